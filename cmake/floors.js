@@ -8,7 +8,9 @@ const ROOT = path.join(__dirname, '..');
 const read = file => fs.readFileSync(path.join(ROOT, file), 'utf8');
 
 const level = new Map();
-const rows = read('CONTRIBUTING.md').split('\n').filter(line => /^\| `src\//.test(line));
+const rows = read('CONTRIBUTING.md')
+  .split('\n')
+  .filter(line => /^\| `src\//.test(line));
 rows.forEach((row, place) => {
   for (const [, folder] of row.split('|')[1].matchAll(/`src\/(\w+)`/g)) level.set(folder, place);
 });
@@ -18,11 +20,15 @@ for (const folder of fs.readdirSync(path.join(ROOT, 'src'))) {
   if (!fs.statSync(path.join(ROOT, 'src', folder)).isDirectory()) continue;
   if (!level.has(folder)) wrong.push(`CONTRIBUTING.md: no row of its table names src/${folder}`);
   for (const file of fs.readdirSync(path.join(ROOT, 'src', folder)).filter(name => /\.(h|cpp)$/.test(name))) {
-    read(`src/${folder}/${file}`).split('\n').forEach((line, i) => {
-      const [, other] = line.match(/^\s*#\s*include "(\w+)\//) || [];
-      if (level.get(other) < level.get(folder))
-        wrong.push(`src/${folder}/${file}:${i + 1}: error: ${line.trim()} runs up, from ${folder} to ${other}`);
-    });
+    read(`src/${folder}/${file}`)
+      .split('\n')
+      .forEach((line, i) => {
+        const [, other] = line.match(/^\s*#\s*include "(\w+)\//) || [];
+        if (level.get(other) < level.get(folder))
+          wrong.push(
+            `src/${folder}/${file}:${i + 1}: error: ${line.trim()} runs up, from ${folder} to ${other}`,
+          );
+      });
   }
 }
 if (wrong.length) {

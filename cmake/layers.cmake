@@ -21,20 +21,22 @@ if(NOT TESTS)
   list(APPEND STRICT -Wno-array-bounds)  # where it optimizes, of this, too
 endif()
 
-# Refuses an include that runs up, before anything is compiled.
+# Refuses an include that runs up, and a coroutine that would be compiled wrongly, before anything is
+# compiled.
 file(GLOB_RECURSE all CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.h ${CMAKE_SOURCE_DIR}/src/*.cpp)
 set(floors ${CMAKE_SOURCE_DIR}/cmake/floors.js)
-add_custom_command(OUTPUT floors.stamp COMMAND node ${floors}
-                   COMMAND ${CMAKE_COMMAND} -E touch floors.stamp
-                   DEPENDS ${all} ${floors} ${CMAKE_SOURCE_DIR}/CONTRIBUTING.md
-                   COMMENT "Looking for includes that run up" VERBATIM)
-add_custom_target(floors DEPENDS floors.stamp)
+set(coroutines ${CMAKE_SOURCE_DIR}/tools/check/coroutines.js)
+add_custom_command(OUTPUT sources.stamp COMMAND node ${floors} COMMAND node ${coroutines}
+                   COMMAND ${CMAKE_COMMAND} -E touch sources.stamp
+                   DEPENDS ${all} ${floors} ${coroutines} ${CMAKE_SOURCE_DIR}/CONTRIBUTING.md
+                   COMMENT "Looking for includes that run up, and wrong coroutines" VERBATIM)
+add_custom_target(check_sources DEPENDS sources.stamp)
 
 # What most files include is compiled once for all that share these flags.
 function(shared_headers name)
   cmake_parse_arguments(A "" "" "FLAGS;MORE" ${ARGN})
   add_library(${name} OBJECT ${CMAKE_SOURCE_DIR}/cmake/common.cpp)
-  add_dependencies(${name} floors)
+  add_dependencies(${name} check_sources)
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_compile_options(${name} PRIVATE ${STRICT} ${A_FLAGS})
   target_precompile_headers(${name} PRIVATE
@@ -201,6 +203,8 @@ function(test_folders)
         ENVIRONMENT "GTEST_TOTAL_SHARDS=${shares};GTEST_SHARD_INDEX=${share}")
     endforeach()
   endforeach()
+  add_test(NAME laid_out COMMAND node node_modules/prettier/bin/prettier.cjs --check "**/*.js"
+           WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
   # Tests of the tools and the server run in Node.js: tests/FOLDER/*.test.js
   file(GLOB scripts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/*/*.test.js)
   foreach(script ${scripts})

@@ -10,8 +10,10 @@ const [MOST_FILES, MOST_BYTES] = [16, 70000]; // in one group: the last ones sha
 const TOKENS =
   /\/\/.*|\/\*[^]*?\*\/|R"(\w*)\([^]*?\)\1"|"(?:\\.|[^"\\\n])*"|'(?:\\.|[^'\\\n])*'|^[ \t]*#(?:\\\n|.)*|\w+|::|->|[^\s\w]/gm;
 const KEYWORDS = new Set(
-  'alignas auto bool char class const constexpr double else enum false final float for if inline int namespace operator return static struct template this true typename using void while'
-    .split(' '));
+  'alignas auto bool char class const constexpr double else enum false final float for if inline int namespace operator return static struct template this true typename using void while'.split(
+    ' ',
+  ),
+);
 
 const isName = token => /^[A-Za-z_]\w*$/.test(token) && !KEYWORDS.has(token);
 const isMacro = token => /^[A-Z][A-Z_0-9]+$/.test(token);
@@ -33,27 +35,38 @@ function see(file, seen = new Set()) {
 
 // The names that a file declares for itself, and all that it uses.
 function read(file) {
-  const text = fs.readFileSync(file, 'utf8'),
-        tokens = (text.match(TOKENS) || []).filter(token => !/^("|'|R"|\/\/|\/\*)/.test(token)), own = new Set(),
-        uses = new Set(), aliases = new Map(), includes = [], scopes = [];
-  let statement = [],
-      depth = 0; // of parentheses
+  const text = fs.readFileSync(file, 'utf8');
+  const tokens = (text.match(TOKENS) || []).filter(token => !/^("|'|R"|\/\/|\/\*)/.test(token));
+  const own = new Set();
+  const uses = new Set();
+  const aliases = new Map();
+  const includes = [];
+  const scopes = [];
+  let statement = [];
+  let depth = 0; // of parentheses
   const isOpen = () => depth === 0 && scopes.every(scope => scope !== 'body');
   tokens.forEach((token, i) => {
     if (/^\s*#/.test(token)) {
-      const [, macro] = token.match(/#\s*define\s+(\w+)/) || [], [, header] = token.match(/#\s*include\s+"(.*)"/) || [];
+      const [, macro] = token.match(/#\s*define\s+(\w+)/) || [];
+      const [, header] = token.match(/#\s*include\s+"(.*)"/) || [];
       if (macro) own.add(macro);
       if (header) includes.push(header);
       return;
     }
-    const before = tokens[i - 1], after = tokens[i + 1];
+    const before = tokens[i - 1];
+    const after = tokens[i + 1];
     if (isName(token) && !['.', '->', '::'].includes(before)) {
       uses.add(token);
-      const [kind] = statement,
-            isValue = statement.includes(':') || statement.lastIndexOf('=') > statement.lastIndexOf(',');
-      if (isOpen() && !isMacro(token) && !isValue && kind !== 'namespace' && statement[1] !== 'namespace' && [
-            '(', '{', '=', ';', ',', '[', ':', '}'
-          ].includes(after))
+      const [kind] = statement;
+      const isValue = statement.includes(':') || statement.lastIndexOf('=') > statement.lastIndexOf(',');
+      if (
+        isOpen() &&
+        !isMacro(token) &&
+        !isValue &&
+        kind !== 'namespace' &&
+        statement[1] !== 'namespace' &&
+        ['(', '{', '=', ';', ',', '[', ':', '}'].includes(after)
+      )
         own.add(token);
       if (isOpen() && kind === 'using' && after === '=')
         aliases.set(token, tokens.slice(i + 2, tokens.indexOf(';', i)).join(' '));
@@ -63,19 +76,18 @@ function read(file) {
     if (token === '{') scopes.push(['namespace', 'enum'].includes(statement[0]) ? statement[0] : 'body');
     if (token === '}') scopes.pop();
     const isCall = token === ')' && depth === 0 && isMacro(statement[0] || '');
-    if (isCall || ['{', '}', ';'].includes(token))
-      statement = [];
-    else
-      statement.push(token);
+    if (isCall || ['{', '}', ';'].includes(token)) statement = [];
+    else statement.push(token);
   });
   return { file, size: text.length, own, uses, aliases, includes };
 }
 
 // Whether a name that one keeps for itself is another's, too, or means something from a header there.
 function clash(a, b) {
-  const isSame = name => a.aliases.has(name) && a.aliases.get(name) === b.aliases.get(name),
-        isMeant = name =>
-          b.uses.has(name) || [...b.headers].some(header => !a.headers.has(header) && readOnce(header).uses.has(name));
+  const isSame = name => a.aliases.has(name) && a.aliases.get(name) === b.aliases.get(name);
+  const isMeant = name =>
+    b.uses.has(name) ||
+    [...b.headers].some(header => !a.headers.has(header) && readOnce(header).uses.has(name));
   return [...a.own].some(name => (b.own.has(name) && !isSame(name)) || (b.given.has(name) && isMeant(name)));
 }
 
@@ -83,21 +95,26 @@ const suit = (group, source) => group.every(other => !clash(other, source) && !c
 const sizeOf = group => group.reduce((sum, { size }) => sum + size, 0);
 const load = file => {
   const headers = see(file);
-  return {...readOnce(file), headers, given: new Set([...headers].flatMap(header => [...readOnce(header).own])) };
+  return {
+    ...readOnce(file),
+    headers,
+    given: new Set([...headers].flatMap(header => [...readOnce(header).own])),
+  };
 };
 const editedAt = file => fs.statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? Infinity;
 
 function groupsIn(folder) {
-  const groups = [],
-        sources =
-          fs.readdirSync(folder).filter(name => name.endsWith('.cpp')).map(name => load(path.join(folder, name)));
+  const groups = [];
+  const sources = fs
+    .readdirSync(folder)
+    .filter(name => name.endsWith('.cpp'))
+    .map(name => load(path.join(folder, name)));
   for (const source of sources.sort((a, b) => b.size - a.size)) {
-    const group =
-      groups.find(one => one.length < MOST_FILES && sizeOf(one) + source.size <= MOST_BYTES && suit(one, source));
-    if (group)
-      group.push(source);
-    else
-      groups.push([source]);
+    const group = groups.find(
+      one => one.length < MOST_FILES && sizeOf(one) + source.size <= MOST_BYTES && suit(one, source),
+    );
+    if (group) group.push(source);
+    else groups.push([source]);
   }
   return groups;
 }
@@ -111,14 +128,22 @@ function left(files, begun) {
 }
 
 const [kept, ...folders] = process.argv.slice(2);
-const groups = fs.existsSync(kept) ? JSON.parse(fs.readFileSync(kept)).map(files => left(files, editedAt(kept))) :
-                                     folders.flatMap(groupsIn);
-if (!fs.existsSync(kept)) fs.writeFileSync(kept, JSON.stringify(groups.map(group => group.map(({ file }) => file))));
+const groups = fs.existsSync(kept)
+  ? JSON.parse(fs.readFileSync(kept)).map(files => left(files, editedAt(kept)))
+  : folders.flatMap(groupsIn);
+if (!fs.existsSync(kept))
+  fs.writeFileSync(kept, JSON.stringify(groups.map(group => group.map(({ file }) => file))));
 const quoted = files => files.map(file => `"${file}"`).join(' ');
 groups.forEach((group, i) => {
   if (group.length > 1)
-    console.log(`set_source_files_properties(${quoted(group.map(({ file }) => file))} PROPERTIES UNITY_GROUP ${i})`);
+    console.log(
+      `set_source_files_properties(${quoted(group.map(({ file }) => file))} PROPERTIES UNITY_GROUP ${i})`,
+    );
 });
-const watched =
-  new Set(groups.filter(({ length }) => length > 1).flat().flatMap(({ file, headers }) => [file, ...headers]));
+const watched = new Set(
+  groups
+    .filter(({ length }) => length > 1)
+    .flat()
+    .flatMap(({ file, headers }) => [file, ...headers]),
+);
 console.log(`set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${quoted([...watched])})`);

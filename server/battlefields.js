@@ -28,7 +28,8 @@ const ARMY = 24; // neighbours of each side
 
 // Who meets: a continent, or the winner or loser of another battle
 const [WINNER, LOSER] = [0, 1];
-const winner = id => ({ id, place: WINNER }), loser = id => ({ id, place: LOSER });
+const winner = id => ({ id, place: WINNER });
+const loser = id => ({ id, place: LOSER });
 const BATTLES = [
   [10101, 1, 2],
   [10102, 3, 4],
@@ -54,31 +55,66 @@ const kind = (code, troops, territory, [point_1, point_2, point_bonus], ...abili
   point_2,
   point_bonus,
   ...gives('ability', abilities),
-  ...gives('buff', abilities)
+  ...gives('buff', abilities),
 });
-const KINDS = new Map([
-  kind(VALOR, 400000, 24, [20000, 200, 0.1], [A.troops_attack, MULTI, 0.1], [A.troops_speed, MULTI, 0.1]),
-  kind(WISDOM, 150000, 24, [8000, 80, 0.05], [A.troops_defense, MULTI, 0.08]),
-  kind(MERCY, 80000, 24, [4000, 40, 0], [A.troops_hp, MULTI, 0.05]),
-  kind(CITADEL, 100000, 126, [2000, 20, 0], [A.gathering_speed, MULTI, 0.1]),
-  kind(POST, 30000, 8, [500, 5, 0]),
-].map(row => [row.code, row]));
-const MARKS = new Map([[VALOR, 7], [WISDOM, 8], [MERCY, 8], [CITADEL, 9], [POST, 10]]);
-const MARKETS = new Map([[VALOR, 3], [WISDOM, 2], [MERCY, 1]]); // how large their medal shops are
-const BASES = [[170, 512], [854, 512]];
+const KINDS = new Map(
+  [
+    kind(VALOR, 400000, 24, [20000, 200, 0.1], [A.troops_attack, MULTI, 0.1], [A.troops_speed, MULTI, 0.1]),
+    kind(WISDOM, 150000, 24, [8000, 80, 0.05], [A.troops_defense, MULTI, 0.08]),
+    kind(MERCY, 80000, 24, [4000, 40, 0], [A.troops_hp, MULTI, 0.05]),
+    kind(CITADEL, 100000, 126, [2000, 20, 0], [A.gathering_speed, MULTI, 0.1]),
+    kind(POST, 30000, 8, [500, 5, 0]),
+  ].map(row => [row.code, row]),
+);
+const MARKS = new Map([
+  [VALOR, 7],
+  [WISDOM, 8],
+  [MERCY, 8],
+  [CITADEL, 9],
+  [POST, 10],
+]);
+const MARKETS = new Map([
+  [VALOR, 3],
+  [WISDOM, 2],
+  [MERCY, 1],
+]); // how large their medal shops are
+const BASES = [
+  [170, 512],
+  [854, 512],
+];
 const PLACES = [
   [VALOR, [[512, 512]]],
-  [WISDOM, [[512, 625], [512, 399]]],
-  [MERCY, [[380, 590], [644, 590], [380, 434], [644, 434]]],
+  [
+    WISDOM,
+    [
+      [512, 625],
+      [512, 399],
+    ],
+  ],
+  [
+    MERCY,
+    [
+      [380, 590],
+      [644, 590],
+      [380, 434],
+      [644, 434],
+    ],
+  ],
   [CITADEL, [...BASES, [512, 724], [512, 300]]],
-  [POST, [[290, 512], [734, 512], [340, 690], [684, 690], [340, 334], [684, 334]]],
+  [
+    POST,
+    [
+      [290, 512],
+      [734, 512],
+      [340, 690],
+      [684, 690],
+      [340, 334],
+      [684, 334],
+    ],
+  ],
 ];
 const SOLDIERS = 50100101; // of nobody
-const TIMES = {
-  rest: 90,
-  open: 180,
-  count: 20
-}; // of shrines; buildings are always open
+const TIMES = { rest: 90, open: 180, count: 20 }; // of shrines; buildings are always open
 const PAUSE = 40000; // between attacks of neighbours, however fast the time goes
 
 class BattleLand extends CommonLand {
@@ -86,8 +122,10 @@ class BattleLand extends CommonLand {
     for (const [code, places] of PLACES) places.forEach((place, i) => this.raise(code, place, i));
   }
   raise(code, place, i) {
-    const { world, game } = this, { troops } = KINDS.get(code), owner = (code === CITADEL && world.continents[i]) || 0,
-                        rests = code < CITADEL;
+    const { world, game } = this;
+    const { troops } = KINDS.get(code);
+    const owner = (code === CITADEL && world.continents[i]) || 0;
+    const rests = code < CITADEL;
     const siege = add(this, this.build(code, ...place), {
       sides: CONTINENTS,
       room: troops,
@@ -99,7 +137,7 @@ class BattleLand extends CommonLand {
       attacked,
       taken: one => world.taken(one),
       market: MARKETS.get(code),
-      ...(rests ? { times: TIMES, first: {...TIMES, rest: 20 + 40 * i } } : {}),
+      ...(rests ? { times: TIMES, first: { ...TIMES, rest: 20 + 40 * i } } : {}),
     });
     if (!rests) siege.plan({ open: ((world.battle.ended - game.now()) / 1000) * game.fast });
   }
@@ -119,8 +157,8 @@ function shown({ site, side, since, rules: { isBase } }) {
       code,
       status: 1,
       loc,
-      ...(side ? { siege: { worldId: side, started: new Date(since).toISOString(), isBase } } : {})
-    }
+      ...(side ? { siege: { worldId: side, started: new Date(since).toISOString(), isBase } } : {}),
+    },
   };
 }
 
@@ -128,34 +166,50 @@ function shown({ site, side, since, rules: { isBase } }) {
 function attacked({ land, site, side, rules }) {
   if (side)
     land.marshal.callFriends(
-      site, { members: land.world.dwellers().filter(({ worldId }) => worldId === side) }, rules.room / 20);
+      site,
+      { members: land.world.dwellers().filter(({ worldId }) => worldId === side) },
+      rules.room / 20,
+    );
 }
 
 class Battlefield extends CommonWorld {
   constructor(game, battle, continents) {
-    super(
-      game, battle.id, { continents, size: SIZE, family: FAMILY, Ground: BattleLand, marks: () => this.overview() });
+    super(game, battle.id, {
+      continents,
+      size: SIZE,
+      family: FAMILY,
+      Ground: BattleLand,
+      marks: () => this.overview(),
+    });
     this.battle = battle;
     continents.forEach((id, side) => {
-      const army =
-        atHome(game.world(id)).filter(({ allianceId }) => allianceId).sort((a, b) => b.power - a.power).slice(0, ARMY);
+      const army = atHome(game.world(id))
+        .filter(({ allianceId }) => allianceId)
+        .sort((a, b) => b.power - a.power)
+        .slice(0, ARMY);
       for (const one of army) this.enter(one, this.camp(side));
     });
     this.skirmish();
   }
-  camp(side) { return BASES[side].map(place => place + this.land.roll(40) - 20); }
-  get players() { return this.people().filter(({ isNeighbour }) => !isNeighbour); }
+  camp(side) {
+    return BASES[side].map(place => place + this.land.roll(40) - 20);
+  }
+  get players() {
+    return this.people().filter(({ isNeighbour }) => !isNeighbour);
+  }
 
   // Now and then somebody wants what the other side holds.
   skirmish() {
     const { game, land, battle } = this;
     game.at(game.now() + PAUSE, () => {
       if (game.now() >= battle.ended || game.worlds.get(this.id) !== this) return;
-      const open = [...land.sieges.values()].filter(({ isOpen }) => isOpen), siege = open[land.roll(open.length || 1)],
-            enemies = siege && !game.isQuiet && this.players.some(({ user }) => user.session) ?
-        this.dwellers().filter(one => !one.marching && one.worldId !== siege.side) :
-        [],
-            enemy = enemies[land.roll(enemies.length || 1)];
+      const open = [...land.sieges.values()].filter(({ isOpen }) => isOpen);
+      const siege = open[land.roll(open.length || 1)];
+      const enemies =
+        siege && !game.isQuiet && this.players.some(({ user }) => user.session)
+          ? this.dwellers().filter(one => !one.marching && one.worldId !== siege.side)
+          : [];
+      const enemy = enemies[land.roll(enemies.length || 1)];
       if (enemy) send(siege, enemy, TYPE.battle, land.marshal.host(enemy, siege.rules.room / 10));
       this.skirmish();
     });
@@ -163,8 +217,12 @@ class Battlefield extends CommonWorld {
 
   // The sites on the map of the whole field
   overview() {
-    return [...this.land.sieges.values()].map(
-      ({ site, side, shield }) => ({ type: MARKS.get(site.code), loc: site.loc, worldId: side || 0, open: shield }));
+    return [...this.land.sieges.values()].map(({ site, side, shield }) => ({
+      type: MARKS.get(site.code),
+      loc: site.loc,
+      worldId: side || 0,
+      open: shield,
+    }));
   }
 
   taken({ side, site }) {
@@ -174,9 +232,9 @@ class Battlefield extends CommonWorld {
   // What a side's sites bring in a minute
   income(side) {
     const held = [...this.land.sieges.values()]
-                   .filter(siege => siege.side === this.continents[side] && !siege.rules.isBase)
-                   .map(({ site }) => KINDS.get(site.code)),
-          sum = column => held.reduce((all, row) => all + row[column], 0);
+      .filter(siege => siege.side === this.continents[side] && !siege.rules.isBase)
+      .map(({ site }) => KINDS.get(site.code));
+    const sum = column => held.reduce((all, row) => all + row[column], 0);
     return Math.round(sum('point_2') * (1 + sum('point_bonus')));
   }
 }
@@ -184,23 +242,24 @@ class Battlefield extends CommonWorld {
 // --- the tournament
 
 // What each deed counts as in the ranking, and its points
-const DEEDS = {
-  kill: ['kill', 1],
-  gathering: ['gather', 0.01],
-  monster: ['monster', 500]
-};
+const DEEDS = { kill: ['kill', 1], gathering: ['gather', 0.01], monster: ['monster', 500] };
 
 class Tournament {
   constructor(game) {
     this.game = game;
-    this.battles = new Map(BATTLES.map(([id, ...sides]) => [id, {
-                                         id,
-                                         round: Math.floor(id / 100) % 10,
-                                         sides,
-                                         roll: dice(id),
-                                         points: sides.map(() => ({ siege: 0, kill: 0, gathering: 0, monster: 0 })),
-                                         known: new Map(),
-                                       }]));
+    this.battles = new Map(
+      BATTLES.map(([id, ...sides]) => [
+        id,
+        {
+          id,
+          round: Math.floor(id / 100) % 10,
+          sides,
+          roll: dice(id),
+          points: sides.map(() => ({ siege: 0, kill: 0, gathering: 0, monster: 0 })),
+          known: new Map(),
+        },
+      ]),
+    );
     this.plan(game.now() - HOUR);
   }
   plan(begins) {
@@ -212,13 +271,18 @@ class Tournament {
   }
   // For tests: puts the tournament to so many seconds before the end of a day. Day 0 ends when the
   // tournament begins.
-  goTo(day, left) { this.plan(this.game.now() + left * 1000 - BEGINS[day] * DAY); }
+  goTo(day, left) {
+    this.plan(this.game.now() + left * 1000 - BEGINS[day] * DAY);
+  }
 
-  isOn({ started, ended }) { return started <= this.game.now() && this.game.now() < ended; }
+  isOn({ started, ended }) {
+    return started <= this.game.now() && this.game.now() < ended;
+  }
   continents({ sides }) {
     return sides.flatMap(side => {
       if (!side.id) return [side];
-      const before = this.battles.get(side.id), won = this.result(before);
+      const before = this.battles.get(side.id);
+      const won = this.result(before);
       return won ? [this.continents(before)[side.place === WINNER ? won.winner : 1 - won.winner]] : [];
     });
   }
@@ -233,14 +297,19 @@ class Tournament {
   }
   ranking(battle) {
     const totals = this.totals(battle);
-    return this.continents(battle).map(
-      (worldId, side) => ({ worldId, side, total: totals[side], ...battle.points[side] }));
+    return this.continents(battle).map((worldId, side) => ({
+      worldId,
+      side,
+      total: totals[side],
+      ...battle.points[side],
+    }));
   }
 
   // All that was done until now, by players and others
   count(battle) {
-    const { game } = this, world = game.worlds.get(battle.id),
-                 minutes = Math.floor((Math.min(game.now(), battle.ended) - battle.counted) / MINUTE);
+    const { game } = this;
+    const world = game.worlds.get(battle.id);
+    const minutes = Math.floor((Math.min(game.now(), battle.ended) - battle.counted) / MINUTE);
     for (const player of world?.players || []) this.credit(battle, player);
     if (minutes < 1) return;
     battle.counted += minutes * MINUTE;
@@ -253,9 +322,11 @@ class Tournament {
     });
   }
   credit(battle, player) {
-    const points = battle.points[this.continents(battle).indexOf(player.worldId)],
-          before = battle.known.get(player._id),
-          done = Object.fromEntries(Object.entries(DEEDS).map(([name, [deed]]) => [name, player.deeds[deed] || 0]));
+    const points = battle.points[this.continents(battle).indexOf(player.worldId)];
+    const before = battle.known.get(player._id);
+    const done = Object.fromEntries(
+      Object.entries(DEEDS).map(([name, [deed]]) => [name, player.deeds[deed] || 0]),
+    );
     battle.known.set(player._id, done);
     if (before && this.isOn(battle))
       for (const [name, [, price]] of Object.entries(DEEDS))
@@ -271,7 +342,8 @@ class Tournament {
     return this.game.worlds.get(id) || new Battlefield(this.game, battle, this.continents(battle));
   }
   enter(kingdom, id) {
-    const world = this.open(id), side = world ? world.continents.indexOf(kingdom.worldId) : -1;
+    const world = this.open(id);
+    const side = world ? world.continents.indexOf(kingdom.worldId) : -1;
     if (side < 0 || kingdom.bf.status) throw refuse('cant_move');
     const fo = world.enter(kingdom, world.camp(side));
     world.battle.known.delete(kingdom._id); // what he did at home doesn't count
@@ -292,12 +364,9 @@ class Tournament {
 // The tournament that is on. The next one begins a day after the last has ended, unless somebody is still
 // on a battlefield.
 function current(game, last) {
-  const isOver = last && game.now() > last.ends + DAY && ![...last.battles.keys()].some(id => game.worlds.has(id));
+  const isOver =
+    last && game.now() > last.ends + DAY && ![...last.battles.keys()].some(id => game.worlds.has(id));
   return last && !isOver ? last : new Tournament(game);
 }
 
-module.exports = {
-  Tournament,
-  current,
-  KINDS
-};
+module.exports = { Tournament, current, KINDS };

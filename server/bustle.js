@@ -8,12 +8,18 @@ const FIELDS = object => isField(object) && object.code < 20100107;
 const BEASTS = ({ code }) => code > 20200100 && code < 20200200;
 
 class Bustle {
-  constructor(land) { Object.assign(this, { land, roll: land.roll, count: 0, sought: new Set() }); }
+  constructor(land) {
+    Object.assign(this, { land, roll: land.roll, count: 0, sought: new Set() });
+  }
 
   // Somebody came to look at these zones: the roads are busy at once.
   begin(zones) {
     const near = this.land.world.dwellers().filter(({ loc }) => zones.includes(this.land.zoneOf(loc)));
-    for (let tries = 3 * MOST; near.length && this.count < Math.min(MOST, near.length / 2) && tries > 0; tries--)
+    for (
+      let tries = 3 * MOST;
+      near.length && this.count < Math.min(MOST, near.length / 2) && tries > 0;
+      tries--
+    )
       this.send(near[this.roll(near.length)], this.roll(90) / 100);
   }
 
@@ -22,7 +28,13 @@ class Bustle {
     for (let dx = -REACH; dx <= REACH; dx++)
       for (let dy = -REACH; dy <= REACH; dy++) {
         const object = this.land.at(x + dx, y + dy);
-        if (object && object.loc[1] === x + dx && object.loc[2] === y + dy && Math.hypot(dx, dy) > 2 && fits(object))
+        if (
+          object &&
+          object.loc[1] === x + dx &&
+          object.loc[2] === y + dy &&
+          Math.hypot(dx, dy) > 2 &&
+          fits(object)
+        )
           found.push(object);
       }
     return found;
@@ -30,27 +42,29 @@ class Bustle {
 
   send(person, done) {
     if (person.marching || this.land.game.isQuiet) return;
-    const free = object => !object.occupied?.id && !this.sought.has(object) && !this.land.prey.has(object),
-          neighbour = ({ code, occupied }) => code === 20300101 && this.land.world.neighbours.has(occupied.id),
-          ally = ({ occupied }) => Boolean(person.allianceId) && occupied.allianceId === person.allianceId,
-          [marchType, fits] =
-            [
-              [TYPE.gather, object => FIELDS(object) && free(object)],
-              [TYPE.gather, object => FIELDS(object) && free(object)],
-              [TYPE.hunt, object => BEASTS(object) && free(object)],
-              [TYPE.hunt, object => BEASTS(object) && free(object)],
-              [TYPE.battle, object => neighbour(object) && !ally(object) && !object.occupied.shield],
-              [TYPE.spy, object => neighbour(object) && !ally(object)],
-              [TYPE.support, object => neighbour(object) && ally(object)],
-            ][this.roll(7)],
-          choice = this.targets(person.loc, fits);
+    const free = object => !object.occupied?.id && !this.sought.has(object) && !this.land.prey.has(object);
+    const neighbour = ({ code, occupied }) =>
+      code === 20300101 && this.land.world.neighbours.has(occupied.id);
+    const ally = ({ occupied }) => Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
+    const [marchType, fits] = [
+      [TYPE.gather, object => FIELDS(object) && free(object)],
+      [TYPE.gather, object => FIELDS(object) && free(object)],
+      [TYPE.hunt, object => BEASTS(object) && free(object)],
+      [TYPE.hunt, object => BEASTS(object) && free(object)],
+      [TYPE.battle, object => neighbour(object) && !ally(object) && !object.occupied.shield],
+      [TYPE.spy, object => neighbour(object) && !ally(object)],
+      [TYPE.support, object => neighbour(object) && ally(object)],
+    ][this.roll(7)];
+    const choice = this.targets(person.loc, fits);
     if (!choice.length) return;
-    const target = choice[this.roll(choice.length)], tier = Math.min(6, Math.floor(person.level / 5)),
-          troops = [1, 2, 3]
-                     .slice(0, marchType === TYPE.spy ? 0 : 1 + this.roll(3))
-                     .map(kind => ({ code: 50100001 + kind * 100 + tier, amount: 100 + this.roll(2000) }));
+    const target = choice[this.roll(choice.length)];
+    const tier = Math.min(6, Math.floor(person.level / 5));
+    const troops = [1, 2, 3]
+      .slice(0, marchType === TYPE.spy ? 0 : 1 + this.roll(3))
+      .map(kind => ({ code: 50100001 + kind * 100 + tier, amount: 100 + this.roll(2000) }));
     // Many a lord takes his dragon along.
-    const drago = troops.length && !this.roll(4) ? { drago: { parts: [{}, {}, { attr: this.roll(5) }] } } : {};
+    const drago =
+      troops.length && !this.roll(4) ? { drago: { parts: [{}, {}, { attr: this.roll(5) }] } } : {};
     person.marching = true;
     this.sought.add(target);
     this.count++;
@@ -61,7 +75,15 @@ class Bustle {
       const zone = this.land.zoneOf(person.loc);
       if (this.land.game.isWatched(person.worldId, zone)) this.begin([zone]);
     };
-    this.land.marshal.send(person, { marchType, target, troops, done, work: 40 + this.roll(80), home, ...drago });
+    this.land.marshal.send(person, {
+      marchType,
+      target,
+      troops,
+      done,
+      work: 40 + this.roll(80),
+      home,
+      ...drago,
+    });
   }
 }
 

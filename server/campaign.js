@@ -5,28 +5,18 @@ const chain = require('./chain');
 const { refuse } = require('./refuse');
 
 const CARDS = 3;
-const KLAY = {
-  invite: 500,
-  develop: 1000,
-  dragon: [100, 2500],
-  dailyQuest: 20
-};
+const KLAY = { invite: 500, develop: 1000, dragon: [100, 2500], dailyQuest: 20 };
 const TOTAL = 10000000;
 const DAY = 86400 * 1000;
 const GROWTH = 60; // seconds until a friend's castle has grown
 const EVENTS = [601090, 601001]; // friends, and the own castle
 
-const bookOf = kingdom => (kingdom.invitations ||= {
-  cards: CARDS,
-  sent: 0,
-  joined: 0,
-  grown: 0,
-  claimed: 0,
-  unclaimed: 0
-});
+const bookOf = kingdom =>
+  (kingdom.invitations ||= { cards: CARDS, sent: 0, joined: 0, grown: 0, claimed: 0, unclaimed: 0 });
 
 function period({ game }) {
-  const now = new Date(game.now()), [year, month] = [now.getUTCFullYear(), now.getUTCMonth()];
+  const now = new Date(game.now());
+  const [year, month] = [now.getUTCFullYear(), now.getUTCMonth()];
   return { start: Date.UTC(year, month), end: Date.UTC(year, month + 1) };
 }
 
@@ -35,12 +25,14 @@ function klipInfo(kingdom) {
   return {
     link: `${game.address}/invitation.html?from=${_id}`,
     num_invitation_card: bookOf(kingdom).cards,
-    ...(user.klip ? { publicKey: user.klip } : {})
+    ...(user.klip ? { publicKey: user.klip } : {}),
   };
 }
 
 function dashboard(kingdom) {
-  const { claimed, unclaimed } = bookOf(kingdom), { start, end } = period(kingdom), [least, most] = KLAY.dragon;
+  const { claimed, unclaimed } = bookOf(kingdom);
+  const { start, end } = period(kingdom);
+  const [least, most] = KLAY.dragon;
   return {
     klay: { total: TOTAL, used: claimed + unclaimed },
     klipInfo: klipInfo(kingdom),
@@ -67,20 +59,28 @@ function open(kingdom) {
     startDate: new Date(start).toISOString(),
     endDate: new Date(end).toISOString(),
     time: (end - start) / 1000,
-    alarm: bookOf(kingdom).unclaimed > 0
+    alarm: bookOf(kingdom).unclaimed > 0,
   };
 }
 
 function invited(kingdom) {
   const { sent, joined } = bookOf(kingdom);
-  return { req: sent, res: joined, klipInfo: klipInfo(kingdom), total_reward: { klay: joined * KLAY.invite, item: 0 } };
+  return {
+    req: sent,
+    res: joined,
+    klipInfo: klipInfo(kingdom),
+    total_reward: { klay: joined * KLAY.invite, item: 0 },
+  };
 }
 
-function earn(kingdom, klay) { bookOf(kingdom).unclaimed += klay; }
+function earn(kingdom, klay) {
+  bookOf(kingdom).unclaimed += klay;
+}
 
 // For the first daily quest of a day
 function earnDaily(kingdom) {
-  const day = Math.floor(kingdom.game.now() / DAY), book = bookOf(kingdom);
+  const day = Math.floor(kingdom.game.now() / DAY);
+  const book = bookOf(kingdom);
   if (book.day !== day) earn(kingdom, KLAY.dailyQuest);
   book.day = day;
 }
@@ -117,15 +117,4 @@ function withdraw(kingdom) {
   book.unclaimed = 0;
 }
 
-module.exports = {
-  EVENTS,
-  dashboard,
-  klipInfo,
-  open,
-  invited,
-  earn,
-  earnDaily,
-  earnGrowth,
-  join,
-  withdraw
-};
+module.exports = { EVENTS, dashboard, klipInfo, open, invited, earn, earnDaily, earnGrowth, join, withdraw };

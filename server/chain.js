@@ -39,15 +39,14 @@ const MOST_LINES = 50;
 
 const counts = {};
 
-const chainOf = kingdom => (kingdom.chain ||= {
-  held: {},
-  log: []
-});
+const chainOf = kingdom => (kingdom.chain ||= { held: {}, log: [] });
 const addressOf = name => `0x${createHash('sha1').update(name).digest('hex')}`;
 const isLinked = ({ user }) => Boolean(user.publicKey);
 const network = ({ user }) => user.network || 'polygon';
 
-function held(kingdom, kind, first = () => []) { return (chainOf(kingdom).held[kind] ||= first(kingdom)); }
+function held(kingdom, kind, first = () => []) {
+  return (chainOf(kingdom).held[kind] ||= first(kingdom));
+}
 
 function log(kingdom, line) {
   const lines = chainOf(kingdom).log;
@@ -59,7 +58,7 @@ function log(kingdom, line) {
     takeTxHash: '',
     mintTxHash: '',
     useTxHash: '',
-    ...line
+    ...line,
   });
   lines.splice(MOST_LINES);
 }
@@ -80,10 +79,11 @@ function unlink({ user }) {
 
 function info(kingdom) {
   if (!isLinked(kingdom)) return {};
-  const { publicKey, wallet } = kingdom.user, count = kind => counts[kind]?.(kingdom) || 0;
+  const { publicKey, wallet } = kingdom.user;
+  const count = kind => counts[kind]?.(kingdom) || 0;
   return {
     wallet: { publicKey, wallet, network: network(kingdom) },
-    nft: { land: count('land'), resources: count('resources'), skin: count('skin'), drago: count('drago') }
+    nft: { land: count('land'), resources: count('resources'), skin: count('skin'), drago: count('drago') },
   };
 }
 
@@ -143,7 +143,8 @@ function decide(game, txCode, how, seconds = SECONDS / game.fast) {
   if (!open || !['sign', 'cancel', 'fail'].includes(how)) return undefined;
   game.signing.delete(txCode);
   if (how === 'cancel') return { how };
-  const { kingdom, kind, move } = open, hash = newHash();
+  const { kingdom, kind, move } = open;
+  const hash = newHash();
   Object.assign(move, { hash, how });
   moves[kind].signed?.(kingdom, move);
   start(kingdom, kind, seconds, move);
@@ -162,7 +163,8 @@ function request(kingdom, purpose, more) {
 }
 
 function confirmed(kingdom, purpose, answer) {
-  const [device, key] = String(answer).split(' '), asked = requests(kingdom).get(key || device);
+  const [device, key] = String(answer).split(' ');
+  const asked = requests(kingdom).get(key || device);
   if (asked?.purpose !== purpose) throw refuse('wrong_key');
   if (!key) throw refuse('not_confirmed');
   return asked.more;
@@ -189,6 +191,6 @@ module.exports = {
   decide,
   request,
   confirmed,
-  hash : newHash,
-  lines : kingdom => chainOf(kingdom).log,
+  hash: newHash,
+  lines: kingdom => chainOf(kingdom).log,
 };

@@ -9,37 +9,40 @@ const puzzle = require('./puzzle');
 const MAP = /^\/(field|world|zone)\//; // what the map asks for
 
 function channels(http, game) {
-  const io = new Server(http, { transports: ['websocket'] }), down = new Set(), silent = new Set();
+  const io = new Server(http, { transports: ['websocket'] });
+  const down = new Set();
+  const silent = new Set();
 
   // Closed like a broken line, so that the player's side tries again.
   const cut = socket => socket.conn.close();
 
   function enter(socket, channel, token) {
     const session = game.sessions.get(String(token));
-    if (!session || down.has(channel)) return cut(socket), null;
+    if (!session || down.has(channel)) return (cut(socket), null);
     Object.assign(socket.data, { channel, session });
     socket.join(`${channel}/${session.user.kingdom._id}`);
     return session;
   }
 
   // What cannot be read is noted, and the connection stays.
-  const on = (socket, event, act) => socket.on(event, async data => {
-    game.noteMessage(event, data);
-    if (silent.has('field') && MAP.test(event)) return;
-    try {
-      await act(data || {}, socket.data.session);
-    } catch (error) {
-      game.say(`${event}: ${error.message}`);
-    }
-  });
+  const on = (socket, event, act) =>
+    socket.on(event, async data => {
+      game.noteMessage(event, data);
+      if (silent.has('field') && MAP.test(event)) return;
+      try {
+        await act(data || {}, socket.data.session);
+      } catch (error) {
+        game.say(`${event}: ${error.message}`);
+      }
+    });
 
   // A socket hears only of the zones that it entered; here it leaves them all.
   const leaveMap = socket => {
-    for (const room of socket.rooms)
-      if (room.startsWith('zone/')) socket.leave(room);
+    for (const room of socket.rooms) if (room.startsWith('zone/')) socket.leave(room);
   };
   const arrive = (socket, event, session, loc) => {
-    const { kingdom } = session.user, { land, continents = [] } = game.world(loc[0]);
+    const { kingdom } = session.user;
+    const { land, continents = [] } = game.world(loc[0]);
     leaveMap(socket);
     socket.emit(
       event,
@@ -49,9 +52,11 @@ function channels(http, game) {
           kingdom: kingdom.land.castle(kingdom),
           dbTime: game.date(),
           map: { width: land.size, height: land.size },
-          bfWorlds: continents
+          bfWorlds: continents,
         },
-        session.userKey));
+        session.userKey,
+      ),
+    );
   };
 
   io.on('connection', socket => {
@@ -77,22 +82,28 @@ function channels(http, game) {
       if (session) arrive(socket, '/field/enter/v3', session, session.user.kingdom.loc);
     });
     on(socket, '/world/visit/v3', data => {
-      const { token, worldId } = unscramble(data, given?.globalKey), session = enter(socket, 'field', token),
-                             world = game.world(worldId);
+      const { token, worldId } = unscramble(data, given?.globalKey);
+      const session = enter(socket, 'field', token);
+      const world = game.world(worldId);
       if (session && world)
-        arrive(
-          socket, '/world/visit/v3', session,
-          [worldId, ...(world.heart || [world.land.size / 2, world.land.size / 2])]);
+        arrive(socket, '/world/visit/v3', session, [
+          worldId,
+          ...(world.heart || [world.land.size / 2, world.land.size / 2]),
+        ]);
     });
     on(socket, '/zone/enter/list/v4', (data, session) => {
-      const { world, zones, compType } = unscramble(data, session.userKey), { land } = game.world(world),
-                                     entered = JSON.parse(zones).filter(
-                                       zone => Number.isInteger(zone) && zone >= 0 && zone < land.row ** 2);
+      const { world, zones, compType } = unscramble(data, session.userKey);
+      const { land } = game.world(world);
+      const entered = JSON.parse(zones).filter(
+        zone => Number.isInteger(zone) && zone >= 0 && zone < land.row ** 2,
+      );
       for (const zone of entered) {
         socket.join(`zone/${world}/${zone}`);
         const text = scramble(land.zone(zone), session.userKey);
         socket.emit(
-          '/field/objects/v4', compType === 3 ? { isPackCompressed: true, compType, packs: pack(text) } : text);
+          '/field/objects/v4',
+          compType === 3 ? { isPackCompressed: true, compType, packs: pack(text) } : text,
+        );
       }
       socket.emit('/march/objects', frame({ objects: land.marchesIn(entered) }, 3, session.userKey));
     });
@@ -102,17 +113,21 @@ function channels(http, game) {
       if (told.lost) return cut(socket);
       if (told.held) await new Promise(go => game.held.push(go));
       if (told.late) await new Promise(done => setTimeout(done, told.late));
-      const honest = told.refuse || {...puzzle[event](session.user.kingdom, ask), ...told.members };
+      const honest = told.refuse || { ...puzzle[event](session.user.kingdom, ask), ...told.members };
       if (told.unheard) return cut(socket);
       return socket.emit(
-        event, told.broken ? 'x' : scramble(told.lie ? lie(honest, told.lie) : honest, session.userKey));
+        event,
+        told.broken ? 'x' : scramble(told.lie ? lie(honest, told.lie) : honest, session.userKey),
+      );
     };
     on(socket, '/puzzle/enter', ({ token }) => {
       const session = enter(socket, 'minigame', token);
       return session && play('/puzzle/enter', session);
     });
     on(socket, '/puzzle/start', (ask, session) => play('/puzzle/start', session, ask));
-    on(socket, '/puzzle/end', (text, session) => play('/puzzle/end', session, unscramble(text, session.globalKey)));
+    on(socket, '/puzzle/end', (text, session) =>
+      play('/puzzle/end', session, unscramble(text, session.globalKey)),
+    );
     on(socket, '/zone/leave/list/v2', ({ world, zones }) => leaveZones(world, JSON.parse(zones)));
     on(socket, '/field/leave', () => leaveMap(socket));
   });
@@ -120,10 +135,9 @@ function channels(http, game) {
   return {
     // coding: none, "text" for a scrambled text, 0 to 3 for a frame
     push(kingdom, channel, event, data, coding) {
-      const key = kingdom.user.session?.userKey,
-            coded = coding === undefined ? data :
-        coding === 'text'                ? scramble(data, key) :
-                                           frame(data, coding, key);
+      const key = kingdom.user.session?.userKey;
+      const coded =
+        coding === undefined ? data : coding === 'text' ? scramble(data, key) : frame(data, coding, key);
       io.to(`${channel}/${kingdom._id}`).emit(event, coded);
     },
     // The player's castle stands in another world now. On the map he follows the castle at once; from
@@ -141,8 +155,7 @@ function channels(http, game) {
     isWatched: (world, zone) => io.sockets.adapter.rooms.has(`zone/${world}/${zone}`),
     stop(channel) {
       down.add(channel);
-      for (const socket of io.sockets.sockets.values())
-        if (socket.data.channel === channel) cut(socket);
+      for (const socket of io.sockets.sockets.values()) if (socket.data.channel === channel) cut(socket);
     },
     silence: () => silent.add('field'),
     start: channel => {

@@ -4,24 +4,41 @@
 const { tables } = require('./tables');
 const { pieces } = require('./treasures');
 
-const packs = (size, weight, amount) => [0, 1, 2, 3].map(kind => [weight, 10101013 + kind * 9 + size, amount]);
+const packs = (size, weight, amount) =>
+  [0, 1, 2, 3].map(kind => [weight, 10101013 + kind * 9 + size, amount]);
 const found = (grade, weight, amount) => pieces(grade).map(code => [weight, code, amount]);
 const CHESTS = {
   10104024: [
     [...packs(1, 4, 2), ...packs(2, 2, 1)],
     [
-      [30, 10103001, 3], [24, 10103002, 1], [10, 10104006, 1], [24, 10104028, 2], [12, 10104027, 1], ...found(1, 2, 3),
-      ...found(2, 0.8, 2), ...found(3, 0.2, 1)
+      [30, 10103001, 3],
+      [24, 10103002, 1],
+      [10, 10104006, 1],
+      [24, 10104028, 2],
+      [12, 10104027, 1],
+      ...found(1, 2, 3),
+      ...found(2, 0.8, 2),
+      ...found(3, 0.2, 1),
     ],
   ],
   10104025: [
     [...packs(3, 4, 2), ...packs(4, 2, 1)],
-    [[24, 10103003, 2], [16, 10103004, 1], [8, 10102009, 1], [6, 10104008, 1]],
+    [
+      [24, 10103003, 2],
+      [16, 10103004, 1],
+      [8, 10102009, 1],
+      [6, 10104008, 1],
+    ],
     [[30, 10104027, 3], [20, 10104026, 2], [4, 10104023, 1], ...found(3, 1.5, 3), ...found(4, 0.3, 2)],
   ],
   10104142: [
     [...packs(5, 3, 2), ...packs(6, 2, 2), [2, 10101003, 1]],
-    [[20, 10103005, 2], [14, 10103006, 1], [6, 10102024, 1], [6, 10102027, 1]],
+    [
+      [20, 10103005, 2],
+      [14, 10103006, 1],
+      [6, 10102024, 1],
+      [6, 10102027, 1],
+    ],
     [[24, 10104026, 5], [16, 10104023, 3], [5, 10104141, 1], ...found(5, 0.5, 2)],
   ],
   10104123: [tables.skin.map(({ code, prob }) => [prob, code, 1])],
@@ -34,7 +51,8 @@ function draw(drawer) {
 
 // Gives [[code, amount], ...] for so many chests; none for what is no chest.
 function open(code, count = 1) {
-  const drawers = CHESTS[code], found = new Map();
+  const drawers = CHESTS[code];
+  const found = new Map();
   if (!drawers) return null;
   for (let i = 0; i < count; i++)
     for (const [, thing, amount] of drawers.map(draw)) found.set(thing, (found.get(thing) || 0) + amount);

@@ -13,19 +13,19 @@ function xor(bytes, key) {
 const convert = (bytes, key) => (inForce(key) ? xor(bytes, key) : bytes);
 
 const scramble = (value, key = '') => convert(Buffer.from(JSON.stringify(value)), key).toString('base64');
-const unscramble = (text, key = '') => JSON.parse(convert(Buffer.from(String(text), 'base64'), key).toString());
+const unscramble = (text, key = '') =>
+  JSON.parse(convert(Buffer.from(String(text), 'base64'), key).toString());
 const pack = text => [...zlib.gzipSync(text)];
 
 // A push in a frame: 0 plain, 1 scrambled, 2 packed, 3 scrambled and packed
 function frame(value, kind, key) {
-  const coded =
-    [() => value, () => scramble(value, key), () => pack(JSON.stringify(value)), () => pack(scramble(value, key))];
+  const coded = [
+    () => value,
+    () => scramble(value, key),
+    () => pack(JSON.stringify(value)),
+    () => pack(scramble(value, key)),
+  ];
   return { compType: kind, packs: coded[kind]() };
 }
 
-module.exports = {
-  scramble,
-  unscramble,
-  pack,
-  frame
-};
+module.exports = { scramble, unscramble, pack, frame };

@@ -9,8 +9,8 @@ const of = (rows, family, ...groups) =>
   rows.filter(({ code }) => groups.some(group => Math.floor(code / 100) === family * 1000 + group));
 
 // Neighbours who can come to the war: all but those who have an army out, or are at another war
-const atHome =
-  ({ id, neighbours }) => [...neighbours.values()].filter(({ marching, loc }) => !marching && (!loc || loc[0] === id));
+const atHome = ({ id, neighbours }) =>
+  [...neighbours.values()].filter(({ marching, loc }) => !marching && (!loc || loc[0] === id));
 
 // Each kind of common world has a family of fields and monsters: 207 for the war, 208 for battlefields.
 class CommonLand extends Land {
@@ -27,12 +27,14 @@ class CommonLand extends Land {
   // What the sites of this person's side give to everybody on that side
   boosts(person) {
     return [...this.sieges.values()].flatMap(
-      siege => (siege.isHeldBy(person) && siege.rules.more?.(siege).siegeBonus) || []);
+      siege => (siege.isHeldBy(person) && siege.rules.more?.(siege).siegeBonus) || [],
+    );
   }
   fill(left, bottom, side, count) {
     for (let i = 0; i < count; i++)
-      this.roll(2) ? this.grow(left + this.roll(side), bottom + this.roll(side)) :
-                     this.lurk(left + this.roll(side), bottom + this.roll(side));
+      this.roll(2)
+        ? this.grow(left + this.roll(side), bottom + this.roll(side))
+        : this.lurk(left + this.roll(side), bottom + this.roll(side));
   }
   grow(x, y) {
     const row = this.pick(this.kinds.fields);
@@ -51,51 +53,78 @@ class CommonWorld {
     Object.assign(this, { game, id, continents, size, family, Ground, marks, heart, neighbours: new Map() });
     game.worlds.set(id, this);
   }
-  get land() { return (this.ground ||= new this.Ground(this, this.size)); }
-  get homes() { return this.continents.map(id => this.game.world(id)); }
+  get land() {
+    return (this.ground ||= new this.Ground(this, this.size));
+  }
+  get homes() {
+    return this.continents.map(id => this.game.world(id));
+  }
 
   // --- people, as in any other world
   person(id) {
-    return this.neighbours.get(id) || this.game.kingdoms.get(id) ||
-      this.homes.map(home => home.neighbours.get(id)).find(Boolean);
+    return (
+      this.neighbours.get(id) ||
+      this.game.kingdoms.get(id) ||
+      this.homes.map(home => home.neighbours.get(id)).find(Boolean)
+    );
   }
-  dwellers() { return [...this.neighbours.values()]; }
+  dwellers() {
+    return [...this.neighbours.values()];
+  }
   people() {
-    return [...this.neighbours.values(), ...[...this.game.kingdoms.values()].filter(({ loc }) => loc[0] === this.id)];
+    return [
+      ...this.neighbours.values(),
+      ...[...this.game.kingdoms.values()].filter(({ loc }) => loc[0] === this.id),
+    ];
   }
-  homeOf({ worldId }) { return this.game.world(worldId); }
-  brief(person) { return this.homeOf(person).brief(person); }
-  refresh(person) { this.homeOf(person).refresh(person); }
+  homeOf({ worldId }) {
+    return this.game.world(worldId);
+  }
+  brief(person) {
+    return this.homeOf(person).brief(person);
+  }
+  refresh(person) {
+    this.homeOf(person).refresh(person);
+  }
 
   get alliances() {
     const { homes } = this;
     return {
       get: id => homes.map(({ alliances }) => alliances.get(id)).find(Boolean),
-      values: () => homes.flatMap(({ alliances }) => [...alliances.values()])
+      values: () => homes.flatMap(({ alliances }) => [...alliances.values()]),
     };
   }
-  allianceOf({ allianceId }) { return this.alliances.get(allianceId); }
-  banner(alliance) { return this.homes.find(({ alliances }) => alliances.has(alliance._id)).banner(alliance); }
-  record(alliance) { return this.homes.find(({ alliances }) => alliances.has(alliance._id)).record(alliance); }
-  lead(allianceId) { return this.homes.map(home => home.lead(allianceId)).find(Boolean); }
+  allianceOf({ allianceId }) {
+    return this.alliances.get(allianceId);
+  }
+  banner(alliance) {
+    return this.homes.find(({ alliances }) => alliances.has(alliance._id)).banner(alliance);
+  }
+  record(alliance) {
+    return this.homes.find(({ alliances }) => alliances.has(alliance._id)).record(alliance);
+  }
+  lead(allianceId) {
+    return this.homes.map(home => home.lead(allianceId)).find(Boolean);
+  }
 
   // --- coming and going; both functions return the castle
 
   enter(person, [x, y]) {
-    const { land } = this, own = `fo-${person._id}`;
+    const { land } = this;
+    const own = `fo-${person._id}`;
     if (person.marches?.().length) throw refuse('teleport_in_march');
     this.homeOf(person).ground?.remove(own, true);
-    if (person.isNeighbour)
-      this.neighbours.set(person._id, person);
-    else
-      Object.assign(person, { homeLoc: person.loc, bf: { worldId: this.id, status: 1 } });
+    if (person.isNeighbour) this.neighbours.set(person._id, person);
+    else Object.assign(person, { homeLoc: person.loc, bf: { worldId: this.id, status: 1 } });
     person.loc = land.spot(x, y, KINGDOM);
     return this.settle(person, land);
   }
 
   // `isOver`: the war has ended, and his troops come home at once.
   leave(person, isOver = false) {
-    const { marshal } = this.land, home = this.homeOf(person), own = `fo-${person._id}`;
+    const { marshal } = this.land;
+    const home = this.homeOf(person);
+    const own = `fo-${person._id}`;
     if (!isOver && marshal.of(person).length) throw refuse('teleport_in_march');
     for (const march of marshal.of(person)) marshal.end(march);
     this.land.remove(own, true);
@@ -104,7 +133,9 @@ class CommonWorld {
       person.loc = undefined;
       return home.ground?.welcome(person);
     }
-    const { homeLoc: [, x, y] } = person;
+    const {
+      homeLoc: [, x, y],
+    } = person;
     Object.assign(person, { bf: { worldId: 0, status: 0 }, homeLoc: undefined });
     person.loc = home.land.isFree(x, y, KINGDOM, own) ? [home.id, x, y] : home.land.spot(x, y, KINGDOM);
     return this.settle(person, home.land);
@@ -126,8 +157,4 @@ class CommonWorld {
   }
 }
 
-module.exports = {
-  CommonWorld,
-  CommonLand,
-  atHome
-};
+module.exports = { CommonWorld, CommonLand, atHome };

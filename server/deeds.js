@@ -28,8 +28,11 @@ function used(kingdom, { code, amount }) {
   if (isPack(code)) kingdom.did('pack', amount);
 }
 
-const powerOf = (kingdom, table) => (table === 'building' ? kingdom.buildings.filter(b => b.level) : kingdom.researches)
-                                      .reduce((sum, { code, level }) => sum + (find(table, code, level).power || 0), 0);
+const powerOf = (kingdom, table) =>
+  (table === 'building' ? kingdom.buildings.filter(b => b.level) : kingdom.researches).reduce(
+    (sum, { code, level }) => sum + (find(table, code, level).power || 0),
+    0,
+  );
 
 // kind of quest: how far the kingdom is; `deeds` are those of the time that counts
 const count = {
@@ -39,7 +42,8 @@ const count = {
   106: (kingdom, row, deeds) => deeds(`gather${row.purpose_1}`),
   107(kingdom, row, deeds) {
     let sum = 0;
-    for (let level = row.purpose_2 || 1; level <= MOST_LEVEL; level++) sum += deeds(`monster${row.purpose_1}/${level}`);
+    for (let level = row.purpose_2 || 1; level <= MOST_LEVEL; level++)
+      sum += deeds(`monster${row.purpose_1}/${level}`);
     return sum;
   },
   108: (kingdom, row, deeds) => deeds('monster'),
@@ -70,15 +74,22 @@ const TIERS = [1, 2, 4, 8, 15, 25, 26];
 const GATHERED = [10, 10, 12, 20]; // a thousand of each,
 const CRYSTAL = 50; // and one crystal
 const points = {
-  101: (kingdom, deeds) => TIERS.reduce(
-    (sum, point, i) => sum + point * [1, 2, 3].reduce((n, type) => n + deeds(`train${50100001 + type * 100 + i}`), 0),
-    0),
+  101: (kingdom, deeds) =>
+    TIERS.reduce(
+      (sum, point, i) =>
+        sum + point * [1, 2, 3].reduce((n, type) => n + deeds(`train${50100001 + type * 100 + i}`), 0),
+      0,
+    ),
   102: (kingdom, deeds) =>
-    Array.from({ length: MOST_LEVEL }, (_, i) => deeds(`monsterLevel${i + 1}`) * Math.min(10, i + 1) * 100)
-      .reduce((a, b) => a + b, 0),
-  103: (kingdom, deeds) => GATHERED.reduce(
-    (sum, point, i) => sum + Math.floor(deeds(`gather${10100001 + i}`) / 1000) * point,
-    deeds('gather10100005') * CRYSTAL),
+    Array.from(
+      { length: MOST_LEVEL },
+      (_, i) => deeds(`monsterLevel${i + 1}`) * Math.min(10, i + 1) * 100,
+    ).reduce((a, b) => a + b, 0),
+  103: (kingdom, deeds) =>
+    GATHERED.reduce(
+      (sum, point, i) => sum + Math.floor(deeds(`gather${10100001 + i}`) / 1000) * point,
+      deeds('gather10100005') * CRYSTAL,
+    ),
   104: (kingdom, deeds) => Math.floor(deeds('buildingPower') / 100) * 20,
   105: (kingdom, deeds) => Math.floor(deeds('researchPower') / 100) * 25,
   106: (kingdom, deeds) => deeds('minutes') * 5,
@@ -98,7 +109,7 @@ const ever = kingdom => name => kingdom.deeds[name] || 0;
 function since(kingdom, period) {
   if (!kingdom.periods.has(period)) {
     if (kingdom.deeds.buildingPower === undefined) measure(kingdom);
-    kingdom.periods.set(period, {...kingdom.deeds });
+    kingdom.periods.set(period, { ...kingdom.deeds });
   }
   const before = kingdom.periods.get(period);
   return name => (kingdom.deeds[name] || 0) - (before[name] || 0);
@@ -106,11 +117,4 @@ function since(kingdom, period) {
 
 const notice = (kingdom, path, ask, reply) => noticed[path]?.(kingdom, ask, reply);
 
-module.exports = {
-  count,
-  points,
-  ever,
-  since,
-  measure,
-  notice
-};
+module.exports = { count, points, ever, since, measure, notice };

@@ -20,7 +20,8 @@ function table(address) {
 
 function png(width, height, pixel) {
   const chunk = (type, data) => {
-    const named = Buffer.concat([Buffer.from(type), data]), ends = Buffer.alloc(8);
+    const named = Buffer.concat([Buffer.from(type), data]);
+    const ends = Buffer.alloc(8);
     ends.writeUInt32BE(data.length, 0);
     ends.writeUInt32BE(crc32(named) >>> 0, 4);
     return Buffer.concat([ends.subarray(0, 4), named, ends.subarray(4)]);
@@ -29,12 +30,14 @@ function png(width, height, pixel) {
   head.writeUInt32BE(width, 0);
   head.writeUInt32BE(height, 4);
   head.set([8, 2], 8);
-  const rows = Array.from(
-    { length: height },
-    (_, y) => Buffer.from([0, ...Array.from({ length: width }, (_, x) => [...pixel(x, y)]).flat()]));
+  const rows = Array.from({ length: height }, (_, y) =>
+    Buffer.from([0, ...Array.from({ length: width }, (_, x) => [...pixel(x, y)]).flat()]),
+  );
   return Buffer.concat([
-    Buffer.from('89504e470d0a1a0a', 'hex'), chunk('IHDR', head), chunk('IDAT', zlib.deflateSync(Buffer.concat(rows))),
-    chunk('IEND', Buffer.alloc(0))
+    Buffer.from('89504e470d0a1a0a', 'hex'),
+    chunk('IHDR', head),
+    chunk('IDAT', zlib.deflateSync(Buffer.concat(rows))),
+    chunk('IEND', Buffer.alloc(0)),
   ]);
 }
 
@@ -46,10 +49,14 @@ function picture(name) {
 
 // A little creature of eight by eight dots, the same on both sides
 function creature(name) {
-  const hash = createHash('sha1').update(name).digest(),
-        [ground, skin] = [hash.subarray(0, 3).map(c => 150 + c / 3), hash.subarray(3, 6).map(c => 30 + c / 2)];
+  const hash = createHash('sha1').update(name).digest();
+  const [ground, skin] = [
+    hash.subarray(0, 3).map(c => 150 + c / 3),
+    hash.subarray(3, 6).map(c => 30 + c / 2),
+  ];
   return png(128, 128, (x, y) => {
-    const [column, row] = [x, y].map(place => Math.floor((place - 16) / 12)), half = Math.min(column, 7 - column);
+    const [column, row] = [x, y].map(place => Math.floor((place - 16) / 12));
+    const half = Math.min(column, 7 - column);
     if (half < 0 || row < 0 || row > 7) return ground;
     if (half === 2 && row === 3) return [255, 255, 255];
     const isBody = half > 1 && row > 1 && row < 7;
@@ -62,7 +69,8 @@ const DIGITS = [0x7b6f, 0x2c97, 0x73e7, 0x73cf, 0x5bc9, 0x79cf, 0x79ef, 0x7292, 
 function captcha(game) {
   game.captcha = String(randomInt(1e4)).padStart(4, '0');
   return png(180, 60, (x, y) => {
-    const column = Math.floor((x - 12) / 9), row = Math.floor((y - 8 + Math.round(3 * Math.sin(x / 11))) / 9);
+    const column = Math.floor((x - 12) / 9);
+    const row = Math.floor((y - 8 + Math.round(3 * Math.sin(x / 11))) / 9);
     const inside = column >= 0 && column % 5 < 3 && column < 20 && row >= 0 && row < 5;
     const dot = inside && (DIGITS[game.captcha[Math.floor(column / 5)]] >> (14 - row * 3 - (column % 5))) & 1;
     return dot || (x * 2 + y * 5) % 83 < 4 ? [70, 60, 110] : [238, 226, 196];
@@ -81,13 +89,16 @@ function crc32(bytes) {
 // Sends a whole file, or the rest of a download that broke off
 function sendFile(file, response) {
   if (!fs.existsSync(file)) return missing(response);
-  const { size } = fs.statSync(file),
-               start = Number((response.req.headers.range || '').match(/^bytes=(\d{1,15})-$/)?.[1] || 0);
+  const { size } = fs.statSync(file);
+  const start = Number((response.req.headers.range || '').match(/^bytes=(\d{1,15})-$/)?.[1] || 0);
   if (start) response.statusCode = start < size ? 206 : 416;
   if (start >= size && start) return response.end();
   response.setHeader('content-length', size - start);
   if (start) response.setHeader('content-range', `bytes ${start}-${size - 1}/${size}`);
-  return fs.createReadStream(file, { start }).on('error', () => response.destroy()).pipe(response);
+  return fs
+    .createReadStream(file, { start })
+    .on('error', () => response.destroy())
+    .pipe(response);
 }
 
 function bundle(folder, name, response) {
@@ -116,7 +127,8 @@ function serveFile(game, { bundles }, name, response, query) {
     return response.end(pages[name](game, query));
   }
   // All editions share one logo here.
-  if (/^\/img\/img_logo\w*\.png$/.test(name)) return sendFile(path.join(bundles, '../web/img/img_logo.png'), response);
+  if (/^\/img\/img_logo\w*\.png$/.test(name))
+    return sendFile(path.join(bundles, '../web/img/img_logo.png'), response);
   // Ten dragons sit for all cards.
   const card = name.match(/^\/api\/card\/dragoimg\/\d*(\d)$/);
   if (card) return sendFile(path.join(bundles, `../web/img/drago_${card[1]}.png`), response);

@@ -14,7 +14,10 @@ const { notice } = require('./deeds');
 const traffic = require('./data/traffic.json');
 
 const folder = path.join(__dirname, 'rules');
-const files = fs.readdirSync(folder).filter(name => name.endsWith('.js')).map(name => require(path.join(folder, name)));
+const files = fs
+  .readdirSync(folder)
+  .filter(name => name.endsWith('.js'))
+  .map(name => require(path.join(folder, name)));
 const rules = new Map();
 for (const [name, rule] of files.flatMap(Object.entries)) {
   if (!name.startsWith('/')) continue;
@@ -41,7 +44,7 @@ class Game {
       tellZones() {},
       isWatched: () => false,
       work: new Map(),
-      timers: new Set()
+      timers: new Set(),
     });
     this.reset();
   }
@@ -51,7 +54,14 @@ class Game {
     for (const timer of this.timers) clearTimeout(timer);
     this.work.clear();
     this.timers.clear();
-    Object.assign(this, { worlds: new Map(), kingdoms: new Map(), lastId: 0, campaign: null, lastWar: 0, lists: null });
+    Object.assign(this, {
+      worlds: new Map(),
+      kingdoms: new Map(),
+      lastId: 0,
+      campaign: null,
+      lastWar: 0,
+      lists: null,
+    });
     Object.assign(this, {
       users: [],
       sessions: new Map(),
@@ -82,27 +92,40 @@ class Game {
   }
 
   // The war in which this person's continent takes part, while there is one
-  war({ worldId }) { return this.campaign?.worlds.includes(worldId) ? this.campaign : undefined; }
-  get tournament() { return (this.lists = battlefields.current(this, this.lists)); }
+  war({ worldId }) {
+    return this.campaign?.worlds.includes(worldId) ? this.campaign : undefined;
+  }
+  get tournament() {
+    return (this.lists = battlefields.current(this, this.lists));
+  }
 
-  findObject(id) { return [...this.worlds.values()].map(world => world.ground?.object(id)).find(Boolean); }
+  findObject(id) {
+    return [...this.worlds.values()].map(world => world.ground?.object(id)).find(Boolean);
+  }
 
-  now() { return Date.now(); }
-  date() { return new Date(this.now()).toISOString(); }
-  newId(kind) { return idOf(kind, ++this.lastId); }
+  now() {
+    return Date.now();
+  }
+  date() {
+    return new Date(this.now()).toISOString();
+  }
+  newId(kind) {
+    return idOf(kind, ++this.lastId);
+  }
   say(text) {
     if (!this.quiet) console.log(text);
   }
 
   at(time, act) {
     const left = time - this.now();
-    const timer = setTimeout(() => {
-      this.timers.delete(timer);
-      if (left > 2e9)
-        this.at(time, act);
-      else
-        act();
-    }, Math.min(2e9, Math.max(0, left)));
+    const timer = setTimeout(
+      () => {
+        this.timers.delete(timer);
+        if (left > 2e9) this.at(time, act);
+        else act();
+      },
+      Math.min(2e9, Math.max(0, left)),
+    );
     timer.unref();
     this.timers.add(timer);
   }
@@ -113,8 +136,14 @@ class Game {
   }
 
   addUser(authType, userKey) {
-    const id = (this.users.at(-1)?.kingdom.id || 0) + 1,
-          user = { _id: `user${id}`, authType, userKey, agree: false, kingdom: new Kingdom(this, id, `Lord ${id}`) };
+    const id = (this.users.at(-1)?.kingdom.id || 0) + 1;
+    const user = {
+      _id: `user${id}`,
+      authType,
+      userKey,
+      agree: false,
+      kingdom: new Kingdom(this, id, `Lord ${id}`),
+    };
     user.kingdom.user = user;
     this.users.push(user);
     this.kingdoms.set(user.kingdom._id, user.kingdom);
@@ -136,7 +165,7 @@ class Game {
       userKey: secret(),
       globalKey: this.globalKey,
       protected: this.protected,
-      packed: this.packed
+      packed: this.packed,
     };
     user.session = session;
     this.sessions.set(session.token, session);
@@ -145,21 +174,28 @@ class Game {
   }
 
   networks() {
-    return { kingdoms: [this.address], chats: [this.address], fields: [this.address], minigames: [this.address] };
+    return {
+      kingdoms: [this.address],
+      chats: [this.address],
+      fields: [this.address],
+      minigames: [this.address],
+    };
   }
 
   // Uses an hourglass on a task, from the bag or bought. Returns the seconds that it saves.
   hourglass(kingdom, { code, amount, isBuy }, special) {
-    const row = find('item', code),
-          [, , each] = (row && abilities(row).find(([ability]) => ability === 49 || ability === special)) || [];
+    const row = find('item', code);
+    const [, , each] =
+      (row && abilities(row).find(([ability]) => ability === 49 || ability === special)) || [];
     if (!each || !Number.isInteger(amount) || amount < 1) throw refuse('wrong_amount');
     if (isBuy) {
       if (!row.shop) throw refuse('not_for_sale');
       kingdom.spend(row.cost * amount);
     } else if (kingdom.count(code) < amount)
-      throw refuse('insufficient_items', { insufficientItems: [{ code, amount: amount - kingdom.count(code) }] });
-    else
-      kingdom.give(code, -amount);
+      throw refuse('insufficient_items', {
+        insufficientItems: [{ code, amount: amount - kingdom.count(code) }],
+      });
+    else kingdom.give(code, -amount);
     kingdom.did('hourglass', amount);
     kingdom.did('minutes', Math.round((each * amount) / 60));
     return each * amount;
@@ -176,7 +212,9 @@ class Game {
     list.push(entry);
     if (list.length > MOST_KEPT) list.shift();
   }
-  noteMessage(event, data) { this.note(this.messages, { event, data }); }
+  noteMessage(event, data) {
+    this.note(this.messages, { event, data });
+  }
 
   // What a test wants this path to answer next, if anything
   takeAnswer(path) {
@@ -188,10 +226,14 @@ class Game {
   }
 
   answer(path, ask, token) {
-    const session = this.sessions.get(token), rule = rules.get(path);
+    const session = this.sessions.get(token);
+    const rule = rules.get(path);
     if (!session && !path.startsWith('/auth/')) throw refuse('no_auth');
     if (!rule) throw this.noRule(path);
-    const reply = { result: true, ...rule({ ask, path, session, kingdom: session?.user.kingdom, game: this }) };
+    const reply = {
+      result: true,
+      ...rule({ ask, path, session, kingdom: session?.user.kingdom, game: this }),
+    };
     if (session) notice(session.user.kingdom, path, ask, reply);
     if (reply.newTask) callFriends(session.user.kingdom);
     return reply;

@@ -10,11 +10,7 @@ const SECOND = 1000;
 const MINUTE = 60 * SECOND;
 const FIRST = 15 * SECOND;
 const REST = 20 * MINUTE; // between two talks, and until somebody feels like talking again
-const PATIENCE = {
-  w: 3,
-  a: 4,
-  p: 5
-}; // answers, by kind of channel
+const PATIENCE = { w: 3, a: 4, p: 5 }; // answers, by kind of channel
 const EMOJI = ['hi', 'laugh', 'good', 'surprise', 'curious'];
 const NEAR = 8;
 
@@ -33,19 +29,24 @@ function mindOf({ chat }, key) {
       roll: dice([...key].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 99991, 7)),
       answers: 0,
       rested: 0,
-      until: 0
+      until: 0,
     });
   return mind.get(key);
 }
 
-const speaker = ({ game }, channel) => (person, topic, number, ...args) =>
-  game.chat.say(person, channel, speak(tongueOf(person), topic, number, ...args));
+const speaker =
+  ({ game }, channel) =>
+  (person, topic, number, ...args) =>
+    game.chat.say(person, channel, speak(tongueOf(person), topic, number, ...args));
 
 // --- what there is to show
 
 function nearest({ world: { land }, loc }, fits) {
   const far = object => land.marshal.distance(loc, object.loc);
-  return [...land.objects.values()].filter(fits).sort((a, b) => far(a) - far(b)).slice(0, NEAR);
+  return [...land.objects.values()]
+    .filter(fits)
+    .sort((a, b) => far(a) - far(b))
+    .slice(0, NEAR);
 }
 const SIGHTS = {
   monster: ({ code }) => code > 20200100 && code < 20200300,
@@ -63,65 +64,86 @@ function point(kingdom, channel, person, kind, roll) {
 
 // A hunt that somebody is proud of, with its report
 function boast(kingdom, channel, person, roll) {
-  const { game, world } = kingdom, { marshal } = world.land, beasts = nearest(kingdom, SIGHTS.monster);
+  const { game, world } = kingdom;
+  const { marshal } = world.land;
+  const beasts = nearest(kingdom, SIGHTS.monster);
   if (!beasts.length) return;
-  const { code,
-          level,
-          loc,
-          param: { value } } = beasts[roll(beasts.length)],
-                           troops = marshal.party(person, 0.4),
-                           hurt = marshal.lose(person, marshal.casualties(troops, 0.1)),
-                           mine = { kingdom: marshal.portrait(person), troops, hurt }, mail = {
-                             _id: game.newId('mail'),
-                             to: person._id,
-                             type: MAIL.hunt,
-                             status: 1,
-                             receiveDate: game.date(),
-                             subject: { battleResult: 1, my: 0, enemy: { code, level }, loc },
-                             like: false,
-                             param:
-                               [
-                                 { type: PART.monster, my: 0, kingdom: mine.kingdom, monster: { code, level, loc } },
-                                 fight(
-                                   {
-                                     sides: [
-                                       [mine], [{
-                                         troops: [{ code, amount: value }],
-                                         hurt: [{ code, wounded: 0, dead: value }],
-                                         power: Math.round(value / 8)
-                                       }]
-                                     ],
-                                     won: true
-                                   },
-                                   0)[0]
-                               ],
-                           };
+  const {
+    code,
+    level,
+    loc,
+    param: { value },
+  } = beasts[roll(beasts.length)];
+  const troops = marshal.party(person, 0.4);
+  const hurt = marshal.lose(person, marshal.casualties(troops, 0.1));
+  const mine = { kingdom: marshal.portrait(person), troops, hurt };
+  const mail = {
+    _id: game.newId('mail'),
+    to: person._id,
+    type: MAIL.hunt,
+    status: 1,
+    receiveDate: game.date(),
+    subject: { battleResult: 1, my: 0, enemy: { code, level }, loc },
+    like: false,
+    param: [
+      { type: PART.monster, my: 0, kingdom: mine.kingdom, monster: { code, level, loc } },
+      fight(
+        {
+          sides: [
+            [mine],
+            [
+              {
+                troops: [{ code, amount: value }],
+                hurt: [{ code, wounded: 0, dead: value }],
+                power: Math.round(value / 8),
+              },
+            ],
+          ],
+          won: true,
+        },
+        0,
+      )[0],
+    ],
+  };
   speaker(kingdom, channel)(person, 'tale', 0);
   game.chat.share(mail, channel);
   game.chat.say(
-    person, channel,
+    person,
+    channel,
     word(tongueOf(person), 'mail_subtitle_monster_success', level, word(tongueOf(person), `fo_${code}`)),
-    { type: LINE.mail, param: { mailId: mail._id } });
+    { type: LINE.mail, param: { mailId: mail._id } },
+  );
 }
 
 // --- talks
 
 // Some who live near, in turns
 function circle(kingdom) {
-  const { world, loc } = kingdom, { marshal } = world.land, far = person => marshal.distance(loc, person.loc);
-  return world.dwellers().sort((a, b) => far(a) - far(b)).slice(0, NEAR);
+  const { world, loc } = kingdom;
+  const { marshal } = world.land;
+  const far = person => marshal.distance(loc, person.loc);
+  return world
+    .dwellers()
+    .sort((a, b) => far(a) - far(b))
+    .slice(0, NEAR);
 }
 
 // A talk: its lines, each with the seconds before the line. The pauses grow until all are silent.
 function talk(kingdom, channel, roll) {
-  const friends = circle(kingdom), say = speaker(kingdom, channel),
-        [first, second, third, fourth] = [0, 1, 2, 3].map(i => friends[(roll(NEAR) + i) % friends.length]),
-        number = roll(4), isNew = kingdom.game.now() - kingdom.founded < REST;
+  const friends = circle(kingdom);
+  const say = speaker(kingdom, channel);
+  const [first, second, third, fourth] = [0, 1, 2, 3].map(i => friends[(roll(NEAR) + i) % friends.length]);
+  const number = roll(4);
+  const isNew = kingdom.game.now() - kingdom.founded < REST;
   return [
     [0, () => (isNew ? say(first, 'newcomer', 0, kingdom.name) : say(first, 'greeting', number))],
     [20, () => say(second, 'question', number)],
     [12, () => say(third, 'reply', number)],
-    [8, () => kingdom.game.chat.say(first, channel, `[soldier_${EMOJI[roll(EMOJI.length)]}]`, { type: LINE.emoji })],
+    [
+      8,
+      () =>
+        kingdom.game.chat.say(first, channel, `[soldier_${EMOJI[roll(EMOJI.length)]}]`, { type: LINE.emoji }),
+    ],
     [45, () => point(kingdom, channel, fourth, ['monster', 'field'][roll(2)], roll)],
     [60, () => boast(kingdom, channel, second, roll)],
     [15, () => say(third, 'report', 0)],
@@ -145,7 +167,8 @@ function run({ game }, steps, time) {
 
 // Somebody from behind the next hill says hello, once.
 function visit(kingdom, friend) {
-  const { game, name, _id } = kingdom, channel = between(_id, friend._id);
+  const { game, name, _id } = kingdom;
+  const channel = between(_id, friend._id);
   if (game.chat.lines(channel).length) return;
   game.chat.say(friend, channel, 'join', { type: LINE.notice });
   speaker(kingdom, channel)(friend, 'visit', 0, name);
@@ -153,26 +176,39 @@ function visit(kingdom, friend) {
 
 // A player has come to listen.
 function begin(kingdom) {
-  const { game, worldId, world } = kingdom, now = game.now(), common = mindOf(game, `w${worldId}`),
-                               own = mindOf(game, kingdom._id), alliance = world.allianceOf(kingdom);
-  if (common.until < now) common.until = REST + run(kingdom, talk(kingdom, `w${worldId}`, common.roll), now + FIRST);
+  const { game, worldId, world } = kingdom;
+  const now = game.now();
+  const common = mindOf(game, `w${worldId}`);
+  const own = mindOf(game, kingdom._id);
+  const alliance = world.allianceOf(kingdom);
+  if (common.until < now)
+    common.until = REST + run(kingdom, talk(kingdom, `w${worldId}`, common.roll), now + FIRST);
   if (own.until > now) return;
   own.until = now + REST;
-  const friends = alliance && !alliance.calm ? alliance.members.filter(({ isNeighbour }) => isNeighbour) : [],
-        say = speaker(kingdom, `a${kingdom.allianceId}`);
+  const friends = alliance && !alliance.calm ? alliance.members.filter(({ isNeighbour }) => isNeighbour) : [];
+  const say = speaker(kingdom, `a${kingdom.allianceId}`);
   if (friends.length > 1)
-    run(kingdom, [[40, () => say(friends[0], 'council', 0)], [15, () => say(friends[1], 'council', 1)]], now);
+    run(
+      kingdom,
+      [
+        [40, () => say(friends[0], 'council', 0)],
+        [15, () => say(friends[1], 'council', 1)],
+      ],
+      now,
+    );
   if (!own.visited) run(kingdom, [[100, () => visit(kingdom, circle(kingdom)[0])]], now);
   own.visited = true;
 }
 
 // What was said before somebody read along
 function recall(kingdom, channel) {
-  const { game, world } = kingdom, { chat } = game, alliance = world.allianceOf(kingdom);
+  const { game, world } = kingdom;
+  const { chat } = game;
+  const alliance = world.allianceOf(kingdom);
   if (chat.lines(channel).length || game.isQuiet) return;
-  const ago = minutes => ({ time: game.now() - minutes * MINUTE }),
-        phrase = (person, topic, number, minutes) =>
-          chat.say(person, channel, speak(tongueOf(person), topic, number), ago(minutes));
+  const ago = minutes => ({ time: game.now() - minutes * MINUTE });
+  const phrase = (person, topic, number, minutes) =>
+    chat.say(person, channel, speak(tongueOf(person), topic, number), ago(minutes));
   if (channel[0] === 'w') {
     const [one, two, three] = ['Mirelle', 'Tobin', 'Odo'].map(name => world.find(name)[0]);
     phrase(one, 'question', 0, 50);
@@ -199,12 +235,17 @@ function fitting({ type, text }, roll) {
 
 // Answers a player's line. After some answers the neighbour has no time left, and says goodbye.
 function answer(kingdom, channel, line) {
-  const { game, world } = kingdom, mind = mindOf(game, channel), kind = channel[0],
-                      members = kind === 'a' ?
-    world.allianceOf(kingdom).members.filter(({ isNeighbour }) => isNeighbour) :
-    circle(kingdom),
-                      person = kind === 'p' ? world.person(partner(channel, kingdom._id)) :
-                                              members[mind.roll(Math.max(1, members.length))];
+  const { game, world } = kingdom;
+  const mind = mindOf(game, channel);
+  const kind = channel[0];
+  const members =
+    kind === 'a'
+      ? world.allianceOf(kingdom).members.filter(({ isNeighbour }) => isNeighbour)
+      : circle(kingdom);
+  const person =
+    kind === 'p'
+      ? world.person(partner(channel, kingdom._id))
+      : members[mind.roll(Math.max(1, members.length))];
   if (!person?.isNeighbour || game.isQuiet || mind.waits) return;
   if (mind.rested < game.now()) mind.answers = 0;
   if (mind.answers > PATIENCE[kind]) return;
@@ -214,17 +255,13 @@ function answer(kingdom, channel, line) {
   game.at(game.now() + ((3 + mind.roll(5)) * SECOND) / game.fast, () => {
     mind.waits = false;
     if (line.type === LINE.emoji)
-      return game.chat.say(person, channel, `[soldier_${EMOJI[mind.roll(EMOJI.length)]}]`, { type: LINE.emoji });
+      return game.chat.say(person, channel, `[soldier_${EMOJI[mind.roll(EMOJI.length)]}]`, {
+        type: LINE.emoji,
+      });
     const [topic, number] =
       mind.answers > PATIENCE[kind] ? [kind === 'p' ? 'leaving' : 'farewell', 0] : fitting(line, mind.roll);
     return speaker(kingdom, channel)(person, topic, number);
   });
 }
 
-module.exports = {
-  begin,
-  recall,
-  answer,
-  circle,
-  tongueOf
-};
+module.exports = { begin, recall, answer, circle, tongueOf };

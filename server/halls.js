@@ -4,21 +4,17 @@
 const { tables, columns } = require('./tables');
 
 const RESEARCH = 101; // as a task
-const STATE = {
-  running: 2,
-  full: 3,
-  locked: 4,
-  open: 5
-};
-const GIFT = {
-  seconds: 1200,
-  points: 10
-}; // each neighbour's
+const STATE = { running: 2, full: 3, locked: 4, open: 5 };
+const GIFT = { seconds: 1200, points: 10 }; // each neighbour's
 const FIRST = tables.alliance_research.filter(({ level }) => level === 1);
 const GOODS = tables.item.filter(({ ap_2: price }) => price);
 const rows = new Map(tables.alliance_research.map(row => [`${row.code}/${row.level}`, row]));
 // How far an old alliance is, by line and column of each tree
-const LEARNED = [[10, 7, 2], [6, 3, 0], [4, 0, 0]];
+const LEARNED = [
+  [10, 7, 2],
+  [6, 3, 0],
+  [4, 0, 0],
+];
 const date = time => new Date(time).toISOString();
 
 class Halls {
@@ -31,7 +27,7 @@ class Halls {
       queue: [],
       favourite: 0,
       shelf: new Map(),
-      tended: game.now()
+      tended: game.now(),
     });
     // The founder can build at once.
     Object.assign(this, { store: [400000, 400000, 200000, 100000], supplies: 1000 });
@@ -39,21 +35,31 @@ class Halls {
   }
 
   age() {
-    Object.assign(this, { store: [861000, 742500, 398000, 187200], supplies: 12500, favourite: FIRST[2].code });
+    Object.assign(this, {
+      store: [861000, 742500, 398000, 187200],
+      supplies: 12500,
+      favourite: FIRST[2].code,
+    });
     for (const { code, horizontal, vertical = 0 } of FIRST) {
-      const level = LEARNED[(2 - vertical) / 2][horizontal - 1], next = rows.get(`${code}/${level + 1}`);
-      this.researches.set(
-        code, { code, level, point: next ? Math.floor((next.need_rp * ((code * 7) % 10)) / 100) * 10 : 0 });
+      const level = LEARNED[(2 - vertical) / 2][horizontal - 1];
+      const next = rows.get(`${code}/${level + 1}`);
+      this.researches.set(code, {
+        code,
+        level,
+        point: next ? Math.floor((next.need_rp * ((code * 7) % 10)) / 100) * 10 : 0,
+      });
     }
     this.begin(FIRST[1].code, 0.4);
     this.begin(FIRST[4].code);
-    GOODS.filter((_, i) => i % 9 === 2).slice(0, 12).forEach(({ code }, i) => this.shelf.set(code, 3 + ((i * 5) % 11)));
+    GOODS.filter((_, i) => i % 9 === 2)
+      .slice(0, 12)
+      .forEach(({ code }, i) => this.shelf.set(code, 3 + ((i * 5) % 11)));
   }
 
   // What the neighbours gave since somebody last looked
   tend() {
-    const friends = this.alliance.members.filter(({ isNeighbour }) => isNeighbour).length,
-          gifts = Math.floor(((this.game.now() - this.tended) / 1000 / GIFT.seconds) * friends);
+    const friends = this.alliance.members.filter(({ isNeighbour }) => isNeighbour).length;
+    const gifts = Math.floor(((this.game.now() - this.tended) / 1000 / GIFT.seconds) * friends);
     if (!gifts) return this;
     this.tended = this.game.now();
     this.supplies += gifts * GIFT.points;
@@ -67,7 +73,9 @@ class Halls {
   grow(points) {
     const { alliance } = this;
     alliance.exp += points;
-    while (tables.alliance_level.some(({ level, point }) => level === alliance.level + 1 && point <= alliance.exp))
+    while (
+      tables.alliance_level.some(({ level, point }) => level === alliance.level + 1 && point <= alliance.exp)
+    )
       alliance.level++;
     for (const member of alliance.members)
       member.push?.('/alliance/level/update', { id: alliance._id, level: alliance.level, exp: alliance.exp });
@@ -79,35 +87,44 @@ class Halls {
   }
 
   // --- research
-  have(code) { return this.researches.get(code) || { code, level: 0, point: 0 }; }
-  next(code) { return rows.get(`${code}/${this.have(code).level + 1}`); }
-  before(row) { return columns(row, 'pre_#', 'pre_#_level'); }
+  have(code) {
+    return this.researches.get(code) || { code, level: 0, point: 0 };
+  }
+  next(code) {
+    return rows.get(`${code}/${this.have(code).level + 1}`);
+  }
+  before(row) {
+    return columns(row, 'pre_#', 'pre_#_level');
+  }
   // What its members can do better
   learned() {
-    return [...this.researches.values()].filter(({ level }) => level).map(({ code,
-                                                                             level }) => rows.get(`${code}/${level}`));
+    return [...this.researches.values()]
+      .filter(({ level }) => level)
+      .map(({ code, level }) => rows.get(`${code}/${level}`));
   }
 
   state(code) {
     const row = this.next(code);
     if (!row) return STATE.full;
     if (this.task?.code === code || this.queue.includes(code)) return STATE.running;
-    return this.before(row).some(([other, least]) => this.have(other).level < least) ? STATE.locked : STATE.open;
+    return this.before(row).some(([other, least]) => this.have(other).level < least)
+      ? STATE.locked
+      : STATE.open;
   }
 
   add(code, points) {
-    const research = this.have(code), point = research.point + points;
-    if (point < this.next(code).need_rp)
-      this.researches.set(code, {...research, point });
-    else
-      this.begin(code);
+    const research = this.have(code);
+    const point = research.point + points;
+    if (point < this.next(code).need_rp) this.researches.set(code, { ...research, point });
+    else this.begin(code);
   }
 
   // Begins a research that has all its points. While the scholars are busy with another one, it waits its
   // turn.
   begin(code, done = 0) {
-    const { need_rp: point, time } = this.next(code), { fast } = this.game;
-    this.researches.set(code, {...this.have(code), point });
+    const { need_rp: point, time } = this.next(code);
+    const { fast } = this.game;
+    this.researches.set(code, { ...this.have(code), point });
     if (this.task) return void this.queue.push(code);
     const start = this.game.now() - (done * time * 1000) / fast;
     this.task = {
@@ -115,7 +132,7 @@ class Halls {
       code,
       start,
       end: start + (time * 1000) / fast,
-      time: Math.ceil(time / fast)
+      time: Math.ceil(time / fast),
     };
     this.game.at(this.task.end, () => this.finish());
   }
@@ -130,7 +147,8 @@ class Halls {
 
   shownTask() {
     if (!this.task) return null;
-    const { _id, code, start, end, time } = this.task, shown = one => ({ code: one, level: this.have(one).level + 1 });
+    const { _id, code, start, end, time } = this.task;
+    const shown = one => ({ code: one, level: this.have(one).level + 1 });
     return {
       _id,
       code: RESEARCH,
@@ -138,7 +156,7 @@ class Halls {
       started: date(start),
       expectedEnded: date(end),
       time,
-      param: { current: shown(code), next: this.queue.map(shown) }
+      param: { current: shown(code), next: this.queue.map(shown) },
     };
   }
 }
@@ -151,9 +169,4 @@ function hallsOf(alliance, game) {
 
 const forget = alliance => all.delete(alliance);
 
-module.exports = {
-  hallsOf,
-  forget,
-  GOODS,
-  STATE
-};
+module.exports = { hallsOf, forget, GOODS, STATE };

@@ -13,31 +13,45 @@ const isPlayer = person => Boolean(person) && !person.isNeighbour;
 // The four resources, then everything else
 function won(spoils) {
   const sum = code => spoils.filter(([other]) => other === code).reduce((all, [, amount]) => all + amount, 0);
-  return loot(GOODS.map(sum), spoils.filter(([code, amount]) => amount && !GOODS.includes(code)));
+  return loot(
+    GOODS.map(sum),
+    spoils.filter(([code, amount]) => amount && !GOODS.includes(code)),
+  );
 }
-const wallPart = ([oldDurability, newDurability]) =>
-  ({ type: PART.wall, oldDurability: { oldDurability, newDurability } });
-const shares = side => (side.length < 2 ? [] : [{
-  type: PART.shares,
-  rallyItems: side.map(({ kingdom, spoils }) => ({ kingdom, items: goods(spoils.filter(([, amount]) => amount)) }))
-}]);
+const wallPart = ([oldDurability, newDurability]) => ({
+  type: PART.wall,
+  oldDurability: { oldDurability, newDurability },
+});
+const shares = side =>
+  side.length < 2
+    ? []
+    : [
+        {
+          type: PART.shares,
+          rallyItems: side.map(({ kingdom, spoils }) => ({
+            kingdom,
+            items: goods(spoils.filter(([, amount]) => amount)),
+          })),
+        },
+      ];
 
 // Writes to all who fought, and to the `witnesses` of either side. Besides what reports show, a fighter
 // has a `person`, the person's `spoils` and the `lesson` that he learned. `story(my, person)` returns the
 // first parts of the mail.
 function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
-  const readers =
-    sides.map((side, my) => [...new Set([...side.map(({ person }) => person), ...witnesses[my]])].filter(isPlayer));
+  const readers = sides.map((side, my) =>
+    [...new Set([...side.map(({ person }) => person), ...witnesses[my]])].filter(isPlayer),
+  );
   if (!readers.flat().length) return;
-  const lords = sides.map(side => side[0]?.person).every(Boolean) ? sides.map(([{ person }]) => prowess(person)) : [];
+  const lords = sides.map(side => side[0]?.person).every(Boolean)
+    ? sides.map(([{ person }]) => prowess(person))
+    : [];
   readers.forEach((people, my) => {
     for (const person of people) {
-      const { type, subject, part: tale } = story(my, person),
-                                        part = my && tale.kingdom ?
-        {...tale, kingdoms: [sides[0][0].kingdom, tale.kingdom] } :
-        tale, // who came for the place
-        { spoils = [], lesson, flight, wall } = sides[my].find(one => one.person === person) || {},
-                                        isGood = isWon === (my === 0);
+      const { type, subject, part: tale } = story(my, person);
+      const part = my && tale.kingdom ? { ...tale, kingdoms: [sides[0][0].kingdom, tale.kingdom] } : tale; // who came for the place
+      const { spoils = [], lesson, flight, wall } = sides[my].find(one => one.person === person) || {};
+      const isGood = isWon === (my === 0);
       person.mail(type, { battleResult: Number(isGood), my, ...subject }, [
         part,
         ...fight({ sides, won: isWon, lords }, my, losses),
@@ -53,8 +67,11 @@ function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
 // What they were sent for is gone, or somebody else's. `points`: action points that he has back
 function cameTooLate(person, { code }, points = 0) {
   if (!isPlayer(person)) return;
-  const tell = (key, ...args) => word(person.user.tongue || 'en', key, ...args),
-        lines = [tell('march_too_late', tell(`fo_${code}`)), ...(points ? [tell('march_points_back', points)] : [])];
+  const tell = (key, ...args) => word(person.user.tongue || 'en', key, ...args);
+  const lines = [
+    tell('march_too_late', tell(`fo_${code}`)),
+    ...(points ? [tell('march_points_back', points)] : []),
+  ];
   person.mail(MAIL.system, { subject: tell('march_too_late_title') }, [], { content: lines.join('\n\n') });
 }
 
@@ -64,29 +81,31 @@ function cameTooLate(person, { code }, points = 0) {
 function wallOf(person) {
   if (isPlayer(person)) return lookAtWall({ kingdom: person, game: person.game }).wall;
   const durability =
-    abilities(find('building', WALL, Math.min(30, person.level))).find(([code]) => code === A.wall_durability)?.[2] ||
-    0;
+    abilities(find('building', WALL, Math.min(30, person.level))).find(
+      ([code]) => code === A.wall_durability,
+    )?.[2] || 0;
   return { durability, maxDurability: durability, atkBuf: 0, defBuf: 0 };
 }
 
 // What one sees of a `place`: a castle, a field or an alliance's building
 function scouted(scout, { victim, kingdom, place, troops, stock }) {
-  const { code, level, loc, param } = place,
-                                  army = (type, more) =>
-                                    ({ type, troops: [[{ troops, numTotal: count(troops) }]], ...more }),
-                                  field = { code, level, loc };
+  const { code, level, loc, param } = place;
+  const army = (type, more) => ({ type, troops: [[{ troops, numTotal: count(troops) }]], ...more });
+  const field = { code, level, loc };
   if (param.building) {
-    return scout.mail(
-      MAIL.spy, { spyResult: 1, enemy: kingdom, building: { code }, loc },
-      [{ type: PART.spiedBuilding, isBF: false, building: param, leaderKingdom: kingdom }, army(PART.buildingTroops)]);
+    return scout.mail(MAIL.spy, { spyResult: 1, enemy: kingdom, building: { code }, loc }, [
+      { type: PART.spiedBuilding, isBF: false, building: param, leaderKingdom: kingdom },
+      army(PART.buildingTroops),
+    ]);
   }
   if (!stock)
-    return scout.mail(
-      MAIL.spyField, { spyResult: 1, enemy: kingdom, fo: field },
-      [{ type: PART.spiedField, kingdom, fo: field }, army(PART.spiedTroops)]);
+    return scout.mail(MAIL.spyField, { spyResult: 1, enemy: kingdom, fo: field }, [
+      { type: PART.spiedField, kingdom, fo: field },
+      army(PART.spiedTroops),
+    ]);
   const { maxDurability, durability, atkBuf, defBuf } = wallOf(victim);
   return scout.mail(MAIL.spy, { spyResult: 1, enemy: kingdom, loc }, [
-    { type: PART.spied, kingdom: {...kingdom, wall: { maxDurability, durability, atkBuf, defBuf } } },
+    { type: PART.spied, kingdom: { ...kingdom, wall: { maxDurability, durability, atkBuf, defBuf } } },
     { type: PART.stores, resources: stock },
     army(PART.spiedTroops),
     { type: PART.spiedBoosts, boosts: [prowess(victim).boosts] },
@@ -95,48 +114,51 @@ function scouted(scout, { victim, kingdom, place, troops, stock }) {
 
 // The scout wasn't caught: that is what his victim reads.
 function noticed(victim, { enemy, kingdom, place: { code, level, loc, param }, inField }) {
-  const field = { code, level, loc }, kingdoms = [enemy, kingdom],
-        [type, place, part] = param.building ? [MAIL.spiedBuilding, { loc }] :
-    inField ? [MAIL.spiedField, { fo: field }, { type: PART.field, my: 1, kingdom, kingdoms, fo: field }] :
-              [MAIL.spied, { loc: enemy.loc }];
+  const field = { code, level, loc };
+  const kingdoms = [enemy, kingdom];
+  const [type, place, part] = param.building
+    ? [MAIL.spiedBuilding, { loc }]
+    : inField
+      ? [MAIL.spiedField, { fo: field }, { type: PART.field, my: 1, kingdom, kingdoms, fo: field }]
+      : [MAIL.spied, { loc: enemy.loc }];
   victim.mail(type, { spyResult: 0, enemy, ...place }, [part || { type: PART.kingdoms, my: 1, kingdoms }]);
 }
 
 // Who holds a shrine, and with whom; its guards hear of the scout.
 function spied(scout, { shrine, building, isBF, lead, self, kingdom, troops, guardians }) {
-  const { code, fo: { loc } } = shrine,
-                            [title, army] = building ? [{ type: PART.spiedBuilding, building }, PART.buildingTroops] :
-                                                       [{ type: PART.spiedShrine, shrine }, PART.shrineTroops];
+  const {
+    code,
+    fo: { loc },
+  } = shrine;
+  const [title, army] = building
+    ? [{ type: PART.spiedBuilding, building }, PART.buildingTroops]
+    : [{ type: PART.spiedShrine, shrine }, PART.shrineTroops];
   if (isPlayer(scout)) {
     scout.did('spy', 1);
     scout.mail(MAIL.spy, { spyResult: 1, [building ? 'building' : 'shrine']: { code }, loc }, [
-      {...title, isBF, ...(lead ? { leaderKingdom: kingdom } : {}) },
+      { ...title, isBF, ...(lead ? { leaderKingdom: kingdom } : {}) },
       guardians ? { type: army, guardians } : { type: army, troops: [[{ troops, numTotal: count(troops) }]] },
     ]);
   }
   if (isPlayer(lead))
-    lead.mail(
-      MAIL.spiedShrine, { spyResult: 0, enemy: self, loc },
-      [{ type: PART.kingdoms, my: 1, kingdoms: [self, kingdom] }]);
+    lead.mail(MAIL.spiedShrine, { spyResult: 0, enemy: self, loc }, [
+      { type: PART.kingdoms, my: 1, kingdoms: [self, kingdom] },
+    ]);
 }
 
 // A skill that struck somebody's wall or troops: both lords read what it did.
 function cursed([lord, victim], skill, { struck, wall }) {
-  const { marshal } = lord.land, kingdoms = [lord, victim].map(one => marshal.portrait(one));
-  [lord, victim].filter(isPlayer).forEach(
-    (person, i) => person.mail(MAIL.strike, { kingdoms, loc: kingdoms[1 - i].loc }, [
-      { type: PART.strike, skill },
-      ...(struck ? [fight({ sides: [[], [struck]], won: true }, Number(person === victim))[0]] : []),
-      ...(wall ? [wallPart(wall)] : []),
-    ]));
+  const { marshal } = lord.land;
+  const kingdoms = [lord, victim].map(one => marshal.portrait(one));
+  [lord, victim]
+    .filter(isPlayer)
+    .forEach((person, i) =>
+      person.mail(MAIL.strike, { kingdoms, loc: kingdoms[1 - i].loc }, [
+        { type: PART.strike, skill },
+        ...(struck ? [fight({ sides: [[], [struck]], won: true }, Number(person === victim))[0]] : []),
+        ...(wall ? [wallPart(wall)] : []),
+      ]),
+    );
 }
 
-module.exports = {
-  cameTooLate,
-  cursed,
-  fought,
-  scouted,
-  noticed,
-  spied,
-  won
-};
+module.exports = { cameTooLate, cursed, fought, scouted, noticed, spied, won };

@@ -31,8 +31,9 @@ function channelOf({ channel }) {
 function allianceFor(world, full) {
   const alone = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
   if (!full)
-    return Object.assign(
-      world.found(alone[0], { tag: 'CALM', name: `Newcomers${alone[0]._id.slice(-4)}` }), { calm: true });
+    return Object.assign(world.found(alone[0], { tag: 'CALM', name: `Newcomers${alone[0]._id.slice(-4)}` }), {
+      calm: true,
+    });
   const busy = world.openAlliance();
   // Two more may join later.
   for (const one of alone.slice(0, Math.max(0, MOST_MEMBERS - 3 - busy.members.length)))
@@ -42,11 +43,13 @@ function allianceFor(world, full) {
 
 const hooks = {
   alliance(game, { rank = 1, full = true, ...ask }) {
-    const kingdom = kingdomOf(game, ask), { world } = kingdom;
+    const kingdom = kingdomOf(game, ask);
+    const { world } = kingdom;
     if (![0, 1, 2, 3, 4, LEADER].includes(rank)) throw new Error(`no rank ${rank}`);
     world.leave(kingdom);
     if (!rank) return {};
-    const alliance = allianceFor(world, full), leader = alliance.members.find(member => member.rank === LEADER);
+    const alliance = allianceFor(world, full);
+    const leader = alliance.members.find(member => member.rank === LEADER);
     halls.forget(alliance);
     if (full) sites.trouble(world.land, alliance);
     world.join(kingdom, alliance._id, rank);
@@ -65,7 +68,8 @@ const hooks = {
 
   // Gives the council to the player's alliance: whoever leads it is king.
   crown(game, ask) {
-    const kingdom = kingdomOf(game, ask), { world, allianceId } = kingdom;
+    const kingdom = kingdomOf(game, ask);
+    const { world, allianceId } = kingdom;
     [...world.land.sieges.values()].find(({ site }) => site.code === COUNCIL).take(allianceId);
     world.crown(allianceId);
     return kingdom.record();
@@ -77,14 +81,17 @@ const hooks = {
     game.channels.startAll();
   },
 
-  quiet(game) { game.isQuiet = true; },
+  quiet(game) {
+    game.isQuiet = true;
+  },
 
   mails: (game, ask) => writeAll(kingdomOf(game, ask), ask.kinds),
   talk: (game, ask) => chatter(kingdomOf(game, ask), ask.channel, ask.lines || 100),
 
   // From the next login on
-  traffic(game, { protected: hidden = game.protected,
-                  packed = game.packed }) { Object.assign(game, { protected: hidden, packed }); },
+  traffic(game, { protected: hidden = game.protected, packed = game.packed }) {
+    Object.assign(game, { protected: hidden, packed });
+  },
 
   push(game, ask) {
     const { channel = 'kingdom', event, data, coding } = ask;
@@ -94,8 +101,9 @@ const hooks = {
 
   // The client's player stays the one whom hooks mean.
   other(game, { who, path, ask = {} }) {
-    const { last } = game, user = game.users.find(({ userKey }) => userKey === who) || game.addUser('guest', who),
-                 { kingdom } = user;
+    const { last } = game;
+    const user = game.users.find(({ userKey }) => userKey === who) || game.addUser('guest', who);
+    const { kingdom } = user;
     if (!user.session) {
       game.login(user);
       kingdom.name = who;
@@ -124,10 +132,8 @@ const hooks = {
   wallet(game, { app = 'metamask', network, token, ...ask }) {
     const kingdom = kingdomOf(game, ask);
     if (network) kingdom.user.network = network;
-    if (app)
-      chain.link(kingdom, app);
-    else
-      chain.unlink(kingdom);
+    if (app) chain.link(kingdom, app);
+    else chain.unlink(kingdom);
     if (token) lands.plotsOf(kingdom)[0].store.token = token;
     return chain.info(kingdom);
   },
@@ -137,31 +143,30 @@ const hooks = {
 
   // What becomes of the page that was opened last
   sign(game, { how = 'sign', seconds = 0, idle = false, ...ask }) {
-    const kingdom = kingdomOf(game, ask),
-          last = [...game.signing].filter(([, open]) => open.kingdom === kingdom).at(-1),
-          decided = last && chain.decide(game, last[0], how, seconds);
+    const kingdom = kingdomOf(game, ask);
+    const last = [...game.signing].filter(([, open]) => open.kingdom === kingdom).at(-1);
+    const decided = last && chain.decide(game, last[0], how, seconds);
     if (!decided && !idle) throw new Error('nothing to sign');
-    return decided && {...decided, text: last[1].text };
+    return decided && { ...decided, text: last[1].text };
   },
 
   visit: (game, ask) => kingdomOf(game, ask).land.marshal.visit(kingdomOf(game, ask), ask.marchType),
 
   // `rest`, `open` or `count` for so many seconds, and somebody holds it
   siege(game, { foId, code, phase, seconds = 60, side, ...ask }) {
-    const { land } = kingdomOf(game, ask),
-                 siege = [...land.sieges.values()].find(
-                   ({ site }) => site._id === foId || (code && (site.param.shrineCode === code || site.code === code)));
+    const { land } = kingdomOf(game, ask);
+    const siege = [...land.sieges.values()].find(
+      ({ site }) => site._id === foId || (code && (site.param.shrineCode === code || site.code === code)),
+    );
     if (!siege) throw new Error('no such site');
     const plans = {
       rest: { rest: seconds, open: 60, count: 10 },
       open: { open: seconds, count: 10 },
-      count: { open: 0, count: seconds }
+      count: { open: 0, count: seconds },
     };
     if (side !== undefined) siege.take(side);
     if (phase) siege.plan(plans[phase]);
-    if (phase === 'open')
-      siege.shield.started =
-        new Date(game.now() - 2000).toISOString(); // the second that has begun still counts as protected
+    if (phase === 'open') siege.shield.started = new Date(game.now() - 2000).toISOString(); // the second that has begun still counts as protected
     siege.show();
     return siege.record();
   },
@@ -194,8 +199,7 @@ const hooks = {
     for (const [code, level] of Object.entries(ask.skills || {}))
       kingdom.skills.set(Number(code), { level, next: 0, end: 0 });
     // true: whichever takes everybody
-    if (ask.alliance === '')
-      kingdom.world.leave(kingdom);
+    if (ask.alliance === '') kingdom.world.leave(kingdom);
     else if (ask.alliance)
       kingdom.world.join(kingdom, ask.alliance === true ? kingdom.world.openAlliance()._id : ask.alliance);
     if (ask.tutorials) kingdom.tutorials = ask.tutorials;
@@ -208,7 +212,8 @@ const hooks = {
         kingdom.push('/building/new', b);
       }
       const b = kingdom.at(Number(position));
-      if (!b || !find('building', b.code, height)) throw new Error(`no building of level ${height} at ${position}`);
+      if (!b || !find('building', b.code, height))
+        throw new Error(`no building of level ${height} at ${position}`);
       return Object.assign(b, { level: height });
     });
     if (ask.wounded) {
@@ -224,12 +229,10 @@ const hooks = {
         lastCheckDate: game.date(),
         fireType: 0,
         durability: 0,
-        ...ask.wall
+        ...ask.wall,
       };
     if (ask.supports) kingdom.supports = ask.supports;
-    if (ask.packed)
-      for (const { work } of dragons.all(kingdom))
-        if (work) work.expectedEnded = game.date(); // what dragons work at is done
+    if (ask.packed) for (const { work } of dragons.all(kingdom)) if (work) work.expectedEnded = game.date(); // what dragons work at is done
     if (ask.puzzle) Object.assign(puzzle.account(kingdom), ask.puzzle);
     if (changed.length) kingdom.grown();
     for (const [position, harvested] of Object.entries(ask.harvested || {}))
@@ -238,10 +241,22 @@ const hooks = {
     kingdom.greatest = kingdom.power;
     if (ask.lord) {
       const { level, xp, point } = Object.assign(kingdom.lord, ask.lord);
-      kingdom.push('/lord/exp/update', { kingdomId: kingdom._id, oldLevel: level, newLevel: level, xp, incXP: 0 });
-      kingdom.push('/lord/level/update', { oldLevel: level, newLevel: level, incPoint: 0, point, rewards: [] });
+      kingdom.push('/lord/exp/update', {
+        kingdomId: kingdom._id,
+        oldLevel: level,
+        newLevel: level,
+        xp,
+        incXP: 0,
+      });
+      kingdom.push('/lord/level/update', {
+        oldLevel: level,
+        newLevel: level,
+        incPoint: 0,
+        point,
+        rewards: [],
+      });
     }
-    return {...kingdom.record(), items: kingdom.itemList(), fieldTasks: kingdom.fieldTasks };
+    return { ...kingdom.record(), items: kingdom.itemList(), fieldTasks: kingdom.fieldTasks };
   },
 };
 

@@ -36,9 +36,10 @@ function reply(game, path, ask, token) {
 }
 
 async function play(game, path, request, response) {
-  const text = new URLSearchParams(await body(request)).get('json') || '{}',
-        token = String(request.headers['x-access-token'] || ''), session = game.sessions.get(token),
-        isProtected = session?.protected.includes(path);
+  const text = new URLSearchParams(await body(request)).get('json') || '{}';
+  const token = String(request.headers['x-access-token'] || '');
+  const session = game.sessions.get(token);
+  const isProtected = session?.protected.includes(path);
   const [language] = /^[a-z]{2}/.exec(request.headers['accept-language'] || '') || [];
   if (session && language) session.user.tongue = tongueOf(language); // players may choose another than their device's
   let ask;
@@ -60,14 +61,16 @@ async function play(game, path, request, response) {
 
   const honest = {
     ...(told.refuse ? { result: false, err: told.refuse } : reply(game, path, ask, token)),
-    ...told.members
-  },
-        content = told.lie ? lie(honest, told.lie) : honest, dbTime = game.date(),
-        packed = told.packed ?? (session?.packed.includes(path) || undefined);
+    ...told.members,
+  };
+  const content = told.lie ? lie(honest, told.lie) : honest;
+  const dbTime = game.date();
+  const packed = told.packed ?? (session?.packed.includes(path) || undefined);
   if (told.unheard) return request.socket.destroy();
-  const whole = packed === undefined ?
-    {...content, dbTime } :
-    { isPacked: packed, payload: packed ? pack(JSON.stringify(content)) : content, dbTime };
+  const whole =
+    packed === undefined
+      ? { ...content, dbTime }
+      : { isPacked: packed, payload: packed ? pack(JSON.stringify(content)) : content, dbTime };
   return send(response, 200, isProtected ? scramble(whole, session.userKey) : JSON.stringify(whole));
 }
 
@@ -84,9 +87,9 @@ async function file(game, options, path, request, response, query) {
 // Any web page may send requests to this machine. Browsers name the page that asks, or let it
 // send no JSON; and a name that a page has given this machine is none of ours.
 function isTest({ method, headers }) {
-  const fromPage = headers.origin !== undefined || headers['sec-fetch-site'] !== undefined,
-        isJson = /^application\/json\s*(;|$)/i.test(headers['content-type'] || ''),
-        isOurs = /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/i.test(headers.host || '');
+  const fromPage = headers.origin !== undefined || headers['sec-fetch-site'] !== undefined;
+  const isJson = /^application\/json\s*(;|$)/i.test(headers['content-type'] || '');
+  const isOurs = /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/i.test(headers.host || '');
   return method === 'POST' && isJson && isOurs && !fromPage;
 }
 
@@ -96,14 +99,18 @@ function listener(game, options) {
       const { pathname, searchParams } = new URL(request.url, 'http://localhost');
       if (pathname.startsWith('/test/')) {
         if (!isTest(request))
-          return send(response, 403, JSON.stringify({ error: 'only for tests: POST with JSON, from no web page' }));
+          return send(
+            response,
+            403,
+            JSON.stringify({ error: 'only for tests: POST with JSON, from no web page' }),
+          );
         send(
-          response, 200,
-          JSON.stringify(hooks.call(game, pathname.slice(6), JSON.parse((await body(request)) || '{}'))));
-      } else if (request.method === 'POST')
-        await play(game, pathname, request, response);
-      else
-        await file(game, options, pathname, request, response, searchParams);
+          response,
+          200,
+          JSON.stringify(hooks.call(game, pathname.slice(6), JSON.parse((await body(request)) || '{}'))),
+        );
+      } else if (request.method === 'POST') await play(game, pathname, request, response);
+      else await file(game, options, pathname, request, response, searchParams);
     } catch (error) {
       if (!response.headersSent) send(response, 400, JSON.stringify({ error: error.message }));
     }

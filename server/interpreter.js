@@ -6,12 +6,7 @@ const { alliances } = require('./data/neighbours.json');
 const content = require('./content/content');
 
 const TONGUES = ['en', 'de', 'ar', 'ko'];
-const NAMES = {
-  English: 'en',
-  German: 'de',
-  Arabic: 'ar',
-  Korean: 'ko'
-}; // as devices call them
+const NAMES = { English: 'en', German: 'de', Arabic: 'ar', Korean: 'ko' }; // as devices call them
 const plain = text => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 // The game alone chooses plurals and particles: texts that the server fills have plain places only.
 const fill = (text, args) => text.replace(/\{(\d)\}/g, (mark, i) => args[i] ?? mark);
@@ -23,10 +18,14 @@ const speak = (tongue, topic, number, ...args) =>
 let book;
 function open() {
   const all = [...Object.values(phrases).flat(), ...alliances.map(([, , ...motto]) => motto)].filter(
-    versions => versions.length === TONGUES.length);
-  book = all.flatMap(
-    versions => versions.map(
-      text => ({ versions, pattern: new RegExp(`^${plain(text).replace(/\\\{\d\\\}/g, '(.{1,60}?)')}$`) })));
+    versions => versions.length === TONGUES.length,
+  );
+  book = all.flatMap(versions =>
+    versions.map(text => ({
+      versions,
+      pattern: new RegExp(`^${plain(text).replace(/\\\{\d\\\}/g, '(.{1,60}?)')}$`),
+    })),
+  );
 }
 
 // Translates a text line by line; null when no line is known
@@ -34,12 +33,15 @@ function translate(text, target) {
   if (!book) open();
   const to = TONGUES.indexOf(target);
   let known = false;
-  const lines = String(text).slice(0, 20000).split('\n').map(line => {
-    const found = to >= 0 && line.trim() && book.find(({ pattern }) => pattern.test(line));
-    if (!found) return line;
-    known = true;
-    return fill(found.versions[to], line.match(found.pattern).slice(1));
-  });
+  const lines = String(text)
+    .slice(0, 20000)
+    .split('\n')
+    .map(line => {
+      const found = to >= 0 && line.trim() && book.find(({ pattern }) => pattern.test(line));
+      if (!found) return line;
+      known = true;
+      return fill(found.versions[to], line.match(found.pattern).slice(1));
+    });
   return known ? lines.join('\n') : null;
 }
 
@@ -47,11 +49,18 @@ function translate(text, target) {
 let words;
 function word(tongue, key, ...args) {
   words ||= Object.fromEntries(
-    Object.entries(content.texts()).map(([language, areas]) => [language, new Map(Object.values(areas).flat())]));
+    Object.entries(content.texts()).map(([language, areas]) => [
+      language,
+      new Map(Object.values(areas).flat()),
+    ]),
+  );
   return fill(words[tongue]?.get(key) ?? words.en.get(key) ?? key, args);
 }
 
 module.exports = {
   TONGUES,
-  tongueOf : language => NAMES[language] || (TONGUES.includes(language) ? language : 'en'), speak, translate, word
+  tongueOf: language => NAMES[language] || (TONGUES.includes(language) ? language : 'en'),
+  speak,
+  translate,
+  word,
 };

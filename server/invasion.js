@@ -25,8 +25,9 @@ function hordeOf(wave) {
 
 // Sends a wave to a castle. `arrive` is called when the monsters are there.
 function prowl({ land, game }, fortress, { loc, _id }, wave, arrive) {
-  const distance = Math.max(1, Math.ceil(Math.hypot(loc[1] - fortress.loc[1], loc[2] - fortress.loc[2]))),
-        time = Math.max(1, Math.round((PACE * distance) / game.fast)), start = game.now();
+  const distance = Math.max(1, Math.ceil(Math.hypot(loc[1] - fortress.loc[1], loc[2] - fortress.loc[2])));
+  const time = Math.max(1, Math.round((PACE * distance) / game.fast));
+  const start = game.now();
   const march = {
     _id: game.newId('march'),
     kingdomId: fortress._id,
@@ -58,27 +59,40 @@ function prowl({ land, game }, fortress, { loc, _id }, wave, arrive) {
 }
 
 function fight({ land }, fortress, { troops, param: { wave }, targetKingdomId }, siege) {
-  const { marshal, world } = land, victim = world.person(targetKingdomId);
+  const { marshal, world } = land;
+  const victim = world.person(targetKingdomId);
   if (!victim) return;
-  const home = marshal.atHome(victim), [ours, theirs] = [marshal.defence(victim, home), MIGHT * count(troops)],
-        isWon = theirs > ours,
-        beaten = troops.map(
-          ({ code, amount }) =>
-            ({ code, wounded: 0, dead: isWon ? Math.round(amount * marshal.share(ours, theirs)) : amount })),
-        points = beaten.reduce((sum, { dead }) => sum + dead * wave, 0);
+  const home = marshal.atHome(victim);
+  const [ours, theirs] = [marshal.defence(victim, home), MIGHT * count(troops)];
+  const isWon = theirs > ours;
+  const beaten = troops.map(({ code, amount }) => ({
+    code,
+    wounded: 0,
+    dead: isWon ? Math.round(amount * marshal.share(ours, theirs)) : amount,
+  }));
+  const points = beaten.reduce((sum, { dead }) => sum + dead * wave, 0);
   siege.points.set(victim, (siege.points.get(victim) || 0) + points);
   if (isWon) siege.lost.add(wave);
   if (victim.isNeighbour) return; // he looks after himself
-  const hurt = marshal.lose(victim, marshal.casualties(home, marshal.share(theirs, ours))),
-        kingdom = marshal.portrait(victim);
+  const hurt = marshal.lose(victim, marshal.casualties(home, marshal.share(theirs, ours)));
+  const kingdom = marshal.portrait(victim);
   if (isWon) marshal.burn(victim);
   heralds.fought(
-    { sides: [[{ troops, hurt: beaten, power: points }], [{ person: victim, kingdom, troops: home, hurt }]], isWon },
+    {
+      sides: [[{ troops, hurt: beaten, power: points }], [{ person: victim, kingdom, troops: home, hurt }]],
+      isWon,
+    },
     my => ({
       type: MAIL.wave,
       subject: { difficulty: siege.difficulty, wave, loc: victim.loc },
-      part: { type: PART.wave, my, kingdom, monster: { code: troops[0].code, power: theirs, loc: fortress.loc } }
-    }));
+      part: {
+        type: PART.wave,
+        my,
+        kingdom,
+        monster: { code: troops[0].code, power: theirs, loc: fortress.loc },
+      },
+    }),
+  );
 }
 
 const playersOf = ({ alliances }, allianceId) =>
@@ -86,7 +100,8 @@ const playersOf = ({ alliances }, allianceId) =>
 
 // Everybody hears how the alliance did, and where he stands among its members.
 function end(world, { maxWave }, { allianceId, difficulty, points, lost }) {
-  const best = [...points].sort((a, b) => b[1] - a[1]).map(([person]) => person), wave = maxWave - lost.size;
+  const best = [...points].sort((a, b) => b[1] - a[1]).map(([person]) => person);
+  const wave = maxWave - lost.size;
   for (const person of playersOf(world, allianceId)) {
     person.mail(MAIL.invasion, {}, [
       {
@@ -95,7 +110,7 @@ function end(world, { maxWave }, { allianceId, difficulty, points, lost }) {
         difficulty,
         point: points.get(person) || 0,
         wave,
-        maxWave
+        maxWave,
       },
       ...(wave ? [{ type: PART.gift, items: [{ code: PRIZE, amount: wave }], claimed: false }] : []),
     ]);
@@ -103,43 +118,54 @@ function end(world, { maxWave }, { allianceId, difficulty, points, lost }) {
 }
 
 function nextWave(world, fortress, siege) {
-  const { land, game } = world, { wave, maxWave, waveInterval } = fortress.param,
-                     members = world.alliances.get(siege.allianceId)?.members || [];
+  const { land, game } = world;
+  const { wave, maxWave, waveInterval } = fortress.param;
+  const members = world.alliances.get(siege.allianceId)?.members || [];
   if (wave === maxWave || !members.length) {
     end(world, fortress.param, siege);
-    return land.put({...fortress, param: {...fortress.param, status: 0, wave: 0 } });
+    return land.put({ ...fortress, param: { ...fortress.param, status: 0, wave: 0 } });
   }
   const next = game.now() + (waveInterval * MINUTE) / game.fast;
-  land.put({...fortress, param: {...fortress.param, wave: wave + 1, waveDate: new Date(next).toISOString() } });
+  land.put({
+    ...fortress,
+    param: { ...fortress.param, wave: wave + 1, waveDate: new Date(next).toISOString() },
+  });
   for (let i = 0; i < Math.min(MOST, members.length); i++)
-    prowl(
-      world, fortress, members[(wave * MOST + i) % members.length], wave + 1,
-      march => fight(world, fortress, march, siege));
+    prowl(world, fortress, members[(wave * MOST + i) % members.length], wave + 1, march =>
+      fight(world, fortress, march, siege),
+    );
   return game.at(next, () => nextWave(world, fortress, siege));
 }
 
 // The higher the difficulty, the more waves
 function open(kingdom, fortress, difficulty) {
-  const { world, game, allianceId } = kingdom, { param } = fortress,
-                                  rested = Date.parse(param.startDate) + (param.startCooltime * MINUTE) / game.fast <=
-    game.now();
+  const { world, game, allianceId } = kingdom;
+  const { param } = fortress;
+  const rested = Date.parse(param.startDate) + (param.startCooltime * MINUTE) / game.fast <= game.now();
   if (!allianceId) throw refuse('not_in_alliance');
   if (kingdom.rank !== 99) throw refuse('not_leader');
   if (isOpen(fortress)) throw refuse('already_started_fortress');
-  if ([...world.land.objects.values()].some(
-        other => other.code === fortress.code && isOpen(other) && other.param.alliance === allianceId))
+  if (
+    [...world.land.objects.values()].some(
+      other => other.code === fortress.code && isOpen(other) && other.param.alliance === allianceId,
+    )
+  )
     throw refuse('already_started_alliance');
   if (!rested) throw refuse('cooltime');
   world.land.put({
     ...fortress,
-    param: {...param, status: 1, wave: 0, maxWave: 3 + 2 * difficulty, startDate: game.date(), alliance: allianceId }
+    param: {
+      ...param,
+      status: 1,
+      wave: 0,
+      maxWave: 3 + 2 * difficulty,
+      startDate: game.date(),
+      alliance: allianceId,
+    },
   });
-  for (const person of playersOf(world, allianceId)) person.mail(MAIL.monstersCome, {}, [{ type: PART.monstersCome }]);
+  for (const person of playersOf(world, allianceId))
+    person.mail(MAIL.monstersCome, {}, [{ type: PART.monstersCome }]);
   nextWave(world, fortress, { allianceId, difficulty, points: new Map(), lost: new Set() });
 }
 
-module.exports = {
-  open,
-  prowl,
-  MARCH
-};
+module.exports = { open, prowl, MARCH };

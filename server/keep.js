@@ -15,17 +15,18 @@ const FORM = 1; // raise it when a kingdom keeps something in another form
 function record({ session, kingdom, ...user }) {
   const { game, user: self, fieldTasks, supports, expecting, ...kept } = kingdom;
   return {
-    user: {...user, session: session && { ...session, user: undefined } },
+    user: { ...user, session: session && { ...session, user: undefined } },
     kept,
-    paid: kept.tasks.map(({ _id }) => game.work.get(_id).paid)
+    paid: kept.tasks.map(({ _id }) => game.work.get(_id).paid),
   };
 }
 
 function save(game, file) {
-  const { lastId, faces, flags } = game, users = game.users.filter(({ kingdom }) => game.kingdoms.has(kingdom._id)),
-                               founded =
-                                 [...new Set(users.map(({ kingdom }) => kingdom.world.allianceOf(kingdom)))].filter(
-                                   alliance => alliance?.isNew);
+  const { lastId, faces, flags } = game;
+  const users = game.users.filter(({ kingdom }) => game.kingdoms.has(kingdom._id));
+  const founded = [...new Set(users.map(({ kingdom }) => kingdom.world.allianceOf(kingdom)))].filter(
+    alliance => alliance?.isNew,
+  );
   fs.mkdirSync(path.dirname(file), { recursive: true });
   const all = {
     form: FORM,
@@ -33,15 +34,19 @@ function save(game, file) {
     faces,
     flags,
     players: users.map(record),
-    alliances: founded.map(({ members, ...alliance }) => ({...alliance, worldId: members[0].worldId })),
-    war: game.campaign?.record
+    alliances: founded.map(({ members, ...alliance }) => ({ ...alliance, worldId: members[0].worldId })),
+    war: game.campaign?.record,
   };
   fs.writeFileSync(`${file}.new`, v8.serialize(all), { mode: 0o600 });
   fs.renameSync(`${file}.new`, file);
 }
 
 function settle(game, { user, kept }) {
-  const kingdom = Object.assign(new Kingdom(game, kept.id, kept.name), kept, { user, allianceId: '', rank: 0 });
+  const kingdom = Object.assign(new Kingdom(game, kept.id, kept.name), kept, {
+    user,
+    allianceId: '',
+    rank: 0,
+  });
   // A player who was at a war is home now, and can go there again.
   if (kingdom.bf.status) Object.assign(kingdom, { loc: kingdom.homeLoc, bf: { worldId: 0, status: 0 } });
   user.kingdom = kingdom;
@@ -68,10 +73,12 @@ function load(game, file) {
   if (form !== FORM) throw new Error('made by another version');
   Object.assign(game, { lastId, faces, flags });
   for (const alliance of alliances)
-    game.world(alliance.worldId).alliances.set(alliance._id, {...alliance, members: [] });
+    game.world(alliance.worldId).alliances.set(alliance._id, { ...alliance, members: [] });
   for (const player of players) settle(game, player);
-  for (const { user: { kingdom }, kept: { allianceId, rank } } of [...players].sort(
-         (a, b) => b.kept.rank - a.kept.rank))
+  for (const {
+    user: { kingdom },
+    kept: { allianceId, rank },
+  } of [...players].sort((a, b) => b.kept.rank - a.kept.rank))
     kingdom.world.join(kingdom, allianceId, kingdom.world.lead(allianceId) ? Math.min(rank, 4) : LEADER);
   players.forEach(goOn);
   if (war) resume(game, war);
@@ -89,7 +96,4 @@ function open(game, file) {
   }
 }
 
-module.exports = {
-  open,
-  save
-};
+module.exports = { open, save };

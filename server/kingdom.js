@@ -15,26 +15,11 @@ const mastery = require('./mastery');
 const wardrobe = require('./skins');
 const { dovLevel } = require('./vip');
 
-const TASK = {
-  build: 1,
-  train: 3,
-  research: 6,
-  secondBuild: 8
-};
-const STATUS = {
-  run: 1,
-  claimed: 2,
-  complete: 3,
-  cancel: 99
-};
+const TASK = { build: 1, train: 3, research: 6, secondBuild: 8 };
+const STATUS = { run: 1, claimed: 2, complete: 3, cancel: 99 };
 const ends = new Map(); // what a task brings, by its code; filled by the rules
 const SECOND_BUILDER = 17;
-const fields = {
-  40100202: 0,
-  40100203: 1,
-  40100204: 2,
-  40100205: 3
-};
+const fields = { 40100202: 0, 40100203: 1, 40100204: 2, 40100205: 3 };
 const HOSPITAL = 40100106;
 const MEDAL = 10104082;
 const DAY = 86400 * 1000;
@@ -55,12 +40,13 @@ class Kingdom {
     this.resources = [...start.resources];
     this.crystal = start.crystal;
     this.vip = { level: start.vip, point: 0, pledging: 0, isClaimed: false };
-    this.lord = {...start.lord };
+    this.lord = { ...start.lord };
     this.actionPoint = { value: start.actionPoint, lastUpdated: game.date() };
     this.dragoActionPoint = { value: vigor.DRAGONS.most, lastUpdated: game.date() };
     const lessons = game.taught ? { tutorials: [], items: {} } : start.lessons;
-    this.items =
-      new Map(Object.entries({...start.items, ...lessons.items }).map(([code, amount]) => [Number(code), amount]));
+    this.items = new Map(
+      Object.entries({ ...start.items, ...lessons.items }).map(([code, amount]) => [Number(code), amount]),
+    );
     this.troops = new Map(Object.entries(start.troops).map(([code, amount]) => [Number(code), amount]));
     this.buildings = start.innerBuildings.map(position => this.building(position, 40100100 + position, 1));
     this.researches = [];
@@ -94,22 +80,44 @@ class Kingdom {
     this.total = [];
   }
 
-  get _id() { return idOf('kingdom', this.id); }
-  get level() { return this.at(1).level; }
-  get kill() { return this.deeds.kill || 0; }
-  get medal() { return this.count(MEDAL); }
-  get world() { return this.game.world(this.worldId); } // at home: his people, his alliance, his king
-  get land() { return this.game.world(this.loc[0]).land; } // where his castle stands
+  get _id() {
+    return idOf('kingdom', this.id);
+  }
+  get level() {
+    return this.at(1).level;
+  }
+  get kill() {
+    return this.deeds.kill || 0;
+  }
+  get medal() {
+    return this.count(MEDAL);
+  }
+  // At home: his people, his alliance, his king
+  get world() {
+    return this.game.world(this.worldId);
+  }
+  // Where his castle stands
+  get land() {
+    return this.game.world(this.loc[0]).land;
+  }
   get power() {
-    const built =
-      this.buildings.filter(b => b.level).reduce((sum, b) => sum + (find('building', b.code, b.level).power || 0), 0);
-    const learnt = this.researches.reduce((sum, r) => sum + (find('research', r.code, r.level).power || 0), 0);
-    return built + learnt +
-      [...this.troops].reduce((sum, [code, amount]) => sum + find('troop', code).power * amount, 0);
+    const built = this.buildings
+      .filter(b => b.level)
+      .reduce((sum, b) => sum + (find('building', b.code, b.level).power || 0), 0);
+    const learnt = this.researches.reduce(
+      (sum, r) => sum + (find('research', r.code, r.level).power || 0),
+      0,
+    );
+    return (
+      built +
+      learnt +
+      [...this.troops].reduce((sum, [code, amount]) => sum + find('troop', code).power * amount, 0)
+    );
   }
 
   building(position, code, level) {
-    const now = this.game.date(), b = {
+    const now = this.game.date();
+    const b = {
       _id: `${this._id}-${position}`,
       position,
       code,
@@ -118,26 +126,36 @@ class Kingdom {
       builded: now,
       lastUpgraded: now,
       lastHarvested: now,
-      harvested: 0
+      harvested: 0,
     };
     if (code === HOSPITAL) b.param = { wounded: [], cured: [] };
     return b;
   }
 
-  at(position) { return this.buildings.find(b => b.position === position); }
-  best(code) { return Math.max(0, ...this.buildings.filter(b => b.code === code).map(b => b.level)); }
-  researched(code) { return this.researches.find(r => r.code === code)?.level || 0; }
+  at(position) {
+    return this.buildings.find(b => b.position === position);
+  }
+  best(code) {
+    return Math.max(0, ...this.buildings.filter(b => b.code === code).map(b => b.level));
+  }
+  researched(code) {
+    return this.researches.find(r => r.code === code)?.level || 0;
+  }
   learn(code, level) {
     const research = { _id: `${this._id}-${code}`, code, level };
     this.researches = [...this.researches.filter(r => r.code !== code), research];
     this.push('/research/update', research);
     this.grown();
   }
-  push(event, data, coding) { this.game.push(this, 'kingdom', event, data, coding); }
+  push(event, data, coding) {
+    this.game.push(this, 'kingdom', event, data, coding);
+  }
 
   // Every ability with the sum of everything that gives it
   boosts() {
-    const sums = new Map(), alliance = this.world.allianceOf(this), rows = [
+    const sums = new Map();
+    const alliance = this.world.allianceOf(this);
+    const rows = [
       ...this.buildings.filter(b => b.level).map(b => find('building', b.code, b.level)),
       ...this.researches.map(r => find('research', r.code, r.level)),
       ...tables.vip.filter(row => row.level === this.vip.level),
@@ -145,10 +163,15 @@ class Kingdom {
       ...this.buffs.map(buff => buff.row),
       ...(alliance ? hallsOf(alliance, this.game).learned() : []),
     ];
-    for (const [code, type, value] of
-           [...rows.flatMap(abilities), ...(alliance ? this.world.pride(alliance) : []), ...mastery.boosts(this),
-            ...ruler.boosts(this), ...treasures.boosts(this), ...(this.skin?.abilities || []),
-            ...(this.game.world(this.loc[0]).ground?.boosts(this) || [])]) {
+    for (const [code, type, value] of [
+      ...rows.flatMap(abilities),
+      ...(alliance ? this.world.pride(alliance) : []),
+      ...mastery.boosts(this),
+      ...ruler.boosts(this),
+      ...treasures.boosts(this),
+      ...(this.skin?.abilities || []),
+      ...(this.game.world(this.loc[0]).ground?.boosts(this) || []),
+    ]) {
       const key = `${code}/${type}`;
       sums.set(key, [code, type, type > 2 ? value : (sums.get(key)?.[2] || 0) + value]);
     }
@@ -160,12 +183,9 @@ class Kingdom {
     for (const [code, type, value] of this.total) {
       if (!codes.includes(code)) continue;
       if (type === 3) return 1;
-      if (type === 1)
-        plus += value;
-      else if (type === 2)
-        times += value;
-      else
-        base = value;
+      if (type === 1) plus += value;
+      else if (type === 2) times += value;
+      else base = value;
       cheaper ||= [84, 94, 95, 96].includes(code);
     }
     if (cheaper) times = Math.max(times, 0.2);
@@ -225,29 +245,33 @@ class Kingdom {
     });
   }
 
-  buffList() { return this.buffs.map(({ row, ...shown }) => shown); }
+  buffList() {
+    return this.buffs.map(({ row, ...shown }) => shown);
+  }
 
   // Pays a price. Everything is checked before anything is taken. With `instant`, crystals stand in for
   // what is missing.
   pay(list, seconds, instant) {
-    const items = list.filter(([code]) => code > R.gold), short = [0, 0, 0, 0], wanted = [0, 0, 0, 0];
+    const items = list.filter(([code]) => code > R.gold);
+    const short = [0, 0, 0, 0];
+    const wanted = [0, 0, 0, 0];
     for (const [code, amount] of list)
       if (code <= R.gold) {
         short[code - R.food] = Math.max(0, amount - this.resources[code - R.food]);
         wanted[code - R.food] = amount;
       }
-    const lacking = items.filter(([code, amount]) => this.count(code) < amount)
-                      .map(([code, amount]) => ({ code, amount: amount - this.count(code) }));
+    const lacking = items
+      .filter(([code, amount]) => this.count(code) < amount)
+      .map(([code, amount]) => ({ code, amount: amount - this.count(code) }));
     let crystals = 0;
     if (instant) {
       const dear = lacking.filter(({ code }) => ![10104022, 10104029].includes(code));
       if (dear.length) throw refuse('insufficient_items', { insufficientItems: dear });
-      crystals = price(49, seconds) + short.reduce((sum, amount, i) => sum + (amount ? price(44 + i, amount) : 0), 0);
+      crystals =
+        price(49, seconds) + short.reduce((sum, amount, i) => sum + (amount ? price(44 + i, amount) : 0), 0);
       crystals += lacking.reduce((sum, { code, amount }) => sum + find('item', code).cost * amount, 0);
-    } else if (short.some(Boolean))
-      throw refuse('insufficient_resources', { insufficientResources: wanted });
-    else if (lacking.length)
-      throw refuse('insufficient_items', { insufficientItems: lacking });
+    } else if (short.some(Boolean)) throw refuse('insufficient_resources', { insufficientResources: wanted });
+    else if (lacking.length) throw refuse('insufficient_items', { insufficientItems: lacking });
     this.spend(crystals);
     for (const [code, amount] of list)
       if (code <= R.gold) this.resources[code - R.food] = Math.max(0, this.resources[code - R.food] - amount);
@@ -272,8 +296,12 @@ class Kingdom {
     if (delta) this.push('/resource/update', { resourceIdx, delta, value, values: this.resources });
   }
 
-  count(code) { return treasures.isTreasure(code) ? Number(this.treasures.has(code)) : this.items.get(code) || 0; }
-  item(code) { return { _id: `${this._id}-${code}`, code, amount: this.count(code) }; }
+  count(code) {
+    return treasures.isTreasure(code) ? Number(this.treasures.has(code)) : this.items.get(code) || 0;
+  }
+  item(code) {
+    return { _id: `${this._id}-${code}`, code, amount: this.count(code) };
+  }
 
   // Resources and crystals go to the store, everything else into the bag.
   give(code, amount) {
@@ -305,24 +333,36 @@ class Kingdom {
       .map(({ code, amount }) => ({ code, amount: amount - (away.get(code) || 0) }))
       .filter(({ amount }) => amount > 0);
   }
-  homeCount(troopCode) { return this.atHome().find(({ code }) => code === troopCode)?.amount || 0; }
-  marches() { return this.game.world(this.loc[0]).ground?.marshal.of(this) || []; }
+  homeCount(troopCode) {
+    return this.atHome().find(({ code }) => code === troopCode)?.amount || 0;
+  }
+  marches() {
+    return this.game.world(this.loc[0]).ground?.marshal.of(this) || [];
+  }
 
-  mail(type, subject, param, more) { return post.write(this, { type, subject, param, ...more }); }
+  mail(type, subject, param, more) {
+    return post.write(this, { type, subject, param, ...more });
+  }
 
   // The city's fields work all the time; what a field has made is worked out here, when it matters.
   measure(b) {
     if (!(b.code in fields) || !b.level) return;
-    const kind = fields[b.code], row = find('building', b.code, b.level);
+    const kind = fields[b.code];
+    const row = find('building', b.code, b.level);
     const own = ability => abilities(row).find(([code]) => code === ability)?.[2] || 0;
-    const factor = 1 +
-      this.total.filter(([code, type]) => code === 2 + kind && type === 2).reduce((sum, [, , value]) => sum + value, 0);
+    const factor =
+      1 +
+      this.total
+        .filter(([code, type]) => code === 2 + kind && type === 2)
+        .reduce((sum, [, , value]) => sum + value, 0);
     b.param = { prod: Math.floor(own(2 + kind) * factor), cap: own(6 + kind) };
   }
 
   ready(b) {
     if (!b.param?.prod) return 0;
-    const made = Math.floor((b.param.prod / 3600) * Math.floor((this.game.now() - Date.parse(b.lastHarvested)) / 1000));
+    const made = Math.floor(
+      (b.param.prod / 3600) * Math.floor((this.game.now() - Date.parse(b.lastHarvested)) / 1000),
+    );
     return Math.min(b.param.cap, b.harvested + made);
   }
 
@@ -334,7 +374,9 @@ class Kingdom {
   }
 
   // Tasks
-  busy(...codes) { return this.tasks.find(task => codes.includes(task.code)); }
+  busy(...codes) {
+    return this.tasks.find(task => codes.includes(task.code));
+  }
 
   builder() {
     if (!this.busy(TASK.build)) return TASK.build;
@@ -345,7 +387,8 @@ class Kingdom {
 
   // Begins a task. `ends` says what happens when the task is done.
   start(code, seconds, param, paid) {
-    const started = this.game.now(), end = started + (seconds * 1000) / this.game.fast;
+    const started = this.game.now();
+    const end = started + (seconds * 1000) / this.game.fast;
     const task = {
       _id: this.game.newId('task'),
       code,
@@ -353,7 +396,7 @@ class Kingdom {
       started: new Date(started).toISOString(),
       expectedEnded: new Date(end).toISOString(),
       time: Math.ceil(seconds / this.game.fast),
-      param
+      param,
     };
     this.tasks.push(task);
     this.game.work.set(task._id, { kingdom: this, task, paid });
@@ -366,7 +409,10 @@ class Kingdom {
     clearTimeout(work.timer);
     const left = Date.parse(task.expectedEnded) - this.game.now();
     // A timer holds at most 24 days: longer tasks look again then.
-    work.timer = setTimeout(() => (left > 2e9 ? this.wait(task) : this.finish(task)), Math.min(2e9, Math.max(0, left)));
+    work.timer = setTimeout(
+      () => (left > 2e9 ? this.wait(task) : this.finish(task)),
+      Math.min(2e9, Math.max(0, left)),
+    );
     work.timer.unref();
   }
 
@@ -375,10 +421,8 @@ class Kingdom {
     clearTimeout(work.timer);
     Object.assign(task, { status: STATUS.complete, ended: this.game.date() });
     // Troops and scholars wait until the player calls them.
-    if ([TASK.train, TASK.research].includes(task.code))
-      this.push('/task/update', task);
-    else
-      this.close(task, STATUS.complete);
+    if ([TASK.train, TASK.research].includes(task.code)) this.push('/task/update', task);
+    else this.close(task, STATUS.complete);
   }
 
   // Ends a task for good, with its result unless it was cancelled.
@@ -396,7 +440,8 @@ class Kingdom {
   // Whoever comes every day gets more from day to day.
   arrive() {
     const day = Math.floor(this.game.now() / DAY);
-    if (this.days.last !== day) this.days = { last: day, inRow: this.days.last === day - 1 ? this.days.inRow + 1 : 1 };
+    if (this.days.last !== day)
+      this.days = { last: day, inRow: this.days.last === day - 1 ? this.days.inRow + 1 : 1 };
   }
 
   // Free chests are counted by the day.
@@ -444,19 +489,15 @@ class Kingdom {
     };
   }
 
-  troopList() { return [...this.troops].filter(([, amount]) => amount).map(([code, amount]) => ({ code, amount })); }
+  troopList() {
+    return [...this.troops].filter(([, amount]) => amount).map(([code, amount]) => ({ code, amount }));
+  }
   itemList() {
     return [
-      ...[...this.items.keys()].map(code => this.item(code)), ...treasures.list(this).filter(({ amount }) => amount)
+      ...[...this.items.keys()].map(code => this.item(code)),
+      ...treasures.list(this).filter(({ amount }) => amount),
     ];
   }
 }
 
-module.exports = {
-  Kingdom,
-  ends,
-  TASK,
-  STATUS,
-  HOSPITAL,
-  needs
-};
+module.exports = { Kingdom, ends, TASK, STATUS, HOSPITAL, needs };

@@ -7,16 +7,16 @@ const lands = require('./lands');
 const MOST = 12; // for sale on one page
 const plain = text => String(text).replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`);
 // Links of the site, which all keep the visitor's wallet in their address
-const linker = ({ user }) => (id, text, act = '') =>
-  `<a href="?page=land_page&wallet=${user.publicKey}&what=${id}${act && `&act=${act}`}">${text}</a>`;
+const linker =
+  ({ user }) =>
+  (id, text, act = '') =>
+    `<a href="?page=land_page&wallet=${user.publicKey}&what=${id}${act && `&act=${act}`}">${text}</a>`;
 
-chain.moves.landTokens = {
-  done: (kingdom, { land }) => lands.collectTokens(kingdom, land)
-};
+chain.moves.landTokens = { done: (kingdom, { land }) => lands.collectTokens(kingdom, land) };
 chain.moves.land = {
   done(kingdom, { id }) {
     if (lands.isForSale(kingdom.world, id)) lands.buy(kingdom, id);
-  }
+  },
 };
 
 const acts = {
@@ -24,43 +24,54 @@ const acts = {
     const land = lands.plotsOf(kingdom).find(one => one.id === id);
     return land && ['landTokens', { text: `Collect the tokens of ${lands.nameOf(id)}.`, land }];
   },
-  buy: (kingdom, id) => lands.isForSale(kingdom.world, id) && ['land', { text: `Buy ${lands.nameOf(id)}.`, id }],
+  buy: (kingdom, id) =>
+    lands.isForSale(kingdom.world, id) && ['land', { text: `Buy ${lands.nameOf(id)}.`, id }],
 };
 
 function one(kingdom, id) {
-  const { landName,
-          owner,
-          attributes: { devRank, devPoint, storage, profile },
-          sale } = lands.record(kingdom.world, id),
-               link = linker(kingdom), isMine = lands.plotsOf(kingdom).some(land => land.id === id),
-               act = isMine ? link(id, 'Collect the tokens', 'collect') :
-    sale.status             ? link(id, `Buy it for ${sale.price} OSVA`, 'buy') :
-                              '';
+  const {
+    landName,
+    owner,
+    attributes: { devRank, devPoint, storage, profile },
+    sale,
+  } = lands.record(kingdom.world, id);
+  const link = linker(kingdom);
+  const isMine = lands.plotsOf(kingdom).some(land => land.id === id);
+  const act = isMine
+    ? link(id, 'Collect the tokens', 'collect')
+    : sale.status
+      ? link(id, `Buy it for ${sale.price} OSVA`, 'buy')
+      : '';
   return [
     `${landName}, #${id}`,
-    `Rank ${devRank}, development ${devPoint}<br>Owner: ${owner ? plain(owner.name) : 'nobody'}<br>“${
-      plain(profile.comment)}”<br>In store: ${storage.osva.toFixed(2)} OSVA, ${storage.token.toFixed(4)} DAI<p>${
-      act}<p>${link('', 'All lands')}`
+    `Rank ${devRank}, development ${devPoint}<br>Owner: ${owner ? plain(owner.name) : 'nobody'}<br>“${plain(
+      profile.comment,
+    )}”<br>In store: ${storage.osva.toFixed(2)} OSVA, ${storage.token.toFixed(4)} DAI<p>${
+      act
+    }<p>${link('', 'All lands')}`,
   ];
 }
 
 // The title and text of a page
 module.exports = (game, query) => {
-  const wallet = query.get('wallet'),
-        kingdom = [...game.kingdoms.values()].find(({ user }) => wallet && user.publicKey === wallet),
-        id = Number(query.get('what')), act = query.get('act');
+  const wallet = query.get('wallet');
+  const kingdom = [...game.kingdoms.values()].find(({ user }) => wallet && user.publicKey === wallet);
+  const id = Number(query.get('what'));
+  const act = query.get('act');
   if (!kingdom) return ['Lands', 'Link a wallet in the game first.'];
   if (act && Object.hasOwn(acts, act)) {
     const [kind, move] = acts[act](kingdom, id) || [];
-    return kind ? ['Lands', `${move.text}<p><a href="${chain.page(kingdom, kind, move).url}">To your wallet</a>`] :
-                  ['Lands', 'This is no longer possible.'];
+    return kind
+      ? ['Lands', `${move.text}<p><a href="${chain.page(kingdom, kind, move).url}">To your wallet</a>`]
+      : ['Lands', 'This is no longer possible.'];
   }
   if (lands.isLand(id)) return one(kingdom, id);
   const list = ids =>
     `<ul>${ids.map(land => `<li>${linker(kingdom)(land, `${lands.nameOf(land)}, #${land}`)}`).join('')}</ul>`;
   return [
-    'Lands', `Yours:${list(lands.plotsOf(kingdom).map(land => land.id))}For sale:${list([
-      ...lands.forSale(kingdom.world)
-    ].slice(0, MOST))}`
+    'Lands',
+    `Yours:${list(lands.plotsOf(kingdom).map(land => land.id))}For sale:${list(
+      [...lands.forSale(kingdom.world)].slice(0, MOST),
+    )}`,
   ];
 };

@@ -13,10 +13,32 @@ const [DEED, DEEDS] = [10104020, 5]; // and what develops them
 const COLOURS = [0xf93822, 0xfe5000, 0xffd700, 0x00ab84, 0x00249c, 0x440099, 0xbb29bb];
 const STEPS = [50, 120, 250, 450, 750, 1200, 2000, 3500, 6000]; // development points for each rank
 const NAMES = [
-  ['Honey', 'Amber', 'Willow', 'Misty', 'Copper', 'Larks', 'Silver', 'Thorn', 'Elder', 'Swan', 'Fox', 'Stone'],
-  ['field', 'brook', 'mead', 'hollow', 'ford', 'dale', 'moor', 'wick']
+  [
+    'Honey',
+    'Amber',
+    'Willow',
+    'Misty',
+    'Copper',
+    'Larks',
+    'Silver',
+    'Thorn',
+    'Elder',
+    'Swan',
+    'Fox',
+    'Stone',
+  ],
+  ['field', 'brook', 'mead', 'hollow', 'ford', 'dale', 'moor', 'wick'],
 ];
-const MOTTOS = ['Bees welcome', 'Mind the geese', 'Good soil', 'No trolls', '', 'Come in!', 'Apples for all', ''];
+const MOTTOS = [
+  'Bees welcome',
+  'Mind the geese',
+  'Good soil',
+  'No trolls',
+  '',
+  'Come in!',
+  'Apples for all',
+  '',
+];
 
 const idOf = (x, y) => FIRST + x + SIDE * y;
 const isLand = id => Number.isInteger(id) && id >= FIRST && id < FIRST + SIDE * SIDE;
@@ -35,7 +57,12 @@ function around([x, y], count) {
     for (let dy = -ring; dy <= ring; dy++)
       for (let dx = -ring; dx <= ring; dx++)
         if (
-          Math.max(Math.abs(dx), Math.abs(dy)) === ring && x + dx >= 0 && x + dx < SIDE && y + dy >= 0 && y + dy < SIDE)
+          Math.max(Math.abs(dx), Math.abs(dy)) === ring &&
+          x + dx >= 0 &&
+          x + dx < SIDE &&
+          y + dy >= 0 &&
+          y + dy < SIDE
+        )
           found.push(idOf(x + dx, y + dy));
   return found;
 }
@@ -49,8 +76,11 @@ const plot = (id, worldId, since, points) => ({
   points,
   comment: MOTTOS[dice(id, 1) % MOTTOS.length],
   color: COLOURS[dice(id, 2) % COLOURS.length],
-  store:
-    { token: 0.0125, osva: 1.75, resource: [12400, 8700, 3100, 1200].map(amount => amount * (1 + (dice(id, 3) % 5))) },
+  store: {
+    token: 0.0125,
+    osva: 1.75,
+    resource: [12400, 8700, 3100, 1200].map(amount => amount * (1 + (dice(id, 3) % 5))),
+  },
   total: { token: 0.431, osva: 48.2, resource: [0, 0, 0, 0] },
   contributed: 0,
 });
@@ -60,19 +90,23 @@ const rankOf = points => STEPS.filter(step => points >= step).length;
 // Good and poor soil change gently from land to land.
 const SOIL = 12; // lands from one known place to the next
 function pointsOf(id) {
-  const [x, y] = placeOf(id).map(place => place / SOIL), [left, low] = [Math.floor(x), Math.floor(y)],
-            at = (dx, dy) => (dice(left + dx + 64 * (low + dy), 4) % 1000) / 1000,
-            between = (a, b, part) => a + (b - a) * part,
-            soil = between(between(at(0, 0), at(1, 0), x - left), between(at(0, 1), at(1, 1), x - left), y - low);
+  const [x, y] = placeOf(id).map(place => place / SOIL);
+  const [left, low] = [Math.floor(x), Math.floor(y)];
+  const at = (dx, dy) => (dice(left + dx + 64 * (low + dy), 4) % 1000) / 1000;
+  const between = (a, b, part) => a + (b - a) * part;
+  const soil = between(between(at(0, 0), at(1, 0), x - left), between(at(0, 1), at(1, 1), x - left), y - low);
   return Math.floor(9000 * soil ** 3);
 }
 
 function grow(land, now) {
-  const hours = (now - land.since) / HOUR, rank = rankOf(land.points) + 1;
+  const hours = (now - land.since) / HOUR;
+  const rank = rankOf(land.points) + 1;
   land.since = now;
   land.store.token += 0.0001 * rank * hours;
   land.store.osva += 0.01 * rank * hours;
-  land.store.resource = land.store.resource.map((amount, i) => amount + [900, 900, 400, 200][i] * rank * hours);
+  land.store.resource = land.store.resource.map(
+    (amount, i) => amount + [900, 900, 400, 200][i] * rank * hours,
+  );
   return land;
 }
 
@@ -80,7 +114,8 @@ function grow(land, now) {
 
 // A land belongs to its owner wherever he lives, also while his wallet is unlinked. The game shows a
 // player only his lands in his world.
-const ownedIn = (world, kingdom) => (kingdom.chain?.held.lands || []).filter(({ worldId = 1 }) => worldId === world.id);
+const ownedIn = (world, kingdom) =>
+  (kingdom.chain?.held.lands || []).filter(({ worldId = 1 }) => worldId === world.id);
 function plotsOf(kingdom) {
   if (!chain.isLinked(kingdom)) return [];
   chain.held(kingdom, 'lands', first);
@@ -89,15 +124,17 @@ function plotsOf(kingdom) {
 const playersIn = world => [...world.game.kingdoms.values()].filter(({ worldId }) => worldId === world.id);
 function estatesIn(world) {
   playersIn(world).forEach(plotsOf); // whoever has a wallet has lands, also before he looks
-  return [...world.game.kingdoms.values()].flatMap(
-    person => ownedIn(world, person).map(land => ({ person, plot: land })));
+  return [...world.game.kingdoms.values()].flatMap(person =>
+    ownedIn(world, person).map(land => ({ person, plot: land })),
+  );
 }
 
 function first(kingdom) {
   kingdom.give(DEED, DEEDS);
-  const { world,
-          game } = kingdom,
-               taken = new Set([...game.kingdoms.values()].flatMap(other => ownedIn(world, other)).map(({ id }) => id));
+  const { world, game } = kingdom;
+  const taken = new Set(
+    [...game.kingdoms.values()].flatMap(other => ownedIn(world, other)).map(({ id }) => id),
+  );
   return around(landAt(kingdom.loc), 60)
     .filter(id => !taken.has(id))
     .slice(0, OWN)
@@ -117,7 +154,8 @@ function neighboursOf(world) {
   return world.estates;
 }
 
-const find = (world, id) => estatesIn(world).find(({ plot: land }) => land.id === id) || neighboursOf(world).get(id);
+const find = (world, id) =>
+  estatesIn(world).find(({ plot: land }) => land.id === id) || neighboursOf(world).get(id);
 
 const nameOf = id => NAMES[0][dice(id, 5) % NAMES[0].length] + NAMES[1][dice(id, 6) % NAMES[1].length];
 const amounts = ({ token, osva, resource }) => {
@@ -127,9 +165,11 @@ const amounts = ({ token, osva, resource }) => {
 const today = now => Math.floor(now / (24 * HOUR));
 
 function record(world, id) {
-  const found = find(world, id), now = world.game.now(),
-        land = found ? grow(found.plot, now) :
-                       { points: pointsOf(id) >> 3, comment: '', color: 0, store: nothing(), total: nothing() };
+  const found = find(world, id);
+  const now = world.game.now();
+  const land = found
+    ? grow(found.plot, now)
+    : { points: pointsOf(id) >> 3, comment: '', color: 0, store: nothing(), total: nothing() };
   return {
     landId: id,
     landName: nameOf(id),
@@ -138,7 +178,7 @@ function record(world, id) {
       devPoint: land.points,
       stats: amounts(land.total),
       storage: amounts(land.store),
-      profile: { comment: land.comment, image: '', color: land.color }
+      profile: { comment: land.comment, image: '', color: land.color },
     },
     sale: { status: isForSale(world, id) ? 1 : 0, price: isForSale(world, id) ? '100' : '' },
     ...(found ? { owner: { name: found.person.name, address: chain.addressOf(found.person._id) } } : {}),
@@ -150,13 +190,16 @@ function record(world, id) {
 
 // All lands of a world that have an owner. Where a neighbour and a player both have a land, it is the
 // player's.
-const all =
-  world => [...new Map([...neighboursOf(world), ...estatesIn(world).map(estate => [estate.plot.id, estate])]).values()];
+const all = world => [
+  ...new Map([...neighboursOf(world), ...estatesIn(world).map(estate => [estate.plot.id, estate])]).values(),
+];
 
 // Free lands beside those that have an owner
 function forSale(world) {
   const owned = new Set(all(world).map(({ plot: { id } }) => id));
-  return new Set([...owned].flatMap(id => around(placeOf(id), 9)).filter(id => !owned.has(id) && dice(id, 7) % 3));
+  return new Set(
+    [...owned].flatMap(id => around(placeOf(id), 9)).filter(id => !owned.has(id) && dice(id, 7) % 3),
+  );
 }
 const isForSale = (world, id) =>
   !find(world, id) && around(placeOf(id), 9).some(near => find(world, near)) && dice(id, 7) % 3 > 0;
@@ -171,7 +214,8 @@ function ranks(world) {
 
 // Collects a land's resources for the kingdom. Its tokens go to the wallet, by the site about lands.
 function collect(kingdom, land) {
-  const { store, total } = grow(land, kingdom.game.now()), whole = store.resource.map(Math.floor);
+  const { store, total } = grow(land, kingdom.game.now());
+  const whole = store.resource.map(Math.floor);
   whole.forEach((amount, i) => {
     kingdom.give(R.food + i, amount);
     store.resource[i] -= amount;
@@ -209,8 +253,9 @@ function contribute(kingdom, land) {
 
 function buy(kingdom, id) {
   const { world, game } = kingdom;
-  chain.held(kingdom, 'lands', first)
-    .push({...plot(id, world.id, game.now(), pointsOf(id) >> 3), store: nothing(), total: nothing() });
+  chain
+    .held(kingdom, 'lands', first)
+    .push({ ...plot(id, world.id, game.now(), pointsOf(id) >> 3), store: nothing(), total: nothing() });
   const land = record(world, id);
   for (const person of playersIn(world)) person.push('/land/buy/complete', { result: true, land });
 }
@@ -234,5 +279,5 @@ module.exports = {
   spend,
   contribute,
   buy,
-  nameOf
+  nameOf,
 };

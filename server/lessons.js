@@ -7,7 +7,10 @@ const [FARM, BARRACKS, FARMING] = [40100202, 40100201, 30102001];
 
 // With the first three quests of the story
 function firstFarm(kingdom) {
-  for (const [position, code] of [[101, FARM], [102, BARRACKS]]) {
+  for (const [position, code] of [
+    [101, FARM],
+    [102, BARRACKS],
+  ]) {
     if (kingdom.at(position)) continue;
     for (const [resource, amount] of needs(find('building', code, 1)))
       kingdom.give(resource, -Math.min(amount, kingdom.resources[resource - R.food]));
@@ -29,7 +32,8 @@ function firstFarm(kingdom) {
 function loot(kingdom) {
   if (kingdom.hasHunted) return;
   kingdom.hasHunted = true;
-  for (const [code, amount] of columns(tables.field_monster[0], 'item_#', 'count_#')) kingdom.give(code, amount);
+  for (const [code, amount] of columns(tables.field_monster[0], 'item_#', 'count_#'))
+    kingdom.give(code, amount);
 }
 
 function report(kingdom, code) {

@@ -8,7 +8,12 @@ const { callIn } = require('./rules/fellowship');
 
 const SECOND = 1000;
 const [LETTER, CALL, ANSWER] = [90 * SECOND, 600 * SECOND, 25 * SECOND];
-const GIFT = [[10100005, 50], [10103002, 5], [10101014, 3], [10104024, 2]];
+const GIFT = [
+  [10100005, 50],
+  [10103002, 5],
+  [10101014, 3],
+  [10104024, 2],
+];
 const MOST = 3; // answers to one player, until a day has passed
 const DAY = 86400 * SECOND;
 
@@ -20,11 +25,12 @@ const send = (person, kingdom, subject, content) => {
 
 // The first day
 function welcome(kingdom) {
-  const { game,
-          user } = kingdom,
-               say = number => speak(user.tongue || 'en', 'welcome', number),
-               // Sends a letter once, after a while. A player who leaves before that gets the letter another time.
-    once = (mark, delay, act) => kingdom[mark] || game.at(game.now() + delay, () => {
+  const { game, user } = kingdom;
+  const say = number => speak(user.tongue || 'en', 'welcome', number);
+  // Sends a letter once, after a while. A player who leaves before that gets the letter another time.
+  const once = (mark, delay, act) =>
+    kingdom[mark] ||
+    game.at(game.now() + delay, () => {
       if (kingdom[mark]) return;
       kingdom[mark] = true;
       act();
@@ -33,12 +39,13 @@ function welcome(kingdom) {
     kingdom.isWelcome = true;
     kingdom.mail(MAIL.welcome, { subject: say(0), subTitle: say(1) }, [
       { type: PART.notice, background: 'Image/bg/bg_title_scene', content: say(2) },
-      { type: PART.gift, items: goods(GIFT), claimed: false }
+      { type: PART.gift, items: goods(GIFT), claimed: false },
     ]);
   }
   once('isGreeted', LETTER, () => {
-    const neighbour = circle(kingdom)[1], tongue = tongueOf(neighbour),
-          lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, kingdom.name));
+    const neighbour = circle(kingdom)[1];
+    const tongue = tongueOf(neighbour);
+    const lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, kingdom.name));
     send(neighbour, kingdom, speak(tongue, 'letterSubject', 0), lines.join('\n\n'));
   });
   once('isCalled', CALL, () => {
@@ -49,18 +56,18 @@ function welcome(kingdom) {
 const answers = new WeakMap(); // by player
 function answer(person, kingdom, subject) {
   if (!answers.has(kingdom)) answers.set(kingdom, new Map());
-  const book = answers.get(kingdom), { times = 0, since = 0 } = book.get(person._id) || {}, { game } = kingdom,
-        now = game.now(), number = now - since > DAY ? 0 : times;
+  const book = answers.get(kingdom);
+  const { times = 0, since = 0 } = book.get(person._id) || {};
+  const { game } = kingdom;
+  const now = game.now();
+  const number = now - since > DAY ? 0 : times;
   if (number > MOST) return; // far away in the mountains
   book.set(person._id, { times: number + 1, since: now });
-  const tongue = tongueOf(person),
-        words = number === MOST ? speak(tongue, 'letterLast', 0) : speak(tongue, 'letterAnswer', number);
-  game.at(
-    now + ANSWER / game.fast,
-    () => send(person, kingdom, subject.startsWith('RE: ') ? subject : `RE: ${subject}`, words));
+  const tongue = tongueOf(person);
+  const words = number === MOST ? speak(tongue, 'letterLast', 0) : speak(tongue, 'letterAnswer', number);
+  game.at(now + ANSWER / game.fast, () =>
+    send(person, kingdom, subject.startsWith('RE: ') ? subject : `RE: ${subject}`, words),
+  );
 }
 
-module.exports = {
-  welcome,
-  answer
-};
+module.exports = { welcome, answer };

@@ -2,12 +2,28 @@
 // Answers that can't be true, for tests: the same seed tells the same lie.
 const dice = require('./dice');
 
-const NONSENSE =
-  [null, -1, 1e9, 1e30, 0.5, '', 'x'.repeat(300), '99999999999999999999', true, [], {}, [null], [[]], { a: null }];
+const NONSENSE = [
+  null,
+  -1,
+  1e9,
+  1e30,
+  0.5,
+  '',
+  'x'.repeat(300),
+  '99999999999999999999',
+  true,
+  [],
+  {},
+  [null],
+  [[]],
+  { a: null },
+];
 
 // Replaces one value, somewhere below the answer.
 function lie(answer, seed) {
-  const chance = dice(seed), told = structuredClone(answer), places = [];
+  const chance = dice(seed);
+  const told = structuredClone(answer);
+  const places = [];
   (function walk(within) {
     for (const name of Object.keys(within)) {
       places.push([within, name]);

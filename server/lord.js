@@ -8,11 +8,15 @@ const FAME = 0.7; // experience for a point of power
 
 // Gives the lord experience. Returns what reports tell of that.
 function teach(kingdom, xp) {
-  const { lord, _id } = kingdom, oldLevel = lord.level;
+  const { lord, _id } = kingdom;
+  const oldLevel = lord.level;
   lord.xp += xp;
-  lord.level = Math.max(oldLevel, ...tables.lord_level.filter(row => (row.xp || 0) <= lord.xp).map(row => row.level));
-  const risen = tables.lord_level.filter(({ level }) => level > oldLevel && level <= lord.level),
-        incPoint = risen.reduce((sum, row) => sum + (row.mastery || 0), 0);
+  lord.level = Math.max(
+    oldLevel,
+    ...tables.lord_level.filter(row => (row.xp || 0) <= lord.xp).map(row => row.level),
+  );
+  const risen = tables.lord_level.filter(({ level }) => level > oldLevel && level <= lord.level);
+  const incPoint = risen.reduce((sum, row) => sum + (row.mastery || 0), 0);
   lord.point += incPoint;
   const lesson = { kingdomId: _id, oldLevel, newLevel: lord.level, xp: lord.xp, incXP: xp };
   kingdom.push('/lord/exp/update', lesson);
@@ -24,7 +28,7 @@ function teach(kingdom, xp) {
     newLevel: lord.level,
     incPoint,
     point: lord.point,
-    rewards: gifts.map(([code, amount]) => ({ code, amount }))
+    rewards: gifts.map(([code, amount]) => ({ code, amount })),
   });
   return lesson;
 }
@@ -36,8 +40,4 @@ function praise(kingdom) {
   if (xp > 0) teach(kingdom, xp);
 }
 
-module.exports = {
-  FAME,
-  teach,
-  praise
-};
+module.exports = { FAME, teach, praise };

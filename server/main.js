@@ -8,7 +8,8 @@ const MINUTE = 60 * 1000;
 const addressOf = port => `http://127.0.0.1:${port}`;
 
 function profile(port) {
-  const address = addressOf(port), sockets = [address];
+  const address = addressOf(port);
+  const sockets = [address];
   return {
     s3: `${address}/`,
     api: address,
@@ -17,15 +18,23 @@ function profile(port) {
     fields: sockets,
     minigames: sockets,
     cards: address,
-    pages: `${address}/outside.html`
+    pages: `${address}/outside.html`,
   };
 }
 
 // Gives { port, game, close } once the server listens.
-function start(
-  { port = 0, bundles = path.join(__dirname, '../out/bundles'), quiet = false, fast = 1, taught = false } = {}) {
-  const { Game } = require('./game'), { channels } = require('./channels'), { listener } = require('./http');
-  const game = new Game({ fast, quiet, taught }), server = http.createServer(listener(game, { bundles }));
+function start({
+  port = 0,
+  bundles = path.join(__dirname, '../out/bundles'),
+  quiet = false,
+  fast = 1,
+  taught = false,
+} = {}) {
+  const { Game } = require('./game');
+  const { channels } = require('./channels');
+  const { listener } = require('./http');
+  const game = new Game({ fast, quiet, taught });
+  const server = http.createServer(listener(game, { bundles }));
   // No limit for idle connections: on a busy machine the server would close one together with a request
   // that has just come.
   server.keepAliveTimeout = 0;
@@ -34,7 +43,7 @@ function start(
     push: game.channels.push,
     follow: game.channels.follow,
     tellZones: game.channels.tellZones,
-    isWatched: game.channels.isWatched
+    isWatched: game.channels.isWatched,
   });
   return new Promise((done, fail) => {
     server.on('error', fail);
@@ -71,15 +80,22 @@ async function main() {
       fast: { type: 'string', default: '1' },
       keep: { type: 'string' },
       profile: { type: 'boolean' },
-      taught: { type: 'boolean' }
+      taught: { type: 'boolean' },
     },
   });
   const [port, fast] = [Number(values.port), Number(values.fast)];
   if (!Number.isInteger(port) || port < 0 || port > 65535 || !(fast > 0))
     throw new Error(
-      'usage: main.js [--port N] [--bundles DIR] [--quiet] [--fast N] [--keep FILE] [--taught] [--profile]');
+      'usage: main.js [--port N] [--bundles DIR] [--quiet] [--fast N] [--keep FILE] [--taught] [--profile]',
+    );
   if (values.profile) return console.log(JSON.stringify(profile(port)));
-  const server = await start({ port, bundles: values.bundles, quiet: values.quiet, fast, taught: values.taught });
+  const server = await start({
+    port,
+    bundles: values.bundles,
+    quiet: values.quiet,
+    fast,
+    taught: values.taught,
+  });
   if (values.keep) keep(server.game, values.keep);
   return console.log(`listening on ${server.port}`);
 }
@@ -91,7 +107,4 @@ if (require.main === module) {
   });
 }
 
-module.exports = {
-  start,
-  profile
-};
+module.exports = { start, profile };

@@ -24,8 +24,13 @@ const BUILDINGS = [20600101, 20600102, 20600103];
 const DAY = 24 * 3600 * 1000;
 const HUNT = 12; // cells to each side of a castle
 const SIZES = new Map([
-  [KINGDOM, 2], [FORTRESS, 2], [BUILDINGS[0], 2], [20400101, 9], [20800201, 9], [20800301, 2],
-  ...[20400201, 20400301, 20400401, 20800202, 20800203].map(code => [code, 7])
+  [KINGDOM, 2],
+  [FORTRESS, 2],
+  [BUILDINGS[0], 2],
+  [20400101, 9],
+  [20800201, 9],
+  [20800301, 2],
+  ...[20400201, 20400301, 20400401, 20800202, 20800203].map(code => [code, 7]),
 ]);
 const sizeOf = ({ code }) => SIZES.get(code) || 1;
 
@@ -40,15 +45,17 @@ const CHARMS = tables.monster_buff;
 // Cells where woods and hills grow, and those under water or a road
 let woods;
 const bare = (x, y) => (woods ||= fieldMap())[(x % 256) + 256 * (y % 256)] === 255;
-const within = (value) => ((value % GROUND) + GROUND) % GROUND;
+const within = value => ((value % GROUND) + GROUND) % GROUND;
 const dry = (x, y, edge) => !wet(within(x * CELL + GROUND / 2), within(GROUND / 2 - y * CELL), edge);
 
 // Places along a march's way, close enough to touch every zone
 function way({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
   const steps = Math.ceil(Math.hypot(x1 - x0, y1 - y0) / (ZONE / 4)) || 1;
-  return Array.from(
-    { length: steps + 1 },
-    (_, i) => [world, Math.round(x0 + ((x1 - x0) * i) / steps), Math.round(y0 + ((y1 - y0) * i) / steps)]);
+  return Array.from({ length: steps + 1 }, (_, i) => [
+    world,
+    Math.round(x0 + ((x1 - x0) * i) / steps),
+    Math.round(y0 + ((y1 - y0) * i) / steps),
+  ]);
 }
 
 class Land {
@@ -65,7 +72,7 @@ class Land {
       marches: new Map(),
       sieges: new Map(),
       prey: new Map(),
-      roll: dice(world.id * 7919)
+      roll: dice(world.id * 7919),
     });
     this.settleAll();
     this.marshal = new Marshal(this);
@@ -81,23 +88,31 @@ class Land {
     shrines.build(this);
     [...world.alliances.values()]
       .filter(({ isNew }) => !isNew)
-      .forEach(
-        (alliance, i) =>
-          this.buildVillage(alliance, EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, i % 3 === 1));
-    const loners =
-      [...world.neighbours.values()].filter(({ loc }) => !loc); // also those of new alliances, which have no village
-    for (const neighbour of loners) this.settle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
+      .forEach((alliance, i) =>
+        this.buildVillage(alliance, EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, i % 3 === 1),
+      );
+    const loners = [...world.neighbours.values()].filter(({ loc }) => !loc); // also those of new alliances, which have no village
+    for (const neighbour of loners)
+      this.settle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
   }
   sow() {
     for (let i = 0; i < 36; i++) this.fill(EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, PLOT, 22);
   }
 
   // --- places
-  zoneOf([, x, y]) { return Math.floor(x / ZONE) + this.row * Math.floor(y / ZONE); }
-  isOnMap(x, y) { return x >= 0 && y >= 0 && x < this.size && y < this.size; }
+  zoneOf([, x, y]) {
+    return Math.floor(x / ZONE) + this.row * Math.floor(y / ZONE);
+  }
+  isOnMap(x, y) {
+    return x >= 0 && y >= 0 && x < this.size && y < this.size;
+  }
   around({ code, loc: [, x, y] }, gap = 0) {
-    const size = sizeOf({ code }) + 2 * gap, half = (size - 1) >> 1;
-    return Array.from({ length: size * size }, (_, i) => [x - half + (i % size), y - half + Math.floor(i / size)]);
+    const size = sizeOf({ code }) + 2 * gap;
+    const half = (size - 1) >> 1;
+    return Array.from({ length: size * size }, (_, i) => [
+      x - half + (i % size),
+      y - half + Math.floor(i / size),
+    ]);
   }
   cover(object) {
     for (const [x, y] of this.around(object)) this.cells.set(x + y * SIZE, object._id);
@@ -106,13 +121,16 @@ class Land {
     for (const [x, y] of this.around(object))
       if (this.cells.get(x + y * SIZE) === object._id) this.cells.delete(x + y * SIZE);
   }
-  at(x, y) { return this.objects.get(this.cells.get(x + y * SIZE)); }
+  at(x, y) {
+    return this.objects.get(this.cells.get(x + y * SIZE));
+  }
   // Whether an object of this code has room at a place. `own`: the id of the player's castle that is to
   // stand there
   isFree(x, y, code, own, gap = 0) {
     const free = [undefined, ...(own ? [own, HOME] : [])];
-    return this.around({ code, loc: [0, x, y] }, gap)
-      .every(([cx, cy]) => this.isOnMap(cx, cy) && free.includes(this.cells.get(cx + cy * SIZE)));
+    return this.around({ code, loc: [0, x, y] }, gap).every(
+      ([cx, cy]) => this.isOnMap(cx, cy) && free.includes(this.cells.get(cx + cy * SIZE)),
+    );
   }
   // A free place for a player's castle, in the midst of the neighbours
   freeHome(own) {
@@ -123,14 +141,22 @@ class Land {
   // The nearest good place for an object, in rings around a cell. Castles stand at a distance from each
   // other.
   spot(x, y, code) {
-    const large = sizeOf({ code }) > 2, good = ([a, b]) => (large ? dry(a, b, 0) : bare(a, b) && dry(a, b, 40));
+    const large = sizeOf({ code }) > 2;
+    const good = ([a, b]) => (large ? dry(a, b, 0) : bare(a, b) && dry(a, b, 40));
     for (let ring = 0; ring < 400; ring++)
       for (let i = 0; i < Math.max(1, 8 * ring); i++) {
-        const side = Math.floor(i / Math.max(1, 2 * ring)), step = (i % Math.max(1, 2 * ring)) - ring,
-              [cx, cy] = [[x + step, y - ring], [x + ring, y + step], [x - step, y + ring], [x - ring, y - step]][side];
+        const side = Math.floor(i / Math.max(1, 2 * ring));
+        const step = (i % Math.max(1, 2 * ring)) - ring;
+        const [cx, cy] = [
+          [x + step, y - ring],
+          [x + ring, y + step],
+          [x - step, y + ring],
+          [x - ring, y - step],
+        ][side];
         if (
           this.isFree(cx, cy, code, undefined, code === KINGDOM ? 1 : 0) &&
-          this.around({ code, loc: [0, cx, cy] }).every(good))
+          this.around({ code, loc: [0, cx, cy] }).every(good)
+        )
           return [this.world.id, cx, cy];
       }
     throw new Error('the map is full');
@@ -153,10 +179,13 @@ class Land {
 
   // Builds an alliance's village. `attacked`: enemies came while it grew, as in every third village.
   buildVillage(alliance, left, bottom, attacked) {
-    const any = () => this.roll(PLOT), all = this.roll(3) ? BUILDINGS : BUILDINGS.slice(0, 1);
+    const any = () => this.roll(PLOT);
+    const all = this.roll(3) ? BUILDINGS : BUILDINGS.slice(0, 1);
     (attacked ? BUILDINGS.slice(0, 2) : all).forEach((code, number) => {
       const middle = number ? [any(), any()] : [5, 5];
-      const object = this.build(code, left + middle[0], bottom + middle[1], { occupied: this.banner(alliance) });
+      const object = this.build(code, left + middle[0], bottom + middle[1], {
+        occupied: this.banner(alliance),
+      });
       object.param = sites.siteOf(this.world, alliance, object);
       if (attacked) number ? sites.raise(this, object, 0.4) : sites.burn(this, object, 18000);
     });
@@ -164,12 +193,18 @@ class Land {
       if (member.isNeighbour) this.settle(member, left + any(), bottom + any());
     // A field that belongs to the alliance, for its members only
     if (this.roll(2)) return;
-    const row = this.pick(levels(tables.field_object.filter(({ code }) => code > 20100106 && code < 20100112), 1, 5));
+    const row = this.pick(
+      levels(
+        tables.field_object.filter(({ code }) => code > 20100106 && code < 20100112),
+        1,
+        5,
+      ),
+    );
     this.build(row.code, left + any(), bottom + any(), {
       level: row.level,
       param: { value: row.production },
       occupied: this.banner(alliance),
-      expired: new Date(this.game.now() + DAY / 2).toISOString()
+      expired: new Date(this.game.now() + DAY / 2).toISOString(),
     });
   }
 
@@ -185,7 +220,9 @@ class Land {
     return this.put(this.castle(neighbour));
   }
 
-  pick(rows) { return rows[this.roll(rows.length)]; }
+  pick(rows) {
+    return rows[this.roll(rows.length)];
+  }
 
   // Fields, monsters and charms, scattered over a square
   fill(left, bottom, side, count) {
@@ -202,25 +239,23 @@ class Land {
             startDate: new Date(this.game.now() - DAY).toISOString(),
             wave: 0,
             maxWave: 5,
-            waveInterval: 10
-          }
+            waveInterval: 10,
+          },
         });
-      else if (kind < 25)
-        this.grow(x, y);
-      else
-        this.lurk(x, y);
+      else if (kind < 25) this.grow(x, y);
+      else this.lurk(x, y);
     }
   }
   grow(x, y) {
     const row = this.roll(8) ? this.pick(levels(FIELDS, 1, 10)) : this.pick(levels(TREASURES, 1, 5));
     return this.build(row.code, x, y, {
       level: row.level,
-      param: { value: this.roll(4) ? row.production : Math.ceil((row.production * (1 + this.roll(9))) / 10) }
+      param: { value: this.roll(4) ? row.production : Math.ceil((row.production * (1 + this.roll(9))) / 10) },
     });
   }
   lurk(x, y) {
-    const row = this.roll(12) ? this.pick(levels(BEASTS, 1, 12)) : this.pick(levels(BOSSES, 1, 3)),
-          param = { value: this.roll(5) ? row.hp : Math.ceil(row.hp / 2) };
+    const row = this.roll(12) ? this.pick(levels(BEASTS, 1, 12)) : this.pick(levels(BOSSES, 1, 3));
+    const param = { value: this.roll(5) ? row.hp : Math.ceil(row.hp / 2) };
     if (row.code === 20200207) param.shield = [true, true, true, true, true];
     return this.build(row.code, x, y, { level: row.level, param });
   }
@@ -228,12 +263,14 @@ class Land {
   // Puts monsters that a player's quests ask for near his castle, `count` of them. Neighbours don't hunt
   // these. Without a count, the player needs them no more.
   feed(player, { code, level } = {}, count = 0) {
-    const [, x, y] = player.loc, side = Array.from({ length: 2 * HUNT + 1 }, (_, i) => i - HUNT),
-                fits = fo => fo?.code === code && fo.level === level &&
-      Math.max(Math.abs(fo.loc[1] - x), Math.abs(fo.loc[2] - y)) <= HUNT,
-                some = () => this.roll(HUNT + 1) - HUNT / 2;
-    for (const [fo, hunter] of this.prey)
-      if (hunter === player && !(count && fits(fo))) this.prey.delete(fo);
+    const [, x, y] = player.loc;
+    const side = Array.from({ length: 2 * HUNT + 1 }, (_, i) => i - HUNT);
+    const fits = fo =>
+      fo?.code === code &&
+      fo.level === level &&
+      Math.max(Math.abs(fo.loc[1] - x), Math.abs(fo.loc[2] - y)) <= HUNT;
+    const some = () => this.roll(HUNT + 1) - HUNT / 2;
+    for (const [fo, hunter] of this.prey) if (hunter === player && !(count && fits(fo))) this.prey.delete(fo);
     let missing = count - [...this.prey.values()].filter(hunter => hunter === player).length;
     if (missing <= 0) return;
     for (const fo of side.flatMap(dx => side.map(dy => this.at(x + dx, y + dy))))
@@ -243,8 +280,8 @@ class Land {
       }
     const { hp } = BEASTS.find(row => row.code === code && row.level === level);
     for (; missing > 0; missing--) {
-      const loc = this.spot(x + some(), y + some(), code),
-            beast = { _id: `fo-${loc.join('-')}`, code, loc, level, param: { value: hp } };
+      const loc = this.spot(x + some(), y + some(), code);
+      const beast = { _id: `fo-${loc.join('-')}`, code, loc, level, param: { value: hp } };
       if (!fits(beast)) return; // no room
       this.prey.set(this.put(beast), player);
     }
@@ -252,7 +289,14 @@ class Land {
 
   // --- castles
   banner({ _id, tag, flag }) {
-    return { id: '', name: '', allianceId: _id, allianceTag: tag, allianceFlag: flag, worldId: this.world.id };
+    return {
+      id: '',
+      name: '',
+      allianceId: _id,
+      allianceTag: tag,
+      allianceFlag: flag,
+      worldId: this.world.id,
+    };
   }
   holder(person) {
     const alliance = this.world.allianceOf(person);
@@ -261,7 +305,7 @@ class Land {
       worldId: person.worldId,
       id: person._id,
       name: person.name,
-      ...person.look
+      ...person.look,
     };
   }
   castle(person) {
@@ -273,15 +317,21 @@ class Land {
       state: 1,
       param: {},
       fireType: person.fireType || person.wall?.fireType || 0,
-      occupied: this.holder(person)
+      occupied: this.holder(person),
     };
   }
 
   // --- looking
-  object(id) { return this.objects.get(id); }
+  object(id) {
+    return this.objects.get(id);
+  }
   // What an alliance's buildings and shrines give to a member
-  boosts(person) { return [...sites.boosts(this, person), ...shrines.boosts(this, person)]; }
-  siege({ _id }) { return this.sieges.get(_id); }
+  boosts(person) {
+    return [...sites.boosts(this, person), ...shrines.boosts(this, person)];
+  }
+  siege({ _id }) {
+    return this.sieges.get(_id);
+  }
   // The council first
   shrines() {
     return [...this.objects.values()]
@@ -294,8 +344,8 @@ class Land {
     const known = this.zones.get(number);
     if (!known.seen) {
       known.seen = true;
-      const [left, bottom] = [(number % this.row) * ZONE, Math.floor(number / this.row) * ZONE],
-                   near = Math.hypot(left + 16 - HEART, bottom + 16 - HEART) < 100;
+      const [left, bottom] = [(number % this.row) * ZONE, Math.floor(number / this.row) * ZONE];
+      const near = Math.hypot(left + 16 - HEART, bottom + 16 - HEART) < 100;
       // Every fifth zone of the wilderness has nothing in it.
       if (known.size < 40 && (near || number % 5)) this.fill(left, bottom, ZONE, 60);
     }
@@ -309,11 +359,10 @@ class Land {
 
   // A new object, or a known one that changed or moved. `how`: { teleport, summon, debuff_1, debuff_2 }
   put(object, how = {}) {
-    const old = this.objects.get(object._id), from = old && !how.teleport ? [old.loc] : [];
-    if (old && how.teleport)
-      this.remove(old._id, true);
-    else if (old)
-      this.take(old);
+    const old = this.objects.get(object._id);
+    const from = old && !how.teleport ? [old.loc] : [];
+    if (old && how.teleport) this.remove(old._id, true);
+    else if (old) this.take(old);
     const stands = this.add(Object.assign(old || {}, object));
     this.tell([...from, stands.loc], '/field/object/update', { fo: stands, ...how });
     return stands;
@@ -343,13 +392,10 @@ class Land {
   }
   marchesIn(zones) {
     this.bustle.begin(zones);
-    return [...this.marches.values()].filter(march => way(march).some(loc => zones.includes(this.zoneOf(loc))));
+    return [...this.marches.values()].filter(march =>
+      way(march).some(loc => zones.includes(this.zoneOf(loc))),
+    );
   }
 }
 
-module.exports = {
-  Land,
-  SIZE,
-  ZONE,
-  KINGDOM
-};
+module.exports = { Land, SIZE, ZONE, KINGDOM };

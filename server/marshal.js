@@ -20,37 +20,15 @@ const vigor = require('./vigor');
 const { MAIL, PART } = require('./reports');
 const sites = require('./sites');
 
-const TYPE = {
-  gather: 1,
-  battle: 2,
-  hunt: 5,
-  spy: 6,
-  support: 7,
-  join: 8,
-  invade: 9
-};
-const STATE = {
-  march: 1,
-  working: 2,
-  returning: 3,
-  rally: 4,
-  joined: 5,
-  finished: 99
-};
-const TASK = {
-  march: 2,
-  gather: 4,
-  home: 5,
-  support: 7,
-  joined: 10,
-  rally: 11
-};
+const TYPE = { gather: 1, battle: 2, hunt: 5, spy: 6, support: 7, join: 8, invade: 9 };
+const STATE = { march: 1, working: 2, returning: 3, rally: 4, joined: 5, finished: 99 };
+const TASK = { march: 2, gather: 4, home: 5, support: 7, joined: 10, rally: 11 };
 const [RUN, DONE] = [1, 3];
 const ALARM = {
   [TYPE.battle]: 'attack',
   [TYPE.invade]: 'attack',
   [TYPE.spy]: 'spy',
-  [TYPE.support]: 'support'
+  [TYPE.support]: 'support',
 };
 
 const KINGDOM = 20300101;
@@ -71,13 +49,12 @@ const isBeast = ({ code }) =>
   (code > 20200000 && code < 20300000) || [207004, 207005, 208004, 208005].includes(Math.floor(code / 100));
 const isCharm = ({ code }) => code > 20500100 && code < 20500200;
 const kindOf = ({ code }) => (code % 100) - (isShared({ code }) ? 7 : 1); // which of the goods a field has
-const rowOf =
-  object => [tables.field_object, tables.field_monster, tables.bf_field_object, tables.bf_field_monster].flatMap(
-    rows => rows.find(({ code, level }) => code === object.code && level === object.level) || [])[0];
+const rowOf = object =>
+  [tables.field_object, tables.field_monster, tables.bf_field_object, tables.bf_field_monster].flatMap(
+    rows => rows.find(({ code, level }) => code === object.code && level === object.level) || [],
+  )[0];
 const boosted = (person, codes, base) =>
-  (person.boost         ? person.boost(codes, base) :
-     person.isNeighbour ? strengthen(person, codes, base) :
-                          base);
+  person.boost ? person.boost(codes, base) : person.isNeighbour ? strengthen(person, codes, base) : base;
 const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
 
 // The target as a march names it: from this the map knows at which edge of the object the march ends.
@@ -92,32 +69,42 @@ function aimAt({ code, _id, occupied, param }) {
 function might(person, troops) {
   return troops.reduce((sum, { code, amount }) => {
     const { type, attack, defense, hp } = find('troop', code);
-    return sum +
+    return (
+      sum +
       (amount *
-       (boosted(person, [67, 55 + type], attack) + boosted(person, [66, 52 + type], defense) +
-        boosted(person, [65, 49 + type], hp))) /
-      4;
+        (boosted(person, [67, 55 + type], attack) +
+          boosted(person, [66, 52 + type], defense) +
+          boosted(person, [65, 49 + type], hp))) /
+        4
+    );
   }, 0);
 }
 
-const load = (person, troops) => Math.floor(troops.reduce((sum, { code, amount }) => {
-  const { type, carry } = find('troop', code);
-  return sum + boosted(person, [69, 61 + type], carry) * amount;
-}, 0));
+const load = (person, troops) =>
+  Math.floor(
+    troops.reduce((sum, { code, amount }) => {
+      const { type, carry } = find('troop', code);
+      return sum + boosted(person, [69, 61 + type], carry) * amount;
+    }, 0),
+  );
 
 // Seconds for a way: the slowest sets the pace.
 function wayTime(person, troops, distance, marchType, target) {
-  const kinds = new Set(troops.map(({ code }) => find('troop', code).type)),
-        hostile = target.code === KINGDOM && (!person.allianceId || target.occupied?.allianceId !== person.allianceId);
+  const kinds = new Set(troops.map(({ code }) => find('troop', code).type));
+  const hostile =
+    target.code === KINGDOM && (!person.allianceId || target.occupied?.allianceId !== person.allianceId);
   const speeds = troops.map(({ code }) => {
-    const { type, speed } = find('troop', code), codes = [68, 58 + type];
+    const { type, speed } = find('troop', code);
+    const codes = [68, 58 + type];
     if (kinds.size === 1) codes.push([205, 204, 157][type - 1]);
     if (type === 3 && marchType === TYPE.battle && hostile) codes.push(153);
     if (type === 3 && marchType === TYPE.battle && isField(target) && target.occupied?.id) codes.push(154);
     if (isBeast(target)) codes.push(164);
     return boosted(person, codes, speed);
   });
-  return Math.floor(Math.fround(distance / Math.fround(Math.min(troops.length ? 500 : SCOUT, ...speeds) / 100)));
+  return Math.floor(
+    Math.fround(distance / Math.fround(Math.min(troops.length ? 500 : SCOUT, ...speeds) / 100)),
+  );
 }
 
 // The troops that a neighbour keeps at home, by his power
@@ -135,11 +122,21 @@ class Marshal {
     Object.assign(this, { land, game: land.game, roll: land.roll, orders: new WeakMap(), isFree });
   }
 
-  of(person) { return [...this.land.marches.values()].filter(({ kingdomId }) => kingdomId === person._id); }
-  find(id) { return this.land.marches.get(id); }
-  order(march) { return this.orders.get(march); }
-  target(march) { return this.orders.get(march).target; }
-  distance([, x0, y0], [, x1, y1]) { return Math.max(1, Math.ceil(Math.hypot(x1 - x0, y1 - y0))); }
+  of(person) {
+    return [...this.land.marches.values()].filter(({ kingdomId }) => kingdomId === person._id);
+  }
+  find(id) {
+    return this.land.marches.get(id);
+  }
+  order(march) {
+    return this.orders.get(march);
+  }
+  target(march) {
+    return this.orders.get(march).target;
+  }
+  distance([, x0, y0], [, x1, y1]) {
+    return Math.max(1, Math.ceil(Math.hypot(x1 - x0, y1 - y0)));
+  }
 
   // --- marches on their way
 
@@ -174,25 +171,33 @@ class Marshal {
   led(march, { person } = this.orders.get(march)) {
     return dragons.beside(person, march.drago?._id ? [march.drago] : []);
   }
-  might(march) { return might(this.led(march), march.troops); }
+  might(march) {
+    return might(this.led(march), march.troops);
+  }
   // Dragons learn wherever they arrive, and most from monsters.
   practise(march) {
-    const order = this.orders.get(march), { person, target } = order;
+    const order = this.orders.get(march);
+    const { person, target } = order;
     if (march.drago?._id && !person.isNeighbour)
       order.flight = dragons.teach(person, march.drago, PRACTICE * (isBeast(target) ? 1 + target.level : 1));
   }
 
   leg(march, state, seconds, then, done = 0) {
-    const time = Math.max(1, Math.round(seconds / this.game.fast)), start = this.game.now() - done * time * 1000;
-    Object.assign(
-      march,
-      { state, time, startTime: new Date(start).toISOString(), endTime: new Date(start + time * 1000).toISOString() });
+    const time = Math.max(1, Math.round(seconds / this.game.fast));
+    const start = this.game.now() - done * time * 1000;
+    Object.assign(march, {
+      state,
+      time,
+      startTime: new Date(start).toISOString(),
+      endTime: new Date(start + time * 1000).toISOString(),
+    });
     this.orders.get(march).then = then;
     this.wait(march);
     this.tell(march);
   }
   wait(march) {
-    const order = this.orders.get(march), turn = ++order.turn;
+    const order = this.orders.get(march);
+    const turn = ++order.turn;
     this.game.at(Date.parse(march.endTime), () => {
       if (order.turn === turn) order.then();
     });
@@ -200,9 +205,10 @@ class Marshal {
 
   // A march goes twice as fast from now on. A fight takes as long as before.
   hurry(march) {
-    const { attackTime: fight, time } = march, setOff = Date.parse(march.startTime) + fight * 1000,
-                                    from = Math.max(this.game.now(), setOff),
-                                    half = moment => from + (moment - from) / 2;
+    const { attackTime: fight, time } = march;
+    const setOff = Date.parse(march.startTime) + fight * 1000;
+    const from = Math.max(this.game.now(), setOff);
+    const half = moment => from + (moment - from) / 2;
     Object.assign(march, {
       time: fight + Math.max(1, Math.round((time - fight) / 2)),
       useBoost: true,
@@ -215,7 +221,8 @@ class Marshal {
 
   // The lord calls his troops back.
   recall(march) {
-    const order = this.orders.get(march), walked = (this.game.now() - Date.parse(march.startTime)) / 1000 / march.time;
+    const order = this.orders.get(march);
+    const walked = (this.game.now() - Date.parse(march.startTime)) / 1000 / march.time;
     if (order.rally) this.part(order.rally, march);
     if (march.state === STATE.march)
       return this.leg(march, STATE.returning, order.way, () => this.end(march), Math.max(0, 1 - walked));
@@ -224,24 +231,26 @@ class Marshal {
   }
 
   // Whether the target is where it was when the troops set out
-  stands({ toLoc }, target) { return this.land.object(target._id) === target && String(target.loc) === String(toLoc); }
+  stands({ toLoc }, target) {
+    return this.land.object(target._id) === target && String(target.loc) === String(toLoc);
+  }
 
   arrive(march) {
-    const { person, target, work } = this.orders.get(march), stands = this.stands(march, target),
-                                 siege = stands && this.land.siege(target), free = stands && !target.occupied?.id;
+    const { person, target, work } = this.orders.get(march);
+    const stands = this.stands(march, target);
+    const siege = stands && this.land.siege(target);
+    const free = stands && !target.occupied?.id;
     this.practise(march);
     if (march.marchType === TYPE.join) return this.join(march);
-    if (march.marchType === TYPE.gather && free) return isCharm(target) ? this.takeCharm(march) : this.gather(march);
+    if (march.marchType === TYPE.gather && free)
+      return isCharm(target) ? this.takeCharm(march) : this.gather(march);
     if (siege && march.marchType === TYPE.battle) return siege.arrive(march);
     if (march.marchType === TYPE.support && stands)
       return siege && !siege.isHeldBy(person) ? this.goHome(march) : this.standBy(march, work);
-    const scouts = march.marchType === TYPE.spy && stands,
-          fights = stands && [TYPE.hunt, TYPE.battle].includes(march.marchType) &&
-      !target.occupied?.shield; // which may be new
-    if (scouts)
-      this.scout(person, target);
-    else if (!fights)
-      this.consoleAll(march);
+    const scouts = march.marchType === TYPE.spy && stands;
+    const fights = stands && [TYPE.hunt, TYPE.battle].includes(march.marchType) && !target.occupied?.shield; // which may be new
+    if (scouts) this.scout(person, target);
+    else if (!fights) this.consoleAll(march);
     if (fights)
       this.game.at(this.game.now() + (FIGHT * 1000) / this.game.fast, () => {
         if (this.find(march._id)) this.fight(march);
@@ -254,7 +263,8 @@ class Marshal {
   consoleAll(march) {
     const { target, members = [] } = this.orders.get(march);
     for (const { person } of [march, ...members].map(one => this.orders.get(one))) {
-      const points = march.marchType === TYPE.hunt && !person.isNeighbour ? vigor.effort(person, rowOf(target)) : 0;
+      const points =
+        march.marchType === TYPE.hunt && !person.isNeighbour ? vigor.effort(person, rowOf(target)) : 0;
       if (points) vigor.change(person, points);
       heralds.cameTooLate(person, target, points);
     }
@@ -270,13 +280,12 @@ class Marshal {
 
   // Ends a march: the troops are at home, also from the middle of their way.
   end(march) {
-    const order = this.orders.get(march), { person, spoils, home, members = [] } = order;
+    const order = this.orders.get(march);
+    const { person, spoils, home, members = [] } = order;
     order.turn++; // they arrive nowhere else
     this.land.endMarch(march);
     // The spoils come into the stores before the list says that the troops are home.
-    if (!person.isNeighbour)
-      for (const [code, amount] of spoils)
-        if (amount > 0) person.give(code, amount);
+    if (!person.isNeighbour) for (const [code, amount] of spoils) if (amount > 0) person.give(code, amount);
     this.tellOwner(march);
     home?.();
     for (const one of members) this.goHome(one); // they part at the leader's castle
@@ -285,8 +294,10 @@ class Marshal {
   // --- what troops do at their target
 
   gather(march) {
-    const order = this.orders.get(march), { person, target: field, work } = order, row = rowOf(field),
-          speed = boosted(person, [35, 37 + kindOf(field)], row.gathering) / 3600;
+    const order = this.orders.get(march);
+    const { person, target: field, work } = order;
+    const row = rowOf(field);
+    const speed = boosted(person, [35, 37 + kindOf(field)], row.gathering) / 3600;
     order.holder = field.occupied;
     order.load = Math.min(load(this.led(march), march.troops), Math.ceil(field.param.value / (work ? 2 : 1)));
     this.leg(march, STATE.working, work || order.load / speed, () => this.leaveField(march));
@@ -297,8 +308,8 @@ class Marshal {
         moId: march._id,
         started: march.startTime,
         ended: march.endTime,
-        targetValue: order.load
-      }
+        targetValue: order.load,
+      },
     });
     this.warn(person);
   }
@@ -306,20 +317,22 @@ class Marshal {
   // Troops leave a field with everything that they have gathered. What is left waits for others; an empty
   // field grows anew somewhere near.
   leaveField(march) {
-    const order = this.orders.get(march), { person, target: field } = order,
-          share = Math.min(
-            1,
-            (this.game.now() - Date.parse(march.startTime)) /
-              Math.max(1, Date.parse(march.endTime) - Date.parse(march.startTime))),
-          got = Math.floor(order.load * share + 0.001), left = field.param.value - got,
-          alliance = isShared(field) && this.land.world.alliances.get(order.holder.allianceId);
+    const order = this.orders.get(march);
+    const { person, target: field } = order;
+    const share = Math.min(
+      1,
+      (this.game.now() - Date.parse(march.startTime)) /
+        Math.max(1, Date.parse(march.endTime) - Date.parse(march.startTime)),
+    );
+    const got = Math.floor(order.load * share + 0.001);
+    const left = field.param.value - got;
+    const alliance = isShared(field) && this.land.world.alliances.get(order.holder.allianceId);
     order.load = 0;
     if (alliance) hallsOf(alliance, this.game).fill(kindOf(field), got);
     if (this.land.object(field._id) === field) {
       if (left > 0)
-        this.land.put({...field, occupied: order.holder, param: {...field.param, value: left } });
-      else
-        this.renew(field);
+        this.land.put({ ...field, occupied: order.holder, param: { ...field.param, value: left } });
+      else this.renew(field);
     }
     this.warn(person);
     const found = share === 1 && !this.roll(2) ? [[anySuch(PLAIN_PIECE, this.roll), 2]] : [];
@@ -327,17 +340,22 @@ class Marshal {
     if (!person.isNeighbour) {
       for (const deed of ['gather', `gather${GOODS[kindOf(field)]}`]) person.did(deed, got);
       person.mail(
-        MAIL.gather, { fo: { code: field.code, level: field.level, loc: field.loc } },
-        got || found.length ? heralds.won([[GOODS[kindOf(field)], got], ...found]) : [{ type: PART.emptyMine }]);
+        MAIL.gather,
+        { fo: { code: field.code, level: field.level, loc: field.loc } },
+        got || found.length
+          ? heralds.won([[GOODS[kindOf(field)], got], ...found])
+          : [{ type: PART.emptyMine }],
+      );
     }
     this.goHome(march);
   }
 
   takeCharm(march) {
-    const { person, target } = this.orders.get(march),
-                           row = tables.monster_buff.find(({ code }) => code === target.param.charmCode);
+    const { person, target } = this.orders.get(march);
+    const row = tables.monster_buff.find(({ code }) => code === target.param.charmCode);
     this.land.remove(target._id);
-    if (!person.isNeighbour && row) person.bless(row, 3, {}, this.game.now() + (row.duration * 1000) / this.game.fast);
+    if (!person.isNeighbour && row)
+      person.bless(row, 3, {}, this.game.now() + (row.duration * 1000) / this.game.fast);
     this.goHome(march);
   }
 
@@ -352,14 +370,18 @@ class Marshal {
   // The marches that hold an alliance's building, or are on their way to help there
   guards(site) {
     return [...this.land.marches.values()].filter(
-      march => march.marchType === TYPE.support && march.state !== STATE.returning && this.target(march) === site);
+      march =>
+        march.marchType === TYPE.support && march.state !== STATE.returning && this.target(march) === site,
+    );
   }
 
   // --- friends
 
   // The marches that are outside and can be called back. Monsters obey nobody, and don't count.
   out() {
-    return [...this.land.marches.values()].filter(march => this.order(march) && march.state !== STATE.returning);
+    return [...this.land.marches.values()].filter(
+      march => this.order(march) && march.state !== STATE.returning,
+    );
   }
   // The person who holds an object: a castle, field or building
   holder({ occupied }) {
@@ -374,14 +396,13 @@ class Marshal {
   withdraw(person, { _id }) {
     const parts = (one, other) => one === person && other.allianceId === _id;
     for (const march of this.out()) {
-      const { person: lord, target, rally } = this.order(march), host = this.holder(target),
-                                          helps = [TYPE.support, TYPE.join].includes(march.marchType) &&
-        rally?.state !== STATE.returning;
+      const { person: lord, target, rally } = this.order(march);
+      const host = this.holder(target);
+      const helps = [TYPE.support, TYPE.join].includes(march.marchType) && rally?.state !== STATE.returning;
       if ((helps && (parts(lord, host) || parts(host, lord))) || (lord === person && isShared(target)))
         this.recall(march);
     }
-    for (const march of this.of(person))
-      if (march.isRally) this.giveUp(march);
+    for (const march of this.of(person)) if (march.isRally) this.giveUp(march);
   }
 
   // Armies turn round when their target has become a friend. When their own side has got the shrine that
@@ -390,16 +411,17 @@ class Marshal {
     for (const march of this.out()) {
       const { rally, target } = this.order(march);
       if (
-        [TYPE.battle, TYPE.spy].includes(march.marchType) && !rally && !this.land.siege(target) &&
-        this.isFriendly(march))
+        [TYPE.battle, TYPE.spy].includes(march.marchType) &&
+        !rally &&
+        !this.land.siege(target) &&
+        this.isFriendly(march)
+      )
         this.giveUp(march);
     }
   }
   giveUp(march) {
-    if (march.state === STATE.rally)
-      this.cancel(march);
-    else if (march.state === STATE.march)
-      this.recall(march);
+    if (march.state === STATE.rally) this.cancel(march);
+    else if (march.state === STATE.march) this.recall(march);
   }
 
   // Updates a person's armies, and the fields where they gather: the map shows his name and banner there,
@@ -411,7 +433,7 @@ class Marshal {
         this.land.march(Object.assign(march, { allianceId, kingdom: this.land.world.brief(person) }));
       const field = this.land.object(this.target(march)._id);
       if (field?.occupied?.moId === march._id)
-        this.land.put({...field, occupied: {...field.occupied, ...this.land.holder(person) } });
+        this.land.put({ ...field, occupied: { ...field.occupied, ...this.land.holder(person) } });
     }
   }
 
@@ -423,41 +445,49 @@ class Marshal {
   // Three members come to help at a site, with so many soldiers each. One of them is still on his way.
   callFriends(site, alliance, soldiers) {
     if (!alliance || alliance.isNew || this.guards(site).length) return;
-    alliance.members.filter(this.isFree).slice(0, 3).forEach((friend, i) => {
-      friend.marching = true;
-      const troops = this.host(friend, soldiers), march = this.send(friend, {
-        marchType: TYPE.support,
-        target: site,
-        troops,
-        done: 0.5,
-        home: () => {
-          friend.marching = false;
-        }
+    alliance.members
+      .filter(this.isFree)
+      .slice(0, 3)
+      .forEach((friend, i) => {
+        friend.marching = true;
+        const troops = this.host(friend, soldiers);
+        const march = this.send(friend, {
+          marchType: TYPE.support,
+          target: site,
+          troops,
+          done: 0.5,
+          home: () => {
+            friend.marching = false;
+          },
+        });
+        if (i < 2) this.arrive(march);
       });
-      if (i < 2) this.arrive(march);
-    });
   }
 
   // --- fights
 
   fight(march) {
-    const { target, members = [] } = this.orders.get(march), party = [march, ...members],
-                                 ours = party.reduce((sum, one) => sum + this.might(one), 0);
+    const { target, members = [] } = this.orders.get(march);
+    const party = [march, ...members];
+    const ours = party.reduce((sum, one) => sum + this.might(one), 0);
     if (!this.find(march._id)) return undefined; // called home at once
     if (!this.stands(march, target) || this.isFriendly(march)) return this.consoleAll(march); // no enemy there
-    const gatherer = isField(target) && this.find(target.occupied?.moId),
-          victim = target.code === KINGDOM && this.land.world.person(target.occupied.id);
+    const gatherer = isField(target) && this.find(target.occupied?.moId);
+    const victim = target.code === KINGDOM && this.land.world.person(target.occupied.id);
     if (target.param.building) return this.assail(party, target, ours);
     if (!isBeast(target) && !gatherer && !victim) return undefined;
-    const home = victim && this.atHome(victim),
-          theirs = isBeast(target) ? target.param.value :
-      gatherer                     ? this.might(gatherer) :
-                                     this.defence(victim, home),
-          won = ours > theirs;
+    const home = victim && this.atHome(victim);
+    const theirs = isBeast(target)
+      ? target.param.value
+      : gatherer
+        ? this.might(gatherer)
+        : this.defence(victim, home);
+    const won = ours > theirs;
     const fallen = party.reduce((sum, one) => sum + this.hurt(one, this.share(theirs, ours)), 0);
     if (isBeast(target)) return this.hunt(party, target, ours, won);
-    const beaten = gatherer ? this.drive(march, gatherer, this.share(ours, theirs), won) :
-                              this.storm(party, victim, home, this.share(ours, theirs), won);
+    const beaten = gatherer
+      ? this.drive(march, gatherer, this.share(ours, theirs), won)
+      : this.storm(party, victim, home, this.share(ours, theirs), won);
     for (const one of party) this.slew(this.orders.get(one).person, beaten);
     return this.slew(victim || this.orders.get(gatherer).person, fallen);
   }
@@ -465,25 +495,29 @@ class Marshal {
   // burns.
   assail(party, site, ours) {
     this.callGuards(site);
-    const { world } = this.land, held = this.guards(site).filter(({ state }) => state === STATE.working),
-                  theirs = held.reduce((sum, one) => sum + this.might(one), 0), won = ours > theirs;
-    const fallen = party.reduce((sum, one) => sum + this.hurt(one, this.share(theirs, ours)), 0),
-          beaten = held.reduce((sum, one) => sum + this.hurt(one, this.share(ours, theirs)), 0);
+    const { world } = this.land;
+    const held = this.guards(site).filter(({ state }) => state === STATE.working);
+    const theirs = held.reduce((sum, one) => sum + this.might(one), 0);
+    const won = ours > theirs;
+    const fallen = party.reduce((sum, one) => sum + this.hurt(one, this.share(theirs, ours)), 0);
+    const beaten = held.reduce((sum, one) => sum + this.hurt(one, this.share(ours, theirs)), 0);
     for (const one of party) this.slew(this.orders.get(one).person, beaten);
     for (const one of held) this.slew(this.orders.get(one).person, Math.round(fallen / held.length));
-    const { code, loc } = site, building = structuredClone(site.param);
+    const { code, loc } = site;
+    const building = structuredClone(site.param);
     this.report(
       {
         sides: [party, held].map(side => side.map(one => this.fighter(one))),
         isWon: won,
         losses: PART.buildingLosses,
-        witnesses: [[], [world.lead(building.building.alliance._id)]]
+        witnesses: [[], [world.lead(building.building.alliance._id)]],
       },
       (my, person) => ({
         type: MAIL.assault,
         subject: { enemy: { code, building: { code } }, loc },
-        part: { type: PART.building, my, isBF: false, kingdom: this.portrait(person), building }
-      }));
+        part: { type: PART.building, my, isBF: false, kingdom: this.portrait(person), building },
+      }),
+    );
     if (!won) return;
     for (const one of held) this.goHome(one);
     sites.suffer(this.land, site);
@@ -491,35 +525,54 @@ class Marshal {
   slew(person, number) {
     if (!person.isNeighbour && number) person.did('kill', number);
   }
-  share(theirs, ours) { return Math.min(MOST_HURT, (HURT * theirs) / Math.max(1, ours)); }
+  share(theirs, ours) {
+    return Math.min(MOST_HURT, (HURT * theirs) / Math.max(1, ours));
+  }
 
-  atHome(person) { return person.isNeighbour ? garrison(person) : person.atHome(); }
+  atHome(person) {
+    return person.isNeighbour ? garrison(person) : person.atHome();
+  }
   // All who stand behind the wall, friends too
   defence(person, home) {
-    const friends =
-      (person.supports || [])
-        .reduce((sum, { troops }) => sum + might({}, troops.filter(({ code }) => find('troop', code))), 0);
-    return (might(dragons.beside(person, dragons.guards(person)), home) + friends) * (1 + boosted(person, [28], 0));
+    const friends = (person.supports || []).reduce(
+      (sum, { troops }) =>
+        sum +
+        might(
+          {},
+          troops.filter(({ code }) => find('troop', code)),
+        ),
+      0,
+    );
+    return (
+      (might(dragons.beside(person, dragons.guards(person)), home) + friends) * (1 + boosted(person, [28], 0))
+    );
   }
 
   // How many of each kind are out of the fight
   casualties(troops, share) {
-    return troops.map(({ code, amount }) => ({ code, amount: Math.round(amount * share) }))
+    return troops
+      .map(({ code, amount }) => ({ code, amount: Math.round(amount * share) }))
       .filter(({ amount }) => amount);
   }
   // Takes the fallen off a march. Returns how many of them can be healed, and how many are lost.
   lose(person, fallen, surgeons) {
     if (!person.isNeighbour) return suffer(person, fallen, surgeons);
-    return fallen.map(
-      ({ code, amount }) => ({ code, wounded: Math.round(amount * SAVED), dead: amount - Math.round(amount * SAVED) }));
+    return fallen.map(({ code, amount }) => ({
+      code,
+      wounded: Math.round(amount * SAVED),
+      dead: amount - Math.round(amount * SAVED),
+    }));
   }
   hurt(march, share) {
-    const order = this.orders.get(march), fallen = this.casualties(march.troops, share);
+    const order = this.orders.get(march);
+    const fallen = this.casualties(march.troops, share);
     order.before = march.troops;
-    march.troops =
-      march.troops
-        .map(({ code, amount }) => ({ code, amount: amount - (fallen.find(one => one.code === code)?.amount || 0) }))
-        .filter(({ amount }) => amount);
+    march.troops = march.troops
+      .map(({ code, amount }) => ({
+        code,
+        amount: amount - (fallen.find(one => one.code === code)?.amount || 0),
+      }))
+      .filter(({ amount }) => amount);
     order.hurt = this.lose(order.person, fallen);
     this.land.march(march);
     return count(fallen);
@@ -534,100 +587,111 @@ class Marshal {
       hurt,
       spoils,
       flight,
-      dragos: march.drago?._id ? [march.drago] : []
+      dragos: march.drago?._id ? [march.drago] : [],
     };
   }
 
   // A hunt. A monster keeps its wounds; when it falls, the hunters get what it had.
   hunt(party, beast, blow, won) {
-    const row = rowOf(beast), { code, level, loc, param: { value } } = beast,
-          wounds = won ? value : Math.min(value - 1, Math.floor(blow)), horde = {
-            troops: [{ code, amount: value }],
-            hurt: [{ code, wounded: 0, dead: wounds }],
-            power: Math.round((row.power * wounds) / row.hp)
-          };
-    if (won)
-      this.renew(beast);
-    else
-      this.land.put({...beast, param: {...beast.param, value: value - wounds } });
+    const row = rowOf(beast);
+    const {
+      code,
+      level,
+      loc,
+      param: { value },
+    } = beast;
+    const wounds = won ? value : Math.min(value - 1, Math.floor(blow));
+    const horde = {
+      troops: [{ code, amount: value }],
+      hurt: [{ code, wounded: 0, dead: wounds }],
+      power: Math.round((row.power * wounds) / row.hp),
+    };
+    if (won) this.renew(beast);
+    else this.land.put({ ...beast, param: { ...beast.param, value: value - wounds } });
     const hunters = party.map(march => {
-      const { person, spoils } = this.orders.get(march),
-                             found = won ? columns(row, 'item_#', 'count_#', 'prob_#')
-                                             .filter(([, , chance]) => this.roll(100) < (chance || 100))
-                                             .map(([code, amount]) => [anySuch(code, this.roll), amount]) :
-                                           [];
+      const { person, spoils } = this.orders.get(march);
+      const found = won
+        ? columns(row, 'item_#', 'count_#', 'prob_#')
+            .filter(([, , chance]) => this.roll(100) < (chance || 100))
+            .map(([code, amount]) => [anySuch(code, this.roll), amount])
+        : [];
       spoils.push(...found);
       if (!won || person.isNeighbour) return this.fighter(march, found);
       const lesson = teach(person, row.xp || 0);
       for (const deed of ['monster', `monster${code}`, `monster${code}/${level}`, `monsterLevel${level}`])
         person.did(deed, 1);
-      return {...this.fighter(march, found), lesson };
+      return { ...this.fighter(march, found), lesson };
     });
-    heralds.fought(
-      { sides: [hunters, [horde]], isWon: won },
-      (my, person) => ({
-        type: MAIL.hunt,
-        subject: { enemy: { code, level }, loc },
-        part: { type: PART.monster, my, kingdom: this.portrait(person), monster: { code, level, loc } }
-      }));
+    heralds.fought({ sides: [hunters, [horde]], isWon: won }, (my, person) => ({
+      type: MAIL.hunt,
+      subject: { enemy: { code, level }, loc },
+      part: { type: PART.monster, my, kingdom: this.portrait(person), monster: { code, level, loc } },
+    }));
   }
 
   // After a lost fight for a field, the gatherer goes home, and the winner gets what he has gathered.
   drive(march, gatherer, share, isWon) {
-    const [ours, theirs] = [march, gatherer].map(one => this.orders.get(one)), { code, level, loc } = ours.target,
-                 fo = { code, level, loc }, beaten = this.hurt(gatherer, share), booty = [];
+    const [ours, theirs] = [march, gatherer].map(one => this.orders.get(one));
+    const { code, level, loc } = ours.target;
+    const fo = { code, level, loc };
+    const beaten = this.hurt(gatherer, share);
+    const booty = [];
     if (isWon) {
       this.leaveField(gatherer);
-      const [code, amount] = theirs.spoils.pop(), taken = Math.min(amount, load(this.led(march), march.troops));
+      const [code, amount] = theirs.spoils.pop();
+      const taken = Math.min(amount, load(this.led(march), march.troops));
       booty.push([code, taken]);
       ours.spoils.push(...booty);
       theirs.spoils.push([code, amount - taken]);
     }
     const sides = [[this.fighter(march, booty)], [this.fighter(gatherer)]];
     this.report({ sides, isWon }, (my, person) => ({
-                                    type: MAIL.battle,
-                                    subject: { enemy: sides[1 - my][0].kingdom, fo },
-                                    part: { type: PART.field, my, kingdom: this.portrait(person), fo }
-                                  }));
+      type: MAIL.battle,
+      subject: { enemy: sides[1 - my][0].kingdom, fo },
+      part: { type: PART.field, my, kingdom: this.portrait(person), fo },
+    }));
     return beaten;
   }
 
   storm(party, victim, home, share, isWon) {
-    const fallen = this.casualties(home, share), hurt = this.lose(victim, fallen, victim.boost?.([87], 0)),
-          friends = (victim.supports || [])
-                      .filter(({ troops }) => troops.every(({ code }) => find('troop', code)))
-                      .map(({ kingdom, troops }) => ({ kingdom, troops }));
+    const fallen = this.casualties(home, share);
+    const hurt = this.lose(victim, fallen, victim.boost?.([87], 0));
+    const friends = (victim.supports || [])
+      .filter(({ troops }) => troops.every(({ code }) => find('troop', code)))
+      .map(({ kingdom, troops }) => ({ kingdom, troops }));
     const attackers = party.map(march => {
-      const { person, spoils } = this.orders.get(march),
-                             taken = isWon ? this.plunder(victim, load(this.led(march), march.troops)) : [];
+      const { person, spoils } = this.orders.get(march);
+      const taken = isWon ? this.plunder(victim, load(this.led(march), march.troops)) : [];
       spoils.push(...taken);
       return this.fighter(march, taken);
     });
-    const wall = victim.isNeighbour ? undefined : breach(victim, isWon ? undefined : 0),
-          sides =
-            [attackers, [{ person: victim, kingdom: this.portrait(victim), troops: home, hurt, wall }, ...friends]];
+    const wall = victim.isNeighbour ? undefined : breach(victim, isWon ? undefined : 0);
+    const sides = [
+      attackers,
+      [{ person: victim, kingdom: this.portrait(victim), troops: home, hurt, wall }, ...friends],
+    ];
     if (isWon) this.burn(victim);
     this.report({ sides, isWon }, my => ({
-                                    type: MAIL.battle,
-                                    subject: { enemy: sides[1 - my][0].kingdom, loc: victim.loc },
-                                    part: { type: PART.kingdoms, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) }
-                                  }));
+      type: MAIL.battle,
+      subject: { enemy: sides[1 - my][0].kingdom, loc: victim.loc },
+      part: { type: PART.kingdoms, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) },
+    }));
     return count(fallen);
   }
 
   stock(person) {
-    return person.isNeighbour ? (person.stock ||= [1, 1, 1, 1].map(() => person.level ** 2 * 400)) : person.resources;
+    return person.isNeighbour
+      ? (person.stock ||= [1, 1, 1, 1].map(() => person.level ** 2 * 400))
+      : person.resources;
   }
   // A tenth of what no storage protects, as far as it can be carried
   plunder(victim, room) {
     const stock = this.stock(victim);
     return stock.map((amount, i) => {
-      const safe = victim.isNeighbour ? 0 : victim.boost([15], 0) + victim.boost([21 + i], 0),
-            taken = Math.floor(Math.max(0, Math.min(room / 4, (amount - safe) / 10)));
-      if (victim.isNeighbour)
-        stock[i] -= taken;
-      else if (taken)
-        victim.setResource(i, amount - taken);
+      const safe = victim.isNeighbour ? 0 : victim.boost([15], 0) + victim.boost([21 + i], 0);
+      const taken = Math.floor(Math.max(0, Math.min(room / 4, (amount - safe) / 10)));
+      if (victim.isNeighbour) stock[i] -= taken;
+      else if (taken) victim.setResource(i, amount - taken);
       return [GOODS[i], taken];
     });
   }
@@ -676,8 +740,18 @@ class Marshal {
       ...aimAt(target),
       ...more,
     };
-    this.orders.set(
-      march, { person: leader, target, members: [], coming: [], spoils: [], turn: 0, message, most, home, way: 0 });
+    this.orders.set(march, {
+      person: leader,
+      target,
+      members: [],
+      coming: [],
+      spoils: [],
+      turn: 0,
+      message,
+      most,
+      home,
+      way: 0,
+    });
     this.leg(march, STATE.rally, minutes * 60, () => this.setOut(march));
     for (const one of this.land.world.allianceOf(leader)?.members || [])
       if (!old && !one.isNeighbour && one !== leader) one.push('/alliance/rally/new', target);
@@ -686,9 +760,10 @@ class Marshal {
 
   // A few neighbours of the alliance come along.
   invite(rally) {
-    const { person, most } = this.orders.get(rally),
-                         friends =
-                           this.land.world.allianceOf(person).members.filter(one => one !== person && this.isFree(one));
+    const { person, most } = this.orders.get(rally);
+    const friends = this.land.world
+      .allianceOf(person)
+      .members.filter(one => one !== person && this.isFree(one));
     const room = (most - this.size(rally)) / 4;
     for (const friend of friends.slice(0, 3)) {
       const troops = this.party(friend, Math.min(0.5, room / count(garrison(friend))));
@@ -698,27 +773,39 @@ class Marshal {
         done: this.roll(80) / 100,
         home: () => {
           friend.marching = false;
-        }
+        },
       });
     }
   }
-  host(person, soldiers) { return this.party(person, Math.min(0.3, soldiers / count(garrison(person)))); }
+  host(person, soldiers) {
+    return this.party(person, Math.min(0.3, soldiers / count(garrison(person))));
+  }
   // Troops of a neighbour, of this strength if he has so many
-  rival(person, strength) { return this.party(person, Math.min(0.8, strength / might(person, garrison(person)))); }
+  rival(person, strength) {
+    return this.party(person, Math.min(0.8, strength / might(person, garrison(person))));
+  }
   party(person, share) {
-    return garrison(person).map(({ code, amount }) => ({ code, amount: Math.max(1, Math.floor(amount * share)) }));
+    return garrison(person).map(({ code, amount }) => ({
+      code,
+      amount: Math.max(1, Math.floor(amount * share)),
+    }));
   }
 
   reinforce(person, rally, order) {
-    const leader = this.orders.get(rally),
-          march =
-            this.send(person, { marchType: TYPE.join, target: this.land.object(`fo-${leader.person._id}`), ...order });
+    const leader = this.orders.get(rally);
+    const march = this.send(person, {
+      marchType: TYPE.join,
+      target: this.land.object(`fo-${leader.person._id}`),
+      ...order,
+    });
     this.orders.get(march).rally = rally;
     leader.coming.push(march);
     this.tell(march);
     return march;
   }
-  size(rally) { return this.members(rally).reduce((sum, { troops }) => sum + count(troops), 0); }
+  size(rally) {
+    return this.members(rally).reduce((sum, { troops }) => sum + count(troops), 0);
+  }
   // All marches of a rally, the leader's first. Some are still on their way to the leader.
   members(rally) {
     const { members, coming } = this.orders.get(rally);
@@ -726,19 +813,27 @@ class Marshal {
   }
 
   join(march) {
-    const { rally } = this.orders.get(march), leader = this.orders.get(rally);
+    const { rally } = this.orders.get(march);
+    const leader = this.orders.get(rally);
     leader.coming = leader.coming.filter(other => other !== march);
     if (rally.state !== STATE.rally) return this.goHome(march);
     leader.members.push(march);
     return this.leg(
-      march, STATE.joined, (Date.parse(rally.endTime) - this.game.now()) / 1000 * this.game.fast + STAY,
-      () => this.goHome(march));
+      march,
+      STATE.joined,
+      ((Date.parse(rally.endTime) - this.game.now()) / 1000) * this.game.fast + STAY,
+      () => this.goHome(march),
+    );
   }
 
   setOut(rally) {
-    const order = this.orders.get(rally), { target, members } = order;
+    const order = this.orders.get(rally);
+    const { target, members } = order;
     order.way = Math.max(
-      ...[rally, ...members].map(one => wayTime(this.led(one), one.troops, rally.distance, rally.marchType, target)));
+      ...[rally, ...members].map(one =>
+        wayTime(this.led(one), one.troops, rally.distance, rally.marchType, target),
+      ),
+    );
     this.leg(rally, STATE.march, order.way, () => this.arrive(rally));
   }
 
@@ -753,8 +848,7 @@ class Marshal {
   }
   part(rally, march) {
     const order = this.orders.get(rally);
-    for (const list of ['members', 'coming'])
-      order[list] = order[list]?.filter(other => other !== march); // none: it is over
+    for (const list of ['members', 'coming']) order[list] = order[list]?.filter(other => other !== march); // none: it is over
   }
 
   // --- what players hear
@@ -769,19 +863,26 @@ class Marshal {
   tellOwner(march) {
     const { person, target, rally, members } = this.orders.get(march);
     if (person.isNeighbour) return;
-    const { state, fromLoc, toLoc, startTime, endTime, time, drago } = march,
-                                                                   on = rally?.state === STATE.march ||
-      rally?.state === STATE.returning,
-                                                                   code =
-                                                                     [STATE.returning, STATE.finished].includes(state) ?
-      TASK.home :
-      state === STATE.joined  ? (on ? TASK.rally : TASK.joined) :
-      state === STATE.rally   ? TASK.joined :
-      state === STATE.working ? (march.marchType === TYPE.gather ? TASK.gather : TASK.support) :
-      members                 ? TASK.rally :
-                                TASK.march;
-    const _id = `task-${march._id}`, known = person.fieldTasks.some(task => task._id === _id),
-          timing = state === STATE.joined ? rally : { startTime, endTime, time };
+    const { state, fromLoc, toLoc, startTime, endTime, time, drago } = march;
+    const on = rally?.state === STATE.march || rally?.state === STATE.returning;
+    const code = [STATE.returning, STATE.finished].includes(state)
+      ? TASK.home
+      : state === STATE.joined
+        ? on
+          ? TASK.rally
+          : TASK.joined
+        : state === STATE.rally
+          ? TASK.joined
+          : state === STATE.working
+            ? march.marchType === TYPE.gather
+              ? TASK.gather
+              : TASK.support
+            : members
+              ? TASK.rally
+              : TASK.march;
+    const _id = `task-${march._id}`;
+    const known = person.fieldTasks.some(task => task._id === _id);
+    const timing = state === STATE.joined ? rally : { startTime, endTime, time };
     const task = {
       _id,
       code,
@@ -800,8 +901,10 @@ class Marshal {
         ...(drago ? { drago: true } : {}),
       },
     };
-    person.fieldTasks =
-      [...person.fieldTasks.filter(other => other._id !== _id), ...(task.status === RUN ? [task] : [])];
+    person.fieldTasks = [
+      ...person.fieldTasks.filter(other => other._id !== _id),
+      ...(task.status === RUN ? [task] : []),
+    ];
     person.push(known ? '/task/update' : '/task/new', task);
   }
 
@@ -812,21 +915,26 @@ class Marshal {
   }
   comers(person) {
     return [...this.land.marches.values()].filter(
-      march => this.victim(march) === person._id && march.state === STATE.march && ALARM[march.marchType]);
+      march => this.victim(march) === person._id && march.state === STATE.march && ALARM[march.marchType],
+    );
   }
   warn(person) {
     if (!person || person.isNeighbour) return;
-    const comers = this.comers(person), kinds = Object.values(ALARM),
-          each = pick => Object.fromEntries(
-            kinds.map(kind => [kind, pick(comers.filter(({ marchType }) => ALARM[marchType] === kind))]));
-    person.push(
-      '/alarm/update',
-      { count: each(list => list.length), beep: each(list => list.some(({ _id }) => !person.silenced.has(_id))) });
+    const comers = this.comers(person);
+    const kinds = Object.values(ALARM);
+    const each = pick =>
+      Object.fromEntries(
+        kinds.map(kind => [kind, pick(comers.filter(({ marchType }) => ALARM[marchType] === kind))]),
+      );
+    person.push('/alarm/update', {
+      count: each(list => list.length),
+      beep: each(list => list.some(({ _id }) => !person.silenced.has(_id))),
+    });
   }
 
   portrait(person) {
     const { level, loc } = person;
-    return {...this.land.world.brief(person), level, loc };
+    return { ...this.land.world.brief(person), level, loc };
   }
   report(battle, story) {
     battle.sides.forEach((side, my) => {
@@ -839,39 +947,55 @@ class Marshal {
   scout(person, place) {
     const siege = this.land.siege(place);
     if (siege) return siege.scout(person);
-    const site = place.param.building, // of an alliance
-      victim = site ? this.land.world.lead(site.alliance._id) : this.land.world.person(place.occupied?.id);
+    const site = place.param.building; // of an alliance
+    const victim = site
+      ? this.land.world.lead(site.alliance._id)
+      : this.land.world.person(place.occupied?.id);
     if (!victim) return undefined;
     if (site) this.callGuards(place);
-    const inField = isField(place),
-          troops = site ?
-      this.guards(place).filter(({ state }) => state === STATE.working).flatMap(march => march.troops) :
-      inField ? this.find(place.occupied.moId)?.troops || [] :
-                this.atHome(victim),
-          [scout, kingdom] = [person, victim].map(one => this.portrait(one));
+    const inField = isField(place);
+    const troops = site
+      ? this.guards(place)
+          .filter(({ state }) => state === STATE.working)
+          .flatMap(march => march.troops)
+      : inField
+        ? this.find(place.occupied.moId)?.troops || []
+        : this.atHome(victim);
+    const [scout, kingdom] = [person, victim].map(one => this.portrait(one));
     if (!person.isNeighbour) {
       person.did('spy', 1);
-      heralds.scouted(
-        person, { victim, kingdom, place, troops, stock: !site && !inField && this.stock(victim).map(Math.floor) });
+      heralds.scouted(person, {
+        victim,
+        kingdom,
+        place,
+        troops,
+        stock: !site && !inField && this.stock(victim).map(Math.floor),
+      });
     }
-    return victim.isNeighbour ? undefined : heralds.noticed(victim, { enemy: scout, kingdom, place, inField });
+    return victim.isNeighbour
+      ? undefined
+      : heralds.noticed(victim, { enemy: scout, kingdom, place, inField });
   }
 
   // Sends a neighbour to a player: a scout, a friend, or an enemy about as strong as he, if one lives here.
   visit(player, marchType) {
-    const target = this.land.object(`fo-${player._id}`), friend = marchType === TYPE.support,
-          strength = (might(player, player.atHome()) * (50 + this.roll(70))) / 100,
-          dares = one => marchType !== TYPE.battle || might(one, garrison(one)) > strength,
-          free = this.land.world.dwellers().filter(
-            one => this.isFree(one) && (Boolean(one.allianceId) && one.allianceId === player.allianceId) === friend),
-          near = (free.some(dares) ? free.filter(dares) : free)
-                   .sort((a, b) => this.distance(a.loc, player.loc) - this.distance(b.loc, player.loc))
-                   .slice(0, 8);
+    const target = this.land.object(`fo-${player._id}`);
+    const friend = marchType === TYPE.support;
+    const strength = (might(player, player.atHome()) * (50 + this.roll(70))) / 100;
+    const dares = one => marchType !== TYPE.battle || might(one, garrison(one)) > strength;
+    const free = this.land.world
+      .dwellers()
+      .filter(
+        one =>
+          this.isFree(one) && (Boolean(one.allianceId) && one.allianceId === player.allianceId) === friend,
+      );
+    const near = (free.some(dares) ? free.filter(dares) : free)
+      .sort((a, b) => this.distance(a.loc, player.loc) - this.distance(b.loc, player.loc))
+      .slice(0, 8);
     if (!near.length) return null;
-    const visitor = near[this.roll(near.length)],
-          troops = marchType === TYPE.spy ? [] :
-      friend                              ? this.party(visitor, 0.3) :
-                                            this.rival(visitor, strength);
+    const visitor = near[this.roll(near.length)];
+    const troops =
+      marchType === TYPE.spy ? [] : friend ? this.party(visitor, 0.3) : this.rival(visitor, strength);
     visitor.marching = true;
     return this.send(visitor, {
       marchType,
@@ -880,14 +1004,15 @@ class Marshal {
       work: 1800,
       home: () => {
         visitor.marching = false;
-      }
+      },
     });
   }
 }
 
 // Now and then somebody comes to a player who is there. New kingdoms see only scouts.
 function expectVisitors(player) {
-  const { game } = player, roll = sides => Math.floor(Math.random() * sides);
+  const { game } = player;
+  const roll = sides => Math.floor(Math.random() * sides);
   game.at(game.now() + (8 + roll(8)) * MINUTE, () => {
     const { marshal } = player.land;
     if (player.user.session && !game.isQuiet && !player.look.shield && !marshal.comers(player).length)
@@ -909,5 +1034,5 @@ module.exports = {
   isField,
   isShared,
   isBeast,
-  isCharm
+  isCharm,
 };

@@ -4,25 +4,18 @@
 const { PART } = require('./reports');
 const { refuse } = require('./refuse');
 
-const CATEGORY = {
-  personal: 0,
-  report: 1,
-  alliance: 2,
-  system: 3,
-  starred: 4,
-  sent: 5
-};
+const CATEGORY = { personal: 0, report: 1, alliance: 2, system: 3, starred: 4, sent: 5 };
 const DOTS = [2, 3, 5, 4]; // places of the red dots, by category
 const [UNREAD, READ] = [0, 1];
 const MOST = 500; // mails that are kept, beside starred ones and gifts
 // The category of each kind of mail. All other kinds are personal.
-const SHELVES = new Map(Object
-                          .entries({
-                            report: [21, 22, 23, 24, 25, 26, 27, 28, 29, 34, 35, 39, 40],
-                            alliance: [1, 2, 3],
-                            system: [11, 12, 13, 14, 15, 19, 20, 36],
-                          })
-                          .flatMap(([name, types]) => types.map(type => [type, CATEGORY[name]])));
+const SHELVES = new Map(
+  Object.entries({
+    report: [21, 22, 23, 24, 25, 26, 27, 28, 29, 34, 35, 39, 40],
+    alliance: [1, 2, 3],
+    system: [11, 12, 13, 14, 15, 19, 20, 36],
+  }).flatMap(([name, types]) => types.map(type => [type, CATEGORY[name]])),
+);
 const categoryOf = ({ type }) => SHELVES.get(type) ?? CATEGORY.personal;
 
 const gifts = ({ param }) => (param || []).filter(part => part?.type === PART.gift && !part.claimed);
@@ -31,7 +24,9 @@ const isHidden = (kingdom, { from }) => Boolean(from) && kingdom.blocked.include
 const header = ({ param, channels, ...mail }) => mail;
 
 function remind(kingdom) {
-  const unread = kingdom.mails.filter(mail => mail.status === UNREAD && !isHidden(kingdom, mail)).map(categoryOf);
+  const unread = kingdom.mails
+    .filter(mail => mail.status === UNREAD && !isHidden(kingdom, mail))
+    .map(categoryOf);
   DOTS.forEach((dot, category) => kingdom.showDot(dot, unread.filter(one => one === category).length));
 }
 
@@ -46,7 +41,7 @@ function write(kingdom, { type, subject = {}, param = [], ...more }) {
     subject,
     param,
     like: false,
-    ...more
+    ...more,
   };
   kingdom.mails.unshift(mail);
   const old = kingdom.mails.slice(MOST).filter(one => !one.like && !gifts(one).length);
@@ -56,12 +51,21 @@ function write(kingdom, { type, subject = {}, param = [], ...more }) {
   return mail;
 }
 
-const keep = (kingdom, mail) => kingdom.sent.unshift(
-  { _id: kingdom.game.newId('mail'), type: 0, status: READ, receiveDate: kingdom.game.date(), sent: true, ...mail });
+const keep = (kingdom, mail) =>
+  kingdom.sent.unshift({
+    _id: kingdom.game.newId('mail'),
+    type: 0,
+    status: READ,
+    receiveDate: kingdom.game.date(),
+    sent: true,
+    ...mail,
+  });
 
 function inBox(kingdom, category) {
   if (category === CATEGORY.sent) return kingdom.sent;
-  return kingdom.mails.filter(mail => (category === CATEGORY.starred ? mail.like : categoryOf(mail) === category));
+  return kingdom.mails.filter(mail =>
+    category === CATEGORY.starred ? mail.like : categoryOf(mail) === category,
+  );
 }
 const list = (kingdom, category) => inBox(kingdom, category).map(header);
 
@@ -107,5 +111,5 @@ module.exports = {
   claim,
   remove,
   done,
-  remind
+  remind,
 };

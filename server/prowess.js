@@ -6,8 +6,9 @@ const mastery = require('./mastery');
 const treasures = require('./treasures');
 const { finery } = require('./rules/growth');
 
-const ARMS = ['troops', 'infantry', 'ranged', 'cavalry'].flatMap(
-  who => ['attack', 'defense', 'hp'].map(what => A[`${who}_${what}`]));
+const ARMS = ['troops', 'infantry', 'ranged', 'cavalry'].flatMap(who =>
+  ['attack', 'defense', 'hp'].map(what => A[`${who}_${what}`]),
+);
 
 function sum(list) {
   const sums = new Map();
@@ -19,16 +20,18 @@ function sum(list) {
 }
 
 function measure(person) {
-  const { isNeighbour, lord, total } = person, worn = isNeighbour ? finery(person) : treasures.equipped(person),
-                                   gifts = isNeighbour ?
-    sum([
-          ...worn.flatMap(({ item }) => treasures.gives(item)), ...mastery.boosts({ mastery: mastery.learnt(person) })
-                                   ]) :
-    total;
+  const { isNeighbour, lord, total } = person;
+  const worn = isNeighbour ? finery(person) : treasures.equipped(person);
+  const gifts = isNeighbour
+    ? sum([
+        ...worn.flatMap(({ item }) => treasures.gives(item)),
+        ...mastery.boosts({ mastery: mastery.learnt(person) }),
+      ])
+    : total;
   return {
     boosts: gifts.filter(([code, , value]) => ARMS.includes(code) && value),
     treasures: worn,
-    mastery: { level: lord.level, groups: mastery.dashboard(person, false).groups }
+    mastery: { level: lord.level, groups: mastery.dashboard(person, false).groups },
   };
 }
 
@@ -42,12 +45,12 @@ function prowess(person) {
 
 // Arms of a neighbour's troops
 function strengthen(neighbour, codes, base) {
-  const sum = kind => prowess(neighbour).boosts.reduce(
-    (all, [code, type, value]) => all + (type === kind && codes.includes(code) ? value : 0), 0);
+  const sum = kind =>
+    prowess(neighbour).boosts.reduce(
+      (all, [code, type, value]) => all + (type === kind && codes.includes(code) ? value : 0),
+      0,
+    );
   return (base + sum(PLUS)) * (1 + sum(MULTI));
 }
 
-module.exports = {
-  prowess,
-  strengthen
-};
+module.exports = { prowess, strengthen };

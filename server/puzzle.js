@@ -6,20 +6,15 @@ const { tables } = require('./tables');
 const MOST = 5;
 const INTERVAL = 30 * 60 * 1000;
 // What newcomers find below the board. Their device counts it from then on.
-const BOOSTS = {
-  ExtraMoves: 3,
-  FreeMove: 3,
-  ExplodeArea: 3,
-  Bomb: 3,
-  MulticolorCandy: 3
-};
+const BOOSTS = { ExtraMoves: 3, FreeMove: 3, ExplodeArea: 3, Bomb: 3, MulticolorCandy: 3 };
 
 // When a stage is begun again within this time, it is the same stage and costs no second life: the first
 // answer may have come too late.
 const SAME = 2 * 60 * 1000;
 
 function account(kingdom) {
-  const { game } = kingdom, wait = INTERVAL / game.fast;
+  const { game } = kingdom;
+  const wait = INTERVAL / game.fast;
   kingdom.puzzle ||= { stageNum: 1, life: MOST, next: game.now() };
   const p = kingdom.puzzle;
   while (p.life < MOST && p.next <= game.now()) {
@@ -38,7 +33,7 @@ function state(kingdom) {
       life,
       lifeMax: MOST,
       regenTime: new Date(next).toISOString(),
-      regenInterval: INTERVAL / kingdom.game.fast
+      regenInterval: INTERVAL / kingdom.game.fast,
     },
     stageInfo: tables.match3_stage[stageNum - 1],
   };
@@ -46,26 +41,28 @@ function state(kingdom) {
 
 module.exports = {
   account,
-  '/puzzle/enter' : kingdom => ({...state(kingdom), boosts : BOOSTS }),
+  '/puzzle/enter': kingdom => ({ ...state(kingdom), boosts: BOOSTS }),
 
-                  '/puzzle/start'(kingdom) {
-                    const p = account(kingdom), now = kingdom.game.now();
-                    if (now - p.begun < SAME) return state(kingdom);
-                    if (p.life < 1) return { code: 'no_life' };
-                    if (kingdom.level < tables.match3_stage[p.stageNum - 1].level_limit) return { code: 'level_limit' };
-                    p.life--;
-                    p.begun = now;
-                    return state(kingdom);
-                  },
+  '/puzzle/start'(kingdom) {
+    const p = account(kingdom);
+    const now = kingdom.game.now();
+    if (now - p.begun < SAME) return state(kingdom);
+    if (p.life < 1) return { code: 'no_life' };
+    if (kingdom.level < tables.match3_stage[p.stageNum - 1].level_limit) return { code: 'level_limit' };
+    p.life--;
+    p.begun = now;
+    return state(kingdom);
+  },
 
-                  '/puzzle/end'(kingdom, { isClear }) {
-                    const p = account(kingdom), stage = tables.match3_stage[p.stageNum - 1];
-                    if (p.begun && isClear === p.stageNum) {
-                      kingdom.give(stage.reward_code_1, stage.reward_value_1);
-                      p.life = Math.min(p.life + 1, MOST);
-                      p.stageNum = Math.min(p.stageNum + 1, tables.match3_stage.length);
-                    }
-                    p.begun = 0;
-                    return state(kingdom);
-                  },
+  '/puzzle/end'(kingdom, { isClear }) {
+    const p = account(kingdom);
+    const stage = tables.match3_stage[p.stageNum - 1];
+    if (p.begun && isClear === p.stageNum) {
+      kingdom.give(stage.reward_code_1, stage.reward_value_1);
+      p.life = Math.min(p.life + 1, MOST);
+      p.stageNum = Math.min(p.stageNum + 1, tables.match3_stage.length);
+    }
+    p.begun = 0;
+    return state(kingdom);
+  },
 };

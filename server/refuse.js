@@ -7,7 +7,4 @@ class Refusal extends Error {
   }
 }
 
-module.exports = {
-  Refusal,
-  refuse : (code, members) => new Refusal(code, members)
-};
+module.exports = { Refusal, refuse: (code, members) => new Refusal(code, members) };

@@ -93,9 +93,17 @@ const goods = list => list.map(([code, amount]) => ({ code, amount }));
 // after], power: what is lost of it, for monsters }
 
 const toll = ({ troops, hurt = [] }) =>
-  troops.map(({ code, amount }) => ({ code, amount, wounded: 0, dead: 0, ...hurt.find(one => one.code === code) }));
-const left = one => toll(one).map(({ code, amount, wounded, dead }) => ({ code, amount: amount - wounded - dead }));
-const powerLost = one => one.power ??
+  troops.map(({ code, amount }) => ({
+    code,
+    amount,
+    wounded: 0,
+    dead: 0,
+    ...hurt.find(one => one.code === code),
+  }));
+const left = one =>
+  toll(one).map(({ code, amount, wounded, dead }) => ({ code, amount: amount - wounded - dead }));
+const powerLost = one =>
+  one.power ??
   toll(one).reduce((sum, { code, wounded, dead }) => sum + find('troop', code).power * (wounded + dead), 0);
 const group = ({ kingdom, dragos = [] }, troops, durability) => ({
   kingdom,
@@ -119,31 +127,23 @@ function outcome({ sides, won }, my) {
 
 // `lords`: of each side { boosts, treasures, mastery: { level, groups } }
 function fight(battle, my, losses = PART.losses) {
-  const { sides, lords = [] } = battle,
-                            hasMonsters =
-                              sides.flat().some(({ power }) => power !== undefined), // whom no list of troops knows
-    each = (type, name, value) => (lords.length ? [{ type, my, [name]: lords.map(value) }] : []);
+  const { sides, lords = [] } = battle;
+  const hasMonsters = sides.flat().some(({ power }) => power !== undefined); // whom no list of troops knows
+  const each = (type, name, value) => (lords.length ? [{ type, my, [name]: lords.map(value) }] : []);
   return [
     { type: losses, my, battleResult: outcome(battle, my) },
-    ...(
-      hasMonsters ? [] :
-                    [{ type: PART.troops, my, troops: sides.map(side => side.map(one => group(one, one.troops))) }]),
+    ...(hasMonsters
+      ? []
+      : [{ type: PART.troops, my, troops: sides.map(side => side.map(one => group(one, one.troops))) }]),
     ...each(PART.boosts, 'boosts', lord => lord.boosts.map(entry => [...entry])),
     ...each(PART.treasures, 'treasures', lord => lord.treasures),
     ...each(PART.masteries, 'masteries', lord => lord.mastery),
   ];
 }
 
-const loot = (resources, items) =>
-  [...(resources.some(Boolean) ? [{ type: PART.resources, transport: resources }] : []),
-   ...(items.length ? [{ type: PART.items, items: goods(items) }] : []),
+const loot = (resources, items) => [
+  ...(resources.some(Boolean) ? [{ type: PART.resources, transport: resources }] : []),
+  ...(items.length ? [{ type: PART.items, items: goods(items) }] : []),
 ];
 
-module.exports = {
-  MAIL,
-  PART,
-  count,
-  goods,
-  fight,
-  loot
-};
+module.exports = { MAIL, PART, count, goods, fight, loot };

@@ -30,13 +30,42 @@ const TITLES = [
   [111, 'Jester', [A.troops_attack, -0.05]],
   [112, 'Butcher', [A.healing_speed, -0.05]],
   [113, 'Stable Hand', [A.troops_speed, -0.05]],
-].map(([code, name, ...list]) => ({ code, name, ...given(list.map(([ability, value]) => [ability, MULTI, value])) }));
+].map(([code, name, ...list]) => ({
+  code,
+  name,
+  ...given(list.map(([ability, value]) => [ability, MULTI, value])),
+}));
 
 // The king's gifts: how many there are of each kind, and what is in them
 const GIFTS = [
-  { code: 1, max: 20, items: [[10100005, 100], [10103004, 5], [10104024, 5]] },
-  { code: 2, max: 10, items: [[10100005, 300], [10103006, 3], [10104025, 3]] },
-  { code: 3, max: 3, items: [[10100005, 1000], [10103006, 10], [10104142, 2], [10102027, 2]] },
+  {
+    code: 1,
+    max: 20,
+    items: [
+      [10100005, 100],
+      [10103004, 5],
+      [10104024, 5],
+    ],
+  },
+  {
+    code: 2,
+    max: 10,
+    items: [
+      [10100005, 300],
+      [10103006, 3],
+      [10104025, 3],
+    ],
+  },
+  {
+    code: 3,
+    max: 3,
+    items: [
+      [10100005, 1000],
+      [10103006, 10],
+      [10104142, 2],
+      [10102027, 2],
+    ],
+  },
 ];
 
 // The king's skills, named after what they further: how much, how long, how often (minutes), and for how
@@ -55,12 +84,12 @@ const SKILLS = [
   [A.troops_hp, 0.1, 20, 480, 50],
   [A.troops_limit, 0.2, 60, 480, 30],
 ].map(([code, value, lasts, rests, needMedal]) => ({
-        code,
-        needMedal,
-        duration: lasts * MINUTE,
-        coolTime: rests * MINUTE,
-        ...numbered([[code, MULTI, value]], ['ability_#', 'ability_type_#', 'ability_value_#'])
-      }));
+  code,
+  needMedal,
+  duration: lasts * MINUTE,
+  coolTime: rests * MINUTE,
+  ...numbered([[code, MULTI, value]], ['ability_#', 'ability_type_#', 'ability_value_#']),
+}));
 
 // The king can limit the power of players who move here to one of these; 0: everybody may come
 const LIMITS = [0, 5e5, 1e6, 2e6, 5e6, 1e7, 2e7, 5e7];
@@ -79,13 +108,19 @@ class Reign {
     this.hold();
   }
 
-  king() { return this.world.lead(this.allianceId); }
-  titleOf(person) { return [...this.bearers].find(([, id]) => id === person._id)?.[0] || 0; }
+  king() {
+    return this.world.lead(this.allianceId);
+  }
+  titleOf(person) {
+    return [...this.bearers].find(([, id]) => id === person._id)?.[0] || 0;
+  }
 
   // The neighbour on the throne has a court.
   hold() {
     const { members } = this.world.alliances.get(this.allianceId);
-    [QUEEN, 103, 106, 107, 109, 111].forEach((code, i) => members[i + 1] && this.appoint(code, members[i + 1]));
+    [QUEEN, 103, 106, 107, 109, 111].forEach(
+      (code, i) => members[i + 1] && this.appoint(code, members[i + 1]),
+    );
     members.slice(2, 6).forEach((person, i) => this.note(1 + (i % 2), person, (i + 1) * 5 * 3600));
   }
 
@@ -104,10 +139,8 @@ class Reign {
     if (person) {
       this.bearers.delete(this.titleOf(person));
       this.bearers.set(code, person._id);
-    } else
-      this.bearers.delete(code);
-    for (const one of new Set([before, person]))
-      if (one) this.show(one);
+    } else this.bearers.delete(code);
+    for (const one of new Set([before, person])) if (one) this.show(one);
   }
   show(person) {
     person.look.titleCode = this.titleOf(person);
@@ -119,13 +152,21 @@ class Reign {
   }
 
   note(code, person, ago = 0) {
-    this.given.unshift({ code, kingdom: this.world.brief(person), awarded: date(this.world.game.now() - ago * 1000) });
+    this.given.unshift({
+      code,
+      kingdom: this.world.brief(person),
+      awarded: date(this.world.game.now() - ago * 1000),
+    });
   }
-  left({ code, max }) { return max - this.given.filter(gift => gift.code === code).length; }
+  left({ code, max }) {
+    return max - this.given.filter(gift => gift.code === code).length;
+  }
 
   // Uses a skill for all players who belong to this world. Visitors get nothing.
   use({ code, duration, coolTime, ...skill }) {
-    const { game } = this.world, now = game.now(), end = now + (duration * 1000) / game.fast;
+    const { game } = this.world;
+    const now = game.now();
+    const end = now + (duration * 1000) / game.fast;
     this.skills.set(code, { end, next: now + (coolTime * 1000) / game.fast });
     for (const one of this.world.people())
       if (!one.isNeighbour) one.bless({ code: `ruler${code}`, ...skill }, CONGRESS, { code }, end);
@@ -134,20 +175,27 @@ class Reign {
   titles() {
     return TITLES.map(title => {
       const bearer = this.world.person(this.bearers.get(title.code));
-      return {...title, ...(bearer ? { kingdom: this.world.brief(bearer) } : {}) };
+      return { ...title, ...(bearer ? { kingdom: this.world.brief(bearer) } : {}) };
     });
   }
   bounties() {
-    return GIFTS.map(
-      gift => ({ bountyCode: gift.code, remain: this.left(gift), max: gift.max, items: goods(gift.items) }));
+    return GIFTS.map(gift => ({
+      bountyCode: gift.code,
+      remain: this.left(gift),
+      max: gift.max,
+      items: goods(gift.items),
+    }));
   }
   history(code) {
-    return this.given.filter(gift => gift.code === code).map(({ kingdom, awarded }) => ({ kingdom, awarded }));
+    return this.given
+      .filter(gift => gift.code === code)
+      .map(({ kingdom, awarded }) => ({ kingdom, awarded }));
   }
   skillList() {
     return SKILLS.map(skill => {
-      const { end = 0, next = 0 } = this.skills.get(skill.code) || {}, { code, coolTime, duration, needMedal } = skill,
-                                { fast } = this.world.game;
+      const { end = 0, next = 0 } = this.skills.get(skill.code) || {};
+      const { code, coolTime, duration, needMedal } = skill;
+      const { fast } = this.world.game;
       return {
         skillCode: code,
         abilities: abilities(skill),
@@ -155,7 +203,7 @@ class Reign {
         duration: duration / fast,
         needMedal,
         nextSkillTime: date(next),
-        endTime: date(end)
+        endTime: date(end),
       };
     });
   }
@@ -169,7 +217,8 @@ const tell = (person, key, ...args) => {
 // --- what the king and queen do
 
 function appoint(kingdom, person, code) {
-  const { reign } = kingdom.world, own = reign.titleOf(kingdom);
+  const { reign } = kingdom.world;
+  const own = reign.titleOf(kingdom);
   row(TITLES, code);
   if (own !== KING && (own !== QUEEN || code === QUEEN)) throw refuse('not_king');
   if (!person || person.worldId !== kingdom.worldId || code === KING) throw refuse('cant_find');
@@ -177,25 +226,30 @@ function appoint(kingdom, person, code) {
   if (own === QUEEN && person === kingdom) throw refuse('not_king');
   reign.appoint(code, person);
   if (!person.isNeighbour)
-    person.mail(
-      MAIL.system, { subject: tell(person, `title_${code}`) }, [],
-      { content: tell(person, 'king_appoints', `title_${code}`) });
+    person.mail(MAIL.system, { subject: tell(person, `title_${code}`) }, [], {
+      content: tell(person, 'king_appoints', `title_${code}`),
+    });
 }
 
 function give(kingdom, person, code) {
-  const { reign } = kingdom.world, gift = row(GIFTS, code);
+  const { reign } = kingdom.world;
+  const gift = row(GIFTS, code);
   if (reign.titleOf(kingdom) !== KING) throw refuse('not_king');
   if (!person || person.worldId !== kingdom.worldId) throw refuse('cant_find');
   if (reign.left(gift) < 1) throw refuse('sold_out');
   reign.note(code, person);
   if (!person.isNeighbour)
     person.mail(
-      MAIL.system, { subject: tell(person, `bounty_${code}`) },
-      [{ type: PART.gift, items: goods(gift.items), claimed: false }], { content: tell(person, 'king_gives') });
+      MAIL.system,
+      { subject: tell(person, `bounty_${code}`) },
+      [{ type: PART.gift, items: goods(gift.items), claimed: false }],
+      { content: tell(person, 'king_gives') },
+    );
 }
 
 function use(kingdom, code) {
-  const { reign } = kingdom.world, skill = row(SKILLS, code);
+  const { reign } = kingdom.world;
+  const skill = row(SKILLS, code);
   if (reign.titleOf(kingdom) !== KING) throw refuse('not_king');
   if ((reign.skills.get(code)?.next || 0) > kingdom.game.now()) throw refuse('not_cooltime_skill');
   if (kingdom.medal < skill.needMedal) throw refuse('not_enough_medal');
@@ -212,13 +266,4 @@ function limit(kingdom, index) {
 
 const boosts = ({ look }) => (look.titleCode ? abilities(row(TITLES, look.titleCode)) : []);
 
-module.exports = {
-  Reign,
-  LIMITS,
-  KING,
-  appoint,
-  give,
-  use,
-  limit,
-  boosts
-};
+module.exports = { Reign, LIMITS, KING, appoint, give, use, limit, boosts };

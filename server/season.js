@@ -12,23 +12,35 @@ const FEASTS = {
   winter: { gathering: 601035, market: 604, piece: 10104132, offer: 80801601 },
 };
 const YEAR = [
-  'winter', 'valentine', 'valentine', 'birthday', 'birthday', 'birthday', 'birthday', 'birthday', 'lanterns',
-  'lanterns', 'lanterns', 'winter'
+  'winter',
+  'valentine',
+  'valentine',
+  'birthday',
+  'birthday',
+  'birthday',
+  'birthday',
+  'birthday',
+  'lanterns',
+  'lanterns',
+  'lanterns',
+  'winter',
 ];
 
 function season({ game }) {
-  const now = new Date(game.now()), [year, month] = [now.getUTCFullYear(), now.getUTCMonth()], name = YEAR[month];
+  const now = new Date(game.now());
+  const [year, month] = [now.getUTCFullYear(), now.getUTCMonth()];
+  const name = YEAR[month];
   let [first, last] = [month, month];
   while (YEAR[(first + 11) % 12] === name) first--;
   while (YEAR[(last + 1) % 12] === name) last++;
   const start = Date.UTC(year, first);
-  return {...FEASTS[name], key: `${name}${start}`, start, end: Date.UTC(year, last + 1) };
+  return { ...FEASTS[name], key: `${name}${start}`, start, end: Date.UTC(year, last + 1) };
 }
 
 const done = deeds => ({
   hunts: deeds('monster'),
   goods: deeds('gather') + [1, 2, 3, 4].reduce((sum, kind) => sum + deeds(`harvest${10100000 + kind}`), 0),
-  recruits: deeds('train')
+  recruits: deeds('train'),
 });
 
 // Players find a piece for a monster, for what the kingdom's fields bring in an hour, and for as many
@@ -37,12 +49,18 @@ const done = deeds => ({
 const LEAST = 2400; // what four young fields bring
 const worth = kingdom => ({
   hunts: 4,
-  goods: 1 / Math.max(LEAST, kingdom.buildings.reduce((sum, { param }) => sum + (param?.prod || 0), 0)),
+  goods:
+    1 /
+    Math.max(
+      LEAST,
+      kingdom.buildings.reduce((sum, { param }) => sum + (param?.prod || 0), 0),
+    ),
   recruits: 2 / Math.max(1, kingdom.boost([A.training_amount], 0)),
 });
 
 function payPieces(kingdom) {
-  const { key, piece } = season(kingdom), deeds = done(since(kingdom, key));
+  const { key, piece } = season(kingdom);
+  const deeds = done(since(kingdom, key));
   if (kingdom.feast?.key !== key)
     kingdom.feast = {
       key,
@@ -52,15 +70,17 @@ function payPieces(kingdom) {
       premium: false,
       boxes: new Set(),
       earned: 0,
-      counted: done(() => 0)
+      counted: done(() => 0),
     };
-  const { feast } = kingdom,
-                { counted = deeds, earned = feast.paid } =
-                  feast, // of a feast that began under older rules, only what is new counts
-    each = worth(kingdom);
+  const { feast } = kingdom;
+  const { counted = deeds, earned = feast.paid } = feast; // of a feast that began under older rules, only what is new counts
+  const each = worth(kingdom);
   Object.assign(feast, {
     counted: deeds,
-    earned: Object.keys(deeds).reduce((sum, kind) => sum + (deeds[kind] - counted[kind]) * each[kind], earned)
+    earned: Object.keys(deeds).reduce(
+      (sum, kind) => sum + (deeds[kind] - counted[kind]) * each[kind],
+      earned,
+    ),
   });
   const found = Math.floor(feast.earned) - feast.paid;
   if (found <= 0) return;
@@ -69,7 +89,4 @@ function payPieces(kingdom) {
   kingdom.give(piece, found);
 }
 
-module.exports = {
-  season,
-  payPieces
-};
+module.exports = { season, payPieces };

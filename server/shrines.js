@@ -11,7 +11,10 @@ const HEART = 1024;
 const COUNCIL = 20400101;
 const KINDS = [20400101, 20400201, 20400301, 20400401]; // shrines 101, 201..., 301..., 401...
 // A grid of dry ground around the middle of the world: each leads on along a straight way.
-const [COLUMNS, ROWS] = [[-438, -220, 0, 218, 440], [-446, -220, -6, 220, 433]];
+const [COLUMNS, ROWS] = [
+  [-438, -220, 0, 218, 440],
+  [-446, -220, -6, 220, 433],
+];
 const PLACES = {
   101: [2, 2],
   201: [1, 2],
@@ -30,11 +33,7 @@ const PLACES = {
   408: [3, 0],
 };
 const LAND = 24; // cells that a shrine's holder has to each side
-const TIMES = {
-  rest: 120,
-  open: 120,
-  count: 60
-};
+const TIMES = { rest: 120, open: 120, count: 60 };
 const SOLDIERS = 50100101; // of nobody
 const NEAR = 40; // seconds until a neighbour's army is there
 const PAUSE = 45000;
@@ -53,25 +52,29 @@ const shrineOf = fo => ({
   allianceId: fo.param.siege?._id || '',
   shield: fo.param.shield,
   siege: fo.param.siege,
-  fo
+  fo,
 });
 
 function build(land) {
-  const { world } = land, holders = [...world.alliances.values()].filter(({ isNew }) => !isNew);
+  const { world } = land;
+  const holders = [...world.alliances.values()].filter(({ isNew }) => !isNew);
   tables.shrine.forEach((row, i) => {
-    const [column, line] = PLACES[row.code],
-                   site = land.build(
-                     kindOf(row.code), HEART + COLUMNS[column], HEART + ROWS[line],
-                     { param: { shrineCode: row.code } });
+    const [column, line] = PLACES[row.code];
+    const site = land.build(kindOf(row.code), HEART + COLUMNS[column], HEART + ROWS[line], {
+      param: { shrineCode: row.code },
+    });
     sieges.add(land, site, {
       room: row.troops,
       reserve: row.troops / 2,
       guardians: [{ code: SOLDIERS, amount: row.amount }],
       times: TIMES,
-      side: site.code === COUNCIL ? world.crowned :
-        FREE.includes(row.code)   ? '' :
-                                    holders[(i * 5 + 1) % holders.length]._id,
-      first: {...TIMES, rest: ((i * 7) % 15) * 20 }, // one after another
+      side:
+        site.code === COUNCIL
+          ? world.crowned
+          : FREE.includes(row.code)
+            ? ''
+            : holders[(i * 5 + 1) % holders.length]._id,
+      first: { ...TIMES, rest: ((i * 7) % 15) * 20 }, // one after another
       more,
       opened,
       taken,
@@ -84,20 +87,21 @@ function build(land) {
 // --- what shrines bring
 
 const medalsOf = siege => {
-  const { medal } = rowOf(siege),
-                tax = siege.site.code === COUNCIL ? 0 : Math.round((medal * taxOf(siege.land.world)) / 100);
+  const { medal } = rowOf(siege);
+  const tax = siege.site.code === COUNCIL ? 0 : Math.round((medal * taxOf(siege.land.world)) / 100);
   return [medal, tax];
 };
 const taxOf = ({ tax = TAX }) => tax;
 
 function more(siege) {
-  const row = rowOf(siege), [medals, taxMedal] = medalsOf(siege);
+  const row = rowOf(siege);
+  const [medals, taxMedal] = medalsOf(siege);
   return {
     medals,
     tax: taxOf(siege.land.world),
     taxMedal,
     siegeBonus: bonuses(row, 'ability'),
-    territoryBonus: bonuses(row, 'buff')
+    territoryBonus: bonuses(row, 'buff'),
   };
 }
 
@@ -111,7 +115,7 @@ function boosts(land, person) {
       const [, sx, sy] = siege.site.loc;
       return [
         ...bonuses(rowOf(siege), 'ability'),
-        ...(Math.max(Math.abs(sx - x), Math.abs(sy - y)) <= LAND ? bonuses(rowOf(siege), 'buff') : [])
+        ...(Math.max(Math.abs(sx - x), Math.abs(sy - y)) <= LAND ? bonuses(rowOf(siege), 'buff') : []),
       ];
     });
 }
@@ -126,23 +130,32 @@ const fund = ({ alliances }, id, medals) => {
 const nameOf = ({ land }, id) => land.world.alliances.get(id)?.name || '';
 const tell = (siege, event, more) => {
   for (const player of playersIn(siege.land))
-    player.push(event, { shrineCode: siege.site.param.shrineCode, allianceName: nameOf(siege, siege.side), ...more });
+    player.push(event, {
+      shrineCode: siege.site.param.shrineCode,
+      allianceName: nameOf(siege, siege.side),
+      ...more,
+    });
 };
 
 function taken(siege, before) {
   const { land, side } = siege;
-  if (side) tell(siege, before ? '/shrine/siege' : '/shrine/siege/first', { oldAllianceName: nameOf(siege, before) });
-  for (const player of playersIn(land))
-    if ([side, before].includes(player.allianceId)) player.grown();
+  if (side)
+    tell(siege, before ? '/shrine/siege' : '/shrine/siege/first', { oldAllianceName: nameOf(siege, before) });
+  for (const player of playersIn(land)) if ([side, before].includes(player.allianceId)) player.grown();
   if (siege.people().some(isPlayer))
     for (const friend of free(land, ({ allianceId }) => allianceId === side)
-           .sort((a, b) => b.power - a.power)
-           .slice(0, 2))
+      .sort((a, b) => b.power - a.power)
+      .slice(0, 2))
       send(siege, friend, TYPE.support, land.marshal.host(friend, siege.rules.room / 20));
 }
 
 function settled(siege) {
-  const { land: { world }, side, site } = siege, [medals, tax] = medalsOf(siege);
+  const {
+    land: { world },
+    side,
+    site,
+  } = siege;
+  const [medals, tax] = medalsOf(siege);
   fund(world, side, medals - tax);
   fund(world, world.crowned, tax);
   if (side && siege.winner !== undefined && siege.winner !== side) tell(siege, '/shrine/siege/final');
@@ -155,22 +168,27 @@ function settled(siege) {
 
 // Who is king, and who holds what
 function result(land) {
-  const { world } = land, king = world.king(),
-                held = kind => land.shrines().filter(({ code }) => code === KINDS[kind]).map(shrineOf);
+  const { world } = land;
+  const king = world.king();
+  const held = kind =>
+    land
+      .shrines()
+      .filter(({ code }) => code === KINDS[kind])
+      .map(shrineOf);
   return {
-    king: king ? [{...world.brief(king), alliance: world.record(world.allianceOf(king)) }] : [],
+    king: king ? [{ ...world.brief(king), alliance: world.record(world.allianceOf(king)) }] : [],
     congress: held(0),
     shrineA: held(1),
     shrineB: held(2),
-    shrineC: held(3)
+    shrineC: held(3),
   };
 }
 
 // --- what the neighbours do
 
 const free = ({ world, roll }, fits) => {
-  const found = world.dwellers().filter(one => one.allianceId && !one.marching && fits(one)),
-        first = roll(found.length || 1);
+  const found = world.dwellers().filter(one => one.allianceId && !one.marching && fits(one));
+  const first = roll(found.length || 1);
   return [...found.slice(first), ...found.slice(0, first)];
 };
 
@@ -185,27 +203,39 @@ function send({ land: { marshal, roll }, site }, person, marchType, troops) {
     done: Math.max(0, 1 - (NEAR + roll(NEAR)) / way),
     home: () => {
       person.marching = false;
-    }
+    },
   });
 }
 
 // A site has opened. Neighbours attack a site that a player's alliance holds, and now and then one of the
 // others. However fast the server's time runs, no alliance is besieged too often.
 function opened(siege) {
-  const { land, side } = siege, { game, roll, marshal } = land, ours = siege.people().some(isPlayer),
-                     calm = ours ? siege : land;
+  const { land, side } = siege;
+  const { game, roll, marshal } = land;
+  const ours = siege.people().some(isPlayer);
+  const calm = ours ? siege : land;
   if (
-    !marshal || game.isQuiet || !playersIn(land).some(({ user }) => user.session) || (!ours && roll(5)) ||
-    game.now() < (calm.until || 0))
+    !marshal ||
+    game.isQuiet ||
+    !playersIn(land).some(({ user }) => user.session) ||
+    (!ours && roll(5)) ||
+    game.now() < (calm.until || 0)
+  )
     return;
   calm.until = game.now() + PAUSE;
   attacked(siege);
-  const [enemy] = free(land, one => one.allianceId !== side).slice(0, 12).sort((a, b) => b.power - a.power);
+  const [enemy] = free(land, one => one.allianceId !== side)
+    .slice(0, 12)
+    .sort((a, b) => b.power - a.power);
   if (enemy)
     send(
-      siege, enemy, TYPE.battle,
-      ours ? marshal.rival(enemy, (siege.strength(siege.holding()) * (30 + roll(80))) / 100) :
-             marshal.host(enemy, siege.rules.room / 5));
+      siege,
+      enemy,
+      TYPE.battle,
+      ours
+        ? marshal.rival(enemy, (siege.strength(siege.holding()) * (30 + roll(80))) / 100)
+        : marshal.host(enemy, siege.rules.room / 5),
+    );
 }
 
 // Friends hold what has no guards.
@@ -213,14 +243,4 @@ function attacked({ land, site, side, rules }) {
   land.marshal.callFriends(site, land.world.alliances.get(side), rules.room / 20);
 }
 
-module.exports = {
-  build,
-  boosts,
-  shrineOf,
-  rowOf,
-  result,
-  taxOf,
-  send,
-  COUNCIL,
-  LAND
-};
+module.exports = { build, boosts, shrineOf, rowOf, result, taxOf, send, COUNCIL, LAND };

@@ -27,11 +27,7 @@ const { TYPE, STATE, FIGHT, count, might, wayTime } = require('./marshal');
 const { MAIL, PART } = require('./reports');
 const { find } = require('./tables');
 
-const STATUS = {
-  holds: 1,
-  waits: 3,
-  comes: 4
-};
+const STATUS = { holds: 1, waits: 3, comes: 4 };
 const ROUNDS = 20; // that are remembered
 
 const ALLIANCES = {
@@ -64,40 +60,59 @@ class Siege {
       round: 0,
       history: [],
       turn: 0,
-      leader: null
+      leader: null,
     });
   }
 
-  get marshal() { return this.land.marshal; }
-  get isOpen() { return this.phase === 'open'; }
-  sideOf(person) { return this.rules.sides.of(person); }
-  isHeldBy(person) { return Boolean(this.side) && this.sideOf(person) === this.side; }
-  people() { return this.side ? this.rules.sides.people(this.land, this.side) : []; }
-  lead() { return this.side ? this.rules.sides.lead(this.land, this.side) : undefined; }
-  get isCommon() { return Boolean(this.land.world.continents); } // where continents fight, not alliances
-  get isBuilding() { return this.isCommon && Math.floor(this.site.code / 100) === 208003; }
-  banner() { return this.side ? this.rules.sides.banner(this.land, this.side) : undefined; }
+  get marshal() {
+    return this.land.marshal;
+  }
+  get isOpen() {
+    return this.phase === 'open';
+  }
+  sideOf(person) {
+    return this.rules.sides.of(person);
+  }
+  isHeldBy(person) {
+    return Boolean(this.side) && this.sideOf(person) === this.side;
+  }
+  people() {
+    return this.side ? this.rules.sides.people(this.land, this.side) : [];
+  }
+  lead() {
+    return this.side ? this.rules.sides.lead(this.land, this.side) : undefined;
+  }
+  // Where continents fight, not alliances
+  get isCommon() {
+    return Boolean(this.land.world.continents);
+  }
+  get isBuilding() {
+    return this.isCommon && Math.floor(this.site.code / 100) === 208003;
+  }
+  banner() {
+    return this.side ? this.rules.sides.banner(this.land, this.side) : undefined;
+  }
 
   // --- time
 
   plan({ rest = 0, open, count: counted = 0 }) {
-    const { game } = this.land,
-                 [started, ended, settled] =
-                   [rest, rest + open, rest + open + counted].map(seconds => game.now() + (seconds * 1000) / game.fast),
-                 { times } = this.rules;
+    const { game } = this.land;
+    const [started, ended, settled] = [rest, rest + open, rest + open + counted].map(
+      seconds => game.now() + (seconds * 1000) / game.fast,
+    );
+    const { times } = this.rules;
     this.shield = {
       started: date(started),
       ended: date(ended),
-      ...(times ? { next: date(settled + (times.rest * 1000) / game.fast) } : {})
+      ...(times ? { next: date(settled + (times.rest * 1000) / game.fast) } : {}),
     };
-    const decide = () => this.enter('count', settled, () => this.settle()), begin = () => {
+    const decide = () => this.enter('count', settled, () => this.settle());
+    const begin = () => {
       this.enter('open', ended, decide);
       this.rules.opened?.(this);
     };
-    if (rest)
-      this.enter('rest', started, begin);
-    else
-      begin();
+    if (rest) this.enter('rest', started, begin);
+    else begin();
   }
   enter(phase, until, then) {
     const turn = ++this.turn;
@@ -118,28 +133,27 @@ class Siege {
     const { times, settled } = this.rules;
     this.round++;
     if (this.side)
-      this.history =
-        [{ alliance: this.banner(), round: this.round, logDate: this.land.game.date() }, ...this.history].slice(
-          0, ROUNDS);
+      this.history = [
+        { alliance: this.banner(), round: this.round, logDate: this.land.game.date() },
+        ...this.history,
+      ].slice(0, ROUNDS);
     this.phase = 'rest';
     settled?.(this);
-    if (times)
-      this.plan(times);
-    else
-      this.show();
+    if (times) this.plan(times);
+    else this.show();
   }
 
   show() {
-    const { land, site, side, shield, phase, rules } = this,
-                                                   occupied = side ? rules.sides.holder(land, side) : undefined,
-                                                   param = {
-                                                     ...site.param,
-                                                     shield,
-                                                     siege: this.banner(),
-                                                     inFinalApproach: phase === 'count',
-                                                     ...rules.shown?.(this)
-                                                   };
-    land.put({...site, occupied, param });
+    const { land, site, side, shield, phase, rules } = this;
+    const occupied = side ? rules.sides.holder(land, side) : undefined;
+    const param = {
+      ...site.param,
+      shield,
+      siege: this.banner(),
+      inFinalApproach: phase === 'count',
+      ...rules.shown?.(this),
+    };
+    land.put({ ...site, occupied, param });
   }
 
   take(side) {
@@ -153,33 +167,43 @@ class Siege {
 
   // The guards: their leader first, then in the order in which they came
   guards() {
-    return this.marshal.guards(this.site).sort(
-      (a, b) => (b === this.leader) - (a === this.leader) || (b.state === STATE.working) - (a.state === STATE.working));
+    return this.marshal
+      .guards(this.site)
+      .sort(
+        (a, b) =>
+          (b === this.leader) - (a === this.leader) ||
+          (b.state === STATE.working) - (a.state === STATE.working),
+      );
   }
   garrison() {
     let taken = 0;
     return this.guards().map(mo => {
-      const soldiers = count(mo.troops), isHere = mo.state === STATE.working,
-            fits = isHere && (!taken || taken + soldiers <= this.rules.room);
+      const soldiers = count(mo.troops);
+      const isHere = mo.state === STATE.working;
+      const fits = isHere && (!taken || taken + soldiers <= this.rules.room);
       if (fits) taken += soldiers;
       return {
         kingdomId: mo.kingdomId,
         moId: mo._id,
         mo,
         troops: mo.troops,
-        status: fits ? STATUS.holds :
-          isHere     ? STATUS.waits :
-                       STATUS.comes
+        status: fits ? STATUS.holds : isHere ? STATUS.waits : STATUS.comes,
       };
     });
   }
-  holding() { return this.garrison().filter(({ status }) => status === STATUS.holds).map(({ mo }) => mo); }
+  holding() {
+    return this.garrison()
+      .filter(({ status }) => status === STATUS.holds)
+      .map(({ mo }) => mo);
+  }
 
   get power() {
     const troops = this.side ? this.holding().flatMap(one => one.troops) : this.rules.guardians;
     return troops.reduce((sum, { code, amount }) => sum + find('troop', code).power * amount, 0);
   }
-  strength(marches) { return marches.reduce((sum, one) => sum + might(this.marshal.order(one).person, one.troops), 0); }
+  strength(marches) {
+    return marches.reduce((sum, one) => sum + might(this.marshal.order(one).person, one.troops), 0);
+  }
 
   record() {
     const { site, rules } = this;
@@ -199,8 +223,10 @@ class Siege {
   // --- armies
 
   arrive(march) {
-    const { marshal } = this, { game } = this.land, { person } = marshal.order(march),
-                    opens = [this.shield?.started, this.shield?.next].map(Date.parse).find(time => time > game.now());
+    const { marshal } = this;
+    const { game } = this.land;
+    const { person } = marshal.order(march);
+    const opens = [this.shield?.started, this.shield?.next].map(Date.parse).find(time => time > game.now());
     if (this.isHeldBy(person)) return this.station(march);
     if (!this.sideOf(person)) return marshal.goHome(march); // he has left his alliance
     if (this.isOpen) {
@@ -208,13 +234,17 @@ class Siege {
       return marshal.goHome(march, FIGHT);
     }
     if (!opens) return marshal.goHome(march);
-    return marshal.leg(march, STATE.working, ((opens - game.now()) / 1000 + 1) * game.fast, () => this.arrive(march));
+    return marshal.leg(march, STATE.working, ((opens - game.now()) / 1000 + 1) * game.fast, () =>
+      this.arrive(march),
+    );
   }
 
   // The troops of a march stay as guards; those of a rally become a march each.
   station(march) {
-    const { marshal, site } = this, order = marshal.order(march), { person, members = [], rally } = order,
-                          distance = marshal.distance(person.loc, site.loc);
+    const { marshal, site } = this;
+    const order = marshal.order(march);
+    const { person, members = [], rally } = order;
+    const distance = marshal.distance(person.loc, site.loc);
     if (!this.isHeldBy(person)) return marshal.goHome(march); // who left his friends on the way
     if (rally) marshal.part(rally, march);
     for (const one of members) marshal.order(one).rally = undefined;
@@ -222,7 +252,7 @@ class Siege {
       target: site,
       members: undefined,
       rally: undefined,
-      way: wayTime(person, march.troops, distance, TYPE.support, site)
+      way: wayTime(person, march.troops, distance, TYPE.support, site),
     });
     Object.assign(march, {
       marchType: TYPE.support,
@@ -232,30 +262,37 @@ class Siege {
       distance,
       targetKingdomId: undefined,
       targetShrineId: site._id,
-      attackTime: 0
+      attackTime: 0,
     });
     marshal.standBy(march);
     for (const one of members) this.station(one);
   }
 
   storm(march) {
-    const { marshal, rules } = this, order = marshal.find(march._id) && marshal.order(march);
+    const { marshal, rules } = this;
+    const order = marshal.find(march._id) && marshal.order(march);
     if (!order || march.state !== STATE.returning) return undefined; // called home at once
     if (this.isHeldBy(order.person)) return this.station(march); // friends were faster
     if (!this.sideOf(order.person)) return undefined;
     rules.attacked?.(this);
-    const party = [march, ...(order.members || [])], held = this.holding(),
-          guardians = this.side ? [] : rules.guardians,
-          [ours, theirs] = [this.strength(party), this.strength(held) + might({}, guardians)], won = ours > theirs,
-          shrine = structuredClone(this.record()),
-          fallen = party.reduce((sum, one) => sum + marshal.hurt(one, marshal.share(theirs, ours)), 0),
-          beaten = held.reduce((sum, one) => sum + marshal.hurt(one, marshal.share(ours, theirs)), 0),
-          wild = guardians.length ? [{
+    const party = [march, ...(order.members || [])];
+    const held = this.holding();
+    const guardians = this.side ? [] : rules.guardians;
+    const [ours, theirs] = [this.strength(party), this.strength(held) + might({}, guardians)];
+    const won = ours > theirs;
+    const shrine = structuredClone(this.record());
+    const fallen = party.reduce((sum, one) => sum + marshal.hurt(one, marshal.share(theirs, ours)), 0);
+    const beaten = held.reduce((sum, one) => sum + marshal.hurt(one, marshal.share(ours, theirs)), 0);
+    const wild = guardians.length
+      ? [
+          {
             troops: guardians,
-            hurt: marshal.casualties(guardians, marshal.share(ours, theirs))
-                    .map(({ code, amount }) => ({ code, wounded: 0, dead: amount }))
-          }] :
-                                    [];
+            hurt: marshal
+              .casualties(guardians, marshal.share(ours, theirs))
+              .map(({ code, amount }) => ({ code, wounded: 0, dead: amount })),
+          },
+        ]
+      : [];
     for (const one of party) marshal.slew(marshal.order(one).person, beaten);
     for (const one of held) marshal.slew(marshal.order(one).person, Math.round(fallen / held.length));
     marshal.report(
@@ -263,9 +300,10 @@ class Siege {
         sides: [party.map(one => marshal.fighter(one)), [...held.map(one => marshal.fighter(one)), ...wild]],
         isWon: won,
         losses: this.isBuilding ? PART.buildingLosses : PART.shrineLosses,
-        witnesses: [[], this.isCommon ? [] : [this.lead()]]
+        witnesses: [[], this.isCommon ? [] : [this.lead()]],
       },
-      (my, person) => this.tale(shrine, { my, kingdom: marshal.portrait(person) }));
+      (my, person) => this.tale(shrine, { my, kingdom: marshal.portrait(person) }),
+    );
     if (!won) return undefined;
     for (const one of held) marshal.goHome(one);
     if (this.guards().some(({ state }) => state === STATE.working)) return this.storm(march); // the reserve steps in
@@ -276,19 +314,28 @@ class Siege {
 
   // The first parts of a report about this site
   tale(shrine, part) {
-    const { code, fo: { loc, param } } = shrine;
+    const {
+      code,
+      fo: { loc, param },
+    } = shrine;
     if (this.isBuilding)
       return {
         type: MAIL.assault,
         subject: { enemy: { code, building: { code } }, loc },
-        part: { type: PART.building, ...part, isBF: true, building: param }
+        part: { type: PART.building, ...part, isBF: true, building: param },
       };
-    return { type: MAIL.siege, subject: { enemy: { code }, loc }, part: { type: PART.shrine, ...part, shrine } };
+    return {
+      type: MAIL.siege,
+      subject: { enemy: { code }, loc },
+      part: { type: PART.shrine, ...part, shrine },
+    };
   }
 
   scout(person) {
     this.rules.attacked?.(this);
-    const { marshal } = this, held = this.holding(), lead = held.length ? marshal.order(held[0]).person : this.lead();
+    const { marshal } = this;
+    const held = this.holding();
+    const lead = held.length ? marshal.order(held[0]).person : this.lead();
     heralds.spied(person, {
       shrine: this.record(),
       isBF: this.isCommon,
@@ -297,7 +344,7 @@ class Siege {
       self: marshal.portrait(person),
       kingdom: lead && marshal.portrait(lead),
       troops: held.flatMap(({ troops }) => troops),
-      guardians: this.side ? undefined : this.rules.guardians
+      guardians: this.side ? undefined : this.rules.guardians,
     });
   }
 }
@@ -305,15 +352,9 @@ class Siege {
 function add(land, site, rules) {
   const siege = new Siege(land, site, rules);
   land.sieges.set(site._id, siege);
-  if (rules.times)
-    siege.plan(rules.first || rules.times);
-  else
-    siege.show();
+  if (rules.times) siege.plan(rules.first || rules.times);
+  else siege.show();
   return siege;
 }
 
-module.exports = {
-  add,
-  ALLIANCES,
-  CONTINENTS
-};
+module.exports = { add, ALLIANCES, CONTINENTS };

@@ -5,15 +5,16 @@ const { A, R, MULTI } = require('./content/codes');
 const { needs, numbered } = require('./content/rows');
 const { columns } = require('./tables');
 
-const STATUS = {
-  building: 0,
-  normal: 1,
-  burning: 2,
-  mending: 3
-};
+const STATUS = { building: 0, normal: 1, burning: 2, mending: 3 };
 const BURNING = 2; // as a fire on the map
 const BURNS = 1800; // seconds, a point of its life in each; mending takes as long
-const cost = (food, wood, stone, gold) => needs([[R.food, food], [R.wood, wood], [R.stone, stone], [R.gold, gold]]);
+const cost = (food, wood, stone, gold) =>
+  needs([
+    [R.food, food],
+    [R.wood, wood],
+    [R.stone, stone],
+    [R.gold, gold],
+  ]);
 const gives = (...list) => numbered(list, ['buff_#', 'buff_type_#', 'buff_value_#']);
 
 const kinds = [
@@ -24,7 +25,7 @@ const kinds = [
     time: 14400,
     territory: 12,
     ...cost(400000, 400000, 200000, 100000),
-    ...gives([A.construction_speed, MULTI, 0.05], [A.troops_speed, MULTI, 0.1])
+    ...gives([A.construction_speed, MULTI, 0.05], [A.troops_speed, MULTI, 0.1]),
   },
   {
     code: 20600102,
@@ -33,7 +34,7 @@ const kinds = [
     time: 3600,
     territory: 6,
     ...cost(150000, 200000, 150000, 0),
-    ...gives([A.troops_defense, MULTI, 0.05])
+    ...gives([A.troops_defense, MULTI, 0.05]),
   },
   {
     code: 20600103,
@@ -42,14 +43,15 @@ const kinds = [
     time: 3600,
     territory: 6,
     ...cost(200000, 150000, 0, 50000),
-    ...gives([A.gathering_speed, MULTI, 0.1])
+    ...gives([A.gathering_speed, MULTI, 0.1]),
   },
-].map((row, i) => ({...row, number: i + 1, repair: 1 }));
+].map((row, i) => ({ ...row, number: i + 1, repair: 1 }));
 const kindOf = code => kinds.find(kind => kind.code === code);
 
 const date = time => new Date(time).toISOString();
 const membersOf = (land, { param }) =>
-  land.world.alliances.get(param.building.alliance._id)?.members.filter(({ isNeighbour }) => !isNeighbour) || [];
+  land.world.alliances.get(param.building.alliance._id)?.members.filter(({ isNeighbour }) => !isNeighbour) ||
+  [];
 const tell = (land, site, event) => {
   for (const member of membersOf(land, site)) {
     member.push(event, site.param);
@@ -59,7 +61,8 @@ const tell = (land, site, event) => {
 
 // What the map and the lists know of a building that stands
 function siteOf(world, alliance, { _id, code, loc }) {
-  const info = kindOf(code), { durability, number } = info;
+  const info = kindOf(code);
+  const { durability, number } = info;
   return {
     code,
     number,
@@ -71,9 +74,9 @@ function siteOf(world, alliance, { _id, code, loc }) {
       maxDurability: durability,
       loc,
       alliance: world.banner(alliance),
-      power: 0
+      power: 0,
     },
-    info
+    info,
   };
 }
 
@@ -81,9 +84,10 @@ function siteOf(world, alliance, { _id, code, loc }) {
 // by then.
 function change(land, site, building, seconds, then, fireType = 0) {
   const turn = (site.param.building.turn || 0) + 1;
-  site.param = {...site.param, building: {...site.param.building, ...building, turn } };
+  site.param = { ...site.param, building: { ...site.param.building, ...building, turn } };
   site.fireType = fireType;
-  if (land.marshal) { // else it is only being made up
+  if (land.marshal) {
+    // else it is only being made up
     land.put(site);
     for (const member of membersOf(land, site)) member.grown();
   }
@@ -94,31 +98,51 @@ function change(land, site, building, seconds, then, fireType = 0) {
 }
 
 // The durability that the fire has left of a building
-function lifeOf({ game }, { param: { building: { status, durability, lastFireUpdated } } }) {
-  return status === STATUS.burning ?
-    Math.max(1, durability - Math.round(((game.now() - Date.parse(lastFireUpdated)) / 1000) * game.fast)) :
-    durability;
+function lifeOf(
+  { game },
+  {
+    param: {
+      building: { status, durability, lastFireUpdated },
+    },
+  },
+) {
+  return status === STATUS.burning
+    ? Math.max(1, durability - Math.round(((game.now() - Date.parse(lastFireUpdated)) / 1000) * game.fast))
+    : durability;
 }
 
 function mend(land, site) {
-  const { maxDurability } = site.param.building, left = lifeOf(land, site);
+  const { maxDurability } = site.param.building;
+  const left = lifeOf(land, site);
   change(
-    land, site, { status: STATUS.mending, durability: left, lastRepaired: date(land.game.now()) }, maxDurability - left,
-    () => change(land, site, { status: STATUS.normal, durability: maxDurability }));
+    land,
+    site,
+    { status: STATUS.mending, durability: left, lastRepaired: date(land.game.now()) },
+    maxDurability - left,
+    () => change(land, site, { status: STATUS.normal, durability: maxDurability }),
+  );
 }
 const burn = (land, site, damage = 0) => {
   const { maxDurability } = site.param.building;
   change(
-    land, site, { status: STATUS.burning, durability: maxDurability - damage, lastFireUpdated: date(land.game.now()) },
-    BURNS, () => mend(land, site), BURNING);
+    land,
+    site,
+    { status: STATUS.burning, durability: maxDurability - damage, lastFireUpdated: date(land.game.now()) },
+    BURNS,
+    () => mend(land, site),
+    BURNING,
+  );
 };
 
 // What an alliance's finished buildings give to a member who lives on their land
 function boosts({ objects }, { allianceId, loc: [, x, y] }) {
-  const near = ({ code, param: { building }, loc }) => building?.alliance?._id === allianceId &&
-    building.status === STATUS.normal && Math.hypot(loc[1] - x, loc[2] - y) <= (kindOf(code)?.territory || 0);
-  return [...objects.values()].filter(near).flatMap(
-    ({ param: { info } }) => columns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
+  const near = ({ code, param: { building }, loc }) =>
+    building?.alliance?._id === allianceId &&
+    building.status === STATUS.normal &&
+    Math.hypot(loc[1] - x, loc[2] - y) <= (kindOf(code)?.territory || 0);
+  return [...objects.values()]
+    .filter(near)
+    .flatMap(({ param: { info } }) => columns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
 }
 
 // Removes a building. Troops that held it go home.
@@ -131,17 +155,18 @@ function raze(land, site) {
 // A building has lost a fight: that costs a twentieth of its durability, and the building burns. A
 // building site can't burn.
 function suffer(land, site) {
-  const { status, maxDurability } = site.param.building, left = lifeOf(land, site) - maxDurability / 20;
+  const { status, maxDurability } = site.param.building;
+  const left = lifeOf(land, site) - maxDurability / 20;
   if (status === STATUS.building) return;
-  if (left > 0)
-    burn(land, site, maxDurability - left);
-  else
-    raze(land, site);
+  if (left > 0) burn(land, site, maxDurability - left);
+  else raze(land, site);
 }
 
 // `done`: the share of the building that stands already
 function raise(land, site, done = 0) {
-  const { time } = site.param.info, { game } = land, start = game.now() - (done * time * 1000) / game.fast;
+  const { time } = site.param.info;
+  const { game } = land;
+  const start = game.now() - (done * time * 1000) / game.fast;
   const buildTask = {
     _id: game.newId('task'),
     allianceId: site.param.building.alliance._id,
@@ -149,7 +174,7 @@ function raise(land, site, done = 0) {
     status: 1,
     started: date(start),
     expectedEnded: date(start + (time * 1000) / game.fast),
-    time: Math.ceil(time / game.fast)
+    time: Math.ceil(time / game.fast),
   };
   change(land, site, { status: STATUS.building, buildTask }, time * (1 - done), () => {
     change(land, site, { status: STATUS.normal, buildTask: undefined });
@@ -160,9 +185,11 @@ function raise(land, site, done = 0) {
 // For tests: everything that can happen to an alliance's village. Its main building burns, its tower is
 // being built, and it has no field.
 function trouble(land, alliance) {
-  const [home, tower, field] = kinds.map(
-    ({ code }) => [...land.objects.values()].find(
-      ({ code: other, param }) => other === code && param.building.alliance._id === alliance._id));
+  const [home, tower, field] = kinds.map(({ code }) =>
+    [...land.objects.values()].find(
+      ({ code: other, param }) => other === code && param.building.alliance._id === alliance._id,
+    ),
+  );
   const rebuild = ({ code }) => {
     const site = land.build(code, ...alliance.members[0].loc.slice(1), { occupied: land.banner(alliance) });
     site.param = siteOf(land.world, alliance, site);
@@ -173,17 +200,4 @@ function trouble(land, alliance) {
   raise(land, tower || rebuild(kinds[1]), 0.4);
 }
 
-module.exports = {
-  kinds,
-  kindOf,
-  siteOf,
-  boosts,
-  raise,
-  burn,
-  raze,
-  suffer,
-  lifeOf,
-  trouble,
-  tell,
-  STATUS
-};
+module.exports = { kinds, kindOf, siteOf, boosts, raise, burn, raze, suffer, lifeOf, trouble, tell, STATUS };

@@ -18,7 +18,7 @@ const MAST = {
   alliances: 601081,
   continents: 601082,
   donation: 601083,
-  exchange: 601084
+  exchange: 601084,
 };
 const TYPE = {
   [MAST.overview]: 18,
@@ -27,19 +27,14 @@ const TYPE = {
   [MAST.alliances]: 20,
   [MAST.continents]: 20,
   [MAST.donation]: 21,
-  [MAST.exchange]: 22
+  [MAST.exchange]: 22,
 };
-const ASKED = [tables.cvc_point_1, tables.cvc_point_2, tables.cvc_point_3, tables.cvc_point_4].map(
-  rows => [...new Set(rows.map(({ code }) => code))]);
+const ASKED = [tables.cvc_point_1, tables.cvc_point_2, tables.cvc_point_3, tables.cvc_point_4].map(rows => [
+  ...new Set(rows.map(({ code }) => code)),
+]);
 const CHESTS = [tables.cvc_point_reward, tables.cvc_point_alliance_reward, tables.cvc_point_continent_reward];
 const TOKEN = 10104136;
-const LEAGUES = {
-  1: 3,
-  2: 2,
-  3: 1,
-  4: 0.5,
-  5: 0.5
-}; // what a token of the tables is worth there
+const LEAGUES = { 1: 3, 2: 2, 3: 1, 4: 0.5, 5: 0.5 }; // what a token of the tables is worth there
 const BEST = 100; // are shown
 const DOT = 15; // the place of the red dot
 const GIFT = 50; // points for each donation
@@ -61,7 +56,9 @@ function weekOf(war, now) {
 
 // `who` is a kingdom or a continent.
 function earn(war, who, amount) {
-  const now = war.game.now(), week = weekOf(war, now), key = `${who._id || who}/${week}`;
+  const now = war.game.now();
+  const week = weekOf(war, now);
+  const key = `${who._id || who}/${week}`;
   if (week === SEASON || now < war.started) return;
   war.earned.set(key, (war.earned.get(key) || 0) + amount);
 }
@@ -78,7 +75,8 @@ function own(kingdom, war) {
 
 // Deeds count while their week lasts.
 function measure(kingdom, war) {
-  const now = kingdom.game.now(), week = weekOf(war, now);
+  const now = kingdom.game.now();
+  const week = weekOf(war, now);
   if (now < war.started || week === SEASON) return;
   const deeds = since(kingdom, `${war._id}/${week}`);
   own(kingdom, war).deeds[week] = ASKED[week].reduce((sum, code) => sum + points[code](kingdom, deeds), 0);
@@ -91,12 +89,14 @@ function neighbourPoints(person, war, week, now) {
   if (!fortunes.has(person))
     fortunes.set(
       person,
-      [0, 1, 2, 3].map(
-        one =>
-          [luck(`${person._id}${one}`) ** 2 * (400 + Math.sqrt(person.power) * 8),
-           0.4 + 2 * luck(`${one}${person._id}`)]));
-  const [most, pace] = fortunes.get(person)[week], [start, end] = [startOf(war, week), startOf(war, week + 1)],
-               share = (now - start) / (end - start);
+      [0, 1, 2, 3].map(one => [
+        luck(`${person._id}${one}`) ** 2 * (400 + Math.sqrt(person.power) * 8),
+        0.4 + 2 * luck(`${one}${person._id}`),
+      ]),
+    );
+  const [most, pace] = fortunes.get(person)[week];
+  const [start, end] = [startOf(war, week), startOf(war, week + 1)];
+  const share = (now - start) / (end - start);
   return share <= 0 ? 0 : Math.floor(share < 1 ? most * share ** pace : most);
 }
 
@@ -105,17 +105,23 @@ function weekPoints(person, war, week, now) {
   return deeds + extra(war, person._id, week);
 }
 const sum = (period, ofWeek) =>
-  (period === SEASON ? [0, 1, 2, 3].reduce((all, week) => all + ofWeek(week), 0) : ofWeek(period));
+  period === SEASON ? [0, 1, 2, 3].reduce((all, week) => all + ofWeek(week), 0) : ofWeek(period);
 
 // --- who leads
 
 const ranked = lines =>
-  lines.filter(({ point }) => point > 0).sort((a, b) => b.point - a.point).map((line, i) => ({...line, rank: i + 1 }));
+  lines
+    .filter(({ point }) => point > 0)
+    .sort((a, b) => b.point - a.point)
+    .map((line, i) => ({ ...line, rank: i + 1 }));
 
 function kingdoms(game, war, period, worlds = war.worlds) {
   const now = game.now();
-  return ranked(worlds.flatMap(id => game.world(id).people())
-                  .map(person => ({ person, point: sum(period, week => weekPoints(person, war, week, now)) })));
+  return ranked(
+    worlds
+      .flatMap(id => game.world(id).people())
+      .map(person => ({ person, point: sum(period, week => weekPoints(person, war, week, now)) })),
+  );
 }
 
 function alliances(game, war, period) {
@@ -123,7 +129,11 @@ function alliances(game, war, period) {
   for (const { person, point } of kingdoms(game, war, period)) {
     const alliance = game.world(person.worldId).allianceOf(person);
     if (alliance)
-      all.set(alliance, { alliance, worldId: person.worldId, point: (all.get(alliance)?.point || 0) + point });
+      all.set(alliance, {
+        alliance,
+        worldId: person.worldId,
+        point: (all.get(alliance)?.point || 0) + point,
+      });
   }
   return ranked([...all.values()]);
 }
@@ -131,36 +141,41 @@ function alliances(game, war, period) {
 // All continents, also those without points yet
 function continents(game, war, period = SEASON) {
   const all = new Map(war.worlds.map(id => [id, sum(period, week => extra(war, id, week))]));
-  for (const { person, point } of kingdoms(game, war, period)) all.set(person.worldId, all.get(person.worldId) + point);
+  for (const { person, point } of kingdoms(game, war, period))
+    all.set(person.worldId, all.get(person.worldId) + point);
   return [...all].sort((a, b) => b[1] - a[1]).map(([worldId, point], i) => ({ worldId, point, rank: i + 1 }));
 }
 
-const places = {
-  [MAST.kingdoms]: kingdoms,
-  [MAST.alliances]: alliances,
-  [MAST.continents]: continents
-};
-const isOwn = kingdom => ({ person, alliance, worldId }) =>
-  (person     ? person === kingdom :
-     alliance ? alliance._id === kingdom.allianceId :
-                worldId === kingdom.worldId);
+const places = { [MAST.kingdoms]: kingdoms, [MAST.alliances]: alliances, [MAST.continents]: continents };
+const isOwn =
+  kingdom =>
+  ({ person, alliance, worldId }) =>
+    person
+      ? person === kingdom
+      : alliance
+        ? alliance._id === kingdom.allianceId
+        : worldId === kingdom.worldId;
 const placeOf = (kingdom, war, mast, period) =>
   places[mast](kingdom.game, war, period).find(isOwn(kingdom)) || { rank: 0, point: 0 };
 
 // --- records
 
-const shown = game => ({ person, alliance, worldId, point, rank }) => {
-  if (person) return { kingdom: game.world(person.worldId).brief(person), point, rank };
-  if (alliance) return { alliance: game.world(worldId).record(alliance), point, rank };
-  const king = game.world(worldId).king();
-  return { worldId, ...(king ? { kingdom: game.world(worldId).brief(king) } : {}), point, rank };
-};
+const shown =
+  game =>
+  ({ person, alliance, worldId, point, rank }) => {
+    if (person) return { kingdom: game.world(person.worldId).brief(person), point, rank };
+    if (alliance) return { alliance: game.world(worldId).record(alliance), point, rank };
+    const king = game.world(worldId).king();
+    return { worldId, ...(king ? { kingdom: game.world(worldId).brief(king) } : {}), point, rank };
+  };
 
 function board(kingdom, lines) {
-  const { game, world } = kingdom, show = shown(game), mine = lines.find(isOwn(kingdom));
+  const { game, world } = kingdom;
+  const show = shown(game);
+  const mine = lines.find(isOwn(kingdom));
   return {
     ranking: lines.slice(0, BEST).map(show),
-    myRanking: mine ? show(mine) : { kingdom: world.brief(kingdom), point: 0, rank: 0 }
+    myRanking: mine ? show(mine) : { kingdom: world.brief(kingdom), point: 0, rank: 0 },
   };
 }
 
@@ -169,24 +184,27 @@ const mastOf = eventId => Number(String(eventId).split('/')[0].split('-')[1]);
 
 // Gifts for a war that is over would be wasted.
 function events(kingdom) {
-  const war = warOf(kingdom), isOver = war && war.ended <= kingdom.game.now(),
-        open = war ? Object.entries(TYPE).filter(([mast]) => !isOver || Number(mast) !== MAST.donation) : [];
+  const war = warOf(kingdom);
+  const isOver = war && war.ended <= kingdom.game.now();
+  const open = war ? Object.entries(TYPE).filter(([mast]) => !isOver || Number(mast) !== MAST.donation) : [];
   return open.map(([mast, type]) => ({
-                    _id: `${war._id}-${mast}`,
-                    mast: Number(mast),
-                    type,
-                    start: war.started,
-                    end: war.ended,
-                    stages: [[war.started, war.ended]],
-                    ofWar: war
-                  }));
+    _id: `${war._id}-${mast}`,
+    mast: Number(mast),
+    type,
+    start: war.started,
+    end: war.ended,
+    stages: [[war.started, war.ended]],
+    ofWar: war,
+  }));
 }
 
 // What an event of the war tells besides its targets
 function progress(kingdom, { mast, ofWar: war }) {
-  const period = weekOf(war, kingdom.game.now()), { claimed } = own(kingdom, war);
+  const period = weekOf(war, kingdom.game.now());
+  const { claimed } = own(kingdom, war);
   measure(kingdom, war);
-  const done = { cvcEventId: war._id, cvcPeriod: period }, periods = places[mast] ? [0, 1, 2, 3, SEASON] : [];
+  const done = { cvcEventId: war._id, cvcPeriod: period };
+  const periods = places[mast] ? [0, 1, 2, 3, SEASON] : [];
   if (mast === MAST.points) {
     const [cvcPoint, cvcAlliancePoint, cvcContinentPoint] = totals(kingdom, war);
     Object.assign(done, {
@@ -195,7 +213,7 @@ function progress(kingdom, { mast, ofWar: war }) {
       cvcContinentPoint,
       cvcRewardClaimed: claimed[0],
       cvcAllianceRewardClaimed: claimed[1],
-      cvcContinentRewardClaimed: claimed[2]
+      cvcContinentRewardClaimed: claimed[2],
     });
   }
   return {
@@ -203,16 +221,16 @@ function progress(kingdom, { mast, ofWar: war }) {
     done,
     ...(periods.length ? { idx: period } : {}),
     periods: periods.map(one => {
-      const lines = places[mast](kingdom.game, war, one),
-            { rank, point } = lines.find(isOwn(kingdom)) || { rank: 0, point: 0 };
+      const lines = places[mast](kingdom.game, war, one);
+      const { rank, point } = lines.find(isOwn(kingdom)) || { rank: 0, point: 0 };
       return {
         ...done,
         cvcPeriod: one,
         rank,
         point,
-        ...(
-          mast === MAST.continents ? { ranking: lines.map(({ worldId, point, rank }) => ({ worldId, point, rank })) } :
-                                     {})
+        ...(mast === MAST.continents
+          ? { ranking: lines.map(({ worldId, point, rank }) => ({ worldId, point, rank })) }
+          : {}),
       };
     }),
   };
@@ -222,13 +240,14 @@ function progress(kingdom, { mast, ofWar: war }) {
 
 // The points of the player, of his alliance and of his continent
 function totals(kingdom, war) {
-  const { world, worldId, game } = kingdom, now = game.now(),
-                               all = people => people.reduce(
-                                 (points, person) => points + sum(SEASON, week => weekPoints(person, war, week, now)),
-                                 0);
+  const { world, worldId, game } = kingdom;
+  const now = game.now();
+  const all = people =>
+    people.reduce((points, person) => points + sum(SEASON, week => weekPoints(person, war, week, now)), 0);
   return [
-    all([kingdom]), all(world.allianceOf(kingdom)?.members || []),
-    all(world.people()) + sum(SEASON, week => extra(war, worldId, week))
+    all([kingdom]),
+    all(world.allianceOf(kingdom)?.members || []),
+    all(world.people()) + sum(SEASON, week => extra(war, worldId, week)),
   ];
 }
 
@@ -242,7 +261,8 @@ function statusOf(kingdom, war, type, { level, point }, all) {
 }
 
 function claim(kingdom, { cvcEventId, type, level }) {
-  const war = warOf(kingdom), row = CHESTS[type]?.find(one => one.level === level);
+  const war = warOf(kingdom);
+  const row = CHESTS[type]?.find(one => one.level === level);
   if (!war || war._id !== cvcEventId || !row) throw refuse('no_event');
   measure(kingdom, war);
   const status = statusOf(kingdom, war, type, row, totals(kingdom, war));
@@ -260,18 +280,25 @@ function remind(kingdom) {
   const all = war && kingdom.game.now() >= war.started ? totals(kingdom, war) : [0, 0, 0];
   kingdom.showDot(
     DOT,
-    war ?
-      CHESTS.flatMap((rows, type) => rows.filter(row => statusOf(kingdom, war, type, row, all) === 'reached')).length :
-      0);
+    war
+      ? CHESTS.flatMap((rows, type) =>
+          rows.filter(row => statusOf(kingdom, war, type, row, all) === 'reached'),
+        ).length
+      : 0,
+  );
 }
 
 // --- prizes
 
-const inLeague = ({ league }) =>
+const inLeague =
+  ({ league }) =>
   ([code, amount]) => [code, code === TOKEN ? Math.floor(amount * (LEAGUES[league] || 0)) : amount];
-const prize = (war, table, rank) => (
-  rank && tables[table][rank - 1] ? rewards(tables[table][rank - 1]).map(inLeague(war)).filter(([, amount]) => amount) :
-                                    []);
+const prize = (war, table, rank) =>
+  rank && tables[table][rank - 1]
+    ? rewards(tables[table][rank - 1])
+        .map(inLeague(war))
+        .filter(([, amount]) => amount)
+    : [];
 
 function together(lists) {
   const all = new Map();
@@ -282,33 +309,36 @@ function together(lists) {
 const tablesOf = (war, period) => [
   [
     MAST.kingdoms,
-    period < SEASON ? 'cvc_personal_ranking' :
-      isMajor(war)  ? 'cvc_personal_ranking_total' :
-                      'cvc_personal_ranking_total_minor'
+    period < SEASON
+      ? 'cvc_personal_ranking'
+      : isMajor(war)
+        ? 'cvc_personal_ranking_total'
+        : 'cvc_personal_ranking_total_minor',
   ],
   [MAST.alliances, period < SEASON ? 'cvc_alliance_ranking' : 'cvc_alliance_ranking_total'],
 ];
 
-const ownPoints = (kingdom, war, period) => sum(period, week => weekPoints(kingdom, war, week, kingdom.game.now()));
+const ownPoints = (kingdom, war, period) =>
+  sum(period, week => weekPoints(kingdom, war, week, kingdom.game.now()));
 
 // One mail for each period, with the places of the lord and of his alliance
 function reward(kingdom, war, period) {
   if (!ownPoints(kingdom, war, period)) return;
-  const eventInfo = { mastCode: MAST.kingdoms, isRoot: period === SEASON, idx: Math.min(period, WEEKS - 1) },
-        won = tablesOf(war, period)
-                .filter(([mast]) => mast === MAST.kingdoms || ownPoints(kingdom, war, period) >= OWN)
-                .map(([mast, table], rankType) => {
-                  const { rank, point } = placeOf(kingdom, war, mast, period);
-                  return {
-                    part: { type: PART.prize, eventInfo: {...eventInfo, mastCode: mast }, rank, point, rankType },
-                    items: prize(war, table, rank)
-                  };
-                })
-                .filter(({ items }) => items.length);
+  const eventInfo = { mastCode: MAST.kingdoms, isRoot: period === SEASON, idx: Math.min(period, WEEKS - 1) };
+  const won = tablesOf(war, period)
+    .filter(([mast]) => mast === MAST.kingdoms || ownPoints(kingdom, war, period) >= OWN)
+    .map(([mast, table], rankType) => {
+      const { rank, point } = placeOf(kingdom, war, mast, period);
+      return {
+        part: { type: PART.prize, eventInfo: { ...eventInfo, mastCode: mast }, rank, point, rankType },
+        items: prize(war, table, rank),
+      };
+    })
+    .filter(({ items }) => items.length);
   if (won.length)
     kingdom.mail(MAIL.event, { event: eventInfo }, [
       ...won.map(({ part }) => part),
-      { type: PART.gift, items: together(won.map(({ items }) => items)), claimed: false }
+      { type: PART.gift, items: together(won.map(({ items }) => items)), claimed: false },
     ]);
 }
 
@@ -316,36 +346,41 @@ function reward(kingdom, war, period) {
 // what it has won.
 function conclude(kingdom, war) {
   if (ownPoints(kingdom, war, SEASON) < OWN) return;
-  const {
-    game
-  } = kingdom,
-  results = continents(game, war), { rank } = results.find(({ worldId }) => worldId === kingdom.worldId),
-  place = kingdoms(game, war, SEASON, [kingdom.worldId]).find(({ person }) => person === kingdom)?.rank,
-  shares = tables[isMajor(war) ? 'cvc_continent_kingdom_ranking' : 'cvc_continent_kingdom_ranking_minor'][place - 1],
-  share = place =>
-    (shares ? [[isMajor(war) ? TOKEN : 10100005, shares[`ranking_${place}`] || 0]].map(inLeague(war)) : []),
-  cvcResults = results.map(({ worldId, rank }) => ({
-                             worldId,
-                             rank,
-                             baseRewards: goods(prize(war, 'cvc_continent_ranking_total', rank)),
-                             bonusRewards: goods(share(rank))
-                           }));
+  const { game } = kingdom;
+  const results = continents(game, war);
+  const { rank } = results.find(({ worldId }) => worldId === kingdom.worldId);
+  const place = kingdoms(game, war, SEASON, [kingdom.worldId]).find(({ person }) => person === kingdom)?.rank;
+  const shares =
+    tables[isMajor(war) ? 'cvc_continent_kingdom_ranking' : 'cvc_continent_kingdom_ranking_minor'][place - 1];
+  const share = place =>
+    shares ? [[isMajor(war) ? TOKEN : 10100005, shares[`ranking_${place}`] || 0]].map(inLeague(war)) : [];
+  const cvcResults = results.map(({ worldId, rank }) => ({
+    worldId,
+    rank,
+    baseRewards: goods(prize(war, 'cvc_continent_ranking_total', rank)),
+    bonusRewards: goods(share(rank)),
+  }));
   kingdom.mail(MAIL.warPrize, {}, [
     { type: PART.war, cvcResults },
-    { type: PART.gift, items: together([prize(war, 'cvc_continent_ranking_total', rank), share(rank)]), claimed: false }
+    {
+      type: PART.gift,
+      items: together([prize(war, 'cvc_continent_ranking_total', rank), share(rank)]),
+      claimed: false,
+    },
   ]);
 }
 
 // Pays for what is over and wasn't paid yet: weeks, and in the end the season.
 function settle(war) {
-  const { game, worlds } = war, now = game.now(), over = [0, 1, 2, 3].filter(week => startOf(war, week + 1) <= now),
-                       players = [...game.kingdoms.values()].filter(({ worldId }) => worlds.includes(worldId));
+  const { game, worlds } = war;
+  const now = game.now();
+  const over = [0, 1, 2, 3].filter(week => startOf(war, week + 1) <= now);
+  const players = [...game.kingdoms.values()].filter(({ worldId }) => worlds.includes(worldId));
   for (const period of [...over, ...(now >= war.ended ? [SEASON] : [])]) {
     if (war.paid.has(period)) continue;
     war.paid.add(period);
     for (const kingdom of players) reward(kingdom, war, period);
-    if (period === SEASON)
-      for (const kingdom of players) conclude(kingdom, war);
+    if (period === SEASON) for (const kingdom of players) conclude(kingdom, war);
   }
 }
 
@@ -368,5 +403,5 @@ module.exports = {
   places,
   board,
   kingdoms,
-  SEASON
+  SEASON,
 };

@@ -5,15 +5,13 @@ const { A, R } = require('./content/codes');
 
 const tables = content.tables();
 const index = rows => new Map(rows.map(row => [`${row.code}/${row.level || 1}`, row]));
-const byLevel = {
-  building: index(tables.building),
-  research: index(tables.research)
-};
-const byCode =
-  Object.fromEntries(['item', 'troop', 'quest'].map(name => [name, new Map(tables[name].map(row => [row.code, row]))]));
+const byLevel = { building: index(tables.building), research: index(tables.research) };
+const byCode = Object.fromEntries(
+  ['item', 'troop', 'quest'].map(name => [name, new Map(tables[name].map(row => [row.code, row]))]),
+);
 
 const find = (table, code, level) =>
-  (byLevel[table] ? byLevel[table].get(`${code}/${level}`) : byCode[table].get(code));
+  byLevel[table] ? byLevel[table].get(`${code}/${level}`) : byCode[table].get(code);
 
 // The numbered columns of a row as a list: columns(row, 'need_code_#', 'need_value_#')
 function columns(row, ...names) {
@@ -46,14 +44,4 @@ function price(ability, amount) {
   return amount >= 1 ? sum + list[0].cost : sum;
 }
 
-module.exports = {
-  tables,
-  find,
-  columns,
-  needs,
-  rewards,
-  abilities,
-  price,
-  A,
-  R
-};
+module.exports = { tables, find, columns, needs, rewards, abilities, price, A, R };

@@ -10,9 +10,7 @@ const PAGES = 4;
 const SLOTS = 25; // ability
 const LAST_ABILITY = 10000; // above are skills of the lord
 const SHARDS = [0, 10104028, 10104027, 10104026, 10104023, 10104141]; // by grade
-const OLD = {
-  10503001: 2
-}; // stars that a treasure brings along: this horn has called many a harvest
+const OLD = { 10503001: 2 }; // stars that a treasure brings along: this horn has called many a harvest
 
 const byCode = rows => new Map(rows.map(row => [row.code, row]));
 const [powers, masters] = [byCode(tables.pskill), byCode(tables.master)];
@@ -35,43 +33,58 @@ function fresh(code) {
 }
 
 // A treasure with these powers, as everybody sees it
-const show = (_id, code, skillLevel) =>
-  ({ _id, code, amount: 1, level: skillLevel.filter(level => level === TOP).length, skillLevel });
+const show = (_id, code, skillLevel) => ({
+  _id,
+  code,
+  amount: 1,
+  level: skillLevel.filter(level => level === TOP).length,
+  skillLevel,
+});
 
 function record(kingdom, code) {
-  const piece = kingdom.count(pieceOf(code)), skillLevel = kingdom.treasures.get(code);
-  return skillLevel ? {...show(`${kingdom._id}-${code}`, code, skillLevel), piece } :
-                      { _id: '', code, amount: 0, level: 0, skillLevel: [], piece };
+  const piece = kingdom.count(pieceOf(code));
+  const skillLevel = kingdom.treasures.get(code);
+  return skillLevel
+    ? { ...show(`${kingdom._id}-${code}`, code, skillLevel), piece }
+    : { _id: '', code, amount: 0, level: 0, skillLevel: [], piece };
 }
 
 // Everything that a treasure gives: [ability or skill, type, value]
 function gives({ code, skillLevel, level }) {
-  const row = find('item', code),
-        own = abilities(row)
-                .map(([power]) => powers.get(power))
-                .flatMap(
-                  (power, i) => (
-                    skillLevel[i] ? [[power.ability, power.ability_type, power[`level_value_${skillLevel[i]}`]]] : []));
+  const row = find('item', code);
+  const own = abilities(row)
+    .map(([power]) => powers.get(power))
+    .flatMap((power, i) =>
+      skillLevel[i] ? [[power.ability, power.ability_type, power[`level_value_${skillLevel[i]}`]]] : [],
+    );
   return [...own, ...abilities(masters.get(row.master)).slice(0, level)];
 }
 
 const slots = kingdom => Math.floor(kingdom.boost([SLOTS], 0));
 const page = kingdom => kingdom.treasurePages[kingdom.treasurePage];
-const worn = kingdom => page(kingdom).slice(0, slots(kingdom)).filter(Boolean).map(code => record(kingdom, code));
-const equipped = kingdom => Array.from({ length: slots(kingdom) }, (_, slot) => {
-  const code = page(kingdom)[slot];
-  return code ? { slot, item: record(kingdom, code) } : { slot };
-});
-const boosts = kingdom => worn(kingdom).flatMap(gives).filter(([code]) => code <= LAST_ABILITY);
+const worn = kingdom =>
+  page(kingdom)
+    .slice(0, slots(kingdom))
+    .filter(Boolean)
+    .map(code => record(kingdom, code));
+const equipped = kingdom =>
+  Array.from({ length: slots(kingdom) }, (_, slot) => {
+    const code = page(kingdom)[slot];
+    return code ? { slot, item: record(kingdom, code) } : { slot };
+  });
+const boosts = kingdom =>
+  worn(kingdom)
+    .flatMap(gives)
+    .filter(([code]) => code <= LAST_ABILITY);
 
 // The lord wears other treasures: their skills come and go. A skill that was used goes on resting, also
 // while its treasure isn't worn.
 function dress(kingdom) {
-  const { skills, lent } = kingdom, now = new Map();
+  const { skills, lent } = kingdom;
+  const now = new Map();
   for (const [code, , level] of worn(kingdom).flatMap(gives))
     if (code > LAST_ABILITY) now.set(code, Math.max(level, now.get(code) || 0));
-  for (const code of lent.keys())
-    if (!now.has(code)) skills.delete(code);
+  for (const code of lent.keys()) if (!now.has(code)) skills.delete(code);
   for (const [code, level] of now) {
     if (!lent.has(code)) lent.set(code, { next: 0, end: 0 });
     skills.set(code, Object.assign(lent.get(code), { level }));
@@ -114,7 +127,8 @@ const owned = (kingdom, id) => {
 };
 
 function raise(kingdom, id, power) {
-  const code = owned(kingdom, id), levels = kingdom.treasures.get(code);
+  const code = owned(kingdom, id);
+  const levels = kingdom.treasures.get(code);
   if (!Number.isInteger(power) || !(levels[power] < TOP)) throw refuse('max_level');
   pay(kingdom, code, levels[power]);
   levels[power]++;
@@ -122,7 +136,9 @@ function raise(kingdom, id, power) {
 }
 
 function wear(kingdom, id, on) {
-  const code = owned(kingdom, id), place = page(kingdom), at = place.indexOf(code);
+  const code = owned(kingdom, id);
+  const place = page(kingdom);
+  const at = place.indexOf(code);
   if (on && at >= 0 && at < slots(kingdom)) return;
   if (at >= 0) place[at] = 0;
   if (on) {
@@ -145,21 +161,29 @@ function turn(kingdom, number) {
 function exchange(kingdom, code, amount) {
   if (!kingdom.treasures.has(code)) throw refuse('no_treasure');
   const shard = SHARDS[find('item', code).grade];
-  if (!tables.gain_route.find(row => row.code === pieceOf(code))?.piece) throw refuse('invalid_exchange_treasure');
+  if (!tables.gain_route.find(row => row.code === pieceOf(code))?.piece)
+    throw refuse('invalid_exchange_treasure');
   if (!Number.isInteger(amount) || amount < 1) throw refuse('wrong_amount');
   if (kingdom.count(shard) < amount)
-    throw refuse('insufficient_items', { insufficientItems: [{ code: shard, amount: amount - kingdom.count(shard) }] });
+    throw refuse('insufficient_items', {
+      insufficientItems: [{ code: shard, amount: amount - kingdom.count(shard) }],
+    });
   kingdom.give(shard, -amount);
   kingdom.give(pieceOf(code), amount);
 }
 
 // The treasures that the player owns, and those of which he has pieces
 const list = kingdom =>
-  tables.item.filter(({ code }) => isTreasure(code) && (kingdom.treasures.has(code) || kingdom.count(pieceOf(code))))
+  tables.item
+    .filter(({ code }) => isTreasure(code) && (kingdom.treasures.has(code) || kingdom.count(pieceOf(code))))
     .map(({ code }) => record(kingdom, code));
 
-const start = () =>
-  ({ treasures: new Map(), treasurePages: Array.from({ length: PAGES }, () => []), treasurePage: 0, lent: new Map() });
+const start = () => ({
+  treasures: new Map(),
+  treasurePages: Array.from({ length: PAGES }, () => []),
+  treasurePage: 0,
+  lent: new Map(),
+});
 
 module.exports = {
   isTreasure,
@@ -178,5 +202,5 @@ module.exports = {
   wear,
   turn,
   exchange,
-  TOP
+  TOP,
 };

@@ -3,11 +3,7 @@
 const { refuse } = require('./refuse');
 
 const [MOST, GROWTH, CHEAPER] = [100, 117, 163]; // abilities
-const DRAGONS = {
-  most: 100,
-  growth: 1 / 600,
-  way: 5
-};
+const DRAGONS = { most: 100, growth: 1 / 600, way: 5 };
 
 function grown({ game }, { value, lastUpdated }, most, growth) {
   const passed = (game.now() - Date.parse(lastUpdated)) / 1000;
@@ -15,7 +11,12 @@ function grown({ game }, { value, lastUpdated }, most, growth) {
 }
 
 const rested = kingdom =>
-  grown(kingdom, kingdom.actionPoint, Math.floor(kingdom.boost([MOST], 150)), kingdom.boost([GROWTH], 1 / 300));
+  grown(
+    kingdom,
+    kingdom.actionPoint,
+    Math.floor(kingdom.boost([MOST], 150)),
+    kingdom.boost([GROWTH], 1 / 300),
+  );
 
 function change(kingdom, points) {
   kingdom.actionPoint = { value: rested(kingdom) + points, lastUpdated: kingdom.game.date() };
@@ -28,7 +29,8 @@ const effort = (kingdom, { action_point: points = 0 }) => Math.ceil(kingdom.boos
 // Dragons have points of their own, for the ways to the springs of DOV on which they lead troops.
 function dragons(kingdom) {
   const value = grown(kingdom, kingdom.dragoActionPoint, DRAGONS.most, DRAGONS.growth);
-  if (value !== kingdom.dragoActionPoint.value) kingdom.dragoActionPoint = { value, lastUpdated: kingdom.game.date() };
+  if (value !== kingdom.dragoActionPoint.value)
+    kingdom.dragoActionPoint = { value, lastUpdated: kingdom.game.date() };
   return kingdom.dragoActionPoint;
 }
 
@@ -39,11 +41,4 @@ function lead(kingdom) {
   kingdom.push('/dragoActionPoint/update', kingdom.dragoActionPoint);
 }
 
-module.exports = {
-  DRAGONS,
-  rested,
-  change,
-  effort,
-  dragons,
-  lead
-};
+module.exports = { DRAGONS, rested, change, effort, dragons, lead };

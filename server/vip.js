@@ -3,11 +3,13 @@
 const { tables } = require('./tables');
 
 function raise(kingdom, points) {
-  const point = kingdom.vip.point + points,
-        level =
-          Math.max(kingdom.vip.level, ...tables.vip.filter(row => (row.point || 0) <= point).map(row => row.level)),
-        rose = level > kingdom.vip.level;
-  kingdom.vip = {...kingdom.vip, point, level };
+  const point = kingdom.vip.point + points;
+  const level = Math.max(
+    kingdom.vip.level,
+    ...tables.vip.filter(row => (row.point || 0) <= point).map(row => row.level),
+  );
+  const rose = level > kingdom.vip.level;
+  kingdom.vip = { ...kingdom.vip, point, level };
   kingdom.push('/vip/update', { delta: points, vip: kingdom.vip });
   if (rose) kingdom.grown();
 }
@@ -16,11 +18,11 @@ function raise(kingdom, points) {
 const dailyPoints = days => tables.vip_bonus.find(({ day = 0 }) => day === Math.min(days, 7)).point;
 
 // The second VIP level, which follows from the DOV that the player has pledged.
-const dovLevel = ({ vip }) => Math.max(
-  ...tables.dsa_vip_bonus.filter(({ pledging = 0 }) => pledging <= vip.pledging).map(({ level = 0 }) => level));
+const dovLevel = ({ vip }) =>
+  Math.max(
+    ...tables.dsa_vip_bonus
+      .filter(({ pledging = 0 }) => pledging <= vip.pledging)
+      .map(({ level = 0 }) => level),
+  );
 
-module.exports = {
-  raise,
-  dailyPoints,
-  dovLevel
-};
+module.exports = { raise, dailyPoints, dovLevel };

@@ -9,10 +9,14 @@ const EDGE = 24;
 module.exports = (kingdom, far) => {
   if (kingdom.boost([BANNED], 0) > 0) throw refuse('teleport_in_banteleport');
   if (kingdom.marches().length) throw refuse('teleport_in_march');
-  const { land } = kingdom, angle = Math.random() * 2 * Math.PI,
-               way = far * (0.3 + 0.6 * Math.random()), // there may be no room at the very end
-    within = cell => Math.min(land.size - EDGE, Math.max(EDGE, Math.round(cell)));
-  kingdom.loc =
-    land.spot(within(kingdom.loc[1] + way * Math.cos(angle)), within(kingdom.loc[2] + way * Math.sin(angle)), KINGDOM);
+  const { land } = kingdom;
+  const angle = Math.random() * 2 * Math.PI;
+  const way = far * (0.3 + 0.6 * Math.random()); // there may be no room at the very end
+  const within = cell => Math.min(land.size - EDGE, Math.max(EDGE, Math.round(cell)));
+  kingdom.loc = land.spot(
+    within(kingdom.loc[1] + way * Math.cos(angle)),
+    within(kingdom.loc[2] + way * Math.sin(angle)),
+    KINGDOM,
+  );
   return land.put(land.castle(kingdom), { teleport: true });
 };

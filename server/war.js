@@ -17,16 +17,36 @@ const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
 const WORLD = 100000;
 const SIZE = 2000;
 const FAMILY = 207; // of its fields and monsters
-const [CALL, WEEK, WEEKS, DAYS, REST, NEXT] =
-  [120, 900, 4, 28, 60, 86400]; // times in seconds; from one beginning to the next
+const [CALL, WEEK, WEEKS, DAYS, REST, NEXT] = [120, 900, 4, 28, 60, 86400]; // times in seconds; from one beginning to the next
 const END = CALL + WEEKS * WEEK;
 const DAY = (WEEK * WEEKS) / DAYS;
 const [OPEN, COUNT] = [450, 10]; // so long a site can be attacked, and who has won is counted
 const WAVE = 120; // so often others try to take it
-const [GATES, SUN, MOON, TEMPLE] = [[20700101, 20700102, 20700103, 20700104, 20700105], 20700201, 20700202, 20700301];
+const [GATES, SUN, MOON, TEMPLE] = [
+  [20700101, 20700102, 20700103, 20700104, 20700105],
+  20700201,
+  20700202,
+  20700301,
+];
 // What opens day by day: the window of the war shows the same.
-const PLAN =
-  [...GATES, SUN, MOON, ...GATES, SUN, MOON, ...GATES, SUN, MOON, GATES[4], SUN, MOON, TEMPLE, TEMPLE, TEMPLE, TEMPLE];
+const PLAN = [
+  ...GATES,
+  SUN,
+  MOON,
+  ...GATES,
+  SUN,
+  MOON,
+  ...GATES,
+  SUN,
+  MOON,
+  GATES[4],
+  SUN,
+  MOON,
+  TEMPLE,
+  TEMPLE,
+  TEMPLE,
+  TEMPLE,
+];
 const LORDS = 14; // of each continent, besides players
 const GUARD = 50100101; // of nobody
 const [NEAR, SOON] = [12, 25]; // seconds until armies are there
@@ -35,8 +55,14 @@ const [NEAR, SOON] = [12, 25]; // seconds until armies are there
 // of the map: the gate's place, and the direction from there to the castles. Players live closer to the
 // gate.
 const HOMES = [
-  [400, 1800, -1, 0], [997, 1600, 0, 1], [1600, 1800, 1, 0], [1600, 1000, 1, 0], [1601, 200, 1, 0], [1002, 400, 0, -1],
-  [401, 200, -1, 0], [400, 1000, -1, 0]
+  [400, 1800, -1, 0],
+  [997, 1600, 0, 1],
+  [1600, 1800, 1, 0],
+  [1600, 1000, 1, 0],
+  [1601, 200, 1, 0],
+  [1002, 400, 0, -1],
+  [401, 200, -1, 0],
+  [400, 1000, -1, 0],
 ];
 const [PLAYERS, NEIGHBOURS] = [7, 18]; // cells from it
 const homeOf = ({ worldId }, cells) => {
@@ -53,7 +79,10 @@ const SITES = {
     minute: 60,
     conquest: 1000,
     bonus: [[A.troops_speed, 2, 0.1]],
-    first: [[R.crystal, 50], [10103004, 5]]
+    first: [
+      [R.crystal, 50],
+      [10103004, 5],
+    ],
   },
   fortress: {
     soldiers: 3000,
@@ -61,7 +90,10 @@ const SITES = {
     minute: 150,
     conquest: 3000,
     bonus: [[A.troops_defense, 2, 0.1]],
-    first: [[R.crystal, 150], [10104025, 3]]
+    first: [
+      [R.crystal, 150],
+      [10104025, 3],
+    ],
   },
   temple: {
     soldiers: 12000,
@@ -69,29 +101,42 @@ const SITES = {
     minute: 400,
     conquest: 10000,
     bonus: [[A.troops_attack, 2, 0.15]],
-    first: [[R.crystal, 500], [10104025, 10], [10104142, 1]]
+    first: [
+      [R.crystal, 500],
+      [10104025, 10],
+      [10104142, 1],
+    ],
   },
 };
 const kindOf = code => SITES[code === TEMPLE ? 'temple' : code < SUN ? 'gate' : 'fortress'];
-const { cvc_continent_ranking_total: best, cvc_personal_ranking_total: heroes, bf_field_monster: monsters } = tables;
+const {
+  cvc_continent_ranking_total: best,
+  cvc_personal_ranking_total: heroes,
+  bf_field_monster: monsters,
+} = tables;
 const GIANT = 20700505;
 const PRIZES = [
   ...[GATES[0], SUN, MOON, TEMPLE].map(code => [String(code), kindOf(code).first]),
   ...[1, 2, 3, 4].map(place => [`osva_continent_${place}`, rewards(best[place - 1])]),
   ['osva_ranking', rewards(heroes[0])],
-  ['osva_magdar', columns(monsters.findLast(({ code }) => code === GIANT), 'item_#', 'count_#')],
+  [
+    'osva_magdar',
+    columns(
+      monsters.findLast(({ code }) => code === GIANT),
+      'item_#',
+      'count_#',
+    ),
+  ],
 ];
-const OBJECT = {
-  temple: 11,
-  sun: 12,
-  moon: 13,
-  gate: 14
-}; // marks on the overview
+const OBJECT = { temple: 11, sun: 12, moon: 13, gate: 14 }; // marks on the overview
 const markOf = code =>
-  (code === TEMPLE ? OBJECT.temple :
-     code === SUN  ? OBJECT.sun :
-     code === MOON ? OBJECT.moon :
-                     OBJECT.gate + code - GATES[0]);
+  code === TEMPLE
+    ? OBJECT.temple
+    : code === SUN
+      ? OBJECT.sun
+      : code === MOON
+        ? OBJECT.moon
+        : OBJECT.gate + code - GATES[0];
 
 class WarLand extends CommonLand {
   // Sites stand exactly where the map of the war shows them.
@@ -116,7 +161,7 @@ class War {
       unwanted: new Set(),
       earned: new Map(),
       paid: new Set(),
-      ...kept
+      ...kept,
     });
     this.world = new CommonWorld(game, WORLD + ++game.lastWar, {
       continents: CONTINENTS,
@@ -124,7 +169,7 @@ class War {
       family: FAMILY,
       Ground: WarLand,
       marks: () => this.marks(),
-      heart: places.at(-1).slice(1, 3)
+      heart: places.at(-1).slice(1, 3),
     });
     for (const site of [...this.world.land.objects.values()]) {
       const { soldiers, room } = kindOf(site.code);
@@ -147,24 +192,38 @@ class War {
     return { _id, called, fast, earned, paid, unwanted };
   }
 
-  after(seconds) { return this.called + (seconds * 1000) / this.fast; }
-  get started() { return this.after(CALL); }
-  get ended() { return this.after(END); }
-  get next() { return this.after(CALL + NEXT); }
-  get nextBegins() { return this.game.now() < this.started ? this.started : this.next; }
-  get isOn() { return this.started <= this.game.now() && this.game.now() < this.ended; }
+  after(seconds) {
+    return this.called + (seconds * 1000) / this.fast;
+  }
+  get started() {
+    return this.after(CALL);
+  }
+  get ended() {
+    return this.after(END);
+  }
+  get next() {
+    return this.after(CALL + NEXT);
+  }
+  get nextBegins() {
+    return this.game.now() < this.started ? this.started : this.next;
+  }
+  get isOn() {
+    return this.started <= this.game.now() && this.game.now() < this.ended;
+  }
 
   // For tests: puts the war to so many seconds after its announcement. From there it goes on as usual.
   goTo(seconds) {
-    const { game } = this, turn = ++this.turn, at = (second, act) => game.at(this.after(second), () => {
-      if (this.turn === turn) act();
-    });
+    const { game } = this;
+    const turn = ++this.turn;
+    const at = (second, act) =>
+      game.at(this.after(second), () => {
+        if (this.turn === turn) act();
+      });
     this.called = game.now() - (seconds * 1000) / this.fast;
     for (const siege of this.world.land.sieges.values()) this.expect(siege);
     if (seconds < CALL)
       at(CALL - 5, () => this.gather()); // before the first gate opens
-    else if (seconds < END)
-      this.gather();
+    else if (seconds < END) this.gather();
     for (let week = 1; week <= WEEKS; week++) at(CALL + week * WEEK, () => standings.settle(this));
     for (let second = CALL + 60; second <= END; second += 60) at(second, () => this.pay());
     at(END + REST, () => this.close());
@@ -186,18 +245,19 @@ class War {
 
   // When a site opens next, if it opens again
   expect(siege) {
-    const { game, fast, started } = this, now = ((game.now() - started) * fast) / 1000, pace = game.fast / fast,
-                                day = PLAN.findIndex(
-                                  (code, i) =>
-                                    code === siege.site.code && code !== PLAN[i - 1] && i * DAY + OPEN > now),
-                                begins = day * DAY;
-    if (day < 0)
-      siege.end(this.after(END + REST));
+    const { game, fast, started } = this;
+    const now = ((game.now() - started) * fast) / 1000;
+    const pace = game.fast / fast;
+    const day = PLAN.findIndex(
+      (code, i) => code === siege.site.code && code !== PLAN[i - 1] && i * DAY + OPEN > now,
+    );
+    const begins = day * DAY;
+    if (day < 0) siege.end(this.after(END + REST));
     else
       siege.plan({
         rest: Math.max(0, begins - now) * pace,
         open: (begins + OPEN - Math.max(begins, now)) * pace,
-        count: COUNT * pace
+        count: COUNT * pace,
       });
   }
 
@@ -205,16 +265,19 @@ class War {
   gather() {
     const { game, world } = this;
     if (game.isQuiet || world.neighbours.size) return;
-    const known = new Set([...game.kingdoms.values()].map(({ allianceId }) => allianceId).filter(Boolean)),
-          rank = ({ allianceId, power }) => power * (known.has(allianceId) ? 3 : 1);
+    const known = new Set([...game.kingdoms.values()].map(({ allianceId }) => allianceId).filter(Boolean));
+    const rank = ({ allianceId, power }) => power * (known.has(allianceId) ? 3 : 1);
     for (const home of world.homes) {
-      const lords = atHome(home).sort((a, b) => rank(b) - rank(a)).slice(0, LORDS);
+      const lords = atHome(home)
+        .sort((a, b) => rank(b) - rank(a))
+        .slice(0, LORDS);
       for (const lord of lords) world.enter(lord, homeOf(lord, NEIGHBOURS));
     }
   }
 
   enter(kingdom) {
-    const { game, isOn } = this, opens = isOn ? this.unwanted.has(kingdom._id) && this.ended : this.nextBegins;
+    const { game, isOn } = this;
+    const opens = isOn ? this.unwanted.has(kingdom._id) && this.ended : this.nextBegins;
     if (opens) throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((opens - game.now()) / 60000) });
     return this.world.enter(kingdom, homeOf(kingdom, PLAYERS));
   }
@@ -222,8 +285,11 @@ class War {
   // A king sends somebody of his continent home, for as long as the war goes on.
   expel(king, person) {
     if (
-      king.world.king() !== king || person.worldId !== king.worldId || person === king ||
-      person.loc[0] !== this.world.id)
+      king.world.king() !== king ||
+      person.worldId !== king.worldId ||
+      person === king ||
+      person.loc[0] !== this.world.id
+    )
       throw refuse('cant_attack');
     this.unwanted.add(person._id);
     this.world.leave(person, true);
@@ -236,39 +302,48 @@ class War {
 
   // Ways are long here: a lord's next army sets out before his last one is home.
   lords(fits) {
-    const { land } = this.world, found = this.world.dwellers().filter(fits), first = land.roll(found.length || 1);
+    const { land } = this.world;
+    const found = this.world.dwellers().filter(fits);
+    const first = land.roll(found.length || 1);
     return [...found.slice(first), ...found.slice(0, first)];
   }
   send({ site }, lord, marchType, troops) {
-    const { marshal, roll } = this.world.land,
-                          way = wayTime(lord, troops, marshal.distance(lord.loc, site.loc), marchType, site);
+    const { marshal, roll } = this.world.land;
+    const way = wayTime(lord, troops, marshal.distance(lord.loc, site.loc), marchType, site);
     marshal.send(lord, { marchType, target: site, troops, done: Math.max(0, 1 - (NEAR + roll(SOON)) / way) });
   }
 
   // A site has opened: two continents attack it, and others after them. Against a player they are about
   // as strong as he.
   opened(siege) {
-    const { game, fast, isOn } = this, { turn } = siege;
+    const { game, fast, isOn } = this;
+    const { turn } = siege;
     if (game.isQuiet || !isOn) return;
     game.at(game.now() + (WAVE * 1000) / fast, () => {
       if (siege.turn === turn) this.opened(siege);
     });
-    const { marshal, roll } = this.world.land, guards = siege.strength(siege.holding()),
-                          isOurs = siege.guards().some(({ kingdomId }) => this.game.kingdoms.has(kingdomId));
+    const { marshal, roll } = this.world.land;
+    const guards = siege.strength(siege.holding());
+    const isOurs = siege.guards().some(({ kingdomId }) => this.game.kingdoms.has(kingdomId));
     const enemies = this.lords(({ worldId }) => worldId !== siege.side);
-    for (const enemy of [enemies[0], enemies.find(({ worldId }) => worldId !== enemies[0].worldId)].filter(Boolean))
+    for (const enemy of [enemies[0], enemies.find(({ worldId }) => worldId !== enemies[0].worldId)].filter(
+      Boolean,
+    ))
       this.send(
-        siege, enemy, TYPE.battle,
-        isOurs ? marshal.rival(enemy, (guards * (40 + roll(70))) / 100) : marshal.host(enemy, 20000));
+        siege,
+        enemy,
+        TYPE.battle,
+        isOurs ? marshal.rival(enemy, (guards * (40 + roll(70))) / 100) : marshal.host(enemy, 20000),
+      );
   }
 
   taken(siege, before) {
     const { first, conquest } = kindOf(siege.site.code);
     if (!before)
       for (const player of siege.people())
-        player.mail(
-          MAIL.notice, { title: 'Notice', subTitle: 'First conquest bonus' },
-          [{ type: PART.gift, items: goods(first) }]);
+        player.mail(MAIL.notice, { title: 'Notice', subTitle: 'First conquest bonus' }, [
+          { type: PART.gift, items: goods(first) },
+        ]);
     standings.earn(this, siege.side, conquest);
     for (const player of this.world.people()) player.grown?.();
     const [friend] = this.game.isQuiet ? [] : this.lords(({ worldId }) => worldId === siege.side);
@@ -277,7 +352,9 @@ class War {
 
   // --- what players are told
 
-  isInside({ bf }) { return bf.worldId === this.world.id; }
+  isInside({ bf }) {
+    return bf.worldId === this.world.id;
+  }
   // The times that a player is told. Once a war is over, players at home are told of the next one.
   timesFor(kingdom) {
     const { game, called, started, ended, next } = this;
@@ -293,32 +370,31 @@ class War {
       startDate: date(started),
       endDate: date(ended),
       time: Math.round((ended - started) / 1000),
-      alarm: true
+      alarm: true,
     };
   }
   dashboard(kingdom) {
-    const { since, started, ended } = this.timesFor(kingdom),
-                                  today = Math.floor((this.game.now() - started) / ((ended - started) / DAYS));
+    const { since, started, ended } = this.timesFor(kingdom);
+    const today = Math.floor((this.game.now() - started) / ((ended - started) / DAYS));
     return {
       cvc: {
         cvcWorldId: this.world.id,
         started: date(started),
         ended: date(ended),
         time: Math.round((ended - started) / 1000),
-        timeToStart: Math.round((started - since) / 1000)
+        timeToStart: Math.round((started - since) / 1000),
       },
-      schedule: Array.from(
-        { length: DAYS },
-        (_, day) =>
-          (day > today     ? 0 :
-             day === today ? 1 :
-                             2)),
+      schedule: Array.from({ length: DAYS }, (_, day) => (day > today ? 0 : day === today ? 1 : 2)),
       rewards: PRIZES.map(([code, list]) => ({ code, rewards: goods(list) })),
     };
   }
   marks() {
-    return [...this.world.land.sieges.values()].map(
-      ({ site, side, shield }) => ({ type: markOf(site.code), loc: site.loc, worldId: side || 0, open: shield }));
+    return [...this.world.land.sieges.values()].map(({ site, side, shield }) => ({
+      type: markOf(site.code),
+      loc: site.loc,
+      worldId: side || 0,
+      open: shield,
+    }));
   }
 
   close() {
@@ -350,7 +426,9 @@ function callNow(game) {
   return call(game);
 }
 // The war goes on where it was; what ended meanwhile is paid now.
-function resume(game, record) { game.campaign = new War(game, record); }
+function resume(game, record) {
+  game.campaign = new War(game, record);
+}
 
 // The moments to which a test can put the war, in seconds
 const PHASES = {
@@ -359,12 +437,7 @@ const PHASES = {
   ...Object.fromEntries([1, 2, 3, 4].map(week => [`week${week}`, CALL + (week - 1) * WEEK])),
   temple: CALL + PLAN.indexOf(TEMPLE) * DAY,
   over: END,
-  closed: END + REST
+  closed: END + REST,
 };
 
-module.exports = {
-  call,
-  callNow,
-  resume,
-  PHASES
-};
+module.exports = { call, callNow, resume, PHASES };

@@ -31,7 +31,8 @@ class World {
     Object.assign(this, { game, id, alliances: new Map(), neighbours: new Map(), founded: game.now() });
     const roll = dice(id * 100003);
     alliances.forEach(([tag, name, description], i) => {
-      const _id = `alliance${id * 1000 + i + 1}`, level = 1 + roll(6);
+      const _id = `alliance${id * 1000 + i + 1}`;
+      const level = 1 + roll(6);
       this.alliances.set(_id, {
         _id,
         worldId: id,
@@ -39,11 +40,11 @@ class World {
         name,
         description,
         members: [],
-        flag: { backShape: (i * 7) % 15 + 1, patternShape: (i * 4) % 15 + 1 },
+        flag: { backShape: ((i * 7) % 15) + 1, patternShape: ((i * 4) % 15) + 1 },
         langCode: 'en',
         allowType: i % 3 ? ALWAYS : ON_REQUEST,
         level,
-        exp: pointsIn(level, roll(4000) / 4000)
+        exp: pointsIn(level, roll(4000) / 4000),
       });
     });
     for (let i = 0; i < COUNT; i++) this.settle(names[i], i, roll);
@@ -54,11 +55,14 @@ class World {
       });
     }
     this.reign = new Reign(
-      this, [...this.alliances.values()].reduce((a, b) => (b.members[0].power > a.members[0].power ? b : a))._id);
+      this,
+      [...this.alliances.values()].reduce((a, b) => (b.members[0].power > a.members[0].power ? b : a))._id,
+    );
   }
 
   settle(name, i, roll) {
-    const level = 2 + Math.floor((roll(100) * roll(100)) / 357), neighbour = {
+    const level = 2 + Math.floor((roll(100) * roll(100)) / 357);
+    const neighbour = {
       _id: idOf('neighbour', this.id * 1000 + i + 1),
       name,
       faceCode: 1 + roll(FACES),
@@ -77,8 +81,11 @@ class World {
       fireType: roll(18) ? 0 : 2,
     };
     if (!roll(7))
-      Object.assign(
-        neighbour.look, { skin: LOOKS[roll(LOOKS.length)], skinGrade: 3 + roll(3), skinEnchantLevel: roll(4) });
+      Object.assign(neighbour.look, {
+        skin: LOOKS[roll(LOOKS.length)],
+        skinGrade: 3 + roll(3),
+        skinEnchantLevel: roll(4),
+      });
     this.neighbours.set(neighbour._id, neighbour);
     // One neighbour in ten has no alliance.
     if (i % 10 === 9) return;
@@ -91,8 +98,7 @@ class World {
   get land() {
     if (this.ground) return this.ground;
     this.ground = new Land(this);
-    for (const person of this.people())
-      if (!person.isNeighbour) this.game.progress(person); // his story lives there, too
+    for (const person of this.people()) if (!person.isNeighbour) this.game.progress(person); // his story lives there, too
     return this.ground;
   }
   arrive(player) {
@@ -110,35 +116,55 @@ class World {
     ground.marshal.refresh(person);
   }
   // The map on which his castle stands, once somebody has looked at it
-  groundOf({ loc }) { return loc && this.game.world(loc[0])?.ground; }
+  groundOf({ loc }) {
+    return loc && this.game.world(loc[0])?.ground;
+  }
 
   // --- people: neighbours and players alike
   // Wars lead people of all worlds together, and they know each other from then on.
   person(id) {
-    return this.neighbours.get(id) || this.game.kingdoms.get(id) ||
-      [...this.game.worlds.values()].map(({ neighbours }) => neighbours.get(id)).find(Boolean);
+    return (
+      this.neighbours.get(id) ||
+      this.game.kingdoms.get(id) ||
+      [...this.game.worlds.values()].map(({ neighbours }) => neighbours.get(id)).find(Boolean)
+    );
   }
   people() {
     return [
-      ...this.neighbours.values(), ...[...this.game.kingdoms.values()].filter(({ worldId }) => worldId === this.id)
+      ...this.neighbours.values(),
+      ...[...this.game.kingdoms.values()].filter(({ worldId }) => worldId === this.id),
     ];
   }
-  find(text) { return this.people().filter(({ name }) => name.toLowerCase().includes(String(text).toLowerCase())); }
+  find(text) {
+    return this.people().filter(({ name }) => name.toLowerCase().includes(String(text).toLowerCase()));
+  }
   allianceOf({ allianceId, worldId = this.id }) {
     return (worldId === this.id ? this : this.game.world(worldId)).alliances.get(allianceId);
   }
 
   // Where somebody lives: the land gives every neighbour a place.
-  home(person) { return this.land && person.loc; }
+  home(person) {
+    return this.land && person.loc;
+  }
   // Neighbours who haven't left for a war
-  dwellers() { return [...this.neighbours.values()].filter(({ loc }) => loc?.[0] === this.id); }
+  dwellers() {
+    return [...this.neighbours.values()].filter(({ loc }) => loc?.[0] === this.id);
+  }
 
   // The king: the leader of the alliance that holds the council. `crown` gives the council to another
   // alliance, or to nobody ('').
-  king() { return this.reign.king(); }
-  get crowned() { return this.reign.allianceId; }
-  crown(allianceId) { this.reign.succeed(allianceId); }
-  lead(allianceId) { return this.alliances.get(allianceId)?.members.find(({ rank }) => rank === LEADER); }
+  king() {
+    return this.reign.king();
+  }
+  get crowned() {
+    return this.reign.allianceId;
+  }
+  crown(allianceId) {
+    this.reign.succeed(allianceId);
+  }
+  lead(allianceId) {
+    return this.alliances.get(allianceId)?.members.find(({ rank }) => rank === LEADER);
+  }
 
   // How others see somebody
   brief(person) {
@@ -158,22 +184,31 @@ class World {
 
   // --- alliances
   openAlliance() {
-    return [...this.alliances.values()].find(alliance => alliance.allowType === ALWAYS && !this.isFull(alliance));
+    return [...this.alliances.values()].find(
+      alliance => alliance.allowType === ALWAYS && !this.isFull(alliance),
+    );
   }
-  isFull({ members }) { return members.length >= MOST_MEMBERS; }
-  banner({ _id, tag, name, flag, worldId }) { return { _id, tag, name, flag, worldId }; }
+  isFull({ members }) {
+    return members.length >= MOST_MEMBERS;
+  }
+  banner({ _id, tag, name, flag, worldId }) {
+    return { _id, tag, name, flag, worldId };
+  }
 
   // Members who show a portrait of the collection that their alliance has chosen
   portraits({ members, nftIndex }) {
-    return nftIndex ? members.filter(({ faceCode }) => Math.floor(faceCode / COLLECTION) === nftIndex).length : 0;
+    return nftIndex
+      ? members.filter(({ faceCode }) => Math.floor(faceCode / COLLECTION) === nftIndex).length
+      : 0;
   }
 
-  pride(alliance) { return [[A.troops_attack, MULTI, this.portraits(alliance) / 100]].filter(([, , value]) => value); }
+  pride(alliance) {
+    return [[A.troops_attack, MULTI, this.portraits(alliance) / 100]].filter(([, , value]) => value);
+  }
 
   record(alliance) {
-    const { members, description, langCode, level, exp, allowType, nftIndex } = alliance,
-                                                                            leader = members.find(
-                                                                              ({ rank }) => rank === LEADER);
+    const { members, description, langCode, level, exp, allowType, nftIndex } = alliance;
+    const leader = members.find(({ rank }) => rank === LEADER);
     return {
       ...this.banner(alliance),
       description,
@@ -185,24 +220,27 @@ class World {
       maxMembers: MOST_MEMBERS,
       option: { allowType, minPower: 0, minLevel: 1 },
       ...(nftIndex ? { nft: { index: nftIndex, num: this.portraits(alliance) } } : {}),
-      ...(
-        leader ? {
-          leaderKingdomId: leader._id,
-          leaderKingdom: { _id: leader._id, name: leader.name, faceCode: leader.faceCode }
-        } :
-                 {}),
+      ...(leader
+        ? {
+            leaderKingdomId: leader._id,
+            leaderKingdom: { _id: leader._id, name: leader.name, faceCode: leader.faceCode },
+          }
+        : {}),
     };
   }
 
-  found(kingdom, {
-    tag,
-    name,
-    description = '',
-    flag = { backShape: 1, patternShape: 1 },
-    langCode = 'en',
-    allowType = ALWAYS,
-    nftIndex = 0
-  }) {
+  found(
+    kingdom,
+    {
+      tag,
+      name,
+      description = '',
+      flag = { backShape: 1, patternShape: 1 },
+      langCode = 'en',
+      allowType = ALWAYS,
+      nftIndex = 0,
+    },
+  ) {
     const alliance = {
       _id: this.game.newId('alliance'),
       worldId: this.id,
@@ -216,7 +254,7 @@ class World {
       level: 1,
       exp: 0,
       members: [],
-      isNew: true
+      isNew: true,
     };
     this.alliances.set(alliance._id, alliance);
     return this.join(kingdom, alliance._id, LEADER);
@@ -248,10 +286,10 @@ class World {
       if (occupied?.allianceId !== alliance._id || occupied.id) continue;
       const shown = {
         ...param,
-        ...(param.building ? { building: {...param.building, alliance: banner } } : {}),
-        ...(param.siege ? { siege: banner } : {})
+        ...(param.building ? { building: { ...param.building, alliance: banner } } : {}),
+        ...(param.siege ? { siege: banner } : {}),
       };
-      this.ground.put({...fo, occupied: this.ground.banner(alliance), param: shown });
+      this.ground.put({ ...fo, occupied: this.ground.banner(alliance), param: shown });
     }
   }
 
@@ -261,8 +299,7 @@ class World {
     if (!this.ground) return;
     for (const fo of [...this.ground.objects.values()])
       if (fo.param.building?.alliance?._id === _id) sites.raze(this.ground, fo);
-    for (const siege of this.ground.sieges.values())
-      if (siege.side === _id) siege.take('');
+    for (const siege of this.ground.sieges.values()) if (siege.side === _id) siege.take('');
   }
 
   leave(person) {
@@ -281,8 +318,4 @@ class World {
   }
 }
 
-module.exports = {
-  World,
-  LEADER,
-  MOST_MEMBERS
-};
+module.exports = { World, LEADER, MOST_MEMBERS };

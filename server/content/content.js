@@ -5,47 +5,81 @@ const schema = require('./schema');
 
 const areas = [
   require('./codes'),
-  ...
-    ['city', 'troops', 'research', 'items', 'treasures', 'skins', 'quests', 'events', 'world', 'alliance', 'lord',
-     'contest', 'dragons', 'puzzle', 'tutorial', 'prologue', 'shop']
-      .map((name) => require(`./tables/${name}`))
+  ...[
+    'city',
+    'troops',
+    'research',
+    'items',
+    'treasures',
+    'skins',
+    'quests',
+    'events',
+    'world',
+    'alliance',
+    'lord',
+    'contest',
+    'dragons',
+    'puzzle',
+    'tutorial',
+    'prologue',
+    'shop',
+  ].map(name => require(`./tables/${name}`)),
 ];
 
 // Words that no name may hold, as one pattern: plain letters joined by |
-const banwords = 'fuck|cunt|bitch|asshole|bastard|whore|wanker|bullshit|motherf|slut|nazi|hitler|kill yourself';
+const banwords =
+  'fuck|cunt|bitch|asshole|bastard|whore|wanker|bullshit|motherf|slut|nazi|hitler|kill yourself';
 
 // Columns that are 0 or empty are left out: a row has them anyway.
-const slim = (row) =>
-  Object.fromEntries(Object.entries(row).filter(([, value]) => value !== 0 && value !== '' && value !== false));
+const slim = row =>
+  Object.fromEntries(
+    Object.entries(row).filter(([, value]) => value !== 0 && value !== '' && value !== false),
+  );
 
 exports.tables = (api = 'http://127.0.0.1:8080') => {
   const merged = { server: [{ code: 'api', domain: api }], banwords };
   for (const { tables } of areas)
     for (const [name, rows] of Object.entries(tables)) merged[name] = [...(merged[name] || []), ...rows];
-  const known = Object.keys(schema).filter((name) => name in merged);
-  const unknown = Object.keys(merged).filter((name) => !(name in schema));
+  const known = Object.keys(schema).filter(name => name in merged);
+  const unknown = Object.keys(merged).filter(name => !(name in schema));
   return Object.fromEntries(
-    [...known, ...unknown].map((name) => [name, Array.isArray(merged[name]) ? merged[name].map(slim) : merged[name]]));
+    [...known, ...unknown].map(name => [
+      name,
+      Array.isArray(merged[name]) ? merged[name].map(slim) : merged[name],
+    ]),
+  );
 };
 
 // A text file has a line "key = text" for each text; \n is a line break, # starts a note.
 function read(file) {
-  return fs.readFileSync(file, 'utf8').split('\n').filter((line) => line && !line.startsWith('#')).map((line) => {
-    const at = line.indexOf(' = ');
-    if (at < 1) throw new Error(`${path.basename(file)}: no text in "${line}"`);
-    return [line.slice(0, at), line.slice(at + 3)];
-  });
+  return fs
+    .readFileSync(file, 'utf8')
+    .split('\n')
+    .filter(line => line && !line.startsWith('#'))
+    .map(line => {
+      const at = line.indexOf(' = ');
+      if (at < 1) throw new Error(`${path.basename(file)}: no text in "${line}"`);
+      return [line.slice(0, at), line.slice(at + 3)];
+    });
 }
 
 // { en: { kingdom: [[key, text], ...] } }
 exports.texts = () => {
   const root = path.join(__dirname, '../../assets/text');
-  const all = Object.fromEntries(fs.readdirSync(root).sort().map(
-    (language) =>
-      [language,
-       Object.fromEntries(fs.readdirSync(path.join(root, language))
-                            .sort()
-                            .map((file) => [path.basename(file, '.txt'), read(path.join(root, language, file))]))]));
+  const all = Object.fromEntries(
+    fs
+      .readdirSync(root)
+      .sort()
+      .map(language => [
+        language,
+        Object.fromEntries(
+          fs
+            .readdirSync(path.join(root, language))
+            .sort()
+            .map(file => [path.basename(file, '.txt'), read(path.join(root, language, file))]),
+        ),
+      ]),
+  );
   for (const { texts = {} } of areas)
     for (const [area, list] of Object.entries(texts)) (all.en[area] ||= []).push(...Object.entries(list));
   return all;

@@ -18,7 +18,17 @@ const named = ({ world }, id) => {
 const RECENTLY = 4 * 3600 * 1000;
 // A member as lists show him. A neighbour is online for some hours a day.
 const member = person => {
-  const { _id, name, power, rank, faceCode, lastLogined = new Date().toISOString(), medal, user, isNeighbour } = person;
+  const {
+    _id,
+    name,
+    power,
+    rank,
+    faceCode,
+    lastLogined = new Date().toISOString(),
+    medal,
+    user,
+    isNeighbour,
+  } = person;
   return {
     kingdomId: _id,
     name,
@@ -27,13 +37,12 @@ const member = person => {
     faceCode,
     lastLogined,
     medal,
-    logined: isNeighbour ? Date.now() - Date.parse(lastLogined) < RECENTLY : Boolean(user?.session)
+    logined: isNeighbour ? Date.now() - Date.parse(lastLogined) < RECENTLY : Boolean(user?.session),
   };
 };
 
 const tell = (alliance, event, data, but) => {
-  for (const one of alliance.members)
-    if (!one.isNeighbour && one !== but) one.push(event, data);
+  for (const one of alliance.members) if (!one.isNeighbour && one !== but) one.push(event, data);
 };
 
 module.exports = {
@@ -44,64 +53,72 @@ module.exports = {
   ALWAYS,
 
   '/alliance/search'({ kingdom, ask }) {
-    const word = String(ask.keyword || '').toLowerCase(),
-          // A player without an alliance sees those first that take him at once.
-      open = ({ allowType }) => Number(!kingdom.allianceId && allowType === ALWAYS),
-          found = [...kingdom.world.alliances.values()]
-                    .sort((a, b) => open(b) - open(a))
-                    .filter(({ name, tag }) => `${name} ${tag}`.toLowerCase().includes(word)),
-          page = Math.max(1, Number(ask.page) || 1);
-    return { alliances: found.slice((page - 1) * PAGE, page * PAGE).map(alliance => kingdom.world.record(alliance)) };
+    const word = String(ask.keyword || '').toLowerCase();
+    // A player without an alliance sees those first that take him at once.
+    const open = ({ allowType }) => Number(!kingdom.allianceId && allowType === ALWAYS);
+    const found = [...kingdom.world.alliances.values()]
+      .sort((a, b) => open(b) - open(a))
+      .filter(({ name, tag }) => `${name} ${tag}`.toLowerCase().includes(word));
+    const page = Math.max(1, Number(ask.page) || 1);
+    return {
+      alliances: found.slice((page - 1) * PAGE, page * PAGE).map(alliance => kingdom.world.record(alliance)),
+    };
   },
 
-  '/alliance/info' : ({ kingdom, ask }) => ({ alliance : kingdom.world.record(named(kingdom, ask.allianceId)) }),
+  '/alliance/info': ({ kingdom, ask }) => ({
+    alliance: kingdom.world.record(named(kingdom, ask.allianceId)),
+  }),
 
-                   '/alliance/members/list'({ kingdom, ask }) {
-                     const { members } = ask.allianceId ? named(kingdom, ask.allianceId) : own(kingdom);
-                     return {
-                       members: [99, 4, 3, 2, 1].map(
-                         rank => ({ _id: rank, members: members.filter(one => one.rank === rank).map(member) }))
-                     };
-                   },
+  '/alliance/members/list'({ kingdom, ask }) {
+    const { members } = ask.allianceId ? named(kingdom, ask.allianceId) : own(kingdom);
+    return {
+      members: [99, 4, 3, 2, 1].map(rank => ({
+        _id: rank,
+        members: members.filter(one => one.rank === rank).map(member),
+      })),
+    };
+  },
 
-                   '/alliance/create'({ kingdom, ask }) {
-                     const { world } = kingdom, { tag, name, desc, flag = {}, langCode, nftIndex, option = {} } = ask;
-                     if (world.allianceOf(kingdom)) throw refuse('already_joined');
-                     if (!/^[\w!@#$%&*?]{4}$/.test(tag) || !/^[\w!@#$%&*?]{5,20}$/.test(name))
-                       throw refuse('invalid_name');
-                     const others = [...world.alliances.values()];
-                     if (others.some(other => other.tag === tag)) throw refuse('duplicated_tag');
-                     if (others.some(other => other.name === name)) throw refuse('duplicated_name');
-                     const { backShape = 1, patternShape = 1, allowType = option.allowType || ALWAYS } = flag;
-                     return {
-                       alliance: world.record(world.found(kingdom, {
-                         tag,
-                         name,
-                         description: desc,
-                         flag: { backShape, patternShape },
-                         langCode,
-                         allowType,
-                         nftIndex
-                       }))
-                     };
-                   },
+  '/alliance/create'({ kingdom, ask }) {
+    const { world } = kingdom;
+    const { tag, name, desc, flag = {}, langCode, nftIndex, option = {} } = ask;
+    if (world.allianceOf(kingdom)) throw refuse('already_joined');
+    if (!/^[\w!@#$%&*?]{4}$/.test(tag) || !/^[\w!@#$%&*?]{5,20}$/.test(name)) throw refuse('invalid_name');
+    const others = [...world.alliances.values()];
+    if (others.some(other => other.tag === tag)) throw refuse('duplicated_tag');
+    if (others.some(other => other.name === name)) throw refuse('duplicated_name');
+    const { backShape = 1, patternShape = 1, allowType = option.allowType || ALWAYS } = flag;
+    return {
+      alliance: world.record(
+        world.found(kingdom, {
+          tag,
+          name,
+          description: desc,
+          flag: { backShape, patternShape },
+          langCode,
+          allowType,
+          nftIndex,
+        }),
+      ),
+    };
+  },
 
-                   '/alliance/recommend'({ kingdom }) {
-                     const alliance = kingdom.world.openAlliance();
-                     return alliance ? { alliance: kingdom.world.record(alliance) } : {};
-                   },
+  '/alliance/recommend'({ kingdom }) {
+    const alliance = kingdom.world.openAlliance();
+    return alliance ? { alliance: kingdom.world.record(alliance) } : {};
+  },
 
-                   '/alliance/member/fo'({ kingdom : { world }, ask, game }) {
-                     const person = world.person(ask.targetId);
-                     if (!person) throw refuse('cant_find');
-                     return { fo: game.world(world.home(person)[0]).land.object(`fo-${person._id}`) };
-                   },
+  '/alliance/member/fo'({ kingdom: { world }, ask, game }) {
+    const person = world.person(ask.targetId);
+    if (!person) throw refuse('cant_find');
+    return { fo: game.world(world.home(person)[0]).land.object(`fo-${person._id}`) };
+  },
 
-                   '/alliance/leave'({ kingdom }) {
-                     if (kingdom.rank === 99 && own(kingdom).members.length > 1) throw refuse('leader_cannot_leave');
-                     const alliance = own(kingdom);
-                     kingdom.world.leave(kingdom);
-                     tell(alliance, '/alliance/member/leave', kingdom.world.brief(kingdom));
-                     return {};
-                   },
+  '/alliance/leave'({ kingdom }) {
+    if (kingdom.rank === 99 && own(kingdom).members.length > 1) throw refuse('leader_cannot_leave');
+    const alliance = own(kingdom);
+    kingdom.world.leave(kingdom);
+    tell(alliance, '/alliance/member/leave', kingdom.world.brief(kingdom));
+    return {};
+  },
 };

@@ -28,7 +28,8 @@ function welcome(game, user, joined, { deviceInfo } = {}) {
   };
 }
 
-const knows = (user, password) => Boolean(user?.password) && timingSafeEqual(user.password, hash(password, user.salt));
+const knows = (user, password) =>
+  Boolean(user?.password) && timingSafeEqual(user.password, hash(password, user.salt));
 
 function mailLogin({ email, password, deviceInfo }, game) {
   const user = game.findUser('email', String(email));
@@ -37,39 +38,40 @@ function mailLogin({ email, password, deviceInfo }, game) {
 }
 
 module.exports = {
-  '/auth/check/version' : () => ({ review : false, reviewType : 0 }),
+  '/auth/check/version': () => ({ review: false, reviewType: 0 }),
 
-                        '/auth/login'({ ask, game }) {
-                          if (ask.authType === 'email') return mailLogin(ask, game);
-                          const key = ask.userKey || ask.token;
-                          if (!key) throw refuse('no_user_key');
-                          const known = game.findUser(String(ask.authType), String(key));
-                          return welcome(game, known || game.addUser(String(ask.authType), String(key)), !known, ask);
-                        },
+  '/auth/login'({ ask, game }) {
+    if (ask.authType === 'email') return mailLogin(ask, game);
+    const key = ask.userKey || ask.token;
+    if (!key) throw refuse('no_user_key');
+    const known = game.findUser(String(ask.authType), String(key));
+    return welcome(game, known || game.addUser(String(ask.authType), String(key)), !known, ask);
+  },
 
-                        // A new account. A guest keeps his kingdom. When the answer got lost, the game may ask again.
-                        '/auth/join'({ session, ask, game }) {
-                          const key = String(ask.email || ask.userKey || '');
-                          if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');
-                          if (String(ask.password || '').length < 6) throw refuse('password_length');
-                          const known = game.findUser(String(ask.authType), key);
-                          const isOwn = knows(known, ask.password) && (!session || session.user === known);
-                          if (known && !isOwn) throw refuse('duplicated_userKey');
-                          if (known) return { user: game.account(known), joined: false };
-                          const guest = session?.user.authType === 'guest' &&
-                            Object.assign(session.user, { authType: String(ask.authType), userKey: key });
-                          return {
-                            user: game.account(lock(guest || game.addUser(String(ask.authType), key), ask.password)),
-                            joined: !guest
-                          };
-                        },
+  // A new account. A guest keeps his kingdom. When the answer got lost, the game may ask again.
+  '/auth/join'({ session, ask, game }) {
+    const key = String(ask.email || ask.userKey || '');
+    if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');
+    if (String(ask.password || '').length < 6) throw refuse('password_length');
+    const known = game.findUser(String(ask.authType), key);
+    const isOwn = knows(known, ask.password) && (!session || session.user === known);
+    if (known && !isOwn) throw refuse('duplicated_userKey');
+    if (known) return { user: game.account(known), joined: false };
+    const guest =
+      session?.user.authType === 'guest' &&
+      Object.assign(session.user, { authType: String(ask.authType), userKey: key });
+    return {
+      user: game.account(lock(guest || game.addUser(String(ask.authType), key), ask.password)),
+      joined: !guest,
+    };
+  },
 
-                        // A stored login: refused quietly, so that the title opens without an alert.
-                        '/auth/connect'({ session, ask, game }) {
-                          if (!session) throw refuse('not_connected');
-                          return welcome(game, session.user, false, ask);
-                        },
+  // A stored login: refused quietly, so that the title opens without an alert.
+  '/auth/connect'({ session, ask, game }) {
+    if (!session) throw refuse('not_connected');
+    return welcome(game, session.user, false, ask);
+  },
 
-  '/auth/setDeviceInfo' : () => ({}),
-  '/auth/analytics' : () => ({}),
+  '/auth/setDeviceInfo': () => ({}),
+  '/auth/analytics': () => ({}),
 };

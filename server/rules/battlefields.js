@@ -14,34 +14,36 @@ function eventOf({ game, bf }) {
     startDate: iso(begins),
     endDate: iso(ends),
     time: (ends - begins) / 1000,
-    alarm: false
+    alarm: false,
   };
 }
 
 module.exports = {
-  '/event/bf/dashboard'({ kingdom, game : { tournament } }) {
+  '/event/bf/dashboard'({ kingdom, game: { tournament } }) {
     const fixtures = [...tournament.battles.values()].map(battle => ({
-                                                            bfWorldId: battle.id,
-                                                            round: battle.round,
-                                                            started: iso(battle.started),
-                                                            ended: iso(battle.ended),
-                                                            worlds: tournament.continents(battle),
-                                                            result: tournament.result(battle),
-                                                          }));
+      bfWorldId: battle.id,
+      round: battle.round,
+      started: iso(battle.started),
+      ended: iso(battle.ended),
+      worlds: tournament.continents(battle),
+      result: tournament.result(battle),
+    }));
     return { dashboard: { fixtures }, bfEventOpenData: eventOf(kingdom) };
   },
-  '/event/bf/ranking'({ kingdom, ask, game : { tournament } }) {
+  '/event/bf/ranking'({ kingdom, ask, game: { tournament } }) {
     const battle = tournament.battles.get(Number(ask.bfWorldId));
     if (!battle) throw refuse('cant_find');
     return { ranking: tournament.ranking(battle), bfEventOpenData: eventOf(kingdom) };
   },
-  '/event/bf/enter' : ({ kingdom, ask, game }) => ({ fo : game.tournament.enter(kingdom, Number(ask.worldId)) }),
-  '/event/bf/leave' : ({ kingdom, game }) => ({ fo : game.tournament.leave(kingdom) }),
+  '/event/bf/enter': ({ kingdom, ask, game }) => ({
+    fo: game.tournament.enter(kingdom, Number(ask.worldId)),
+  }),
+  '/event/bf/leave': ({ kingdom, game }) => ({ fo: game.tournament.leave(kingdom) }),
 
   // Land on which a castle can stand
-  '/event/bf/building/list' : ({ kingdom : { land, worldId } }) => ({
-                              buildings : [...land.sieges.values()]
-                                          .filter(({ side, site }) => side === worldId && KINDS.has(site.code))
-                                          .map(({ site }) => site.param)
-                            }),
+  '/event/bf/building/list': ({ kingdom: { land, worldId } }) => ({
+    buildings: [...land.sieges.values()]
+      .filter(({ side, site }) => side === worldId && KINDS.has(site.code))
+      .map(({ site }) => site.param),
+  }),
 };

@@ -18,18 +18,21 @@ const isShrine = ({ param }) => Boolean(param.shrineCode);
 
 // Who can go, and where: friends and enemies of the player's alliance
 function sides(kingdom) {
-  const { world, allianceId } = kingdom, { land } = world, free = land.marshal.isFree,
-                            friend = () => world.alliances.get(allianceId).members.find(free),
-                            // An enemy who lives about so far away
-    enemy = (loc, far = FAR) => {
-      const off = ({ loc: there }) => Math.abs(land.marshal.distance(loc, there) - far);
-      return [...world.neighbours.values()]
-        .filter(one => free(one) && one.allianceId && one.allianceId !== allianceId)
-        .reduce((a, b) => (a && off(a) <= off(b) ? a : b), null);
-    }, target = (loc, fits, far = FAR) => {
-      const off = ({ loc: there }) => Math.abs(land.marshal.distance(loc, there) - far);
-      return [...land.objects.values()].filter(fits).reduce((a, b) => (a && off(a) <= off(b) ? a : b), null);
-    };
+  const { world, allianceId } = kingdom;
+  const { land } = world;
+  const free = land.marshal.isFree;
+  const friend = () => world.alliances.get(allianceId).members.find(free);
+  // An enemy who lives about so far away
+  const enemy = (loc, far = FAR) => {
+    const off = ({ loc: there }) => Math.abs(land.marshal.distance(loc, there) - far);
+    return [...world.neighbours.values()]
+      .filter(one => free(one) && one.allianceId && one.allianceId !== allianceId)
+      .reduce((a, b) => (a && off(a) <= off(b) ? a : b), null);
+  };
+  const target = (loc, fits, far = FAR) => {
+    const off = ({ loc: there }) => Math.abs(land.marshal.distance(loc, there) - far);
+    return [...land.objects.values()].filter(fits).reduce((a, b) => (a && off(a) <= off(b) ? a : b), null);
+  };
   return { friend, enemy, target, ours: fo => fo.occupied?.allianceId === allianceId };
 }
 
@@ -41,7 +44,7 @@ const go = (land, person, marchType, target) => {
     troops: marchType === TYPE.spy ? [] : land.marshal.party(person, SHARE),
     home: () => {
       person.marching = false;
-    }
+    },
   });
 };
 const gather = (land, person, marchType, target, minutes, old, message) => {
@@ -56,7 +59,7 @@ const gather = (land, person, marchType, target, minutes, old, message) => {
     most: rallySize(person),
     home: () => {
       person.marching = false;
-    }
+    },
   });
   land.marshal.invite(rally);
   return rally;
@@ -65,77 +68,101 @@ const gather = (land, person, marchType, target, minutes, old, message) => {
 // Each kind of war, and how such a war begins. The rallies that can be joined come first.
 const KINDS = {
   hunt({ land }, { friend, target, old }) {
-    const leader = friend(), beast = leader && target(leader.loc, fo => isBeast(fo) && fo.code > 20200200, 1);
+    const leader = friend();
+    const beast = leader && target(leader.loc, fo => isBeast(fo) && fo.code > 20200200, 1);
     return beast && gather(land, leader, TYPE.hunt, beast, SOON, old, 'Come along, it sleeps!');
   },
   revenge({ land }, { friend, enemy, old }) {
-    const leader = friend(), victim = leader && enemy(leader.loc);
-    return victim &&
-      gather(land, leader, TYPE.battle, land.object(`fo-${victim._id}`), LATER, old,
-             'They burned our fields. Who is with me?');
+    const leader = friend();
+    const victim = leader && enemy(leader.loc);
+    return (
+      victim &&
+      gather(
+        land,
+        leader,
+        TYPE.battle,
+        land.object(`fo-${victim._id}`),
+        LATER,
+        old,
+        'They burned our fields. Who is with me?',
+      )
+    );
   },
   siege({ land }, { friend, target, ours, old }) {
-    const leader = friend(), shrine = leader && target(leader.loc, fo => isShrine(fo) && !ours(fo));
+    const leader = friend();
+    const shrine = leader && target(leader.loc, fo => isShrine(fo) && !ours(fo));
     const rally = shrine && gather(land, leader, TYPE.battle, shrine, SOON, old);
     if (rally) land.marshal.order(rally).most = land.marshal.size(rally); // full
     return rally;
   },
   attack({ land }, { friend, target, ours }) {
-    const one = friend(), castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo) && !fo.occupied.shield);
+    const one = friend();
+    const castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo) && !fo.occupied.shield);
     return castle && go(land, one, TYPE.battle, castle);
   },
   scout({ land }, { friend, target, ours }) {
-    const one = friend(), castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo), 2 * FAR);
+    const one = friend();
+    const castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo), 2 * FAR);
     return castle && go(land, one, TYPE.spy, castle);
   },
   raid({ land }, { friend, enemy }) {
-    const victim = friend(), one = victim && enemy(victim.loc);
+    const victim = friend();
+    const one = victim && enemy(victim.loc);
     return one && go(land, one, TYPE.battle, land.object(`fo-${victim._id}`));
   },
   spies({ land }, { friend, enemy }) {
-    const victim = friend(), one = victim && enemy(victim.loc, 2 * FAR);
+    const victim = friend();
+    const one = victim && enemy(victim.loc, 2 * FAR);
     return one && go(land, one, TYPE.spy, land.object(`fo-${victim._id}`));
   },
   // Enemies march on a building of the alliance. They leave a young alliance in peace, which has nobody
   // yet to defend buildings.
   assault({ land, alliances }, { enemy, target, ours, old }, kingdom) {
-    const site = !alliances.get(kingdom.allianceId).isNew && target(kingdom.loc, fo => isSite(fo) && ours(fo)),
-          leader = site && enemy(site.loc);
+    const site =
+      !alliances.get(kingdom.allianceId).isNew && target(kingdom.loc, fo => isSite(fo) && ours(fo));
+    const leader = site && enemy(site.loc);
     return leader && gather(land, leader, TYPE.battle, site, SOON, old);
   },
   monsters(world, { friend, target }) {
-    const victim = friend(), fortress = victim && target(victim.loc, ({ code }) => code === FORTRESS);
+    const victim = friend();
+    const fortress = victim && target(victim.loc, ({ code }) => code === FORTRESS);
     return fortress && prowl(world, fortress, victim, 1);
   },
 };
 
 const begun = new WeakMap();
 function keepWars(kingdom) {
-  const { world, allianceId } = kingdom, alliance = world.alliances.get(allianceId);
+  const { world, allianceId } = kingdom;
+  const alliance = world.alliances.get(allianceId);
   if (alliance.calm) return;
   const old = !begun.has(alliance); // they were at war before the player looked
   if (old) begun.set(alliance, {});
   const wars = begun.get(alliance);
   for (const [kind, begin] of Object.entries(KINDS))
-    if (!wars[kind] || !isOn(world, wars[kind])) wars[kind] = begin(world, {...sides(kingdom), old }, kingdom);
+    if (!wars[kind] || !isOn(world, wars[kind]))
+      wars[kind] = begin(world, { ...sides(kingdom), old }, kingdom);
 }
 
 // Whether a war still belongs on the list
-const isOn = ({ land }, { _id, state }) => land.marches.has(_id) && [STATE.march, STATE.rally].includes(state);
+const isOn = ({ land }, { _id, state }) =>
+  land.marches.has(_id) && [STATE.march, STATE.rally].includes(state);
 
 function battles(kingdom) {
-  const { allianceId, land } = kingdom, { marches, marshal, world } = land,
-                           fights = ({ isRally, marchType }) =>
-                             isRally || [TYPE.battle, TYPE.spy, INVASION].includes(marchType),
-                           concerns = id =>
-                             id === kingdom._id || (Boolean(allianceId) && world.person(id)?.allianceId === allianceId),
-                           isOurs = march =>
-                             Boolean(allianceId) && marshal.order(march)?.target.occupied?.allianceId === allianceId;
+  const { allianceId, land } = kingdom;
+  const { marches, marshal, world } = land;
+  const fights = ({ isRally, marchType }) => isRally || [TYPE.battle, TYPE.spy, INVASION].includes(marchType);
+  const concerns = id =>
+    id === kingdom._id || (Boolean(allianceId) && world.person(id)?.allianceId === allianceId);
+  const isOurs = march =>
+    Boolean(allianceId) && marshal.order(march)?.target.occupied?.allianceId === allianceId;
   if (allianceId && world === kingdom.world) keepWars(kingdom);
   return [...marches.values()]
     .filter(
-      march => isOn(world, march) && fights(march) &&
-        (concerns(march.kingdomId) || concerns(march.targetKingdomId) || isOurs(march)))
+      march =>
+        isOn(world, march) &&
+        fights(march) &&
+        (concerns(march.kingdomId) || concerns(march.targetKingdomId) || isOurs(march)),
+    )
     .map(march => battleOf(kingdom, march));
 }
 
@@ -147,8 +174,9 @@ module.exports = {
   },
   // A rally, or somebody who set out alone
   '/alliance/battle/info'({ kingdom, ask }) {
-    const { marshal } = kingdom.land, march = marshal.find(ask.rallyMoId);
+    const { marshal } = kingdom.land;
+    const march = marshal.find(ask.rallyMoId);
     if (!march || !marshal.order(march)) throw refuse('cant_find');
-    return { battle: {...battleOf(kingdom, march), rallyTroops: memberRecords(marshal, march) } };
+    return { battle: { ...battleOf(kingdom, march), rallyTroops: memberRecords(marshal, march) } };
   },
 };

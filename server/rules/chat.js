@@ -7,45 +7,53 @@ const post = require('../post');
 const { refuse } = require('../refuse');
 
 const LONGEST = 500;
-const SETS = {
-  10714001: 'monkey',
-  10720001: 'viking',
-  10721001: 'monk',
-  10723001: 'arab'
-}; // emoji that come with a skin
+const SETS = { 10714001: 'monkey', 10720001: 'viking', 10721001: 'monk', 10723001: 'arab' }; // emoji that come with a skin
 const JOIN = 'join';
 
 function channels(kingdom) {
-  const {
-    game,
-    world,
-    worldId
-  } = kingdom,
-  { chat } = game, alliance = world.allianceOf(kingdom),
-  record = (channel, more) =>
-    ({ _id: channel, channel: chat.shown(kingdom, channel), time: chat.last(kingdom, channel), ...more });
-  for (const channel of [`w${worldId}`, ...(alliance ? [`a${alliance._id}`] : [])]) gossip.recall(kingdom, channel);
+  const { game, world, worldId } = kingdom;
+  const { chat } = game;
+  const alliance = world.allianceOf(kingdom);
+  const record = (channel, more) => ({
+    _id: channel,
+    channel: chat.shown(kingdom, channel),
+    time: chat.last(kingdom, channel),
+    ...more,
+  });
+  for (const channel of [`w${worldId}`, ...(alliance ? [`a${alliance._id}`] : [])])
+    gossip.recall(kingdom, channel);
   return [
     record(`w${worldId}`, { chatChannel: KIND.world }), // the game names it in its own language
-    ...(
-      alliance ? [record(
-                   `a${alliance._id}`,
-                   { _id: alliance._id, title: alliance.name, chatChannel: KIND.alliance, flag: alliance.flag })] :
-                 []),
+    ...(alliance
+      ? [
+          record(`a${alliance._id}`, {
+            _id: alliance._id,
+            title: alliance.name,
+            chatChannel: KIND.alliance,
+            flag: alliance.flag,
+          }),
+        ]
+      : []),
     ...chat.talks(kingdom).flatMap(channel => {
       const other = world.person(partner(channel, kingdom._id));
-      return other ?
-        [record(
-          channel, { title: other.name, chatChannel: KIND.personal, kingdomId: other._id, faceCode: other.faceCode })] :
-        [];
+      return other
+        ? [
+            record(channel, {
+              title: other.name,
+              chatChannel: KIND.personal,
+              kingdomId: other._id,
+              faceCode: other.faceCode,
+            }),
+          ]
+        : [];
     }),
   ];
 }
 
 // The channel for a player's words
 function channelFor(kingdom, { chatChannel, toId }) {
-  const { world, allianceId, worldId, _id } = kingdom,
-                                          other = chatChannel === KIND.personal && world.person(String(toId));
+  const { world, allianceId, worldId, _id } = kingdom;
+  const other = chatChannel === KIND.personal && world.person(String(toId));
   if (chatChannel === KIND.world) return `w${worldId}`;
   if (chatChannel === KIND.alliance && allianceId) return `a${allianceId}`;
   if (!other || other === kingdom) throw refuse('no_channel');
@@ -77,74 +85,78 @@ function translated(kingdom, text, target) {
 }
 
 module.exports = {
-  '/chat/channels' : ({ kingdom }) => ({ chatChannels : channels(kingdom) }),
+  '/chat/channels': ({ kingdom }) => ({ chatChannels: channels(kingdom) }),
 
-                   '/chat/logs'({ kingdom, ask, game }) {
-                     const { chat } = game, channel = chat.open(kingdom, ask.chatChannel);
-                     if (!channel) return { channel: String(ask.chatChannel), chatLogs: [] };
-                     gossip.recall(kingdom, channel);
-                     return {
-                       channel: chat.shown(kingdom, channel),
-                       chatLogs: chat.page(kingdom, channel, ask.lastLogId)
-                     };
-                   },
+  '/chat/logs'({ kingdom, ask, game }) {
+    const { chat } = game;
+    const channel = chat.open(kingdom, ask.chatChannel);
+    if (!channel) return { channel: String(ask.chatChannel), chatLogs: [] };
+    gossip.recall(kingdom, channel);
+    return { channel: chat.shown(kingdom, channel), chatLogs: chat.page(kingdom, channel, ask.lastLogId) };
+  },
 
-                   '/chat/new'({ kingdom, ask, game }) {
-                     const said = [...String(ask.text || '')].slice(0, LONGEST).join(''),
-                           channel = channelFor(kingdom, ask);
-                     if (!said.trim()) throw refuse('no_text');
-                     const { text, ...more } = lineOf(kingdom, channel, {...ask, text: said }),
-                                           last = game.chat.seen(kingdom, channel).at(-1);
-                     // A player who opens a talk again has joined it already.
-                     if (more.type === LINE.notice && last) return {};
-                     game.chat.say(kingdom, channel, text, more);
-                     gossip.answer(kingdom, channel, { text, ...more });
-                     return {};
-                   },
+  '/chat/new'({ kingdom, ask, game }) {
+    const said = [...String(ask.text || '')].slice(0, LONGEST).join('');
+    const channel = channelFor(kingdom, ask);
+    if (!said.trim()) throw refuse('no_text');
+    const { text, ...more } = lineOf(kingdom, channel, { ...ask, text: said });
+    const last = game.chat.seen(kingdom, channel).at(-1);
+    // A player who opens a talk again has joined it already.
+    if (more.type === LINE.notice && last) return {};
+    game.chat.say(kingdom, channel, text, more);
+    gossip.answer(kingdom, channel, { text, ...more });
+    return {};
+  },
 
-                   '/chat/leave'({ kingdom, ask, game }) {
-                     const channel = game.chat.open(kingdom, ask.channel);
-                     if (channel?.[0] !== 'p') throw refuse('no_channel');
-                     if (game.chat.seen(kingdom, channel).length)
-                       game.chat.say(kingdom, channel, 'leave', { type: LINE.notice, unseen: new Set([kingdom._id]) });
-                     game.chat.leave(kingdom, channel);
-                     return {};
-                   },
+  '/chat/leave'({ kingdom, ask, game }) {
+    const channel = game.chat.open(kingdom, ask.channel);
+    if (channel?.[0] !== 'p') throw refuse('no_channel');
+    if (game.chat.seen(kingdom, channel).length)
+      game.chat.say(kingdom, channel, 'leave', { type: LINE.notice, unseen: new Set([kingdom._id]) });
+    game.chat.leave(kingdom, channel);
+    return {};
+  },
 
-  '/kingdom/emoji/list' : ({ kingdom }) => ({
-                          emoji : ['soldier', ...new Set(kingdom.skins.map(({ code }) => SETS[code]).filter(Boolean))]
-                        }),
+  '/kingdom/emoji/list': ({ kingdom }) => ({
+    emoji: ['soldier', ...new Set(kingdom.skins.map(({ code }) => SETS[code]).filter(Boolean))],
+  }),
 
-  '/translate/text' : ({ kingdom, ask }) => ({ text : translated(kingdom, ask.text, ask.target) }),
-                    '/translate/chat'({ kingdom, ask, game }) {
-                      const line = game.chat.find(kingdom, String(ask.chatId));
-                      return { chatLog: {...line, translatedText: translated(kingdom, line.text, ask.target) } };
-                    },
-                    '/translate/mail'({ kingdom, ask }) {
-                      const mail = post.find(kingdom, String(ask.mailId)), { subject, content } = mail,
-                            attempt = text => (text ? translate(text, ask.target) : null),
-                            [translatedSubject, translatedSubtitle, translatedContent] =
-                              [subject.subject, subject.subTitle, content].map(attempt);
-                      if (translatedSubject === null && translatedContent === null) throw refuse('no_translator');
-                      return {
-                        mail: {
-                          ...mail,
-                          subject: {
-                            ...subject,
-                            translatedSubject: translatedSubject ?? subject.subject,
-                            translatedSubtitle: translatedSubtitle ?? subject.subTitle
-                          },
-                          translatedContent: translatedContent ?? content
-                        }
-                      };
-                    },
+  '/translate/text': ({ kingdom, ask }) => ({ text: translated(kingdom, ask.text, ask.target) }),
+  '/translate/chat'({ kingdom, ask, game }) {
+    const line = game.chat.find(kingdom, String(ask.chatId));
+    return { chatLog: { ...line, translatedText: translated(kingdom, line.text, ask.target) } };
+  },
+  '/translate/mail'({ kingdom, ask }) {
+    const mail = post.find(kingdom, String(ask.mailId));
+    const { subject, content } = mail;
+    const attempt = text => (text ? translate(text, ask.target) : null);
+    const [translatedSubject, translatedSubtitle, translatedContent] = [
+      subject.subject,
+      subject.subTitle,
+      content,
+    ].map(attempt);
+    if (translatedSubject === null && translatedContent === null) throw refuse('no_translator');
+    return {
+      mail: {
+        ...mail,
+        subject: {
+          ...subject,
+          translatedSubject: translatedSubject ?? subject.subject,
+          translatedSubtitle: translatedSubtitle ?? subject.subTitle,
+        },
+        translatedContent: translatedContent ?? content,
+      },
+    };
+  },
 
-                    // A complaint about a player or his words: the server prints it for whoever runs the server.
-                    '/kingdom/report'({ kingdom, ask, game }) {
-                      const other =
-                        kingdom.world.person(String(ask.targetKingdomId)); // none for the words of an alliance
-                      game.say(`${kingdom.name} reports ${other?.name || 'words'}: ${
-                        JSON.stringify(ask.reports || String(ask.text || '').slice(0, LONGEST))}`);
-                      return {};
-                    },
+  // A complaint about a player or his words: the server prints it for whoever runs the server.
+  '/kingdom/report'({ kingdom, ask, game }) {
+    const other = kingdom.world.person(String(ask.targetKingdomId)); // none for the words of an alliance
+    game.say(
+      `${kingdom.name} reports ${other?.name || 'words'}: ${JSON.stringify(
+        ask.reports || String(ask.text || '').slice(0, LONGEST),
+      )}`,
+    );
+    return {};
+  },
 };

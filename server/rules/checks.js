@@ -6,11 +6,11 @@ module.exports = {
     session.check = `${session.token.slice(0, 8)}-${Date.now()}`;
     return { session: session.check };
   },
-  '/auth/verisoul/confirm' : ({ session, game }) => ({ valid : game.checked.has(session.check) }),
+  '/auth/verisoul/confirm': ({ session, game }) => ({ valid: game.checked.has(session.check) }),
 
-                           '/auth/captcha/confirm'({ ask, game }) {
-                             const valid = Boolean(game.captcha) && String(ask.value) === game.captcha;
-                             game.captcha = '';
-                             return { valid };
-                           },
+  '/auth/captcha/confirm'({ ask, game }) {
+    const valid = Boolean(game.captcha) && String(ask.value) === game.captcha;
+    game.captcha = '';
+    return { valid };
+  },
 };

@@ -4,10 +4,7 @@ const { find, needs, R } = require('../tables');
 const { refuse } = require('../refuse');
 const { TASK, STATUS, ends } = require('../kingdom');
 
-const HOME = {
-  [TASK.research]: 40100105,
-  [TASK.train]: 40100201
-};
+const HOME = { [TASK.research]: 40100105, [TASK.train]: 40100201 };
 const OUTER = 101;
 const LAST = 116;
 
@@ -21,13 +18,16 @@ function finish(kingdom, { position, level }) {
 for (const code of [TASK.build, TASK.secondBuild]) ends.set(code, finish);
 
 function construct(kingdom, b, instant, isNew) {
-  const level = b.level + 1, row = find('building', b.code, level);
+  const level = b.level + 1;
+  const row = find('building', b.code, level);
   if (!row) throw refuse('max_level');
   for (const n of [1, 2])
     if (row[`building_${n}`] && kingdom.best(row[`building_${n}`]) < row[`building_level_${n}`])
       throw refuse('not_enough_building');
-  const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([36], 1))), code = instant ? 0 : kingdom.builder(),
-        cost = needs(row), work = { position: b.position, buildingCode: b.code, level };
+  const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([36], 1)));
+  const code = instant ? 0 : kingdom.builder();
+  const cost = needs(row);
+  const work = { position: b.position, buildingCode: b.code, level };
   kingdom.pay(cost, seconds, instant);
   if (isNew) kingdom.buildings.push(b);
 
@@ -64,8 +64,11 @@ module.exports = {
     const { position, buildingCode } = ask;
     if (kingdom.at(position)) throw refuse('already_built');
     if (
-      !Number.isInteger(position) || position < OUTER || position > LAST ||
-      !(buildingCode > 40100200 && find('building', buildingCode, 1)))
+      !Number.isInteger(position) ||
+      position < OUTER ||
+      position > LAST ||
+      !(buildingCode > 40100200 && find('building', buildingCode, 1))
+    )
       throw refuse('wrong_position');
     return construct(kingdom, kingdom.building(position, buildingCode, 0), Boolean(ask.instant), true);
   },
@@ -75,7 +78,8 @@ module.exports = {
     if (b.position < OUTER) throw refuse('cannot_demolish');
     if (
       kingdom.tasks.some(task => HOME[task.code] === b.code) &&
-      kingdom.buildings.filter(other => other.code === b.code).length === 1)
+      kingdom.buildings.filter(other => other.code === b.code).length === 1
+    )
       throw refuse('building_is_busy');
     kingdom.buildings = kingdom.buildings.filter(other => other !== b);
     kingdom.grown();
@@ -85,61 +89,56 @@ module.exports = {
   '/kingdom/resource/harvest'({ kingdom, ask, game }) {
     const b = kingdom.at(ask.position);
     if (!b?.param?.prod) throw refuse('no_building');
-    const harvested = kingdom.ready(b), lastHarvested = game.date();
+    const harvested = kingdom.ready(b);
+    const lastHarvested = game.date();
     Object.assign(b, { harvested: 0, lastHarvested });
     kingdom.resources[b.code - 40100202] += harvested;
     return { harvested: [{ position: b.position, harvested, lastHarvested }], resources: kingdom.resources };
   },
 
-  '/kingdom/task/all' : ({ kingdom }) => ({ kingdomTasks : kingdom.tasks, fieldTasks : kingdom.fieldTasks }),
+  '/kingdom/task/all': ({ kingdom }) => ({ kingdomTasks: kingdom.tasks, fieldTasks: kingdom.fieldTasks }),
 
-                      // Half of the resources come back, and all the items.
-                      '/kingdom/task/cancel'({ kingdom, ask }) {
-                        const task = taskOf(kingdom, ask.taskId);
-                        if (task.status !== STATUS.run) throw refuse('no_task');
-                        const b = task.param.position && kingdom.at(task.param.position),
-                              { paid } = kingdom.close(task, STATUS.cancel);
-                        for (const [code, amount] of paid)
-                          if (code > R.gold) kingdom.give(code, amount);
-                        for (const [code, amount] of paid)
-                          if (code <= R.gold) kingdom.resources[code - R.food] += Math.floor(amount / 2);
-                        if (task.param.fromCode) kingdom.addTroops(task.param.fromCode, task.param.amount);
-                        const reply = { task, resources: kingdom.resources };
-                        if (!b) return reply;
-                        b.state = 1;
-                        if (b.level) return {...reply, updateBuilding: b };
-                        kingdom.buildings = kingdom.buildings.filter(other => other !== b);
-                        return {...reply, position: b.position };
-                      },
+  // Half of the resources come back, and all the items.
+  '/kingdom/task/cancel'({ kingdom, ask }) {
+    const task = taskOf(kingdom, ask.taskId);
+    if (task.status !== STATUS.run) throw refuse('no_task');
+    const b = task.param.position && kingdom.at(task.param.position);
+    const { paid } = kingdom.close(task, STATUS.cancel);
+    for (const [code, amount] of paid) if (code > R.gold) kingdom.give(code, amount);
+    for (const [code, amount] of paid)
+      if (code <= R.gold) kingdom.resources[code - R.food] += Math.floor(amount / 2);
+    if (task.param.fromCode) kingdom.addTroops(task.param.fromCode, task.param.amount);
+    const reply = { task, resources: kingdom.resources };
+    if (!b) return reply;
+    b.state = 1;
+    if (b.level) return { ...reply, updateBuilding: b };
+    kingdom.buildings = kingdom.buildings.filter(other => other !== b);
+    return { ...reply, position: b.position };
+  },
 
-                      // Calls out the trained troops, or the scholars with the result of their research.
-                      '/kingdom/task/claim'({ kingdom, ask }) {
-                        const buildingCode = kingdom.at(ask.position)?.code,
-                              task = kingdom.tasks.find(
-                                task => task.status === STATUS.complete && HOME[task.code] === buildingCode);
-                        if (!task) throw refuse('no_task');
-                        kingdom.close(task, STATUS.claimed);
-                        return { task, buildingCode };
-                      },
+  // Calls out the trained troops, or the scholars with the result of their research.
+  '/kingdom/task/claim'({ kingdom, ask }) {
+    const buildingCode = kingdom.at(ask.position)?.code;
+    const task = kingdom.tasks.find(
+      task => task.status === STATUS.complete && HOME[task.code] === buildingCode,
+    );
+    if (!task) throw refuse('no_task');
+    kingdom.close(task, STATUS.claimed);
+    return { task, buildingCode };
+  },
 
-                      '/kingdom/task/speedup'({ kingdom, ask, game }) {
-                        const task = taskOf(kingdom, ask.taskId);
-                        if (task.status !== STATUS.run) throw refuse('no_task');
-                        const abilities = {
-                          [TASK.build]: 97,
-                          [TASK.secondBuild]: 97,
-                          [TASK.train]: 99,
-                          [TASK.research]: 98
-                        },
-                              seconds = game.hourglass(kingdom, ask, abilities[task.code]);
-                        task.expectedEnded =
-                          new Date(Date.parse(task.expectedEnded) - (seconds * 1000) / game.fast).toISOString();
-                        const b = task.param.position && kingdom.at(task.param.position);
-                        if (b) b.builded = task.expectedEnded;
-                        if (Date.parse(task.expectedEnded) <= game.now())
-                          kingdom.finish(task);
-                        else
-                          kingdom.wait(task);
-                        return { task };
-                      },
+  '/kingdom/task/speedup'({ kingdom, ask, game }) {
+    const task = taskOf(kingdom, ask.taskId);
+    if (task.status !== STATUS.run) throw refuse('no_task');
+    const abilities = { [TASK.build]: 97, [TASK.secondBuild]: 97, [TASK.train]: 99, [TASK.research]: 98 };
+    const seconds = game.hourglass(kingdom, ask, abilities[task.code]);
+    task.expectedEnded = new Date(
+      Date.parse(task.expectedEnded) - (seconds * 1000) / game.fast,
+    ).toISOString();
+    const b = task.param.position && kingdom.at(task.param.position);
+    if (b) b.builded = task.expectedEnded;
+    if (Date.parse(task.expectedEnded) <= game.now()) kingdom.finish(task);
+    else kingdom.wait(task);
+    return { task };
+  },
 };

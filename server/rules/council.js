@@ -15,7 +15,8 @@ const TIMES = [28800, 86400, 259200, 604800];
 const SHOWN = 3 * DAY; // after its end
 const POLLS = 14; // entry of the red dots
 
-const may = ({ rank }, right) => Boolean(tables.alliance_auth.find(({ auth }) => auth === right)[`rank_${rank}`]);
+const may = ({ rank }, right) =>
+  Boolean(tables.alliance_auth.find(({ auth }) => auth === right)[`rank_${rank}`]);
 const fellow = (kingdom, id) => {
   const found = own(kingdom).members.find(({ _id }) => _id === id);
   if (!found) throw refuse('cant_find');
@@ -29,42 +30,44 @@ const STORY = [
     subject: 'Where shall we build next?',
     answers: ['By the river', 'On the hills', 'Near the shrine', 'Not now'],
     began: 5 * HOUR,
-    time: TIMES[1]
+    time: TIMES[1],
   },
   {
     subject: 'Who shall we help first?',
     answers: ['The youngest of us', 'Those under attack'],
     began: 30 * HOUR,
-    time: TIMES[2]
+    time: TIMES[2],
   },
   {
     subject: 'Which day is best for our rallies?',
     answers: ['Friday', 'Saturday', 'Sunday'],
     began: 26 * HOUR,
     time: TIMES[1],
-    all: true
+    all: true,
   },
 ];
 const archives = new WeakMap();
 function archiveOf(kingdom) {
-  const alliance = own(kingdom), { game } = kingdom;
+  const alliance = own(kingdom);
+  const { game } = kingdom;
   if (!archives.has(alliance)) {
-    const busy = !alliance.calm && alliance.members.some(({ isNeighbour }) => isNeighbour),
-          given = busy ? alliance.members.filter(({ isNeighbour }) => isNeighbour).slice(0, 12) : [];
+    const busy = !alliance.calm && alliance.members.some(({ isNeighbour }) => isNeighbour);
+    const given = busy ? alliance.members.filter(({ isNeighbour }) => isNeighbour).slice(0, 12) : [];
     alliance.medals = (alliance.medals || 0) + (busy ? 150 : 0);
     archives.set(alliance, {
       history: given
-                 .map((one, i) => ({
-                        logDate: new Date(game.now() - (i + 1) * 7 * HOUR).toISOString(),
-                        kingdom: kingdom.world.brief(one),
-                        delta: Math.min(one.medal, 1 + (i * 3) % 8),
-                        after: one.medal
-                      }))
-                 .filter(({ delta }) => delta),
-      polls: busy ? STORY.map(
-                      ({ subject, answers, began, time, all }) => poll(
-                        game, subject, answers, time, game.now() - began, all && kingdom.rank > 1 ? [kingdom] : [])) :
-                    [],
+        .map((one, i) => ({
+          logDate: new Date(game.now() - (i + 1) * 7 * HOUR).toISOString(),
+          kingdom: kingdom.world.brief(one),
+          delta: Math.min(one.medal, 1 + ((i * 3) % 8)),
+          after: one.medal,
+        }))
+        .filter(({ delta }) => delta),
+      polls: busy
+        ? STORY.map(({ subject, answers, began, time, all }) =>
+            poll(game, subject, answers, time, game.now() - began, all && kingdom.rank > 1 ? [kingdom] : []),
+          )
+        : [],
     });
   }
   return archives.get(alliance);
@@ -91,24 +94,24 @@ const isOpen = ({ game }, { processExpired }) => Date.parse(processExpired) > ga
 // Most neighbours vote soon, some late, and one in seven never.
 function countVotes(kingdom, { answers, processTime, registered, votes, seed }) {
   own(kingdom).members.forEach((one, i) => {
-    const roll = dice(seed + i * 7919), never = i % 7 === 3, after = processTime * ((roll(100) + 1) / 100) ** 4;
-    if (one.isNeighbour && !votes.has(one) && !never && Date.parse(registered) + after * 1000 <= kingdom.game.now())
+    const roll = dice(seed + i * 7919);
+    const never = i % 7 === 3;
+    const after = processTime * ((roll(100) + 1) / 100) ** 4;
+    if (
+      one.isNeighbour &&
+      !votes.has(one) &&
+      !never &&
+      Date.parse(registered) + after * 1000 <= kingdom.game.now()
+    )
       votes.set(one, Math.min(roll(answers.length), roll(answers.length)));
   });
 }
 
 function pollRecord(kingdom, one) {
   countVotes(kingdom, one);
-  const { _id,
-          subject,
-          answers,
-          processTime,
-          registered,
-          processExpired,
-          postExpired,
-          votes } = one,
-                { _id: allianceId, members } = own(kingdom),
-                chose = i => members.filter(person => votes.get(person) === i).map(member);
+  const { _id, subject, answers, processTime, registered, processExpired, postExpired, votes } = one;
+  const { _id: allianceId, members } = own(kingdom);
+  const chose = i => members.filter(person => votes.get(person) === i).map(member);
   return {
     _id,
     allianceId,
@@ -119,7 +122,12 @@ function pollRecord(kingdom, one) {
     processExpired,
     postExpired,
     selectedOption: votes.get(kingdom) ?? -1,
-    options: answers.map((content, i) => ({ idx: i + 1, content, numVote: chose(i).length, members: chose(i) })),
+    options: answers.map((content, i) => ({
+      idx: i + 1,
+      content,
+      numVote: chose(i).length,
+      members: chose(i),
+    })),
   };
 }
 
@@ -137,98 +145,110 @@ const pollOf = (kingdom, { pollId }) => {
 const within = (text, most) => typeof text === 'string' && text.length >= 3 && text.length <= most;
 
 module.exports = {
-  remind : pollList,
+  remind: pollList,
 
-         // Gives a member a rank. The leader may hand the lead over, and is an officer from then on.
-         '/alliance/member/rank'({ kingdom, ask }) {
-           const other = fellow(kingdom, ask.memberKingdomId), { rank } = ask, alliance = own(kingdom),
-                 officers = alliance.members.filter(one => one.rank === 4).length;
-           if (![LEADER, 4, 3, 2, 1].includes(rank)) throw refuse('cant_find');
-           if (
-             other === kingdom || !may(kingdom, rank === LEADER ? NAME_LEADER : APPOINT) ||
-             other.rank >= kingdom.rank || (rank !== LEADER && rank >= kingdom.rank))
-             throw refuse('no_auth_for_setlevel');
-           if (rank === 4 && other.rank !== 4 && officers >= MOST_OFFICERS) throw refuse('exceed_amount');
-           const before = other.rank;
-           other.rank = rank;
-           if (rank === LEADER) {
-             kingdom.rank = 4;
-             kingdom.world.reign.succeed();
-             tell(alliance, '/alliance/rank/leader', kingdom.world.brief(other));
-           } else if (rank !== before)
-             tell(
-               alliance, `/alliance/rank/${rank > before ? 'up' : 'down'}`,
-               { kingdom: kingdom.world.brief(other), rank });
-           return {};
-         },
+  // Gives a member a rank. The leader may hand the lead over, and is an officer from then on.
+  '/alliance/member/rank'({ kingdom, ask }) {
+    const other = fellow(kingdom, ask.memberKingdomId);
+    const { rank } = ask;
+    const alliance = own(kingdom);
+    const officers = alliance.members.filter(one => one.rank === 4).length;
+    if (![LEADER, 4, 3, 2, 1].includes(rank)) throw refuse('cant_find');
+    if (
+      other === kingdom ||
+      !may(kingdom, rank === LEADER ? NAME_LEADER : APPOINT) ||
+      other.rank >= kingdom.rank ||
+      (rank !== LEADER && rank >= kingdom.rank)
+    )
+      throw refuse('no_auth_for_setlevel');
+    if (rank === 4 && other.rank !== 4 && officers >= MOST_OFFICERS) throw refuse('exceed_amount');
+    const before = other.rank;
+    other.rank = rank;
+    if (rank === LEADER) {
+      kingdom.rank = 4;
+      kingdom.world.reign.succeed();
+      tell(alliance, '/alliance/rank/leader', kingdom.world.brief(other));
+    } else if (rank !== before)
+      tell(alliance, `/alliance/rank/${rank > before ? 'up' : 'down'}`, {
+        kingdom: kingdom.world.brief(other),
+        rank,
+      });
+    return {};
+  },
 
-         // Sends a member away, and tells him, too.
-         '/alliance/member/disband'({ kingdom, ask }) {
-           const other = fellow(kingdom, ask.memberKingdomId), alliance = own(kingdom);
-           if (other.rank === LEADER) throw refuse('cannot_disband_leader');
-           if (!may(kingdom, DISMISS) || other.rank >= kingdom.rank) throw refuse('no_auth_for_disband');
-           kingdom.world.leave(other);
-           for (const members of [alliance.members, [other]])
-             tell({ members }, '/alliance/member/leave', kingdom.world.brief(other));
-           return {};
-         },
+  // Sends a member away, and tells him, too.
+  '/alliance/member/disband'({ kingdom, ask }) {
+    const other = fellow(kingdom, ask.memberKingdomId);
+    const alliance = own(kingdom);
+    if (other.rank === LEADER) throw refuse('cannot_disband_leader');
+    if (!may(kingdom, DISMISS) || other.rank >= kingdom.rank) throw refuse('no_auth_for_disband');
+    kingdom.world.leave(other);
+    for (const members of [alliance.members, [other]])
+      tell({ members }, '/alliance/member/leave', kingdom.world.brief(other));
+    return {};
+  },
 
-  '/alliance/poll/list' : ({ kingdom }) => ({ polls : pollList(kingdom) }),
-  '/alliance/poll' : ({ kingdom, ask }) =>
-                     ({ poll : pollRecord(kingdom, pollOf(kingdom, ask)), numMembers : own(kingdom).members.length }),
-                   '/alliance/poll/create'({ kingdom, ask, game }) {
-                     const { subject, options, processTime } = ask;
-                     if (!may(kingdom, OPEN_POLL)) throw refuse('no_alliance_auth');
-                     if (!within(subject, 50)) throw refuse('invalid_poll_subject_length');
-                     if (!Array.isArray(options) || options.length < 2 || options.length > 4)
-                       throw refuse('invalid_poll_option_num');
-                     if (!options.every(option => within(option, 30))) throw refuse('invalid_poll_content_length');
-                     if (!TIMES.includes(processTime)) throw refuse('invalid_amount');
-                     archiveOf(kingdom).polls.unshift(poll(game, subject, options, processTime, game.now()));
-                     tell(own(kingdom), '/alliance/poll/new', {}, kingdom);
-                     return {};
-                   },
-                   '/alliance/poll/vote'({ kingdom, ask }) {
-                     const one = pollOf(kingdom, ask);
-                     if (one.votes.has(kingdom)) return { poll: pollRecord(kingdom, one) };
-                     if (!isOpen(kingdom, one)) throw refuse('poll_over');
-                     if (!(ask.optionIdx in one.answers)) throw refuse('cant_find');
-                     one.votes.set(kingdom, ask.optionIdx);
-                     pollList(kingdom);
-                     return { poll: pollRecord(kingdom, one) };
-                   },
+  '/alliance/poll/list': ({ kingdom }) => ({ polls: pollList(kingdom) }),
+  '/alliance/poll': ({ kingdom, ask }) => ({
+    poll: pollRecord(kingdom, pollOf(kingdom, ask)),
+    numMembers: own(kingdom).members.length,
+  }),
+  '/alliance/poll/create'({ kingdom, ask, game }) {
+    const { subject, options, processTime } = ask;
+    if (!may(kingdom, OPEN_POLL)) throw refuse('no_alliance_auth');
+    if (!within(subject, 50)) throw refuse('invalid_poll_subject_length');
+    if (!Array.isArray(options) || options.length < 2 || options.length > 4)
+      throw refuse('invalid_poll_option_num');
+    if (!options.every(option => within(option, 30))) throw refuse('invalid_poll_content_length');
+    if (!TIMES.includes(processTime)) throw refuse('invalid_amount');
+    archiveOf(kingdom).polls.unshift(poll(game, subject, options, processTime, game.now()));
+    tell(own(kingdom), '/alliance/poll/new', {}, kingdom);
+    return {};
+  },
+  '/alliance/poll/vote'({ kingdom, ask }) {
+    const one = pollOf(kingdom, ask);
+    if (one.votes.has(kingdom)) return { poll: pollRecord(kingdom, one) };
+    if (!isOpen(kingdom, one)) throw refuse('poll_over');
+    if (!(ask.optionIdx in one.answers)) throw refuse('cant_find');
+    one.votes.set(kingdom, ask.optionIdx);
+    pollList(kingdom);
+    return { poll: pollRecord(kingdom, one) };
+  },
 
-                   '/alliance/medal/list'({ kingdom }) {
-                     const { members, medals } = archiveOf(kingdom) && own(kingdom);
-                     return {
-                       medal: medals,
-                       rank: kingdom.rank,
-                       members:
-                         [LEADER, 4, 3, 2, 1]
-                           .map(rank => ({ _id: rank, members: members.filter(one => one.rank === rank).map(member) }))
-                           .filter(group => group.members.length)
-                     };
-                   },
-                   // All or nothing
-                   '/alliance/medal/distribute'({ kingdom, ask, game }) {
-                     const archive = archiveOf(kingdom), alliance = own(kingdom),
-                           lines = (Array.isArray(ask.members) ? ask.members : [])
-                                     .map(({ kingdomId, delta }) => ({ person: fellow(kingdom, kingdomId), delta }));
-                     if (!may(kingdom, GIVE_MEDALS)) throw refuse('not_alliance_leader');
-                     if (!lines.every(({ delta }) => Number.isInteger(delta) && delta >= 0))
-                       throw refuse('invalid_amount');
-                     const sum = lines.reduce((all, { delta }) => all + delta, 0);
-                     if (sum > alliance.medals) throw refuse('not_enough_medal');
-                     alliance.medals -= sum;
-                     for (const { person, delta } of lines.filter(line => line.delta)) {
-                       if (person.isNeighbour)
-                         person.medal += delta;
-                       else
-                         person.give(MEDAL, delta);
-                       archive.history.unshift(
-                         { logDate: game.date(), kingdom: kingdom.world.brief(person), delta, after: person.medal });
-                     }
-                     return {};
-                   },
-  '/alliance/medal/history' : ({ kingdom }) => ({ history : archiveOf(kingdom).history }),
+  '/alliance/medal/list'({ kingdom }) {
+    const { members, medals } = archiveOf(kingdom) && own(kingdom);
+    return {
+      medal: medals,
+      rank: kingdom.rank,
+      members: [LEADER, 4, 3, 2, 1]
+        .map(rank => ({ _id: rank, members: members.filter(one => one.rank === rank).map(member) }))
+        .filter(group => group.members.length),
+    };
+  },
+  // All or nothing
+  '/alliance/medal/distribute'({ kingdom, ask, game }) {
+    const archive = archiveOf(kingdom);
+    const alliance = own(kingdom);
+    const lines = (Array.isArray(ask.members) ? ask.members : []).map(({ kingdomId, delta }) => ({
+      person: fellow(kingdom, kingdomId),
+      delta,
+    }));
+    if (!may(kingdom, GIVE_MEDALS)) throw refuse('not_alliance_leader');
+    if (!lines.every(({ delta }) => Number.isInteger(delta) && delta >= 0)) throw refuse('invalid_amount');
+    const sum = lines.reduce((all, { delta }) => all + delta, 0);
+    if (sum > alliance.medals) throw refuse('not_enough_medal');
+    alliance.medals -= sum;
+    for (const { person, delta } of lines.filter(line => line.delta)) {
+      if (person.isNeighbour) person.medal += delta;
+      else person.give(MEDAL, delta);
+      archive.history.unshift({
+        logDate: game.date(),
+        kingdom: kingdom.world.brief(person),
+        delta,
+        after: person.medal,
+      });
+    }
+    return {};
+  },
+  '/alliance/medal/history': ({ kingdom }) => ({ history: archiveOf(kingdom).history }),
 };

@@ -11,14 +11,7 @@ const standings = require('../standings');
 const DAY = 86400 * 1000;
 const [RUN, COMPLETE, CLAIMED] = [1, 2, 3];
 const FINISHED = 99;
-const TYPE = {
-  personal: 2,
-  unlimited: 3,
-  points: 4,
-  exchange: 7,
-  gathering: 8,
-  invasion: 16
-};
+const TYPE = { personal: 2, unlimited: 3, points: 4, exchange: 7, gathering: 8, invasion: 16 };
 const [EXCHANGE, POINTS] = [148, 139];
 const DOT = 12; // the place of the red dot
 const BEST = 100;
@@ -29,9 +22,10 @@ const iso = time => new Date(time).toISOString();
 // Targets by event and stage: a target's code begins with both.
 const targets = new Map();
 for (const row of tables.events) {
-  const long = Math.floor(row.code / 100000) === 601, // six digits for the event, one for the stage
-    key = long ? `${Math.floor(row.code / 100)}/${(Math.floor(row.code / 10) % 10) - 1}` :
-                 `${Math.floor(row.code / 100000)}/${(Math.floor(row.code / 100) % 1000) - 1}`;
+  const long = Math.floor(row.code / 100000) === 601; // six digits for the event, one for the stage
+  const key = long
+    ? `${Math.floor(row.code / 100)}/${(Math.floor(row.code / 10) % 10) - 1}`
+    : `${Math.floor(row.code / 100000)}/${(Math.floor(row.code / 100) % 1000) - 1}`;
   targets.set(key, [...(targets.get(key) || []), row]);
 }
 const targetsOf = (mast, stage) => targets.get(`${mast}/${stage}`) || [];
@@ -44,20 +38,23 @@ function contest(mast, start) {
     type: TYPE.points,
     start,
     end: start + CONTEST * DAY,
-    stages: Array.from({ length: CONTEST }, (_, i) => [start + i * DAY, start + (i + 1) * DAY])
+    stages: Array.from({ length: CONTEST }, (_, i) => [start + i * DAY, start + (i + 1) * DAY]),
   };
 }
 
 const single = (mast, type, start, end) => ({ mast, type, start, end, stages: [[start, end]] });
 
 function running(kingdom) {
-  const now = kingdom.game.now(), today = Math.floor(now / DAY), week = (Math.floor((today - 4) / 7) * 7 + 4) * DAY,
-        feast = season(kingdom), first = Math.floor(kingdom.founded / DAY) * DAY;
+  const now = kingdom.game.now();
+  const today = Math.floor(now / DAY);
+  const week = (Math.floor((today - 4) / 7) * 7 + 4) * DAY;
+  const feast = season(kingdom);
+  const first = Math.floor(kingdom.founded / DAY) * DAY;
   return [
     {
       ...single(feast.gathering, TYPE.gathering, feast.start, feast.end),
       stages: Array(5).fill([feast.start, feast.end]),
-      byWork: true
+      byWork: true,
     },
     single(feast.market, TYPE.exchange, feast.start, feast.end),
     contest(605, first),
@@ -66,54 +63,75 @@ function running(kingdom) {
     single(601001, TYPE.unlimited, 0, Date.UTC(2100, 0)),
     ...[601002, 601003, 601004].map(mast => single(mast, TYPE.personal, week, week + 7 * DAY)),
     ...(kingdom.allianceId ? [single(601073, TYPE.invasion, week, week + 7 * DAY)] : []),
-  ].filter(({ end }) => end > now)
-    .map(event => ({...event, _id: `event${event.mast}-${event.start}` }));
+  ]
+    .filter(({ end }) => end > now)
+    .map(event => ({ ...event, _id: `event${event.mast}-${event.start}` }));
 }
 
 // What is over can still be looked at.
 function past(kingdom) {
-  const [start, end] =
-    [kingdom.game.now() - 12 * DAY, kingdom.game.now() - 5 * DAY].map(time => Math.floor(time / DAY) * DAY);
-  return [601003, 601004].map(
-    mast => ({...single(mast, TYPE.personal, start, end), isOver: true, _id: `past${mast}-${start}` }));
+  const [start, end] = [kingdom.game.now() - 12 * DAY, kingdom.game.now() - 5 * DAY].map(
+    time => Math.floor(time / DAY) * DAY,
+  );
+  return [601003, 601004].map(mast => ({
+    ...single(mast, TYPE.personal, start, end),
+    isOver: true,
+    _id: `past${mast}-${start}`,
+  }));
 }
 
 // The events of the campaign for inviting friends, which never end.
-const ofCampaign = () => campaign.EVENTS.map(
-  mast => ({...single(mast, TYPE.unlimited, 0, Date.UTC(2100, 0)), _id: `klaytn${mast}`, isCampaign: true }));
+const ofCampaign = () =>
+  campaign.EVENTS.map(mast => ({
+    ...single(mast, TYPE.unlimited, 0, Date.UTC(2100, 0)),
+    _id: `klaytn${mast}`,
+    isCampaign: true,
+  }));
 
-const find =
-  (kingdom, id) => [...running(kingdom), ...ofCampaign(), ...past(kingdom), ...standings.events(kingdom)].find(
-    event => event._id === id);
+const find = (kingdom, id) =>
+  [...running(kingdom), ...ofCampaign(), ...past(kingdom), ...standings.events(kingdom)].find(
+    event => event._id === id,
+  );
 
 // --- what the kingdom has done
 
 const stageId = (event, i) => `${event._id}/${i}`;
 
 function target(kingdom, event, i, row) {
-  const claims = kingdom.claims.get(`${stageId(event, i)}/${row.code}`) || 0, record = {
+  const claims = kingdom.claims.get(`${stageId(event, i)}/${row.code}`) || 0;
+  const record = {
     _id: `${event.mast}-${row.code}`,
     code: row.code,
     questType: row.type,
     targetCode: row.purpose_1 || 0,
     targetValue: row.value,
-    count: claims
+    count: claims,
   };
-  if (row.type === EXCHANGE) return {...record, status: RUN, value: 0 };
-  const deeds = event.type === TYPE.unlimited ?
-    ever(kingdom) :
-    since(kingdom, event.type === TYPE.gathering ? season(kingdom).key : event._id);
-  const done = event.isOver ? 0 :
-    row.type === POINTS     ? pointsOf(kingdom, event, i) :
-                              count[row.type](kingdom, row, deeds);
-  return {...record, value: Math.min(done, row.value), status: claims ? CLAIMED : done >= row.value ? COMPLETE : RUN };
+  if (row.type === EXCHANGE) return { ...record, status: RUN, value: 0 };
+  const deeds =
+    event.type === TYPE.unlimited
+      ? ever(kingdom)
+      : since(kingdom, event.type === TYPE.gathering ? season(kingdom).key : event._id);
+  const done = event.isOver
+    ? 0
+    : row.type === POINTS
+      ? pointsOf(kingdom, event, i)
+      : count[row.type](kingdom, row, deeds);
+  return {
+    ...record,
+    value: Math.min(done, row.value),
+    status: claims ? CLAIMED : done >= row.value ? COMPLETE : RUN,
+  };
 }
 
 // The points of a stage. They stand still once the stage is over.
 function pointsOf(kingdom, event, i) {
-  const id = stageId(event, i), [start, end] = event.stages[i], now = kingdom.game.now(),
-        code = targetsOf(event.mast, i)[0]?.purpose_1;
-  if (start <= now && now < end && points[code]) kingdom.eventPoints.set(id, points[code](kingdom, since(kingdom, id)));
+  const id = stageId(event, i);
+  const [start, end] = event.stages[i];
+  const now = kingdom.game.now();
+  const code = targetsOf(event.mast, i)[0]?.purpose_1;
+  if (start <= now && now < end && points[code])
+    kingdom.eventPoints.set(id, points[code](kingdom, since(kingdom, id)));
   return kingdom.eventPoints.get(id) || 0;
 }
 
@@ -121,11 +139,13 @@ function pointsOf(kingdom, event, i) {
 function current(kingdom, event) {
   const { stages } = event;
   if (event.byWork) {
-    const open =
-      stages.findIndex((_, i) => targetsOf(event.mast, i).some(row => target(kingdom, event, i, row).status === RUN));
+    const open = stages.findIndex((_, i) =>
+      targetsOf(event.mast, i).some(row => target(kingdom, event, i, row).status === RUN),
+    );
     return open < 0 ? stages.length - 1 : open;
   }
-  const now = kingdom.game.now(), i = stages.findIndex(([start, end]) => start <= now && now < end);
+  const now = kingdom.game.now();
+  const i = stages.findIndex(([start, end]) => start <= now && now < end);
   return i < 0 ? stages.length - 1 : i;
 }
 
@@ -141,51 +161,63 @@ function work(kingdom, event, i) {
 }
 
 // What can be claimed. The invasion's prizes come by themselves.
-const ready = (kingdom, event) => event.isOver || event.type === TYPE.invasion ?
-  0 :
-  event.stages.slice(0, current(kingdom, event) + 1)
-    .flatMap((_, i) => targetsOf(event.mast, i).map(row => target(kingdom, event, i, row)))
-    .filter(({ status }) => status === COMPLETE)
-    .length;
+const ready = (kingdom, event) =>
+  event.isOver || event.type === TYPE.invasion
+    ? 0
+    : event.stages
+        .slice(0, current(kingdom, event) + 1)
+        .flatMap((_, i) => targetsOf(event.mast, i).map(row => target(kingdom, event, i, row)))
+        .filter(({ status }) => status === COMPLETE).length;
 
 // --- who leads
 
 const PRIZES = [1500, 1000, 700, 500, 400, 350, 300, 250, 220, 200];
-const prize = rank =>
-  [{ code: R.crystal, amount: PRIZES[rank - 1] || Math.max(20, 200 - rank * 2) },
-   { code: rank <= 10 ? 10104025 : 10104024, amount: rank <= 10 ? 11 - rank : 3 },
-   { code: 10103004, amount: rank <= 10 ? 5 : 2 }];
+const prize = rank => [
+  { code: R.crystal, amount: PRIZES[rank - 1] || Math.max(20, 200 - rank * 2) },
+  { code: rank <= 10 ? 10104025 : 10104024, amount: rank <= 10 ? 11 - rank : 3 },
+  { code: 10103004, amount: rank <= 10 ? 5 : 2 },
+];
 
 // Neighbours are busy, too: the stronger ones a little more.
 function neighbourPoints(person, event, i, now) {
-  const [start, end] = event.stages[i], share = Math.min(1, Math.max(0, (now - start) / (end - start))),
-                luck = ([...`${person._id}${event.mast}${i}`].reduce(
-                          (sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7) /
-                        9973) **
+  const [start, end] = event.stages[i];
+  const share = Math.min(1, Math.max(0, (now - start) / (end - start)));
+  const luck =
+    ([...`${person._id}${event.mast}${i}`].reduce(
+      (sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973,
+      7,
+    ) /
+      9973) **
     2;
   return Math.floor(luck * (2000 + Math.sqrt(person.power) * 40) * share);
 }
 
 function ranking(kingdom, event, i) {
-  const now = kingdom.game.now(),
-        pointOf = person =>
-          (person.isNeighbour           ? neighbourPoints(person, event, i, now) :
-             event.type === TYPE.points ? pointsOf(person, event, i) :
-                                          0),
-        lines = kingdom.world.people()
-                  .map(person => ({ person, point: pointOf(person) }))
-                  .filter(({ point }) => point > 0)
-                  .sort((a, b) => b.point - a.point),
-        own = lines.findIndex(({ person }) => person === kingdom);
+  const now = kingdom.game.now();
+  const pointOf = person =>
+    person.isNeighbour
+      ? neighbourPoints(person, event, i, now)
+      : event.type === TYPE.points
+        ? pointsOf(person, event, i)
+        : 0;
+  const lines = kingdom.world
+    .people()
+    .map(person => ({ person, point: pointOf(person) }))
+    .filter(({ point }) => point > 0)
+    .sort((a, b) => b.point - a.point);
+  const own = lines.findIndex(({ person }) => person === kingdom);
   return { lines, mine: { rank: own + 1, point: lines[own]?.point || 0 } };
 }
 
 function rankingReply(kingdom, event, i, alliances) {
-  const { world } = kingdom, { lines, mine } = ranking(kingdom, event, i),
-                line = (who, point, rank) => ({...who, point, rank, rewards: rank > 0 ? prize(rank) : [] });
+  const { world } = kingdom;
+  const { lines, mine } = ranking(kingdom, event, i);
+  const line = (who, point, rank) => ({ ...who, point, rank, rewards: rank > 0 ? prize(rank) : [] });
   if (!alliances) {
     return {
-      ranking: lines.slice(0, BEST).map(({ person, point }, n) => line({ kingdom: world.brief(person) }, point, n + 1)),
+      ranking: lines
+        .slice(0, BEST)
+        .map(({ person, point }, n) => line({ kingdom: world.brief(person) }, point, n + 1)),
       myRanking: line({ kingdom: world.brief(kingdom) }, mine.point, mine.rank),
     };
   }
@@ -194,18 +226,18 @@ function rankingReply(kingdom, event, i, alliances) {
     const alliance = world.allianceOf(person);
     if (alliance) sums.set(alliance, (sums.get(alliance) || 0) + point);
   }
-  const best = [...sums].sort((a, b) => b[1] - a[1]),
-        own = best.findIndex(([alliance]) => alliance._id === kingdom.allianceId),
-        list = best.map(([alliance, point], n) => line({ alliance: world.record(alliance) }, point, n + 1));
+  const best = [...sums].sort((a, b) => b[1] - a[1]);
+  const own = best.findIndex(([alliance]) => alliance._id === kingdom.allianceId);
+  const list = best.map(([alliance, point], n) => line({ alliance: world.record(alliance) }, point, n + 1));
   return { ranking: list, myRanking: own < 0 ? line({ kingdom: world.brief(kingdom) }, 0, 0) : list[own] };
 }
 
 // When a day of a contest is over, also the last one, players who did well find their prize in the mail.
 function settle(kingdom, contests) {
-  const now = new Map(contests.map(event => [event.mast, { event, i: current(kingdom, event) }])),
-        isOver = ({ event, i }) =>
-          !now.has(event.mast) || stageId(now.get(event.mast).event, now.get(event.mast).i) !== stageId(event, i),
-        over = [...kingdom.contests.values()].filter(isOver);
+  const now = new Map(contests.map(event => [event.mast, { event, i: current(kingdom, event) }]));
+  const isOver = ({ event, i }) =>
+    !now.has(event.mast) || stageId(now.get(event.mast).event, now.get(event.mast).i) !== stageId(event, i);
+  const over = [...kingdom.contests.values()].filter(isOver);
   kingdom.contests = now;
   for (const { event, i } of over) {
     const { mine } = ranking(kingdom, event, i);
@@ -213,7 +245,7 @@ function settle(kingdom, contests) {
     const eventInfo = { mastCode: event.mast, isRoot: false, idx: i };
     kingdom.mail(MAIL.event, { event: eventInfo }, [
       { type: PART.prize, eventInfo, ...mine, rankType: 0 },
-      { type: PART.gift, items: prize(mine.rank), claimed: false }
+      { type: PART.gift, items: prize(mine.rank), claimed: false },
     ]);
   }
 }
@@ -232,7 +264,8 @@ const entry = kingdom => (event, i) => ({
 });
 
 function stage(kingdom, event, i) {
-  const [start, end] = event.stages[i], now = kingdom.game.now();
+  const [start, end] = event.stages[i];
+  const now = kingdom.game.now();
   return {
     _id: stageId(event, i),
     isRoot: false,
@@ -245,19 +278,20 @@ function stage(kingdom, event, i) {
     status: end <= now ? FINISHED : RUN,
     eventType: event.type,
     events: targetsOf(event.mast, i).map(row => ({
-                                           _id: `${event.mast}-${row.code}`,
-                                           code: row.code,
-                                           questType: row.type,
-                                           purpose: [row.purpose_1 || 0],
-                                           value: row.value,
-                                           rewards: rewards(row).map(([code, amount]) => ({ code, amount })),
-                                         })),
+      _id: `${event.mast}-${row.code}`,
+      code: row.code,
+      questType: row.type,
+      purpose: [row.purpose_1 || 0],
+      value: row.value,
+      rewards: rewards(row).map(([code, amount]) => ({ code, amount })),
+    })),
   };
 }
 
 // How often an exchange was asked for, and paid
 function exchange(kingdom, row, id, amount) {
-  const done = kingdom.claims.get(id) || 0, times = amount === undefined ? 1 : amount / row.value;
+  const done = kingdom.claims.get(id) || 0;
+  const times = amount === undefined ? 1 : amount / row.value;
   if (!Number.isInteger(times) || times < 1) throw refuse('wrong_amount');
   if (done + times > row.limit) throw refuse('sold_out');
   kingdom.pay([[row.purpose_1, row.value * times]], 0, false);
@@ -266,24 +300,26 @@ function exchange(kingdom, row, id, amount) {
 
 // The war's weeks are periods of the rankings, not stages.
 function ofWar(kingdom, event) {
-  const { worlds, league, idx = 0, done, periods } = standings.progress(kingdom, event),
-                                                 told = stage(kingdom, event, 0), own = work(kingdom, event, 0);
+  const { worlds, league, idx = 0, done, periods } = standings.progress(kingdom, event);
+  const told = stage(kingdom, event, 0);
+  const own = work(kingdom, event, 0);
   return {
     mastCode: event.mast,
     worlds,
     league,
     idx,
-    rootEvent: {...told, _id: event._id, isRoot: true },
+    rootEvent: { ...told, _id: event._id, isRoot: true },
     event: told,
-    eventKingdom: {...own, ...done },
-    ...(periods.length ? { eventKingdoms: periods.map(period => ({...own, ...period })) } : {}),
+    eventKingdom: { ...own, ...done },
+    ...(periods.length ? { eventKingdoms: periods.map(period => ({ ...own, ...period })) } : {}),
   };
 }
 
 function info(kingdom, id) {
   const event = find(kingdom, id);
   if (!event) throw refuse('no_event');
-  const idx = current(kingdom, event), several = event.stages.length > 1;
+  const idx = current(kingdom, event);
+  const several = event.stages.length > 1;
   if (event.ofWar) return ofWar(kingdom, event);
   return {
     mastCode: event.mast,
@@ -294,75 +330,82 @@ function info(kingdom, id) {
       isRoot: true,
       startDate: iso(event.start),
       endDate: iso(event.end),
-      time: entry(kingdom)(event, 0).time
+      time: entry(kingdom)(event, 0).time,
     },
     event: stage(kingdom, event, idx),
     eventKingdom: work(kingdom, event, idx),
-    ...(
-      several ? {
-        events: event.stages.map((_, i) => stage(kingdom, event, i)),
-        eventKingdoms: event.stages.map((_, i) => work(kingdom, event, i))
-      } :
-                {}),
+    ...(several
+      ? {
+          events: event.stages.map((_, i) => stage(kingdom, event, i)),
+          eventKingdoms: event.stages.map((_, i) => work(kingdom, event, i)),
+        }
+      : {}),
   };
 }
 
 module.exports = {
-  '/event/list' : ({ kingdom }) =>
-                  ({ events : running(kingdom).map(entry(kingdom)), klaytnEvent : campaign.open(kingdom) }),
-  '/event/list/closed' : ({ kingdom }) => ({ events : past(kingdom).map(entry(kingdom)) }),
-  '/event/list/cvc' : ({ kingdom }) => ({ events : standings.events(kingdom).map(entry(kingdom)) }),
+  '/event/list': ({ kingdom }) => ({
+    events: running(kingdom).map(entry(kingdom)),
+    klaytnEvent: campaign.open(kingdom),
+  }),
+  '/event/list/closed': ({ kingdom }) => ({ events: past(kingdom).map(entry(kingdom)) }),
+  '/event/list/cvc': ({ kingdom }) => ({ events: standings.events(kingdom).map(entry(kingdom)) }),
 
-  '/event/info' : ({ kingdom, ask }) => info(kingdom, ask.rootEventId),
+  '/event/info': ({ kingdom, ask }) => info(kingdom, ask.rootEventId),
 
-  '/event/klaytn/list' : ({ kingdom }) => ({
-                         events : ofCampaign().map(entry(kingdom)),
-                         klipInfo : campaign.klipInfo(kingdom),
-                         dashboard : campaign.dashboard(kingdom)
-                       }),
-  '/event/klaytn/info/invite' : ({ kingdom, ask }) =>
-                                ({...info(kingdom, ask.rootEventId), invite : campaign.invited(kingdom) }),
-                              '/event/klaytn/withdraw'({ kingdom }) {
-                                campaign.withdraw(kingdom);
-                                return {};
-                              },
+  '/event/klaytn/list': ({ kingdom }) => ({
+    events: ofCampaign().map(entry(kingdom)),
+    klipInfo: campaign.klipInfo(kingdom),
+    dashboard: campaign.dashboard(kingdom),
+  }),
+  '/event/klaytn/info/invite': ({ kingdom, ask }) => ({
+    ...info(kingdom, ask.rootEventId),
+    invite: campaign.invited(kingdom),
+  }),
+  '/event/klaytn/withdraw'({ kingdom }) {
+    campaign.withdraw(kingdom);
+    return {};
+  },
 
-                              '/event/claim'({ kingdom, ask }) {
-                                const [root, i] = String(ask.eventId).split('/'), event = find(kingdom, root),
-                                             row = event &&
-                                  targetsOf(event.mast, Number(i)).find(row => row.code === ask.code);
-                                if (!row || event.isOver) throw refuse('no_event');
-                                const id = `${ask.eventId}/${row.code}`;
-                                if (row.type !== EXCHANGE && target(kingdom, event, Number(i), row).status !== COMPLETE)
-                                  throw refuse('not_complete');
-                                const times = row.type === EXCHANGE ? exchange(kingdom, row, id, ask.amount) : 1;
-                                kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
-                                for (const [code, amount] of rewards(row)) kingdom.give(code, amount * times);
-                                if (event.isCampaign && event.mast !== campaign.EVENTS[0]) campaign.earnGrowth(kingdom);
-                                if (event.ofWar) standings.donated(kingdom, event, times);
-                                kingdom.game.progress(kingdom);
-                                return {
-                                  eventKingdom: work(kingdom, event, Number(i)),
-                                  eventId: event._id,
-                                  reddot: ready(kingdom, event)
-                                };
-                              },
+  '/event/claim'({ kingdom, ask }) {
+    const [root, i] = String(ask.eventId).split('/');
+    const event = find(kingdom, root);
+    const row = event && targetsOf(event.mast, Number(i)).find(row => row.code === ask.code);
+    if (!row || event.isOver) throw refuse('no_event');
+    const id = `${ask.eventId}/${row.code}`;
+    if (row.type !== EXCHANGE && target(kingdom, event, Number(i), row).status !== COMPLETE)
+      throw refuse('not_complete');
+    const times = row.type === EXCHANGE ? exchange(kingdom, row, id, ask.amount) : 1;
+    kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
+    for (const [code, amount] of rewards(row)) kingdom.give(code, amount * times);
+    if (event.isCampaign && event.mast !== campaign.EVENTS[0]) campaign.earnGrowth(kingdom);
+    if (event.ofWar) standings.donated(kingdom, event, times);
+    kingdom.game.progress(kingdom);
+    return {
+      eventKingdom: work(kingdom, event, Number(i)),
+      eventId: event._id,
+      reddot: ready(kingdom, event),
+    };
+  },
 
-                              '/event/ranking'({ kingdom, ask }) {
-                                const event = find(kingdom, ask.rootEventId);
-                                if (!event?.stages[ask.idx]) throw refuse('no_event');
-                                return { idx: ask.idx, ...rankingReply(kingdom, event, ask.idx, ask.type === 1) };
-                              },
+  '/event/ranking'({ kingdom, ask }) {
+    const event = find(kingdom, ask.rootEventId);
+    if (!event?.stages[ask.idx]) throw refuse('no_event');
+    return { idx: ask.idx, ...rankingReply(kingdom, event, ask.idx, ask.type === 1) };
+  },
 };
 
 module.exports.progress = kingdom => {
-  const events = running(kingdom), contests = events.filter(({ type }) => type === TYPE.points);
-  for (const event of contests)
-    since(kingdom, stageId(event, current(kingdom, event))); // then power counts from the start
+  const events = running(kingdom);
+  const contests = events.filter(({ type }) => type === TYPE.points);
+  for (const event of contests) since(kingdom, stageId(event, current(kingdom, event))); // then power counts from the start
   measure(kingdom);
   payPieces(kingdom);
   for (const event of contests) pointsOf(kingdom, event, current(kingdom, event));
   settle(kingdom, contests);
   standings.remind(kingdom);
-  kingdom.showDot(DOT, events.reduce((sum, event) => sum + ready(kingdom, event), 0));
+  kingdom.showDot(
+    DOT,
+    events.reduce((sum, event) => sum + ready(kingdom, event), 0),
+  );
 };

@@ -20,27 +20,13 @@ const HELP_TIME = [32, 33]; // the seconds that a help saves, and how much stron
 const HELP_POINTS = [10, 2000]; // for one, and in a day
 const HELPED = {
   1: [{ buildingCode: 40100101 }, { buildingCode: 40100105 }, { buildingCode: 40100202 }],
-  6: [{ researchCode: 30101001 }, { researchCode: 30102001 }]
+  6: [{ researchCode: 30101001 }, { researchCode: 30102001 }],
 };
 const NEXT_GIFT = HOUR; // a friend comes home from a hunt
 const MOST_GIFTS = 30;
-const WORTH = {
-  10105001: 300,
-  10105003: 900,
-  10105012: 100,
-  10105013: 300
-}; // for the alliance's level
-const HOLDS = {
-  10105001: 10104024,
-  10105003: 10104025,
-  10105012: 10104024,
-  10105013: 10104025
-}; // a gift is packed like this chest
-const PRICE = {
-  tag: 100,
-  name: 100,
-  flag: 100
-};
+const WORTH = { 10105001: 300, 10105003: 900, 10105012: 100, 10105013: 300 }; // for the alliance's level
+const HOLDS = { 10105001: 10104024, 10105003: 10104025, 10105012: 10104024, 10105013: 10104025 }; // a gift is packed like this chest
+const PRICE = { tag: 100, name: 100, flag: 100 };
 const ALLOWED = /^[a-zA-Z0-9!@#$%&*?]*$/;
 
 const leads = (kingdom, least = 4) => {
@@ -56,12 +42,15 @@ const remember = (whose, make) => {
   return memory.get(whose);
 };
 const loners = ({ world }) => [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
-const clubOf = (kingdom, alliance = own(kingdom)) => remember(alliance, () => {
-  const roll = dice(alliance.members.length * 331 + alliance.tag.charCodeAt(0)),
-        free = alliance.calm ? [] : loners(kingdom), from = roll(Math.max(1, free.length - 12));
-  return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11) };
-});
-const welcomeOf = ({ name, description, welcome = `Welcome to ${name}!\n\n${description}`.trim() }) => welcome;
+const clubOf = (kingdom, alliance = own(kingdom)) =>
+  remember(alliance, () => {
+    const roll = dice(alliance.members.length * 331 + alliance.tag.charCodeAt(0));
+    const free = alliance.calm ? [] : loners(kingdom);
+    const from = roll(Math.max(1, free.length - 12));
+    return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11) };
+  });
+const welcomeOf = ({ name, description, welcome = `Welcome to ${name}!\n\n${description}`.trim() }) =>
+  welcome;
 // Whether an alliance has invited this person. The person's record keeps the invitations as long as their
 // letters can be answered.
 const isInvited = ({ invitedBy = [] }, { _id }) => invitedBy.includes(_id);
@@ -83,9 +72,9 @@ const answered = ({ mails }, { mailId }, status) => {
 };
 const invite = (alliance, from, person) => {
   const { _id, tag, name, flag } = alliance;
-  person.mail(
-    MAIL.invitation, { from, tag, name },
-    [{ type: PART.invitation, status: 0, from, alliance: { _id, tag, name, flag } }]);
+  person.mail(MAIL.invitation, { from, tag, name }, [
+    { type: PART.invitation, status: 0, from, alliance: { _id, tag, name, flag } },
+  ]);
 };
 // Taken back, it can't be answered any more: its letter goes, too.
 const takeBack = (alliance, person) => {
@@ -93,17 +82,23 @@ const takeBack = (alliance, person) => {
   forget(person, alliance);
   if (person.isNeighbour) return;
   const open = part => part?.type === PART.invitation && !part.status && part.alliance._id === alliance._id;
-  post.remove(person, person.mails.filter(({ param }) => (param || []).some(open)));
+  post.remove(
+    person,
+    person.mails.filter(({ param }) => (param || []).some(open)),
+  );
   person.push('/mail/update', {});
 };
 // A new member reads the welcome of his alliance in a letter of its leader.
 function admit(person, world, allianceId) {
-  const alliance = world.join(person, allianceId), { _id, name, faceCode } = world.lead(allianceId),
-        welcome = welcomeOf(alliance), from = { _id, name, faceCode };
+  const alliance = world.join(person, allianceId);
+  const { _id, name, faceCode } = world.lead(allianceId);
+  const welcome = welcomeOf(alliance);
+  const from = { _id, name, faceCode };
   if (!person.isNeighbour && welcome.trim())
-    person.mail(
-      MAIL.letter, { subject: alliance.name, from, allianceId }, [],
-      { from: {...from, alliance: world.banner(alliance) }, content: welcome });
+    person.mail(MAIL.letter, { subject: alliance.name, from, allianceId }, [], {
+      from: { ...from, alliance: world.banner(alliance) },
+      content: welcome,
+    });
   return alliance;
 }
 // An alliance of neighbours invites the player.
@@ -112,14 +107,26 @@ const callIn = (kingdom, alliance) => {
   awaits(kingdom, alliance);
   invite(alliance, kingdom.world.lead(alliance._id).name, kingdom);
 };
-const candidate = ({ _id, faceCode, name, power, kill = 0 }, invited = false) =>
-  ({ _id, faceCode, name, power, kill, invited });
+const candidate = ({ _id, faceCode, name, power, kill = 0 }, invited = false) => ({
+  _id,
+  faceCode,
+  name,
+  power,
+  kill,
+  invited,
+});
 
 // What an alliance remembers of a member. A member who comes back finds his gifts as he left them. The
 // friends in his first alliance welcome him with some.
 const memberOf = kingdom => {
-  const alliance = own(kingdom),
-        mind = remember(kingdom, () => ({ helped: new Set(), points: 0, day: 0, gifts: [], chests: new Map() }));
+  const alliance = own(kingdom);
+  const mind = remember(kingdom, () => ({
+    helped: new Set(),
+    points: 0,
+    day: 0,
+    gifts: [],
+    chests: new Map(),
+  }));
   if (!mind.chests.has(alliance)) {
     mind.chests.set(alliance, []);
     expectGift(kingdom, alliance);
@@ -127,22 +134,32 @@ const memberOf = kingdom => {
   mind.gifts = mind.chests.get(alliance);
   if (kingdom.greeted || !friendsOf(kingdom).length) return mind;
   kingdom.greeted = true;
-  mind.gifts.push(...[[10105012, 20], [10105013, 9], [10105012, -1], [10105001, 22], [10105003, 12]].map(
-    ([code, hours], i) => giftFrom(kingdom, i, code, hours)));
+  mind.gifts.push(
+    ...[
+      [10105012, 20],
+      [10105013, 9],
+      [10105012, -1],
+      [10105001, 22],
+      [10105003, 12],
+    ].map(([code, hours], i) => giftFrom(kingdom, i, code, hours)),
+  );
   return mind;
 };
 
 // --- help
 
 const helpOf = task => remember(task, () => ({ count: 0, came: 0, saved: 0, by: new Set() }));
-const callsOf = kingdom => kingdom.tasks.filter(({ code, status }) => status === 1 && [1, 6, 8].includes(code));
+const callsOf = kingdom =>
+  kingdom.tasks.filter(({ code, status }) => status === 1 && [1, 6, 8].includes(code));
 const others = kingdom => own(kingdom).members.filter(one => !one.isNeighbour && one !== kingdom);
 
 function shorten(kingdom, task, hands) {
-  const help = helpOf(task), now = kingdom.game.now(), helped = Math.min(hands, MOST_HELPS - help.count);
+  const help = helpOf(task);
+  const now = kingdom.game.now();
+  const helped = Math.min(hands, MOST_HELPS - help.count);
   if (helped < 1) return;
-  const each = Math.max(60, kingdom.boost(HELP_TIME, 0), task.time / 100),
-        cut = Math.min(helped * each, Math.max(0, (Date.parse(task.expectedEnded) - now) / 1000));
+  const each = Math.max(60, kingdom.boost(HELP_TIME, 0), task.time / 100);
+  const cut = Math.min(helped * each, Math.max(0, (Date.parse(task.expectedEnded) - now) / 1000));
   help.count += helped;
   help.saved += cut;
   task.expectedEnded = new Date(Date.parse(task.expectedEnded) - cut * 1000).toISOString();
@@ -151,7 +168,8 @@ function shorten(kingdom, task, hands) {
 }
 
 function shownCall(kingdom, task) {
-  const { _id, code, expectedEnded, time, param } = task, { count, saved } = helpOf(task);
+  const { _id, code, expectedEnded, time, param } = task;
+  const { count, saved } = helpOf(task);
   return {
     _id,
     code,
@@ -163,7 +181,7 @@ function shownCall(kingdom, task) {
     totalReductTime: Math.round(saved),
     kingdomId: kingdom._id,
     kingdomName: kingdom.name,
-    faceCode: kingdom.faceCode
+    faceCode: kingdom.faceCode,
   };
 }
 
@@ -171,9 +189,11 @@ function shownCall(kingdom, task) {
 function lendHands(kingdom) {
   const friends = own(kingdom).members.filter(({ isNeighbour }) => isNeighbour).length;
   return callsOf(kingdom).map(task => {
-    const help = helpOf(task),
-          due =
-            Math.max(help.came, Math.min(friends, Math.floor((kingdom.game.now() - Date.parse(task.started)) / EVERY)));
+    const help = helpOf(task);
+    const due = Math.max(
+      help.came,
+      Math.min(friends, Math.floor((kingdom.game.now() - Date.parse(task.started)) / EVERY)),
+    );
     shorten(kingdom, task, due - help.came);
     help.came = due;
     return shownCall(kingdom, task);
@@ -181,46 +201,53 @@ function lendHands(kingdom) {
 }
 
 // Tasks of other players with which this player hasn't helped yet
-const calls = kingdom => others(kingdom).flatMap(
-  one => callsOf(one)
-           .filter(task => helpOf(task).count < MOST_HELPS && !helpOf(task).by.has(kingdom))
-           .map(task => [one, task]));
+const calls = kingdom =>
+  others(kingdom).flatMap(one =>
+    callsOf(one)
+      .filter(task => helpOf(task).count < MOST_HELPS && !helpOf(task).by.has(kingdom))
+      .map(task => [one, task]),
+  );
 
 // A task has begun: the other players see that there is something to help with.
 function callFriends(kingdom) {
-  if (kingdom.allianceId)
-    for (const one of others(kingdom)) helpList(one);
+  if (kingdom.allianceId) for (const one of others(kingdom)) helpList(one);
 }
 
 // Neighbours who ask for help: each asks once in a quarter of an hour, so that some do at any time.
 function wishes(kingdom) {
-  const { helped } = memberOf(kingdom), period = Math.floor(kingdom.game.now() / (HOUR / 4));
+  const { helped } = memberOf(kingdom);
+  const period = Math.floor(kingdom.game.now() / (HOUR / 4));
   if (own(kingdom).calm) return [];
   return own(kingdom)
     .members.filter(({ isNeighbour }) => isNeighbour)
     .map((friend, i) => {
-      const roll = dice(period * 31 + i * 977), code = roll(3) ? 1 : 6, list = HELPED[code],
-            numHelp = roll(MOST_HELPS - 1);
-      return roll(5) < 4 && {
-        _id: `${friend._id}-${period}`,
-        code,
-        expectedEnded: new Date((period + 1) * (HOUR / 4)).toISOString(),
-        time: 900,
-        param: {...list[roll(list.length)], level: Math.max(2, Math.min(20, friend.level)) },
-        numHelp,
-        maxHelp: MOST_HELPS,
-        totalReductTime: numHelp * 60,
-        kingdomId: friend._id,
-        kingdomName: friend.name,
-        faceCode: friend.faceCode,
-      };
+      const roll = dice(period * 31 + i * 977);
+      const code = roll(3) ? 1 : 6;
+      const list = HELPED[code];
+      const numHelp = roll(MOST_HELPS - 1);
+      return (
+        roll(5) < 4 && {
+          _id: `${friend._id}-${period}`,
+          code,
+          expectedEnded: new Date((period + 1) * (HOUR / 4)).toISOString(),
+          time: 900,
+          param: { ...list[roll(list.length)], level: Math.max(2, Math.min(20, friend.level)) },
+          numHelp,
+          maxHelp: MOST_HELPS,
+          totalReductTime: numHelp * 60,
+          kingdomId: friend._id,
+          kingdomName: friend.name,
+          faceCode: friend.faceCode,
+        }
+      );
     })
     .filter(wish => wish && !helped.has(wish._id));
 }
 
 function helpList(kingdom) {
-  const mind = memberOf(kingdom), day = Math.floor(kingdom.game.now() / DAY),
-        otherTasks = [...calls(kingdom).map(call => shownCall(...call)), ...wishes(kingdom)];
+  const mind = memberOf(kingdom);
+  const day = Math.floor(kingdom.game.now() / DAY);
+  const otherTasks = [...calls(kingdom).map(call => shownCall(...call)), ...wishes(kingdom)];
   if (mind.day !== day) Object.assign(mind, { day, points: 0 });
   kingdom.showDot(HELP, otherTasks.length);
   return {
@@ -228,13 +255,14 @@ function helpList(kingdom) {
     otherTasks,
     maxHP: HELP_POINTS[1],
     todayHP: mind.points,
-    expired: new Date((day + 1) * DAY).toISOString()
+    expired: new Date((day + 1) * DAY).toISOString(),
   };
 }
 
 // --- gifts
 
-const friendsOf = kingdom => (own(kingdom).calm ? [] : own(kingdom).members.filter(({ isNeighbour }) => isNeighbour));
+const friendsOf = kingdom =>
+  own(kingdom).calm ? [] : own(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
 function giftFrom(kingdom, number, code, hours) {
   const friends = friendsOf(kingdom);
   return wrap(friends[number % friends.length], kingdom.game, code, hours);
@@ -245,7 +273,7 @@ const wrap = ({ name }, game, code, hours) => ({
   gainItems: [],
   _id: game.newId('gift'),
   fromName: name,
-  expireTime: new Date(game.now() + hours * HOUR).toISOString()
+  expireTime: new Date(game.now() + hours * HOUR).toISOString(),
 });
 
 // Whoever buys a package brings his friends something, too.
@@ -261,9 +289,11 @@ function treat(kingdom, code) {
 function expectGift(kingdom, alliance) {
   const { game } = kingdom;
   game.at(game.now() + NEXT_GIFT / game.fast, () => {
-    const gifts = memory.get(kingdom).chests.get(alliance), number = Math.floor(game.now() / NEXT_GIFT);
+    const gifts = memory.get(kingdom).chests.get(alliance);
+    const number = Math.floor(game.now() / NEXT_GIFT);
     expectGift(kingdom, alliance);
-    if (kingdom.allianceId !== alliance._id || !friendsOf(kingdom).length || gifts.length >= MOST_GIFTS) return;
+    if (kingdom.allianceId !== alliance._id || !friendsOf(kingdom).length || gifts.length >= MOST_GIFTS)
+      return;
     gifts.unshift(giftFrom(kingdom, number, number % 6 ? 10105012 : [10105013, 10105001][number % 2], 24));
     dots(kingdom);
     kingdom.push('/alliance/gift/new', {});
@@ -271,10 +301,13 @@ function expectGift(kingdom, alliance) {
 }
 
 const isOpen = (kingdom, { claimed, expireTime }) => !claimed && Date.parse(expireTime) > kingdom.game.now();
-const dots = kingdom => kingdom.showDot(GIFTS, memberOf(kingdom).gifts.filter(gift => isOpen(kingdom, gift)).length);
+const dots = kingdom =>
+  kingdom.showDot(GIFTS, memberOf(kingdom).gifts.filter(gift => isOpen(kingdom, gift)).length);
 function unpack(kingdom, gift) {
-  Object.assign(
-    gift, { claimed: true, gainItems: open(HOLDS[gift.item.code]).map(([code, amount]) => ({ code, amount })) });
+  Object.assign(gift, {
+    claimed: true,
+    gainItems: open(HOLDS[gift.item.code]).map(([code, amount]) => ({ code, amount })),
+  });
   for (const { code, amount } of gift.gainItems) kingdom.give(code, amount);
   hallsOf(own(kingdom), kingdom.game).grow(WORTH[gift.item.code]);
 }
@@ -298,19 +331,25 @@ const changes = {
   flag: (alliance, { backShape, patternShape }) => ({ flag: { backShape, patternShape } }),
   nft: (alliance, { nftIndex }) => ({ nftIndex }),
 };
-const change = what => ({ kingdom, ask }) => {
-  const alliance = leads(kingdom, what in PRICE ? 99 : 4), { world } = kingdom,
-        changed = changes[what](alliance, ask, [...world.alliances.values()].filter(other => other !== alliance));
-  // Only what has really changed costs crystals.
-  if (what === 'flag' || alliance[what] !== changed[what]) kingdom.spend(PRICE[what] || 0);
-  Object.assign(alliance, changed);
-  const picture = Buffer.from(String((what === 'flag' && ask.image) || ''), 'base64');
-  if (picture.subarray(1, 4).toString() === 'PNG') kingdom.game.flags.set(alliance._id, picture);
-  world.hoist(alliance);
-  if (what === 'nft')
-    for (const one of alliance.members) one.grown?.();
-  return { alliance: world.record(alliance) };
-};
+const change =
+  what =>
+  ({ kingdom, ask }) => {
+    const alliance = leads(kingdom, what in PRICE ? 99 : 4);
+    const { world } = kingdom;
+    const changed = changes[what](
+      alliance,
+      ask,
+      [...world.alliances.values()].filter(other => other !== alliance),
+    );
+    // Only what has really changed costs crystals.
+    if (what === 'flag' || alliance[what] !== changed[what]) kingdom.spend(PRICE[what] || 0);
+    Object.assign(alliance, changed);
+    const picture = Buffer.from(String((what === 'flag' && ask.image) || ''), 'base64');
+    if (picture.subarray(1, 4).toString() === 'PNG') kingdom.game.flags.set(alliance._id, picture);
+    world.hoist(alliance);
+    if (what === 'nft') for (const one of alliance.members) one.grown?.();
+    return { alliance: world.record(alliance) };
+  };
 
 // --- who did most
 
@@ -318,9 +357,14 @@ const change = what => ({ kingdom, ask }) => {
 // best at something.
 const done = (factor, deed) => person => {
   const roll = dice(Number(person._id.replace(/\D/g, '')) * 7919 + Math.round(factor * 10) * 104729);
-  return person.isNeighbour ? Math.round(Math.sqrt(person.power) * factor * (0.2 + roll(100) / 50)) : deed(person);
+  return person.isNeighbour
+    ? Math.round(Math.sqrt(person.power) * factor * (0.2 + roll(100) / 50))
+    : deed(person);
 };
-const deeds = (...names) => ({ deeds: list }) => names.reduce((sum, name) => sum + (list[name] || 0), 0);
+const deeds =
+  (...names) =>
+  ({ deeds: list }) =>
+    names.reduce((sum, name) => sum + (list[name] || 0), 0);
 const KINDS = {
   donation: done(7, ({ donated = 0 }) => donated),
   help: done(1.5, deeds('help')),
@@ -333,16 +377,21 @@ const KINDS = {
 const ranking = (kingdom, kind) => {
   if (!Object.hasOwn(KINDS, kind)) throw refuse('cant_find');
   return own(kingdom)
-    .members
-    .map(member => ({ _id: member._id, name: member.name, faceCode: member.faceCode, point: KINDS[kind](member) }))
+    .members.map(member => ({
+      _id: member._id,
+      name: member.name,
+      faceCode: member.faceCode,
+      point: KINDS[kind](member),
+    }))
     .sort((a, b) => b.point - a.point);
 };
 
 function waiting(kingdom) {
-  const { _id } = own(kingdom),
-              players = [...kingdom.game.kingdoms.values()].filter(({ asked = [] }) => asked.includes(_id)),
-              list = [...clubOf(kingdom).requests, ...players].filter(
-                one => !one.allianceId && kingdom.world.person(one._id));
+  const { _id } = own(kingdom);
+  const players = [...kingdom.game.kingdoms.values()].filter(({ asked = [] }) => asked.includes(_id));
+  const list = [...clubOf(kingdom).requests, ...players].filter(
+    one => !one.allianceId && kingdom.world.person(one._id),
+  );
   kingdom.showDot(REQUESTS, list.length);
   return list;
 }
@@ -371,7 +420,8 @@ module.exports = {
   // Some alliances take everybody at once. In the others neighbours think about it for a while, or
   // players decide.
   '/alliance/join'({ kingdom, ask, game }) {
-    const { world } = kingdom, alliance = named(kingdom, ask.allianceId);
+    const { world } = kingdom;
+    const alliance = named(kingdom, ask.allianceId);
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     if (alliance.allowType === ALWAYS) {
       if (world.isFull(alliance)) throw refuse('full_alliance');
@@ -385,8 +435,7 @@ module.exports = {
       });
     else {
       kingdom.asked = [...new Set([...(kingdom.asked || []), alliance._id])];
-      for (const one of alliance.members)
-        if (!one.isNeighbour && one.rank >= 4) waiting(one);
+      for (const one of alliance.members) if (!one.isNeighbour && one.rank >= 4) waiting(one);
     }
     return {};
   },
@@ -396,131 +445,129 @@ module.exports = {
     return {
       dashboard: Object.keys(KINDS).map(type => ({ type, kingdom: ranking(kingdom, type)[0] })),
       expired: new Date((week + 1) * 7 * DAY).toISOString(),
-      time: 7 * DAY / 1000
+      time: (7 * DAY) / 1000,
     };
   },
-  '/alliance/ranking/list' : ({ kingdom, ask }) => ({ ranking : ranking(kingdom, ask.type) }),
+  '/alliance/ranking/list': ({ kingdom, ask }) => ({ ranking: ranking(kingdom, ask.type) }),
 
-  '/alliance/help/list' : ({ kingdom }) => helpList(kingdom),
-                        '/alliance/help/all'({ kingdom }) {
-                          const mind = memberOf(kingdom), [players, neighbours] = [calls(kingdom), wishes(kingdom)];
-                          for (const [one, task] of players) {
-                            helpOf(task).by.add(kingdom);
-                            shorten(one, task, 1);
-                            one.push('/help/new', { helper: kingdom.world.brief(kingdom), task });
-                          }
-                          for (const { _id } of neighbours) mind.helped.add(_id);
-                          const helped = players.length + neighbours.length;
-                          mind.points = Math.min(HELP_POINTS[1], mind.points + helped * HELP_POINTS[0]);
-                          if (helped) kingdom.did('help', helped);
-                          return helpList(kingdom);
-                        },
+  '/alliance/help/list': ({ kingdom }) => helpList(kingdom),
+  '/alliance/help/all'({ kingdom }) {
+    const mind = memberOf(kingdom);
+    const [players, neighbours] = [calls(kingdom), wishes(kingdom)];
+    for (const [one, task] of players) {
+      helpOf(task).by.add(kingdom);
+      shorten(one, task, 1);
+      one.push('/help/new', { helper: kingdom.world.brief(kingdom), task });
+    }
+    for (const { _id } of neighbours) mind.helped.add(_id);
+    const helped = players.length + neighbours.length;
+    mind.points = Math.min(HELP_POINTS[1], mind.points + helped * HELP_POINTS[0]);
+    if (helped) kingdom.did('help', helped);
+    return helpList(kingdom);
+  },
 
-                        '/alliance/gift/list'({ kingdom }) {
-                          dots(kingdom);
-                          return { gifts: memberOf(kingdom).gifts };
-                        },
-                        '/alliance/gift/claim'({ kingdom, ask }) {
-                          const gift = memberOf(kingdom).gifts.find(({ _id }) => _id === ask.giftId);
-                          if (!gift || !isOpen(kingdom, gift)) throw refuse('cant_find');
-                          unpack(kingdom, gift);
-                          dots(kingdom);
-                          return { gift };
-                        },
-                        '/alliance/gift/claim/all'({ kingdom }) {
-                          for (const gift of memberOf(kingdom).gifts)
-                            if (isOpen(kingdom, gift)) unpack(kingdom, gift);
-                          dots(kingdom);
-                          return {};
-                        },
-                        '/alliance/gift/delete/all'({ kingdom }) {
-                          const { gifts } = memberOf(kingdom);
-                          gifts.splice(0, gifts.length, ...gifts.filter(gift => isOpen(kingdom, gift)));
-                          return {};
-                        },
+  '/alliance/gift/list'({ kingdom }) {
+    dots(kingdom);
+    return { gifts: memberOf(kingdom).gifts };
+  },
+  '/alliance/gift/claim'({ kingdom, ask }) {
+    const gift = memberOf(kingdom).gifts.find(({ _id }) => _id === ask.giftId);
+    if (!gift || !isOpen(kingdom, gift)) throw refuse('cant_find');
+    unpack(kingdom, gift);
+    dots(kingdom);
+    return { gift };
+  },
+  '/alliance/gift/claim/all'({ kingdom }) {
+    for (const gift of memberOf(kingdom).gifts) if (isOpen(kingdom, gift)) unpack(kingdom, gift);
+    dots(kingdom);
+    return {};
+  },
+  '/alliance/gift/delete/all'({ kingdom }) {
+    const { gifts } = memberOf(kingdom);
+    gifts.splice(0, gifts.length, ...gifts.filter(gift => isOpen(kingdom, gift)));
+    return {};
+  },
 
-                        '/alliance/request/list'({ kingdom }) {
-                          leads(kingdom);
-                          return { requestList: waiting(kingdom).map(person => candidate(person)) };
-                        },
-                        '/alliance/request/accept'({ kingdom, ask }) {
-                          const alliance = leads(kingdom, 3),
-                                person = waiting(kingdom).find(({ _id }) => _id === ask.kingdomId);
-                          if (!person) throw refuse('cant_find');
-                          if (kingdom.world.isFull(alliance)) throw refuse('full_alliance');
-                          settle(kingdom, person);
-                          admit(person, kingdom.world, alliance._id);
-                          return {};
-                        },
-                        '/alliance/request/deny'({ kingdom, ask }) {
-                          leads(kingdom, 3);
-                          for (const person of waiting(kingdom))
-                            if (person._id === ask.kingdomId) settle(kingdom, person);
-                          return {};
-                        },
+  '/alliance/request/list'({ kingdom }) {
+    leads(kingdom);
+    return { requestList: waiting(kingdom).map(person => candidate(person)) };
+  },
+  '/alliance/request/accept'({ kingdom, ask }) {
+    const alliance = leads(kingdom, 3);
+    const person = waiting(kingdom).find(({ _id }) => _id === ask.kingdomId);
+    if (!person) throw refuse('cant_find');
+    if (kingdom.world.isFull(alliance)) throw refuse('full_alliance');
+    settle(kingdom, person);
+    admit(person, kingdom.world, alliance._id);
+    return {};
+  },
+  '/alliance/request/deny'({ kingdom, ask }) {
+    leads(kingdom, 3);
+    for (const person of waiting(kingdom)) if (person._id === ask.kingdomId) settle(kingdom, person);
+    return {};
+  },
 
-                        '/alliance/invite/list'({ kingdom }) {
-                          const alliance = own(kingdom);
-                          return {
-                            inviteList: clubOf(kingdom)
-                                          .candidates.filter(({ allianceId }) => !allianceId)
-                                          .map(person => candidate(person, isInvited(person, alliance)))
-                          };
-                        },
-                        '/alliance/invite/search'({ kingdom, ask }) {
-                          const [person] = String(ask.name || '').trim() ? kingdom.world.find(ask.name.trim()) : [];
-                          return person ? { targetKingdom: candidate(person, isInvited(person, own(kingdom))) } : {};
-                        },
-                        '/alliance/invite'({ kingdom, ask }) {
-                          leads(kingdom, 2);
-                          const person = kingdom.world.person(ask.kingdomId);
-                          if (!person) throw refuse('cant_find');
-                          if (person.allianceId) throw refuse('already_joined');
-                          const alliance = own(kingdom);
-                          if (!person.isNeighbour && !isInvited(person, alliance))
-                            invite(alliance, kingdom.name, person);
-                          awaits(person, alliance);
-                          // Whoever is still alone by then comes.
-                          if (person.isNeighbour)
-                            kingdom.game.at(kingdom.game.now() + ANSWER / kingdom.game.fast, () => {
-                              if (isInvited(person, alliance) && !person.allianceId && !kingdom.world.isFull(alliance))
-                                kingdom.world.join(person, alliance._id);
-                              forget(person, alliance);
-                            });
-                          return {};
-                        },
-                        '/alliance/invite/cancel'({ kingdom, ask }) {
-                          leads(kingdom, 2);
-                          const person = kingdom.world.person(ask.kingdomId);
-                          if (person) takeBack(own(kingdom), person);
-                          return {};
-                        },
+  '/alliance/invite/list'({ kingdom }) {
+    const alliance = own(kingdom);
+    return {
+      inviteList: clubOf(kingdom)
+        .candidates.filter(({ allianceId }) => !allianceId)
+        .map(person => candidate(person, isInvited(person, alliance))),
+    };
+  },
+  '/alliance/invite/search'({ kingdom, ask }) {
+    const [person] = String(ask.name || '').trim() ? kingdom.world.find(ask.name.trim()) : [];
+    return person ? { targetKingdom: candidate(person, isInvited(person, own(kingdom))) } : {};
+  },
+  '/alliance/invite'({ kingdom, ask }) {
+    leads(kingdom, 2);
+    const person = kingdom.world.person(ask.kingdomId);
+    if (!person) throw refuse('cant_find');
+    if (person.allianceId) throw refuse('already_joined');
+    const alliance = own(kingdom);
+    if (!person.isNeighbour && !isInvited(person, alliance)) invite(alliance, kingdom.name, person);
+    awaits(person, alliance);
+    // Whoever is still alone by then comes.
+    if (person.isNeighbour)
+      kingdom.game.at(kingdom.game.now() + ANSWER / kingdom.game.fast, () => {
+        if (isInvited(person, alliance) && !person.allianceId && !kingdom.world.isFull(alliance))
+          kingdom.world.join(person, alliance._id);
+        forget(person, alliance);
+      });
+    return {};
+  },
+  '/alliance/invite/cancel'({ kingdom, ask }) {
+    leads(kingdom, 2);
+    const person = kingdom.world.person(ask.kingdomId);
+    if (person) takeBack(own(kingdom), person);
+    return {};
+  },
 
-                        // Players find the invitation in their mail.
-                        '/alliance/invite/accept'({ kingdom, ask }) {
-                          const { world } = kingdom, alliance = invitation(kingdom, ask);
-                          if (world.allianceOf(kingdom)) throw refuse('already_joined');
-                          if (world.isFull(alliance)) throw refuse('full_alliance');
-                          forget(kingdom, alliance);
-                          answered(kingdom, ask, ACCEPTED);
-                          return { alliance: world.record(admit(kingdom, world, alliance._id)) };
-                        },
-                        '/alliance/invite/deny'({ kingdom, ask }) {
-                          forget(kingdom, invitation(kingdom, ask));
-                          answered(kingdom, ask, DECLINED);
-                          return {};
-                        },
+  // Players find the invitation in their mail.
+  '/alliance/invite/accept'({ kingdom, ask }) {
+    const { world } = kingdom;
+    const alliance = invitation(kingdom, ask);
+    if (world.allianceOf(kingdom)) throw refuse('already_joined');
+    if (world.isFull(alliance)) throw refuse('full_alliance');
+    forget(kingdom, alliance);
+    answered(kingdom, ask, ACCEPTED);
+    return { alliance: world.record(admit(kingdom, world, alliance._id)) };
+  },
+  '/alliance/invite/deny'({ kingdom, ask }) {
+    forget(kingdom, invitation(kingdom, ask));
+    answered(kingdom, ask, DECLINED);
+    return {};
+  },
 
-                        ...Object.fromEntries(
-                          Object.keys(changes).map(what => [`/alliance/change/${what}`, change(what)])),
-                        '/alliance/destroy'({ kingdom }) {
-                          if (leads(kingdom, 99).members.length > 1) throw refuse('not_alliance_empty');
-                          kingdom.world.leave(kingdom);
-                          return {};
-                        },
-  '/alliance/welcome' : ({ kingdom }) => ({ welcome : welcomeOf(own(kingdom)) }),
-                      '/alliance/welcome/edit'({ kingdom, ask }) {
-                        leads(kingdom).welcome = String(ask.welcome).slice(0, 3000);
-                        return {};
-                      },
+  ...Object.fromEntries(Object.keys(changes).map(what => [`/alliance/change/${what}`, change(what)])),
+  '/alliance/destroy'({ kingdom }) {
+    if (leads(kingdom, 99).members.length > 1) throw refuse('not_alliance_empty');
+    kingdom.world.leave(kingdom);
+    return {};
+  },
+  '/alliance/welcome': ({ kingdom }) => ({ welcome: welcomeOf(own(kingdom)) }),
+  '/alliance/welcome/edit'({ kingdom, ask }) {
+    leads(kingdom).welcome = String(ask.welcome).slice(0, 3000);
+    return {};
+  },
 };

@@ -18,31 +18,13 @@ const VILLAGE = 20600101;
 const COUNCIL = 20400101;
 const CITADEL = 20800301;
 // How a teleport is paid: type 0 and 4 with an item, 1 to 3 with the skill of that level
-const STONES = {
-  0: 10104002,
-  4: 10104091
-};
+const STONES = { 0: 10104002, 4: 10104091 };
 const [WIND, WIDE] = [10104001, 600];
 const TELEPORT = 10008;
 const BANNED = 126;
-const MARK = {
-  home: 0,
-  leader: 1,
-  ally: 2,
-  shrine: 3,
-  council: 4,
-  village: 5,
-  giant: 19,
-  field: 20
-};
+const MARK = { home: 0, leader: 1, ally: 2, shrine: 3, council: 4, village: 5, giant: 19, field: 20 };
 const GIANT = 20200207;
-const SEARCH = {
-  task: 14,
-  ability: 16,
-  mail: 34,
-  part: 39,
-  found: 8
-};
+const SEARCH = { task: 14, ability: 16, mail: 34, part: 39, found: 8 };
 const PASSAGE = 10104129; // the item for a world of one's choice
 const PRICE = 5000; // crystals, for moving to another world with a king
 const EMOJI_SECONDS = 10;
@@ -78,8 +60,8 @@ function markOf(kingdom, world, fo) {
 
 // The nearest fields or monsters that scouts can reach
 function scouted({ loc: [, x, y], land }, searchType, distance) {
-  const way = ({ loc }) => Math.hypot(loc[1] - x, loc[2] - y),
-        wanted = searchType ? isBeast : fo => isField(fo) && !fo.occupied;
+  const way = ({ loc }) => Math.hypot(loc[1] - x, loc[2] - y);
+  const wanted = searchType ? isBeast : fo => isField(fo) && !fo.occupied;
   return [...land.objects.values()]
     .filter(fo => wanted(fo) && way(fo) <= distance)
     .sort((a, b) => b.level - a.level || way(a) - way(b))
@@ -88,22 +70,30 @@ function scouted({ loc: [, x, y], land }, searchType, distance) {
 
 ends.set(SEARCH.task, (kingdom, { searchType, level }) => {
   const { distance } = tables.watchtower.find(({ code }) => code === level + 1);
-  kingdom.mail(SEARCH.mail, { searchType }, [{ type: SEARCH.part, objects: scouted(kingdom, searchType, distance) }]);
+  kingdom.mail(SEARCH.mail, { searchType }, [
+    { type: SEARCH.part, objects: scouted(kingdom, searchType, distance) },
+  ]);
 });
 
 // Whether somebody's alliance holds the cell: around its shrines, and its buildings that are finished. On
 // battlefields the land around a citadel belongs to his continent.
 function holds({ land, worldId, allianceId }, x, y) {
-  const SHRINE = 24, within = (low, high) => x >= low[0] && y >= low[1] && x < high[0] && y < high[1];
+  const SHRINE = 24;
+  const within = (low, high) => x >= low[0] && y >= low[1] && x < high[0] && y < high[1];
   return [...land.objects.values()].some(fo => {
-    const [, fx, fy] = fo.loc, { siege, building, info } = fo.param || {},
-                 half = Math.floor((info?.territory || 0) / 2);
+    const [, fx, fy] = fo.loc;
+    const { siege, building, info } = fo.param || {};
+    const half = Math.floor((info?.territory || 0) / 2);
     if (isShrine(fo))
-      return Boolean(allianceId) && siege?._id === allianceId &&
-        within([fx - SHRINE, fy - SHRINE], [fx + SHRINE, fy + SHRINE]);
-    const isOurs = fo.code === CITADEL ?
-      building.siege?.worldId === worldId :
-      Boolean(allianceId) && building?.alliance?._id === allianceId && building.status;
+      return (
+        Boolean(allianceId) &&
+        siege?._id === allianceId &&
+        within([fx - SHRINE, fy - SHRINE], [fx + SHRINE, fy + SHRINE])
+      );
+    const isOurs =
+      fo.code === CITADEL
+        ? building.siege?.worldId === worldId
+        : Boolean(allianceId) && building?.alliance?._id === allianceId && building.status;
     return isOurs && within([fx - half + 1, fy - half + 1], [fx + half + 1, fy + half + 1]);
   });
 }
@@ -115,21 +105,29 @@ function payTeleport(kingdom, type, [, x, y]) {
     if (type === 0 && kingdom.boost([BANNED], 0) > 0) throw refuse('teleport_in_banteleport');
     if (!kingdom.count(STONES[type]))
       throw refuse('insufficient_items', { insufficientItems: [{ code: STONES[type], amount: 1 }] });
-    const whole = [[x, y], [x + 1, y], [x, y + 1], [x + 1, y + 1]];
+    const whole = [
+      [x, y],
+      [x + 1, y],
+      [x, y + 1],
+      [x + 1, y + 1],
+    ];
     if (type === 4 && !whole.every(cell => holds(kingdom, ...cell))) throw refuse('cant_move');
     return () => kingdom.give(STONES[type], -1);
   }
-  const own = kingdom.skills.get(TELEPORT),
-        row = own && own.level >= type && tables.askill.find(({ code, level }) => code === TELEPORT && level === type);
+  const own = kingdom.skills.get(TELEPORT);
+  const row =
+    own && own.level >= type && tables.askill.find(({ code, level }) => code === TELEPORT && level === type);
   if (!row) throw refuse('no_skill');
   if (own.next > game.now()) throw refuse('not_cooltime_skill');
-  if (Math.ceil(Math.hypot(x - kingdom.loc[1], y - kingdom.loc[2])) > abilities(row)[0][2]) throw refuse('cant_move');
+  if (Math.ceil(Math.hypot(x - kingdom.loc[1], y - kingdom.loc[2])) > abilities(row)[0][2])
+    throw refuse('cant_move');
   return () => Object.assign(own, { end: game.now(), next: game.now() + (row.cooltime * 1000) / game.fast });
 }
 
 // Without a place, the wind decides.
 function drift(kingdom) {
-  if (!kingdom.count(WIND)) throw refuse('insufficient_items', { insufficientItems: [{ code: WIND, amount: 1 }] });
+  if (!kingdom.count(WIND))
+    throw refuse('insufficient_items', { insufficientItems: [{ code: WIND, amount: 1 }] });
   const fo = wander(kingdom, WIDE);
   kingdom.give(WIND, -1);
   return { fo };
@@ -177,7 +175,8 @@ module.exports = {
   },
 
   '/field/monsterinvade/start'({ kingdom, ask, game }) {
-    const fortress = game.findObject(ask.fromId), difficulty = Number(ask.difficulty);
+    const fortress = game.findObject(ask.fromId);
+    const difficulty = Number(ask.difficulty);
     if (fortress?.code !== FORTRESS || fortress.loc[0] !== kingdom.loc[0]) throw refuse('not_exist_fo');
     if (![1, 2, 3].includes(difficulty)) throw refuse('invalid_amount');
     invasion.open(kingdom, fortress, difficulty);
@@ -186,7 +185,9 @@ module.exports = {
 
   '/field/teleport'({ kingdom, ask }) {
     if (!ask.loc) return drift(kingdom);
-    const loc = placeOf(ask.loc, kingdom), { land } = kingdom, own = `fo-${kingdom._id}`;
+    const loc = placeOf(ask.loc, kingdom);
+    const { land } = kingdom;
+    const own = `fo-${kingdom._id}`;
     if (!land.isFree(loc[1], loc[2], KINGDOM, own)) throw refuse('cant_move');
     if (kingdom.marches().length) throw refuse('teleport_in_march');
     payTeleport(kingdom, Number(ask.type) || 0, loc)();
@@ -199,31 +200,36 @@ module.exports = {
     const world = worldOf(kingdom, ask);
     return {
       objects: [
-        ...(world.marks?.() || []), ...[...world.land.objects.values()].flatMap(fo => {
+        ...(world.marks?.() || []),
+        ...[...world.land.objects.values()].flatMap(fo => {
           const type = markOf(kingdom, world, fo);
-          return type === undefined ?
-            [] :
-            [{ type, loc: fo.loc, worldId: world.id, ...(isShrine(fo) ? { shrine: shrineOf(fo) } : {}) }];
-        })
-      ]
+          return type === undefined
+            ? []
+            : [{ type, loc: fo.loc, worldId: world.id, ...(isShrine(fo) ? { shrine: shrineOf(fo) } : {}) }];
+        }),
+      ],
     };
   },
 
   '/field/worldmap/shrines'({ kingdom, ask }) {
     const { land, id } = worldOf(kingdom, ask);
     return {
-      objects: land.shrines().map(
-        fo =>
-          ({ type: fo.code === COUNCIL ? MARK.council : MARK.shrine, loc: fo.loc, worldId: id, shrine: shrineOf(fo) }))
+      objects: land.shrines().map(fo => ({
+        type: fo.code === COUNCIL ? MARK.council : MARK.shrine,
+        loc: fo.loc,
+        worldId: id,
+        shrine: shrineOf(fo),
+      })),
     };
   },
 
   '/kingdom/bookmark/add'({ kingdom, ask, game }) {
-    const name = String(ask.name || '').slice(0, 40), loc = (Array.isArray(ask.loc) ? ask.loc : []).map(Number);
+    const name = String(ask.name || '').slice(0, 40);
+    const loc = (Array.isArray(ask.loc) ? ask.loc : []).map(Number);
     if (loc.length !== 3) throw refuse('cant_move');
     kingdom.bookmarks = [
       ...kingdom.bookmarks.filter(mark => String(mark.loc) !== String(loc)),
-      { _id: game.newId('bookmark'), name, loc, mark: Number(ask.mark) || 0 }
+      { _id: game.newId('bookmark'), name, loc, mark: Number(ask.mark) || 0 },
     ];
     return {};
   },
@@ -235,21 +241,23 @@ module.exports = {
   '/field/emoji/fo'({ ask, game }) {
     const fo = game.findObject(ask.foId);
     if (!fo) throw refuse('not_exist_fo');
-    game.world(fo.loc[0]).land.put({...fo, param: {...fo.param, emoji: smile(ask, game) } });
+    game.world(fo.loc[0]).land.put({ ...fo, param: { ...fo.param, emoji: smile(ask, game) } });
     return {};
   },
   '/field/emoji/mo'({ kingdom, ask, game }) {
     const march = kingdom.land.marches.get(ask.moId);
     if (!march) throw refuse('cant_find');
-    march.param = {...march.param, emoji: smile(ask, game) };
+    march.param = { ...march.param, emoji: smile(ask, game) };
     kingdom.land.march(march);
     return {};
   },
 
   '/kingdom/watchtower/search'({ kingdom, ask }) {
-    const level = Number(ask.level), searchType = Number(ask.searchType) ? 1 : 0,
-          row = tables.watchtower.find(({ code }) => code === level + 1);
-    if (!row || Math.floor(kingdom.boost([SEARCH.ability], 0)) < row.code) throw refuse('not_enough_building');
+    const level = Number(ask.level);
+    const searchType = Number(ask.searchType) ? 1 : 0;
+    const row = tables.watchtower.find(({ code }) => code === level + 1);
+    if (!row || Math.floor(kingdom.boost([SEARCH.ability], 0)) < row.code)
+      throw refuse('not_enough_building');
     if (kingdom.busy(SEARCH.task)) throw refuse('full_task', { param: { code: SEARCH.task } });
     return { newTask: kingdom.start(SEARCH.task, row.time * 60, { searchType, level }, []) };
   },
@@ -257,13 +265,14 @@ module.exports = {
   '/kingdom/world/list'({ kingdom, game }) {
     return {
       worlds: WORLDS.map(worldId => {
-        const world = game.world(worldId), king = world.king();
+        const world = game.world(worldId);
+        const king = world.king();
         return {
           worldId,
           current: worldId === kingdom.worldId,
           tier: 1 + (worldId % 4),
           ...(king ? { king: world.brief(king) } : {}),
-          cvc: { tier: 1, next: new Date(callWar(game).nextBegins).toISOString() }
+          cvc: { tier: 1, next: new Date(callWar(game).nextBegins).toISOString() },
         };
       }),
     };
@@ -276,15 +285,15 @@ module.exports = {
     return moved;
   },
 
-  '/kingdom/check/immigration' : ({ kingdom, ask }) => checkMove(kingdom, Number(ask.worldId)),
-                               '/kingdom/world/immigration'({ kingdom, ask }) {
-                                 const { hasKing, condition, limitPower } = checkMove(kingdom, Number(ask.worldId));
-                                 if (!hasKing || !Object.values(condition).every(Boolean)) throw refuse('cant_move');
-                                 if (limitPower && kingdom.power > limitPower) throw refuse('too_powerful');
-                                 const moved = emigrate(kingdom, Number(ask.worldId));
-                                 kingdom.spend(PRICE);
-                                 return moved;
-                               },
+  '/kingdom/check/immigration': ({ kingdom, ask }) => checkMove(kingdom, Number(ask.worldId)),
+  '/kingdom/world/immigration'({ kingdom, ask }) {
+    const { hasKing, condition, limitPower } = checkMove(kingdom, Number(ask.worldId));
+    if (!hasKing || !Object.values(condition).every(Boolean)) throw refuse('cant_move');
+    if (limitPower && kingdom.power > limitPower) throw refuse('too_powerful');
+    const moved = emigrate(kingdom, Number(ask.worldId));
+    kingdom.spend(PRICE);
+    return moved;
+  },
 };
 
 function smile({ code }, game) {

@@ -23,10 +23,25 @@ const HUNTS = {
     coin: R.crystal,
     main: [10504013, 10504003, 10504010, 10504007],
     prizes: [
-      [10103003, 2], [10101016, 3], [10101025, 3], [10104006, 1], [10104024, 2], [10103012, 4], [10101034, 3],
-      [10104027, 2], [10102009, 1], [10104025, 1]
+      [10103003, 2],
+      [10101016, 3],
+      [10101025, 3],
+      [10104006, 1],
+      [10104024, 2],
+      [10103012, 4],
+      [10101034, 3],
+      [10104027, 2],
+      [10102009, 1],
+      [10104025, 1],
     ],
-    box: [[10104025, 3], [10103005, 2], [10101003, 1], [10102011, 1], [10104008, 1], [10104142, 1]],
+    box: [
+      [10104025, 3],
+      [10103005, 2],
+      [10101003, 1],
+      [10102011, 1],
+      [10104008, 1],
+      [10104142, 1],
+    ],
   },
   [PLATINUM]: {
     cost: 5,
@@ -34,28 +49,59 @@ const HUNTS = {
     coin: BLUE,
     main: [0],
     prizes: [
-      [10104142, 1], [10103005, 2], [10104025, 3], [10104023, 2], [10102027, 1], [10101003, 1], [10103006, 1],
-      [10104026, 5], [10104008, 2], [10104141, 1]
+      [10104142, 1],
+      [10103005, 2],
+      [10104025, 3],
+      [10104023, 2],
+      [10102027, 1],
+      [10101003, 1],
+      [10103006, 1],
+      [10104026, 5],
+      [10104008, 2],
+      [10104141, 1],
     ],
-    box: [[10104123, 1], [10104142, 3], [10101004, 1], [10102028, 1], [10103007, 1]],
-    gifts: [[5, 10103005, 2], [15, 10104142, 1], [30, 10104142, 3], [50, 10104123, 1]],
+    box: [
+      [10104123, 1],
+      [10104142, 3],
+      [10101004, 1],
+      [10102028, 1],
+      [10103007, 1],
+    ],
+    gifts: [
+      [5, 10103005, 2],
+      [15, 10104142, 1],
+      [30, 10104142, 3],
+      [50, 10104123, 1],
+    ],
   },
 };
-const giftsOf = hunt => hunt.gifts || tables.th_bonus_box.map(({ level, item, count }) => [level, item, count]);
+const giftsOf = hunt =>
+  hunt.gifts || tables.th_bonus_box.map(({ level, item, count }) => [level, item, count]);
 
 // The treasure hunts that a player is shown. With blue crystals he sees the platinum hunt until its board
 // is done, and the usual hunt waits.
 function huntOffers(kingdom) {
   const state = huntOf(kingdom);
   state.code = kingdom.count(BLUE) || state.boards[PLATINUM].some(Boolean) ? PLATINUM : NORMAL;
-  return [{
-    _id: `${kingdom._id}-pkg${state.code}`,
-    numRemain: 1,
-    status: 0,
-    todayClaimed: false,
-    expired: iso(week(kingdom)),
-    package: { code: state.code, type: 11, asset: 'treasure', sort: 1, tag: 0, costCode: 0, limit: 0, items: [] },
-  }];
+  return [
+    {
+      _id: `${kingdom._id}-pkg${state.code}`,
+      numRemain: 1,
+      status: 0,
+      todayClaimed: false,
+      expired: iso(week(kingdom)),
+      package: {
+        code: state.code,
+        type: 11,
+        asset: 'treasure',
+        sort: 1,
+        tag: 0,
+        costCode: 0,
+        limit: 0,
+        items: [],
+      },
+    },
+  ];
 }
 
 const week = kingdom => (Math.floor((today(kingdom) - 4) / 7) + 1) * 7 * DAY + 4 * DAY;
@@ -80,8 +126,12 @@ function weekOf(kingdom) {
 }
 
 function dashboard(kingdom) {
-  const state = huntOf(kingdom), { key, spins, gifts } = weekOf(kingdom), hunt = HUNTS[state.code],
-        board = state.boards[state.code], found = board.filter(Boolean), left = board.length - found.length;
+  const state = huntOf(kingdom);
+  const { key, spins, gifts } = weekOf(kingdom);
+  const hunt = HUNTS[state.code];
+  const board = state.boards[state.code];
+  const found = board.filter(Boolean);
+  const left = board.length - found.length;
   return {
     pkgCode: state.code,
     mainItemCode: hunt.main[Math.floor((state.day - 4) / 7) % hunt.main.length],
@@ -89,7 +139,9 @@ function dashboard(kingdom) {
     ended: iso(week(kingdom)),
     expired: iso((state.day + 1) * DAY),
     freeSpinTime: 0,
-    treasures: board.map(prize => (prize ? { status: 1, ...item(prize) } : { status: 0, code: 0, amount: 0 })),
+    treasures: board.map(prize =>
+      prize ? { status: 1, ...item(prize) } : { status: 0, code: 0, amount: 0 },
+    ),
     allItems: hunt.prizes.map(item),
     openedItems: found.map(item),
     key,
@@ -100,7 +152,9 @@ function dashboard(kingdom) {
     bonus: giftsOf(hunt).map((_, i) => Boolean(gifts[i])),
     keyRewards: hunt.box.map(item),
     blueCrystal: kingdom.count(BLUE),
-    ...(hunt.gifts ? { bonusRewards: hunt.gifts.map(([level, item, count]) => ({ level, item, count })) } : {}),
+    ...(hunt.gifts
+      ? { bonusRewards: hunt.gifts.map(([level, item, count]) => ({ level, item, count })) }
+      : {}),
   };
 }
 
@@ -112,7 +166,9 @@ function payCoin(kingdom, amount) {
 }
 
 function openChest(kingdom, i) {
-  const { code, boards } = huntOf(kingdom), opened = weekOf(kingdom), left = [...HUNTS[code].prizes];
+  const { code, boards } = huntOf(kingdom);
+  const opened = weekOf(kingdom);
+  const left = [...HUNTS[code].prizes];
   for (const prize of boards[code].filter(Boolean)) left.splice(left.indexOf(prize), 1);
   const prize = left[roll(left.length)];
   boards[code][i] = prize;
@@ -138,14 +194,41 @@ const PREMIUM = 300;
 const road = LEVELS.map((_, i) => {
   const n = i + 1;
   return [
-    [[10103002, 10101015, 10104024, 10103003][i % 4], i % 4 === 2 ? 1 + (i >> 2) : 2 + i], [R.crystal, 10 * n],
-    [[10104024, 10103004, 10104025][i % 3], i % 3 === 2 ? 1 + (i >> 2) : 1 + (i >> 1)]
+    [[10103002, 10101015, 10104024, 10103003][i % 4], i % 4 === 2 ? 1 + (i >> 2) : 2 + i],
+    [R.crystal, 10 * n],
+    [[10104024, 10103004, 10104025][i % 3], i % 3 === 2 ? 1 + (i >> 2) : 1 + (i >> 1)],
   ];
 });
 // More gifts for those who find many pieces
 const BOXES = [
-  [60, [[10103004, 2], [10101016, 3]]], [160, [[10104024, 5], [10102009, 1]]], [320, [[10104025, 3], [10103005, 1]]],
-  [500, [[10104142, 1], [10104025, 3]]]
+  [
+    60,
+    [
+      [10103004, 2],
+      [10101016, 3],
+    ],
+  ],
+  [
+    160,
+    [
+      [10104024, 5],
+      [10102009, 1],
+    ],
+  ],
+  [
+    320,
+    [
+      [10104025, 3],
+      [10103005, 1],
+    ],
+  ],
+  [
+    500,
+    [
+      [10104142, 1],
+      [10104025, 3],
+    ],
+  ],
 ];
 
 function reached({ given }) {
@@ -155,7 +238,9 @@ function reached({ given }) {
 }
 
 function feastBoard(kingdom) {
-  const { feast } = kingdom, { level, left } = reached(feast), need = LEVELS[level] || 0;
+  const { feast } = kingdom;
+  const { level, left } = reached(feast);
+  const need = LEVELS[level] || 0;
   return {
     rootEventId: feast.key,
     total: LEVELS.reduce((a, b) => a + b, 0),
@@ -166,22 +251,24 @@ function feastBoard(kingdom) {
     need: need && need - left,
     unlock: { premium: feast.premium, cost: PREMIUM, package: false },
     rewards: road.map((items, i) => ({
-                        level: i + 1,
-                        items: items.map(item),
-                        claimed: [0, 1].map(slot => feast.claimed.has(`${i + 1}/${slot}`)),
-                        unlocked: feast.premium,
-                        status: i < level ? 0 :
-                          i === level     ? 1 :
-                                            2,
-                      })),
+      level: i + 1,
+      items: items.map(item),
+      claimed: [0, 1].map(slot => feast.claimed.has(`${i + 1}/${slot}`)),
+      unlocked: feast.premium,
+      status: i < level ? 0 : i === level ? 1 : 2,
+    })),
   };
 }
 
 function takeGift(kingdom, level, slot) {
-  const { feast } = kingdom, gift = `${level}/${slot}`;
+  const { feast } = kingdom;
+  const gift = `${level}/${slot}`;
   if (
-    ![0, 1].includes(slot) || !(level >= 1 && level <= reached(feast).level) || feast.claimed.has(gift) ||
-    (slot && !feast.premium))
+    ![0, 1].includes(slot) ||
+    !(level >= 1 && level <= reached(feast).level) ||
+    feast.claimed.has(gift) ||
+    (slot && !feast.premium)
+  )
     return false;
   feast.claimed.add(gift);
   for (const prize of slot ? road[level - 1].slice(1) : road[level - 1].slice(0, 1)) kingdom.give(...prize);
@@ -193,8 +280,16 @@ const foundPieces = kingdom => kingdom.feast.paid;
 // --- the wheel: the prizes as they are painted, clockwise from the top. The first is the great one.
 
 const WHEEL = [
-  [10104142, 1, 2], [10101002, 1, 10], [10104024, 3, 14], [10103004, 1, 14], [10104025, 1, 10], [10101018, 1, 12],
-  [10101004, 1, 3], [10103003, 1, 16], [10102026, 1, 8], [10101027, 1, 12]
+  [10104142, 1, 2],
+  [10101002, 1, 10],
+  [10104024, 3, 14],
+  [10103004, 1, 14],
+  [10104025, 1, 10],
+  [10101018, 1, 12],
+  [10101004, 1, 3],
+  [10103003, 1, 16],
+  [10102026, 1, 8],
+  [10101027, 1, 12],
 ];
 const [DOV, SPIN] = [10104137, 10000]; // how many a spin takes
 const SPINS = 5; // paid ones a day
@@ -207,40 +302,50 @@ function wheelOf(kingdom) {
 }
 const wheelBoard = kingdom => {
   const { free, left, day } = wheelOf(kingdom);
-  return { remain: free + left, next: iso((day + 1) * DAY), freePickRemain: free > 0, dsa: kingdom.count(DOV) };
+  return {
+    remain: free + left,
+    next: iso((day + 1) * DAY),
+    freePickRemain: free > 0,
+    dsa: kingdom.count(DOV),
+  };
 };
 
 function spin(kingdom) {
   const state = wheelOf(kingdom);
-  if (state.free)
-    state.free--;
-  else if (!state.left)
-    throw refuse('no_roulette_spin');
-  else if (kingdom.count(DOV) < SPIN)
-    throw refuse('not_enough_dsa');
+  if (state.free) state.free--;
+  else if (!state.left) throw refuse('no_roulette_spin');
+  else if (kingdom.count(DOV) < SPIN) throw refuse('not_enough_dsa');
   else {
     state.left--;
     kingdom.give(DOV, -SPIN);
   }
   let weight = roll(WHEEL.reduce((sum, [, , chance]) => sum + chance, 0));
-  const target = WHEEL.findIndex(([, , chance]) => (weight -= chance) < 0), prize = WHEEL[target];
+  const target = WHEEL.findIndex(([, , chance]) => (weight -= chance) < 0);
+  const prize = WHEEL[target];
   kingdom.give(prize[0], prize[1]);
   return { target, item: item(prize), dashboard: wheelBoard(kingdom) };
 }
 
 // --- free chests
 
-const CHESTS = [['silver', 10104024, 300 * 1000], ['gold', 10104025, 2 * DAY], ['platinum', 10104142, 7 * DAY]];
+const CHESTS = [
+  ['silver', 10104024, 300 * 1000],
+  ['gold', 10104025, 2 * DAY],
+  ['platinum', 10104142, 7 * DAY],
+];
 const FIRST_TREASURE = [10503001, 1];
 
 function freeChest(kingdom, type) {
-  const [name, code, pause] = CHESTS[type] || [], state = kingdom.freeChests()[name];
+  const [name, code, pause] = CHESTS[type] || [];
+  const state = kingdom.freeChests()[name];
   if (!state) throw refuse('no_free_chest');
   if (
     Date.parse(state.next) > kingdom.game.now() ||
-    (name === 'silver' && state.num >= Math.floor(kingdom.boost([118], 0))))
+    (name === 'silver' && state.num >= Math.floor(kingdom.boost([118], 0)))
+  )
     throw refuse('no_free_chest');
-  const isFirst = !state.next, gains = new Map(name === 'gold' && isFirst ? [FIRST_TREASURE] : []);
+  const isFirst = !state.next;
+  const gains = new Map(name === 'gold' && isFirst ? [FIRST_TREASURE] : []);
   while (gains.size < 3)
     for (const [thing, amount] of open(code))
       if (gains.size < 5 || gains.has(thing)) gains.set(thing, (gains.get(thing) || 0) + amount);
@@ -252,145 +357,141 @@ function freeChest(kingdom, type) {
 module.exports = {
   huntOffers,
 
-  '/event/treasureHunt/open' : ({ kingdom }) => ({
-                               event : {
-                                 isOpen : true,
-                                 isOnline : true,
-                                 startDate : iso(week(kingdom) - 7 * DAY),
-                                 endDate : iso(week(kingdom)),
-                                 time : 0,
-                                 alarm : false
-                               }
-                             }),
-  '/event/treasureHunt/dashboard' : ({ kingdom }) => ({ dashboard : dashboard(kingdom) }),
+  '/event/treasureHunt/open': ({ kingdom }) => ({
+    event: {
+      isOpen: true,
+      isOnline: true,
+      startDate: iso(week(kingdom) - 7 * DAY),
+      endDate: iso(week(kingdom)),
+      time: 0,
+      alarm: false,
+    },
+  }),
+  '/event/treasureHunt/dashboard': ({ kingdom }) => ({ dashboard: dashboard(kingdom) }),
 
-                                  '/event/treasureHunt/spin'({ kingdom, ask }) {
-                                    const { code, boards } = asked(kingdom, ask);
-                                    if (boards[code][ask.idx] !== null) throw refuse('no_event');
-                                    payCoin(kingdom, dashboard(kingdom).spinCost);
-                                    const prize = openChest(kingdom, ask.idx);
-                                    return { item: prize, dashboard: dashboard(kingdom) };
-                                  },
+  '/event/treasureHunt/spin'({ kingdom, ask }) {
+    const { code, boards } = asked(kingdom, ask);
+    if (boards[code][ask.idx] !== null) throw refuse('no_event');
+    payCoin(kingdom, dashboard(kingdom).spinCost);
+    const prize = openChest(kingdom, ask.idx);
+    return { item: prize, dashboard: dashboard(kingdom) };
+  },
 
-                                  '/event/treasureHunt/spinAll'({ kingdom, ask }) {
-                                    const { code, boards } = asked(kingdom, ask);
-                                    payCoin(kingdom, dashboard(kingdom).allSpinCost);
-                                    const closed = boards[code].flatMap((prize, i) => (prize ? [] : [i]));
-                                    return {
-                                      items: closed.map(i => openChest(kingdom, i)),
-                                      dashboard: dashboard(kingdom)
-                                    };
-                                  },
+  '/event/treasureHunt/spinAll'({ kingdom, ask }) {
+    const { code, boards } = asked(kingdom, ask);
+    payCoin(kingdom, dashboard(kingdom).allSpinCost);
+    const closed = boards[code].flatMap((prize, i) => (prize ? [] : [i]));
+    return { items: closed.map(i => openChest(kingdom, i)), dashboard: dashboard(kingdom) };
+  },
 
-                                  '/event/treasureHunt/reset'({ kingdom, ask }) {
-                                    const { code, boards } = asked(kingdom, ask);
-                                    payCoin(kingdom, dashboard(kingdom).resetCost);
-                                    boards[code] = newBoard(code);
-                                    return { dashboard: dashboard(kingdom) };
-                                  },
+  '/event/treasureHunt/reset'({ kingdom, ask }) {
+    const { code, boards } = asked(kingdom, ask);
+    payCoin(kingdom, dashboard(kingdom).resetCost);
+    boards[code] = newBoard(code);
+    return { dashboard: dashboard(kingdom) };
+  },
 
-                                  '/event/treasureHunt/key'({ kingdom, ask }) {
-                                    const hunt = HUNTS[asked(kingdom, ask).code], opened = weekOf(kingdom);
-                                    if (opened.key < hunt.keys) throw refuse('not_complete');
-                                    opened.key -= hunt.keys;
-                                    const prize = hunt.box[roll(hunt.box.length)];
-                                    kingdom.give(...prize);
-                                    return { item: item(prize), dashboard: dashboard(kingdom) };
-                                  },
+  '/event/treasureHunt/key'({ kingdom, ask }) {
+    const hunt = HUNTS[asked(kingdom, ask).code];
+    const opened = weekOf(kingdom);
+    if (opened.key < hunt.keys) throw refuse('not_complete');
+    opened.key -= hunt.keys;
+    const prize = hunt.box[roll(hunt.box.length)];
+    kingdom.give(...prize);
+    return { item: item(prize), dashboard: dashboard(kingdom) };
+  },
 
-                                  '/event/treasureHunt/bonus'({ kingdom, ask }) {
-                                    const hunt = HUNTS[asked(kingdom, ask).code], { spins, gifts } = weekOf(kingdom),
-                                          gift = giftsOf(hunt)[ask.bonusIdx];
-                                    if (!gift || gifts[ask.bonusIdx] || spins < gift[0]) throw refuse('not_complete');
-                                    gifts[ask.bonusIdx] = true;
-                                    const prize =
-                                      [hunt.gifts ? gift[1] : dashboard(kingdom).mainItemCode + 100000, gift[2]];
-                                    kingdom.give(...prize);
-                                    return { item: item(prize), dashboard: dashboard(kingdom) };
-                                  },
+  '/event/treasureHunt/bonus'({ kingdom, ask }) {
+    const hunt = HUNTS[asked(kingdom, ask).code];
+    const { spins, gifts } = weekOf(kingdom);
+    const gift = giftsOf(hunt)[ask.bonusIdx];
+    if (!gift || gifts[ask.bonusIdx] || spins < gift[0]) throw refuse('not_complete');
+    gifts[ask.bonusIdx] = true;
+    const prize = [hunt.gifts ? gift[1] : dashboard(kingdom).mainItemCode + 100000, gift[2]];
+    kingdom.give(...prize);
+    return { item: item(prize), dashboard: dashboard(kingdom) };
+  },
 
-  '/event/gathering/dashboard' : ({ kingdom }) => ({ dashboard : feastBoard(kingdom) }),
+  '/event/gathering/dashboard': ({ kingdom }) => ({ dashboard: feastBoard(kingdom) }),
 
-                               // Gives the feast one piece, or with an amount of 0 all pieces, as far as there are
-                               // levels left.
-                               '/event/gathering/use'({ kingdom, ask }) {
-                                 const { piece } = season(kingdom), { total, point, num } = feastBoard(kingdom),
-                                               amount = Math.min(ask.amount === 0 ? num : 1, total - point);
-                                 if (!num || amount < 1)
-                                   throw refuse(
-                                     'insufficient_items', { insufficientItems: [{ code: piece, amount: 1 }] });
-                                 kingdom.give(piece, -amount);
-                                 kingdom.feast.given += amount;
-                                 return { dashboard: feastBoard(kingdom) };
-                               },
+  // Gives the feast one piece, or with an amount of 0 all pieces, as far as there are
+  // levels left.
+  '/event/gathering/use'({ kingdom, ask }) {
+    const { piece } = season(kingdom);
+    const { total, point, num } = feastBoard(kingdom);
+    const amount = Math.min(ask.amount === 0 ? num : 1, total - point);
+    if (!num || amount < 1)
+      throw refuse('insufficient_items', { insufficientItems: [{ code: piece, amount: 1 }] });
+    kingdom.give(piece, -amount);
+    kingdom.feast.given += amount;
+    return { dashboard: feastBoard(kingdom) };
+  },
 
-                               '/event/gathering/claim'({ kingdom, ask }) {
-                                 if (!takeGift(kingdom, ask.level, ask.slot)) throw refuse('not_complete');
-                                 return {};
-                               },
+  '/event/gathering/claim'({ kingdom, ask }) {
+    if (!takeGift(kingdom, ask.level, ask.slot)) throw refuse('not_complete');
+    return {};
+  },
 
-                               '/event/gathering/claim/all'({ kingdom }) {
-                                 const taken =
-                                   road.flatMap((_, i) => [0, 1].map(slot => takeGift(kingdom, i + 1, slot)));
-                                 if (!taken.some(Boolean)) throw refuse('not_complete');
-                                 return {};
-                               },
+  '/event/gathering/claim/all'({ kingdom }) {
+    const taken = road.flatMap((_, i) => [0, 1].map(slot => takeGift(kingdom, i + 1, slot)));
+    if (!taken.some(Boolean)) throw refuse('not_complete');
+    return {};
+  },
 
-                               '/event/gathering/unlock/premium'({ kingdom }) {
-                                 if (kingdom.feast.premium) throw refuse('already_open');
-                                 kingdom.spend(PREMIUM);
-                                 kingdom.feast.premium = true;
-                                 return {};
-                               },
+  '/event/gathering/unlock/premium'({ kingdom }) {
+    if (kingdom.feast.premium) throw refuse('already_open');
+    kingdom.spend(PREMIUM);
+    kingdom.feast.premium = true;
+    return {};
+  },
 
-                               '/event/gathering/bonusRewards'({ kingdom }) {
-                                 const point = foundPieces(kingdom), { boxes } = kingdom.feast;
-                                 return {
-                                   point,
-                                   maxPoint: BOXES.at(-1)[0],
-                                   bonusRewards:
-                                     BOXES.map(([need, list], i) => ({ level: i + 1, need, rewards: list.map(item) })),
-                                   rewardPoints: BOXES.map(([need, list], i) => ({
-                                                             level: i + 1,
-                                                             point: need,
-                                                             status: boxes.has(i + 1) ? 3 :
-                                                               point >= need          ? 2 :
-                                                                                        1,
-                                                             rewards: list.map(item)
-                                                           })),
-                                 };
-                               },
+  '/event/gathering/bonusRewards'({ kingdom }) {
+    const point = foundPieces(kingdom);
+    const { boxes } = kingdom.feast;
+    return {
+      point,
+      maxPoint: BOXES.at(-1)[0],
+      bonusRewards: BOXES.map(([need, list], i) => ({ level: i + 1, need, rewards: list.map(item) })),
+      rewardPoints: BOXES.map(([need, list], i) => ({
+        level: i + 1,
+        point: need,
+        status: boxes.has(i + 1) ? 3 : point >= need ? 2 : 1,
+        rewards: list.map(item),
+      })),
+    };
+  },
 
-                               '/event/gathering/bonusRewards/claim'({ kingdom, ask }) {
-                                 const box = BOXES[ask.level - 1], { boxes } = kingdom.feast;
-                                 if (!box || boxes.has(ask.level) || foundPieces(kingdom) < box[0])
-                                   throw refuse('not_complete');
-                                 boxes.add(ask.level);
-                                 for (const prize of box[1]) kingdom.give(...prize);
-                                 return { level: ask.level };
-                               },
+  '/event/gathering/bonusRewards/claim'({ kingdom, ask }) {
+    const box = BOXES[ask.level - 1];
+    const { boxes } = kingdom.feast;
+    if (!box || boxes.has(ask.level) || foundPieces(kingdom) < box[0]) throw refuse('not_complete');
+    boxes.add(ask.level);
+    for (const prize of box[1]) kingdom.give(...prize);
+    return { level: ask.level };
+  },
 
-  '/event/roulette/open' : ({ kingdom }) => ({
-                           event : {
-                             isOpen : true,
-                             isOnline : true,
-                             startDate : iso(week(kingdom) - 7 * DAY),
-                             endDate : iso(week(kingdom)),
-                             time : 0,
-                             alarm : false
-                           }
-                         }),
-  '/event/roulette/dashboard' : ({ kingdom }) => ({ dashboard : wheelBoard(kingdom) }),
-  '/event/roulette/spin' : ({ kingdom }) => spin(kingdom),
-                         '/event/roulette/checkShare'({ kingdom, ask }) {
-                           const state = wheelOf(kingdom), needsAddress = ['facebook', 'twitter'].includes(ask.type),
-                                 share = `${state.day}/${ask.type}`;
-                           if (needsAddress && !/^https?:\/\/\S+$/.test(ask.url)) throw refuse('roulette_link');
-                           if (!SHARES.includes(ask.type) || state.shared.has(share)) throw refuse('roulette_share');
-                           state.shared.add(share);
-                           state.free++;
-                           return { dashboard: wheelBoard(kingdom) };
-                         },
+  '/event/roulette/open': ({ kingdom }) => ({
+    event: {
+      isOpen: true,
+      isOnline: true,
+      startDate: iso(week(kingdom) - 7 * DAY),
+      endDate: iso(week(kingdom)),
+      time: 0,
+      alarm: false,
+    },
+  }),
+  '/event/roulette/dashboard': ({ kingdom }) => ({ dashboard: wheelBoard(kingdom) }),
+  '/event/roulette/spin': ({ kingdom }) => spin(kingdom),
+  '/event/roulette/checkShare'({ kingdom, ask }) {
+    const state = wheelOf(kingdom);
+    const needsAddress = ['facebook', 'twitter'].includes(ask.type);
+    const share = `${state.day}/${ask.type}`;
+    if (needsAddress && !/^https?:\/\/\S+$/.test(ask.url)) throw refuse('roulette_link');
+    if (!SHARES.includes(ask.type) || state.shared.has(share)) throw refuse('roulette_share');
+    state.shared.add(share);
+    state.free++;
+    return { dashboard: wheelBoard(kingdom) };
+  },
 
-  '/item/freechest' : ({ kingdom, ask }) => freeChest(kingdom, ask.type),
+  '/item/freechest': ({ kingdom, ask }) => freeChest(kingdom, ask.type),
 };

@@ -30,43 +30,49 @@ const stranger = ({ world }) => {
   const { _id, name } = world.people().find(({ isNeighbour }) => isNeighbour);
   return { mintKingdomId: _id, mintKingdomName: name };
 };
-const every = kingdom =>
-  [token(kingdom, PACK, MINTED),
-   token(kingdom, PACK + 9, MINTED),
-   token(kingdom, PACK + 18, CREATED),
-   token(kingdom, PACK - 2, GIFT),
-   token(kingdom, PACK + 8, GIFT, stranger(kingdom)),
+const every = kingdom => [
+  token(kingdom, PACK, MINTED),
+  token(kingdom, PACK + 9, MINTED),
+  token(kingdom, PACK + 18, CREATED),
+  token(kingdom, PACK - 2, GIFT),
+  token(kingdom, PACK + 8, GIFT, stranger(kingdom)),
 ];
 const things = kingdom => [MINTED, CREATED].map(status => token(kingdom, HOUR, status, { tokenType: THING }));
 const KINDS = ['items', 'packed', 'things'];
-const onPolygon = kingdom =>
-  [...chain.held(kingdom, 'items', every), ...chain.held(kingdom, 'packed'), ...chain.held(kingdom, 'things', things)];
+const onPolygon = kingdom => [
+  ...chain.held(kingdom, 'items', every),
+  ...chain.held(kingdom, 'packed'),
+  ...chain.held(kingdom, 'things', things),
+];
 const ofType = (kingdom, type) => onPolygon(kingdom).filter(({ tokenType }) => tokenType === type);
 const onEthereum = kingdom =>
-  chain.held(kingdom, 'resources', () => every(kingdom).filter(({ status }) => [MINTED, GIFT].includes(status)));
+  chain.held(kingdom, 'resources', () =>
+    every(kingdom).filter(({ status }) => [MINTED, GIFT].includes(status)),
+  );
 
 function skins(kingdom) {
   return chain.held(kingdom, 'skins', () => {
     add(kingdom, tables.skin[1].code, LEGENDARY); // one to send
     return [0, 2, 3].map(i => ({
-                           _id: kingdom.game.newId('skin'),
-                           amount: 1,
-                           nftStatus: 0,
-                           ...info({ skin: tables.skin[i].code, skinGrade: LEGENDARY, skinEnchantLevel: i })
-                         }));
+      _id: kingdom.game.newId('skin'),
+      amount: 1,
+      nftStatus: 0,
+      ...info({ skin: tables.skin[i].code, skinGrade: LEGENDARY, skinEnchantLevel: i }),
+    }));
   });
 }
 const packages = kingdom => chain.held(kingdom, 'packages', () => [`1${TRUNK}01`, `2${TRUNK}03`]);
 
 Object.assign(chain.counts, {
   resources: kingdom => (chain.network(kingdom) === 'eth' ? onEthereum(kingdom) : ofType(kingdom, 0)).length,
-  skin: kingdom => skins(kingdom).length
+  skin: kingdom => skins(kingdom).length,
 });
 
 // --- moving
 
 const drop = (kingdom, kind, one) => {
-  const list = chain.held(kingdom, kind), place = list.indexOf(one);
+  const list = chain.held(kingdom, kind);
+  const place = list.indexOf(one);
   if (place >= 0) list.splice(place, 1);
   return place >= 0;
 };
@@ -77,7 +83,8 @@ const isPack = code => [0, 1, 2, 3].some(kind => code <= PACK + 9 * kind && code
 // What a pack takes from the kingdom's resources; refused when there isn't enough
 function price(kingdom, itemCode, share) {
   if (!isPack(itemCode)) throw refuse('wrong_amount');
-  const kind = Math.ceil((itemCode - PACK) / 9), amount = Math.floor(Math.fround(worth(itemCode) * Math.fround(share)));
+  const kind = Math.ceil((itemCode - PACK) / 9);
+  const amount = Math.floor(Math.fround(worth(itemCode) * Math.fround(share)));
   if (kingdom.resources[kind] < amount) throw refuse('not_enough_resources');
   return [R.food + kind, amount];
 }
@@ -101,7 +108,9 @@ chain.moves.packOut = {
     if (item.mintTxHash !== hash) return;
     Object.assign(item, { status: MINTED, tokenId: String(470000 + ++kingdom.game.lastId) });
     chain.log(kingdom, { status: MINTED, itemCode: item.itemCode, tokenId: item.tokenId, mintTxHash: hash });
-    kingdom.mail(MAIL.token, { type: 'mint' }, [{ type: PART.minted, itemCode: item.itemCode, tokenId: item.tokenId }]);
+    kingdom.mail(MAIL.token, { type: 'mint' }, [
+      { type: PART.minted, itemCode: item.itemCode, tokenId: item.tokenId },
+    ]);
   },
   failed(kingdom, { item, hash }) {
     if (item.mintTxHash === hash) item.status = CREATED;
@@ -118,15 +127,22 @@ chain.moves.packIn = {
     if (item.useTxHash !== hash || !kinds.some(name => drop(kingdom, name, item))) return;
     kingdom.give(item.itemCode, 1);
     chain.log(kingdom, { status: 6, itemCode: item.itemCode, tokenId: item.tokenId, useTxHash: hash });
-    kingdom.mail(
-      MAIL.token, { type: 'use' }, [{ type: PART.used, itemCode: item.itemCode, tokenId: item.tokenId, txHash: hash }]);
+    kingdom.mail(MAIL.token, { type: 'use' }, [
+      { type: PART.used, itemCode: item.itemCode, tokenId: item.tokenId, txHash: hash },
+    ]);
   },
   failed(kingdom, { item, before, hash }) {
     if (item.useTxHash === hash) item.status = before;
   },
 };
 const use = (kingdom, kinds, item, wallet) =>
-  chain.page(kingdom, 'packIn', { text: 'Bring the pack into the game.', wallet, kinds, item, before: item.status });
+  chain.page(kingdom, 'packIn', {
+    text: 'Bring the pack into the game.',
+    wallet,
+    kinds,
+    item,
+    before: item.status,
+  });
 
 // A pack for Ethereum is made on the way.
 chain.moves.resourceOut = {
@@ -185,12 +201,11 @@ chain.moves.packageIn = {
 };
 
 chain.onStart(kingdom => {
-  const held = [...KINDS, 'resources'].flatMap(kind => kingdom.chain?.held[kind] || []),
-        rests = thing => !chain.isMoving(kingdom, thing);
+  const held = [...KINDS, 'resources'].flatMap(kind => kingdom.chain?.held[kind] || []);
+  const rests = thing => !chain.isMoving(kingdom, thing);
   for (const item of held)
     if ([ASKED, USING].includes(item.status) && rests(item)) item.status = item.tokenId ? MINTED : CREATED;
-  for (const skin of kingdom.skins)
-    if (rests(skin)) skin.nftStatus = 0;
+  for (const skin of kingdom.skins) if (rests(skin)) skin.nftStatus = 0;
 });
 
 function one(list, fits) {
@@ -201,70 +216,90 @@ function one(list, fits) {
 
 const list = (kingdom, type = 0) => ({ items: chain.isLinked(kingdom) ? ofType(kingdom, type) : [] });
 const resourceList = kingdom => ({
-  myResources:
-    (chain.isLinked(kingdom) ? onEthereum(kingdom) : []).map(item => ({...item, tokenId: Number(item.tokenId) })),
-  canMint: canMint(kingdom)
+  myResources: (chain.isLinked(kingdom) ? onEthereum(kingdom) : []).map(item => ({
+    ...item,
+    tokenId: Number(item.tokenId),
+  })),
+  canMint: canMint(kingdom),
 });
 
 module.exports = {
-  '/nft/item/list' : ({ kingdom, ask }) => list(kingdom, ask.tokenType),
-                   '/nft/item/mint'({ kingdom, ask : { wallet, nftItemId, itemCode } }) {
-                     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
-                     if (nftItemId)
-                       return mint(
-                         kingdom, one(onPolygon(kingdom), ({ _id, status }) => _id === nftItemId && status === CREATED),
-                         wallet);
-                     const item = pack(kingdom, itemCode);
-                     chain.held(kingdom, 'items', every).push(item);
-                     return mint(kingdom, item, wallet);
-                   },
-  '/nft/item/mint/check' : ({ kingdom, ask }) =>
-                           list(kingdom, one(onPolygon(kingdom), ({ _id }) => _id === ask.nftItemId).tokenType),
-                         '/nft/item/mint/cancel'({ kingdom, ask }) {
-                           const item =
-                             one(onPolygon(kingdom), ({ _id, status }) => _id === ask.nftItemId && status === CREATED);
-                           KINDS.forEach(kind => drop(kingdom, kind, item));
-                           kingdom.give(...(item.paid || [item.itemCode, 1]));
-                           return list(kingdom, item.tokenType);
-                         },
-  '/nft/item/use' : ({ kingdom, ask }) => use(
-                    kingdom, KINDS,
-                    one(onPolygon(kingdom), ({ tokenId, status }) => tokenId === ask.tokenId && status === MINTED),
-                    ask.wallet),
+  '/nft/item/list': ({ kingdom, ask }) => list(kingdom, ask.tokenType),
+  '/nft/item/mint'({ kingdom, ask: { wallet, nftItemId, itemCode } }) {
+    if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
+    if (nftItemId)
+      return mint(
+        kingdom,
+        one(onPolygon(kingdom), ({ _id, status }) => _id === nftItemId && status === CREATED),
+        wallet,
+      );
+    const item = pack(kingdom, itemCode);
+    chain.held(kingdom, 'items', every).push(item);
+    return mint(kingdom, item, wallet);
+  },
+  '/nft/item/mint/check': ({ kingdom, ask }) =>
+    list(kingdom, one(onPolygon(kingdom), ({ _id }) => _id === ask.nftItemId).tokenType),
+  '/nft/item/mint/cancel'({ kingdom, ask }) {
+    const item = one(onPolygon(kingdom), ({ _id, status }) => _id === ask.nftItemId && status === CREATED);
+    KINDS.forEach(kind => drop(kingdom, kind, item));
+    kingdom.give(...(item.paid || [item.itemCode, 1]));
+    return list(kingdom, item.tokenType);
+  },
+  '/nft/item/use': ({ kingdom, ask }) =>
+    use(
+      kingdom,
+      KINDS,
+      one(onPolygon(kingdom), ({ tokenId, status }) => tokenId === ask.tokenId && status === MINTED),
+      ask.wallet,
+    ),
 
-  '/land/myresources' : ({ kingdom }) => resourceList(kingdom),
-                      '/land/resource/take'({ kingdom, ask : { wallet, itemCode } }) {
-                        if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
-                        if (!canMint(kingdom)) throw refuse('cant_mint_today');
-                        const [code, amount] = price(kingdom, itemCode, 1);
-                        return chain.page(
-                          kingdom, 'resourceOut',
-                          { text: 'Send the pack to your wallet.', wallet, itemCode, code, amount });
-                      },
-  '/land/resource/use' : ({ kingdom, ask }) => use(
-                         kingdom, ['resources'],
-                         one(
-                           onEthereum(kingdom),
-                           ({ tokenId, status, mintKingdomId }) => Number(tokenId) === ask.tokenId &&
-                             (status === MINTED || (status === GIFT && mintKingdomId !== kingdom._id))),
-                         ask.wallet),
+  '/land/myresources': ({ kingdom }) => resourceList(kingdom),
+  '/land/resource/take'({ kingdom, ask: { wallet, itemCode } }) {
+    if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
+    if (!canMint(kingdom)) throw refuse('cant_mint_today');
+    const [code, amount] = price(kingdom, itemCode, 1);
+    return chain.page(kingdom, 'resourceOut', {
+      text: 'Send the pack to your wallet.',
+      wallet,
+      itemCode,
+      code,
+      amount,
+    });
+  },
+  '/land/resource/use': ({ kingdom, ask }) =>
+    use(
+      kingdom,
+      ['resources'],
+      one(
+        onEthereum(kingdom),
+        ({ tokenId, status, mintKingdomId }) =>
+          Number(tokenId) === ask.tokenId &&
+          (status === MINTED || (status === GIFT && mintKingdomId !== kingdom._id)),
+      ),
+      ask.wallet,
+    ),
 
-  '/nft/skin/list' : ({ kingdom }) => ({ skins : chain.isLinked(kingdom) ? skins(kingdom) : [], ready : false }),
-                   '/nft/skin/take'({ kingdom, ask }) {
-                     const skin = one(kingdom.skins, ({ _id, grade }) => _id === ask.itemId && grade >= LEGENDARY);
-                     if (skin === kingdom.skin || skin.nftStatus) throw refuse('locked_skin');
-                     return chain.page(
-                       kingdom, 'skinOut', { text: 'Send the skin to your wallet.', wallet: ask.wallet, skin });
-                   },
-  '/nft/skin/put' : ({ kingdom, ask }) => chain.page(kingdom, 'skinIn', {
-    text : 'Bring the skin into the game.',
-    wallet : ask.wallet,
-    skin : one(skins(kingdom), ({ _id }) => _id === ask.itemId)
-  }),
-  '/nft/pkg/list' : ({ kingdom }) => ({ pkgs : chain.isLinked(kingdom) ? packages(kingdom) : [] }),
-  '/nft/pkg/use' : ({ kingdom, ask }) => chain.page(kingdom, 'packageIn', {
-    text : 'Open the package in the game.',
-    wallet : ask.wallet,
-    id : one(packages(kingdom), id => id === ask.tokenId)
-  }),
+  '/nft/skin/list': ({ kingdom }) => ({ skins: chain.isLinked(kingdom) ? skins(kingdom) : [], ready: false }),
+  '/nft/skin/take'({ kingdom, ask }) {
+    const skin = one(kingdom.skins, ({ _id, grade }) => _id === ask.itemId && grade >= LEGENDARY);
+    if (skin === kingdom.skin || skin.nftStatus) throw refuse('locked_skin');
+    return chain.page(kingdom, 'skinOut', {
+      text: 'Send the skin to your wallet.',
+      wallet: ask.wallet,
+      skin,
+    });
+  },
+  '/nft/skin/put': ({ kingdom, ask }) =>
+    chain.page(kingdom, 'skinIn', {
+      text: 'Bring the skin into the game.',
+      wallet: ask.wallet,
+      skin: one(skins(kingdom), ({ _id }) => _id === ask.itemId),
+    }),
+  '/nft/pkg/list': ({ kingdom }) => ({ pkgs: chain.isLinked(kingdom) ? packages(kingdom) : [] }),
+  '/nft/pkg/use': ({ kingdom, ask }) =>
+    chain.page(kingdom, 'packageIn', {
+      text: 'Open the package in the game.',
+      wallet: ask.wallet,
+      id: one(packages(kingdom), id => id === ask.tokenId),
+    }),
 };

@@ -8,15 +8,19 @@ const { refuse } = require('../refuse');
 
 // The treasures that a neighbour wears: the higher his level, the rarer they are.
 function finery({ _id, level }) {
-  const roll = dice(Number(_id.replace(/\D/g, ''))), best = Math.min(5, 1 + Math.floor(level / 6)),
-        count = Math.min(6, 1 + Math.floor(level / 4)), chosen = new Set();
-  const all = tables.item.filter(({ code, grade }) => treasures.isTreasure(code) && grade <= best && grade >= best - 1);
+  const roll = dice(Number(_id.replace(/\D/g, '')));
+  const best = Math.min(5, 1 + Math.floor(level / 6));
+  const count = Math.min(6, 1 + Math.floor(level / 4));
+  const chosen = new Set();
+  const all = tables.item.filter(
+    ({ code, grade }) => treasures.isTreasure(code) && grade <= best && grade >= best - 1,
+  );
   while (chosen.size < count) chosen.add(all[roll(all.length)].code);
   return [...chosen].map((code, slot) => {
-    const powers = Array.from(
-      { length: Math.min(5, find('item', code).grade + 1) },
-      () => Math.min(treasures.TOP, 1 + roll(2 + Math.floor(level / 4))));
-    return { slot, item: {...treasures.show(`${_id}-${code}`, code, powers), piece: 0 } };
+    const powers = Array.from({ length: Math.min(5, find('item', code).grade + 1) }, () =>
+      Math.min(treasures.TOP, 1 + roll(2 + Math.floor(level / 4))),
+    );
+    return { slot, item: { ...treasures.show(`${_id}-${code}`, code, powers), piece: 0 } };
   });
 }
 
@@ -67,18 +71,18 @@ module.exports = {
     const person = personOf(kingdom, ask.kingdomId || kingdom._id);
     return { dashboard: mastery.dashboard(person, person === kingdom) };
   },
-  '/lord/mastery' : ({ kingdom, ask }) => ({ mastery : mastery.tree(kingdom, ask.group) }),
+  '/lord/mastery': ({ kingdom, ask }) => ({ mastery: mastery.tree(kingdom, ask.group) }),
 
-                  '/lord/mastery/train'({ kingdom, ask }) {
-                    mastery.learn(kingdom, ask.code);
-                    return {
-                      dashboard: mastery.dashboard(kingdom),
-                      mastery: mastery.tree(kingdom, mastery.groupOf(ask.code))
-                    };
-                  },
+  '/lord/mastery/train'({ kingdom, ask }) {
+    mastery.learn(kingdom, ask.code);
+    return {
+      dashboard: mastery.dashboard(kingdom),
+      mastery: mastery.tree(kingdom, mastery.groupOf(ask.code)),
+    };
+  },
 
-                  '/lord/mastery/reset'({ kingdom }) {
-                    mastery.forget(kingdom);
-                    return { dashboard: mastery.dashboard(kingdom) };
-                  },
+  '/lord/mastery/reset'({ kingdom }) {
+    mastery.forget(kingdom);
+    return { dashboard: mastery.dashboard(kingdom) };
+  },
 };

@@ -15,7 +15,12 @@ const DAY = 24 * 60 * MINUTE;
 const DOT = 8;
 const [MOST, EVERY] = [20, 20 * MINUTE]; // gifts that a member has, and the time for one more
 const [CRYSTALS, DEAREST] = [10, 100]; // for the first gift of a day and the tenth
-const LUCK = [[2, 4], [10, 3], [30, 2], [100, 1]]; // so many in a hundred are worth rp_4, or rp_3
+const LUCK = [
+  [2, 4],
+  [10, 3],
+  [30, 2],
+  [100, 1],
+]; // so many in a hundred are worth rp_4, or rp_3
 const [EARNED, SUPPLIES] = [5, 10]; // for each point: to the giver, and to the alliance
 const FOOD = 10100001;
 const LAND = 2048;
@@ -26,16 +31,20 @@ const date = time => new Date(time).toISOString();
 // --- gifts to the research
 
 function giftsOf(kingdom) {
-  const now = kingdom.game.now(), day = Math.floor(now / DAY),
-        gifts = (kingdom.gifts ||= { left: MOST, since: now, day, today: 0, bought: 0 }),
-        more = Math.floor((now - gifts.since) / EVERY);
+  const now = kingdom.game.now();
+  const day = Math.floor(now / DAY);
+  const gifts = (kingdom.gifts ||= { left: MOST, since: now, day, today: 0, bought: 0 });
+  const more = Math.floor((now - gifts.since) / EVERY);
   Object.assign(gifts, { left: Math.min(MOST, gifts.left + more), since: gifts.since + more * EVERY });
   if (gifts.day !== day) Object.assign(gifts, { day, today: 0, bought: 0 });
   kingdom.showDot(DOT, gifts.left);
   return gifts;
 }
-const shownGifts = ({ left, since, today }) =>
-  ({ numDonation: left, lastDonationCheckTime: date(since), todayRP: today });
+const shownGifts = ({ left, since, today }) => ({
+  numDonation: left,
+  lastDonationCheckTime: date(since),
+  todayRP: today,
+});
 const crystalsFor = ({ bought }) => Math.min(DEAREST, CRYSTALS * (bought + 1));
 
 function earn(kingdom, deltaAP) {
@@ -45,7 +54,9 @@ function earn(kingdom, deltaAP) {
 
 // `pay` takes the price and returns how many donations that was.
 function donate(kingdom, code, pay) {
-  const halls = hallsFor(kingdom), gifts = giftsOf(kingdom), row = halls.next(code);
+  const halls = hallsFor(kingdom);
+  const gifts = giftsOf(kingdom);
+  const row = halls.next(code);
   if (halls.state(code) !== STATE.open) throw refuse(row ? 'not_enough_condition' : 'max_level');
   const count = pay(needs(row), gifts);
   let gainRP = 0;
@@ -64,7 +75,9 @@ function donate(kingdom, code, pay) {
 
 function give(kingdom, price, gifts, count) {
   if (count < 1) throw refuse('no_donation');
-  const wanted = kingdom.resources.map((_, i) => (price.find(([code]) => code === FOOD + i) || [0, 0])[1] * count);
+  const wanted = kingdom.resources.map(
+    (_, i) => (price.find(([code]) => code === FOOD + i) || [0, 0])[1] * count,
+  );
   if (wanted.some((amount, i) => amount > kingdom.resources[i]))
     throw refuse('insufficient_resources', { insufficientResources: wanted });
   wanted.forEach((amount, i) => amount && kingdom.give(FOOD + i, -amount));
@@ -91,14 +104,18 @@ const priced = (code, amount) => {
 
 // --- buildings
 
-const siteList = ({ world }, { _id }) => [...world.land.objects.values()].filter(
-  ({ param }) => param.building?.alliance?._id === _id && sites.kindOf(param.code));
+const siteList = ({ world }, { _id }) =>
+  [...world.land.objects.values()].filter(
+    ({ param }) => param.building?.alliance?._id === _id && sites.kindOf(param.code),
+  );
 
 function placeFor(kingdom, code, loc) {
   const [world, x, y] = (Array.isArray(loc) ? loc : []).map(Number);
   if (
-    world !== kingdom.worldId || ![x, y].every(n => Number.isInteger(n) && n >= 0 && n < LAND) ||
-    !kingdom.world.land.isFree(x, y, code))
+    world !== kingdom.worldId ||
+    ![x, y].every(n => Number.isInteger(n) && n >= 0 && n < LAND) ||
+    !kingdom.world.land.isFree(x, y, code)
+  )
     throw refuse('cant_build');
   return [world, x, y];
 }
@@ -106,203 +123,201 @@ function placeFor(kingdom, code, loc) {
 // Who holds a building: the leader first, then the others who stand there, then friends on their way
 const leaders = new WeakMap();
 function garrison({ world: { land } }, site) {
-  return land.marshal.guards(site)
-    .map(
-      mo =>
-        ({ kingdomId: mo.kingdomId, moId: mo._id, mo, troops: mo.troops, status: mo.state === MARCH.working ? 1 : 3 }))
+  return land.marshal
+    .guards(site)
+    .map(mo => ({
+      kingdomId: mo.kingdomId,
+      moId: mo._id,
+      mo,
+      troops: mo.troops,
+      status: mo.state === MARCH.working ? 1 : 3,
+    }))
     .sort((a, b) => (b.mo === leaders.get(site)) - (a.mo === leaders.get(site)) || a.status - b.status);
 }
 
 // The march with this id that holds a building of the alliance, or a shrine
 function guard(kingdom, moId) {
-  const { land } = kingdom, march = land.marshal.find(moId), site = march && land.marshal.target(march),
-               siege = site && land.siege(site);
+  const { land } = kingdom;
+  const march = land.marshal.find(moId);
+  const site = march && land.marshal.target(march);
+  const siege = site && land.siege(site);
   if (!site || !(siege ? siege.isHeldBy(kingdom) : siteList(kingdom, own(kingdom)).includes(site)))
     throw refuse('cant_find');
   return { march, site, siege };
 }
 
 module.exports = {
-  remind : giftsOf,
+  remind: giftsOf,
 
-         '/alliance/research/list'({ kingdom }) {
-           const halls = hallsFor(kingdom);
-           return {
-             researches: [...halls.researches.values()],
-             recommendResearch: halls.favourite,
-             task: halls.shownTask(),
-             ...shownGifts(giftsOf(kingdom))
-           };
-         },
-         '/alliance/research/info'({ kingdom, ask : { researchCode : code } }) {
-           const halls = hallsFor(kingdom), gifts = giftsOf(kingdom), { level, point } = halls.have(code),
-                 row =
-                   halls.next(code) || tables.alliance_research.find(one => one.code === code && one.level === level);
-           if (!row) throw refuse('cant_find');
-           return {
-             status: halls.state(code),
-             level: level + 1,
-             point,
-             recommend: halls.favourite === code,
-             task: halls.shownTask(),
-             crystal: crystalsFor(gifts),
-             ...shownGifts(gifts),
-             needs: {
-               items: needs(row).map(([item, amount]) => ({ code: item, amount })),
-               pre: halls.before(row).map(([other, least]) => ({ code: other, level: least })),
-               rp: row.need_rp,
-               time: row.time,
-               buildings: []
-             },
-             abilities: abilities(row).map(([ability, type, value]) => ({ code: ability, type, value })),
-           };
-         },
-  '/alliance/research/donate' : ({ kingdom, ask }) =>
-                                donate(kingdom, ask.code, (ask.method === 1 ? payCrystals : payOne)(kingdom)),
-  '/alliance/research/donateAll' : ({ kingdom, ask }) => donate(kingdom, ask.code, payAll(kingdom)),
-                                 '/alliance/research/recommend'({ kingdom, ask }) {
-                                   const halls = hallsOf(leads(kingdom), kingdom.game);
-                                   if (!halls.next(ask.researchCode)) throw refuse('max_level');
-                                   halls.favourite = ask.researchCode;
-                                   return {};
-                                 },
+  '/alliance/research/list'({ kingdom }) {
+    const halls = hallsFor(kingdom);
+    return {
+      researches: [...halls.researches.values()],
+      recommendResearch: halls.favourite,
+      task: halls.shownTask(),
+      ...shownGifts(giftsOf(kingdom)),
+    };
+  },
+  '/alliance/research/info'({ kingdom, ask: { researchCode: code } }) {
+    const halls = hallsFor(kingdom);
+    const gifts = giftsOf(kingdom);
+    const { level, point } = halls.have(code);
+    const row =
+      halls.next(code) || tables.alliance_research.find(one => one.code === code && one.level === level);
+    if (!row) throw refuse('cant_find');
+    return {
+      status: halls.state(code),
+      level: level + 1,
+      point,
+      recommend: halls.favourite === code,
+      task: halls.shownTask(),
+      crystal: crystalsFor(gifts),
+      ...shownGifts(gifts),
+      needs: {
+        items: needs(row).map(([item, amount]) => ({ code: item, amount })),
+        pre: halls.before(row).map(([other, least]) => ({ code: other, level: least })),
+        rp: row.need_rp,
+        time: row.time,
+        buildings: [],
+      },
+      abilities: abilities(row).map(([ability, type, value]) => ({ code: ability, type, value })),
+    };
+  },
+  '/alliance/research/donate': ({ kingdom, ask }) =>
+    donate(kingdom, ask.code, (ask.method === 1 ? payCrystals : payOne)(kingdom)),
+  '/alliance/research/donateAll': ({ kingdom, ask }) => donate(kingdom, ask.code, payAll(kingdom)),
+  '/alliance/research/recommend'({ kingdom, ask }) {
+    const halls = hallsOf(leads(kingdom), kingdom.game);
+    if (!halls.next(ask.researchCode)) throw refuse('max_level');
+    halls.favourite = ask.researchCode;
+    return {};
+  },
 
-  '/alliance/shop/list' : ({ kingdom }) => ({
-                          allianceShopItems : [...hallsFor(kingdom).shelf]
-                                              .map(([code, amount]) => ({...priced(code, 1), code, amount }))
-                                              .map(({ code, amount, ap_1, ap_2 }) => ({ code, amount, ap_1, ap_2 })),
-                          alliancePoint : kingdom.alliancePoint
-                        }),
-                        '/alliance/shop/buy'({ kingdom, ask : { code, amount } }) {
-                          const { shelf } = hallsFor(kingdom), { ap_2: price } = priced(code, amount),
-                                        left = (shelf.get(code) || 0) - amount;
-                          if (left < 0) throw refuse('sold_out');
-                          if (price * amount > kingdom.alliancePoint) throw refuse('not_enough_ap');
-                          earn(kingdom, -price * amount);
-                          left ? shelf.set(code, left) : shelf.delete(code);
-                          kingdom.give(code, amount);
-                          return {};
-                        },
-  '/alliance/shop/supply/list' : ({ kingdom }) => ({
-                                 items : GOODS.map(({ code, ap_1, ap_2 }) => ({ code, amount : -1, ap_1, ap_2 })),
-                                 ap : hallsOf(leads(kingdom), kingdom.game).supplies
-                               }),
-                               '/alliance/shop/supply'({ kingdom, ask : { code, amount } }) {
-                                 const halls = hallsOf(leads(kingdom), kingdom.game),
-                                       { ap_1: price } = priced(code, amount);
-                                 if (price * amount > halls.supplies) throw refuse('not_enough_ap');
-                                 halls.supplies -= price * amount;
-                                 halls.shelf.set(code, (halls.shelf.get(code) || 0) + amount);
-                                 return {};
-                               },
+  '/alliance/shop/list': ({ kingdom }) => ({
+    allianceShopItems: [...hallsFor(kingdom).shelf]
+      .map(([code, amount]) => ({ ...priced(code, 1), code, amount }))
+      .map(({ code, amount, ap_1, ap_2 }) => ({ code, amount, ap_1, ap_2 })),
+    alliancePoint: kingdom.alliancePoint,
+  }),
+  '/alliance/shop/buy'({ kingdom, ask: { code, amount } }) {
+    const { shelf } = hallsFor(kingdom);
+    const { ap_2: price } = priced(code, amount);
+    const left = (shelf.get(code) || 0) - amount;
+    if (left < 0) throw refuse('sold_out');
+    if (price * amount > kingdom.alliancePoint) throw refuse('not_enough_ap');
+    earn(kingdom, -price * amount);
+    left ? shelf.set(code, left) : shelf.delete(code);
+    kingdom.give(code, amount);
+    return {};
+  },
+  '/alliance/shop/supply/list': ({ kingdom }) => ({
+    items: GOODS.map(({ code, ap_1, ap_2 }) => ({ code, amount: -1, ap_1, ap_2 })),
+    ap: hallsOf(leads(kingdom), kingdom.game).supplies,
+  }),
+  '/alliance/shop/supply'({ kingdom, ask: { code, amount } }) {
+    const halls = hallsOf(leads(kingdom), kingdom.game);
+    const { ap_1: price } = priced(code, amount);
+    if (price * amount > halls.supplies) throw refuse('not_enough_ap');
+    halls.supplies -= price * amount;
+    halls.shelf.set(code, (halls.shelf.get(code) || 0) + amount);
+    return {};
+  },
 
-                               // The land that the alliance holds: around its shrines and its buildings
-                               '/alliance/shrine/list'({ kingdom }) {
-                                 const {
-                                   _id
-                                 } = own(kingdom),
-                                 bonus = (row, kind) =>
-                                   [1, 2, 3]
-                                     .filter(i => row[`${kind}_${i}`])
-                                     .map(
-                                       i => [row[`${kind}_${i}`], row[`${kind}_type_${i}`], row[`${kind}_value_${i}`]]);
-                                 return {
-                                   shrines: kingdom.world.land.shrines()
-                                              .filter(({ param }) => param.siege?._id === _id)
-                                              .map(shrineOf)
-                                              .map(shrine => {
-                                                const row = tables.shrine.find(({ code }) => code === shrine.code);
-                                                return {
-                                                  ...shrine,
-                                                  siegeBonus: bonus(row, 'ability'),
-                                                  territoryBonus: bonus(row, 'buff')
-                                                };
-                                              }),
-                                 };
-                               },
-                               '/alliance/building/list'({ kingdom }) {
-                                 const alliance = own(kingdom), stand = siteList(kingdom, alliance);
-                                 return {
-                                   buildings: sites.kinds.map(
-                                     info => stand.find(({ code }) => code === info.code)?.param ||
-                                       { code: info.code, number: info.number, building: null, info }),
-                                   alliance_resources: hallsFor(kingdom).store
-                                 };
-                               },
-                               '/field/building/info'({ kingdom, ask, game }) {
-                                 const site = game.findObject(ask.foId);
-                                 if (site?.param.info && !sites.kindOf(site.code))
-                                   return { building: site.param }; // on a battlefield
-                                 if (!site || !sites.kindOf(site.code)) throw refuse('not_exist_fo');
-                                 return {
-                                   building: {
-                                     ...site.param,
-                                     building:
-                                       {...site.param.building, durability: sites.lifeOf(kingdom.world.land, site) }
-                                   }
-                                 };
-                               },
-                               '/field/building/supports'({ kingdom, ask }) {
-                                 const siege = kingdom.land.sieges.get(ask.foId);
-                                 if (siege?.isHeldBy(kingdom))
-                                   return {
-                                     memberLevel: kingdom.rank,
-                                     troops: siege.garrison(),
-                                     maxTroops: siege.rules.room
-                                   };
-                                 const alliance = own(kingdom),
-                                       site = siteList(kingdom, alliance).find(({ _id }) => _id === ask.foId);
-                                 if (!site) throw refuse('not_exist_fo');
-                                 kingdom.world.land.marshal.callGuards(site);
-                                 return {
-                                   memberLevel: kingdom.rank,
-                                   troops: garrison(kingdom, site),
-                                   maxTroops: site.param.info.troops
-                                 };
-                               },
-                               '/alliance/shrine/support/setleader'({ kingdom, ask }) {
-                                 leads(kingdom);
-                                 const { march, site, siege } = guard(kingdom, ask.moId);
-                                 if (siege)
-                                   siege.leader = march;
-                                 else
-                                   leaders.set(site, march);
-                                 return {};
-                               },
-                               '/alliance/shrine/support/return'({ kingdom, ask }) {
-                                 const { march } = guard(kingdom, ask.moId);
-                                 if (march.kingdomId !== kingdom._id) leads(kingdom);
-                                 kingdom.land.marshal.recall(march);
-                                 return {};
-                               },
-                               '/alliance/building/build'({ kingdom, ask }) {
-                                 const alliance = leads(kingdom), { land } = kingdom.world, halls = hallsFor(kingdom),
-                                       info = sites.kindOf(ask.code);
-                                 if (!info || siteList(kingdom, alliance).some(({ code }) => code === info.code))
-                                   throw refuse('cant_build');
-                                 const loc = placeFor(kingdom, info.code, ask.loc),
-                                       price = halls.store.map(
-                                         (_, i) => (needs(info).find(([code]) => code === FOOD + i) || [0, 0])[1]);
-                                 if (halls.store.some((amount, i) => amount < price[i]))
-                                   throw refuse('not_enough_resources');
-                                 halls.store = halls.store.map((amount, i) => amount - price[i]);
-                                 const site = {
-                                   _id: kingdom.game.newId('site'),
-                                   code: info.code,
-                                   level: 1,
-                                   loc,
-                                   occupied: land.banner(alliance)
-                                 };
-                                 site.param = sites.siteOf(kingdom.world, alliance, site);
-                                 sites.raise(land, land.add(site));
-                                 sites.tell(land, site, '/alliance/build/start');
-                                 return {};
-                               },
-                               '/alliance/building/destroy'({ kingdom, ask }) {
-                                 const site =
-                                   siteList(kingdom, leads(kingdom)).find(({ _id }) => _id === ask.buildingId);
-                                 if (!site) throw refuse('cant_find');
-                                 sites.raze(kingdom.world.land, site);
-                                 return {};
-                               },
+  // The land that the alliance holds: around its shrines and its buildings
+  '/alliance/shrine/list'({ kingdom }) {
+    const { _id } = own(kingdom);
+    const bonus = (row, kind) =>
+      [1, 2, 3]
+        .filter(i => row[`${kind}_${i}`])
+        .map(i => [row[`${kind}_${i}`], row[`${kind}_type_${i}`], row[`${kind}_value_${i}`]]);
+    return {
+      shrines: kingdom.world.land
+        .shrines()
+        .filter(({ param }) => param.siege?._id === _id)
+        .map(shrineOf)
+        .map(shrine => {
+          const row = tables.shrine.find(({ code }) => code === shrine.code);
+          return { ...shrine, siegeBonus: bonus(row, 'ability'), territoryBonus: bonus(row, 'buff') };
+        }),
+    };
+  },
+  '/alliance/building/list'({ kingdom }) {
+    const alliance = own(kingdom);
+    const stand = siteList(kingdom, alliance);
+    return {
+      buildings: sites.kinds.map(
+        info =>
+          stand.find(({ code }) => code === info.code)?.param || {
+            code: info.code,
+            number: info.number,
+            building: null,
+            info,
+          },
+      ),
+      alliance_resources: hallsFor(kingdom).store,
+    };
+  },
+  '/field/building/info'({ kingdom, ask, game }) {
+    const site = game.findObject(ask.foId);
+    if (site?.param.info && !sites.kindOf(site.code)) return { building: site.param }; // on a battlefield
+    if (!site || !sites.kindOf(site.code)) throw refuse('not_exist_fo');
+    return {
+      building: {
+        ...site.param,
+        building: { ...site.param.building, durability: sites.lifeOf(kingdom.world.land, site) },
+      },
+    };
+  },
+  '/field/building/supports'({ kingdom, ask }) {
+    const siege = kingdom.land.sieges.get(ask.foId);
+    if (siege?.isHeldBy(kingdom))
+      return { memberLevel: kingdom.rank, troops: siege.garrison(), maxTroops: siege.rules.room };
+    const alliance = own(kingdom);
+    const site = siteList(kingdom, alliance).find(({ _id }) => _id === ask.foId);
+    if (!site) throw refuse('not_exist_fo');
+    kingdom.world.land.marshal.callGuards(site);
+    return { memberLevel: kingdom.rank, troops: garrison(kingdom, site), maxTroops: site.param.info.troops };
+  },
+  '/alliance/shrine/support/setleader'({ kingdom, ask }) {
+    leads(kingdom);
+    const { march, site, siege } = guard(kingdom, ask.moId);
+    if (siege) siege.leader = march;
+    else leaders.set(site, march);
+    return {};
+  },
+  '/alliance/shrine/support/return'({ kingdom, ask }) {
+    const { march } = guard(kingdom, ask.moId);
+    if (march.kingdomId !== kingdom._id) leads(kingdom);
+    kingdom.land.marshal.recall(march);
+    return {};
+  },
+  '/alliance/building/build'({ kingdom, ask }) {
+    const alliance = leads(kingdom);
+    const { land } = kingdom.world;
+    const halls = hallsFor(kingdom);
+    const info = sites.kindOf(ask.code);
+    if (!info || siteList(kingdom, alliance).some(({ code }) => code === info.code))
+      throw refuse('cant_build');
+    const loc = placeFor(kingdom, info.code, ask.loc);
+    const price = halls.store.map((_, i) => (needs(info).find(([code]) => code === FOOD + i) || [0, 0])[1]);
+    if (halls.store.some((amount, i) => amount < price[i])) throw refuse('not_enough_resources');
+    halls.store = halls.store.map((amount, i) => amount - price[i]);
+    const site = {
+      _id: kingdom.game.newId('site'),
+      code: info.code,
+      level: 1,
+      loc,
+      occupied: land.banner(alliance),
+    };
+    site.param = sites.siteOf(kingdom.world, alliance, site);
+    sites.raise(land, land.add(site));
+    sites.tell(land, site, '/alliance/build/start');
+    return {};
+  },
+  '/alliance/building/destroy'({ kingdom, ask }) {
+    const site = siteList(kingdom, leads(kingdom)).find(({ _id }) => _id === ask.buildingId);
+    if (!site) throw refuse('cant_find');
+    sites.raze(kingdom.world.land, site);
+    return {};
+  },
 };

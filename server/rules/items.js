@@ -23,11 +23,12 @@ const SCROLL = 10104150;
 
 // Monsters or fields come up around the castle.
 function call(kingdom, count, kind) {
-  const { land } = kingdom, [, x, y] = kingdom.loc, some = () => land.roll(2 * NEAR + 1) - NEAR;
+  const { land } = kingdom;
+  const [, x, y] = kingdom.loc;
+  const some = () => land.roll(2 * NEAR + 1) - NEAR;
   for (let i = 0; i < count; i++) {
     const came = land[kind](x + some(), y + some());
-    land.put(
-      {...came, param: {...came.param, caller: { kingdomId: kingdom._id } } }, { summon: true }); // he is led there
+    land.put({ ...came, param: { ...came.param, caller: { kingdomId: kingdom._id } } }, { summon: true }); // he is led there
   }
 }
 
@@ -39,7 +40,8 @@ function march(kingdom, ...states) {
 }
 
 const isCurse = ({ buffType, ability }) =>
-  buffType === CURSE || (buffType === CHARM && ability.some(([code, , value]) => value < 0 || code === GIANTS_CURSE));
+  buffType === CURSE ||
+  (buffType === CHARM && ability.some(([code, , value]) => value < 0 || code === GIANTS_CURSE));
 
 // ability: (kingdom, value of all used, item row, how many) => members of the reply
 const effects = {
@@ -60,7 +62,8 @@ const effects = {
   [A.recall_resource]: (kingdom, value) => call(kingdom, value, 'grow'),
   [A.teleport_limit]: (kingdom, value) => ({ fo: wander(kingdom, value) }),
   [A.instant_return](kingdom) {
-    const own = march(kingdom), { marshal } = kingdom.land;
+    const own = march(kingdom);
+    const { marshal } = kingdom.land;
     if (own.state !== RETURNING) marshal.recall(own);
     marshal.order(own).turn++; // nobody waits for them any more
     marshal.end(own);
@@ -73,14 +76,17 @@ const effects = {
     if (!kingdom.buffs.some(isCurse)) throw refuse('no_curse');
     kingdom.setBuffs(kingdom.buffs.filter(buff => !isCurse(buff)));
   },
-  [A.dev_point]() { throw refuse('no_land'); }, // a land's own page takes them
+  [A.dev_point]() {
+    throw refuse('no_land');
+  }, // a land's own page takes them
 };
 
 // A blessing works for its time; using the same blessing again makes the time longer.
 function bless(kingdom, row, count) {
   if (kingdom.boost([BAN_SHIELD], 0) > 0 && abilities(row).some(([code]) => code === A.shield))
     throw refuse('shield_in_banshield');
-  const { game } = kingdom, old = kingdom.buffs.find(buff => buff.row.code === row.code);
+  const { game } = kingdom;
+  const old = kingdom.buffs.find(buff => buff.row.code === row.code);
   const end = (old ? Date.parse(old.expiredDate) : game.now()) + (row.duration * 1000 * count) / game.fast;
   kingdom.bless(row, ITEM, { itemCode: row.code }, end);
 }
@@ -92,7 +98,10 @@ function unpack(kingdom, gains) {
 
 // Shows a player's words to everybody in the world.
 function proclaim(kingdom, words) {
-  const text = String(words || '').trim().slice(0, 200), { game, worldId: world, name } = kingdom;
+  const text = String(words || '')
+    .trim()
+    .slice(0, 200);
+  const { game, worldId: world, name } = kingdom;
   if (!text) throw refuse('no_text');
   for (const one of game.kingdoms.values())
     one.push('/messenger', { name, world, alliance: kingdom.world.allianceOf(kingdom)?.tag || '', text });
@@ -108,15 +117,21 @@ function effectOf(row, ask) {
   if (chests.open(row.code)) return (kingdom, _, count) => unpack(kingdom, chests.open(row.code, count));
   const gains = rewards(row);
   if (gains.length)
-    return (kingdom, _, count) => unpack(kingdom, gains.map(([code, amount]) => [code, amount * count]));
+    return (kingdom, _, count) =>
+      unpack(
+        kingdom,
+        gains.map(([code, amount]) => [code, amount * count]),
+      );
   const known = abilities(row).filter(([code]) => effects[code]);
   if (known.length)
-    return (kingdom, _, count) => known.map(([code, , value]) => effects[code](kingdom, value * count)).find(Boolean);
+    return (kingdom, _, count) =>
+      known.map(([code, , value]) => effects[code](kingdom, value * count)).find(Boolean);
   return abilities(row).some(([code]) => code === A.package) ? kingdom => subscribe(kingdom, row.code) : null;
 }
 
 function use({ kingdom, ask, game, path }, buy) {
-  const row = find('item', ask.code), { amount } = ask;
+  const row = find('item', ask.code);
+  const { amount } = ask;
   if (!row || !Number.isInteger(amount) || amount < 1 || (amount > 1 && !row.multiuse && !row.duration))
     throw refuse('wrong_amount');
   if (!row.canuse) throw refuse('cant_use');
@@ -126,19 +141,18 @@ function use({ kingdom, ask, game, path }, buy) {
     if (!row.cost) throw refuse('not_for_sale');
     if (row.cost * amount > kingdom.crystal) throw refuse('insufficient_crystal');
   } else if (kingdom.count(ask.code) < amount)
-    throw refuse(
-      'insufficient_items', { insufficientItems: [{ code: ask.code, amount: amount - kingdom.count(ask.code) }] });
+    throw refuse('insufficient_items', {
+      insufficientItems: [{ code: ask.code, amount: amount - kingdom.count(ask.code) }],
+    });
   const reply = effect(kingdom, row, amount) || {}; // refuses before it changes anything
-  if (buy)
-    kingdom.spend(row.cost * amount);
-  else
-    kingdom.give(ask.code, -amount);
+  if (buy) kingdom.spend(row.cost * amount);
+  else kingdom.give(ask.code, -amount);
   return reply;
 }
 
 module.exports = {
   call,
-  '/item/list' : ({ kingdom }) => ({ items : kingdom.itemList() }),
-  '/item/use' : context => use(context, false),
-  '/item/buyuse' : context => use(context, true),
+  '/item/list': ({ kingdom }) => ({ items: kingdom.itemList() }),
+  '/item/use': context => use(context, false),
+  '/item/buyuse': context => use(context, true),
 };

@@ -23,7 +23,8 @@ module.exports = {
   },
 
   '/kingdom/block'({ kingdom, ask }) {
-    const id = String(ask.targetKingdomId || ask.kingdomId || ''), isBlock = !kingdom.blocked.includes(id);
+    const id = String(ask.targetKingdomId || ask.kingdomId || '');
+    const isBlock = !kingdom.blocked.includes(id);
     kingdom.blocked = isBlock ? [...kingdom.blocked, id] : kingdom.blocked.filter(other => other !== id);
     remindOfMail(kingdom);
     return { targetKingdomId: id, isBlock };
@@ -34,5 +35,5 @@ module.exports = {
     game.say(`${kingdom.name} suggests: ${ask.content}`);
     return {};
   },
-  '/kingdom/review' : () => ({}),
+  '/kingdom/review': () => ({}),
 };

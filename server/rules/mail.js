@@ -21,14 +21,20 @@ function receivers(kingdom, { toName, toIds, allianceId }) {
     return {
       people: alliance.members.filter(member => member !== kingdom),
       to: { name: alliance.name },
-      alliance: world.banner(alliance)
+      alliance: world.banner(alliance),
     };
   }
-  const name = String(toName || '').trim().toLowerCase(),
-        people = toIds ? [...new Set(String(toIds).split(','))].slice(0, MOST_RECEIVERS).map(id => world.person(id)) :
-                         world.people().filter(person => person.name.toLowerCase() === name).slice(0, 1);
+  const name = String(toName || '')
+    .trim()
+    .toLowerCase();
+  const people = toIds
+    ? [...new Set(String(toIds).split(','))].slice(0, MOST_RECEIVERS).map(id => world.person(id))
+    : world
+        .people()
+        .filter(person => person.name.toLowerCase() === name)
+        .slice(0, 1);
   if (!people.length || !people.every(Boolean)) throw refuse('not_exist_kingdom');
-  return { people, to: {...card(people[0]), name: people.map(one => one.name).join(', ') } };
+  return { people, to: { ...card(people[0]), name: people.map(one => one.name).join(', ') } };
 }
 
 module.exports = {
@@ -48,7 +54,8 @@ module.exports = {
 
   '/mail/read'({ kingdom, ask, game }) {
     // Other players' reports can be read by everybody who sees them in the chat.
-    const shared = !kingdom.mails.some(({ _id }) => _id === ask.mailId) && game.chat.report(kingdom, ask.mailId);
+    const shared =
+      !kingdom.mails.some(({ _id }) => _id === ask.mailId) && game.chat.report(kingdom, ask.mailId);
     if (shared) return { mail: shared };
     const mail = own(kingdom, ask, ask.sent === true);
     if (!mail.sent) post.read(kingdom, mail);
@@ -78,18 +85,16 @@ module.exports = {
   },
 
   '/mail/delete'({ kingdom, ask }) {
-    const ids = [ask.mailIds, ask.mailOutIds].flatMap(list => (Array.isArray(list) ? list : [])),
-          out = kingdom.sent.filter(({ _id }) => ids.includes(_id)),
-          mails = kingdom.mails.filter(({ _id }) => ids.includes(_id));
+    const ids = [ask.mailIds, ask.mailOutIds].flatMap(list => (Array.isArray(list) ? list : []));
+    const out = kingdom.sent.filter(({ _id }) => ids.includes(_id));
+    const mails = kingdom.mails.filter(({ _id }) => ids.includes(_id));
     kingdom.sent = kingdom.sent.filter(mail => !out.includes(mail));
     post.remove(kingdom, mails);
     return { deletedMailIds: [...out, ...mails].map(({ _id }) => _id) };
   },
   '/mail/delete/all'({ kingdom, ask }) {
-    if (ask.category === post.CATEGORY.sent)
-      kingdom.sent = [];
-    else
-      post.remove(kingdom, post.done(kingdom, ask.category));
+    if (ask.category === post.CATEGORY.sent) kingdom.sent = [];
+    else post.remove(kingdom, post.done(kingdom, ask.category));
     return {};
   },
   // A player who reports a letter needn't see it again.
@@ -101,19 +106,27 @@ module.exports = {
   },
 
   '/mail/send'({ kingdom, ask }) {
-    const subject = String(ask.subject || '').trim().slice(0, SUBJECT),
-          content = String(ask.content || '').slice(0, CONTENT);
+    const subject = String(ask.subject || '')
+      .trim()
+      .slice(0, SUBJECT);
+    const content = String(ask.content || '').slice(0, CONTENT);
     if (!subject && !content.trim()) throw refuse('no_text');
-    const { people, to, alliance } = receivers(kingdom, ask), inAlliance = alliance ? { allianceId: alliance._id } : {},
-                                 banner = alliance ? { alliance } : {};
+    const { people, to, alliance } = receivers(kingdom, ask);
+    const inAlliance = alliance ? { allianceId: alliance._id } : {};
+    const banner = alliance ? { alliance } : {};
     for (const person of people) {
       if (person.isNeighbour && !alliance) answer(person, kingdom, subject);
       if (!person.isNeighbour)
-        person.mail(
-          LETTER, { subject, from: card(kingdom), ...inAlliance }, [],
-          { from: {...card(kingdom), ...banner }, content });
+        person.mail(LETTER, { subject, from: card(kingdom), ...inAlliance }, [], {
+          from: { ...card(kingdom), ...banner },
+          content,
+        });
     }
-    post.keep(kingdom, { subject: { subject, from: to, ...inAlliance }, from: {...to, ...banner }, content });
+    post.keep(kingdom, {
+      subject: { subject, from: to, ...inAlliance },
+      from: { ...to, ...banner },
+      content,
+    });
     return {};
   },
 };

@@ -15,28 +15,23 @@ const SPEED_UP = 10029; // the skill that does the same
 const SHIELD = 111;
 const CURSE = 4; // where a buff comes from
 // Whoever attacks can't hide behind a shield for a while.
-const UNREST = {
-  code: 127,
-  duration: 600,
-  ability_1: 127,
-  ability_type_1: 3,
-  ability_value_1: 1
-};
+const UNREST = { code: 127, duration: 600, ability_1: 127, ability_type_1: 3, ability_value_1: 1 };
 const [LEAST_RALLY, ALLY_SIZE] = [4, 2]; // times a march
 const GATHERING = [5, 10, 15, 30]; // minutes
 
 function isAlly(kingdom, fo) {
   const siege = kingdom.land.siege(fo);
-  return siege ? siege.isHeldBy(kingdom) :
-                 Boolean(kingdom.allianceId) && fo.occupied?.allianceId === kingdom.allianceId;
+  return siege
+    ? siege.isHeldBy(kingdom)
+    : Boolean(kingdom.allianceId) && fo.occupied?.allianceId === kingdom.allianceId;
 }
 
 // At war all of a continent stand together.
 const isComrade = ({ bf, worldId }, { occupied }) => Boolean(bf.status) && occupied?.worldId === worldId;
 
 function targetOf(kingdom, ask) {
-  const [world, x, y] = (Array.isArray(ask.toLoc) ? ask.toLoc : []).map(Number),
-                   fo = world === kingdom.loc[0] && kingdom.land.at(x, y);
+  const [world, x, y] = (Array.isArray(ask.toLoc) ? ask.toLoc : []).map(Number);
+  const fo = world === kingdom.loc[0] && kingdom.land.at(x, y);
   if (!fo) throw refuse('not_exist_fo');
   return fo;
 }
@@ -56,30 +51,36 @@ const rallySize = leader =>
 const supportSize = host => Math.max(Math.floor(host.boost?.([20], 0) || 0), ALLY_SIZE * 1000 * host.level);
 // Troops that friends have sent to help, also those still on their way
 const helpers = (host, { marches }) =>
-  count([...marches.values()]
-          .filter(
-            ({ marchType, state, targetKingdomId }) =>
-              marchType === TYPE.support && targetKingdomId === host._id && state !== STATE.returning)
-          .flatMap(({ troops }) => troops));
+  count(
+    [...marches.values()]
+      .filter(
+        ({ marchType, state, targetKingdomId }) =>
+          marchType === TYPE.support && targetKingdomId === host._id && state !== STATE.returning,
+      )
+      .flatMap(({ troops }) => troops),
+  );
 
 // How many soldiers may help at a place, and how many do; 0: no limit
 function roomAt({ land }, fo) {
   const host = land.world.person(fo.occupied?.id);
   if (host) return [supportSize(host), helpers(host, land)];
   const siege = land.siege(fo);
-  if (siege) return [siege.rules.room + siege.rules.reserve, count(siege.guards().flatMap(({ troops }) => troops))];
-  return fo.param.building ? [fo.param.info.troops, count(land.marshal.guards(fo).flatMap(({ troops }) => troops))] :
-                             [0, 0];
+  if (siege)
+    return [siege.rules.room + siege.rules.reserve, count(siege.guards().flatMap(({ troops }) => troops))];
+  return fo.param.building
+    ? [fo.param.info.troops, count(land.marshal.guards(fo).flatMap(({ troops }) => troops))]
+    : [0, 0];
 }
 
 function troopsOf(kingdom, ask, hunts) {
   const troops = (Array.isArray(ask.marchTroops) ? ask.marchTroops : [])
-                   .map(({ code, amount }) => ({ code: Number(code), amount: Number(amount) }))
-                   .filter(({ amount }) => amount !== 0);
+    .map(({ code, amount }) => ({ code: Number(code), amount: Number(amount) }))
+    .filter(({ amount }) => amount !== 0);
   if (!troops.length) throw refuse('no_troops');
   if (
     troops.some(({ code, amount }) => !find('troop', code) || !Number.isInteger(amount) || amount < 0) ||
-    new Set(troops.map(({ code }) => code)).size < troops.length)
+    new Set(troops.map(({ code }) => code)).size < troops.length
+  )
     throw refuse('wrong_amount');
   if (troops.some(({ code, amount }) => kingdom.homeCount(code) < amount)) throw refuse('not_enough_troops');
   if (count(troops) > marchSize(kingdom, hunts)) throw refuse('exceed_limit_troops');
@@ -90,8 +91,9 @@ function troopsOf(kingdom, ask, hunts) {
 function dragonOf(kingdom, { dragoId }) {
   if (!dragoId) return {};
   const dragon = dragons.byId(kingdom, dragoId);
-  if (!dragon || dragons.placeOf(kingdom, dragon) !== dragons.PLACE.nest) throw refuse('invalid_drago_status');
-  return { drago: {...dragons.record(kingdom, dragon), lair: { status: dragons.PLACE.march } } };
+  if (!dragon || dragons.placeOf(kingdom, dragon) !== dragons.PLACE.nest)
+    throw refuse('invalid_drago_status');
+  return { drago: { ...dragons.record(kingdom, dragon), lair: { status: dragons.PLACE.march } } };
 }
 
 function checkLimit(kingdom) {
@@ -113,8 +115,11 @@ function prepareAttack(kingdom, fo, marchType) {
     if (!siege.sideOf(kingdom)) throw refuse('not_in_alliance');
   } else if (marchType === TYPE.battle) {
     if (
-      fo._id === `fo-${kingdom._id}` || isAlly(kingdom, fo) || isComrade(kingdom, fo) ||
-      !(fo.code === KINGDOM || fo.param.building || (isField(fo) && fo.occupied?.id)))
+      fo._id === `fo-${kingdom._id}` ||
+      isAlly(kingdom, fo) ||
+      isComrade(kingdom, fo) ||
+      !(fo.code === KINGDOM || fo.param.building || (isField(fo) && fo.occupied?.id))
+    )
       throw refuse('cant_attack');
     if (fo.occupied?.shield) throw refuse('in_shield'); // gatherers, too
   }
@@ -144,18 +149,27 @@ const ledBy = (kingdom, ask) => {
 };
 
 const memberRecords = (marshal, rally) =>
-  (rally.isRally ? marshal.members(rally) : [
-    rally
-  ]).map(mo => ({ kingdomId: mo.kingdomId, moId: mo._id, rallyMoId: rally._id, mo, troops: mo.troops, status: 0 }));
+  (rally.isRally ? marshal.members(rally) : [rally]).map(mo => ({
+    kingdomId: mo.kingdomId,
+    moId: mo._id,
+    rallyMoId: rally._id,
+    mo,
+    troops: mo.troops,
+    status: 0,
+  }));
 
 // A rally, an attack or an alarm, as lists show it
 function battleOf(kingdom, march) {
-  const { land } = kingdom, { marshal, world } = land,
-               { _id, marchType, isRally, param, fromLoc, toLoc, startTime, endTime, state, distance, time } = march,
-               { target, message = '', most = 0 } =
-                 marshal.order(march) || { target: land.object(`fo-${march.targetKingdomId}`) }, // monsters obey nobody
-    side = person => (world.allianceOf(person) ? world.banner(world.allianceOf(person)) : undefined),
-               members = isRally ? memberRecords(marshal, march) : [];
+  const { land } = kingdom;
+  const { marshal, world } = land;
+  const { _id, marchType, isRally, param, fromLoc, toLoc, startTime, endTime, state, distance, time } = march;
+  const {
+    target,
+    message = '',
+    most = 0,
+  } = marshal.order(march) || { target: land.object(`fo-${march.targetKingdomId}`) }; // monsters obey nobody
+  const side = person => (world.allianceOf(person) ? world.banner(world.allianceOf(person)) : undefined);
+  const members = isRally ? memberRecords(marshal, march) : [];
   return {
     _id,
     marchType,
@@ -185,9 +199,11 @@ function aimOf(world, fo, side) {
   const person = fo.occupied?.id && world.person(fo.occupied.id);
   if (person) return { toAlliance: side(person), targetKingdom: world.brief(person) };
   if (fo.param.shrineCode)
-    return { targetShrine: {...shrineOf(fo), power: world.lead(fo.param.siege?._id)?.power || 0 } };
+    return { targetShrine: { ...shrineOf(fo), power: world.lead(fo.param.siege?._id)?.power || 0 } };
   if (fo.param.building) return { targetBuilding: fo.param };
-  return isBeast(fo) ? { targetMonster: { _id: fo._id, code: fo.code, level: fo.level, param: fo.param } } : {};
+  return isBeast(fo)
+    ? { targetMonster: { _id: fo._id, code: fo.code, level: fo.level, param: fo.param } }
+    : {};
 }
 
 function mute(kingdom, ids, silent) {
@@ -201,11 +217,15 @@ module.exports = {
   rallySize,
 
   '/field/march/info'({ kingdom, ask }) {
-    const rally = ask.rallyMoId && rallyOf(kingdom, ask), { marshal } = kingdom.land, fo = targetOf(kingdom, ask),
-          marchType = rally ? TYPE.join : purpose(kingdom, fo),
-          [maxTroops, currentTroops] = rally ? [marshal.order(rally).most, marshal.size(rally)] :
-      marchType === TYPE.support             ? roomAt(kingdom, fo) :
-                                               [0, 0];
+    const rally = ask.rallyMoId && rallyOf(kingdom, ask);
+    const { marshal } = kingdom.land;
+    const fo = targetOf(kingdom, ask);
+    const marchType = rally ? TYPE.join : purpose(kingdom, fo);
+    const [maxTroops, currentTroops] = rally
+      ? [marshal.order(rally).most, marshal.size(rally)]
+      : marchType === TYPE.support
+        ? roomAt(kingdom, fo)
+        : [0, 0];
     return {
       fo,
       marchType,
@@ -220,11 +240,16 @@ module.exports = {
   },
 
   '/field/march/start'({ kingdom, ask }) {
-    const target = targetOf(kingdom, ask), marchType = Number(ask.marchType), spies = marchType === TYPE.spy;
+    const target = targetOf(kingdom, ask);
+    const marchType = Number(ask.marchType);
+    const spies = marchType === TYPE.spy;
     if (
-      spies ? !(target.occupied?.id || target.param.building || kingdom.land.siege(target)) ||
-          target._id === `fo-${kingdom._id}` || isAlly(kingdom, target) :
-              marchType !== purpose(kingdom, target))
+      spies
+        ? !(target.occupied?.id || target.param.building || kingdom.land.siege(target)) ||
+          target._id === `fo-${kingdom._id}` ||
+          isAlly(kingdom, target)
+        : marchType !== purpose(kingdom, target)
+    )
       throw refuse(isField(target) ? 'already_occupied' : 'cant_attack');
     if (isShared(target) && !isAlly(kingdom, target)) throw refuse('cant_attack');
     if (marchType === TYPE.gather && target.occupied?.id) throw refuse('already_occupied');
@@ -239,13 +264,14 @@ module.exports = {
   },
 
   '/field/march/detail'({ kingdom, ask }) {
-    const { marshal, world } = kingdom.land, march = marshal.find(ask.moId);
+    const { marshal, world } = kingdom.land;
+    const march = marshal.find(ask.moId);
     if (!march) throw refuse('cant_find');
     const alliance = world.allianceOf(march);
     return {
       kingdom: march.kingdom,
       ...(alliance ? { alliance: world.record(alliance) } : {}),
-      troops: march.isRally ? memberRecords(marshal, march) : march.troops
+      troops: march.isRally ? memberRecords(marshal, march) : march.troops,
     };
   },
 
@@ -257,17 +283,19 @@ module.exports = {
   },
 
   '/field/march/boost'({ kingdom, ask, game }) {
-    const march = own(kingdom, ask), skill = kingdom.skills.get(SPEED_UP);
+    const march = own(kingdom, ask);
+    const skill = kingdom.skills.get(SPEED_UP);
     if (![STATE.march, STATE.returning].includes(march.state)) throw refuse('cant_move');
     if (skill && skill.next <= game.now())
       Object.assign(skill, {
         end: game.now(),
-        next: game.now() +
-          (tables.askill.find(({ code, level }) => code === SPEED_UP && level === skill.level).cooltime * 1000) /
-            game.fast
+        next:
+          game.now() +
+          (tables.askill.find(({ code, level }) => code === SPEED_UP && level === skill.level).cooltime *
+            1000) /
+            game.fast,
       });
-    else
-      kingdom.spend(HURRY);
+    else kingdom.spend(HURRY);
     kingdom.land.marshal.hurry(march);
     return {};
   },
@@ -275,13 +303,15 @@ module.exports = {
   '/field/march/save'({ kingdom, ask }) {
     if (!kingdom.saved[ask.page]) throw refuse('wrong_amount');
     kingdom.saved[ask.page] = (ask.marchTroops || [])
-                                .filter(({ code, amount }) => find('troop', code) && amount > 0)
-                                .map(({ code, amount }) => ({ code, amount }));
+      .filter(({ code, amount }) => find('troop', code) && amount > 0)
+      .map(({ code, amount }) => ({ code, amount }));
     return { saveTroops: kingdom.saved };
   },
 
   '/field/rally/start'({ kingdom, ask }) {
-    const target = targetOf(kingdom, ask), marchType = Number(ask.marchType), { marshal } = kingdom.land;
+    const target = targetOf(kingdom, ask);
+    const marchType = Number(ask.marchType);
+    const { marshal } = kingdom.land;
     if (!kingdom.allianceId) throw refuse('not_in_alliance');
     if (![TYPE.hunt, TYPE.battle].includes(marchType) || marchType !== purpose(kingdom, target))
       throw refuse('cant_attack');
@@ -297,17 +327,21 @@ module.exports = {
       ...more,
       minutes: ask.rallyTime,
       message: String(ask.message || '').slice(0, 100),
-      most: rallySize(kingdom)
+      most: rallySize(kingdom),
     });
     marshal.invite(rally);
     return { mo: rally };
   },
 
   '/field/rally/join'({ kingdom, ask }) {
-    const rally = rallyOf(kingdom, ask), { marshal } = kingdom.land;
+    const rally = rallyOf(kingdom, ask);
+    const { marshal } = kingdom.land;
     if (
-      rally.state !== STATE.rally || !kingdom.allianceId || rally.allianceId !== kingdom.allianceId ||
-      marshal.members(rally).some(({ kingdomId }) => kingdomId === kingdom._id))
+      rally.state !== STATE.rally ||
+      !kingdom.allianceId ||
+      rally.allianceId !== kingdom.allianceId ||
+      marshal.members(rally).some(({ kingdomId }) => kingdomId === kingdom._id)
+    )
       throw refuse('cant_find');
     const troops = troopsOf(kingdom, ask, rally.marchType === TYPE.hunt);
     if (marshal.size(rally) + count(troops) > marshal.order(rally).most) throw refuse('exceed_limit_troops');
@@ -322,22 +356,32 @@ module.exports = {
     return {};
   },
   '/field/rally/dismiss'({ kingdom, ask }) {
-    const rally = ledBy(kingdom, ask), { marshal } = kingdom.land,
-          member = marshal.members(rally).slice(1).find(({ _id }) => _id === ask.moId);
+    const rally = ledBy(kingdom, ask);
+    const { marshal } = kingdom.land;
+    const member = marshal
+      .members(rally)
+      .slice(1)
+      .find(({ _id }) => _id === ask.moId);
     if (!member) throw refuse('cant_find');
     marshal.recall(member);
     return {};
   },
 
-  '/alarm/list' : ({ kingdom }) =>
-                  ({ alarms : kingdom.land.marshal.comers(kingdom).map(march => battleOf(kingdom, march)) }),
-                '/alarm/ignore'({ kingdom, ask }) {
-                  const id = String(ask.alarmId), ignore = !kingdom.silenced.has(id);
-                  mute(kingdom, [id], ignore);
-                  return { ignore };
-                },
-                '/alarm/ignore/all'({ kingdom }) {
-                  mute(kingdom, kingdom.land.marshal.comers(kingdom).map(({ _id }) => _id), true);
-                  return {};
-                },
+  '/alarm/list': ({ kingdom }) => ({
+    alarms: kingdom.land.marshal.comers(kingdom).map(march => battleOf(kingdom, march)),
+  }),
+  '/alarm/ignore'({ kingdom, ask }) {
+    const id = String(ask.alarmId);
+    const ignore = !kingdom.silenced.has(id);
+    mute(kingdom, [id], ignore);
+    return { ignore };
+  },
+  '/alarm/ignore/all'({ kingdom }) {
+    mute(
+      kingdom,
+      kingdom.land.marshal.comers(kingdom).map(({ _id }) => _id),
+      true,
+    );
+    return {};
+  },
 };

@@ -4,15 +4,14 @@ const { own, member } = require('./alliance');
 const parts = [require('./fellowship'), require('./halls'), require('./council')];
 
 function remind(kingdom) {
-  if (kingdom.allianceId)
-    for (const part of parts) part.remind(kingdom);
+  if (kingdom.allianceId) for (const part of parts) part.remind(kingdom);
 }
 
 module.exports = {
   remind,
 
   '/alliance/info/my'({ kingdom }) {
-    const alliance = {...kingdom.world.record(own(kingdom)), my: member(kingdom) };
+    const alliance = { ...kingdom.world.record(own(kingdom)), my: member(kingdom) };
     remind(kingdom);
     return { alliance };
   },

@@ -20,31 +20,16 @@ const HOURS = 72; // after the kingdom's first day
 const DAY = 86400 * 1000;
 const PRICES = [0, 0.99, 4.99, 9.99, 19.99, 49.99, 99.99, 199.99, 299.99, 499.99];
 const STORES = ['playstore', 'card', 'paypalpay'];
-const PURSES = {
-  osvavoucher: 2500
-}; // what a new kingdom has there
-const ON_LAND = {
-  dai: 'token',
-  osvaonland: 'osva'
-}; // these lie on its lands
-const TREATS = {
-  small: 10105001,
-  large: 10105003
-}; // for the buyer's friends
-const NEWS = {
-  subscription: 13,
-  free: 17
-}; // places of the red dots
+const PURSES = { osvavoucher: 2500 }; // what a new kingdom has there
+const ON_LAND = { dai: 'token', osvaonland: 'osva' }; // these lie on its lands
+const TREATS = { small: 10105001, large: 10105003 }; // for the buyer's friends
+const NEWS = { subscription: 13, free: 17 }; // places of the red dots
 
 const byCode = new Map(offers.map(sold => [sold.code, sold]));
 const contents = new Map(tables.pkg.map(row => [row.code, columns(row, 'item_code_#', 'item_amount_#')]));
 
 // What a kingdom has bought, and with what it can pay
-const bookOf = kingdom => (kingdom.book ||= {
-  bought: new Map(),
-  running: new Map(),
-  purse: {...PURSES }
-});
+const bookOf = kingdom => (kingdom.book ||= { bought: new Map(), running: new Map(), purse: { ...PURSES } });
 // Purchases by their pay code, with the receipts of purchases that were delivered
 const purchasesOf = kingdom => (bookOf(kingdom).purchases ||= new Map());
 const receiptsOf = kingdom => (bookOf(kingdom).receipts ||= new Set());
@@ -56,7 +41,8 @@ const period = ({ daily, every }) => (every || (daily ? 1 : 0)) * DAY;
 const turnOf = (kingdom, sold) => (period(sold) ? Math.floor(kingdom.game.now() / period(sold)) : 0);
 
 function left(kingdom, sold) {
-  const most = sold.every ? 1 : sold.daily || sold.limit, { turn, times } = bookOf(kingdom).bought.get(sold.code) || {};
+  const most = sold.every ? 1 : sold.daily || sold.limit;
+  const { turn, times } = bookOf(kingdom).bought.get(sold.code) || {};
   return most ? Math.max(0, most - (turn === turnOf(kingdom, sold) ? times : 0)) : -1;
 }
 
@@ -68,14 +54,15 @@ function expires(kingdom, sold) {
 
 // A subscription's days count from its start.
 function subscription(kingdom, sold) {
-  const run = bookOf(kingdom).running.get(sold.code),
-        day = run ? Math.floor((kingdom.game.now() - run.started) / DAY) : 0, runs = Boolean(run) && day < run.days;
+  const run = bookOf(kingdom).running.get(sold.code);
+  const day = run ? Math.floor((kingdom.game.now() - run.started) / DAY) : 0;
+  const runs = Boolean(run) && day < run.days;
   return {
     run,
     day,
     runs,
     nextUpdate: new Date(runs ? run.started + (day + 1) * DAY : 0).toISOString(),
-    todayClaimed: runs && run.claimed === day
+    todayClaimed: runs && run.claimed === day,
   };
 }
 
@@ -83,10 +70,9 @@ function subscription(kingdom, sold) {
 const klayOf = ({ type, costCode }) => (type === 8 ? costCode * 500 : 0);
 
 function offer(kingdom, sold) {
-  const { code, type, asset, sort, tag, costCode, sku, crystals, bonus, daily, every, limit, days, sealed } = sold, {
-    nextUpdate,
-    todayClaimed
-  } = subscription(kingdom, sold);
+  const { code, type, asset, sort, tag, costCode, sku, crystals, bonus, daily, every, limit, days, sealed } =
+    sold;
+  const { nextUpdate, todayClaimed } = subscription(kingdom, sold);
   return {
     _id: `${kingdom._id}-pkg${code}`,
     numRemain: left(kingdom, sold),
@@ -119,8 +105,11 @@ const isTimed = (kingdom, { code }) => TIMED.includes(code) || code === season(k
 const shelf = (kingdom, type) =>
   offers
     .filter(
-      sold => sold.type === type &&
-        (type !== 8 || (isTimed(kingdom, sold) && left(kingdom, sold) && expires(kingdom, sold) > kingdom.game.now())))
+      sold =>
+        sold.type === type &&
+        (type !== 8 ||
+          (isTimed(kingdom, sold) && left(kingdom, sold) && expires(kingdom, sold) > kingdom.game.now())),
+    )
     .map(sold => offer(kingdom, sold));
 
 function find(kingdom, id) {
@@ -130,13 +119,15 @@ function find(kingdom, id) {
 }
 
 function tellNews(kingdom) {
-  const free = offers.filter(({ type, costCode }) => type === 15 && !costCode).some(sold => left(kingdom, sold)),
-        due = offers.filter(({ days }) => days)
-                .filter(sold => {
-                  const { runs, todayClaimed } = subscription(kingdom, sold);
-                  return runs && !todayClaimed;
-                })
-                .length;
+  const free = offers
+    .filter(({ type, costCode }) => type === 15 && !costCode)
+    .some(sold => left(kingdom, sold));
+  const due = offers
+    .filter(({ days }) => days)
+    .filter(sold => {
+      const { runs, todayClaimed } = subscription(kingdom, sold);
+      return runs && !todayClaimed;
+    }).length;
   kingdom.push('/reddot/update', { reddotIdx: NEWS.free, count: Number(free) });
   kingdom.push('/reddot/update', { reddotIdx: NEWS.subscription, count: due });
 }
@@ -150,16 +141,16 @@ function subscribe(kingdom, itemCode) {
 }
 
 function deliver(kingdom, sold) {
-  const { bought, running } = bookOf(kingdom), turn = turnOf(kingdom, sold), old = bought.get(sold.code),
-                          gains = contents.get(sold.code);
+  const { bought, running } = bookOf(kingdom);
+  const turn = turnOf(kingdom, sold);
+  const old = bought.get(sold.code);
+  const gains = contents.get(sold.code);
   bought.set(sold.code, { turn, times: (old?.turn === turn ? old.times : 0) + 1 });
   if (sold.days) {
     // A subscription that still runs goes on after the new one.
     const { run, runs } = subscription(kingdom, sold);
-    if (runs)
-      run.days += sold.days;
-    else
-      running.set(sold.code, { started: kingdom.game.now(), days: sold.days, claimed: -1 });
+    if (runs) run.days += sold.days;
+    else running.set(sold.code, { started: kingdom.game.now(), days: sold.days, claimed: -1 });
   }
   for (const [code, amount] of sold.days ? gains.slice(0, 1) : gains) kingdom.give(code, amount);
   if (klayOf(sold)) earn(kingdom, klayOf(sold));
@@ -167,16 +158,17 @@ function deliver(kingdom, sold) {
   tellNews(kingdom);
   if (sold.costCode) treat(kingdom, PRICES[sold.costCode] < 9 ? TREATS.small : TREATS.large);
   if (sold.costCode)
-    kingdom.mail(
-      MAIL.purchase, { package: sold.code },
-      [{ type: PART.purchase, package: sold.code }, { type: PART.items, items: goods(gains) }]);
+    kingdom.mail(MAIL.purchase, { package: sold.code }, [
+      { type: PART.purchase, package: sold.code },
+      { type: PART.items, items: goods(gains) },
+    ]);
 }
 
 // --- paying
 
 // Vouchers are hundredths of a dollar, in the same single precision as in the game: 4.99 are 498.
 const priceIn = (payment, price) =>
-  (payment === 'osvavoucher' ? Math.floor(Math.fround(Math.fround(price) * 100)) : price);
+  payment === 'osvavoucher' ? Math.floor(Math.fround(Math.fround(price) * 100)) : price;
 
 function balance(kingdom, payment) {
   if (ON_LAND[payment]) return lands.stored(kingdom, ON_LAND[payment]);
@@ -184,25 +176,27 @@ function balance(kingdom, payment) {
 }
 function spend(kingdom, payment, amount) {
   const { purse } = bookOf(kingdom);
-  if (ON_LAND[payment])
-    lands.spend(kingdom, ON_LAND[payment], amount);
-  else if (payment in purse)
-    purse[payment] = Number((purse[payment] - amount).toFixed(2));
+  if (ON_LAND[payment]) lands.spend(kingdom, ON_LAND[payment], amount);
+  else if (payment in purse) purse[payment] = Number((purse[payment] - amount).toFixed(2));
 }
 const mustAfford = (kingdom, payment, amount) => {
-  if (balance(kingdom, payment) < amount) throw refuse(payment === 'osvavoucher' ? 'no_osvavoucher' : 'no_dai');
+  if (balance(kingdom, payment) < amount)
+    throw refuse(payment === 'osvavoucher' ? 'no_osvavoucher' : 'no_dai');
 };
 
 // The page of a purchase outside the stores was opened.
 function pay(game, payCode) {
-  const purchase = [...game.kingdoms.values()].map(kingdom => purchasesOf(kingdom).get(payCode)).find(Boolean);
+  const purchase = [...game.kingdoms.values()]
+    .map(kingdom => purchasesOf(kingdom).get(payCode))
+    .find(Boolean);
   if (purchase) purchase.paid = true;
   return Boolean(purchase);
 }
 
 function settle(kingdom, receipt, act) {
   if (!receipt) throw refuse('fail_verify');
-  if ([...kingdom.game.kingdoms.values()].some(one => receiptsOf(one).has(receipt))) throw refuse('duplicated_receipt');
+  if ([...kingdom.game.kingdoms.values()].some(one => receiptsOf(one).has(receipt)))
+    throw refuse('duplicated_receipt');
   act();
   receiptsOf(kingdom).add(receipt);
   return {};
@@ -212,83 +206,86 @@ module.exports = {
   subscribe,
   pay,
 
-  '/pkg/type/list' : () => ({ pkgTypes : SHELVES.map(pkgType => ({ pkgType })) }),
+  '/pkg/type/list': () => ({ pkgTypes: SHELVES.map(pkgType => ({ pkgType })) }),
 
-                   '/pkg/recommend'({ kingdom }) {
-                     tellNews(kingdom);
-                     return { recommends: [offer(kingdom, byCode.get(RECOMMENDED))] };
-                   },
+  '/pkg/recommend'({ kingdom }) {
+    tellNews(kingdom);
+    return { recommends: [offer(kingdom, byCode.get(RECOMMENDED))] };
+  },
 
-                   '/pkg/list'({ kingdom, ask, game, path }) {
-                     if (!offers.some(({ type }) => type === ask.pkgType)) throw game.noRule(`${path} ${ask.pkgType}`);
-                     return {
-                       pkgs: ask.pkgType === 8 ? [...huntOffers(kingdom), ...shelf(kingdom, 8).reverse()] :
-                                                 shelf(kingdom, ask.pkgType)
-                     };
-                   },
+  '/pkg/list'({ kingdom, ask, game, path }) {
+    if (!offers.some(({ type }) => type === ask.pkgType)) throw game.noRule(`${path} ${ask.pkgType}`);
+    return {
+      pkgs:
+        ask.pkgType === 8
+          ? [...huntOffers(kingdom), ...shelf(kingdom, 8).reverse()]
+          : shelf(kingdom, ask.pkgType),
+    };
+  },
 
-                   '/pkg/remains'({ ask }) {
-                     if (!byCode.has(ask.pkgCode)) throw refuse('no_package');
-                     return { pkgCode: ask.pkgCode, totalInventory: 1000, salesAvail: 250 };
-                   },
+  '/pkg/remains'({ ask }) {
+    if (!byCode.has(ask.pkgCode)) throw refuse('no_package');
+    return { pkgCode: ask.pkgCode, totalInventory: 1000, salesAvail: 250 };
+  },
 
-  '/pkg/payment' : () =>
-                   ({ payments : ['playstore', 'card', 'dai', 'osvaonland', 'osvavoucher', 'ethereum'], usd2osva : 1 }),
-  '/land/unclaimed' : ({ kingdom }) => ({ unclaimed : balance(kingdom, 'dai') }),
-  '/land/unclaimedOsva' : ({ kingdom }) => ({ unclaimed : balance(kingdom, 'osvaonland') }),
-  '/item/osvavoucher' : ({ kingdom }) => ({ unclaimed : balance(kingdom, 'osvavoucher') }),
+  '/pkg/payment': () => ({
+    payments: ['playstore', 'card', 'dai', 'osvaonland', 'osvavoucher', 'ethereum'],
+    usd2osva: 1,
+  }),
+  '/land/unclaimed': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'dai') }),
+  '/land/unclaimedOsva': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'osvaonland') }),
+  '/item/osvavoucher': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'osvavoucher') }),
 
-                      '/pkg/purchase/start'({ kingdom, ask, game }) {
-                        const sold = find(kingdom, ask.kingdomPkgId),
-                              cost = priceIn(ask.payment, PRICES[sold.costCode]);
-                        if (!left(kingdom, sold)) throw refuse('sold_out');
-                        if (!sold.costCode) throw refuse('no_package');
-                        mustAfford(kingdom, ask.payment, cost);
-                        const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0'),
-                              byPage =
-                                !STORES.includes(ask.payment) && !['osvaonland', 'osvavoucher'].includes(ask.payment);
-                        purchasesOf(kingdom).set(
-                          payCode, { code: sold.code, cost, payment: String(ask.payment), paid: !byPage });
-                        return { payCode, ...(byPage ? { url: `${game.address}/pay.html?code=${payCode}` } : {}) };
-                      },
+  '/pkg/purchase/start'({ kingdom, ask, game }) {
+    const sold = find(kingdom, ask.kingdomPkgId);
+    const cost = priceIn(ask.payment, PRICES[sold.costCode]);
+    if (!left(kingdom, sold)) throw refuse('sold_out');
+    if (!sold.costCode) throw refuse('no_package');
+    mustAfford(kingdom, ask.payment, cost);
+    const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0');
+    const byPage = !STORES.includes(ask.payment) && !['osvaonland', 'osvavoucher'].includes(ask.payment);
+    purchasesOf(kingdom).set(payCode, { code: sold.code, cost, payment: String(ask.payment), paid: !byPage });
+    return { payCode, ...(byPage ? { url: `${game.address}/pay.html?code=${payCode}` } : {}) };
+  },
 
-                      '/pkg/purchase/confirm'({ kingdom, ask }) {
-                        const purchase = purchasesOf(kingdom).get(ask.payCode), sold = byCode.get(purchase?.code);
-                        if (!sold || !purchase.paid || ask.costCode !== sold.costCode) throw refuse('fail_verify');
-                        if (purchase.done) throw refuse('duplicated_receipt');
-                        mustAfford(kingdom, purchase.payment, purchase.cost); // it may be collected meanwhile
-                        return settle(kingdom, ask.token, () => {
-                          spend(kingdom, purchase.payment, purchase.cost);
-                          purchase.done = true;
-                          deliver(kingdom, sold);
-                        });
-                      },
+  '/pkg/purchase/confirm'({ kingdom, ask }) {
+    const purchase = purchasesOf(kingdom).get(ask.payCode);
+    const sold = byCode.get(purchase?.code);
+    if (!sold || !purchase.paid || ask.costCode !== sold.costCode) throw refuse('fail_verify');
+    if (purchase.done) throw refuse('duplicated_receipt');
+    mustAfford(kingdom, purchase.payment, purchase.cost); // it may be collected meanwhile
+    return settle(kingdom, ask.token, () => {
+      spend(kingdom, purchase.payment, purchase.cost);
+      purchase.done = true;
+      deliver(kingdom, sold);
+    });
+  },
 
-                      // The store knows of a purchase for which the game has no record any more.
-                      '/pkg/purchase/consume'({ kingdom, ask }) {
-                        const sold = offers.find(({ sku }) => sku === ask.sku);
-                        if (!sold || ask.costCode !== sold.costCode) throw refuse('fail_verify');
-                        return settle(kingdom, ask.token, () => deliver(kingdom, sold));
-                      },
+  // The store knows of a purchase for which the game has no record any more.
+  '/pkg/purchase/consume'({ kingdom, ask }) {
+    const sold = offers.find(({ sku }) => sku === ask.sku);
+    if (!sold || ask.costCode !== sold.costCode) throw refuse('fail_verify');
+    return settle(kingdom, ask.token, () => deliver(kingdom, sold));
+  },
 
-                      '/pkg/dailyFree/claim'({ kingdom, ask }) {
-                        const sold = find(kingdom, ask.pkgId);
-                        if (sold.type !== 15 || sold.costCode) throw refuse('no_package');
-                        if (!left(kingdom, sold)) throw refuse('sold_out');
-                        deliver(kingdom, sold);
-                        return {};
-                      },
+  '/pkg/dailyFree/claim'({ kingdom, ask }) {
+    const sold = find(kingdom, ask.pkgId);
+    if (sold.type !== 15 || sold.costCode) throw refuse('no_package');
+    if (!left(kingdom, sold)) throw refuse('sold_out');
+    deliver(kingdom, sold);
+    return {};
+  },
 
-                      '/pkg/subscription/claim'({ kingdom, ask }) {
-                        const sold = find(kingdom, ask.pkgId),
-                              { run, day, runs, todayClaimed } = subscription(kingdom, sold);
-                        if (!runs || todayClaimed) throw refuse('not_complete');
-                        run.claimed = day;
-                        const [, [code, amount]] = contents.get(sold.code);
-                        kingdom.give(code, Math.floor(amount / sold.days));
-                        if (klayOf(sold)) earn(kingdom, klayOf(sold));
-                        kingdom.push('/pkg/update', offer(kingdom, sold));
-                        tellNews(kingdom);
-                        return {};
-                      },
+  '/pkg/subscription/claim'({ kingdom, ask }) {
+    const sold = find(kingdom, ask.pkgId);
+    const { run, day, runs, todayClaimed } = subscription(kingdom, sold);
+    if (!runs || todayClaimed) throw refuse('not_complete');
+    run.claimed = day;
+    const [, [code, amount]] = contents.get(sold.code);
+    kingdom.give(code, Math.floor(amount / sold.days));
+    if (klayOf(sold)) earn(kingdom, klayOf(sold));
+    kingdom.push('/pkg/update', offer(kingdom, sold));
+    tellNews(kingdom);
+    return {};
+  },
 };

@@ -10,10 +10,7 @@ const events = require('./events');
 const RUN = 1;
 const COMPLETE = 2;
 const [MAIN, SIDE, DAILY, WEEKLY] = [1, 2, 11, 12];
-const DOTS = {
-  story: 0,
-  daily: 1
-}; // places of the red dots
+const DOTS = { story: 0, daily: 1 }; // places of the red dots
 const MOST_SIDE = 12;
 const [HUNT, MOST_PREY] = [107, 5];
 const DAY = 86400 * 1000;
@@ -44,7 +41,8 @@ const mainQuests = kingdom => open(kingdom).map(row => quest(kingdom, row));
 
 // The next quest of each line; what is done, or nearly, comes first.
 function sideQuests(kingdom) {
-  return side.filter(({ code, pre }) => !kingdom.quests.has(code) && (!pre || kingdom.quests.has(pre)))
+  return side
+    .filter(({ code, pre }) => !kingdom.quests.has(code) && (!pre || kingdom.quests.has(pre)))
     .filter(({ type }) => type !== 113 || kingdom.allianceId)
     .map(row => quest(kingdom, row))
     .sort((a, b) => b.status - a.status || b.completeRate - a.completeRate || a.code - b.code)
@@ -59,14 +57,17 @@ const PERIODS = {
 };
 
 function board(kingdom, name) {
-  const { group, length, first } = PERIODS[name], turn = Math.floor((kingdom.game.now() - first) / length);
+  const { group, length, first } = PERIODS[name];
+  const turn = Math.floor((kingdom.game.now() - first) / length);
   if (kingdom.boards[name]?.turn !== turn)
     kingdom.boards[name] = { turn, claimed: new Set(), levels: new Set(), point: 0 };
-  const state = kingdom.boards[name], deeds = since(kingdom, `${name}${turn}`);
+  const state = kingdom.boards[name];
+  const deeds = since(kingdom, `${name}${turn}`);
   return {
     state,
-    quests: tables.quest.filter(row => row.group === group && !state.claimed.has(row.code))
-              .map(row => quest(kingdom, row, deeds)),
+    quests: tables.quest
+      .filter(row => row.group === group && !state.claimed.has(row.code))
+      .map(row => quest(kingdom, row, deeds)),
     expired: new Date((turn + 1) * length + first).toISOString(),
   };
 }
@@ -82,14 +83,12 @@ function record(kingdom, name) {
     expired,
     quests,
     dragoCountSnap: dragons.all(kingdom).length,
-    rewards: boxes(kingdom).map(
-      ({ level, point }) =>
-        ({ level,
-           point,
-           status: state.levels.has(level) ? 3 :
-             state.point >= point          ? 2 :
-                                             1,
-           rewards: [] })),
+    rewards: boxes(kingdom).map(({ level, point }) => ({
+      level,
+      point,
+      status: state.levels.has(level) ? 3 : state.point >= point ? 2 : 1,
+      rewards: [],
+    })),
   };
 }
 
@@ -104,12 +103,14 @@ function claimTimed(kingdom, name, code) {
 }
 
 function claimBox(kingdom, name, level) {
-  const { state } = board(kingdom, name), box = boxes(kingdom).find(row => row.level === level);
+  const { state } = board(kingdom, name);
+  const box = boxes(kingdom).find(row => row.level === level);
   if (!box || state.levels.has(level) || state.point < box.point) throw refuse('not_complete');
   state.levels.add(level);
   pay(
     kingdom,
-    rewards(box).filter(([code]) => code !== DOV || dragons.all(kingdom).length)); // whom else would it strengthen?
+    rewards(box).filter(([code]) => code !== DOV || dragons.all(kingdom).length),
+  ); // whom else would it strengthen?
   return { level };
 }
 
@@ -124,12 +125,17 @@ function pay(kingdom, list) {
 function callPrey(kingdom, { questType, targetCode: code, targetCode2: level, value, targetValue }) {
   if (!kingdom.bf.status)
     kingdom.world.ground?.feed(
-      kingdom, { code, level }, questType === HUNT ? Math.min(MOST_PREY, targetValue - value) : 0);
+      kingdom,
+      { code, level },
+      questType === HUNT ? Math.min(MOST_PREY, targetValue - value) : 0,
+    );
 }
 
 function progress(kingdom) {
   events.progress(kingdom);
-  const [main] = mainQuests(kingdom), sides = sideQuests(kingdom), shown = kingdom.shownQuests;
+  const [main] = mainQuests(kingdom);
+  const sides = sideQuests(kingdom);
+  const shown = kingdom.shownQuests;
   const tell = (path, quest) => {
     const text = JSON.stringify(quest);
     if (shown.has(quest.code) && shown.get(quest.code) !== text) kingdom.push(path, quest);
@@ -138,37 +144,40 @@ function progress(kingdom) {
   if (main && !shown.has(main.code)) kingdom.push('/quest/main/update', main);
   if (main) tell('/quest/main/update', main);
   if (main) callPrey(kingdom, main);
-  const day = board(kingdom, 'daily'), week = board(kingdom, 'weekly');
+  const day = board(kingdom, 'daily');
+  const week = board(kingdom, 'weekly');
   for (const quest of [...sides, ...day.quests, ...week.quests]) tell('/quest/update', quest);
   const done = quests => quests.filter(({ status }) => status === COMPLETE).length;
   kingdom.showDot(DOTS.story, done(main ? [main, ...sides] : sides));
   kingdom.showDot(
     DOTS.daily,
     done(day.quests) +
-      boxes(kingdom).filter(({ level, point }) => day.state.point >= point && !day.state.levels.has(level)).length);
+      boxes(kingdom).filter(({ level, point }) => day.state.point >= point && !day.state.levels.has(level))
+        .length,
+  );
 }
 
 module.exports = {
-  '/quest/main' : ({ kingdom }) => ({ mainQuest : mainQuests(kingdom)[0] }),
-  '/quest/list' : ({ kingdom }) => ({ mainQuests : mainQuests(kingdom), sideQuests : sideQuests(kingdom) }),
+  '/quest/main': ({ kingdom }) => ({ mainQuest: mainQuests(kingdom)[0] }),
+  '/quest/list': ({ kingdom }) => ({ mainQuests: mainQuests(kingdom), sideQuests: sideQuests(kingdom) }),
 
-                '/quest/claim'({ kingdom, ask }) {
-                  const row = [
-                    ...open(kingdom),
-                    ...side.filter(({ code }) => sideQuests(kingdom).some(quest => quest.code === code))
-                  ].find(row => row.code === ask.code);
-                  if (!row || quest(kingdom, row).status !== COMPLETE) throw refuse('not_complete');
-                  kingdom.quests.add(row.code);
-                  pay(kingdom, rewards(row));
-                  return { questCode: row.code, mainQuests: mainQuests(kingdom), sideQuests: sideQuests(kingdom) };
-                },
+  '/quest/claim'({ kingdom, ask }) {
+    const row = [
+      ...open(kingdom),
+      ...side.filter(({ code }) => sideQuests(kingdom).some(quest => quest.code === code)),
+    ].find(row => row.code === ask.code);
+    if (!row || quest(kingdom, row).status !== COMPLETE) throw refuse('not_complete');
+    kingdom.quests.add(row.code);
+    pay(kingdom, rewards(row));
+    return { questCode: row.code, mainQuests: mainQuests(kingdom), sideQuests: sideQuests(kingdom) };
+  },
 
-  '/quest/list/daily' : ({ kingdom }) => ({ dailyQuest : record(kingdom, 'daily') }),
-  '/quest/list/weekly' : ({ kingdom }) => ({ weeklyQuest : record(kingdom, 'weekly') }),
-  '/quest/claim/daily' : ({ kingdom, ask }) => claimTimed(kingdom, 'daily', ask.code),
-  '/quest/claim/weekly' : ({ kingdom, ask }) => claimTimed(kingdom, 'weekly', ask.code),
-  '/quest/claim/daily/level' : ({ kingdom, ask }) => claimBox(kingdom, 'daily', ask.level),
-  '/quest/claim/weekly/level' : ({ kingdom, ask }) => claimBox(kingdom, 'weekly', ask.level),
+  '/quest/list/daily': ({ kingdom }) => ({ dailyQuest: record(kingdom, 'daily') }),
+  '/quest/list/weekly': ({ kingdom }) => ({ weeklyQuest: record(kingdom, 'weekly') }),
+  '/quest/claim/daily': ({ kingdom, ask }) => claimTimed(kingdom, 'daily', ask.code),
+  '/quest/claim/weekly': ({ kingdom, ask }) => claimTimed(kingdom, 'weekly', ask.code),
+  '/quest/claim/daily/level': ({ kingdom, ask }) => claimBox(kingdom, 'daily', ask.level),
+  '/quest/claim/weekly/level': ({ kingdom, ask }) => claimBox(kingdom, 'weekly', ask.level),
 };
 
 module.exports.progress = progress;

@@ -8,28 +8,27 @@ const finish = (kingdom, { researchCode, level }) => kingdom.learn(researchCode,
 ends.set(TASK.research, finish);
 
 module.exports = {
-  '/kingdom/arcademy/research/list' : ({ kingdom }) => ({ researches : kingdom.researches }),
+  '/kingdom/arcademy/research/list': ({ kingdom }) => ({ researches: kingdom.researches }),
 
-                                    '/kingdom/arcademy/research'({ kingdom, ask }) {
-                                      const { researchCode } = ask, level = kingdom.researched(researchCode) + 1,
-                                                           row = find('research', researchCode, level);
-                                      if (!row) throw refuse('max_level');
-                                      if (row.building_1 && kingdom.best(row.building_1) < row.building_level_1)
-                                        throw refuse('not_enough_building');
-                                      if (columns(row, 'pre_#', 'pre_#_level')
-                                            .some(([code, least]) => kingdom.researched(code) < least))
-                                        throw refuse('not_enough_research');
-                                      if (kingdom.busy(TASK.research))
-                                        throw refuse('full_task', { param: { code: TASK.research } });
-                                      const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([14], 1))),
-                                            cost = needs(row);
-                                      kingdom.pay(cost, seconds, Boolean(ask.instant));
-                                      if (!ask.instant)
-                                        return {
-                                          newTask: kingdom.start(TASK.research, seconds, { researchCode, level }, cost),
-                                          resources: kingdom.resources
-                                        };
-                                      finish(kingdom, { researchCode, level });
-                                      return { resources: kingdom.resources };
-                                    },
+  '/kingdom/arcademy/research'({ kingdom, ask }) {
+    const { researchCode } = ask;
+    const level = kingdom.researched(researchCode) + 1;
+    const row = find('research', researchCode, level);
+    if (!row) throw refuse('max_level');
+    if (row.building_1 && kingdom.best(row.building_1) < row.building_level_1)
+      throw refuse('not_enough_building');
+    if (columns(row, 'pre_#', 'pre_#_level').some(([code, least]) => kingdom.researched(code) < least))
+      throw refuse('not_enough_research');
+    if (kingdom.busy(TASK.research)) throw refuse('full_task', { param: { code: TASK.research } });
+    const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([14], 1)));
+    const cost = needs(row);
+    kingdom.pay(cost, seconds, Boolean(ask.instant));
+    if (!ask.instant)
+      return {
+        newTask: kingdom.start(TASK.research, seconds, { researchCode, level }, cost),
+        resources: kingdom.resources,
+      };
+    finish(kingdom, { researchCode, level });
+    return { resources: kingdom.resources };
+  },
 };

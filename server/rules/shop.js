@@ -14,10 +14,30 @@ const DOV = 10104137;
 
 // What the caravan may bring: a thing, how many there are, and the price of one in crystals
 const WARES = [
-  [10101016, 5, 30],  [10101025, 5, 30], [10101034, 5, 30],  [10101043, 5, 45],  [10103003, 5, 22],  [10103004, 5, 80],
-  [10103005, 2, 220], [10103013, 5, 22], [10103023, 5, 22],  [10102009, 2, 95],  [10102011, 2, 140], [10102019, 2, 110],
-  [10102026, 1, 190], [10104006, 5, 38], [10104007, 3, 90],  [10104024, 5, 95],  [10104025, 2, 480], [10104022, 10, 48],
-  [10104026, 5, 85],  [10104028, 10, 9], [10104010, 10, 18], [10104001, 1, 190], [10602001, 10, 60], [10603001, 5, 90],
+  [10101016, 5, 30],
+  [10101025, 5, 30],
+  [10101034, 5, 30],
+  [10101043, 5, 45],
+  [10103003, 5, 22],
+  [10103004, 5, 80],
+  [10103005, 2, 220],
+  [10103013, 5, 22],
+  [10103023, 5, 22],
+  [10102009, 2, 95],
+  [10102011, 2, 140],
+  [10102019, 2, 110],
+  [10102026, 1, 190],
+  [10104006, 5, 38],
+  [10104007, 3, 90],
+  [10104024, 5, 95],
+  [10104025, 2, 480],
+  [10104022, 10, 48],
+  [10104026, 5, 85],
+  [10104028, 10, 9],
+  [10104010, 10, 18],
+  [10104001, 1, 190],
+  [10602001, 10, 60],
+  [10603001, 5, 90],
 ];
 const GOODS = [R.food, R.wood, R.stone, R.gold];
 const SALES = [0, 0, 10, 20, 30, 50];
@@ -49,29 +69,31 @@ const DOV_WARES = [
   [10104141, 8, 120000, 2, 0],
 ];
 
-const shopOf = kingdom => (kingdom.shop ||= {
-  bought: new Map(),
-  vip: -1,
-  dov: -1
-});
+const shopOf = kingdom => (kingdom.shop ||= { bought: new Map(), vip: -1, dov: -1 });
 const today = ({ game }) => Math.floor(game.now() / DAY);
 const iso = time => new Date(time).toISOString();
 
 // --- the caravan
 
 function caravan(kingdom) {
-  const block = Math.floor(kingdom.game.now() / CARAVAN), shop = shopOf(kingdom);
+  const block = Math.floor(kingdom.game.now() / CARAVAN);
+  const shop = shopOf(kingdom);
   if (shop.caravan?.block === block) return shop.caravan;
-  const roll = dice(block * 131 + kingdom.id * 7919), wares = [...WARES], items = Array.from({ length: 8 }, (_, i) => {
-    const [[code, amount, price]] = wares.splice(roll(wares.length), 1), saleRate = SALES[roll(SALES.length)],
-                          cost = Math.ceil((price * (100 - saleRate)) / 100);
+  const roll = dice(block * 131 + kingdom.id * 7919);
+  const wares = [...WARES];
+  const items = Array.from({ length: 8 }, (_, i) => {
+    const [[code, amount, price]] = wares.splice(roll(wares.length), 1);
+    const saleRate = SALES[roll(SALES.length)];
+    const cost = Math.ceil((price * (100 - saleRate)) / 100);
     // Two in eight are paid with goods.
     return {
       _id: `${kingdom._id}-${block}-${i}`,
       code: anySuch(code, roll),
       amount,
       saleRate,
-      ...(i % 4 === 3 ? { costItemCode: GOODS[roll(4)], cost: cost * 300 } : { costItemCode: R.crystal, cost })
+      ...(i % 4 === 3
+        ? { costItemCode: GOODS[roll(4)], cost: cost * 300 }
+        : { costItemCode: R.crystal, cost }),
     };
   });
   shop.caravan = {
@@ -81,7 +103,7 @@ function caravan(kingdom) {
     started: iso(block * CARAVAN),
     expired: iso((block + 1) * CARAVAN),
     time: CARAVAN / 1000,
-    items
+    items,
   };
   return shop.caravan;
 }
@@ -91,18 +113,17 @@ const shownCaravan = kingdom => {
 };
 
 function pay(kingdom, code, amount) {
-  if (code === R.crystal)
-    kingdom.spend(amount);
-  else
-    kingdom.pay([[code, amount]], 0, false);
+  if (code === R.crystal) kingdom.spend(amount);
+  else kingdom.pay([[code, amount]], 0, false);
 }
 
 // --- shops for guests
 
 function ware(kingdom, [code, level, price, most, discount], dov) {
-  const { bought } = shopOf(kingdom), own = dov ? dovLevel(kingdom) : kingdom.vip.level,
-                 gone = bought.get(`${dov}/${code}`),
-                 numRemain = most - (gone?.day === today(kingdom) ? gone.times : 0);
+  const { bought } = shopOf(kingdom);
+  const own = dov ? dovLevel(kingdom) : kingdom.vip.level;
+  const gone = bought.get(`${dov}/${code}`);
+  const numRemain = most - (gone?.day === today(kingdom) ? gone.times : 0);
   return {
     code,
     vip: dov ? 0 : level,
@@ -110,7 +131,7 @@ function ware(kingdom, [code, level, price, most, discount], dov) {
     discount,
     lockState: own < level,
     numRemain,
-    needs: [{ code: dov ? DOV : R.crystal, amount: price }]
+    needs: [{ code: dov ? DOV : R.crystal, amount: price }],
   };
 }
 
@@ -121,13 +142,17 @@ const waresOf = (kingdom, dov) =>
 const list = (kingdom, dov) => ({
   items: waresOf(kingdom, dov).map(row => ware(kingdom, row, dov)),
   expired: iso((today(kingdom) + 1) * DAY),
-  time: DAY / 1000
+  time: DAY / 1000,
 });
 
 function buyWare(kingdom, { code, amount }, dov) {
   const row = waresOf(kingdom, dov).find(([thing]) => thing === code);
   if (!row || !Number.isInteger(amount) || amount < 1) throw refuse('not_for_sale');
-  const { lockState, numRemain, needs: [price] } = ware(kingdom, row, dov);
+  const {
+    lockState,
+    numRemain,
+    needs: [price],
+  } = ware(kingdom, row, dov);
   if (lockState) throw refuse('vip_level_low');
   if (amount > numRemain) throw refuse('sold_out');
   pay(kingdom, price.code, price.amount * amount);
@@ -139,19 +164,20 @@ function buyWare(kingdom, { code, amount }, dov) {
 // --- levels and their gift of the day
 
 function guest(kingdom, dov) {
-  const { vip } = kingdom, isClaimed = shopOf(kingdom)[dov ? 'dov' : 'vip'] === today(kingdom);
+  const { vip } = kingdom;
+  const isClaimed = shopOf(kingdom)[dov ? 'dov' : 'vip'] === today(kingdom);
   return {
     level: dov ? dovLevel(kingdom) : vip.level,
     point: vip.point,
     pledging: vip.pledging,
     isClaimed,
-    nextRewardDate: iso((today(kingdom) + 1) * DAY)
+    nextRewardDate: iso((today(kingdom) + 1) * DAY),
   };
 }
 
 function claim(kingdom, dov) {
-  const { level, isClaimed } = guest(kingdom, dov),
-                           row = tables[dov ? 'dsa_vip_bonus' : 'vip'].find(row => (row.level || 0) === level);
+  const { level, isClaimed } = guest(kingdom, dov);
+  const row = tables[dov ? 'dsa_vip_bonus' : 'vip'].find(row => (row.level || 0) === level);
   if (isClaimed || !level) throw refuse('not_complete');
   shopOf(kingdom)[dov ? 'dov' : 'vip'] = today(kingdom);
   for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
@@ -160,37 +186,38 @@ function claim(kingdom, dov) {
 }
 
 module.exports = {
-  '/kingdom/shop/items/list' : () => ({
-                               allShopItems : tables.item.filter(({ shop }) => shop)
-                                              .map(({ code, cost, category }) => ({ code, cost, category }))
-                             }),
+  '/kingdom/shop/items/list': () => ({
+    allShopItems: tables.item
+      .filter(({ shop }) => shop)
+      .map(({ code, cost, category }) => ({ code, cost, category })),
+  }),
 
-                             '/kingdom/shop/items/buy'({ kingdom, ask : { code, amount } }) {
-                               const row = find('item', code);
-                               if (!row?.cost || !Number.isInteger(amount) || amount < 1) throw refuse('not_for_sale');
-                               kingdom.spend(row.cost * amount);
-                               kingdom.give(code, amount);
-                               return {};
-                             },
+  '/kingdom/shop/items/buy'({ kingdom, ask: { code, amount } }) {
+    const row = find('item', code);
+    if (!row?.cost || !Number.isInteger(amount) || amount < 1) throw refuse('not_for_sale');
+    kingdom.spend(row.cost * amount);
+    kingdom.give(code, amount);
+    return {};
+  },
 
-  '/kingdom/caravan/list' : ({ kingdom }) => ({ caravan : shownCaravan(kingdom) }),
-                          '/kingdom/caravan/buy'({ kingdom, ask }) {
-                            const ware = caravan(kingdom).items.find(({ _id }) => _id === ask.caravanItemId);
-                            if (!ware?.amount) throw refuse('sold_out');
-                            pay(kingdom, ware.costItemCode, ware.cost);
-                            kingdom.give(ware.code, 1);
-                            ware.amount--;
-                            kingdom.did('caravan', 1);
-                            return { caravan: shownCaravan(kingdom) };
-                          },
+  '/kingdom/caravan/list': ({ kingdom }) => ({ caravan: shownCaravan(kingdom) }),
+  '/kingdom/caravan/buy'({ kingdom, ask }) {
+    const ware = caravan(kingdom).items.find(({ _id }) => _id === ask.caravanItemId);
+    if (!ware?.amount) throw refuse('sold_out');
+    pay(kingdom, ware.costItemCode, ware.cost);
+    kingdom.give(ware.code, 1);
+    ware.amount--;
+    kingdom.did('caravan', 1);
+    return { caravan: shownCaravan(kingdom) };
+  },
 
-  '/kingdom/vip/info' : ({ kingdom }) => ({ vip : guest(kingdom, false) }),
-  '/kingdom/dsavip/info' : ({ kingdom }) => ({ dsaVip : guest(kingdom, true) }),
-  '/kingdom/vip/claim' : ({ kingdom }) => ({ vip : claim(kingdom, false) }),
-  '/kingdom/dsavip/claim' : ({ kingdom }) => ({ dsaVip : claim(kingdom, true) }),
+  '/kingdom/vip/info': ({ kingdom }) => ({ vip: guest(kingdom, false) }),
+  '/kingdom/dsavip/info': ({ kingdom }) => ({ dsaVip: guest(kingdom, true) }),
+  '/kingdom/vip/claim': ({ kingdom }) => ({ vip: claim(kingdom, false) }),
+  '/kingdom/dsavip/claim': ({ kingdom }) => ({ dsaVip: claim(kingdom, true) }),
 
-  '/kingdom/vipshop/list' : ({ kingdom }) => ({ vipShop : list(kingdom, false) }),
-  '/kingdom/dsavipshop/list' : ({ kingdom }) => ({ dsaVipShop : list(kingdom, true) }),
-  '/kingdom/vipshop/buy' : ({ kingdom, ask }) => ({ vipShopItem : buyWare(kingdom, ask, false) }),
-  '/kingdom/dsavipshop/buy' : ({ kingdom, ask }) => ({ dsaVipShopItem : buyWare(kingdom, ask, true) }),
+  '/kingdom/vipshop/list': ({ kingdom }) => ({ vipShop: list(kingdom, false) }),
+  '/kingdom/dsavipshop/list': ({ kingdom }) => ({ dsaVipShop: list(kingdom, true) }),
+  '/kingdom/vipshop/buy': ({ kingdom, ask }) => ({ vipShopItem: buyWare(kingdom, ask, false) }),
+  '/kingdom/dsavipshop/buy': ({ kingdom, ask }) => ({ dsaVipShopItem: buyWare(kingdom, ask, true) }),
 };

@@ -18,7 +18,7 @@ function skill(kingdom, [code, { level, next, end }]) {
     coolTime: row.cooltime,
     duration: row.duration || 0,
     nextSkillTime: new Date(next).toISOString(),
-    endTime: new Date(end).toISOString()
+    endTime: new Date(end).toISOString(),
   };
 }
 
@@ -37,58 +37,70 @@ function harvest(kingdom, hours) {
 
 // Lightning strikes so many troops, in proportion from each kind. Returns the troops that were hit.
 function strike(victim, number, { marshal, world }) {
-  const home = marshal.atHome(victim),
-        struck = marshal.casualties(
-          home, Math.min(1, number / Math.max(1, home.reduce((sum, { amount }) => sum + amount, 0))));
+  const home = marshal.atHome(victim);
+  const struck = marshal.casualties(
+    home,
+    Math.min(
+      1,
+      number /
+        Math.max(
+          1,
+          home.reduce((sum, { amount }) => sum + amount, 0),
+        ),
+    ),
+  );
   const hurt = marshal.lose(victim, struck);
   // A neighbour's troops are worked out from his power: half of it. So he loses twice the power of the
   // troops.
   if (victim.isNeighbour)
     victim.power -=
-      2 * struck.reduce((sum, { code, amount }) => sum + tables.troop.find(row => row.code === code).power * amount, 0);
+      2 *
+      struck.reduce(
+        (sum, { code, amount }) => sum + tables.troop.find(row => row.code === code).power * amount,
+        0,
+      );
   world.refresh(victim);
   return { kingdom: marshal.portrait(victim), troops: home, hurt };
 }
 
 // A star falls on somebody's wall, or a storm comes over his troops.
 function curse(kingdom, row, targetId) {
-  const { land, allianceId, _id } = kingdom, { marshal, world } = land, victim = world.person(targetId);
+  const { land, allianceId, _id } = kingdom;
+  const { marshal, world } = land;
+  const victim = world.person(targetId);
   if (!victim) throw refuse('not_exist_kingdom');
   if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('cant_attack');
   if (victim.look.shield) throw refuse('in_shield');
-  const [[power, , value]] = abilities(row), struck = power === A.thunder && strike(victim, value, land),
-                   wall = !struck && !victim.isNeighbour && breach(victim, value);
+  const [[power, , value]] = abilities(row);
+  const struck = power === A.thunder && strike(victim, value, land);
+  const wall = !struck && !victim.isNeighbour && breach(victim, value);
   if (!struck) marshal.burn(victim);
   heralds.cursed([kingdom, victim], { code: row.code, level: row.level }, { struck, wall });
 }
 
 module.exports = {
-  '/skill/list' : ({ kingdom }) => ({ skills : [...kingdom.skills].map(entry => skill(kingdom, entry)) }),
+  '/skill/list': ({ kingdom }) => ({ skills: [...kingdom.skills].map(entry => skill(kingdom, entry)) }),
 
-                // Whether a skill can be used now, or else when
-                '/skill/check'({ kingdom, ask, game }) {
-                  const own = kingdom.skills.get(ask.code);
-                  if (!own) throw refuse('no_skill');
-                  return own.next > game.now() ? { skill: skill(kingdom, [ask.code, own]) } : {};
-                },
+  // Whether a skill can be used now, or else when
+  '/skill/check'({ kingdom, ask, game }) {
+    const own = kingdom.skills.get(ask.code);
+    if (!own) throw refuse('no_skill');
+    return own.next > game.now() ? { skill: skill(kingdom, [ask.code, own]) } : {};
+  },
 
-                '/skill/use'({ kingdom, ask, game, path }) {
-                  const own = kingdom.skills.get(ask.code);
-                  if (!own) throw refuse('no_skill');
-                  if (own.next > game.now()) throw refuse('not_cooltime_skill');
-                  const row = find(ask.code, own.level), [[power, , value]] = abilities(row),
-                        lasts = ((row.duration || 0) * 1000) / game.fast;
-                  if (row.type === CURSE)
-                    curse(kingdom, row, ask.targetId);
-                  else if (power === A.instant_harvest)
-                    harvest(kingdom, value);
-                  else if (power === A.recall_monster)
-                    call(kingdom, value, 'lurk');
-                  else if (lasts)
-                    kingdom.bless(row, SKILL, { skillCode: ask.code }, game.now() + lasts);
-                  else
-                    throw game.noRule(`${path} ${ask.code}`);
-                  Object.assign(own, { end: game.now() + lasts, next: game.now() + (row.cooltime * 1000) / game.fast });
-                  return {};
-                },
+  '/skill/use'({ kingdom, ask, game, path }) {
+    const own = kingdom.skills.get(ask.code);
+    if (!own) throw refuse('no_skill');
+    if (own.next > game.now()) throw refuse('not_cooltime_skill');
+    const row = find(ask.code, own.level);
+    const [[power, , value]] = abilities(row);
+    const lasts = ((row.duration || 0) * 1000) / game.fast;
+    if (row.type === CURSE) curse(kingdom, row, ask.targetId);
+    else if (power === A.instant_harvest) harvest(kingdom, value);
+    else if (power === A.recall_monster) call(kingdom, value, 'lurk');
+    else if (lasts) kingdom.bless(row, SKILL, { skillCode: ask.code }, game.now() + lasts);
+    else throw game.noRule(`${path} ${ask.code}`);
+    Object.assign(own, { end: game.now() + lasts, next: game.now() + (row.cooltime * 1000) / game.fast });
+    return {};
+  },
 };

@@ -32,46 +32,46 @@ function merge(kingdom, ids, grade) {
 }
 
 module.exports = {
-  '/kingdom/skin/list' : ({ kingdom }) => wardrobe(kingdom),
+  '/kingdom/skin/list': ({ kingdom }) => wardrobe(kingdom),
 
-                       '/kingdom/skin/equip'({ kingdom, ask }) {
-                         const skin = ask.itemId ? own(kingdom, ask.itemId) : null;
-                         if (skin?.nftStatus) throw refuse('locked_skin');
-                         wear(kingdom, skin);
-                         return wardrobe(kingdom);
-                       },
+  '/kingdom/skin/equip'({ kingdom, ask }) {
+    const skin = ask.itemId ? own(kingdom, ask.itemId) : null;
+    if (skin?.nftStatus) throw refuse('locked_skin');
+    wear(kingdom, skin);
+    return wardrobe(kingdom);
+  },
 
-                       '/field/skin/info'({ ask, game }) {
-                         const look = game.findObject(ask.foId)?.occupied;
-                         if (!look?.skin) throw refuse('no_skin');
-                         return { info: info(look) };
-                       },
+  '/field/skin/info'({ ask, game }) {
+    const look = game.findObject(ask.foId)?.occupied;
+    if (!look?.skin) throw refuse('no_skin');
+    return { info: info(look) };
+  },
 
-                       '/item/combine/skin/legends'({ kingdom, ask }) {
-                         const skin = merge(kingdom, ask.skinIds, EPIC);
-                         tell(kingdom, '/skin/legends', skin);
-                         return { skin };
-                       },
+  '/item/combine/skin/legends'({ kingdom, ask }) {
+    const skin = merge(kingdom, ask.skinIds, EPIC);
+    tell(kingdom, '/skin/legends', skin);
+    return { skin };
+  },
 
-                       '/item/combine/skin/mythic'({ kingdom, ask }) {
-                         const skin = merge(kingdom, ask.skinIds, LEGENDARY);
-                         if (Math.random() < SECOND) add(kingdom, drawn(), MYTHIC);
-                         tell(kingdom, '/skin/mythic', skin);
-                         return { skin };
-                       },
+  '/item/combine/skin/mythic'({ kingdom, ask }) {
+    const skin = merge(kingdom, ask.skinIds, LEGENDARY);
+    if (Math.random() < SECOND) add(kingdom, drawn(), MYTHIC);
+    tell(kingdom, '/skin/mythic', skin);
+    return { skin };
+  },
 
-                       '/item/enchant/skin'({ kingdom, ask }) {
-                         const skin = own(kingdom, ask.itemId);
-                         if (skin.nftStatus) throw refuse('locked_skin');
-                         if (skin.skinEnchantLevel >= MOST || EVENTS.includes(skin.code)) throw refuse('max_level');
-                         const { dsa, prob } = tables.skin_enchant_prob[skin.skinEnchantLevel];
-                         if (kingdom.count(DOV) < dsa) throw refuse('not_enough_dsa');
-                         kingdom.give(DOV, -dsa);
-                         const result = Math.random() < prob;
-                         if (result) {
-                           enchant(kingdom, skin);
-                           if (skin.skinEnchantLevel >= FAMOUS) tell(kingdom, '/skin/enchant', skin);
-                         }
-                         return {...wardrobe(kingdom), enchant: { result } };
-                       },
+  '/item/enchant/skin'({ kingdom, ask }) {
+    const skin = own(kingdom, ask.itemId);
+    if (skin.nftStatus) throw refuse('locked_skin');
+    if (skin.skinEnchantLevel >= MOST || EVENTS.includes(skin.code)) throw refuse('max_level');
+    const { dsa, prob } = tables.skin_enchant_prob[skin.skinEnchantLevel];
+    if (kingdom.count(DOV) < dsa) throw refuse('not_enough_dsa');
+    kingdom.give(DOV, -dsa);
+    const result = Math.random() < prob;
+    if (result) {
+      enchant(kingdom, skin);
+      if (skin.skinEnchantLevel >= FAMOUS) tell(kingdom, '/skin/enchant', skin);
+    }
+    return { ...wardrobe(kingdom), enchant: { result } };
+  },
 };

@@ -12,14 +12,17 @@ function running(kingdom) {
 
 module.exports = {
   '/event/cvc/ranking'({ kingdom, ask, game }) {
-    const war = running(kingdom), lines = places[mastOf(ask.eventId)], { cvcPeriod } = ask;
-    if (!lines || !Number.isInteger(cvcPeriod) || cvcPeriod < 0 || cvcPeriod > SEASON) throw refuse('no_event');
-    return {...known(war), cvcPeriod, ...board(kingdom, lines(game, war, cvcPeriod)) };
+    const war = running(kingdom);
+    const lines = places[mastOf(ask.eventId)];
+    const { cvcPeriod } = ask;
+    if (!lines || !Number.isInteger(cvcPeriod) || cvcPeriod < 0 || cvcPeriod > SEASON)
+      throw refuse('no_event');
+    return { ...known(war), cvcPeriod, ...board(kingdom, lines(game, war, cvcPeriod)) };
   },
   '/event/cvc/ranking/continent'({ kingdom, ask, game }) {
     const war = running(kingdom);
     if (!war.worlds.includes(ask.worldId)) throw refuse('cant_find');
-    return {...known(war), ...board(kingdom, kingdoms(game, war, SEASON, [ask.worldId])) };
+    return { ...known(war), ...board(kingdom, kingdoms(game, war, SEASON, [ask.worldId])) };
   },
-  '/event/claim/cvc/point/reward' : ({ kingdom, ask }) => claim(kingdom, ask),
+  '/event/claim/cvc/point/reward': ({ kingdom, ask }) => claim(kingdom, ask),
 };

@@ -36,19 +36,24 @@ chain.moves.exchange = {
     kingdom.give(DOV, gone);
     chain.log(kingdom, { status: 6, itemCode: DOV, useTxHash: hash });
   },
-  failed(kingdom, { gone }) { purse(kingdom).zod += gone; },
+  failed(kingdom, { gone }) {
+    purse(kingdom).zod += gone;
+  },
 };
 
 function mine(kingdom, code, itemId, amount) {
   if (itemId !== kingdom.item(code)._id || !isAmount(amount)) throw refuse('wrong_amount');
   if (kingdom.count(code) < amount)
-    throw refuse('insufficient_items', { insufficientItems: [{ code, amount: amount - kingdom.count(code) }] });
+    throw refuse('insufficient_items', {
+      insufficientItems: [{ code, amount: amount - kingdom.count(code) }],
+    });
 }
 
 // --- pledges
 
 function welcome(kingdom) {
-  const now = kingdom.game.now(), due = (kingdom.unpledging ||= []).filter(({ end }) => end <= now);
+  const now = kingdom.game.now();
+  const due = (kingdom.unpledging ||= []).filter(({ end }) => end <= now);
   kingdom.unpledging = kingdom.unpledging.filter(({ end }) => end > now);
   for (const { amount } of due) kingdom.give(DOV, amount);
 }
@@ -59,11 +64,10 @@ function pledge(kingdom, amount) {
   kingdom.vip.pledging += amount;
 }
 
-chain.moves.pledgeBack = {
-  done: welcome
-};
+chain.moves.pledgeBack = { done: welcome };
 function takeBack(kingdom, amount) {
-  const { game } = kingdom, seconds = RETURN / game.fast;
+  const { game } = kingdom;
+  const seconds = RETURN / game.fast;
   if (!isAmount(amount) || amount > kingdom.vip.pledging) throw refuse('wrong_amount');
   kingdom.vip.pledging -= amount;
   kingdom.unpledging.push({ amount, end: game.now() + seconds * 1000 });
@@ -71,63 +75,68 @@ function takeBack(kingdom, amount) {
 }
 
 module.exports = {
-  '/nft/dst/balance' : ({ kingdom }) =>
-                       ({ amount : purse(kingdom).zod ? `${purse(kingdom).zod}${'0'.repeat(16)}` : '0' }),
+  '/nft/dst/balance': ({ kingdom }) => ({
+    amount: purse(kingdom).zod ? `${purse(kingdom).zod}${'0'.repeat(16)}` : '0',
+  }),
 
-                     '/nft/dst/exchange'({ kingdom, ask : { amount } }) {
-                       const cost = amount * 100;
-                       if (!isAmount(amount) || cost > purse(kingdom).zod) throw refuse('invalid_amount_dst');
-                       return chain.page(kingdom, 'exchange', { text: `Give ${amount} ZOD for ${cost} DOV.`, cost });
-                     },
+  '/nft/dst/exchange'({ kingdom, ask: { amount } }) {
+    const cost = amount * 100;
+    if (!isAmount(amount) || cost > purse(kingdom).zod) throw refuse('invalid_amount_dst');
+    return chain.page(kingdom, 'exchange', { text: `Give ${amount} ZOD for ${cost} DOV.`, cost });
+  },
 
-                     '/nft/dst/take/try'({ kingdom, ask : { amount } }) {
-                       if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
-                       mine(kingdom, DOV, kingdom.item(DOV)._id, amount);
-                       return { publicKey: kingdom.user.publicKey };
-                     },
-                     '/nft/dst/take'({ kingdom, ask : { itemId, amount } }) {
-                       mine(kingdom, DOV, itemId, amount);
-                       return chain.page(
-                         kingdom, 'tokensOut',
-                         { text: `Send ${amount / 100} ZOD to your wallet.`, code: DOV, amount, into: 'zod' });
-                     },
+  '/nft/dst/take/try'({ kingdom, ask: { amount } }) {
+    if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
+    mine(kingdom, DOV, kingdom.item(DOV)._id, amount);
+    return { publicKey: kingdom.user.publicKey };
+  },
+  '/nft/dst/take'({ kingdom, ask: { itemId, amount } }) {
+    mine(kingdom, DOV, itemId, amount);
+    return chain.page(kingdom, 'tokensOut', {
+      text: `Send ${amount / 100} ZOD to your wallet.`,
+      code: DOV,
+      amount,
+      into: 'zod',
+    });
+  },
 
-                     '/nft/osva/take/try'({ kingdom }) {
-                       if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
-                       mine(kingdom, OSVA, kingdom.item(OSVA)._id, Math.max(1, kingdom.count(OSVA)));
-                       return { publicKey: kingdom.user.publicKey, amount: kingdom.count(OSVA) };
-                     },
-                     '/nft/osva/take'({ kingdom, ask : { itemId, network } }) {
-                       const amount = kingdom.count(OSVA);
-                       if (![1, 2].includes(network)) throw refuse('wrong_network');
-                       mine(kingdom, OSVA, itemId, Math.max(1, amount));
-                       return chain.page(
-                         kingdom, 'tokensOut',
-                         { text: `Send ${amount / 100} OSVA to your wallet.`, code: OSVA, amount, into: 'osva' });
-                     },
+  '/nft/osva/take/try'({ kingdom }) {
+    if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
+    mine(kingdom, OSVA, kingdom.item(OSVA)._id, Math.max(1, kingdom.count(OSVA)));
+    return { publicKey: kingdom.user.publicKey, amount: kingdom.count(OSVA) };
+  },
+  '/nft/osva/take'({ kingdom, ask: { itemId, network } }) {
+    const amount = kingdom.count(OSVA);
+    if (![1, 2].includes(network)) throw refuse('wrong_network');
+    mine(kingdom, OSVA, itemId, Math.max(1, amount));
+    return chain.page(kingdom, 'tokensOut', {
+      text: `Send ${amount / 100} OSVA to your wallet.`,
+      code: OSVA,
+      amount,
+      into: 'osva',
+    });
+  },
 
-                     '/kingdom/dsavip/pledging/info'({ kingdom }) {
-                       welcome(kingdom);
-                       const { vip, unpledging } = kingdom;
-                       return {
-                         pledgingInfo: {
-                           balance: kingdom.count(DOV),
-                           level: dovLevel(kingdom),
-                           pledged: vip.pledging,
-                           unpledging: unpledging.reduce((sum, { amount }) => sum + amount, 0)
-                         }
-                       };
-                     },
-                     '/kingdom/dsavip/pledging'({ kingdom, ask : { amount } }) {
-                       welcome(kingdom);
-                       if (amount > 0)
-                         pledge(kingdom, amount);
-                       else
-                         takeBack(kingdom, -amount);
-                       kingdom.grown();
-                       return {
-                         dsa: { amount: kingdom.count(DOV) },
-                         dsaVip: { level: dovLevel(kingdom), pledging: kingdom.vip.pledging }
-                       };
-                     },
+  '/kingdom/dsavip/pledging/info'({ kingdom }) {
+    welcome(kingdom);
+    const { vip, unpledging } = kingdom;
+    return {
+      pledgingInfo: {
+        balance: kingdom.count(DOV),
+        level: dovLevel(kingdom),
+        pledged: vip.pledging,
+        unpledging: unpledging.reduce((sum, { amount }) => sum + amount, 0),
+      },
+    };
+  },
+  '/kingdom/dsavip/pledging'({ kingdom, ask: { amount } }) {
+    welcome(kingdom);
+    if (amount > 0) pledge(kingdom, amount);
+    else takeBack(kingdom, -amount);
+    kingdom.grown();
+    return {
+      dsa: { amount: kingdom.count(DOV) },
+      dsaVip: { level: dovLevel(kingdom), pledging: kingdom.vip.pledging },
+    };
+  },
 };

@@ -8,14 +8,20 @@ const SAVED = 0.8;
 const typeOf = code => Math.floor(code / 100) % 10;
 const tierOf = code => code % 10;
 const unlock = code =>
-  (tierOf(code) > 5 ? 215 + typeOf(code) + 3 * (tierOf(code) - 6) : 63 + typeOf(code) + 3 * tierOf(code));
+  tierOf(code) > 5 ? 215 + typeOf(code) + 3 * (tierOf(code) - 6) : 63 + typeOf(code) + 3 * tierOf(code);
 
 const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
 const limit = kingdom => Math.floor(kingdom.boost([13], 0));
 // How many more troops the player can have. Troops in training count; the wounded don't, so that they can
 // always come back.
-const roomFor = kingdom => limit(kingdom) - count(kingdom.troopList()) -
-  count(kingdom.tasks.filter(({ code, param }) => code === TASK.train && !param.fromCode).map(({ param }) => param));
+const roomFor = kingdom =>
+  limit(kingdom) -
+  count(kingdom.troopList()) -
+  count(
+    kingdom.tasks
+      .filter(({ code, param }) => code === TASK.train && !param.fromCode)
+      .map(({ param }) => param),
+  );
 
 function finish(kingdom, { troopCode, amount }) {
   kingdom.addTroops(troopCode, amount);
@@ -25,7 +31,8 @@ function finish(kingdom, { troopCode, amount }) {
 ends.set(TASK.train, finish);
 
 function drill(kingdom, ask, fromCode) {
-  const { troopCode, amount } = ask, row = find('troop', troopCode);
+  const { troopCode, amount } = ask;
+  const row = find('troop', troopCode);
   if (!row || !Number.isInteger(amount) || amount < 1) throw refuse('wrong_amount');
   const type = typeOf(troopCode);
   if (tierOf(troopCode) > 1 && kingdom.boost([unlock(troopCode)], 0) !== 1) throw refuse('locked_troops');
@@ -35,18 +42,20 @@ function drill(kingdom, ask, fromCode) {
   if (!ask.instant && kingdom.busy(TASK.train)) throw refuse('full_task', { param: { code: TASK.train } });
 
   const each = fromCode ? columns(row, 'promote_code_#', 'promote_value_#') : needs(row);
-  const cost = each.map(
-    ([code, value]) =>
-      [code,
-       code === 10104137 ? value * amount : Math.ceil(Math.fround(kingdom.boost([84, 93 + type], value) * amount))]);
-  const time = (fromCode ? row.promote_time : row.time) || 0,
-        seconds = Math.ceil(Math.fround(Math.fround(time / kingdom.boost([83, 90 + type], 1)) * amount));
+  const cost = each.map(([code, value]) => [
+    code,
+    code === 10104137
+      ? value * amount
+      : Math.ceil(Math.fround(kingdom.boost([84, 93 + type], value) * amount)),
+  ]);
+  const time = (fromCode ? row.promote_time : row.time) || 0;
+  const seconds = Math.ceil(Math.fround(Math.fround(time / kingdom.boost([83, 90 + type], 1)) * amount));
   kingdom.pay(cost, seconds, Boolean(ask.instant));
   if (fromCode) kingdom.addTroops(fromCode, -amount);
   if (!ask.instant)
     return {
       newTask: kingdom.start(TASK.train, seconds, { troopCode, amount, fromCode }, cost),
-      resources: kingdom.resources
+      resources: kingdom.resources,
     };
   finish(kingdom, { troopCode, amount });
   return { resources: kingdom.resources };
@@ -54,10 +63,16 @@ function drill(kingdom, ask, fromCode) {
 
 // The wounded heal batch after batch; who is well waits to be called.
 function heal(kingdom, game) {
-  const b = kingdom.buildings.find(b => b.code === HOSPITAL), speed = kingdom.boost([30], 1) || 1;
-  const batches = () => b.param.wounded.map(
-    batch => batch.map(
-      ({ code, amount }) => ({ code, amount, time: (find('troop', code).heal_time * amount) / speed / game.fast })));
+  const b = kingdom.buildings.find(b => b.code === HOSPITAL);
+  const speed = kingdom.boost([30], 1) || 1;
+  const batches = () =>
+    b.param.wounded.map(batch =>
+      batch.map(({ code, amount }) => ({
+        code,
+        amount,
+        time: (find('troop', code).heal_time * amount) / speed / game.fast,
+      })),
+    );
   const length = batch => batch.reduce((sum, { time }) => sum + time * 1000, 0);
   let begin = Date.parse(b.lastHarvested);
   while (b.param.wounded.length && begin + length(batches()[0]) <= game.now()) {
@@ -69,7 +84,7 @@ function heal(kingdom, game) {
   const wounded = batches().map(batch => {
     const startTime = new Date(start).toISOString();
     start += length(batch);
-    return batch.map(entry => ({...entry, startTime }));
+    return batch.map(entry => ({ ...entry, startTime }));
   });
   return { b, wounded, left: Math.max(0, (start - game.now()) / 1000) };
 }
@@ -77,8 +92,10 @@ function heal(kingdom, game) {
 // Troops that were hurt outside or on the wall: eight in ten, and more with good surgeons, reach the
 // hospital while it has beds. The others are lost. Returns how many of each kind are hurt and lost.
 function suffer(kingdom, hurt, surgeons = 0) {
-  const { b } = heal(kingdom, kingdom.game), share = Math.min(1, SAVED + kingdom.boost([31], 0) + surgeons), batch = [],
-            lost = [];
+  const { b } = heal(kingdom, kingdom.game);
+  const share = Math.min(1, SAVED + kingdom.boost([31], 0) + surgeons);
+  const batch = [];
+  const lost = [];
   let beds = Math.floor(kingdom.boost([29], 0)) - count([...b.param.wounded, ...b.param.cured].flat());
   for (const { code, amount } of hurt) {
     const saved = Math.max(0, Math.min(beds, Math.round(amount * share)));
@@ -101,65 +118,63 @@ module.exports = {
   suffer,
   roomFor,
 
-  '/kingdom/barrack/train' : ({ kingdom, ask }) => drill(kingdom, ask),
-                           '/kingdom/barrack/promote'({ kingdom, ask }) {
-                             const tier = tierOf(ask.troopCode);
-                             if (tier < 2) throw refuse('wrong_amount');
-                             return drill(kingdom, ask, ask.troopCode - (tier === 7 ? 2 : 1));
-                           },
+  '/kingdom/barrack/train': ({ kingdom, ask }) => drill(kingdom, ask),
+  '/kingdom/barrack/promote'({ kingdom, ask }) {
+    const tier = tierOf(ask.troopCode);
+    if (tier < 2) throw refuse('wrong_amount');
+    return drill(kingdom, ask, ask.troopCode - (tier === 7 ? 2 : 1));
+  },
 
-                           '/kingdom/profile/troops'({ kingdom }) {
-                             const total = kingdom.troopList(), numTroops = count(total);
-                             const info = {
-                               numTroops,
-                               maxTroops: limit(kingdom),
-                               marchLimit: Math.floor(kingdom.boost([11], 0)),
-                               marchSize: Math.floor(kingdom.boost([12], 0)),
-                               hospitalCapacity: Math.floor(kingdom.boost([29], 0)),
-                               troopsPower:
-                                 total.reduce((sum, { code, amount }) => sum + find('troop', code).power * amount, 0),
-                             };
-                             return { troops: { total, kingdom: kingdom.atHome(), field: kingdom.marches(), info } };
-                           },
+  '/kingdom/profile/troops'({ kingdom }) {
+    const total = kingdom.troopList();
+    const numTroops = count(total);
+    const info = {
+      numTroops,
+      maxTroops: limit(kingdom),
+      marchLimit: Math.floor(kingdom.boost([11], 0)),
+      marchSize: Math.floor(kingdom.boost([12], 0)),
+      hospitalCapacity: Math.floor(kingdom.boost([29], 0)),
+      troopsPower: total.reduce((sum, { code, amount }) => sum + find('troop', code).power * amount, 0),
+    };
+    return { troops: { total, kingdom: kingdom.atHome(), field: kingdom.marches(), info } };
+  },
 
-                           '/kingdom/profile/troops/dismiss'({ kingdom, ask }) {
-                             if (!(ask.amount > 0) || kingdom.homeCount(ask.code) < ask.amount)
-                               throw refuse('not_enough_troops');
-                             kingdom.addTroops(ask.code, -ask.amount);
-                             kingdom.grown();
-                             return {};
-                           },
+  '/kingdom/profile/troops/dismiss'({ kingdom, ask }) {
+    if (!(ask.amount > 0) || kingdom.homeCount(ask.code) < ask.amount) throw refuse('not_enough_troops');
+    kingdom.addTroops(ask.code, -ask.amount);
+    kingdom.grown();
+    return {};
+  },
 
-  '/kingdom/hospital/wounded' : ({ kingdom, game }) => ({ wounded : heal(kingdom, game).wounded }),
+  '/kingdom/hospital/wounded': ({ kingdom, game }) => ({ wounded: heal(kingdom, game).wounded }),
 
-                              '/kingdom/hospital/recover'({ kingdom, game }) {
-                                const { b } = heal(kingdom, game);
-                                if (!b.param.cured.length) throw refuse('no_cured_troops');
-                                for (const { code, amount } of b.param.cured.flat()) kingdom.addTroops(code, amount);
-                                kingdom.did('heal', count(b.param.cured.flat()));
-                                b.param.cured = [];
-                                kingdom.grown();
-                                return { updateBuilding: b };
-                              },
+  '/kingdom/hospital/recover'({ kingdom, game }) {
+    const { b } = heal(kingdom, game);
+    if (!b.param.cured.length) throw refuse('no_cured_troops');
+    for (const { code, amount } of b.param.cured.flat()) kingdom.addTroops(code, amount);
+    kingdom.did('heal', count(b.param.cured.flat()));
+    b.param.cured = [];
+    kingdom.grown();
+    return { updateBuilding: b };
+  },
 
-                              '/kingdom/heal/instant'({ kingdom, game }) {
-                                const { b, left } = heal(kingdom, game);
-                                if (!b.param.wounded.length) throw refuse('no_wounded_troops');
-                                kingdom.spend(price(49, left));
-                                b.param.cured.push(...b.param.wounded.splice(0));
-                                b.lastHarvested = game.date();
-                                return { wounded: [], updateBuilding: b };
-                              },
+  '/kingdom/heal/instant'({ kingdom, game }) {
+    const { b, left } = heal(kingdom, game);
+    if (!b.param.wounded.length) throw refuse('no_wounded_troops');
+    kingdom.spend(price(49, left));
+    b.param.cured.push(...b.param.wounded.splice(0));
+    b.lastHarvested = game.date();
+    return { wounded: [], updateBuilding: b };
+  },
 
-                              '/kingdom/heal/speedup'({ kingdom, ask, game }) {
-                                const { b } = heal(kingdom, game);
-                                if (!b.param.wounded.length) throw refuse('no_wounded_troops');
-                                b.lastHarvested = new Date(
-                                                    Date.parse(b.lastHarvested) -
-                                                    (game.hourglass(kingdom, ask, 102) * 1000) / game.fast)
-                                                    .toISOString();
-                                const { wounded } = heal(kingdom, game);
-                                if (!wounded.length) b.lastHarvested = game.date();
-                                return { wounded, healStartTime: b.lastHarvested, updateBuilding: b };
-                              },
+  '/kingdom/heal/speedup'({ kingdom, ask, game }) {
+    const { b } = heal(kingdom, game);
+    if (!b.param.wounded.length) throw refuse('no_wounded_troops');
+    b.lastHarvested = new Date(
+      Date.parse(b.lastHarvested) - (game.hourglass(kingdom, ask, 102) * 1000) / game.fast,
+    ).toISOString();
+    const { wounded } = heal(kingdom, game);
+    if (!wounded.length) b.lastHarvested = game.date();
+    return { wounded, healStartTime: b.lastHarvested, updateBuilding: b };
+  },
 };

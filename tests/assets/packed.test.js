@@ -14,13 +14,20 @@ const content = process.env.OSTRAVEL_CONTENT || path.join(root, 'server/content'
 const skip = !fs.existsSync(content) && `no ${content}`;
 execFileSync(process.execPath, [path.join(root, 'tools/assets/build.js')], { stdio: 'inherit' });
 const list = JSON.parse(fs.readFileSync(path.join(folder, 'info_1758')));
-const bundles = list.map(line => ({ line, data: fs.readFileSync(path.join(folder, `${line.name}_${line.version}`)) }));
-const files = bundles.flatMap(
-  ({ line, data }) => [...unpack(data).files].map(([name, bytes]) => ({ bundle: line.name, name, bytes })));
+const bundles = list.map(line => ({
+  line,
+  data: fs.readFileSync(path.join(folder, `${line.name}_${line.version}`)),
+}));
+const files = bundles.flatMap(({ line, data }) =>
+  [...unpack(data).files].map(([name, bytes]) => ({ bundle: line.name, name, bytes })),
+);
 
-const json = pattern => files.filter(f => pattern.test(f.name)).map(f => ({...f, about: JSON.parse(f.bytes) }));
+const json = pattern =>
+  files.filter(f => pattern.test(f.name)).map(f => ({ ...f, about: JSON.parse(f.bytes) }));
 const neighbour = (file, name) =>
-  files.find(f => f.bundle === file.bundle && f.name === path.posix.join(path.posix.dirname(file.name), name));
+  files.find(
+    f => f.bundle === file.bundle && f.name === path.posix.join(path.posix.dirname(file.name), name),
+  );
 const sizeOf = png => [png.readUInt32BE(16), png.readUInt32BE(20)];
 
 test('the list tells the truth about each bundle', () => {
@@ -38,7 +45,10 @@ test('every sprite lies on its page, and no name comes twice', () => {
     const sizes = atlas.about.pages.map(page => sizeOf(neighbour(atlas, page).bytes));
     for (const [name, { page, at, slice = [0, 0, 0, 0] }] of Object.entries(atlas.about.sprites)) {
       const [x, y, w, h] = at;
-      assert.ok(x >= 0 && y >= 0 && x + w <= sizes[page][0] && y + h <= sizes[page][1], `${name} on ${atlas.name}`);
+      assert.ok(
+        x >= 0 && y >= 0 && x + w <= sizes[page][0] && y + h <= sizes[page][1],
+        `${name} on ${atlas.name}`,
+      );
       assert.ok(slice[0] + slice[2] <= h && slice[1] + slice[3] <= w, `margins of ${name}`);
       assert.ok(!seen.has(name), `${name} comes twice`);
       seen.add(name);
@@ -52,11 +62,15 @@ test('every figure has its own name, its picture, its model, and the drawings of
     const name = path.basename(figure.name);
     assert.ok(!seen.has(name), `${figure.name} comes twice`);
     seen.add(name);
-    const { like, ...own } = figure.about,
-                         all = like ? {...JSON.parse(neighbour(figure, `${like}.json`).bytes), ...own } : own;
+    const { like, ...own } = figure.about;
+    const all = like ? { ...JSON.parse(neighbour(figure, `${like}.json`).bytes), ...own } : own;
     assert.deepEqual(
-      [all.image].flat().flatMap(image => sizeOf(neighbour(figure, image).bytes)), all.size.flat(), figure.name);
-    for (const part of all.parts) assert.ok(!part.region || all.regions[part.region], `${part.name} of ${figure.name}`);
+      [all.image].flat().flatMap(image => sizeOf(neighbour(figure, image).bytes)),
+      all.size.flat(),
+      figure.name,
+    );
+    for (const part of all.parts)
+      assert.ok(!part.region || all.regions[part.region], `${part.name} of ${figure.name}`);
   }
 });
 
@@ -87,29 +101,39 @@ const moving = {
 };
 
 test('everything in the tables has its picture and its figure', { skip }, () => {
-  const sprites = json(/^atlas\/.*json$/).flatMap(a => Object.keys(a.about.sprites)),
-        figures = json(/^figures\/.*json$/).map(f => path.basename(f.name, '.json')),
-        tables = require(path.resolve(content, 'content.js')).tables();
-  const missing = (families, found) => Object.entries(families).flatMap(([table, names]) => {
-    assert.ok(tables[table]?.length, `table ${table}`);
-    return [...new Set(tables[table].flatMap(names).map(String))]
-      .filter(name => !found.has(name))
-      .map(name => `${table}: ${name}`);
-  });
+  const sprites = json(/^atlas\/.*json$/).flatMap(a => Object.keys(a.about.sprites));
+  const figures = json(/^figures\/.*json$/).map(f => path.basename(f.name, '.json'));
+  const tables = require(path.resolve(content, 'content.js')).tables();
+  const missing = (families, found) =>
+    Object.entries(families).flatMap(([table, names]) => {
+      assert.ok(tables[table]?.length, `table ${table}`);
+      return [...new Set(tables[table].flatMap(names).map(String))]
+        .filter(name => !found.has(name))
+        .map(name => `${table}: ${name}`);
+    });
   assert.deepEqual(missing(pictures, new Set(sprites)), []);
   assert.deepEqual(missing(moving, new Set(figures)), []);
 });
 
 test('buildings stand where the picture of the city has their places', { skip }, () => {
-  const { position } = require(path.resolve(content, 'content.js')).tables(),
-                   { places } = require('../../assets/art/city/places');
-  assert.deepEqual(position.map(p => [p.position_code, p.x, p.y]), places.map(p => [p.code, ...p.at]));
+  const { position } = require(path.resolve(content, 'content.js')).tables();
+  const { places } = require('../../assets/art/city/places');
+  assert.deepEqual(
+    position.map(p => [p.position_code, p.x, p.y]),
+    places.map(p => [p.code, ...p.at]),
+  );
 });
 
 test('translations answer English texts with the same arguments', { skip }, () => {
-  const read = areas => new Map(Object.values(areas).flat().map(line => line.split(/ = (.*)/s)));
-  const { en, ...others } = texts(content), english = read(en),
-                        marks = text => (text.match(/\{\d/g) || []).sort().join();
+  const read = areas =>
+    new Map(
+      Object.values(areas)
+        .flat()
+        .map(line => line.split(/ = (.*)/s)),
+    );
+  const { en, ...others } = texts(content);
+  const english = read(en);
+  const marks = text => (text.match(/\{\d/g) || []).sort().join();
   for (const [language, areas] of Object.entries(others))
     for (const [key, text] of read(areas)) {
       assert.ok(english.has(key), `${language}: ${key} is no English text`);
@@ -120,23 +144,40 @@ test('translations answer English texts with the same arguments', { skip }, () =
 // A key stands in the code or in a template, or the code puts it together: a beginning, the code or
 // the word of a record, and perhaps an end, as in "mail_title_" + "siege" + "_success".
 test('every text has a reader', { skip }, () => {
-  const read = (at, end) => fs.readdirSync(path.join(root, at), { recursive: true })
-                              .filter(file => file.endsWith(end))
-                              .map(file => fs.readFileSync(path.join(root, at, file), 'utf8'))
-                              .join('\n');
-  const source = read('src', '.cpp') + read('src', '.h'),
-        written = new Set(Array.from(source.matchAll(/"((?:[^"\\\n]|\\.)*)"/g), ([, text]) => text)),
-        templates = new Set(Array.from(read('assets/templates', '.xml').matchAll(/@([^"]+)"/g), ([, key]) => key)),
-        words = new Set([
-          ...written, read('server', '.js'), read('server', '.json'), read('tools/assets', '.js')
-        ].join(' ').match(/\w+/g)),
-        beginnings = [...written].filter(text => /^\w+_$/.test(text)),
-        ends = [...written].filter(text => /^_\w/.test(text)).concat('2'),
-        outside = new Set(['billing_binance']); // a way to pay that only a release's store offers
-  const known = word => /^\d[\d_]*$/.test(word) || words.has(word) ||
+  const read = (at, end) =>
+    fs
+      .readdirSync(path.join(root, at), { recursive: true })
+      .filter(file => file.endsWith(end))
+      .map(file => fs.readFileSync(path.join(root, at, file), 'utf8'))
+      .join('\n');
+  const source = read('src', '.cpp') + read('src', '.h');
+  const written = new Set(Array.from(source.matchAll(/"((?:[^"\\\n]|\\.)*)"/g), ([, text]) => text));
+  const templates = new Set(
+    Array.from(read('assets/templates', '.xml').matchAll(/@([^"]+)"/g), ([, key]) => key),
+  );
+  const words = new Set(
+    [...written, read('server', '.js'), read('server', '.json'), read('tools/assets', '.js')]
+      .join(' ')
+      .match(/\w+/g),
+  );
+  const beginnings = [...written].filter(text => /^\w+_$/.test(text));
+  const ends = [...written].filter(text => /^_\w/.test(text)).concat('2');
+  const outside = new Set(['billing_binance']); // a way to pay that only a release's store offers
+  const known = word =>
+    /^\d[\d_]*$/.test(word) ||
+    words.has(word) ||
     ends.some(end => word.endsWith(end) && known(word.slice(0, -end.length)));
-  const isRead = key => written.has(key) || templates.has(key) || outside.has(key) || known(key) ||
+  const isRead = key =>
+    written.has(key) ||
+    templates.has(key) ||
+    outside.has(key) ||
+    known(key) ||
     beginnings.some(text => key.startsWith(text) && known(key.slice(text.length)));
-  const keys = Object.values(texts(content).en).flat().map(line => line.split(' = ')[0]);
-  assert.deepEqual(keys.filter(key => !isRead(key)), []);
+  const keys = Object.values(texts(content).en)
+    .flat()
+    .map(line => line.split(' = ')[0]);
+  assert.deepEqual(
+    keys.filter(key => !isRead(key)),
+    [],
+  );
 });

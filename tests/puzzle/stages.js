@@ -19,5 +19,10 @@ function power(castle) {
 }
 
 const hit = strength => tables.match3_power.filter(row => (row.power || 0) <= strength).at(-1).damage;
-console.log(JSON.stringify(tables.match3_stage.slice(0, 40).map(
-  stage => ({ stage, damage: hit(power(stage.level_limit)), power: power(stage.level_limit) }))));
+console.log(
+  JSON.stringify(
+    tables.match3_stage
+      .slice(0, 40)
+      .map(stage => ({ stage, damage: hit(power(stage.level_limit)), power: power(stage.level_limit) })),
+  ),
+);

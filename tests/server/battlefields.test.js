@@ -9,18 +9,26 @@ const play = t => guest(t, { clock: '2026-05-01T12:00:00Z' });
 const score = ({ ask }, id = 10101) => ask('/event/bf/ranking', { bfWorldId: id }).ranking;
 
 test('winners go on to the next day, and the last of them wins it all', t => {
-  const { ask, pass } = play(t),
-                    fixtures = () =>
-                      new Map(ask('/event/bf/dashboard').dashboard.fixtures.map(one => [one.bfWorldId, one])),
-                    known = () => [...fixtures().values()].map(({ worlds }) => worlds.length).join('');
+  const { ask, pass } = play(t);
+  const fixtures = () =>
+    new Map(ask('/event/bf/dashboard').dashboard.fixtures.map(one => [one.bfWorldId, one]));
+  const known = () => [...fixtures().values()].map(({ worlds }) => worlds.length).join('');
   assert.equal(known(), '2211011000');
-  for (const [days, meets] of [[1, '2222211000'], [1, '2222222200'], [2, '2222222222']]) {
+  for (const [days, meets] of [
+    [1, '2222211000'],
+    [1, '2222222200'],
+    [2, '2222222222'],
+  ]) {
     pass(days * DAY);
     assert.equal(known(), meets);
   }
   pass(2 * DAY);
-  const all = fixtures(), [won, lost] = [0, 1].map(place => id => {
-    const { worlds, result: { winner } } = all.get(id);
+  const all = fixtures();
+  const [won, lost] = [0, 1].map(place => id => {
+    const {
+      worlds,
+      result: { winner },
+    } = all.get(id);
     return worlds[place ? 1 - winner : winner];
   });
   assert.deepEqual(all.get(10401).worlds, [won(10301), won(10302)]);
@@ -29,7 +37,8 @@ test('winners go on to the next day, and the last of them wins it all', t => {
 });
 
 test('only those whose continent fights can enter, while it fights; all can go home', t => {
-  const { ask, pass, kingdom } = play(t), home = kingdom.loc;
+  const { ask, pass, kingdom } = play(t);
+  const home = kingdom.loc;
   for (const worldId of [10102, 10201, 1, undefined])
     assert.equal(ask('/event/bf/enter', { worldId }), 'cant_move', worldId);
   assert.equal(ask('/event/bf/leave'), 'cant_move');
@@ -47,11 +56,13 @@ test('only those whose continent fights can enter, while it fights; all can go h
 });
 
 test('what is done there counts, at once for a site that is taken and every minute after', t => {
-  const one = play(t), { ask, pass, kingdom, game } = one;
+  const one = play(t);
+  const { ask, pass, kingdom, game } = one;
   game.isQuiet = true;
   kingdom.did('monster', 50); // at home
   ask('/event/bf/enter', { worldId: 10101 });
-  const [before] = score(one), post = [...kingdom.land.sieges.values()].find(({ site }) => site.code === 20800302);
+  const [before] = score(one);
+  const post = [...kingdom.land.sieges.values()].find(({ site }) => site.code === 20800302);
   kingdom.did('monster', 2);
   post.take(1);
   const [after, other] = score(one);
@@ -62,9 +73,11 @@ test('what is done there counts, at once for a site that is taken and every minu
   const shrine = [...kingdom.land.sieges.values()].find(({ site }) => site.code === 20800203);
   shrine.take(1);
   assert.ok(ask('/field/shrine/medalshop/list', { foId: shrine.site._id }).owner);
-  assert.deepEqual(
-    ask('/field/building/info', { foId: post.site._id }).building.building.siege,
-    { worldId: 1, started: '2026-05-01T12:00:00.000Z', isBase: false });
+  assert.deepEqual(ask('/field/building/info', { foId: post.site._id }).building.building.siege, {
+    worldId: 1,
+    started: '2026-05-01T12:00:00.000Z',
+    isBase: false,
+  });
 });
 
 test('whoever fights in the war of the continents is missing on a battlefield, and has his castle where it is', t => {

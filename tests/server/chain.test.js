@@ -8,8 +8,8 @@ const chain = require('../../server/chain');
 test('a wallet is linked once its owner has signed, and forgotten when he says so', t => {
   const { game, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   assert.equal(ask('/auth/wallet/verify', { wallet: 'nobody' }), 'wrong_wallet');
-  const verify = () => ask('/auth/wallet/verify', { wallet: 'trust' }).verifyId,
-        linked = () => ask('/auth/wallet/info').wallet;
+  const verify = () => ask('/auth/wallet/verify', { wallet: 'trust' }).verifyId;
+  const linked = () => ask('/auth/wallet/info').wallet;
   chain.decide(game, verify(), 'cancel');
   chain.decide(game, verify(), 'fail');
   pass(60);
@@ -27,10 +27,13 @@ test('a wallet is linked once its owner has signed, and forgotten when he says s
 });
 
 test('a rule hears what became of its page, once', t => {
-  const { game, kingdom, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' }), heard = [],
-                              say = what => (who, { thing, hash }) =>
-                                heard.push([what, who === kingdom, thing, hash].join(' ')),
-                              open = () => chain.page(kingdom, 'test', { text: 'Move it.', thing: 7 }).txCode;
+  const { game, kingdom, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  const heard = [];
+  const say =
+    what =>
+    (who, { thing, hash }) =>
+      heard.push([what, who === kingdom, thing, hash].join(' '));
+  const open = () => chain.page(kingdom, 'test', { text: 'Move it.', thing: 7 }).txCode;
   chain.moves.test = { signed: say('signed'), done: say('done'), failed: say('failed') };
   t.after(() => delete chain.moves.test);
   assert.throws(open, { message: 'no_wallet' });
@@ -41,26 +44,30 @@ test('a rule hears what became of its page, once', t => {
   for (const [how, ...expected] of [['sign', 'signed', 'done'], ['cancel'], ['fail', 'signed', 'failed']]) {
     const { hash } = chain.decide(game, open(), how);
     pass(60);
-    assert.deepEqual(heard.splice(0), expected.map(what => `${what} true 7 ${hash}`), how);
+    assert.deepEqual(
+      heard.splice(0),
+      expected.map(what => `${what} true 7 ${hash}`),
+      how,
+    );
   }
 });
 
 // How much of each there is: in the wallet, in hundredths of a ZOD, and in the bag
 test('tokens are either in the wallet or in the bag, whatever becomes of the page', t => {
-  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' }), DOV = 10104137,
-                                   own =
-                                     () => [Number(ask('/nft/dst/balance').amount.slice(0, -16)), kingdom.count(DOV)],
-                                   end = (reply, how) => {
-                                     chain.decide(game, reply.txCode, how);
-                                     pass(60);
-                                   };
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  const DOV = 10104137;
+  const own = () => [Number(ask('/nft/dst/balance').amount.slice(0, -16)), kingdom.count(DOV)];
+  const end = (reply, how) => {
+    chain.decide(game, reply.txCode, how);
+    pass(60);
+  };
   kingdom.give(DOV, 500 - kingdom.count(DOV));
   assert.equal(ask('/nft/dst/exchange', { amount: 1 }), 'no_wallet');
   chain.link(kingdom, 'trust');
   for (const amount of [0, -1, 0.5, 26, '1'])
     assert.equal(ask('/nft/dst/exchange', { amount }), 'invalid_amount_dst', amount);
-  const exchange = amount => ask('/nft/dst/exchange', { amount }),
-        take = amount => ask('/nft/dst/take', { itemId: kingdom.item(DOV)._id, amount });
+  const exchange = amount => ask('/nft/dst/exchange', { amount });
+  const take = amount => ask('/nft/dst/take', { itemId: kingdom.item(DOV)._id, amount });
   for (const how of ['cancel', 'fail']) {
     end(exchange(5), how);
     end(take(5), how);
@@ -79,13 +86,18 @@ test('tokens are either in the wallet or in the bag, whatever becomes of the pag
 });
 
 test('what is pledged makes a level, and comes back after a while', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' }), DOV = 10104137,
-                             pledge = amount => ask('/kingdom/dsavip/pledging', { amount }),
-                             info = () => ask('/kingdom/dsavip/pledging/info').pledgingInfo;
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  const DOV = 10104137;
+  const pledge = amount => ask('/kingdom/dsavip/pledging', { amount });
+  const info = () => ask('/kingdom/dsavip/pledging/info').pledgingInfo;
   kingdom.give(DOV, 12000 - kingdom.count(DOV));
   assert.equal(pledge(12001), 'insufficient_items');
   for (const amount of [0, 0.5, '5', -1]) assert.equal(pledge(amount), 'wrong_amount', amount);
-  assert.deepEqual(pledge(10000), { result: true, dsa: { amount: 2000 }, dsaVip: { level: 1, pledging: 10000 } });
+  assert.deepEqual(pledge(10000), {
+    result: true,
+    dsa: { amount: 2000 },
+    dsaVip: { level: 1, pledging: 10000 },
+  });
   pledge(-4000);
   assert.deepEqual(info(), { balance: 2000, level: 0, pledged: 6000, unpledging: 4000 });
   pass(3600);
@@ -93,12 +105,16 @@ test('what is pledged makes a level, and comes back after a while', t => {
 });
 
 test('friends earn KLAY, which are paid out to a Klip wallet', t => {
-  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-10T00:00:00Z' }),
-                                   told = () => ask('/event/klaytn/list').dashboard,
-                                   { pages } = require('../../server/pages');
-  for (let i = 0; i < 4; i++) pages['/invitation.html'](game, new URLSearchParams({ from: kingdom._id, join: 1 }));
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-10T00:00:00Z' });
+  const told = () => ask('/event/klaytn/list').dashboard;
+  const { pages } = require('../../server/pages');
+  for (let i = 0; i < 4; i++)
+    pages['/invitation.html'](game, new URLSearchParams({ from: kingdom._id, join: 1 }));
   assert.deepEqual(
-    [told().reward, told().klipInfo.num_invitation_card], [{ claimed: 0, unclaimed: 1500 }, 0], 'three cards');
+    [told().reward, told().klipInfo.num_invitation_card],
+    [{ claimed: 0, unclaimed: 1500 }, 0],
+    'three cards',
+  );
   chain.link(kingdom, 'trust');
   const { publicKey } = kingdom.user;
   assert.equal(ask('/event/klaytn/withdraw'), 'no_wallet', 'they need that one');
@@ -109,25 +125,30 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
   assert.equal(ask('/event/klaytn/withdraw'), 'no_unclaimed_klay');
   assert.deepEqual(told().reward, { claimed: 1500, unclaimed: 0 });
   assert.deepEqual(
-    ask('/auth/wallet/info').wallet, { publicKey, wallet: 'trust', network: 'polygon' }, 'it stays beside the other');
+    ask('/auth/wallet/info').wallet,
+    { publicKey, wallet: 'trust', network: 'polygon' },
+    'it stays beside the other',
+  );
   assert.notEqual(told().klipInfo.publicKey, publicKey);
   pass(3600);
-  const [friends] = ask('/event/klaytn/list').events,
-        { event, eventKingdom, invite } = ask('/event/klaytn/info/invite', { rootEventId: friends._id });
+  const [friends] = ask('/event/klaytn/list').events;
+  const { event, eventKingdom, invite } = ask('/event/klaytn/info/invite', { rootEventId: friends._id });
   assert.deepEqual([invite.res, eventKingdom.events.filter(({ status }) => status === 2).length], [3, 2]);
   assert.ok(ask('/event/claim', { eventId: event._id, code: event.events[0].code }).result);
 });
 
 test('goods are either in the wallet or in the game, whatever becomes of the page', t => {
-  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' }), end = (reply, how) => {
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  const end = (reply, how) => {
     chain.decide(game, reply.txCode, how);
     pass(60);
-  }, status = id => ask('/nft/item/list').items.find(({ _id }) => _id === id)?.status;
+  };
+  const status = id => ask('/nft/item/list').items.find(({ _id }) => _id === id)?.status;
   assert.deepEqual(ask('/nft/item/list').items, []);
   chain.link(kingdom, 'trust');
-  const item = ask('/nft/item/list').items.find(one => one.status === 4),
-        use = () => ask('/nft/item/use', { wallet: 'trust', tokenId: item.tokenId }),
-        before = kingdom.count(item.itemCode);
+  const item = ask('/nft/item/list').items.find(one => one.status === 4);
+  const use = () => ask('/nft/item/use', { wallet: 'trust', tokenId: item.tokenId });
+  const before = kingdom.count(item.itemCode);
   for (const how of ['cancel', 'fail']) {
     end(use(), how);
     assert.deepEqual([status(item._id), kingdom.count(item.itemCode)], [4, before], how);
@@ -138,15 +159,15 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
   assert.deepEqual([status(item._id), kingdom.count(item.itemCode)], [undefined, before + 1], 'once');
 
   kingdom.setResource(0, 2000000);
-  const pack = ask('/nft/item/mint', { wallet: 'trust', itemCode: 10101019, tokenType: 0 }),
-        { _id } = ask('/nft/item/list').items.at(-1);
+  const pack = ask('/nft/item/mint', { wallet: 'trust', itemCode: 10101019, tokenType: 0 });
+  const { _id } = ask('/nft/item/list').items.at(-1);
   end(pack, 'fail');
   assert.equal(status(_id), 0);
   ask('/nft/item/mint/cancel', { nftItemId: _id });
   assert.deepEqual([status(_id), kingdom.resources[0]], [undefined, 2000000], 'back in the store');
 
-  const take = () => ask('/land/resource/take', { wallet: 'trust', itemCode: 10101019 }),
-        left = () => [kingdom.resources[0], ask('/land/myresources').myResources.length];
+  const take = () => ask('/land/resource/take', { wallet: 'trust', itemCode: 10101019 });
+  const left = () => [kingdom.resources[0], ask('/land/myresources').myResources.length];
   take(); // and left open
   for (const how of ['cancel', 'fail']) {
     end(take(), how);
@@ -156,12 +177,14 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
   assert.deepEqual(left(), [1000000, 5]);
   assert.equal(take(), 'cant_mint_today');
 
-  const [skin] = ask('/nft/skin/list').skins, owned = kingdom.skins.length;
+  const [skin] = ask('/nft/skin/list').skins;
+  const owned = kingdom.skins.length;
   end(ask('/nft/skin/put', { wallet: 'trust', itemId: skin._id }), 'sign');
   assert.deepEqual([kingdom.skins.length, ask('/nft/skin/list').skins.length], [owned + 1, 2]);
   end(ask('/nft/skin/take', { wallet: 'trust', itemId: skin._id }), 'sign');
   assert.deepEqual([kingdom.skins.length, ask('/nft/skin/list').skins.length], [owned, 3]);
-  const [tokenId] = ask('/nft/pkg/list').pkgs, { crystal } = kingdom;
+  const [tokenId] = ask('/nft/pkg/list').pkgs;
+  const { crystal } = kingdom;
   end(ask('/nft/pkg/use', { wallet: 'trust', tokenId }), 'sign');
   assert.ok(kingdom.crystal > crystal);
   assert.equal(ask('/nft/pkg/use', { wallet: 'trust', tokenId }), 'cant_find');

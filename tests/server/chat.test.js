@@ -9,9 +9,11 @@ const [TEXT, PLACE, NOTICE, MAIL] = [1, 2, 3, 4];
 
 // Two players, and what each hears
 function pair(t) {
-  const one = guest(t, { clock: '2026-05-01T12:00:00Z' }), { game, kingdom } = one,
-        other = game.addUser('guest', 'two').kingdom, { token } = game.login(other.user),
-        heard = { [kingdom._id]: [], [other._id]: [] };
+  const one = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { game, kingdom } = one;
+  const other = game.addUser('guest', 'two').kingdom;
+  const { token } = game.login(other.user);
+  const heard = { [kingdom._id]: [], [other._id]: [] };
   game.push = (to, channel, event, data) => {
     if (event === '/chat/new') heard[to._id].push(data);
   };
@@ -22,60 +24,73 @@ function pair(t) {
       return refused.reply.err.code;
     }
   };
-  return {...one, other, askOther, heard: who => heard[who._id] };
+  return { ...one, other, askOther, heard: who => heard[who._id] };
 }
 
 test('a talk between two has a name for each, with the other one last; whoever leaves it is told no more', t => {
-  const { kingdom,
-          other,
-          ask,
-          askOther,
-          heard } = pair(t),
-                [mine, theirs] = [`p${kingdom._id}-${other._id}`, `p${other._id}-${kingdom._id}`],
-                personal = ask =>
-                  ask('/chat/channels').chatChannels.filter(({ chatChannel }) => chatChannel === PERSONAL);
+  const { kingdom, other, ask, askOther, heard } = pair(t);
+  const [mine, theirs] = [`p${kingdom._id}-${other._id}`, `p${other._id}-${kingdom._id}`];
+  const personal = ask =>
+    ask('/chat/channels').chatChannels.filter(({ chatChannel }) => chatChannel === PERSONAL);
   ask('/chat/new', { chatChannel: PERSONAL, chatType: NOTICE, text: 'join', toId: other._id });
   ask('/chat/new', { chatChannel: PERSONAL, chatType: TEXT, text: 'Only for you', toId: mine.slice(26) });
   assert.deepEqual(
     [kingdom, other].map(who => heard(who).map(({ channel, text }) => [channel, text])),
-    [mine, theirs].map(name => [[name, 'join'], [name, 'Only for you']]));
+    [mine, theirs].map(name => [
+      [name, 'join'],
+      [name, 'Only for you'],
+    ]),
+  );
   assert.deepEqual(
     personal(askOther).map(({ channel, kingdomId, title }) => [channel, kingdomId, title]),
-    [[theirs, kingdom._id, kingdom.name]]);
+    [[theirs, kingdom._id, kingdom.name]],
+  );
   for (const name of [mine, theirs])
     assert.deepEqual(
-      askOther('/chat/logs', { chatChannel: name }).chatLogs.map(({ channel }) => channel), [theirs, theirs]);
+      askOther('/chat/logs', { chatChannel: name }).chatLogs.map(({ channel }) => channel),
+      [theirs, theirs],
+    );
 
   const stranger = kingdom.game.addUser('guest', 'three').kingdom;
   assert.equal(kingdom.game.chat.open(stranger, mine), null);
   assert.equal(ask('/chat/leave', { channel: mine }).result, true);
   assert.deepEqual(
-    [personal(ask), ask('/chat/logs', { chatChannel: mine }).chatLogs, heard(other).at(-1).text, heard(kingdom).length],
-    [[], [], 'leave', 2]);
+    [
+      personal(ask),
+      ask('/chat/logs', { chatChannel: mine }).chatLogs,
+      heard(other).at(-1).text,
+      heard(kingdom).length,
+    ],
+    [[], [], 'leave', 2],
+  );
   askOther('/chat/new', { chatChannel: PERSONAL, chatType: TEXT, text: 'Wait!', toId: kingdom._id });
-  assert.deepEqual(ask('/chat/logs', { chatChannel: mine }).chatLogs.map(({ text }) => text), ['Wait!']);
+  assert.deepEqual(
+    ask('/chat/logs', { chatChannel: mine }).chatLogs.map(({ text }) => text),
+    ['Wait!'],
+  );
 });
 
 test('older lines come page by page, each once', t => {
-  const { kingdom, ask } = pair(t), channel = `w${kingdom.worldId}`;
+  const { kingdom, ask } = pair(t);
+  const channel = `w${kingdom.worldId}`;
   for (let i = 0; i < 70; i++) kingdom.game.chat.say(kingdom, channel, `${i}`);
   const seen = [];
   for (let lastLogId, page; !page || page.length; lastLogId = page[0]?._id) {
     page = ask('/chat/logs', { chatChannel: channel, lastLogId }).chatLogs;
     seen.unshift(...page.map(({ text }) => Number(text)));
   }
-  assert.deepEqual(seen, Array.from({ length: 70 }, (_, i) => i));
+  assert.deepEqual(
+    seen,
+    Array.from({ length: 70 }, (_, i) => i),
+  );
 });
 
 test('a report is read by those to whom it was shown, and a letter by nobody', t => {
-  const { kingdom,
-          other,
-          ask,
-          askOther } = pair(t),
-                   report = kingdom.mail(21, { battleResult: 1 }, [])._id,
-                   letter = kingdom.mail(0, { subject: 'Secret' }, [], { content: 'Tell nobody' })._id,
-                   share = (mailId, more) => ask(
-                     '/chat/new', { chatChannel: WORLD, chatType: MAIL, text: 'Look!', param: { mailId }, ...more });
+  const { kingdom, other, ask, askOther } = pair(t);
+  const report = kingdom.mail(21, { battleResult: 1 }, [])._id;
+  const letter = kingdom.mail(0, { subject: 'Secret' }, [], { content: 'Tell nobody' })._id;
+  const share = (mailId, more) =>
+    ask('/chat/new', { chatChannel: WORLD, chatType: MAIL, text: 'Look!', param: { mailId }, ...more });
   assert.equal(askOther('/mail/read', { mailId: report, sent: false }), 'no_mailoutbox');
   assert.equal(share(letter), 'cant_find');
   assert.equal(share(other.mail(21, {}, [])._id), 'no_mailoutbox', 'not his own');
@@ -86,24 +101,37 @@ test('a report is read by those to whom it was shown, and a letter by nobody', t
   kingdom.world.join(other, _id);
   assert.equal(askOther('/mail/read', { mailId: report, sent: false }).mail._id, report);
   assert.equal(
-    ask('/chat/new', { chatChannel: WORLD, chatType: PLACE, text: 'Lv.1?fo_20100101', param: { loc: [1, 2] } }),
-    'cant_find');
+    ask('/chat/new', {
+      chatChannel: WORLD,
+      chatType: PLACE,
+      text: 'Lv.1?fo_20100101',
+      param: { loc: [1, 2] },
+    }),
+    'cant_find',
+  );
 });
 
 test('neighbours welcome a player, show places and reports that can be seen, write to him, and fall silent', t => {
-  const { kingdom, ask, pass, heard } = pair(t), { begin } = require('../../server/gossip');
+  const { kingdom, ask, pass, heard } = pair(t);
+  const { begin } = require('../../server/gossip');
   begin(kingdom);
   begin(kingdom); // his line broke
   pass(1800);
-  const lines = heard(kingdom), of = type => lines.filter(line => line.type === type);
+  const lines = heard(kingdom);
+  const of = type => lines.filter(line => line.type === type);
   assert.ok(lines[0].text.includes(kingdom.name));
   assert.ok(lines.length > 10 && lines.length < 20, `${lines.length}`);
-  for (const { text, param: { loc } } of of (PLACE))
+  for (const {
+    text,
+    param: { loc },
+  } of of(PLACE))
     assert.equal(`fo_${kingdom.world.land.at(loc[1], loc[2]).code}`, text.split('?')[1]);
   assert.ok(
     of(MAIL).length &&
-    of(MAIL).every(({ param }) => ask('/mail/read', { mailId: param.mailId }).mail.param.length > 1));
-  const visitor = lines.find(({ channel }) => channel[0] === 'p').fromId, before = lines.length;
+      of(MAIL).every(({ param }) => ask('/mail/read', { mailId: param.mailId }).mail.param.length > 1),
+  );
+  const visitor = lines.find(({ channel }) => channel[0] === 'p').fromId;
+  const before = lines.length;
   pass(3600);
   assert.equal(lines.length, before);
 
@@ -115,17 +143,18 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
   assert.ok(answers > 2 && answers < 10, `${answers}`);
 });
 
-test('whatever neighbours say can be had in another language, names included; players\' own words can\'t', t => {
-  const { kingdom, ask } = pair(t), { speak, TONGUES } = require('../../server/interpreter'),
-                       said =
-                         Object.fromEntries(TONGUES.map(tongue => [tongue, speak(tongue, 'visit', 0, 'Lord (1)')]));
+test("whatever neighbours say can be had in another language, names included; players' own words can't", t => {
+  const { kingdom, ask } = pair(t);
+  const { speak, TONGUES } = require('../../server/interpreter');
+  const said = Object.fromEntries(TONGUES.map(tongue => [tongue, speak(tongue, 'visit', 0, 'Lord (1)')]));
   for (const from of TONGUES)
-    for (const target of TONGUES) assert.equal(ask('/translate/text', { text: said[from], target }).text, said[target]);
+    for (const target of TONGUES)
+      assert.equal(ask('/translate/text', { text: said[from], target }).text, said[target]);
   assert.equal(ask('/translate/text', { text: said.en, target: 'tr' }), 'no_translator');
   const { _id } = kingdom.game.chat.say(kingdom, 'w1', said.ko);
   assert.equal(ask('/translate/chat', { chatId: _id, target: 'de' }).chatLog.translatedText, said.de);
   assert.equal(ask('/translate/text', { text: 'My own words', target: 'de' }), 'no_translator');
-  const mailId = kingdom.mail(0, { subject: 'Hm' }, [], { content: `${said.ar}\n\nTobin` })._id,
-        { mail } = ask('/translate/mail', { mailId, target: 'en' });
+  const mailId = kingdom.mail(0, { subject: 'Hm' }, [], { content: `${said.ar}\n\nTobin` })._id;
+  const { mail } = ask('/translate/mail', { mailId, target: 'en' });
   assert.deepEqual([mail.translatedContent, mail.subject.translatedSubject], [`${said.en}\n\nTobin`, 'Hm']);
 });

@@ -6,15 +6,18 @@ const guest = require('./guest');
 const { CommonWorld } = require('../../server/commons');
 
 test('whoever goes to war has his castle there and his friends at home, and comes back to his own place', t => {
-  const { game, kingdom, ask } = guest(t), home = kingdom.loc, own = `fo-${kingdom._id}`,
-                             friend = [...kingdom.world.neighbours.values()].find(({ allianceId }) => allianceId);
+  const { game, kingdom, ask } = guest(t);
+  const home = kingdom.loc;
+  const own = `fo-${kingdom._id}`;
+  const friend = [...kingdom.world.neighbours.values()].find(({ allianceId }) => allianceId);
   kingdom.world.join(kingdom, friend.allianceId);
-  const war = new CommonWorld(game, 100001, { continents: [1, 2, 3], size: 2000, family: 207 }),
-        stranger = [...game.world(3).neighbours.values()][0];
+  const war = new CommonWorld(game, 100001, { continents: [1, 2, 3], size: 2000, family: 207 });
+  const stranger = [...game.world(3).neighbours.values()][0];
   const fo = war.enter(kingdom, [600, 600]);
   assert.deepEqual(
     [fo.loc[0], kingdom.land.size, kingdom.worldId, kingdom.record().bf],
-    [100001, 2000, 1, { worldId: 100001, status: 1 }]);
+    [100001, 2000, 1, { worldId: 100001, status: 1 }],
+  );
   assert.equal(fo.occupied.allianceId, friend.allianceId);
   assert.equal(kingdom.world.land.object(own), undefined);
   war.enter(friend, [604, 600]);
@@ -23,23 +26,33 @@ test('whoever goes to war has his castle there and his friends at home, and come
   // Troops go where the castle stands, and nobody leaves without them.
   const target = war.land.grow(620, 600);
   assert.ok(
-    ask('/field/march/start', { toLoc: target.loc, marchType: 1, marchTroops: [{ code: 50100101, amount: 10 }] }).mo);
+    ask('/field/march/start', {
+      toLoc: target.loc,
+      marchType: 1,
+      marchTroops: [{ code: 50100101, amount: 10 }],
+    }).mo,
+  );
   assert.throws(() => war.leave(kingdom));
   war.close();
   assert.deepEqual(
-    [kingdom.loc, kingdom.bf.status, kingdom.marches().length, game.world(100001)], [home, 0, 0, undefined]);
+    [kingdom.loc, kingdom.bf.status, kingdom.marches().length, game.world(100001)],
+    [home, 0, 0, undefined],
+  );
   assert.equal(kingdom.world.land.object(own).code, 20300101);
   assert.equal(friend.loc[0], 1);
   assert.equal(game.world(3).land.object(`fo-${stranger._id}`).loc[0], 3);
 });
 
 test('armies that are out when a war ends are at home, and arrive nowhere any more', t => {
-  const { game, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' }),
-                     war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 }),
-                     lord = [...game.world(2).neighbours.values()][0];
+  const { game, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
+  const lord = [...game.world(2).neighbours.values()][0];
   war.enter(lord, [600, 600]);
-  const march = war.land.marshal.send(
-    lord, { marchType: 1, target: war.land.grow(620, 600), troops: [{ code: 50100101, amount: 10 }] });
+  const march = war.land.marshal.send(lord, {
+    marchType: 1,
+    target: war.land.grow(620, 600),
+    troops: [{ code: 50100101, amount: 10 }],
+  });
   war.close();
   pass(march.time + 2);
   assert.equal(war.land.marches.size, 0);

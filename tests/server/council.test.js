@@ -8,18 +8,26 @@ const { call } = require('../../server/hooks');
 function seated(t, seat) {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   call(game, 'alliance', seat);
-  const rank = number => kingdom.world.allianceOf(kingdom).members.find(one => one.rank === number && one !== kingdom);
+  const rank = number =>
+    kingdom.world.allianceOf(kingdom).members.find(one => one.rank === number && one !== kingdom);
   return { game, kingdom, ask, rank, pass };
 }
 
 test('each rank decides what the tables allow it', t => {
-  const { ask, rank } = seated(t, { rank: 4 }),
-                    appoint = (person, to) => ask('/alliance/member/rank', { memberKingdomId: person._id, rank: to }),
-                    dismiss = person => ask('/alliance/member/disband', { memberKingdomId: person._id });
-  const leader = rank(99), officer = rank(4), second = rank(2);
+  const { ask, rank } = seated(t, { rank: 4 });
+  const appoint = (person, to) => ask('/alliance/member/rank', { memberKingdomId: person._id, rank: to });
+  const dismiss = person => ask('/alliance/member/disband', { memberKingdomId: person._id });
+  const leader = rank(99);
+  const officer = rank(4);
+  const second = rank(2);
   assert.equal(appoint(second, 3).result, true);
   assert.equal(second.rank, 3);
-  for (const [person, to] of [[second, 4], [second, 99], [officer, 1], [leader, 1]])
+  for (const [person, to] of [
+    [second, 4],
+    [second, 99],
+    [officer, 1],
+    [leader, 1],
+  ])
     assert.equal(appoint(person, to), 'no_auth_for_setlevel');
   assert.equal(dismiss(officer), 'no_auth_for_disband');
   assert.equal(dismiss(leader), 'cannot_disband_leader');
@@ -29,27 +37,36 @@ test('each rank decides what the tables allow it', t => {
 });
 
 test('the lead is handed over', t => {
-  const { kingdom, ask, rank } = seated(t, { rank: 99 }), heir = rank(2);
+  const { kingdom, ask, rank } = seated(t, { rank: 99 });
+  const heir = rank(2);
   ask('/alliance/member/rank', { memberKingdomId: heir._id, rank: 99 });
   assert.deepEqual([heir.rank, kingdom.rank], [99, 4]);
   assert.equal(rank(99), heir);
 });
 
 test('a poll takes one vote of each, until its time is up', t => {
-  const { kingdom, ask, pass } = seated(t, { rank: 4 }),
-                             poll = { subject: 'Where to?', options: ['North', 'South'], processTime: 28800 };
+  const { kingdom, ask, pass } = seated(t, { rank: 4 });
+  const poll = { subject: 'Where to?', options: ['North', 'South'], processTime: 28800 };
   const wrong = [
-    [{ subject: 'So' }, 'invalid_poll_subject_length'], [{ options: ['North'] }, 'invalid_poll_option_num'],
-    [{ options: ['North', 'x'] }, 'invalid_poll_content_length'], [{ processTime: 5 }, 'invalid_amount']
+    [{ subject: 'So' }, 'invalid_poll_subject_length'],
+    [{ options: ['North'] }, 'invalid_poll_option_num'],
+    [{ options: ['North', 'x'] }, 'invalid_poll_content_length'],
+    [{ processTime: 5 }, 'invalid_amount'],
   ];
-  for (const [change, code] of wrong) assert.equal(ask('/alliance/poll/create', {...poll, ...change }), code);
+  for (const [change, code] of wrong)
+    assert.equal(ask('/alliance/poll/create', { ...poll, ...change }), code);
   ask('/alliance/poll/create', poll);
   const [{ _id, selectedOption }, ...others] = ask('/alliance/poll/list').polls;
   assert.equal(selectedOption, -1);
-  assert.deepEqual(others.map(({ status }) => status), [1, 1, 2]);
+  assert.deepEqual(
+    others.map(({ status }) => status),
+    [1, 1, 2],
+  );
   const voted = ask('/alliance/poll/vote', { pollId: _id, optionIdx: 1 }).poll;
   assert.deepEqual(
-    [voted.selectedOption, voted.options[1].members.some(({ kingdomId }) => kingdomId === kingdom._id)], [1, true]);
+    [voted.selectedOption, voted.options[1].members.some(({ kingdomId }) => kingdomId === kingdom._id)],
+    [1, true],
+  );
   assert.equal(ask('/alliance/poll/vote', { pollId: _id, optionIdx: 0 }).poll.selectedOption, 1);
   ask('/alliance/poll/create', poll);
   const [late] = ask('/alliance/poll/list').polls;
@@ -63,34 +80,46 @@ test('a poll takes one vote of each, until its time is up', t => {
 });
 
 test('medals go to members, never more than there are', t => {
-  const { kingdom, ask, rank } = seated(t, { rank: 99 }), friend = rank(1), before = friend.medal,
-                             { medal } = ask('/alliance/medal/list'),
-                             give = (...lines) => ask(
-                               '/alliance/medal/distribute',
-                               { members: lines.map(([{ _id }, delta]) => ({ kingdomId: _id, delta })) });
+  const { kingdom, ask, rank } = seated(t, { rank: 99 });
+  const friend = rank(1);
+  const before = friend.medal;
+  const { medal } = ask('/alliance/medal/list');
+  const give = (...lines) =>
+    ask('/alliance/medal/distribute', {
+      members: lines.map(([{ _id }, delta]) => ({ kingdomId: _id, delta })),
+    });
   assert.equal(give([kingdom, medal], [friend, 1]), 'not_enough_medal');
   assert.equal(give([friend, -5]), 'invalid_amount');
   assert.equal(give([kingdom, 2], [friend, 3]).result, true);
   assert.deepEqual(
     [ask('/kingdom/profile/my').profile.medal, friend.medal, ask('/alliance/medal/list').medal],
-    [2, before + 3, medal - 5]);
+    [2, before + 3, medal - 5],
+  );
   const [last] = ask('/alliance/medal/history').history;
   assert.deepEqual([last.kingdom.name, last.delta, last.after], [friend.name, 3, before + 3]);
 });
 
 test('the war list has a war of every kind, and nothing in a new alliance', t => {
-  const { game, ask } = seated(t, { rank: 1 }), { battles } = ask('/alliance/battle/list/v2'), [joinable] = battles;
+  const { game, ask } = seated(t, { rank: 1 });
+  const { battles } = ask('/alliance/battle/list/v2');
+  const [joinable] = battles;
   for (const aim of ['targetKingdom', 'targetMonster', 'targetShrine', 'targetBuilding'])
-    assert.ok(battles.some(battle => battle[aim]), aim);
+    assert.ok(
+      battles.some(battle => battle[aim]),
+      aim,
+    );
   assert.deepEqual(new Set(battles.map(({ marchType }) => marchType)), new Set([2, 5, 6, 9]));
   assert.ok(joinable.state === 4 && joinable.numTroops < joinable.maxTroops && joinable.message);
   assert.ok(battles.some(({ numTroops, maxTroops }) => numTroops === maxTroops));
   assert.equal(ask('/alliance/battle/list/v2').battles.length, battles.length);
   const alone = battles.find(
     ({ isRally, marchType, fromAlliance }) =>
-      !isRally && marchType === 2 && fromAlliance._id === joinable.fromAlliance._id);
+      !isRally && marchType === 2 && fromAlliance._id === joinable.fromAlliance._id,
+  );
   assert.equal(
-    ask('/alliance/battle/info', { rallyMoId: alone._id }).battle.rallyTroops[0].kingdomId, alone.leaderKingdom._id);
+    ask('/alliance/battle/info', { rallyMoId: alone._id }).battle.rallyTroops[0].kingdomId,
+    alone.leaderKingdom._id,
+  );
   call(game, 'alliance', { rank: 1, full: false });
   assert.deepEqual(ask('/alliance/battle/list/v2').battles, []);
 });

@@ -9,7 +9,8 @@ const [SOUL, DOV] = [10104140, 10104137];
 const MARCH = 3;
 
 function keeper(t, level = 30) {
-  const play = guest(t, { clock: '2026-05-01T12:00:00Z' }), { kingdom, ask } = play;
+  const play = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { kingdom, ask } = play;
   kingdom.buildings.push(kingdom.building(10, 40100110, level));
   kingdom.grown();
   assert.deepEqual(ask('/nft/drago/list').dragos, [], 'they come with a wallet');
@@ -20,7 +21,7 @@ function keeper(t, level = 30) {
     egg,
     list,
     state: _id => ask('/drago/info', { dragoId: _id }).drago,
-    to: (path, { _id }) => ask(`/drago/lair/${path}`, { dragoId: _id })
+    to: (path, { _id }) => ask(`/drago/lair/${path}`, { dragoId: _id }),
   };
 }
 
@@ -45,20 +46,20 @@ test('a nest takes as many dragons as it has places, and lets only those go that
 });
 
 test('a dragon makes its troops stronger, learns on the way and tells of it', t => {
-  const { ask,
-          land,
-          kingdom,
-          pass,
-          list: [drago],
-          to,
-          state } = keeper(t),
-                [orc] =
-                  [...land.objects.values()]
-                    .filter(({ code, level }) => code === 20200101 && level === 1)
-                    .sort(
-                      (a, b) => land.marshal.distance(a.loc, kingdom.loc) - land.marshal.distance(b.loc, kingdom.loc)),
-                { marchType, troops, distance } = ask('/field/march/info', { toLoc: orc.loc }),
-                order = { toLoc: orc.loc, marchType, marchTroops: troops, dragoId: drago._id };
+  const {
+    ask,
+    land,
+    kingdom,
+    pass,
+    list: [drago],
+    to,
+    state,
+  } = keeper(t);
+  const [orc] = [...land.objects.values()]
+    .filter(({ code, level }) => code === 20200101 && level === 1)
+    .sort((a, b) => land.marshal.distance(a.loc, kingdom.loc) - land.marshal.distance(b.loc, kingdom.loc));
+  const { marchType, troops, distance } = ask('/field/march/info', { toLoc: orc.loc });
+  const order = { toLoc: orc.loc, marchType, marchTroops: troops, dragoId: drago._id };
   assert.equal(ask('/field/march/start', order), 'invalid_drago_status', 'it is in the wallet');
   to('join', drago);
   const { mo } = ask('/field/march/start', order);
@@ -72,9 +73,14 @@ test('a dragon makes its troops stronger, learns on the way and tells of it', t 
 });
 
 test('guards make the city stronger', t => {
-  const { land, kingdom, list: [drago], to } = keeper(t),
-                                           strength = () => land.marshal.defence(kingdom, kingdom.atHome()),
-                                           before = strength();
+  const {
+    land,
+    kingdom,
+    list: [drago],
+    to,
+  } = keeper(t);
+  const strength = () => land.marshal.defence(kingdom, kingdom.atHome());
+  const before = strength();
   to('join', drago);
   assert.equal(strength(), before);
   to('defense/in', drago);
@@ -82,15 +88,16 @@ test('guards make the city stronger', t => {
 });
 
 test('fusion costs soul and vigor; what fails gives some vigor back', t => {
-  const { ask, kingdom, list, to, state } = keeper(t),
-                                        drago = list.find(({ fusion, rent }) => fusion === 4 && !rent.status);
+  const { ask, kingdom, list, to, state } = keeper(t);
+  const drago = list.find(({ fusion, rent }) => fusion === 4 && !rent.status);
   kingdom.give(SOUL, 1000);
   kingdom.give(DOV, 1e7);
   to('join', drago);
   const outcomes = new Set();
   for (let i = 0; i < 40 && outcomes.size < 2; i++) {
-    const { fusion } = state(drago._id), [soul, dov] = [SOUL, DOV].map(code => kingdom.count(code)),
-                   { fusionSucceeded, newDrago, beforeDrago, items } = ask('/drago/fusion', { dragoId: drago._id });
+    const { fusion } = state(drago._id);
+    const [soul, dov] = [SOUL, DOV].map(code => kingdom.count(code));
+    const { fusionSucceeded, newDrago, beforeDrago, items } = ask('/drago/fusion', { dragoId: drago._id });
     outcomes.add(fusionSucceeded);
     assert.equal((newDrago || beforeDrago).fusion, fusion + Number(fusionSucceeded));
     assert.equal(soul - kingdom.count(SOUL), 5 * (fusion + 1));
@@ -103,15 +110,14 @@ test('fusion costs soul and vigor; what fails gives some vigor back', t => {
 });
 
 test('a dragon gives its soul once, and only when the wallet has signed', t => {
-  const { game, ask, kingdom, list, to, pass } = keeper(t),
-                                             drago = list.find(({ network, rent }) => network === 1 && !rent.status),
-                                             extract = () =>
-                                               ask('/nft/drago/extract', { wallet: 'trust', tokenId: drago.tokenId }),
-                                             there = () =>
-                                               ask('/nft/drago/list').dragos.some(({ _id }) => _id === drago._id);
+  const { game, ask, kingdom, list, to, pass } = keeper(t);
+  const drago = list.find(({ network, rent }) => network === 1 && !rent.status);
+  const extract = () => ask('/nft/drago/extract', { wallet: 'trust', tokenId: drago.tokenId });
+  const there = () => ask('/nft/drago/list').dragos.some(({ _id }) => _id === drago._id);
   assert.equal(extract(), 'invalid_drago_extraction', 'it is in the wallet');
   to('join', drago);
-  const soul = kingdom.count(SOUL), pages = [0, 1, 2, 3, 4].map(() => extract().txCode);
+  const soul = kingdom.count(SOUL);
+  const pages = [0, 1, 2, 3, 4].map(() => extract().txCode);
   chain.decide(game, pages[0], 'cancel');
   assert.ok(there());
   chain.decide(game, pages[1], 'fail');
@@ -126,24 +132,33 @@ test('a dragon gives its soul once, and only when the wallet has signed', t => {
   for (const page of pages.slice(3)) chain.decide(game, page, 'sign');
   pass(60);
   assert.equal(there(), false);
-  const { soul_min: least, soul_max: most } = require('../../server/tables').tables.drago_soul_extract[drago.grade];
+  const { soul_min: least, soul_max: most } =
+    require('../../server/tables').tables.drago_soul_extract[drago.grade];
   assert.ok(kingdom.count(SOUL) - soul >= least && kingdom.count(SOUL) - soul <= most);
 });
 
 test('a dragon packs resources, which reach the wallet once', t => {
-  const { game, ask, kingdom, list: [drago, other], to, pass } = keeper(t, 1),
-                                                             order = { dragoId: drago._id, itemCode: 10101030 },
-                                                             claim = () => ask(
-                                                               '/nft/item/claimDragoMint',
-                                                               { dragoId: drago._id, wallet: 'trust' }),
-                                                             task = () => ask('/nft/item/listDragoMint').mint[0];
+  const {
+    game,
+    ask,
+    kingdom,
+    list: [drago, other],
+    to,
+    pass,
+  } = keeper(t, 1);
+  const order = { dragoId: drago._id, itemCode: 10101030 };
+  const claim = () => ask('/nft/item/claimDragoMint', { dragoId: drago._id, wallet: 'trust' });
+  const task = () => ask('/nft/item/listDragoMint').mint[0];
   for (const one of [drago, other]) to('join', one);
   kingdom.setResource(1, 9999999);
   assert.equal(ask('/nft/item/prepareDragoMint', order), 'insufficient_resources');
   kingdom.setResource(1, 12000000);
   ask('/nft/item/prepareDragoMint', order);
   assert.equal(kingdom.resources[1], 2000000);
-  assert.equal(ask('/nft/item/prepareDragoMint', {...order, dragoId: other._id }), 'not_enough_drago_mint_slot');
+  assert.equal(
+    ask('/nft/item/prepareDragoMint', { ...order, dragoId: other._id }),
+    'not_enough_drago_mint_slot',
+  );
   assert.equal(to('defense/in', drago), 'invalid_drago_status');
   assert.equal(ask('/nft/item/cancelDragoMint', order).mint.length, 0);
   assert.equal(kingdom.resources[1], 12000000);
@@ -161,7 +176,10 @@ test('a dragon packs resources, which reach the wallet once', t => {
   for (const page of pages.slice(1)) chain.decide(game, page, 'sign');
   pass(60);
   assert.equal(task(), undefined);
-  assert.deepEqual(chain.held(kingdom, 'packed').map(({ itemCode }) => itemCode), [10101030]);
+  assert.deepEqual(
+    chain.held(kingdom, 'packed').map(({ itemCode }) => itemCode),
+    [10101030],
+  );
 });
 
 test("a day's great chests hold DOV for those who have dragons", t => {

@@ -6,19 +6,25 @@ const guest = require('./guest');
 const { MAIL } = require('../../server/reports');
 
 function member(t) {
-  const playing = guest(t, { clock: '2026-05-01T12:00:00Z' }), { world } = playing.kingdom,
-        alliance = world.openAlliance();
+  const playing = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { world } = playing.kingdom;
+  const alliance = world.openAlliance();
   world.join(playing.kingdom, alliance._id);
-  return {...playing, world, alliance, gifts: () => playing.ask('/alliance/gift/list').gifts };
+  return { ...playing, world, alliance, gifts: () => playing.ask('/alliance/gift/list').gifts };
 }
 
 test('gifts keep coming, make the alliance grow, and are not given anew to who comes back', t => {
-  const { kingdom, ask, pass, world, alliance, gifts } = member(t), [first] = gifts(), { exp, level } = alliance;
+  const { kingdom, ask, pass, world, alliance, gifts } = member(t);
+  const [first] = gifts();
+  const { exp, level } = alliance;
   assert.equal(ask('/alliance/gift/claim', { giftId: first._id }).gift.claimed, true);
   assert.ok(alliance.exp > exp);
   ask('/alliance/leave');
   ask('/alliance/join', { allianceId: alliance._id });
-  assert.deepEqual(gifts().map(({ claimed }) => claimed), [true, false, false, false, false]);
+  assert.deepEqual(
+    gifts().map(({ claimed }) => claimed),
+    [true, false, false, false, false],
+  );
   ask('/alliance/leave');
   const other = [...world.alliances.values()].find(one => one !== alliance && one.allowType === 1);
   ask('/alliance/join', { allianceId: other._id });
@@ -33,11 +39,15 @@ test('gifts keep coming, make the alliance grow, and are not given anew to who c
 });
 
 test('a player who is invited finds it in his mail, and comes or not', t => {
-  const { game, kingdom, ask, alliance } = member(t), friend = game.addUser('guest', 'two').kingdom,
-                                       { token } = game.login(friend.user),
-                                       answer = what => game.answer(
-                                         `/alliance/invite/${what}`,
-                                         { allianceId: alliance._id, mailId: friend.mails[0]?._id || '' }, token);
+  const { game, kingdom, ask, alliance } = member(t);
+  const friend = game.addUser('guest', 'two').kingdom;
+  const { token } = game.login(friend.user);
+  const answer = what =>
+    game.answer(
+      `/alliance/invite/${what}`,
+      { allianceId: alliance._id, mailId: friend.mails[0]?._id || '' },
+      token,
+    );
   kingdom.rank = 4;
   assert.throws(() => answer('accept'));
   ask('/alliance/invite', { kingdomId: friend._id });
@@ -48,20 +58,23 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   ask('/alliance/invite', { kingdomId: friend._id });
   ask('/alliance/invite/cancel', { kingdomId: friend._id });
   assert.deepEqual(
-    friend.mails.filter(({ type }) => type === MAIL.invitation).map(({ param }) => param[0].status), [2],
-    'only what he has answered stays');
+    friend.mails.filter(({ type }) => type === MAIL.invitation).map(({ param }) => param[0].status),
+    [2],
+    'only what he has answered stays',
+  );
   ask('/alliance/invite', { kingdomId: friend._id });
   assert.equal(answer('accept').alliance._id, alliance._id);
   assert.equal(friend.allianceId, alliance._id);
 });
 
 test('a player lets another one in, and helps him with what he builds', t => {
-  const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' }),
-                             friend = game.addUser('guest', 'two').kingdom, { token } = game.login(friend.user),
-                             theirs = (path, json) => game.answer(path, json, token),
-                             { alliance } =
-                               ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: 2 } }),
-                             requests = () => ask('/alliance/request/list').requestList.length, before = requests();
+  const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const friend = game.addUser('guest', 'two').kingdom;
+  const { token } = game.login(friend.user);
+  const theirs = (path, json) => game.answer(path, json, token);
+  const { alliance } = ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: 2 } });
+  const requests = () => ask('/alliance/request/list').requestList.length;
+  const before = requests();
   ask('/alliance/welcome/edit', { welcome: 'Bring bread!' });
   ask('/alliance/change/nft', { nftIndex: 1 });
   theirs('/alliance/join', { allianceId: alliance._id });
@@ -77,8 +90,8 @@ test('a player lets another one in, and helps him with what he builds', t => {
   assert.deepEqual(ask('/alliance/info/my').alliance.nft, { index: 1, num: 1 });
   assert.equal(friend.boost([67], 100), might + 1);
 
-  const { newTask } = theirs('/kingdom/building/build', { position: 101, buildingCode: 40100202 }),
-                  end = Date.parse(newTask.expectedEnded);
+  const { newTask } = theirs('/kingdom/building/build', { position: 101, buildingCode: 40100202 });
+  const end = Date.parse(newTask.expectedEnded);
   assert.equal(kingdom.reddots[6], 1);
   assert.deepEqual(ask('/alliance/help/all').otherTasks, []);
   assert.ok(Date.parse(newTask.expectedEnded) < end);
@@ -86,14 +99,16 @@ test('a player lets another one in, and helps him with what he builds', t => {
 });
 
 test('whoever buys a package brings a gift to each friend, and to nobody else', t => {
-  const { game, kingdom, ask, alliance, gifts } = member(t),
-                                              [friend, stranger] =
-                                                ['two', 'three'].map(name => game.addUser('guest', name)),
-                                              chests = user =>
-                                                game.answer('/alliance/gift/list', {}, game.login(user).token).gifts;
+  const { game, kingdom, ask, alliance, gifts } = member(t);
+  const [friend, stranger] = ['two', 'three'].map(name => game.addUser('guest', name));
+  const chests = user => game.answer('/alliance/gift/list', {}, game.login(user).token).gifts;
   kingdom.world.join(friend.kingdom, alliance._id);
-  kingdom.world.join(stranger.kingdom, [...kingdom.world.alliances.keys()].find(id => id !== alliance._id));
-  const own = gifts().length, { sku, costCode } = ask('/pkg/list', { pkgType: 9 }).pkgs[0].package;
+  kingdom.world.join(
+    stranger.kingdom,
+    [...kingdom.world.alliances.keys()].find(id => id !== alliance._id),
+  );
+  const own = gifts().length;
+  const { sku, costCode } = ask('/pkg/list', { pkgType: 9 }).pkgs[0].package;
   ask('/pkg/purchase/consume', { sku, costCode, token: 'paid' });
   assert.equal(chests(friend)[0].fromName, kingdom.name);
   assert.notEqual(chests(stranger)[0].fromName, kingdom.name);

@@ -4,30 +4,41 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 
-const soon = seconds => new Promise(resolve => {
-  setTimeout(resolve, seconds * 1000);
-});
+const soon = seconds =>
+  new Promise(resolve => {
+    setTimeout(resolve, seconds * 1000);
+  });
 
 test('scouts write what they found within their reach', async t => {
-  const { kingdom, ask } = guest(t, { fast: 6000 }), [, x, y] = kingdom.loc;
+  const { kingdom, ask } = guest(t, { fast: 6000 });
+  const [, x, y] = kingdom.loc;
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: 6 }), 'not_enough_building');
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: -1 }), 'not_enough_building');
   const { newTask } = ask('/kingdom/watchtower/search', { searchType: 1, level: 0 });
   assert.deepEqual(newTask.param, { searchType: 1, level: 0 });
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 0, level: 0 }), 'full_task');
   await soon(0.2);
-  const [{ type, param: [{ objects }] }] = kingdom.mails;
+  const [
+    {
+      type,
+      param: [{ objects }],
+    },
+  ] = kingdom.mails;
   assert.equal(type, 34);
   assert.ok(
     objects.length > 3 &&
-    objects.every(({ code, loc }) => code > 20200000 && code < 20300000 && Math.hypot(loc[1] - x, loc[2] - y) <= 32));
+      objects.every(
+        ({ code, loc }) => code > 20200000 && code < 20300000 && Math.hypot(loc[1] - x, loc[2] - y) <= 32,
+      ),
+  );
 });
 
 test('only a leader opens the fortress, and its waves come for the alliance', t => {
-  const { game, kingdom, land, ask } = guest(t), plans = [];
+  const { game, kingdom, land, ask } = guest(t);
+  const plans = [];
   game.at = (time, act) => plans.push({ time, act });
-  const [fortress, other] = [...land.objects.values()].filter(({ code }) => code === 20100201),
-                   start = fo => ask('/field/monsterinvade/start', { fromId: fo._id, toLoc: fo.loc, difficulty: 1 });
+  const [fortress, other] = [...land.objects.values()].filter(({ code }) => code === 20100201);
+  const start = fo => ask('/field/monsterinvade/start', { fromId: fo._id, toLoc: fo.loc, difficulty: 1 });
   assert.equal(start(fortress), 'not_in_alliance');
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
   assert.equal(start(fortress), 'not_leader');
@@ -35,26 +46,35 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
   kingdom.world.found(kingdom, { tag: 'NEW', name: 'Newcomers' });
   assert.equal(typeof start(fortress), 'object');
   assert.deepEqual([fortress.param.status, fortress.param.wave, fortress.param.maxWave], [1, 1, 5]);
-  const horde = () => [...land.marches.values()]
-                        .find(({ marchType, targetKingdomId }) => marchType === 9 && targetKingdomId === kingdom._id)
-                        .troops;
+  const horde = () =>
+    [...land.marches.values()].find(
+      ({ marchType, targetKingdomId }) => marchType === 9 && targetKingdomId === kingdom._id,
+    ).troops;
   assert.ok(horde().length > 1 && horde().every(({ code }) => code > 20200000 && code < 20300000));
   assert.equal(ask('/alarm/list').alarms[0].param.wave, 1, 'he is warned');
   assert.equal(start(fortress), 'already_started_fortress');
   assert.equal(start(other), 'already_started_alliance');
-  while (plans.length) plans.sort((a, b) => a.time - b.time).shift().act();
+  while (plans.length)
+    plans
+      .sort((a, b) => a.time - b.time)
+      .shift()
+      .act();
   assert.equal(fortress.param.status, 0);
   assert.ok(![...land.marches.values()].some(({ marchType }) => marchType === 9));
   assert.equal(start(fortress), 'cooltime');
-  const read = kingdom.mails.filter(({ type }) => [3, 20, 35].includes(type)).reverse(),
-        won = read.filter(({ subject }) => subject.battleResult).length;
-  assert.deepEqual(read.map(({ type, subject }) => subject.wave || type), [3, 1, 2, 3, 4, 5, 20]);
+  const read = kingdom.mails.filter(({ type }) => [3, 20, 35].includes(type)).reverse();
+  const won = read.filter(({ subject }) => subject.battleResult).length;
+  assert.deepEqual(
+    read.map(({ type, subject }) => subject.wave || type),
+    [3, 1, 2, 3, 4, 5, 20],
+  );
   assert.equal(read.at(-1).param[0].wave, won);
   assert.ok(won > 0 && won < 5, `${won}: first they are few, then too many for a young kingdom`);
 });
 
 test('a kingdom goes to another world with the right item, and alone', t => {
-  const { game, kingdom, land, ask } = guest(t), own = `fo-${kingdom._id}`;
+  const { game, kingdom, land, ask } = guest(t);
+  const own = `fo-${kingdom._id}`;
   assert.equal(ask('/kingdom/world/change', { worldId: 3 }), 'insufficient_items');
   kingdom.give(10104129, 1);
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
@@ -69,28 +89,37 @@ test('a kingdom goes to another world with the right item, and alone', t => {
 });
 
 test('a star falls on an enemy, not on a friend', t => {
-  const { kingdom, land, ask } = guest(t), { neighbours } = kingdom.world;
+  const { kingdom, land, ask } = guest(t);
+  const { neighbours } = kingdom.world;
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
   kingdom.skills.set(10035, { level: 1, next: 0, end: 0 });
-  const others = [...neighbours.values()].filter(({ look }) => !look.shield),
-        friend = others.find(({ allianceId }) => allianceId === kingdom.allianceId),
-        enemy = others.find(({ allianceId }) => allianceId !== kingdom.allianceId);
+  const others = [...neighbours.values()].filter(({ look }) => !look.shield);
+  const friend = others.find(({ allianceId }) => allianceId === kingdom.allianceId);
+  const enemy = others.find(({ allianceId }) => allianceId !== kingdom.allianceId);
   land.put(land.castle(Object.assign(enemy, { fireType: 0 })));
   for (const [targetId, code] of [
-         [friend._id, 'cant_attack'], [kingdom._id, 'cant_attack'], ['nobody', 'not_exist_kingdom']])
+    [friend._id, 'cant_attack'],
+    [kingdom._id, 'cant_attack'],
+    ['nobody', 'not_exist_kingdom'],
+  ])
     assert.equal(ask('/skill/use', { code: 10035, targetId }), code);
   assert.equal(typeof ask('/skill/use', { code: 10035, targetId: enemy._id }), 'object');
   assert.equal(land.object(`fo-${enemy._id}`).fireType, 2);
-  assert.deepEqual(kingdom.mails[0].subject.kingdoms.map(({ _id }) => _id), [kingdom._id, enemy._id]);
+  assert.deepEqual(
+    kingdom.mails[0].subject.kingdoms.map(({ _id }) => _id),
+    [kingdom._id, enemy._id],
+  );
   assert.equal(ask('/skill/use', { code: 10035, targetId: enemy._id }), 'not_cooltime_skill');
 });
 
 test('lightning strikes troops and leaves the wall alone; a second fire burns its own time', t => {
-  const { kingdom, land, ask, pass } = guest(t, { clock: '2026-06-01T12:00:00Z' }), { marshal } = land,
-                                   [enemy, other] = [...kingdom.world.neighbours.values()].filter(
-                                     ({ look, fireType }) => !look.shield && !fireType),
-                                   count = () => marshal.atHome(enemy).reduce((sum, { amount }) => sum + amount, 0),
-                                   before = count();
+  const { kingdom, land, ask, pass } = guest(t, { clock: '2026-06-01T12:00:00Z' });
+  const { marshal } = land;
+  const [enemy, other] = [...kingdom.world.neighbours.values()].filter(
+    ({ look, fireType }) => !look.shield && !fireType,
+  );
+  const count = () => marshal.atHome(enemy).reduce((sum, { amount }) => sum + amount, 0);
+  const before = count();
   kingdom.skills.set(10036, { level: 1, next: 0, end: 0 });
   assert.equal(typeof ask('/skill/use', { code: 10036, targetId: enemy._id }), 'object');
   assert.ok(Math.abs(before - Math.min(before, 500) - count()) < 20, `${before} ${count()}`);
@@ -105,7 +134,8 @@ test('lightning strikes troops and leaves the wall alone; a second fire burns it
 });
 
 test('a horn leads its lord to the monsters that it calls', t => {
-  const { game, kingdom, ask } = guest(t), seen = [];
+  const { game, kingdom, ask } = guest(t);
+  const seen = [];
   game.tellZones = (world, zones, event, { fo, summon }) => {
     if (summon) seen.push(fo.param.caller.kingdomId);
   };

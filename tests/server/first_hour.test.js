@@ -5,10 +5,26 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { tables } = require('../../server/tables');
 
-const [BUILD, RESEARCH, GATHER, HUNT, SPEEDUP, HELP, DRILL, TRAIN, JOIN, FIELDS, SPY, CARAVAN, ARMY, WEAR, RENAME] =
-  [101, 102, 106, 107, 112, 113, 114, 115, 116, 124, 127, 129, 131, 133, 134];
-const [CASTLE, SPEARMAN, HOURGLASS, HORN, WARDROBE, HARVEST] =
-  [40100101, 50100101, 10103001, 10503001, 10104123, 10001];
+const [
+  BUILD,
+  RESEARCH,
+  GATHER,
+  HUNT,
+  SPEEDUP,
+  HELP,
+  DRILL,
+  TRAIN,
+  JOIN,
+  FIELDS,
+  SPY,
+  CARAVAN,
+  ARMY,
+  WEAR,
+  RENAME,
+] = [101, 102, 106, 107, 112, 113, 114, 115, 116, 124, 127, 129, 131, 133, 134];
+const [CASTLE, SPEARMAN, HOURGLASS, HORN, WARDROBE, HARVEST] = [
+  40100101, 50100101, 10103001, 10503001, 10104123, 10001,
+];
 const HOMES = [40100105, 40100201]; // of scholars and soldiers
 const STEP = 5; // seconds from one tap to the next
 
@@ -30,21 +46,23 @@ function player(t) {
       if (next[`building_${n}`] && kingdom.best(next[`building_${n}`]) < next[`building_level_${n}`])
         return void raise(next[`building_${n}`], next[`building_level_${n}`]);
     const own = kingdom.buildings.find(b => b.code === code && b.level === kingdom.best(code));
-    if (own)
-      ask('/kingdom/building/upgrade', { position: own.position });
-    else
-      found(code);
+    if (own) ask('/kingdom/building/upgrade', { position: own.position });
+    else found(code);
   }
-  const train = troopCode => ask(
-    '/kingdom/barrack/train',
-    { troopCode, amount: Math.floor(kingdom.boost([82, 87 + (Math.floor(troopCode / 100) % 10)], 0)) });
+  const train = troopCode =>
+    ask('/kingdom/barrack/train', {
+      troopCode,
+      amount: Math.floor(kingdom.boost([82, 87 + (Math.floor(troopCode / 100) % 10)], 0)),
+    });
   function march(marchType, fits) {
     if (kingdom.marches().length >= 2) return;
-    const far = ({ loc }) => land.marshal.distance(loc, kingdom.loc),
-          target = [...land.objects.values()].filter(fits).sort((a, b) => far(a) - far(b))[0],
-          size = Math.floor(kingdom.boost([12], 0));
-    const marchTroops =
-      kingdom.atHome().slice(0, 1).map(({ code, amount }) => ({ code, amount: Math.min(amount, size) }));
+    const far = ({ loc }) => land.marshal.distance(loc, kingdom.loc);
+    const target = [...land.objects.values()].filter(fits).sort((a, b) => far(a) - far(b))[0];
+    const size = Math.floor(kingdom.boost([12], 0));
+    const marchTroops = kingdom
+      .atHome()
+      .slice(0, 1)
+      .map(({ code, amount }) => ({ code, amount: Math.min(amount, size) }));
     ask('/field/march/start', { toLoc: target.loc, marchType, marchTroops });
   }
 
@@ -58,16 +76,23 @@ function player(t) {
     [JOIN]: () => ask('/alliance/join', { allianceId: kingdom.world.openAlliance()._id }),
     [RENAME]: () => ask('/kingdom/profile/change/name', { name: 'Aldric' }),
     [HELP]: () => ask('/alliance/help/all'),
-    [HUNT]: ({ targetCode, targetCode2 }) => march(
-      5, ({ code, level }) => code === targetCode && level >= (targetCode2 || 1) && level <= (targetCode2 || 1) + 1),
-    [GATHER]: ({ targetCode }) => march(1, ({ code, occupied }) => code === targetCode + 10000100 && !occupied?.id),
+    [HUNT]: ({ targetCode, targetCode2 }) =>
+      march(
+        5,
+        ({ code, level }) =>
+          code === targetCode && level >= (targetCode2 || 1) && level <= (targetCode2 || 1) + 1,
+      ),
+    [GATHER]: ({ targetCode }) =>
+      march(1, ({ code, occupied }) => code === targetCode + 10000100 && !occupied?.id),
     [SPY]: () => march(6, ({ code, _id }) => code === 20300101 && _id !== `fo-${kingdom._id}`),
     [WEAR]: () => ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-${HORN}`, equip: true }),
     [SPEEDUP]: () =>
-      kingdom.tasks[0] && ask('/kingdom/task/speedup', { taskId: kingdom.tasks[0]._id, code: HOURGLASS, amount: 1 }),
+      kingdom.tasks[0] &&
+      ask('/kingdom/task/speedup', { taskId: kingdom.tasks[0]._id, code: HOURGLASS, amount: 1 }),
     [CARAVAN]: () =>
-      ask('/kingdom/caravan/list')
-        .caravan.items.some(({ _id }) => ask('/kingdom/caravan/buy', { caravanItemId: _id, amount: 1 }).result),
+      ask('/kingdom/caravan/list').caravan.items.some(
+        ({ _id }) => ask('/kingdom/caravan/buy', { caravanItemId: _id, amount: 1 }).result,
+      ),
   };
   function act() {
     for (const code of HOMES)
@@ -81,8 +106,9 @@ function player(t) {
     if (!kingdom.busy(1)) raise(CASTLE, kingdom.level + 1);
     if (!kingdom.busy(3)) train(SPEARMAN);
     if (kingdom.actionPoint.value > 100) march(5, ({ code, level }) => code === 20200101 && level === 1);
-    const long =
-      kingdom.tasks.find(({ status, expectedEnded }) => status === 1 && Date.parse(expectedEnded) - Date.now() > 120e3);
+    const long = kingdom.tasks.find(
+      ({ status, expectedEnded }) => status === 1 && Date.parse(expectedEnded) - Date.now() > 120e3,
+    );
     if (long) ask('/kingdom/task/speedup', { taskId: long._id, code: HOURGLASS, amount: 1 });
   }
   return {
@@ -93,7 +119,7 @@ function player(t) {
         act();
         t.mock.timers.tick(STEP * 1000);
       }
-    }
+    },
   };
 }
 

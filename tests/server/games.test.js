@@ -30,14 +30,16 @@ test('a feast keeps what was given over the new year', t => {
 });
 
 test('each treasure hunt counts its own chests, for a week from Monday', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z'), // a Wednesday
-    board = () => {
-      ask('/pkg/list', { pkgType: 8 });
-      return ask('/event/treasureHunt/dashboard').dashboard;
-    }, openAll = () => ask('/event/treasureHunt/spinAll', { pkgCode: board().pkgCode }), count = () => {
-      const { key, totalSpin } = board();
-      return [key, totalSpin];
-    };
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z'); // a Wednesday
+  const board = () => {
+    ask('/pkg/list', { pkgType: 8 });
+    return ask('/event/treasureHunt/dashboard').dashboard;
+  };
+  const openAll = () => ask('/event/treasureHunt/spinAll', { pkgCode: board().pkgCode });
+  const count = () => {
+    const { key, totalSpin } = board();
+    return [key, totalSpin];
+  };
   const { mainItemCode } = board();
   openAll();
   ask('/event/treasureHunt/bonus', { pkgCode: board().pkgCode, bonusIdx: 0 });
@@ -59,22 +61,27 @@ test('each treasure hunt counts its own chests, for a week from Monday', t => {
 });
 
 test('the wheel takes DOV from the bag, and a spin a day for a link', t => {
-  const { kingdom, ask } = playing(t, '2026-03-11T12:00:00Z'),
-                       share = url => ask('/event/roulette/checkShare', { type: 'facebook', url });
+  const { kingdom, ask } = playing(t, '2026-03-11T12:00:00Z');
+  const share = url => ask('/event/roulette/checkShare', { type: 'facebook', url });
   kingdom.give(DOV, 15000 - kingdom.count(DOV));
   const left = ['free', 'paid'].map(() => ask('/event/roulette/spin').dashboard.dsa);
-  assert.deepEqual([...left, kingdom.count(DOV), ask('/event/roulette/spin')], [15000, 5000, 5000, 'not_enough_dsa']);
+  assert.deepEqual(
+    [...left, kingdom.count(DOV), ask('/event/roulette/spin')],
+    [15000, 5000, 5000, 'not_enough_dsa'],
+  );
   assert.deepEqual(
     ['my post', 'https://example.org/1', 'https://example.org/2'].map(url => share(url).result || share(url)),
-    ['roulette_link', true, 'roulette_share']);
+    ['roulette_link', true, 'roulette_share'],
+  );
 });
 
 test('a new day brings new free chests, and counts from its first deed on', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T23:00:00Z'),
-                             taken = () => ask('/kingdom/enter').kingdom.freeChest.silver.num;
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T23:00:00Z');
+  const taken = () => ask('/kingdom/enter').kingdom.freeChest.silver.num;
   ask('/item/freechest', { type: 0 });
   assert.equal(taken(), 1);
-  const trained = () => ask('/quest/list/daily').dailyQuest.quests.find(({ questType }) => questType === 115).value;
+  const trained = () =>
+    ask('/quest/list/daily').dailyQuest.quests.find(({ questType }) => questType === 115).value;
   kingdom.did('train', 1);
   assert.equal(trained(), 1);
   pass(2 * 3600 * 1000);
@@ -84,15 +91,17 @@ test('a new day brings new free chests, and counts from its first deed on', t =>
 });
 
 test('the best of each day are paid, also after the last day of a contest', t => {
-  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z'),
-                             first = ask('/event/list').events.find(({ mastCode }) => mastCode === 605), wins = act => {
-                               act();
-                               const before = kingdom.crystal;
-                               pass(DAY);
-                               kingdom.grown();
-                               ask('/mail/claim/all', { category: 3 });
-                               return kingdom.crystal > before;
-                             }, hunt = () => kingdom.did('monsterLevel10', 1e6);
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
+  const first = ask('/event/list').events.find(({ mastCode }) => mastCode === 605);
+  const wins = act => {
+    act();
+    const before = kingdom.crystal;
+    pass(DAY);
+    kingdom.grown();
+    ask('/mail/claim/all', { category: 3 });
+    return kingdom.crystal > before;
+  };
+  const hunt = () => kingdom.did('monsterLevel10', 1e6);
   pass(2 * DAY);
   kingdom.learn(30101001, 5); // the first that happens on the third
   assert.ok(ask('/event/info', { rootEventId: first._id }).eventKingdom.point > 0);
@@ -102,6 +111,10 @@ test('the best of each day are paid, also after the last day of a contest', t =>
 });
 
 test('days in a row are counted until one is missed', t => {
-  const { ask, pass } = playing(t, '2026-03-11T12:00:00Z'), days = () => ask('/kingdom/enter').kingdom.numSeriesLogin;
-  assert.deepEqual([0, DAY, DAY, 2 * DAY].map(time => (pass(time), days())), [1, 2, 3, 1]);
+  const { ask, pass } = playing(t, '2026-03-11T12:00:00Z');
+  const days = () => ask('/kingdom/enter').kingdom.numSeriesLogin;
+  assert.deepEqual(
+    [0, DAY, DAY, 2 * DAY].map(time => (pass(time), days())),
+    [1, 2, 3, 1],
+  );
 });

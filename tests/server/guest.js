@@ -9,7 +9,7 @@ function turn(game, time) {
   game.now = () => now;
   game.at = (when, act) => plans.push({ when, act });
   return seconds => {
-    for (const end = now + seconds * 1000;;) {
+    for (const end = now + seconds * 1000; ;) {
       const next = plans.filter(({ when }) => when <= end).sort((a, b) => a.when - b.when)[0];
       if (!next) return void (now = end);
       plans.splice(plans.indexOf(next), 1);
@@ -20,8 +20,10 @@ function turn(game, time) {
 }
 
 module.exports = (t, { clock, fast = 1, taught = true } = {}) => {
-  const game = new Game({ quiet: true, fast, taught }), pass = clock && turn(game, clock),
-        { kingdom } = game.addUser('guest', 'one'), { token } = game.login(kingdom.user);
+  const game = new Game({ quiet: true, fast, taught });
+  const pass = clock && turn(game, clock);
+  const { kingdom } = game.addUser('guest', 'one');
+  const { token } = game.login(kingdom.user);
   t.after(() => game.reset());
   const ask = (path, json = {}) => {
     try {

@@ -9,10 +9,8 @@ const BREAD = 30201003; // a research that is open in every alliance
 
 function playing(t, isLeader) {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  if (isLeader)
-    kingdom.world.found(kingdom, { tag: 'HALL', name: 'HallBuilders' });
-  else
-    kingdom.world.join(kingdom, kingdom.world.openAlliance()._id, 2);
+  if (isLeader) kingdom.world.found(kingdom, { tag: 'HALL', name: 'HallBuilders' });
+  else kingdom.world.join(kingdom, kingdom.world.openAlliance()._id, 2);
   return { game, kingdom, ask, pass };
 }
 
@@ -22,7 +20,8 @@ test('gifts take what they cost, come back with time, and make the alliance lear
   assert.equal(ask('/alliance/research/donateAll', { code: BREAD }), 'insufficient_resources');
   assert.deepEqual(kingdom.resources, [5000, 5000, 5000, 5000]);
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
-  const { needs } = ask('/alliance/research/info', { researchCode: BREAD }), [{ code, amount }] = needs.items;
+  const { needs } = ask('/alliance/research/info', { researchCode: BREAD });
+  const [{ code, amount }] = needs.items;
   assert.equal(ask('/alliance/research/donateAll', { code: BREAD }).gainRP, 200);
   assert.equal(kingdom.resources[code - 10100001], 1e6 - 20 * amount);
   assert.equal(ask('/alliance/research/donate', { code: BREAD, method: 0 }), 'no_donation');
@@ -41,33 +40,47 @@ test('gifts take what they cost, come back with time, and make the alliance lear
 });
 
 test('the shop sells what it has for points, and only leaders fill it', t => {
-  const { kingdom, ask } = playing(t, false),
-                       { allianceShopItems: [{ code, amount, ap_2: price }] } = ask('/alliance/shop/list');
+  const { kingdom, ask } = playing(t, false);
+  const {
+    allianceShopItems: [{ code, amount, ap_2: price }],
+  } = ask('/alliance/shop/list');
   assert.equal(ask('/alliance/shop/buy', { code, amount: 1 }), 'not_enough_ap');
   kingdom.alliancePoint = price * 100;
   for (const [many, refused] of [
-         [amount + 1, 'sold_out'], [0, 'invalid_amount'], [-3, 'invalid_amount'], [0.5, 'invalid_amount']])
+    [amount + 1, 'sold_out'],
+    [0, 'invalid_amount'],
+    [-3, 'invalid_amount'],
+    [0.5, 'invalid_amount'],
+  ])
     assert.equal(ask('/alliance/shop/buy', { code, amount: many }), refused);
   ask('/alliance/shop/buy', { code, amount });
   assert.deepEqual([kingdom.count(code), kingdom.alliancePoint], [amount, price * (100 - amount)]);
   assert.ok(!ask('/alliance/shop/list').allianceShopItems.some(item => item.code === code));
-  for (const path of
-         ['/alliance/shop/supply/list', '/alliance/shop/supply', '/alliance/building/build',
-          '/alliance/research/recommend'])
+  for (const path of [
+    '/alliance/shop/supply/list',
+    '/alliance/shop/supply',
+    '/alliance/building/build',
+    '/alliance/research/recommend',
+  ])
     assert.equal(ask(path, { code, amount: 1 }), 'no_alliance_auth');
 });
 
 test('a building rises on free ground, from the common store, once', t => {
-  const { kingdom, ask, pass } = playing(t, true), { land } = kingdom.world,
-                             loc = land.spot(kingdom.loc[1], kingdom.loc[2], HOME);
+  const { kingdom, ask, pass } = playing(t, true);
+  const { land } = kingdom.world;
+  const loc = land.spot(kingdom.loc[1], kingdom.loc[2], HOME);
   assert.equal(ask('/alliance/building/build', { code: HOME, loc: kingdom.loc }), 'cant_build');
   assert.equal(ask('/alliance/building/build', { code: HOME, loc: [1, 2047, 5] }), 'cant_build');
   ask('/alliance/building/build', { code: HOME, loc });
   assert.deepEqual(ask('/alliance/building/list').alliance_resources, [0, 0, 0, 0]);
-  assert.equal(ask('/alliance/building/build', { code: HOME, loc: land.spot(loc[1] + 9, loc[2], HOME) }), 'cant_build');
+  assert.equal(
+    ask('/alliance/building/build', { code: HOME, loc: land.spot(loc[1] + 9, loc[2], HOME) }),
+    'cant_build',
+  );
   assert.equal(
     ask('/alliance/building/build', { code: TOWER, loc: land.spot(loc[1] + 9, loc[2], TOWER) }),
-    'not_enough_resources');
+    'not_enough_resources',
+  );
   const [{ building }] = ask('/alliance/building/list').buildings;
   assert.equal(building.status, 0);
   pass(building.buildTask.time + 1);
@@ -78,9 +91,10 @@ test('a building rises on free ground, from the common store, once', t => {
 });
 
 test('a fallen alliance leaves nothing behind, and a new banner flies over all that it has', t => {
-  const { game, kingdom, ask, pass } = playing(t, true), { land } = kingdom.world,
-                                   loc = land.spot(kingdom.loc[1] + 8, kingdom.loc[2], HOME),
-                                   picture = Buffer.from('\x89PNG of our own', 'latin1');
+  const { game, kingdom, ask, pass } = playing(t, true);
+  const { land } = kingdom.world;
+  const loc = land.spot(kingdom.loc[1] + 8, kingdom.loc[2], HOME);
+  const picture = Buffer.from('\x89PNG of our own', 'latin1');
   ask('/alliance/building/build', { code: HOME, loc });
   kingdom.crystal = 99;
   ask('/alliance/change/flag', { backShape: 2, patternShape: 0, image: picture.toString('base64') });
@@ -91,7 +105,11 @@ test('a fallen alliance leaves nothing behind, and a new banner flies over all t
   ask('/alliance/change/tag', { tag: 'NEWS' });
   assert.equal(land.at(...loc.slice(1)).occupied.allianceTag, 'NEWS');
   kingdom.addTroops(50100101, 100);
-  const { mo } = ask('/field/march/start', { toLoc: loc, marchType: 7, marchTroops: [{ code: 50100101, amount: 10 }] });
+  const { mo } = ask('/field/march/start', {
+    toLoc: loc,
+    marchType: 7,
+    marchTroops: [{ code: 50100101, amount: 10 }],
+  });
   pass(mo.time + 1);
   ask('/alliance/destroy');
   assert.equal(land.at(...loc.slice(1)), undefined);
@@ -100,14 +118,20 @@ test('a fallen alliance leaves nothing behind, and a new banner flies over all t
 });
 
 test('kingdoms that are invited come, and strict alliances answer', t => {
-  const { kingdom, ask, pass } = playing(t, true), { world } = kingdom,
-                             [first, second] = ask('/alliance/invite/list').inviteList.map(({ _id }) => _id);
+  const { kingdom, ask, pass } = playing(t, true);
+  const { world } = kingdom;
+  const [first, second] = ask('/alliance/invite/list').inviteList.map(({ _id }) => _id);
   for (const kingdomId of [first, second]) ask('/alliance/invite', { kingdomId });
   ask('/alliance/invite/cancel', { kingdomId: second });
   pass(61);
-  assert.deepEqual([first, second].map(id => world.person(id).allianceId), [kingdom.allianceId, '']);
+  assert.deepEqual(
+    [first, second].map(id => world.person(id).allianceId),
+    [kingdom.allianceId, ''],
+  );
   world.leave(kingdom);
-  const strict = [...world.alliances.values()].find(({ allowType, members }) => allowType === 2 && members.length < 20);
+  const strict = [...world.alliances.values()].find(
+    ({ allowType, members }) => allowType === 2 && members.length < 20,
+  );
   assert.equal(ask('/alliance/join', { allianceId: strict._id }).alliance, undefined);
   pass(61);
   assert.equal(kingdom.allianceId, strict._id);

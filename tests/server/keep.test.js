@@ -28,29 +28,57 @@ function reopened(t, file, now = Date.now()) {
 }
 
 test('a kingdom goes on where it was, with all that was begun', async t => {
-  const { game, kingdom, ask, token } = guest(t), file = place(t), friend = game.addUser('guest', 'two').kingdom;
-  for (const [code, amount] of [[10102026, 1], [10701001, 1], [10503001, 1]]) kingdom.give(code, amount);
+  const { game, kingdom, ask, token } = guest(t);
+  const file = place(t);
+  const friend = game.addUser('guest', 'two').kingdom;
+  for (const [code, amount] of [
+    [10102026, 1],
+    [10701001, 1],
+    [10503001, 1],
+  ])
+    kingdom.give(code, amount);
   ask('/alliance/create', { tag: 'KEPT', name: 'Keepers' });
   kingdom.world.join(friend, kingdom.allianceId);
   ask('/item/use', { code: 10102026, amount: 1 });
   ask('/kingdom/skin/equip', { itemId: kingdom.skins[0]._id });
   ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-10503001`, equip: true });
   const { newTask } = ask('/kingdom/building/build', { position: 101, buildingCode: 40100202 });
-  const beast = [...kingdom.world.land.objects.values()].find(({ code, level }) => code === 20200101 && level === 1);
+  const beast = [...kingdom.world.land.objects.values()].find(
+    ({ code, level }) => code === 20200101 && level === 1,
+  );
   assert.ok(
-    ask('/field/march/start', { toLoc: beast.loc, marchType: 5, marchTroops: [{ code: 50100101, amount: 100 }] }).mo);
-  const shown = one => JSON.stringify([
-    {...one.record(), alliance: '' }, one.itemList(), one.buffList().map(({ time, ...buff }) => buff), one.look,
-    one.rank, one.mails
-  ]);
+    ask('/field/march/start', {
+      toLoc: beast.loc,
+      marchType: 5,
+      marchTroops: [{ code: 50100101, amount: 100 }],
+    }).mo,
+  );
+  const shown = one =>
+    JSON.stringify([
+      { ...one.record(), alliance: '' },
+      one.itemList(),
+      one.buffList().map(({ time, ...buff }) => buff),
+      one.look,
+      one.rank,
+      one.mails,
+    ]);
   save(game, file);
 
-  const later = reopened(t, file), again = later.findUser('guest', 'one').kingdom;
+  const later = reopened(t, file);
+  const again = later.findUser('guest', 'one').kingdom;
   assert.equal(shown(again), shown(kingdom));
-  assert.deepEqual([again.atHome(), again.fieldTasks], [[{ code: 50100101, amount: 100 }], []], 'his troops are home');
+  assert.deepEqual(
+    [again.atHome(), again.fieldTasks],
+    [[{ code: 50100101, amount: 100 }], []],
+    'his troops are home',
+  );
   assert.deepEqual(
     again.world.allianceOf(again).members.map(({ name, rank }) => [name, rank]),
-    [[kingdom.name, 99], [friend.name, 1]]);
+    [
+      [kingdom.name, 99],
+      [friend.name, 1],
+    ],
+  );
   assert.ok(later.answer('/auth/connect', {}, token).token);
   assert.equal(again.at(101).state, 2);
 
@@ -62,45 +90,63 @@ test('a kingdom goes on where it was, with all that was begun', async t => {
 });
 
 test('who is invited, or asks to come in, can be answered after the server has rested', t => {
-  const { game, kingdom, ask } = guest(t), file = place(t),
-                             [friend, stranger] = ['two', 'three'].map(name => game.addUser('guest', name)),
-                             { alliance: { _id: allianceId } } =
-                               ask('/alliance/create', { tag: 'KEPT', name: 'Keepers', option: { allowType: 2 } });
+  const { game, kingdom, ask } = guest(t);
+  const file = place(t);
+  const [friend, stranger] = ['two', 'three'].map(name => game.addUser('guest', name));
+  const {
+    alliance: { _id: allianceId },
+  } = ask('/alliance/create', { tag: 'KEPT', name: 'Keepers', option: { allowType: 2 } });
   ask('/alliance/welcome/edit', { welcome: 'Bring bread!' });
   ask('/alliance/invite', { kingdomId: friend.kingdom._id });
   game.answer('/alliance/join', { allianceId }, game.login(stranger).token);
   save(game, file);
 
-  const later = reopened(t, file),
-        play = name => (path, json = {}) => later.answer(path, json, later.login(later.findUser('guest', name)).token),
-        { mails: [{ _id: mailId }] } = later.findUser('guest', 'two').kingdom;
+  const later = reopened(t, file);
+  const play =
+    name =>
+    (path, json = {}) =>
+      later.answer(path, json, later.login(later.findUser('guest', name)).token);
+  const {
+    mails: [{ _id: mailId }],
+  } = later.findUser('guest', 'two').kingdom;
   assert.ok(
-    later.world(1).land.shrines().every(({ occupied }) => occupied?.allianceId !== allianceId),
-    'it has won nothing meanwhile');
+    later
+      .world(1)
+      .land.shrines()
+      .every(({ occupied }) => occupied?.allianceId !== allianceId),
+    'it has won nothing meanwhile',
+  );
   assert.equal(play('two')('/alliance/invite/accept', { allianceId, mailId }).alliance._id, allianceId);
   assert.equal(later.findUser('guest', 'two').kingdom.mails[0].content, 'Bring bread!');
-  assert.ok(play('one')('/alliance/request/list').requestList.some(({ _id }) => _id === stranger.kingdom._id));
+  assert.ok(
+    play('one')('/alliance/request/list').requestList.some(({ _id }) => _id === stranger.kingdom._id),
+  );
   play('one')('/alliance/request/accept', { kingdomId: stranger.kingdom._id });
   assert.equal(later.findUser('guest', 'three').kingdom.allianceId, allianceId);
 });
 
 // Whoever quits after he signed finds what he would have found had he stayed.
 test('what is on its way arrives, also when the server began anew meanwhile', async t => {
-  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' }),
-                                   friend = game.addUser('guest', 'two').kingdom, file = place(t), wallet = 'trust';
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  const friend = game.addUser('guest', 'two').kingdom;
+  const file = place(t);
+  const wallet = 'trust';
   kingdom.buildings.push(kingdom.building(110, 40100110, 9));
   kingdom.grown();
   for (const kind of [0, 1]) kingdom.setResource(kind, 2e8);
   chain.link(kingdom, wallet);
-  const [worker, leaver] =
-    ask('/nft/drago/list').dragos.filter(({ status, network, rent }) => status && network === 1 && !rent.status),
-                 [skin] = ask('/nft/skin/list').skins, packs = ask('/nft/item/list').items,
-                 [land] = ask('/land/mylands').myLands,
-                 site = act => ({
-                   txCode: pages['/outside.html'](
-                             game, new URLSearchParams({ page: 'land_page', wallet: kingdom.user.publicKey, ...act }))
-                             .match(/id=(\w+)/)[1]
-                 });
+  const [worker, leaver] = ask('/nft/drago/list').dragos.filter(
+    ({ status, network, rent }) => status && network === 1 && !rent.status,
+  );
+  const [skin] = ask('/nft/skin/list').skins;
+  const packs = ask('/nft/item/list').items;
+  const [land] = ask('/land/mylands').myLands;
+  const site = act => ({
+    txCode: pages['/outside.html'](
+      game,
+      new URLSearchParams({ page: 'land_page', wallet: kingdom.user.publicKey, ...act }),
+    ).match(/id=(\w+)/)[1],
+  });
   for (const { _id } of [worker, leaver]) ask('/drago/lair/join', { dragoId: _id });
   ask('/nft/item/prepareDragoMint', { dragoId: worker._id, itemCode: 10101030 });
   pass(86400);
@@ -121,10 +167,19 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
     () => game.answer('/auth/wallet/verify', { wallet }, game.login(friend.user).token),
   ];
   const { requestKey } = ask('/auth/klip/link/prepare');
-  const own = ({ skins, resources, items, chain: { held, log } }) => JSON.parse(
-    JSON.stringify({ skins, resources, held, log, items: [...items].filter(([code]) => code !== 10104140) }));
+  const own = ({ skins, resources, items, chain: { held, log } }) =>
+    JSON.parse(
+      JSON.stringify({
+        skins,
+        resources,
+        held,
+        log,
+        items: [...items].filter(([code]) => code !== 10104140),
+      }),
+    );
   for (const how of ['fail', 'sign']) {
-    for (const open of ways) assert.ok(chain.decide(game, open().txCode || [...game.signing.keys()].at(-1), how), open);
+    for (const open of ways)
+      assert.ok(chain.decide(game, open().txCode || [...game.signing.keys()].at(-1), how), open);
     save(game, file);
     const before = own(kingdom);
     pass(8);
@@ -137,12 +192,16 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
     assert.equal(later.findUser('guest', 'two').wallet, friend.user.wallet);
     const lord = later.login(later.findUser('guest', 'one'));
     assert.ok(
-      later.answer('/auth/klip/link', { requestKey: `phone ${requestKey}` }, lord.token).result, 'confirmed meanwhile');
+      later.answer('/auth/klip/link', { requestKey: `phone ${requestKey}` }, lord.token).result,
+      'confirmed meanwhile',
+    );
   }
 });
 
 test('a war goes on with its points, and pays once', async t => {
-  const { game, kingdom } = guest(t), file = place(t), { ended } = call(game);
+  const { game, kingdom } = guest(t);
+  const file = place(t);
+  const { ended } = call(game);
   call(game).goTo(PHASES.week2);
   earn(call(game), kingdom, 5000);
   save(game, file);
@@ -150,8 +209,9 @@ test('a war goes on with its points, and pays once', async t => {
   const later = reopened(t, file, game.now() + 1000);
   assert.deepEqual([call(later)._id, call(later).isOn], [call(game)._id, true]);
   for (const letters of [2, 0]) {
-    const over = reopened(t, file, ended + 3600000), { mails } = over.findUser('guest', 'one').kingdom,
-          before = mails.length;
+    const over = reopened(t, file, ended + 3600000);
+    const { mails } = over.findUser('guest', 'one').kingdom;
+    const before = mails.length;
     await new Promise(done => {
       setTimeout(done, 20);
     });
@@ -161,35 +221,46 @@ test('a war goes on with its points, and pays once', async t => {
 });
 
 test('nothing stays locked for a way that nobody goes', t => {
-  const { game, kingdom, ask } = guest(t), file = place(t);
+  const { game, kingdom, ask } = guest(t);
+  const file = place(t);
   chain.link(kingdom, 'trust');
-  const [{ tokenId }] = ask('/nft/item/list').items, { txCode } = ask('/nft/item/use', { wallet: 'trust', tokenId });
+  const [{ tokenId }] = ask('/nft/item/list').items;
+  const { txCode } = ask('/nft/item/use', { wallet: 'trust', tokenId });
   chain.decide(game, txCode, 'sign');
   kingdom.chain.underway = [];
   save(game, file);
-  const later = reopened(t, file),
-        play = (path, json) => later.answer(path, json, later.login(later.findUser('guest', 'one')).token);
+  const later = reopened(t, file);
+  const play = (path, json) => later.answer(path, json, later.login(later.findUser('guest', 'one')).token);
   assert.ok(play('/nft/item/use', { wallet: 'trust', tokenId }).url);
 });
 
 test('what was paid for is delivered after the server has rested, and still only once', t => {
-  const { game, ask } = guest(t), file = place(t),
-                    [{ _id: kingdomPkgId, package: { costCode, sku } }] = ask('/pkg/list', { pkgType: 9 }).pkgs,
-                    { payCode } = ask('/pkg/purchase/start', { kingdomPkgId, payment: 'ethereum', wallet: 'trust' });
+  const { game, ask } = guest(t);
+  const file = place(t);
+  const [
+    {
+      _id: kingdomPkgId,
+      package: { costCode, sku },
+    },
+  ] = ask('/pkg/list', { pkgType: 9 }).pkgs;
+  const { payCode } = ask('/pkg/purchase/start', { kingdomPkgId, payment: 'ethereum', wallet: 'trust' });
   assert.ok(ask('/pkg/purchase/consume', { sku, costCode, token: 'seen' }).result);
   pages['/pay.html'](game, new URLSearchParams({ code: payCode }));
   save(game, file);
 
-  const later = reopened(t, file), { token } = later.login(later.findUser('guest', 'one')),
-        again = (path, json) => later.answer(path, json, token);
+  const later = reopened(t, file);
+  const { token } = later.login(later.findUser('guest', 'one'));
+  const again = (path, json) => later.answer(path, json, token);
   assert.ok(again('/pkg/purchase/confirm', { payCode, costCode, token: 'paid' }).result);
   for (const receipt of ['seen', 'paid'])
-    assert.throws(
-      () => again('/pkg/purchase/consume', { sku, costCode, token: receipt }), { message: 'duplicated_receipt' });
+    assert.throws(() => again('/pkg/purchase/consume', { sku, costCode, token: receipt }), {
+      message: 'duplicated_receipt',
+    });
 });
 
 test('what cannot be read never keeps anybody from playing', t => {
-  const file = place(t), errors = t.mock.method(console, 'error', () => {});
+  const file = place(t);
+  const errors = t.mock.method(console, 'error', () => {});
   for (const text of ['', 'nonsense', JSON.stringify({ form: 1 })]) {
     fs.writeFileSync(file, text);
     assert.ok(reopened(t, file).addUser('guest', 'one').kingdom);
@@ -199,14 +270,26 @@ test('what cannot be read never keeps anybody from playing', t => {
 });
 
 test('a server that ends with a fault has kept its kingdoms', t => {
-  const file = place(t), fault = path.join(path.dirname(file), 'fault.js');
+  const file = place(t);
+  const fault = path.join(path.dirname(file), 'fault.js');
   fs.writeFileSync(
     fault,
-    "const { log } = console; console.log = text => { log(text); setTimeout(() => { throw new Error('a fault'); }); };");
+    "const { log } = console; console.log = text => { log(text); setTimeout(() => { throw new Error('a fault'); }); };",
+  );
   const { status, stderr } = spawnSync(
     process.execPath,
-    ['--require', fault, path.join(__dirname, '../../server/main.js'), '--port', '0', '--quiet', '--keep', file],
-    { encoding: 'utf8', timeout: 60000 });
+    [
+      '--require',
+      fault,
+      path.join(__dirname, '../../server/main.js'),
+      '--port',
+      '0',
+      '--quiet',
+      '--keep',
+      file,
+    ],
+    { encoding: 'utf8', timeout: 60000 },
+  );
   assert.match(stderr, /a fault/);
   assert.notEqual(status, 0);
   assert.ok(fs.existsSync(file));

@@ -12,15 +12,24 @@ function owner(t) {
   const play = guest(t, { clock: '2026-01-01T00:00:00Z' });
   assert.deepEqual(play.ask('/land/mylands').myLands, [], 'they come with a wallet');
   chain.link(play.kingdom, 'trust');
-  return {...play, mine: () => play.ask('/land/mylands').myLands };
+  return { ...play, mine: () => play.ask('/land/mylands').myLands };
 }
 
 test('the map tells of every land what its card tells', t => {
-  const { ask, mine } = owner(t), { lands } = ask('/field/worldmap/lands'),
-                    ranks = ask('/field/worldmap/devrank').lands, { soldOuts, onSales } = ask('/field/worldmap/sale');
+  const { ask, mine } = owner(t);
+  const { lands } = ask('/field/worldmap/lands');
+  const ranks = ask('/field/worldmap/devrank').lands;
+  const { soldOuts, onSales } = ask('/field/worldmap/sale');
   assert.equal(ranks.length, 65536);
   assert.deepEqual(
-    lands.filter(([state]) => state === 0).map(([, id]) => id).sort(), mine().map(({ landId }) => landId).sort());
+    lands
+      .filter(([state]) => state === 0)
+      .map(([, id]) => id)
+      .sort(),
+    mine()
+      .map(({ landId }) => landId)
+      .sort(),
+  );
   assert.equal(new Set([...soldOuts, ...onSales]).size, soldOuts.length + onSales.length);
   for (const [, id, color] of lands.slice(0, 40)) {
     const { land } = ask('/land/info', { landId: id });
@@ -32,11 +41,16 @@ test('the map tells of every land what its card tells', t => {
 });
 
 test('an owner gives his land a face, harvests it and lets it grow; nobody else can', t => {
-  const { ask, mine, kingdom, pass } = owner(t), [{ landId }] = mine(),
-                                   foreign = ask('/field/worldmap/lands').lands.find(([state]) => state === 1)[1];
+  const { ask, mine, kingdom, pass } = owner(t);
+  const [{ landId }] = mine();
+  const foreign = ask('/field/worldmap/lands').lands.find(([state]) => state === 1)[1];
   for (const [path, more] of [
-         ['/land/update/profile', { comment: 'Mine!' }], ['/land/claim/resources'], ['/land/contribute'],
-         ['/kingdom/setMainLand'], ['/item/use/devpoint', { code: DEED, amount: 1 }]])
+    ['/land/update/profile', { comment: 'Mine!' }],
+    ['/land/claim/resources'],
+    ['/land/contribute'],
+    ['/kingdom/setMainLand'],
+    ['/item/use/devpoint', { code: DEED, amount: 1 }],
+  ])
     assert.equal(ask(path, { landId: foreign, ...more }), 'no_land', path);
 
   assert.equal(ask('/land/update/profile', { landId, comment: '🐝'.repeat(16) }), 'wrong_key');
@@ -45,8 +59,9 @@ test('an owner gives his land a face, harvests it and lets it grow; nobody else 
   assert.deepEqual([profile.comment, profile.color], ['🐝'.repeat(15), 0xffd700]);
 
   pass(3600);
-  const food = kingdom.resources[0], { storage } = ask('/land/info', { landId }).land.attributes,
-        after = ask('/land/claim/resources', { landId }).land.attributes;
+  const food = kingdom.resources[0];
+  const { storage } = ask('/land/info', { landId }).land.attributes;
+  const after = ask('/land/claim/resources', { landId }).land.attributes;
   assert.equal(kingdom.resources[0] - food, storage.resource[0]);
   assert.deepEqual([after.storage.resources, after.stats.resource], [0, storage.resource]);
 
@@ -54,11 +69,16 @@ test('an owner gives his land a face, harvests it and lets it grow; nobody else 
   assert.equal(ask('/land/contribute', { landId }).land.attributes.devPoint, devPoint + 10);
   assert.equal(ask('/land/contribute', { landId }), 'wrong_level', 'once a day');
   pass(86400);
-  assert.equal(mine().some(({ contributed }) => contributed), false);
+  assert.equal(
+    mine().some(({ contributed }) => contributed),
+    false,
+  );
 
   const deeds = kingdom.count(DEED);
   assert.equal(
-    ask('/item/use/devpoint', { landId, code: DEED, amount: 2 }).landInfo.attributes.devPoint, devPoint + 30);
+    ask('/item/use/devpoint', { landId, code: DEED, amount: 2 }).landInfo.attributes.devPoint,
+    devPoint + 30,
+  );
   assert.equal(kingdom.count(DEED), deeds - 2);
 
   ask('/kingdom/setMainLand', { landId });
@@ -68,29 +88,38 @@ test('an owner gives his land a face, harvests it and lets it grow; nobody else 
 });
 
 test('two owners never share a land, and see at once what the other makes of his', t => {
-  const { ask, game, kingdom } = guest(t), other = game.addUser('guest', 'two').kingdom;
+  const { ask, game, kingdom } = guest(t);
+  const other = game.addUser('guest', 'two').kingdom;
   for (const one of [kingdom, other]) chain.link(one, 'trust'); // before either has looked
-  const theirs = game.answer('/land/mylands', {}, game.login(other.user).token).myLands.map(({ landId }) => landId),
-        [{ landId }, ...more] = ask('/land/mylands').myLands;
+  const theirs = game
+    .answer('/land/mylands', {}, game.login(other.user).token)
+    .myLands.map(({ landId }) => landId);
+  const [{ landId }, ...more] = ask('/land/mylands').myLands;
   assert.equal(new Set([...theirs, landId, ...more.map(land => land.landId)]).size, 24);
   ask('/land/update/profile', { landId, comment: 'Hello!', color: 0xffd700 });
   ask('/land/claim/resources', { landId });
-  const look = (path, json) => game.answer(path, json, other.user.session.token),
-        { profile, storage } = look('/land/info', { landId }).land.attributes;
+  const look = (path, json) => game.answer(path, json, other.user.session.token);
+  const { profile, storage } = look('/land/info', { landId }).land.attributes;
   assert.deepEqual([profile.comment, profile.color, storage.resources], ['Hello!', 0xffd700, 0]);
-  assert.deepEqual(look('/field/worldmap/lands', {}).lands.find(([, id]) => id === landId), [1, landId, 0xffd700]);
+  assert.deepEqual(
+    look('/field/worldmap/lands', {}).lands.find(([, id]) => id === landId),
+    [1, landId, 0xffd700],
+  );
 });
 
 test('a land keeps its owner while his wallet is unlinked, and when he lives elsewhere', t => {
-  const { ask, mine, game, kingdom } = owner(t), [{ landId }] = mine(), owned = mine().map(land => land.landId),
-                                   other = game.addUser('guest', 'two').kingdom,
-                                   look = (path, json = {}) =>
-                                     game.answer(path, json, (other.user.session || game.login(other.user)).token),
-                                   free = () => look('/field/worldmap/sale').onSales;
+  const { ask, mine, game, kingdom } = owner(t);
+  const [{ landId }] = mine();
+  const owned = mine().map(land => land.landId);
+  const other = game.addUser('guest', 'two').kingdom;
+  const look = (path, json = {}) =>
+    game.answer(path, json, (other.user.session || game.login(other.user)).token);
+  const free = () => look('/field/worldmap/sale').onSales;
   kingdom.world.leave(kingdom);
-  for (const leave of [() => ask('/auth/wallet/unlink'), () => (chain.link(kingdom, 'trust'), Object.assign(kingdom, {
-                                                           worldId: 2
-                                                         }))]) {
+  for (const leave of [
+    () => ask('/auth/wallet/unlink'),
+    () => (chain.link(kingdom, 'trust'), Object.assign(kingdom, { worldId: 2 })),
+  ]) {
     leave();
     other.chain = undefined;
     chain.link(other, 'trust');
@@ -99,23 +128,28 @@ test('a land keeps its owner while his wallet is unlinked, and when he lives els
     assert.equal(look('/land/info', { landId }).land.owner.name, kingdom.name);
   }
   assert.deepEqual(
-    [mine(), ask('/field/worldmap/lands').lands.filter(([state]) => !state)], [[], []], 'none in another world');
+    [mine(), ask('/field/worldmap/lands').lands.filter(([state]) => !state)],
+    [[], []],
+    'none in another world',
+  );
   kingdom.worldId = 1;
-  assert.deepEqual(mine().map(land => land.landId), owned);
+  assert.deepEqual(
+    mine().map(land => land.landId),
+    owned,
+  );
 });
 
 test('on the land site tokens are collected and lands bought, once their owner has signed', t => {
-  const { ask, mine, game, kingdom, pass } = owner(t),
-                                         visit = (what, act = '', wallet = kingdom.user.publicKey) =>
-                                           pages['/outside.html'](
-                                             game, new URLSearchParams({ page: 'land_page', wallet, what, act })),
-                                         sign =
-                                           (id, act, how) => {
-                                             chain.decide(game, visit(id, act).match(/id=(\w+)/)[1], how);
-                                             pass(60);
-                                           },
-                                         [{ landId }] = mine(), free = ask('/field/worldmap/sale').onSales[0],
-                                         inStore = () => ask('/land/info', { landId }).land.attributes.storage.osva;
+  const { ask, mine, game, kingdom, pass } = owner(t);
+  const visit = (what, act = '', wallet = kingdom.user.publicKey) =>
+    pages['/outside.html'](game, new URLSearchParams({ page: 'land_page', wallet, what, act }));
+  const sign = (id, act, how) => {
+    chain.decide(game, visit(id, act).match(/id=(\w+)/)[1], how);
+    pass(60);
+  };
+  const [{ landId }] = mine();
+  const free = ask('/field/worldmap/sale').onSales[0];
+  const inStore = () => ask('/land/info', { landId }).land.attributes.storage.osva;
   game.login(game.addUser('guest', 'two')); // who came last is none of its business
   for (const wallet of ['', '0x0']) assert.ok(!visit(landId, '', wallet).includes('Collect'));
   kingdom.name = '<b>Bo</b>';
@@ -128,20 +162,31 @@ test('on the land site tokens are collected and lands bought, once their owner h
   assert.equal(mine().length, 12);
   sign(free, 'buy', 'sign');
   assert.ok(mine().some(land => land.landId === free));
-  for (const [id, act] of [[free, 'buy'], [landId, 'buy'], [100000, 'collect'], [landId, 'constructor']])
+  for (const [id, act] of [
+    [free, 'buy'],
+    [landId, 'buy'],
+    [100000, 'collect'],
+    [landId, 'constructor'],
+  ])
     assert.ok(!visit(id, act).includes('sign.html'), act);
 });
 
 test('what lies on the lands pays for packages', t => {
-  const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' }),
-                       left = () => ask('/land/unclaimedOsva').unclaimed, none = left(),
-                       heap = ask('/pkg/list', { pkgType: 9 }).pkgs.find(({ package: { costCode } }) => costCode === 2);
+  const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const left = () => ask('/land/unclaimedOsva').unclaimed;
+  const none = left();
+  const heap = ask('/pkg/list', { pkgType: 9 }).pkgs.find(({ package: { costCode } }) => costCode === 2);
   chain.link(kingdom, 'trust');
   assert.equal(none, 0);
-  const before = left(),
-        stores = () => ask('/land/mylands').myLands.reduce((sum, { attributes: { storage } }) => sum + storage.osva, 0);
+  const before = left();
+  const stores = () =>
+    ask('/land/mylands').myLands.reduce((sum, { attributes: { storage } }) => sum + storage.osva, 0);
   assert.equal(before, stores());
-  const { payCode } = ask('/pkg/purchase/start', { kingdomPkgId: heap._id, payment: 'osvaonland', wallet: '' });
+  const { payCode } = ask('/pkg/purchase/start', {
+    kingdomPkgId: heap._id,
+    payment: 'osvaonland',
+    wallet: '',
+  });
   assert.equal(ask('/pkg/purchase/confirm', { payCode, token: 'a', costCode: 2 }).result, true);
   assert.ok(Math.abs(before - 4.99 - left()) < 1e-6);
   assert.equal(left(), stores());

@@ -7,13 +7,17 @@ const guest = require('./guest');
 const [FARM, BARRACKS, FARMING] = [40100202, 40100201, 30102001];
 
 test('what a lesson shows is there when it is reported, and only once', t => {
-  const { kingdom, ask } = guest(t, { taught: false }), report = code => ask('/kingdom/tutorial/finish', { code }),
-                       wealth = () => [...kingdom.resources, kingdom.count(10103011), kingdom.count(10103001)];
+  const { kingdom, ask } = guest(t, { taught: false });
+  const report = code => ask('/kingdom/tutorial/finish', { code });
+  const wealth = () => [...kingdom.resources, kingdom.count(10103011), kingdom.count(10103001)];
   const { tutorialType, tutorials } = ask('/kingdom/enter').kingdom;
   assert.deepEqual([tutorialType, tutorials], [2, ['prologue', 'first_farm', 'first_hunt']]);
   ask('/kingdom/profile/change/name', { name: 'Aldric' });
   assert.deepEqual(
-    [kingdom.name, kingdom.crystal, kingdom.count(10104030)], ['Aldric', 500, 1], 'the first name is free');
+    [kingdom.name, kingdom.crystal, kingdom.count(10104030)],
+    ['Aldric', 500, 1],
+    'the first name is free',
+  );
 
   report('prologue');
   report('first_farm');

@@ -6,7 +6,8 @@ const guest = require('./guest');
 const chain = require('../../server/chain');
 
 test('the lord learns once from each rise in power, and rises with gifts and points', t => {
-  const { kingdom } = guest(t), { crystal } = kingdom;
+  const { kingdom } = guest(t);
+  const { crystal } = kingdom;
   kingdom.addTroops(50100101, 100);
   kingdom.grown();
   assert.deepEqual(kingdom.lord, { level: 2, xp: 140, point: 3 });
@@ -19,8 +20,9 @@ test('the lord learns once from each rise in power, and rises with gifts and poi
 });
 
 test('a name has its price and its rule', t => {
-  const { kingdom, ask } = guest(t), rename = name => ask('/kingdom/profile/change/name', { name }),
-                       taken = kingdom.world.people()[0].name;
+  const { kingdom, ask } = guest(t);
+  const rename = name => ask('/kingdom/profile/change/name', { name });
+  const taken = kingdom.world.people()[0].name;
   for (const name of ['ab', 'sixteen letters!', 'a[b]c']) assert.equal(rename(name), 'invalid_name', name);
   assert.equal(rename(taken), 'duplicated_name');
   assert.equal(kingdom.crystal, 500);
@@ -32,9 +34,9 @@ test('a name has its price and its rule', t => {
   assert.deepEqual([kingdom.crystal, kingdom.count(10104030)], [400, 0]);
 });
 
-test('pictures are the game\'s, a photo, or from a wallet', t => {
-  const { game, kingdom, ask } = guest(t),
-                             wear = (faceCode, image = '') => ask('/kingdom/profile/change/face', { faceCode, image });
+test("pictures are the game's, a photo, or from a wallet", t => {
+  const { game, kingdom, ask } = guest(t);
+  const wear = (faceCode, image = '') => ask('/kingdom/profile/change/face', { faceCode, image });
   for (const [face, image] of [[14], [0], [0, 'bm8gcGljdHVyZQ=='], [1000001]])
     assert.equal(wear(face, image), 'cant_find', face);
   assert.equal(kingdom.faceCode, 1);
@@ -48,7 +50,10 @@ test('pictures are the game\'s, a photo, or from a wallet', t => {
 
 test('everybody has a profile and a place, the same in both', t => {
   const { kingdom, ask } = guest(t);
-  for (const { type, data: [leader] } of ask('/kingdom/profile/ranking/dashboard').rankings) {
+  for (const {
+    type,
+    data: [leader],
+  } of ask('/kingdom/profile/ranking/dashboard').rankings) {
     const { rankings, my } = ask('/kingdom/profile/ranking', { type });
     assert.deepEqual([rankings[0]._id, rankings[0].value], [leader._id, leader.value]);
     assert.ok(rankings.every(({ value }, i) => !i || value <= rankings[i - 1].value));
@@ -66,7 +71,8 @@ test('everybody has a profile and a place, the same in both', t => {
 });
 
 test('a coupon pays once', t => {
-  const { kingdom, ask } = guest(t), claim = coupon => ask('/kingdom/coupon/claim', { coupon });
+  const { kingdom, ask } = guest(t);
+  const claim = coupon => ask('/kingdom/coupon/claim', { coupon });
   assert.equal(claim('constructor'), 'invalid_coupon');
   assert.equal(claim('welcome ').result, true);
   assert.equal(kingdom.crystal, 600);
@@ -82,9 +88,12 @@ test('a guest takes the kingdom along to another login, and can leave for good',
   assert.equal(game.findUser('google', 'mine').kingdom, kingdom);
   const { land } = kingdom.world;
   assert.ok(land.object(`fo-${kingdom._id}`));
-  const field = [...land.objects.values()].find(({ code, occupied }) => code === 20100101 && !occupied?.id),
-        { mo } =
-          ask('/field/march/start', { toLoc: field.loc, marchType: 1, marchTroops: [{ code: 50100101, amount: 50 }] });
+  const field = [...land.objects.values()].find(({ code, occupied }) => code === 20100101 && !occupied?.id);
+  const { mo } = ask('/field/march/start', {
+    toLoc: field.loc,
+    marchType: 1,
+    marchTroops: [{ code: 50100101, amount: 50 }],
+  });
   land.marshal.gather(mo);
   assert.equal(field.occupied.id, kingdom._id);
   assert.equal(ask('/auth/delete').result, true);
@@ -98,13 +107,16 @@ test('a guest takes the kingdom along to another login, and can leave for good',
 test('a guest takes the kingdom along to an address, as often as he asks', t => {
   const { game, kingdom, ask } = guest(t);
   game.addUser('email', 'taken@b.c');
-  assert.equal(ask('/auth/join', { authType: 'email', email: 'taken@b.c', password: 'secret1' }), 'duplicated_userKey');
+  assert.equal(
+    ask('/auth/join', { authType: 'email', email: 'taken@b.c', password: 'secret1' }),
+    'duplicated_userKey',
+  );
   const own = { authType: 'email', email: 'a@b.c', password: 'secret1' };
   for (const turn of ['first', 'again']) {
     const { user, joined } = ask('/auth/join', own);
     assert.deepEqual([user.authType, user.userKey, joined], ['email', 'a@b.c', false], turn);
   }
-  assert.equal(ask('/auth/join', {...own, password: 'another' }), 'duplicated_userKey');
+  assert.equal(ask('/auth/join', { ...own, password: 'another' }), 'duplicated_userKey');
   assert.equal(game.findUser('email', 'a@b.c').kingdom, kingdom);
   assert.ok(ask('/auth/login', { authType: 'email', email: 'a@b.c', password: 'secret1' }).token);
 });

@@ -6,21 +6,26 @@ const guest = require('./guest');
 const { writeAll } = require('../../server/specimens');
 
 const [PERSONAL, REPORT, ALLIANCE, SYSTEM, STARRED, SENT] = [0, 1, 2, 3, 4, 5];
-const DOTS = {
-  [PERSONAL]: 2,
-  [REPORT]: 3,
-  [ALLIANCE]: 5,
-  [SYSTEM]: 4
-};
+const DOTS = { [PERSONAL]: 2, [REPORT]: 3, [ALLIANCE]: 5, [SYSTEM]: 4 };
 
 test('mails lie in their category and count until they are read; starred ones are never swept away', t => {
-  const { kingdom, ask } = guest(t), unread = category => kingdom.reddots[DOTS[category]],
-                       ids = category => ask('/mail/list', { category }).mails.map(({ _id }) => _id);
+  const { kingdom, ask } = guest(t);
+  const unread = category => kingdom.reddots[DOTS[category]];
+  const ids = category => ask('/mail/list', { category }).mails.map(({ _id }) => _id);
   kingdom.mails = [];
-  const [letter, invitation, purchase, attack, spied] =
-    writeAll(kingdom, ['letter', 'invitation', 'purchase', 'attack', 'spied']).map(({ _id }) => _id);
-  assert.deepEqual(
-    [PERSONAL, REPORT, ALLIANCE, SYSTEM].map(ids), [[letter], [spied, attack], [invitation], [purchase]]);
+  const [letter, invitation, purchase, attack, spied] = writeAll(kingdom, [
+    'letter',
+    'invitation',
+    'purchase',
+    'attack',
+    'spied',
+  ]).map(({ _id }) => _id);
+  assert.deepEqual([PERSONAL, REPORT, ALLIANCE, SYSTEM].map(ids), [
+    [letter],
+    [spied, attack],
+    [invitation],
+    [purchase],
+  ]);
   assert.deepEqual([PERSONAL, REPORT, ALLIANCE, SYSTEM].map(unread), [1, 2, 1, 1]);
   assert.equal(ask('/mail/list/check').category, REPORT);
   assert.ok(ask('/mail/read', { mailId: attack, sent: false }).mail.param.length > 5);
@@ -31,15 +36,18 @@ test('mails lie in their category and count until they are read; starred ones ar
   ask('/mail/like', { mailId: spied });
   ask('/mail/delete/all', { category: REPORT });
   assert.deepEqual([ids(REPORT), ids(STARRED)], [[spied], [spied]]);
-  assert.deepEqual(ask('/mail/delete', { mailIds: [spied, 'nobody\'s'] }).deletedMailIds, [spied]);
+  assert.deepEqual(ask('/mail/delete', { mailIds: [spied, "nobody's"] }).deletedMailIds, [spied]);
   assert.equal(ask('/mail/read', { mailId: spied }), 'no_mailoutbox');
 });
 
 test('a gift is taken once, and is not lost with its letter', t => {
-  const { kingdom, ask } = guest(t), [HOURGLASS, EACH] = [10103003, 5],
-                       [{ _id: first }, { _id: second }, { _id: third }] =
-                         ['welcome', 'system', 'stage'].flatMap(kind => writeAll(kingdom, [kind])),
-                       before = kingdom.count(HOURGLASS), got = () => (kingdom.count(HOURGLASS) - before) / EACH;
+  const { kingdom, ask } = guest(t);
+  const [HOURGLASS, EACH] = [10103003, 5];
+  const [{ _id: first }, { _id: second }, { _id: third }] = ['welcome', 'system', 'stage'].flatMap(kind =>
+    writeAll(kingdom, [kind]),
+  );
+  const before = kingdom.count(HOURGLASS);
+  const got = () => (kingdom.count(HOURGLASS) - before) / EACH;
   assert.equal(ask('/mail/claim/items', { mailId: first }).result, true);
   assert.equal(ask('/mail/claim/items', { mailId: first }), 'cant_find');
   assert.equal(got(), 1);
@@ -54,15 +62,23 @@ test('a gift is taken once, and is not lost with its letter', t => {
   assert.equal(ask('/mail/read', { mailId: third }).mail.status, 1);
 });
 
-test('a letter reaches whom it names, and only members\' leaders write to all', t => {
-  const { game, kingdom, ask } = guest(t), other = game.addUser('guest', 'two').kingdom;
+test("a letter reaches whom it names, and only members' leaders write to all", t => {
+  const { game, kingdom, ask } = guest(t);
+  const other = game.addUser('guest', 'two').kingdom;
   other.mails = [];
-  assert.equal(ask('/mail/send', { toName: 'Nobody at all', subject: 'Hello', content: 'there' }), 'not_exist_kingdom');
   assert.equal(
-    ask('/mail/send', { toName: other.name.toUpperCase(), subject: 'Hello', content: 'there' }).result, true);
+    ask('/mail/send', { toName: 'Nobody at all', subject: 'Hello', content: 'there' }),
+    'not_exist_kingdom',
+  );
+  assert.equal(
+    ask('/mail/send', { toName: other.name.toUpperCase(), subject: 'Hello', content: 'there' }).result,
+    true,
+  );
   const [{ subject, from, content }] = other.mails;
   assert.deepEqual(
-    [subject.subject, subject.from.name, from._id, content], ['Hello', kingdom.name, kingdom._id, 'there']);
+    [subject.subject, subject.from.name, from._id, content],
+    ['Hello', kingdom.name, kingdom._id, 'there'],
+  );
   const [sent] = ask('/mail/list', { category: SENT }).mails;
   assert.equal(sent.subject.from.name, other.name);
   assert.equal(ask('/mail/read', { mailId: sent._id, sent: true }).mail.content, 'there');
@@ -78,8 +94,10 @@ test('a letter reaches whom it names, and only members\' leaders write to all', 
   assert.ok(other.mails[0].from.alliance.flag);
 });
 
-test('letters of blocked kingdoms don\'t count', t => {
-  const { game, kingdom, ask } = guest(t), other = game.addUser('guest', 'two').kingdom, unread = kingdom.reddots[2];
+test("letters of blocked kingdoms don't count", t => {
+  const { game, kingdom, ask } = guest(t);
+  const other = game.addUser('guest', 'two').kingdom;
+  const unread = kingdom.reddots[2];
   other.user.session = null;
   kingdom.mail(0, { subject: 'Spam' }, [], { from: { _id: other._id }, content: 'Buy gold!' });
   assert.equal(kingdom.reddots[2], unread + 1);
@@ -88,8 +106,9 @@ test('letters of blocked kingdoms don\'t count', t => {
 });
 
 test('a new lord finds a gift, a letter whose writer answers for a while, and an invitation', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' }), crystals = kingdom.crystal,
-                             box = category => ask('/mail/list', { category }).mails;
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const crystals = kingdom.crystal;
+  const box = category => ask('/mail/list', { category }).mails;
   for (let i = 0; i < 2; i++) ask('/kingdom/enter');
   assert.equal(box(PERSONAL).length, 1);
   ask('/mail/claim/items', { mailId: box(PERSONAL)[0]._id });
@@ -98,15 +117,22 @@ test('a new lord finds a gift, a letter whose writer answers for a while, and an
   const [{ from, subject }] = box(PERSONAL);
   for (let i = 0; i < 8; i++) {
     assert.equal(
-      ask('/mail/send', { toName: from.name, subject: `RE: ${subject.subject}`, content: 'Thank you!' }).result, true);
+      ask('/mail/send', { toName: from.name, subject: `RE: ${subject.subject}`, content: 'Thank you!' })
+        .result,
+      true,
+    );
     pass(60);
   }
   const answers = box(PERSONAL).filter(mail => mail.from?._id === from._id).length - 1;
   assert.ok(answers > 1 && answers < 8, `${answers}`);
   pass(900);
-  const [{ _id: mailId, type }] = box(ALLIANCE), { alliance } = ask('/mail/read', { mailId }).mail.param[0];
+  const [{ _id: mailId, type }] = box(ALLIANCE);
+  const { alliance } = ask('/mail/read', { mailId }).mail.param[0];
   assert.equal(type, 2);
-  assert.equal(ask('/alliance/invite/accept', { allianceId: alliance._id, mailId }).alliance._id, alliance._id);
+  assert.equal(
+    ask('/alliance/invite/accept', { allianceId: alliance._id, mailId }).alliance._id,
+    alliance._id,
+  );
   assert.equal(kingdom.allianceId, alliance._id);
 });
 
@@ -116,7 +142,7 @@ test('the first invitation comes from the world in which a newcomer lives by the
   kingdom.give(10104129, 1);
   assert.ok(ask('/kingdom/world/change', { worldId: 2 }).fo);
   pass(900);
-  const [{ _id: mailId }] = ask('/mail/list', { category: ALLIANCE }).mails,
-                       { alliance } = ask('/mail/read', { mailId }).mail.param[0];
+  const [{ _id: mailId }] = ask('/mail/list', { category: ALLIANCE }).mails;
+  const { alliance } = ask('/mail/read', { mailId }).mail.param[0];
   assert.equal(ask('/alliance/invite/accept', { allianceId: alliance._id, mailId }).alliance.worldId, 2);
 });

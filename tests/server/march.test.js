@@ -10,7 +10,8 @@ const [GATHER, BATTLE, HUNT, SPY, SUPPORT] = [1, 2, 5, 6, 7];
 const [RUN, WORKING, BACK, RALLY, JOINED, OVER] = [1, 2, 3, 4, 5, 99];
 
 function playing(t, troops = {}) {
-  const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' }), told = [];
+  const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const told = [];
   game.push = (to, channel, event, data) => told.push({ to: to._id, event, data: structuredClone(data) });
   for (const [code, amount] of Object.entries(troops)) kingdom.addTroops(Number(code), amount);
   return {
@@ -20,31 +21,39 @@ function playing(t, troops = {}) {
     told,
     ask,
     pass,
-    near: fits => [...land.objects.values()].filter(fits).sort(
-      (a, b) => land.marshal.distance(a.loc, kingdom.loc) - land.marshal.distance(b.loc, kingdom.loc))[0],
-    beds: () => kingdom.buildings.find(({ code }) => code === 40100106)
-                  .param.wounded.flat()
-                  .reduce((sum, { amount }) => sum + amount, 0),
+    near: fits =>
+      [...land.objects.values()]
+        .filter(fits)
+        .sort(
+          (a, b) => land.marshal.distance(a.loc, kingdom.loc) - land.marshal.distance(b.loc, kingdom.loc),
+        )[0],
+    beds: () =>
+      kingdom.buildings
+        .find(({ code }) => code === 40100106)
+        .param.wounded.flat()
+        .reduce((sum, { amount }) => sum + amount, 0),
   };
 }
 const some = (code, amount) => [{ code, amount }];
 
 test('a hunt takes its time, and brings home what the monster had', t => {
-  const { kingdom, land, told, ask, pass, near, beds } = playing(t),
-                                                     orc = near(({ code, level }) => code === 20200101 && level === 1),
-                                                     { distance, marchType, troops } =
-                                                       ask('/field/march/info', { toLoc: orc.loc });
+  const { kingdom, land, told, ask, pass, near, beds } = playing(t);
+  const orc = near(({ code, level }) => code === 20200101 && level === 1);
+  const { distance, marchType, troops } = ask('/field/march/info', { toLoc: orc.loc });
   assert.deepEqual([marchType, troops], [HUNT, some(SPEAR, 100)]);
   orc.param.value = 900;
   const order = { toLoc: orc.loc, marchType, marchTroops: troops };
   const refusals = [
-    [{ marchTroops: [] }, 'no_troops'], [{ marchTroops: some(SPEAR, 101) }, 'not_enough_troops'],
+    [{ marchTroops: [] }, 'no_troops'],
+    [{ marchTroops: some(SPEAR, 101) }, 'not_enough_troops'],
     [{ marchTroops: some(SPEAR, -5) }, 'wrong_amount'],
-    [{ marchTroops: [...some(SPEAR, 60), ...some(SPEAR, 60)] }, 'wrong_amount'], [{ marchType: GATHER }, 'cant_attack'],
-    [{ toLoc: [1, 3, 'x'] }, 'not_exist_fo']
+    [{ marchTroops: [...some(SPEAR, 60), ...some(SPEAR, 60)] }, 'wrong_amount'],
+    [{ marchType: GATHER }, 'cant_attack'],
+    [{ toLoc: [1, 3, 'x'] }, 'not_exist_fo'],
   ];
-  for (const [wrong, code] of refusals) assert.equal(ask('/field/march/start', {...order, ...wrong }), code);
-  const { mo } = ask('/field/march/start', order), way = Math.floor(distance / 0.22);
+  for (const [wrong, code] of refusals) assert.equal(ask('/field/march/start', { ...order, ...wrong }), code);
+  const { mo } = ask('/field/march/start', order);
+  const way = Math.floor(distance / 0.22);
   assert.equal(mo.time, way);
   assert.deepEqual([kingdom.atHome(), kingdom.troopList(), kingdom.actionPoint.value], [[], troops, 140]);
   assert.equal(ask('/field/march/start', order), 'not_enough_troops');
@@ -57,19 +66,23 @@ test('a hunt takes its time, and brings home what the monster had', t => {
   pass(way);
   assert.deepEqual(
     [kingdom.atHome(), kingdom.count(10101022), land.marches.has(mo._id), kingdom.fieldTasks],
-    [some(SPEAR, 74), 6, false, []]);
+    [some(SPEAR, 74), 6, false, []],
+  );
   assert.ok(kingdom.lord.xp > 0);
-  const tasks =
-    told.filter(({ event }) => event.startsWith('/task/')).map(({ event, data }) => [event, data.code, data.status]);
-  assert.deepEqual(tasks, [['/task/new', 2, 1], ['/task/update', 5, 1], ['/task/update', 5, 3]]);
+  const tasks = told
+    .filter(({ event }) => event.startsWith('/task/'))
+    .map(({ event, data }) => [event, data.code, data.status]);
+  assert.deepEqual(tasks, [
+    ['/task/new', 2, 1],
+    ['/task/update', 5, 1],
+    ['/task/update', 5, 3],
+  ]);
 });
 
 test('a monster that is too strong keeps its wounds, and hurts many', t => {
-  const { kingdom, ask, pass, near, beds } = playing(t),
-                                         beast = near(
-                                           ({ code, param }) =>
-                                             code > 20200100 && code < 20200200 && param.value > 3000),
-                                         life = beast.param.value;
+  const { kingdom, ask, pass, near, beds } = playing(t);
+  const beast = near(({ code, param }) => code > 20200100 && code < 20200200 && param.value > 3000);
+  const life = beast.param.value;
   ask('/field/march/start', { toLoc: beast.loc, marchType: HUNT, marchTroops: some(SPEAR, 100) });
   pass(600);
   assert.equal(beast.param.value, life - 1050);
@@ -77,11 +90,15 @@ test('a monster that is too strong keeps its wounds, and hurts many', t => {
 });
 
 test('a field is gathered from, also when they are called back, and hurried', t => {
-  const { kingdom, ask, pass, near } = playing(t, { [RIDER]: 50 }),
-                                   field = near(({ code, occupied }) => code === 20100101 && !occupied),
-                                   { value } = field.param;
-  const { mo } = ask('/field/march/start', { toLoc: field.loc, marchType: GATHER, marchTroops: some(SPEAR, 100) }),
-             way = mo.time;
+  const { kingdom, ask, pass, near } = playing(t, { [RIDER]: 50 });
+  const field = near(({ code, occupied }) => code === 20100101 && !occupied);
+  const { value } = field.param;
+  const { mo } = ask('/field/march/start', {
+    toLoc: field.loc,
+    marchType: GATHER,
+    marchTroops: some(SPEAR, 100),
+  });
+  const way = mo.time;
   pass(way / 2);
   assert.deepEqual(ask('/field/march/boost', { moId: mo._id }), { result: true });
   assert.equal(kingdom.crystal, 400);
@@ -97,8 +114,11 @@ test('a field is gathered from, also when they are called back, and hurried', t 
   assert.equal(kingdom.resources[0], 5000 + got);
 
   // Called back on their way, they walk as far as they came.
-  const { mo: short } =
-    ask('/field/march/start', { toLoc: field.loc, marchType: GATHER, marchTroops: some(RIDER, 50) });
+  const { mo: short } = ask('/field/march/start', {
+    toLoc: field.loc,
+    marchType: GATHER,
+    marchTroops: some(RIDER, 50),
+  });
   pass(short.time / 4);
   ask('/field/march/return', { moId: short._id });
   pass(short.time / 4 + 1);
@@ -106,15 +126,12 @@ test('a field is gathered from, also when they are called back, and hurried', t 
 });
 
 test('kingdoms are scouted, attacked and reinforced', t => {
-  const { kingdom, land, told, ask, pass, near } = playing(t, { [SHIELD]: 400 }),
-                                               castle = near(
-                                                 ({ code, occupied, level }) => code === 20300101 &&
-                                                   occupied.id !== kingdom._id && !occupied.shield && level < 4),
-                                               attack = {
-                                                 toLoc: castle.loc,
-                                                 marchType: BATTLE,
-                                                 marchTroops: some(SHIELD, 400)
-                                               };
+  const { kingdom, land, told, ask, pass, near } = playing(t, { [SHIELD]: 400 });
+  const castle = near(
+    ({ code, occupied, level }) =>
+      code === 20300101 && occupied.id !== kingdom._id && !occupied.shield && level < 4,
+  );
+  const attack = { toLoc: castle.loc, marchType: BATTLE, marchTroops: some(SHIELD, 400) };
   ask('/field/march/start', { toLoc: castle.loc, marchType: SPY, marchTroops: [] });
   pass(300);
   assert.equal(told.findLast(({ event }) => event === '/mail/new').data.mailInbox.type, 24);
@@ -125,17 +142,26 @@ test('kingdoms are scouted, attacked and reinforced', t => {
   ask('/field/march/start', attack);
   assert.equal(kingdom.look.shield, 0, 'whoever attacks has no peace');
   kingdom.give(10102026, 2);
-  assert.equal(ask('/item/use', { code: 10102026, amount: 1 }), 'shield_in_banshield', 'nor gets it back at once');
+  assert.equal(
+    ask('/item/use', { code: 10102026, amount: 1 }),
+    'shield_in_banshield',
+    'nor gets it back at once',
+  );
   pass(900);
-  assert.ok(kingdom.resources.every(amount => amount > 5000), `${kingdom.resources}`);
+  assert.ok(
+    kingdom.resources.every(amount => amount > 5000),
+    `${kingdom.resources}`,
+  );
   assert.ok(kingdom.deeds.kill > 0);
   assert.equal(typeof ask('/item/use', { code: 10102026, amount: 1 }), 'object');
 
-  const { world } = kingdom, friend = world.person(castle.occupied.id);
+  const { world } = kingdom;
+  const friend = world.person(castle.occupied.id);
   if (!friend.allianceId) world.join(friend, world.openAlliance()._id);
   world.join(kingdom, friend.allianceId);
   assert.equal(ask('/field/march/start', attack), 'cant_attack');
-  const help = { toLoc: castle.loc, marchType: SUPPORT, marchTroops: some(SHIELD, 50) }, { level } = friend;
+  const help = { toLoc: castle.loc, marchType: SUPPORT, marchTroops: some(SHIELD, 50) };
+  const { level } = friend;
   friend.level = 0.04; // room for 80
   const { mo } = ask('/field/march/start', help);
   assert.equal(ask('/field/march/info', help).numMaxTroops, 30);
@@ -143,22 +169,22 @@ test('kingdoms are scouted, attacked and reinforced', t => {
   friend.level = level;
   pass(900);
   assert.deepEqual([friend.supports, kingdom.fieldTasks.map(({ code }) => code)], [[mo], [7]]);
-  assert.equal(ask('/field/teleport', { loc: land.spot(1100, 1100, 20300101), type: 0 }), 'teleport_in_march');
+  assert.equal(
+    ask('/field/teleport', { loc: land.spot(1100, 1100, 20300101), type: 0 }),
+    'teleport_in_march',
+  );
   ask('/field/march/return', { moId: mo._id });
   pass(900);
   assert.deepEqual([friend.supports, kingdom.marches()], [[], []]);
 });
 
 test('troops are home again whatever becomes of their fight', t => {
-  const { kingdom,
-          land,
-          ask,
-          pass,
-          near } = playing(t, { [SHIELD]: 300 }),
-               beast = () => near(({ code }) => code > 20200100 && code < 20200200),
-               hunt = () =>
-                 ask('/field/march/start', { toLoc: beast().loc, marchType: HUNT, marchTroops: some(SHIELD, 300) }).mo;
-  const hurried = hunt(), way = hurried.time;
+  const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 300 });
+  const beast = () => near(({ code }) => code > 20200100 && code < 20200200);
+  const hunt = () =>
+    ask('/field/march/start', { toLoc: beast().loc, marchType: HUNT, marchTroops: some(SHIELD, 300) }).mo;
+  const hurried = hunt();
+  const way = hurried.time;
   pass(way + 1);
   ask('/field/march/boost', { moId: hurried._id });
   assert.equal(hurried.attackTime, 6);
@@ -179,12 +205,11 @@ test('troops are home again whatever becomes of their fight', t => {
 });
 
 test('dragons lead to the springs of DOV until they are tired', t => {
-  const { kingdom, ask, pass, near } = playing(t),
-                                   spring = near(({ code, occupied }) => code === 20100106 && !occupied),
-                                   points = () => ask('/kingdom/profile/my').profile.dragoActionPoint.value,
-                                   go = () => ask(
-                                     '/field/march/start',
-                                     { toLoc: spring.loc, marchType: GATHER, marchTroops: some(SPEAR, 1) });
+  const { kingdom, ask, pass, near } = playing(t);
+  const spring = near(({ code, occupied }) => code === 20100106 && !occupied);
+  const points = () => ask('/kingdom/profile/my').profile.dragoActionPoint.value;
+  const go = () =>
+    ask('/field/march/start', { toLoc: spring.loc, marchType: GATHER, marchTroops: some(SPEAR, 1) });
   kingdom.dragoActionPoint.value = 7;
   const { mo } = go();
   assert.deepEqual([points(), kingdom.actionPoint.value], [2, 150]);
@@ -197,12 +222,12 @@ test('dragons lead to the springs of DOV until they are tired', t => {
 });
 
 test('an alliance shares its village and its field, and nobody else has a part in them', t => {
-  const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 300 }), { world } = kingdom,
-                                         field = near(({ code }) => code > 20100106 && code < 20100112),
-                                         holder = structuredClone(field.occupied),
-                                         go = (marchType, { loc }) => ask(
-                                           '/field/march/start',
-                                           { toLoc: loc, marchType, marchTroops: some(SHIELD, 100) });
+  const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 300 });
+  const { world } = kingdom;
+  const field = near(({ code }) => code > 20100106 && code < 20100112);
+  const holder = structuredClone(field.occupied);
+  const go = (marchType, { loc }) =>
+    ask('/field/march/start', { toLoc: loc, marchType, marchTroops: some(SHIELD, 100) });
   assert.equal(go(GATHER, field), 'cant_attack');
   world.join(kingdom, holder.allianceId);
   const { mo } = go(GATHER, field);
@@ -213,8 +238,10 @@ test('an alliance shares its village and its field, and nobody else has a part i
   assert.deepEqual(field.occupied, holder);
   pass(900);
 
-  const village = near(({ code, occupied }) => code === 20600101 && occupied.allianceId === holder.allianceId),
-        { mo: guard } = go(SUPPORT, village);
+  const village = near(
+    ({ code, occupied }) => code === 20600101 && occupied.allianceId === holder.allianceId,
+  );
+  const { mo: guard } = go(SUPPORT, village);
   pass(guard.time + 1);
   assert.deepEqual([guard.state, kingdom.fieldTasks[0].code], [WORKING, 7]);
   assert.equal(ask('/item/use', { code: 10104003, amount: 1 }), 'insufficient_items');
@@ -228,8 +255,9 @@ test('an alliance shares its village and its field, and nobody else has a part i
 });
 
 test('scouts see who gathers in a field, and end the peace', t => {
-  const { game, kingdom, land, ask, pass, near } = playing(t), other = game.addUser('guest', 'two').kingdom,
-                                               field = near(({ code, occupied }) => code === 20100101 && !occupied);
+  const { game, kingdom, land, ask, pass, near } = playing(t);
+  const other = game.addUser('guest', 'two').kingdom;
+  const field = near(({ code, occupied }) => code === 20100101 && !occupied);
   other.addTroops(SHIELD, 700);
   const { time } = land.marshal.send(other, { marchType: GATHER, target: field, troops: some(SHIELD, 700) });
   pass(time + 1);
@@ -248,12 +276,17 @@ test('friends join a rally, march together and part again', t => {
   const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 300 });
   assert.equal(ask('/field/rally/start', { toLoc: kingdom.loc }), 'not_in_alliance');
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
-  const theirs = ask('/alliance/battle/list/v2').battles.find(({ isRally }) => isRally),
-        { maxTroops, currentTroops, marchType } =
-          ask('/field/march/info', { toLoc: theirs.leaderFO.loc, rallyMoId: theirs._id });
+  const theirs = ask('/alliance/battle/list/v2').battles.find(({ isRally }) => isRally);
+  const { maxTroops, currentTroops, marchType } = ask('/field/march/info', {
+    toLoc: theirs.leaderFO.loc,
+    rallyMoId: theirs._id,
+  });
   assert.deepEqual([marchType, theirs.numTroops, theirs.maxTroops], [8, currentTroops, maxTroops]);
   const { mo } = ask('/field/rally/join', { rallyMoId: theirs._id, marchTroops: some(SHIELD, 100) });
-  assert.equal(ask('/field/rally/join', { rallyMoId: theirs._id, marchTroops: some(SHIELD, 100) }), 'cant_find');
+  assert.equal(
+    ask('/field/rally/join', { rallyMoId: theirs._id, marchTroops: some(SHIELD, 100) }),
+    'cant_find',
+  );
   pass(590);
   assert.equal(mo.state, JOINED);
   assert.equal(kingdom.fieldTasks[0].code, 10);
@@ -263,8 +296,8 @@ test('friends join a rally, march together and part again', t => {
   assert.deepEqual(kingdom.marches(), []);
 
   // Whoever turns back has no part in what becomes of the others.
-  const next = ask('/alliance/battle/list/v2').battles.find(({ isRally }) => isRally),
-        { mo: late } = ask('/field/rally/join', { rallyMoId: next._id, marchTroops: some(SHIELD, 10) });
+  const next = ask('/alliance/battle/list/v2').battles.find(({ isRally }) => isRally);
+  const { mo: late } = ask('/field/rally/join', { rallyMoId: next._id, marchTroops: some(SHIELD, 10) });
   pass(late.time / 2);
   ask('/field/march/return', { moId: late._id });
   pass(late.time / 2 + 1);
@@ -273,23 +306,30 @@ test('friends join a rally, march together and part again', t => {
   assert.deepEqual(kingdom.marches(), []);
 
   const boss = near(({ code }) => code > 20200200 && code < 20200300);
-  ask(
-    '/field/rally/start',
-    { toLoc: boss.loc, marchType: HUNT, marchTroops: some(SHIELD, 100), rallyTime: 5, message: 'Come!' });
-  const [mine] = kingdom.marches(),
-        { rallyTroops, message } = ask('/alliance/battle/info', { rallyMoId: mine._id }).battle;
+  ask('/field/rally/start', {
+    toLoc: boss.loc,
+    marchType: HUNT,
+    marchTroops: some(SHIELD, 100),
+    rallyTime: 5,
+    message: 'Come!',
+  });
+  const [mine] = kingdom.marches();
+  const { rallyTroops, message } = ask('/alliance/battle/info', { rallyMoId: mine._id }).battle;
   assert.equal(message, 'Come!');
   assert.ok(rallyTroops.length > 1);
   ask('/field/rally/dismiss', { rallyMoId: mine._id, moId: rallyTroops[1].moId });
-  assert.equal(ask('/alliance/battle/info', { rallyMoId: mine._id }).battle.rallyTroops.length, rallyTroops.length - 1);
+  assert.equal(
+    ask('/alliance/battle/info', { rallyMoId: mine._id }).battle.rallyTroops.length,
+    rallyTroops.length - 1,
+  );
   ask('/field/rally/cancel', { rallyMoId: mine._id });
   assert.deepEqual([kingdom.marches(), kingdom.fieldTasks], [[], []]);
 });
 
 test('a player is warned of whoever comes, and defends the wall', t => {
-  const { kingdom, land, told, ask, pass, beds } = playing(t), attack = land.marshal.visit(kingdom, BATTLE),
-                                               alarm = () =>
-                                                 told.findLast(({ event }) => event === '/alarm/update').data;
+  const { kingdom, land, told, ask, pass, beds } = playing(t);
+  const attack = land.marshal.visit(kingdom, BATTLE);
+  const alarm = () => told.findLast(({ event }) => event === '/alarm/update').data;
   assert.deepEqual([alarm().count.attack, alarm().beep.attack], [1, true]);
   assert.equal(ask('/alarm/list').alarms[0]._id, attack._id);
   assert.equal(ask('/alarm/ignore', { alarmId: attack._id }).ignore, true);
@@ -304,26 +344,27 @@ test('a player is warned of whoever comes, and defends the wall', t => {
 });
 
 test('a shield that is raised in time turns an attack away', t => {
-  const { kingdom, land, ask, pass } = playing(t), attack = land.marshal.visit(kingdom, BATTLE);
+  const { kingdom, land, ask, pass } = playing(t);
+  const attack = land.marshal.visit(kingdom, BATTLE);
   attack.troops = some(SHIELD, 5000);
   kingdom.give(10102026, 1);
   ask('/item/use', { code: 10102026, amount: 1 });
   pass(2 * attack.time + 10);
   assert.deepEqual(
-    [kingdom.troopList(), kingdom.resources[0], land.marshal.find(attack._id)], [some(SPEAR, 100), 5000, undefined]);
+    [kingdom.troopList(), kingdom.resources[0], land.marshal.find(attack._id)],
+    [some(SPEAR, 100), 5000, undefined],
+  );
 });
 
 test('whoever gathers is warned of an attack, until he has left', t => {
-  const { kingdom,
-          land,
-          told,
-          ask,
-          pass,
-          near } = playing(t),
-               field = near(({ code, occupied }) => code === 20100101 && !occupied),
-               { mo } =
-                 ask('/field/march/start', { toLoc: field.loc, marchType: GATHER, marchTroops: some(SPEAR, 100) }),
-               attacks = () => told.findLast(({ event }) => event === '/alarm/update').data.count.attack;
+  const { kingdom, land, told, ask, pass, near } = playing(t);
+  const field = near(({ code, occupied }) => code === 20100101 && !occupied);
+  const { mo } = ask('/field/march/start', {
+    toLoc: field.loc,
+    marchType: GATHER,
+    marchTroops: some(SPEAR, 100),
+  });
+  const attacks = () => told.findLast(({ event }) => event === '/alarm/update').data.count.attack;
   pass(mo.time + 1);
   const enemy = [...kingdom.world.neighbours.values()].find(({ allianceId }) => allianceId);
   land.marshal.send(enemy, { marchType: BATTLE, target: field, troops: some(SHIELD, 10) });
@@ -333,106 +374,134 @@ test('whoever gathers is warned of an attack, until he has left', t => {
 });
 
 test('who leaves an alliance and his friends part, also on their way', t => {
-  const { game,
-          kingdom,
-          land,
-          ask,
-          pass } = playing(t),
-               friend = game.addUser('guest', 'two').kingdom, { marshal, world } = land,
-               target = land.object(`fo-${[...world.neighbours.values()].find(({ allianceId }) => !allianceId)._id}`),
-               send = (from, to) => marshal.send(
-                 from, { marchType: SUPPORT, target: land.object(`fo-${to._id}`), troops: some(SPEAR, 20) }),
-               rally = leader =>
-                 marshal.rally(leader, { marchType: BATTLE, target, troops: some(SPEAR, 20), minutes: 60, most: 1000 });
+  const { game, kingdom, land, ask, pass } = playing(t);
+  const friend = game.addUser('guest', 'two').kingdom;
+  const { marshal, world } = land;
+  const target = land.object(
+    `fo-${[...world.neighbours.values()].find(({ allianceId }) => !allianceId)._id}`,
+  );
+  const send = (from, to) =>
+    marshal.send(from, { marchType: SUPPORT, target: land.object(`fo-${to._id}`), troops: some(SPEAR, 20) });
+  const rally = leader =>
+    marshal.rally(leader, { marchType: BATTLE, target, troops: some(SPEAR, 20), minutes: 60, most: 1000 });
   for (const one of [kingdom, friend]) world.join(one, world.openAlliance()._id);
   const marches = [send(kingdom, friend), send(friend, kingdom), rally(kingdom), rally(friend)];
   pass(1000);
   marches.push(
-    send(kingdom, friend), marshal.reinforce(kingdom, marches[3], { troops: some(SPEAR, 20) }),
-    marshal.reinforce(friend, marches[2], { troops: some(SPEAR, 20) }));
+    send(kingdom, friend),
+    marshal.reinforce(kingdom, marches[3], { troops: some(SPEAR, 20) }),
+    marshal.reinforce(friend, marches[2], { troops: some(SPEAR, 20) }),
+  );
   const states = () => marches.map(({ state }) => state);
   assert.deepEqual(states(), [WORKING, WORKING, RALLY, RALLY, RUN, RUN, RUN]);
   ask('/alliance/leave');
   assert.deepEqual(states(), [BACK, BACK, OVER, RALLY, BACK, BACK, BACK]);
   assert.deepEqual(
-    land.marshal.of(kingdom).map(({ allianceId }) => allianceId), ['', '', ''], 'old friends see a stranger march');
+    land.marshal.of(kingdom).map(({ allianceId }) => allianceId),
+    ['', '', ''],
+    'old friends see a stranger march',
+  );
   assert.deepEqual([kingdom.supports, friend.supports], [[], []]);
   pass(1000);
   assert.deepEqual([kingdom.marches(), friend.marches()], [[], [marches[3]]]);
 });
 
 test('armies turn round when their target has become a friend', t => {
-  const { game,
-          kingdom,
-          land,
-          told,
-          pass } = playing(t, { [SHIELD]: 400 }),
-               other = game.addUser('guest', 'two').kingdom, { marshal, world } = land,
-               order = (marchType, troops) =>
-                 ({ marchType, target: land.object(`fo-${other._id}`), troops, minutes: 5, most: 1000 }),
-               alarm = () => told.findLast(({ to, event }) => to === other._id && event === '/alarm/update').data.count;
+  const { game, kingdom, land, told, pass } = playing(t, { [SHIELD]: 400 });
+  const other = game.addUser('guest', 'two').kingdom;
+  const { marshal, world } = land;
+  const order = (marchType, troops) => ({
+    marchType,
+    target: land.object(`fo-${other._id}`),
+    troops,
+    minutes: 5,
+    most: 1000,
+  });
+  const alarm = () =>
+    told.findLast(({ to, event }) => to === other._id && event === '/alarm/update').data.count;
   world.join(kingdom, world.openAlliance()._id);
   const fighting = marshal.send(kingdom, order(BATTLE, some(SHIELD, 300)));
   pass(fighting.time + 1);
   const others = [
-    marshal.send(kingdom, order(BATTLE, some(SHIELD, 50))), marshal.send(kingdom, order(SPY, [])),
-    marshal.rally(kingdom, order(BATTLE, some(SHIELD, 50)))
+    marshal.send(kingdom, order(BATTLE, some(SHIELD, 50))),
+    marshal.send(kingdom, order(SPY, [])),
+    marshal.rally(kingdom, order(BATTLE, some(SHIELD, 50))),
   ];
   assert.deepEqual([fighting.attackTime, alarm().attack, alarm().spy], [6, 1, 1]);
   world.join(other, kingdom.allianceId);
-  assert.deepEqual([others.map(({ state }) => state), alarm().attack, alarm().spy], [[BACK, BACK, OVER], 0, 0]);
+  assert.deepEqual(
+    [others.map(({ state }) => state), alarm().attack, alarm().spy],
+    [[BACK, BACK, OVER], 0, 0],
+  );
   pass(1000);
   assert.deepEqual(
-    [other.mails.filter(({ type }) => type > 20), kingdom.marches(), kingdom.homeCount(SHIELD)], [[], [], 400]);
+    [other.mails.filter(({ type }) => type > 20), kingdom.marches(), kingdom.homeCount(SHIELD)],
+    [[], [], 400],
+  );
 });
 
 test('who gathers under a shield is not attacked, and the map shows it', t => {
-  const { game, kingdom, land, ask, pass, near } = playing(t), other = game.addUser('guest', 'two').kingdom,
-                                               field = near(({ code, occupied }) => code === 20100101 && !occupied),
-                                               attack = () => ask(
-                                                 '/field/march/start',
-                                                 { toLoc: field.loc, marchType: BATTLE, marchTroops: some(SPEAR, 50) });
+  const { game, kingdom, land, ask, pass, near } = playing(t);
+  const other = game.addUser('guest', 'two').kingdom;
+  const field = near(({ code, occupied }) => code === 20100101 && !occupied);
+  const attack = () =>
+    ask('/field/march/start', { toLoc: field.loc, marchType: BATTLE, marchTroops: some(SPEAR, 50) });
   const { time } = land.marshal.send(other, { marchType: GATHER, target: field, troops: some(SPEAR, 100) });
   pass(time + 1);
-  other.bless({ code: 111, ability_1: 111, ability_type_1: 3, ability_value_1: 1 }, 1, {}, game.now() + 60000);
+  other.bless(
+    { code: 111, ability_1: 111, ability_type_1: 3, ability_value_1: 1 },
+    1,
+    {},
+    game.now() + 60000,
+  );
   assert.deepEqual([attack(), field.occupied.shield, kingdom.marches()], ['in_shield', 1, []]);
   pass(61);
   assert.ok(attack().mo);
 });
 
 test('an enemy who comes by himself brings what he can have, and about as much as the player', t => {
-  const { kingdom, land } = playing(t), count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
-  for (const [amount, most] of [[100, 130], [80000, 40000]]) {
+  const { kingdom, land } = playing(t);
+  const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
+  for (const [amount, most] of [
+    [100, 130],
+    [80000, 40000],
+  ]) {
     kingdom.addTroops(SPEAR, amount - kingdom.troops.get(SPEAR));
-    const { troops, kingdom: { power } } = land.marshal.visit(kingdom, BATTLE);
+    const {
+      troops,
+      kingdom: { power },
+    } = land.marshal.visit(kingdom, BATTLE);
     assert.ok(
       count(troops) <= most &&
         troops.reduce((sum, one) => sum + one.amount * find('troop', one.code).power, 0) <= power,
-      `${count(troops)} of ${power}`);
+      `${count(troops)} of ${power}`,
+    );
   }
 });
 
 test('a march to a shrine ends before its walls', t => {
-  const { kingdom, land, ask } = playing(t), shrine = land.shrines().find(({ occupied }) => occupied);
+  const { kingdom, land, ask } = playing(t);
+  const shrine = land.shrines().find(({ occupied }) => occupied);
   kingdom.world.join(kingdom, shrine.occupied.allianceId);
   assert.equal(
-    ask('/field/march/start', { toLoc: shrine.loc, marchType: SUPPORT, marchTroops: some(SPEAR, 10) })
-      .mo.targetShrineId,
-    shrine._id);
+    ask('/field/march/start', { toLoc: shrine.loc, marchType: SUPPORT, marchTroops: some(SPEAR, 10) }).mo
+      .targetShrineId,
+    shrine._id,
+  );
 });
 
 test('alliances hold their buildings, as many as fit, and lose them to whoever is stronger', t => {
-  const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 9000 }), { world } = kingdom,
-                                         village =
-                                           near(({ code, param }) => code === 20600102 && param.building.status === 1),
-                                         { building, info } = village.param,
-                                         order = { toLoc: village.loc, marchTroops: some(SHIELD, 100) };
+  const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 9000 });
+  const { world } = kingdom;
+  const village = near(({ code, param }) => code === 20600102 && param.building.status === 1);
+  const { building, info } = village.param;
+  const order = { toLoc: village.loc, marchTroops: some(SHIELD, 100) };
   assert.equal(ask('/field/march/info', order).marchType, BATTLE);
   pass(2 * ask('/field/march/start', { toLoc: village.loc, marchType: SPY }).mo.time + 20);
   const guards = kingdom.mails[0].param.find(({ type }) => type === 35).troops.flat();
   assert.ok(guards[0].numTotal > 0, 'a scout tells who holds it');
   const attack = () => {
-    const { mo } = ask('/field/march/start', {...order, marchType: BATTLE });
+    const { mo } = ask('/field/march/start', { ...order, marchType: BATTLE });
     pass(2 * mo.time + 20);
   };
   attack();
@@ -449,43 +518,58 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
   t.after(() => {
     info.troops = maxTroops;
   });
-  assert.ok(ask('/field/march/start', {...order, marchType: SUPPORT }).mo);
-  assert.equal(ask('/field/march/start', {...order, marchType: SUPPORT }), 'exceed_limit_troops');
+  assert.ok(ask('/field/march/start', { ...order, marchType: SUPPORT }).mo);
+  assert.equal(ask('/field/march/start', { ...order, marchType: SUPPORT }), 'exceed_limit_troops');
 
-  const field = near(({ code, occupied }) => code > 20100106 && code < 20100111 && occupied.allianceId),
-        kind = (field.code % 100) - 7;
+  const field = near(({ code, occupied }) => code > 20100106 && code < 20100111 && occupied.allianceId);
+  const kind = (field.code % 100) - 7;
   world.leave(kingdom);
   world.join(kingdom, field.occupied.allianceId);
-  const stock = () => ask('/alliance/building/list').alliance_resources[kind], before = stock(),
-        { mo } = ask('/field/march/start', { toLoc: field.loc, marchType: GATHER, marchTroops: some(SHIELD, 100) });
+  const stock = () => ask('/alliance/building/list').alliance_resources[kind];
+  const before = stock();
+  const { mo } = ask('/field/march/start', {
+    toLoc: field.loc,
+    marchType: GATHER,
+    marchTroops: some(SHIELD, 100),
+  });
   pass(mo.time + 60);
   ask('/field/march/return', { moId: mo._id });
   assert.ok(stock() > before, 'the store has its share');
 });
 
 test('both sides read the same of a fight, and what it says is true', t => {
-  const { game, kingdom, land, ask, pass } = playing(t, { [SHIELD]: 400 }),
-                                         other = game.addUser('guest', 'two').kingdom,
-                                         lost = (who, code, before) => before - (who.troops.get(code) || 0),
-                                         part = ({ param }, kind) => param.find(({ type }) => type === kind);
+  const { game, kingdom, land, ask, pass } = playing(t, { [SHIELD]: 400 });
+  const other = game.addUser('guest', 'two').kingdom;
+  const lost = (who, code, before) => before - (who.troops.get(code) || 0);
+  const part = ({ param }, kind) => param.find(({ type }) => type === kind);
   other.addTroops(RIDER, 60);
-  const stock = [...kingdom.resources],
-        { mo } = ask('/field/march/start', { toLoc: other.loc, marchType: BATTLE, marchTroops: some(SHIELD, 400) });
+  const stock = [...kingdom.resources];
+  const { mo } = ask('/field/march/start', {
+    toLoc: other.loc,
+    marchType: BATTLE,
+    marchTroops: some(SHIELD, 400),
+  });
   pass(2 * mo.time + 20);
-  const [ours, theirs] = [kingdom, other].map(({ mails }) => mails[0]),
-               { winner, deltaTroops } = part(ours, 5).battleResult, toll = (side, code) => {
-                 const { wounded, dead } = deltaTroops[side][0].troops.find(one => one.code === code);
-                 return wounded + dead;
-               };
+  const [ours, theirs] = [kingdom, other].map(({ mails }) => mails[0]);
+  const { winner, deltaTroops } = part(ours, 5).battleResult;
+  const toll = (side, code) => {
+    const { wounded, dead } = deltaTroops[side][0].troops.find(one => one.code === code);
+    return wounded + dead;
+  };
   assert.deepEqual(
     [ours.subject.battleResult, ours.subject.my, theirs.subject.battleResult, theirs.subject.my, winner],
-    [1, 0, 0, 1, 0]);
-  assert.deepEqual(part(theirs, 5).battleResult, {...part(ours, 5).battleResult, my: 1 });
+    [1, 0, 0, 1, 0],
+  );
+  assert.deepEqual(part(theirs, 5).battleResult, { ...part(ours, 5).battleResult, my: 1 });
   assert.deepEqual(
     [toll(0, SHIELD), toll(1, RIDER), toll(1, SPEAR)],
-    [lost(kingdom, SHIELD, 400), lost(other, RIDER, 60), lost(other, SPEAR, 100)]);
+    [lost(kingdom, SHIELD, 400), lost(other, RIDER, 60), lost(other, SPEAR, 100)],
+  );
   assert.ok(toll(1, RIDER) > 0);
-  assert.deepEqual(kingdom.resources, stock.map((amount, i) => amount + part(ours, 1).transport[i]));
+  assert.deepEqual(
+    kingdom.resources,
+    stock.map((amount, i) => amount + part(ours, 1).transport[i]),
+  );
   const { oldDurability, newDurability } = part(theirs, 52).oldDurability;
   assert.ok(oldDurability > newDurability && other.wall.durability <= newDurability);
 

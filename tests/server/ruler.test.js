@@ -9,24 +9,27 @@ const [KING, QUEEN, DUKE, MINISTER] = [101, 102, 103, 107];
 const MEDAL = 10104082;
 
 function crowned(t) {
-  const one = guest(t, { clock: '2026-05-01T12:00:00Z' }), { game, kingdom, ask, land } = one;
+  const one = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { game, kingdom, ask, land } = one;
   call(game, 'alliance', { rank: 99 });
   call(game, 'crown', {});
   call(game, 'quiet', {}); // nobody takes the council from him
-  const friend = kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour),
-        other = game.addUser('guest', 'two').kingdom,
-        bearer = code => ask('/shrine/title').titles.find(title => title.code === code).kingdom?._id,
-        shown = person => land.object(`fo-${person._id}`).occupied.titleCode,
-        appoint = (person, code) => ask('/shrine/title/change', { code, targetKingdomId: person._id });
-  return {...one, friend, other, bearer, shown, appoint };
+  const friend = kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour);
+  const other = game.addUser('guest', 'two').kingdom;
+  const bearer = code => ask('/shrine/title').titles.find(title => title.code === code).kingdom?._id;
+  const shown = person => land.object(`fo-${person._id}`).occupied.titleCode;
+  const appoint = (person, code) => ask('/shrine/title/change', { code, targetKingdomId: person._id });
+  return { ...one, friend, other, bearer, shown, appoint };
 }
 
 test('whoever leads the alliance in the council is king, and his court goes with him', t => {
   const { kingdom, ask, friend, other, bearer, shown, appoint } = crowned(t);
   assert.deepEqual([bearer(KING), shown(kingdom), kingdom.record().congressTitle], [kingdom._id, KING, KING]);
   assert.equal(
-    [...kingdom.world.neighbours.values()].filter(({ look }) => look.titleCode).length, 0,
-    'the court of the king before him');
+    [...kingdom.world.neighbours.values()].filter(({ look }) => look.titleCode).length,
+    0,
+    'the court of the king before him',
+  );
   appoint(other, DUKE);
   ask('/alliance/member/rank', { memberKingdomId: friend._id, rank: 99 });
   assert.deepEqual([bearer(KING), shown(friend), shown(kingdom), shown(other)], [friend._id, KING, 0, 0]);
@@ -35,37 +38,43 @@ test('whoever leads the alliance in the council is king, and his court goes with
 });
 
 test('titles show on castles at once, help their bearers, and are one for each', t => {
-  const { game,
-          kingdom,
-          friend,
-          other,
-          bearer,
-          shown,
-          appoint } = crowned(t),
-                  wood = () => other.boosts().find(([code, type]) => code === 3 && type === 2)?.[2] || 0,
-                  before = wood();
+  const { game, kingdom, friend, other, bearer, shown, appoint } = crowned(t);
+  const wood = () => other.boosts().find(([code, type]) => code === 3 && type === 2)?.[2] || 0;
+  const before = wood();
   appoint(other, MINISTER);
-  assert.deepEqual([shown(other), Number((wood() - before).toFixed(3)), other.mails.length], [MINISTER, 0.15, 1]);
+  assert.deepEqual(
+    [shown(other), Number((wood() - before).toFixed(3)), other.mails.length],
+    [MINISTER, 0.15, 1],
+  );
   appoint(other, QUEEN);
   assert.deepEqual([bearer(MINISTER), bearer(QUEEN), wood()], [undefined, other._id, before]);
   for (const [person, code, refused] of [
-         [kingdom, DUKE, 'king_already'], [friend, KING, 'cant_find'], [friend, 999, 'cant_find'],
-         [{ _id: 'nobody' }, DUKE, 'cant_find']])
+    [kingdom, DUKE, 'king_already'],
+    [friend, KING, 'cant_find'],
+    [friend, 999, 'cant_find'],
+    [{ _id: 'nobody' }, DUKE, 'cant_find'],
+  ])
     assert.equal(appoint(person, code), refused);
 
   const queen = (person, code) =>
-    call(game, 'other', { who: 'two', path: '/shrine/title/change', ask: { code, targetKingdomId: person._id } });
+    call(game, 'other', {
+      who: 'two',
+      path: '/shrine/title/change',
+      ask: { code, targetKingdomId: person._id },
+    });
   assert.equal(queen(friend, DUKE).result, true);
   assert.equal(queen(friend, QUEEN).err.code, 'not_king');
   assert.equal(
     call(game, 'other', { who: 'two', path: '/shrine/setLimitPower', ask: { limitPowerCode: 0 } }).err.code,
-    'not_king');
+    'not_king',
+  );
 });
 
 test('gifts come by mail until there are none left', t => {
-  const { ask, other } = crowned(t), give = () => ask('/shrine/bounty/give', { code: 3, targetKingdomId: other._id }),
-                     { max, items } = ask('/shrine/bounty').bounties.find(({ bountyCode }) => bountyCode === 3),
-                     free = ask('/shrine/bounty').bounties.find(({ bountyCode }) => bountyCode === 3).remain;
+  const { ask, other } = crowned(t);
+  const give = () => ask('/shrine/bounty/give', { code: 3, targetKingdomId: other._id });
+  const { max, items } = ask('/shrine/bounty').bounties.find(({ bountyCode }) => bountyCode === 3);
+  const free = ask('/shrine/bounty').bounties.find(({ bountyCode }) => bountyCode === 3).remain;
   assert.equal(free, max);
   for (let i = 0; i < max; i++) assert.equal(give().history.length, i + 1);
   assert.equal(give(), 'sold_out');
@@ -73,11 +82,11 @@ test('gifts come by mail until there are none left', t => {
 });
 
 test('a skill of the king helps all players for a while, costs medals, and rests', t => {
-  const { kingdom, ask, other, pass } = crowned(t),
-                                    skill = ask('/shrine/skill').skills.find(({ needMedal }) => needMedal),
-                                    use = () => ask('/shrine/skill/use', { code: skill.skillCode }),
-                                    helped = () => [kingdom, other].map(
-                                      one => one.buffList().some(({ param }) => param.code === skill.skillCode));
+  const { kingdom, ask, other, pass } = crowned(t);
+  const skill = ask('/shrine/skill').skills.find(({ needMedal }) => needMedal);
+  const use = () => ask('/shrine/skill/use', { code: skill.skillCode });
+  const helped = () =>
+    [kingdom, other].map(one => one.buffList().some(({ param }) => param.code === skill.skillCode));
   assert.equal(use(), 'not_enough_medal');
   kingdom.give(MEDAL, 2 * skill.needMedal);
   assert.equal(use().result, true);
@@ -89,17 +98,21 @@ test('a skill of the king helps all players for a while, costs medals, and rests
 });
 
 test('whoever has more power than a king allows stays out of his world', t => {
-  const { game, kingdom, ask, other } = crowned(t),
-                                    move = () => call(
-                                      game, 'other',
-                                      { who: 'two', path: '/kingdom/world/immigration', ask: { worldId: 1 } });
+  const { game, kingdom, ask, other } = crowned(t);
+  const move = () =>
+    call(game, 'other', { who: 'two', path: '/kingdom/world/immigration', ask: { worldId: 1 } });
   other.crystal = 1e6;
   call(game, 'other', { who: 'two', path: '/kingdom/world/immigration', ask: { worldId: 2 } });
   other.addTroops(50100101, 2e6);
-  for (const [limitPowerCode, code] of [[1, 'too_powerful'], [0, undefined]]) {
+  for (const [limitPowerCode, code] of [
+    [1, 'too_powerful'],
+    [0, undefined],
+  ]) {
     assert.equal(ask('/shrine/setLimitPower', { limitPowerCode }).limitPowerCode, limitPowerCode);
     assert.equal(move().err?.code, code);
   }
   assert.deepEqual(
-    [other.worldId, ask('/shrine/setLimitPower', { limitPowerCode: 'length' })], [kingdom.worldId, 'invalid_amount']);
+    [other.worldId, ask('/shrine/setLimitPower', { limitPowerCode: 'length' })],
+    [kingdom.worldId, 'invalid_amount'],
+  );
 });

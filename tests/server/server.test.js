@@ -17,25 +17,27 @@ test.before(async () => {
 });
 test.after(() => server.close());
 
-const JSON_TYPE = {
-  'content-type': 'application/json'
-};
+const JSON_TYPE = { 'content-type': 'application/json' };
 const hook = async (name, ask = {}) =>
-  (await fetch(`${address}/test/${name}`, { method: 'POST', headers: JSON_TYPE, body: JSON.stringify(ask) })).json();
+  (
+    await fetch(`${address}/test/${name}`, { method: 'POST', headers: JSON_TYPE, body: JSON.stringify(ask) })
+  ).json();
 const gunzip = bytes => zlib.gunzipSync(Buffer.from(bytes)).toString();
 
 class Player {
-  constructor() { Object.assign(this, { hidden: [], pushes: [], sockets: [] }); }
+  constructor() {
+    Object.assign(this, { hidden: [], pushes: [], sockets: [] });
+  }
 
   async post(path, ask = {}) {
-    const isHidden = this.hidden.includes(`/api${path}`),
-          json = isHidden ? scramble(ask, this.key) : JSON.stringify(ask);
+    const isHidden = this.hidden.includes(`/api${path}`);
+    const json = isHidden ? scramble(ask, this.key) : JSON.stringify(ask);
     const response = await fetch(address + path, {
       method: 'POST',
       headers: { 'x-access-token': this.token || '', 'accept-language': this.language || '*' },
-      body: new URLSearchParams({ json })
-    }),
-          text = await response.text();
+      body: new URLSearchParams({ json }),
+    });
+    const text = await response.text();
     const reply = isHidden ? unscramble(text, this.key) : JSON.parse(text);
     assert.ok(Date.parse(reply.dbTime));
     if (!('isPacked' in reply)) return reply;
@@ -115,9 +117,18 @@ test('a path that names nothing ends the request, not the server', async () => {
 test('from login into the city', async t => {
   const player = await playing(t, 'a');
   assert.equal(player.kingdom.buildings.length, 10);
-  for (const path of
-         ['/chat/logs', '/auth/setDeviceInfo', '/kingdom/wall/info', '/quest/main', '/item/list',
-          '/kingdom/treasure/list', '/event/list', '/event/cvc/open', '/event/roulette/open', '/kingdom/task/all'])
+  for (const path of [
+    '/chat/logs',
+    '/auth/setDeviceInfo',
+    '/kingdom/wall/info',
+    '/quest/main',
+    '/item/list',
+    '/kingdom/treasure/list',
+    '/event/list',
+    '/event/cvc/open',
+    '/event/roulette/open',
+    '/kingdom/task/all',
+  ])
     assert.equal((await player.post(path, { chatChannel: 'w1' })).result, true, path);
   const again = await player.login('a');
   assert.equal(again.joined, false);
@@ -128,22 +139,36 @@ test('an upgrade costs, takes its time, and is pushed when it is done', async t 
   const player = await playing(t, 'b');
   assert.equal(
     (await player.post('/kingdom/building/upgrade', { position: 1, instant: 0, level: 1 })).err.code,
-    'not_enough_building');
-  const { resources: before } =
-    await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100202, instant: 1 }),
-                            upgrade =
-                              await player.post('/kingdom/building/upgrade', { position: 1, instant: 0, level: 1 });
+    'not_enough_building',
+  );
+  const { resources: before } = await player.post('/kingdom/building/build', {
+    position: 101,
+    buildingCode: 40100202,
+    instant: 1,
+  });
+  const upgrade = await player.post('/kingdom/building/upgrade', { position: 1, instant: 0, level: 1 });
   assert.equal(upgrade.err, undefined);
   assert.ok(upgrade.resources[1] < before[1]);
   assert.equal(upgrade.updateBuilding.state, 2);
-  const full = await player.post('/kingdom/building/build', { position: 102, buildingCode: 40100203, instant: 0 });
+  const full = await player.post('/kingdom/building/build', {
+    position: 102,
+    buildingCode: 40100203,
+    instant: 0,
+  });
   assert.deepEqual(full.err, { code: 'full_task', param: { code: 1 } });
 
   const done = await player.pushed('/task/update', task => task._id === upgrade.newTask._id);
   assert.equal(done.status, 3);
-  const buildings = player.pushes.filter(([name]) => name === '/building/update')
-                      .map(([, frame]) => unscramble(gunzip(frame.packs), player.key));
-  assert.deepEqual(buildings.map(b => [b.position, b.level, b.state]), [[101, 1, 1], [1, 2, 1]]);
+  const buildings = player.pushes
+    .filter(([name]) => name === '/building/update')
+    .map(([, frame]) => unscramble(gunzip(frame.packs), player.key));
+  assert.deepEqual(
+    buildings.map(b => [b.position, b.level, b.state]),
+    [
+      [101, 1, 1],
+      [1, 2, 1],
+    ],
+  );
   const names = player.pushes.map(([name]) => name);
   assert.ok(names.lastIndexOf('/building/update') < names.indexOf('/task/update'));
   assert.deepEqual((await player.post('/kingdom/task/all')).kingdomTasks, []);
@@ -152,12 +177,18 @@ test('an upgrade costs, takes its time, and is pushed when it is done', async t 
 test('what is missing is refused and nothing is taken', async t => {
   const player = await playing(t, 'c');
   await hook('state', { resources: [0, 5000, 5000, 5000], crystal: 0 });
-  const refused = await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100202, instant: 0 });
+  const refused = await player.post('/kingdom/building/build', {
+    position: 101,
+    buildingCode: 40100202,
+    instant: 0,
+  });
   assert.equal(refused.err.code, 'insufficient_resources');
   assert.ok(refused.err.insufficientResources[0] > 0);
   assert.equal(
-    (await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100202, instant: 1 })).err.code,
-    'insufficient_crystal');
+    (await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100202, instant: 1 })).err
+      .code,
+    'insufficient_crystal',
+  );
   const { kingdom } = await player.post('/kingdom/enter');
   assert.deepEqual([kingdom.resources, kingdom.buildings.length], [[0, 5000, 5000, 5000], 10]);
 });
@@ -168,8 +199,13 @@ test('troops, research and items', async t => {
   assert.equal(
     (await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100201, instant: 1 }))
       .newBuilding.level,
-    1);
-  const { newTask } = await player.post('/kingdom/barrack/train', { troopCode: 50100101, amount: 20, instant: 0 });
+    1,
+  );
+  const { newTask } = await player.post('/kingdom/barrack/train', {
+    troopCode: 50100101,
+    amount: 20,
+    instant: 0,
+  });
   const speed = { taskId: newTask._id, code: 10103001, amount: 1, isBuy: 0 };
   const { task } = await player.post('/kingdom/task/speedup', speed);
   assert.deepEqual([task.status, task.time], [3, newTask.time]); // its gauge moves on
@@ -183,7 +219,10 @@ test('troops, research and items', async t => {
 
   await hook('state', { items: { 10101013: 1 } });
   assert.equal((await player.post('/item/use', { code: 10101013, amount: 1 })).result, true);
-  assert.equal((await player.post('/item/use', { code: 10101013, amount: 1 })).err.code, 'insufficient_items');
+  assert.equal(
+    (await player.post('/item/use', { code: 10101013, amount: 1 })).err.code,
+    'insufficient_items',
+  );
 });
 
 test('the story goes on from building to research to training', async t => {
@@ -191,11 +230,17 @@ test('the story goes on from building to research to training', async t => {
   await hook('state', {
     resources: [1e6, 1e6, 1e6, 1e6],
     crystal: 1e5,
-    buildings:
-      { 1: 2, 101: [40100202, 1], 102: [40100201, 2], 103: [40100203, 1], 104: [40100204, 1], 105: [40100205, 1] }
+    buildings: {
+      1: 2,
+      101: [40100202, 1],
+      102: [40100201, 2],
+      103: [40100203, 1],
+      104: [40100204, 1],
+      105: [40100205, 1],
+    },
   });
-  const main = async () => (await player.post('/quest/main')).mainQuest,
-        claim = async () => player.post('/quest/claim', { code: (await main()).code });
+  const main = async () => (await player.post('/quest/main')).mainQuest;
+  const claim = async () => player.post('/quest/claim', { code: (await main()).code });
   for (const _ of ['farm', 'barracks']) assert.equal((await claim()).result, true);
   assert.equal((await claim()).err.code, 'not_complete');
   await player.post('/kingdom/arcademy/research', { researchCode: (await main()).targetCode, instant: 1 });
@@ -206,15 +251,18 @@ test('the story goes on from building to research to training', async t => {
 });
 
 test('the totals hold all that the city reckons with', async t => {
-  const player = await playing(t, 'grown'),
-        unlocks = [4, 5, 6, 10, 11, 12, 19, 20, 21, 25, 26, 27].map(n => [30101000 + n, 1]);
+  const player = await playing(t, 'grown');
+  const unlocks = [4, 5, 6, 10, 11, 12, 19, 20, 21, 25, 26, 27].map(n => [30101000 + n, 1]);
   await hook('state', { buildings: { 101: [40100201, 3] }, researches: Object.fromEntries(unlocks) });
-  const {
-    kingdom
-  } = await player.post('/kingdom/enter'),
-  held = kingdom.boost.total.filter(([, , value]) => value > 0).map(([code, type]) => (type === 3 ? -code : code));
+  const { kingdom } = await player.post('/kingdom/enter');
+  const held = kingdom.boost.total
+    .filter(([, , value]) => value > 0)
+    .map(([code, type]) => (type === 3 ? -code : code));
   const troops = Array.from({ length: 12 }, (_, i) => -(70 + i)); // each kind is unlocked by itself
-  assert.deepEqual([82, 29, 20, 27, 28, 118, ...troops].filter(code => !held.includes(code)), []);
+  assert.deepEqual(
+    [82, 29, 20, 27, 28, 118, ...troops].filter(code => !held.includes(code)),
+    [],
+  );
 });
 
 test('the map answers every zone, and chat reaches the world', async t => {
@@ -222,23 +270,32 @@ test('the map answers every zone, and chat reaches the world', async t => {
   const chat = player.connect({});
   chat.on('connect', () => chat.emit('/chat/enter', { token: player.token }));
   const field = player.connect();
-  field.on('connect', () => field.emit('/field/enter/v3', scramble({ token: player.token }, player.globalKey)));
+  field.on('connect', () =>
+    field.emit('/field/enter/v3', scramble({ token: player.token }, player.globalKey)),
+  );
   const entered = unscramble(await player.pushed('/field/enter/v3'), player.key);
   assert.deepEqual(entered.loc, player.kingdom.loc);
   field.emit('/zone/enter/list/v4', scramble({ world: 1, zones: '[4,5]', compType: 3 }, player.key));
-  const zones = [4, 5].map(
-    zone => player.pushed('/field/objects/v4', data => unscramble(gunzip(data.packs), player.key).zone === zone));
+  const zones = [4, 5].map(zone =>
+    player.pushed('/field/objects/v4', data => unscramble(gunzip(data.packs), player.key).zone === zone),
+  );
   const [full, empty] = (await Promise.all(zones)).map(data => unscramble(gunzip(data.packs), player.key));
   assert.ok(full.objects.length > 0);
   assert.deepEqual(empty.objects, []);
 
   // What changes is told to those who see the place, and to nobody else.
-  const [, x, y] = entered.loc, home = Math.floor(x / 32) + 64 * Math.floor(y / 32);
+  const [, x, y] = entered.loc;
+  const home = Math.floor(x / 32) + 64 * Math.floor(y / 32);
   field.emit('/zone/enter/list/v4', scramble({ world: 1, zones: `[${home}]`, compType: 3 }, player.key));
-  await player.pushed('/march/objects', frame => unscramble(gunzip(frame.packs), player.key).objects.length > 0);
+  await player.pushed(
+    '/march/objects',
+    frame => unscramble(gunzip(frame.packs), player.key).objects.length > 0,
+  );
   await hook('state', { alliance: true });
   assert.ok(
-    (await player.pushed('/field/object/update', ({ fo }) => fo._id === entered.kingdom._id)).fo.occupied.allianceTag);
+    (await player.pushed('/field/object/update', ({ fo }) => fo._id === entered.kingdom._id)).fo.occupied
+      .allianceTag,
+  );
   field.emit('/zone/leave/list/v2', { world: 1, zones: `[${home}]` });
   const answered = async () => {
     player.pushes = player.pushes.filter(([name]) => name !== '/field/objects/v4');
@@ -249,7 +306,10 @@ test('the map answers every zone, and chat reaches the world', async t => {
   player.pushes.length = 0;
   await hook('state', { alliance: '' });
   await answered();
-  assert.deepEqual(player.pushes.filter(([name]) => name.startsWith('/field/object/')), []);
+  assert.deepEqual(
+    player.pushes.filter(([name]) => name.startsWith('/field/object/')),
+    [],
+  );
   await player.post('/chat/new', { chatChannel: 1, chatType: 1, text: 'hello' });
   assert.equal((await player.pushed('/chat/new')).channel, 'w1');
 });
@@ -262,7 +322,8 @@ test('a skill blesses once and rests; a puzzle stage counts when it is won', asy
   assert.deepEqual([buff.buffType, buff.param.skillCode], [2, 10033]);
   assert.equal((await player.post('/skill/use', { code: 10033 })).err.code, 'not_cooltime_skill');
 
-  const socket = player.connect(), ask = async (event, data) => {
+  const socket = player.connect();
+  const ask = async (event, data) => {
     player.pushes = player.pushes.filter(([name]) => name !== event);
     socket.emit(event, data);
     return unscramble(await player.pushed(event), player.key);
@@ -275,15 +336,20 @@ test('a skill blesses once and rests; a puzzle stage counts when it is won', asy
       assert.ok((await ask('/puzzle/start', { stageNum: '1' })).stageInfo, answer);
     return (await ask('/puzzle/end', scramble({ isClear }, player.globalKey))).status;
   };
-  const lost = await stage(0), won = await stage(1),
-        again = await ask('/puzzle/end', scramble({ isClear: 2 }, player.globalKey));
-  assert.deepEqual([lost.stageNum, lost.life, won.stageNum, won.life, again.status.stageNum], [1, 4, 2, 4, 2]);
+  const lost = await stage(0);
+  const won = await stage(1);
+  const again = await ask('/puzzle/end', scramble({ isClear: 2 }, player.globalKey));
+  assert.deepEqual(
+    [lost.stageNum, lost.life, won.stageNum, won.life, again.status.stageNum],
+    [1, 4, 2, 4, 2],
+  );
   await hook('state', { puzzle: { stageNum: 5 } });
   assert.equal((await ask('/puzzle/start', { stageNum: '5' })).code, 'level_limit');
 });
 
 test('does to a peer what a test tells it', async t => {
-  const player = await playing(t, 'f'), path = '/quest/main';
+  const player = await playing(t, 'f');
+  const path = '/quest/main';
   await hook('answer', { path, refuse: { code: 'cooltime', time: 5 }, members: { reddots: [] } });
   assert.deepEqual((await player.post(path)).err, { code: 'cooltime', time: 5 });
   await hook('answer', { path, packed: true });
@@ -303,19 +369,29 @@ test('does to a peer what a test tells it', async t => {
 
 // Every page that a browser shows could otherwise play with the game that runs beside it.
 test('hears no hook from a web page', async () => {
-  const { port } = server, page = { 'content-type': 'application/json', origin: 'https://example.org' };
-  const ask = (headers, method = 'POST') => new Promise((done, fail) => {
-    const request = http.request({ host: '127.0.0.1', port, path: '/test/no_rule', method, headers }, response => {
-      response.resume();
-      done(response.statusCode);
+  const { port } = server;
+  const page = { 'content-type': 'application/json', origin: 'https://example.org' };
+  const ask = (headers, method = 'POST') =>
+    new Promise((done, fail) => {
+      const request = http.request(
+        { host: '127.0.0.1', port, path: '/test/no_rule', method, headers },
+        response => {
+          response.resume();
+          done(response.statusCode);
+        },
+      );
+      request.on('error', fail);
+      request.end(method === 'POST' ? '{}' : undefined);
     });
-    request.on('error', fail);
-    request.end(method === 'POST' ? '{}' : undefined);
-  });
   assert.equal(await ask(JSON_TYPE), 200);
-  for (const headers of
-         [page, {...page, origin: 'null' }, { 'content-type': 'text/plain' }, {},
-          {...JSON_TYPE, host: `example.org:${port}` }, {...JSON_TYPE, 'sec-fetch-site': 'cross-site' }])
+  for (const headers of [
+    page,
+    { ...page, origin: 'null' },
+    { 'content-type': 'text/plain' },
+    {},
+    { ...JSON_TYPE, host: `example.org:${port}` },
+    { ...JSON_TYPE, 'sec-fetch-site': 'cross-site' },
+  ])
     assert.equal(await ask(headers), 403, JSON.stringify(headers));
   assert.equal(await ask(JSON_TYPE, 'GET'), 403);
 });

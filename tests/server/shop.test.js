@@ -18,45 +18,52 @@ function playing(t) {
     ask,
     pass: time => {
       ahead += time;
-    }
+    },
   };
 }
 
 // What a player can see of a kingdom, but for the thing itself
-const shown = (kingdom, code) => JSON.stringify([
-  kingdom.resources,
-  kingdom.crystal,
-  [...kingdom.items].filter(([own]) => own !== code),
-  kingdom.troopList(),
-  kingdom.vip,
-  kingdom.lord,
-  kingdom.actionPoint.value,
-  kingdom.buffList(),
-  kingdom.loc,
-  kingdom.marches().map(({ endTime }) => endTime),
-  kingdom.world.land.objects.size,
-  kingdom.skins.length,
-]);
+const shown = (kingdom, code) =>
+  JSON.stringify([
+    kingdom.resources,
+    kingdom.crystal,
+    [...kingdom.items].filter(([own]) => own !== code),
+    kingdom.troopList(),
+    kingdom.vip,
+    kingdom.lord,
+    kingdom.actionPoint.value,
+    kingdom.buffList(),
+    kingdom.loc,
+    kingdom.marches().map(({ endTime }) => endTime),
+    kingdom.world.land.objects.size,
+    kingdom.skins.length,
+  ]);
 
 test('everything that can be used does something, and is gone then', t => {
-  const { game, kingdom, ask } = playing(t),
-                             elsewhere = [10104001, 10104002, 10104091, 10104129], // the map spends these
-    land = tables.item.filter(row => abilities(row).some(([code]) => code === A.dev_point)).map(({ code }) => code);
+  const { game, kingdom, ask } = playing(t);
+  const elsewhere = [10104001, 10104002, 10104091, 10104129]; // the map spends these
+  const land = tables.item
+    .filter(row => abilities(row).some(([code]) => code === A.dev_point))
+    .map(({ code }) => code);
   const march = () => {
     const field = [...kingdom.world.land.objects.values()].find(
-      ({ code, occupied }) => code > 20100100 && code < 20100105 && !occupied);
-    return ask('/field/march/start', { toLoc: field.loc, marchType: 1, marchTroops: [{ code: 50100101, amount: 5 }] });
+      ({ code, occupied }) => code > 20100100 && code < 20100105 && !occupied,
+    );
+    return ask('/field/march/start', {
+      toLoc: field.loc,
+      marchType: 1,
+      marchTroops: [{ code: 50100101, amount: 5 }],
+    });
   };
   for (const { code, name } of tables.item.filter(({ canuse }) => canuse)) {
     if (name.endsWith('Road Stone'))
       kingdom.world.land.marches.clear(); // a castle waits for its troops
-    else if (!kingdom.marches().length)
-      march();
+    else if (!kingdom.marches().length) march();
     kingdom.buffs = [{ row: { code: 1 }, buffType: 4, ability: [] }];
     kingdom.actionPoint.value = 0;
     kingdom.give(code, 1);
-    const [before, owned] = [shown(kingdom, code), kingdom.count(code)],
-                   reply = ask('/item/use', { code, amount: 1, param: 'Hello!' });
+    const [before, owned] = [shown(kingdom, code), kingdom.count(code)];
+    const reply = ask('/item/use', { code, amount: 1, param: 'Hello!' });
     if (elsewhere.includes(code) || land.includes(code)) {
       assert.equal(typeof reply, 'string', name);
       assert.equal(kingdom.count(code), owned, name);
@@ -70,21 +77,28 @@ test('everything that can be used does something, and is gone then', t => {
 });
 
 test('a purchase is delivered once, to whom it belongs', t => {
-  const { game,
-          kingdom,
-          ask } = playing(t),
-              heap = ask('/pkg/list', { pkgType: 9 }).pkgs[0],
-              start = () => ask('/pkg/purchase/start', { kingdomPkgId: heap._id, payment: 'card', wallet: '' }).payCode,
-              confirm = (payCode, token, costCode = 1) => ask('/pkg/purchase/confirm', { payCode, token, costCode });
-  const [first, second] = [start(), start()], before = kingdom.crystal;
-  const other = game.addUser('guest', 'two'), { token } = game.login(other);
+  const { game, kingdom, ask } = playing(t);
+  const heap = ask('/pkg/list', { pkgType: 9 }).pkgs[0];
+  const start = () =>
+    ask('/pkg/purchase/start', { kingdomPkgId: heap._id, payment: 'card', wallet: '' }).payCode;
+  const confirm = (payCode, token, costCode = 1) =>
+    ask('/pkg/purchase/confirm', { payCode, token, costCode });
+  const [first, second] = [start(), start()];
+  const before = kingdom.crystal;
+  const other = game.addUser('guest', 'two');
+  const { token } = game.login(other);
   assert.throws(
     () => game.answer('/pkg/purchase/confirm', { payCode: first, token: 'a', costCode: 1 }, token),
-    ({ reply }) => reply.err.code === 'fail_verify');
+    ({ reply }) => reply.err.code === 'fail_verify',
+  );
   for (const [payCode, receipt, costCode, answer] of [
-         [first, 'a', 2, 'fail_verify'], [first, '', 1, 'fail_verify'], [first, 'a', 1, true],
-         [first, 'a', 1, 'duplicated_receipt'], [first, 'b', 1, 'duplicated_receipt'],
-         [second, 'a', 1, 'duplicated_receipt']]) {
+    [first, 'a', 2, 'fail_verify'],
+    [first, '', 1, 'fail_verify'],
+    [first, 'a', 1, true],
+    [first, 'a', 1, 'duplicated_receipt'],
+    [first, 'b', 1, 'duplicated_receipt'],
+    [second, 'a', 1, 'duplicated_receipt'],
+  ]) {
     const reply = confirm(payCode, receipt, costCode);
     assert.equal(reply.result ?? reply, answer);
   }
@@ -95,22 +109,23 @@ test('a purchase is delivered once, to whom it belongs', t => {
   assert.equal(kingdom.crystal, before + 1000);
   assert.equal(kingdom.count(CRYSTAL), 0);
   assert.deepEqual(
-    kingdom.mails.map(({ subject }) => subject.package), [heap.package.code, heap.package.code],
-    'a thank-you for each');
+    kingdom.mails.map(({ subject }) => subject.package),
+    [heap.package.code, heap.package.code],
+    'a thank-you for each',
+  );
 });
 
 test('what is sold out comes back in time', t => {
-  const { kingdom, ask, pass } = playing(t),
-                             free = () =>
-                               ask('/pkg/list', { pkgType: 15 }).pkgs.find(({ package: { costCode } }) => !costCode);
+  const { kingdom, ask, pass } = playing(t);
+  const free = () => ask('/pkg/list', { pkgType: 15 }).pkgs.find(({ package: { costCode } }) => !costCode);
   kingdom.crystal = 1e6;
   const claim = () => ask('/pkg/dailyFree/claim', { pkgId: free()._id });
   assert.equal(claim().result, true);
   assert.equal(free().numRemain, 0);
   assert.equal(claim(), 'sold_out');
 
-  const [ware] = ask('/kingdom/vipshop/list').vipShop.items,
-        buy = amount => ask('/kingdom/vipshop/buy', { code: ware.code, amount });
+  const [ware] = ask('/kingdom/vipshop/list').vipShop.items;
+  const buy = amount => ask('/kingdom/vipshop/buy', { code: ware.code, amount });
   assert.equal(buy(ware.numRemain).vipShopItem.numRemain, 0);
   assert.equal(buy(1), 'sold_out');
   assert.equal(ask('/kingdom/vip/claim').vip.isClaimed, true);
@@ -130,10 +145,17 @@ test('what is sold out comes back in time', t => {
 });
 
 test('pieces of treasures are sold where their card says', t => {
-  const { ask, pass } = playing(t),
-                    pieces = route => tables.gain_route.filter(row => row[route]).map(({ code }) => code).sort(),
-                    isPiece = ({ code }) => Math.floor(code / 100000) === 106, found = new Set();
-  const packed = ask('/pkg/list', { pkgType: 6 }).pkgs.flatMap(({ package: { items } }) => items).filter(isPiece);
+  const { ask, pass } = playing(t);
+  const pieces = route =>
+    tables.gain_route
+      .filter(row => row[route])
+      .map(({ code }) => code)
+      .sort();
+  const isPiece = ({ code }) => Math.floor(code / 100000) === 106;
+  const found = new Set();
+  const packed = ask('/pkg/list', { pkgType: 6 })
+    .pkgs.flatMap(({ package: { items } }) => items)
+    .filter(isPiece);
   assert.deepEqual(packed.map(({ code }) => code).sort(), pieces('vippackage'));
   for (let day = 0; day < 100; day++, pass(DAY))
     for (const { code } of ask('/kingdom/vipshop/list').vipShop.items.filter(isPiece)) found.add(code);
@@ -141,10 +163,12 @@ test('pieces of treasures are sold where their card says', t => {
 });
 
 test('a subscription pays each day until it ends, and a second one follows the first', t => {
-  const { kingdom, ask, pass } = playing(t),
-                             code = 10104107, // sealed: a week of time
-    offer = () =>
-      ask('/pkg/list', { pkgType: 3 }).pkgs.find(({ package: { packageItemCode } }) => packageItemCode === code);
+  const { kingdom, ask, pass } = playing(t);
+  const code = 10104107; // sealed: a week of time
+  const offer = () =>
+    ask('/pkg/list', { pkgType: 3 }).pkgs.find(
+      ({ package: { packageItemCode } }) => packageItemCode === code,
+    );
   kingdom.give(code, 2);
   const claim = () => ask('/pkg/subscription/claim', { pkgId: offer()._id });
   assert.equal(claim(), 'not_complete');

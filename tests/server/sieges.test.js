@@ -12,15 +12,15 @@ const SMALL = 402; // free, and not far from the castle here
 const some = amount => [{ code: RIDER, amount }];
 
 function playing(t, code = SMALL) {
-  const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' }), { world } = kingdom,
-                                         site = land.shrines().find(({ param }) => param.shrineCode === code),
-                                         siege = land.siege(site);
+  const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { world } = kingdom;
+  const site = land.shrines().find(({ param }) => param.shrineCode === code);
+  const siege = land.siege(site);
   game.isQuiet = true;
   for (const b of kingdom.buildings) b.level = 10;
   kingdom.addTroops(RIDER, 20000);
   world.join(kingdom, world.openAlliance()._id, 4);
-  for (const other of land.sieges.values())
-    if (other.isHeldBy(kingdom)) other.take('');
+  for (const other of land.sieges.values()) if (other.isHeldBy(kingdom)) other.take('');
   kingdom.loc = land.spot(site.loc[1] + 12, site.loc[2], 20300101);
   land.put(land.castle(kingdom), { teleport: true });
   const go = (marchType, marchTroops, to = site) =>
@@ -37,35 +37,37 @@ function playing(t, code = SMALL) {
     go,
     until: phase => {
       while (siege.phase !== phase) pass(1);
-    }
+    },
   };
 }
 
 test('a free shrine is scouted and taken, brings its medals, and its guards stay until they are called', t => {
-  const { kingdom,
-          world,
-          ask,
-          pass,
-          site,
-          siege,
-          go,
-          until } = playing(t),
-                mails = () => kingdom.mails.map(({ type }) => type),
-                blessing = () => kingdom.total.find(([code, type]) => code === 66 && type === 2)?.[2] || 0;
+  const { kingdom, world, ask, pass, site, siege, go, until } = playing(t);
+  const mails = () => kingdom.mails.map(({ type }) => type);
+  const blessing = () => kingdom.total.find(([code, type]) => code === 66 && type === 2)?.[2] || 0;
   assert.equal(go(BATTLE, some(5000)), 'protected_site');
   assert.equal(ask('/alliance/shrine/support/list', { foId: site._id }), 'no_alliance_auth');
   go(SPY, []);
   pass(60);
   assert.deepEqual(mails(), [SCOUTED]);
   until('open');
-  const before = blessing(), medals = world.allianceOf(kingdom).medals || 0, { mo } = go(BATTLE, some(5000));
+  const before = blessing();
+  const medals = world.allianceOf(kingdom).medals || 0;
+  const { mo } = go(BATTLE, some(5000));
   pass(mo.time + 7);
   assert.deepEqual(
-    [siege.side, site.param.siege._id, mails()], [kingdom.allianceId, kingdom.allianceId, [ATTACKED, SCOUTED]]);
+    [siege.side, site.param.siege._id, mails()],
+    [kingdom.allianceId, kingdom.allianceId, [ATTACKED, SCOUTED]],
+  );
   assert.equal((blessing() - before).toFixed(2), '0.03');
-  const { troops: [first], maxTroops } = ask('/alliance/shrine/support/list', { foId: site._id });
+  const {
+    troops: [first],
+    maxTroops,
+  } = ask('/alliance/shrine/support/list', { foId: site._id });
   assert.deepEqual(
-    [first.moId, first.status, maxTroops, kingdom.fieldTasks.map(({ code }) => code)], [mo._id, 1, 20000, [7]]);
+    [first.moId, first.status, maxTroops, kingdom.fieldTasks.map(({ code }) => code)],
+    [mo._id, 1, 20000, [7]],
+  );
   until('count');
   until('rest');
   assert.equal(world.allianceOf(kingdom).medals - medals, 9, 'the council takes a tenth');
@@ -90,19 +92,24 @@ test('an army that comes too late waits until the next siege, and then fights', 
 test('who finds no room waits in reserve, and steps in when the guards fall', t => {
   const { world, land, siege, site, until, pass, kingdom, ask } = playing(t);
   until('open');
-  const holder = [...world.alliances.values()].find(({ _id }) => _id !== kingdom.allianceId),
-        [one, two] = holder.members.filter(({ isNeighbour }) => isNeighbour);
+  const holder = [...world.alliances.values()].find(({ _id }) => _id !== kingdom.allianceId);
+  const [one, two] = holder.members.filter(({ isNeighbour }) => isNeighbour);
   siege.take(holder._id);
-  for (const friend of[one, two])
+  for (const friend of [one, two])
     land.marshal.send(friend, { marchType: SUPPORT, target: site, troops: some(11000), done: 0.999 });
   pass(5);
-  assert.deepEqual(siege.garrison().map(({ status }) => status), [1, 3]);
+  assert.deepEqual(
+    siege.garrison().map(({ status }) => status),
+    [1, 3],
+  );
   // As strong as three quarters of both: it beats the first, and is too weak for the second.
-  const order = { toLoc: site.loc, marchType: BATTLE, marchTroops: some(14000) },
-        { mo } = ask('/field/march/start', order);
+  const order = { toLoc: site.loc, marchType: BATTLE, marchTroops: some(14000) };
+  const { mo } = ask('/field/march/start', order);
   pass(mo.time + 8);
   assert.deepEqual(
-    [siege.side, siege.garrison().map(({ kingdomId, status }) => [kingdomId, status])], [holder._id, [[two._id, 1]]]);
+    [siege.side, siege.garrison().map(({ kingdomId, status }) => [kingdomId, status])],
+    [holder._id, [[two._id, 1]]],
+  );
   assert.equal(kingdom.mails.filter(({ type }) => type === ATTACKED).length, 2);
 });
 
@@ -112,13 +119,22 @@ test('whoever holds a shrine reads who came for it', t => {
   siege.take(kingdom.allianceId);
   const { mo } = go(SUPPORT, some(5000));
   pass(mo.time + 1);
-  const enemy =
-    [...world.neighbours.values()].find(({ allianceId }) => allianceId && allianceId !== kingdom.allianceId);
+  const enemy = [...world.neighbours.values()].find(
+    ({ allianceId }) => allianceId && allianceId !== kingdom.allianceId,
+  );
   land.marshal.send(enemy, { marchType: BATTLE, target: site, troops: some(100), done: 0.999 });
   pass(10);
-  const [{ type, subject, param: [{ my, kingdoms }] }] = kingdom.mails;
+  const [
+    {
+      type,
+      subject,
+      param: [{ my, kingdoms }],
+    },
+  ] = kingdom.mails;
   assert.deepEqual(
-    [type, subject.battleResult, my, kingdoms.map(({ _id }) => _id)], [ATTACKED, 1, 1, [enemy._id, kingdom._id]]);
+    [type, subject.battleResult, my, kingdoms.map(({ _id }) => _id)],
+    [ATTACKED, 1, 1, [enemy._id, kingdom._id]],
+  );
 });
 
 test('friends who took a shrine together all stay there, and whoever leaves them goes home', t => {
@@ -136,8 +152,9 @@ test('friends who took a shrine together all stay there, and whoever leaves them
 });
 
 test('continents fight for what no alliance can hold', t => {
-  const { kingdom, land, pass, go } = playing(t), gate = land.build(20700101, kingdom.loc[1] + 10, kingdom.loc[2], {}),
-                                  siege = sieges.add(land, gate, { sides: sieges.CONTINENTS, room: 20000, side: 7 });
+  const { kingdom, land, pass, go } = playing(t);
+  const gate = land.build(20700101, kingdom.loc[1] + 10, kingdom.loc[2], {});
+  const siege = sieges.add(land, gate, { sides: sieges.CONTINENTS, room: 20000, side: 7 });
   assert.equal(go(BATTLE, some(100), gate), 'protected_site');
   siege.plan({ open: 60 });
   const { mo } = go(BATTLE, some(100), gate);
@@ -148,8 +165,8 @@ test('continents fight for what no alliance can hold', t => {
 });
 
 test('a shrine sells for medals to those who hold it, while it has something', t => {
-  const { kingdom, ask, siege, site } = playing(t),
-                                    buy = () => ask('/field/shrine/medalshop/buy', { foId: site._id, code: 10104002 });
+  const { kingdom, ask, siege, site } = playing(t);
+  const buy = () => ask('/field/shrine/medalshop/buy', { foId: site._id, code: 10104002 });
   kingdom.give(10104082, 600);
   assert.equal(buy(), 'cant_use');
   siege.take(kingdom.allianceId);
@@ -159,8 +176,9 @@ test('a shrine sells for medals to those who hold it, while it has something', t
 });
 
 test('the ways between shrines are straight, and so can be shown', t => {
-  const { land } = guest(t), { tables } = require('../../server/tables'),
-               loc = code => land.shrines().find(({ param }) => param.shrineCode === code).loc;
+  const { land } = guest(t);
+  const { tables } = require('../../server/tables');
+  const loc = code => land.shrines().find(({ param }) => param.shrineCode === code).loc;
   for (const { code, attack_1: next } of tables.shrine.filter(row => row.attack_1)) {
     const [dx, dy] = [1, 2].map(i => Math.abs(loc(code)[i] - loc(next)[i]));
     assert.ok(Math.min(dx, dy) === 0 && Math.max(dx, dy) > 200, `${code} to ${next}: ${dx}, ${dy}`);

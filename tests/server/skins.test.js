@@ -12,7 +12,10 @@ const [KEEP, MILL, WINTER] = [10701001, 10702001, 10706001];
 test('a new lord finds a skin, wears it for all to see, and takes it off', t => {
   const { kingdom, ask } = guest(t);
   assert.equal(ask('/item/use', { code: CHEST, amount: 1 }).gainItems.length, 1);
-  const { skins: [skin], equipped } = ask('/kingdom/skin/list', { type: 0 });
+  const {
+    skins: [skin],
+    equipped,
+  } = ask('/kingdom/skin/list', { type: 0 });
   assert.equal(equipped, undefined);
   const [[code, type, value]] = skin.abilities;
   const power = () => kingdom.boosts().find(([other, kind]) => other === code && kind === type)?.[2] || 0;
@@ -27,24 +30,37 @@ test('a new lord finds a skin, wears it for all to see, and takes it off', t => 
 });
 
 test('three free skins of a grade become one of the next', t => {
-  const { kingdom, ask } = guest(t), [a, b, c, d] = [KEEP, KEEP, MILL, MILL].map(code => add(kingdom, code)._id),
-                       legend = add(kingdom, KEEP, LEGENDARY)._id;
+  const { kingdom, ask } = guest(t);
+  const [a, b, c, d] = [KEEP, KEEP, MILL, MILL].map(code => add(kingdom, code)._id);
+  const legend = add(kingdom, KEEP, LEGENDARY)._id;
   ask('/kingdom/skin/equip', { itemId: d });
   const merge = (...skinIds) => ask('/item/combine/skin/legends', { skinIds });
   for (const [ids, code] of [
-         [[a, b], 'wrong_skins'], [[a, a, b], 'wrong_skins'], [[a, b, legend], 'wrong_skins'],
-         [[a, b, 'skin0'], 'no_skin'], [[a, b, d], 'locked_skin']])
+    [[a, b], 'wrong_skins'],
+    [[a, a, b], 'wrong_skins'],
+    [[a, b, legend], 'wrong_skins'],
+    [[a, b, 'skin0'], 'no_skin'],
+    [[a, b, d], 'locked_skin'],
+  ])
     assert.equal(merge(...ids), code);
   assert.equal(kingdom.skins.length, 5);
   const { skin } = merge(a, b, c);
   assert.deepEqual([skin.grade, skin.abilities.length], [4, 2]);
-  assert.deepEqual(kingdom.skins.map(({ _id }) => _id), [d, legend, skin._id]);
+  assert.deepEqual(
+    kingdom.skins.map(({ _id }) => _id),
+    [d, legend, skin._id],
+  );
   const third = add(kingdom, MILL, LEGENDARY)._id;
   assert.equal(ask('/item/combine/skin/mythic', { skinIds: [legend, skin._id, third] }).skin.grade, 5);
 });
 
 test('DOV strengthens a skin, also the one that is worn', t => {
-  const { kingdom, ask } = guest(t), skin = add(kingdom, KEEP), { _id: itemId, abilities: [[, , weak]] } = skin;
+  const { kingdom, ask } = guest(t);
+  const skin = add(kingdom, KEEP);
+  const {
+    _id: itemId,
+    abilities: [[, , weak]],
+  } = skin;
   kingdom.give(DOV, 9999 - kingdom.count(DOV));
   assert.equal(ask('/item/enchant/skin', { itemId }), 'not_enough_dsa');
   kingdom.give(DOV, 1e7 - 9999);
@@ -52,8 +68,14 @@ test('DOV strengthens a skin, also the one that is worn', t => {
   ask('/kingdom/skin/equip', { itemId });
   const reply = ask('/item/enchant/skin', { itemId }); // the first step never fails
   assert.deepEqual(
-    [reply.enchant.result, reply.equipped.skinEnchantLevel, kingdom.look.skinEnchantLevel, kingdom.count(DOV)],
-    [true, 1, 1, 1e7 - 10000]);
+    [
+      reply.enchant.result,
+      reply.equipped.skinEnchantLevel,
+      kingdom.look.skinEnchantLevel,
+      kingdom.count(DOV),
+    ],
+    [true, 1, 1, 1e7 - 10000],
+  );
   assert.ok(skin.abilities[0][2] > weak);
   const luck = t.mock.method(Math, 'random', () => 0.95);
   assert.equal(ask('/item/enchant/skin', { itemId }).enchant.result, false);

@@ -14,16 +14,19 @@ const [POINTS, KINGDOMS, ALLIANCES, CONTINENTS] = [601079, 601080, 601081, 60108
 const [TOKEN, EVENT, PRIZE] = [10104136, 13, 19];
 
 function season(t, league = 1) {
-  const one = guest(t, { clock: CLOCK }), { game, kingdom, ask } = one;
+  const one = guest(t, { clock: CLOCK });
+  const { game, kingdom, ask } = one;
   game.isQuiet = true;
   const war = Object.assign(call(game), { league });
   war.goTo(PHASES.begun);
   game.progress(kingdom);
-  const info = mast => ask(
-          '/event/info', { rootEventId: ask('/event/list/cvc').events.find(({ mastCode }) => mastCode === mast)._id }),
-        week = (period, mast = KINGDOMS) =>
-          ask('/event/cvc/ranking', { eventId: info(mast).event._id, cvcPeriod: period });
-  return {...one, war, info, week };
+  const info = mast =>
+    ask('/event/info', {
+      rootEventId: ask('/event/list/cvc').events.find(({ mastCode }) => mastCode === mast)._id,
+    });
+  const week = (period, mast = KINGDOMS) =>
+    ask('/event/cvc/ranking', { eventId: info(mast).event._id, cvcPeriod: period });
+  return { ...one, war, info, week };
 }
 
 test('each week pays for other deeds, and rankings move', t => {
@@ -33,10 +36,16 @@ test('each week pays for other deeds, and rankings move', t => {
   assert.deepEqual([week(0).myRanking.point, info(POINTS).eventKingdom.cvcPoint], [50, 50]);
   pass(WEEK / 2);
   const before = week(0).ranking;
-  assert.deepEqual(before.map(({ rank }) => rank), before.map((_, i) => i + 1));
+  assert.deepEqual(
+    before.map(({ rank }) => rank),
+    before.map((_, i) => i + 1),
+  );
   assert.ok(before.every(({ point }, i) => !i || point <= before[i - 1].point));
   pass(WEEK / 2 - 1);
-  assert.notDeepEqual(week(0).ranking.map(({ kingdom }) => kingdom._id), before.map(({ kingdom }) => kingdom._id));
+  assert.notDeepEqual(
+    week(0).ranking.map(({ kingdom }) => kingdom._id),
+    before.map(({ kingdom }) => kingdom._id),
+  );
   pass(1);
   kingdom.did('monsterLevel3', 2);
   const { eventKingdoms, idx } = info(KINGDOMS);
@@ -47,11 +56,14 @@ test('each week pays for other deeds, and rankings move', t => {
 test('continents count all that their people earn, and what they hold', t => {
   const { game, ask, war, info, week, pass } = season(t);
   pass(10);
-  const of = () => new Map(info(CONTINENTS).eventKingdoms[4].ranking.map(({ worldId, point }) => [worldId, point])),
-        before = of();
+  const of = () =>
+    new Map(info(CONTINENTS).eventKingdoms[4].ranking.map(({ worldId, point }) => [worldId, point]));
+  const before = of();
   standings.earn(war, 3, 1e7);
   assert.deepEqual(
-    [before.size, of().get(3) - before.get(3), info(CONTINENTS).eventKingdoms[0].ranking[0].worldId], [8, 1e7, 3]);
+    [before.size, of().get(3) - before.get(3), info(CONTINENTS).eventKingdoms[0].ranking[0].worldId],
+    [8, 1e7, 3],
+  );
   const { ranking, myRanking } = ask('/event/cvc/ranking/continent', { eventId: 'any', worldId: 2 });
   assert.ok(ranking.length && ranking.every(({ kingdom }) => kingdom.worldId === 2));
   assert.equal(myRanking.rank, 0);
@@ -61,13 +73,19 @@ test('continents count all that their people earn, and what they hold', t => {
 });
 
 test('a chest opens once, and those of all only for who did his share', t => {
-  const { game, kingdom, ask, war } = season(t),
-                                  open = (type, level = 1) =>
-                                    ask('/event/claim/cvc/point/reward', { cvcEventId: war._id, type, level });
+  const { game, kingdom, ask, war } = season(t);
+  const open = (type, level = 1) =>
+    ask('/event/claim/cvc/point/reward', { cvcEventId: war._id, type, level });
   hooks.call(game, 'alliance', { rank: 1 });
-  standings.earn(war, kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour), 20000);
+  standings.earn(
+    war,
+    kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour),
+    20000,
+  );
   assert.deepEqual(
-    [open(0), open(1), open(3), open(0, 11)], ['not_complete', 'need_cvc_point', 'no_event', 'no_event']);
+    [open(0), open(1), open(3), open(0, 11)],
+    ['not_complete', 'need_cvc_point', 'no_event', 'no_event'],
+  );
   kingdom.did('gather10100005', 10);
   const crystals = kingdom.crystal;
   assert.deepEqual([open(1).result, open(1), open(0)], [true, 'not_complete', 'not_complete']);
@@ -78,26 +96,45 @@ test('a chest opens once, and those of all only for who did his share', t => {
 });
 
 test('prizes come by mail after each week and after the season, tokens by league', t => {
-  for (const [league, factor] of [[1, 3], [4, 0.5], [7, 0]]) {
-    const { kingdom, war, game, pass } = season(t, league), gift = ({ param }) => param.at(-1).items,
-                                     tokens = mail => gift(mail).find(({ code }) => code === TOKEN)?.amount || 0;
+  for (const [league, factor] of [
+    [1, 3],
+    [4, 0.5],
+    [7, 0],
+  ]) {
+    const { kingdom, war, game, pass } = season(t, league);
+    const gift = ({ param }) => param.at(-1).items;
+    const tokens = mail => gift(mail).find(({ code }) => code === TOKEN)?.amount || 0;
     standings.earn(war, kingdom, 1e6); // nobody has more
     pass(WEEK + 1);
-    assert.deepEqual(kingdom.mails.map(({ type, param }) => [type, param[0].rank]), [[EVENT, 1]]);
+    assert.deepEqual(
+      kingdom.mails.map(({ type, param }) => [type, param[0].rank]),
+      [[EVENT, 1]],
+    );
     assert.equal(gift(kingdom.mails[0])[0].amount, tables.cvc_personal_ranking[0].reward_value_1);
     pass(3 * WEEK);
     const [prize, total] = [PRIZE, EVENT].map(type => kingdom.mails.find(mail => mail.type === type));
     assert.equal(tokens(total), tables.cvc_personal_ranking_total[0].reward_value_5 * factor);
     const { rank } = prize.param[0].cvcResults.find(({ worldId }) => worldId === 1);
-    assert.equal(tokens(prize), Math.floor(tables.cvc_continent_kingdom_ranking[0][`ranking_${rank}`] * factor));
+    assert.equal(
+      tokens(prize),
+      Math.floor(tables.cvc_continent_kingdom_ranking[0][`ranking_${rank}`] * factor),
+    );
   }
 });
 
 test('only who took part is paid', t => {
-  for (const [points, letters] of [[0, 0], [499, 0], [500, 3]]) {
+  for (const [points, letters] of [
+    [0, 0],
+    [499, 0],
+    [500, 3],
+  ]) {
     const { game, kingdom, war, pass } = season(t);
     hooks.call(game, 'alliance', { rank: 1 });
-    standings.earn(war, kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour), 1e6);
+    standings.earn(
+      war,
+      kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour),
+      1e6,
+    );
     standings.earn(war, kingdom, points);
     pass(4 * WEEK + 1);
     assert.equal(kingdom.mails.length, letters, `${points} points`);

@@ -17,22 +17,29 @@ const story = tables.quest.filter(({ group }) => group === 1);
 // He has done all that comes before the first quest of this kind.
 function reach(kingdom, type, fits = () => true) {
   const goal = story.find(row => row.type === type && fits(row));
-  for (const { code } of story)
-    if (code < goal.code) kingdom.quests.add(code);
+  for (const { code } of story) if (code < goal.code) kingdom.quests.add(code);
   kingdom.game.progress(kingdom);
   return goal;
 }
 
 test('the story pays for what its next step needs, beside resources and time', () => {
-  const bag = new Map(), levels = new Map(), put = (code, amount) => bag.set(code, (bag.get(code) || 0) + amount);
+  const bag = new Map();
+  const levels = new Map();
+  const put = (code, amount) => bag.set(code, (bag.get(code) || 0) + amount);
   for (const quest of story) {
-    for (let level = (levels.get(quest.purpose_1) || 1) + 1; quest.type === BUILD && level <= quest.value; level++) {
+    for (
+      let level = (levels.get(quest.purpose_1) || 1) + 1;
+      quest.type === BUILD && level <= quest.value;
+      level++
+    ) {
       levels.set(quest.purpose_1, level);
-      const { name, ...row } = tables.building.find(row => row.code === quest.purpose_1 && row.level === level);
+      const { name, ...row } = tables.building.find(
+        row => row.code === quest.purpose_1 && row.level === level,
+      );
       for (const [code, amount] of needs(row))
         if (code > 10100005) {
           put(code, -amount);
-          assert.ok(bag.get(code) >= 0, `${name} ${level} lacks ${- bag.get(code)} of ${code}`);
+          assert.ok(bag.get(code) >= 0, `${name} ${level} lacks ${-bag.get(code)} of ${code}`);
         }
     }
     for (const reward of rewards(quest)) put(...reward);
@@ -42,7 +49,8 @@ test('the story pays for what its next step needs, beside resources and time', (
 test('helping counts whom it helped', t => {
   const { kingdom, ask } = guest(t, { clock: CLOCK });
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
-  const asked = ask('/alliance/help/list').otherTasks.length, { value } = reach(kingdom, HELP);
+  const asked = ask('/alliance/help/list').otherTasks.length;
+  const { value } = reach(kingdom, HELP);
   assert.ok(asked >= value, 'one evening has friends enough');
   for (let taps = 0; taps < 3; taps++) ask('/alliance/help/all');
   assert.equal(kingdom.deeds.help, asked);
@@ -50,10 +58,14 @@ test('helping counts whom it helped', t => {
 });
 
 test('the monsters of the story live near home, and greater ones count', t => {
-  const { kingdom, land, ask } = guest(t, { clock: CLOCK }),
-                             near = () => [...land.objects.values()].filter(
-                               ({ code, level, loc }) => code === GOLEM && level === 10 &&
-                                 Math.max(Math.abs(loc[1] - kingdom.loc[1]), Math.abs(loc[2] - kingdom.loc[2])) <= 16);
+  const { kingdom, land, ask } = guest(t, { clock: CLOCK });
+  const near = () =>
+    [...land.objects.values()].filter(
+      ({ code, level, loc }) =>
+        code === GOLEM &&
+        level === 10 &&
+        Math.max(Math.abs(loc[1] - kingdom.loc[1]), Math.abs(loc[2] - kingdom.loc[2])) <= 16,
+    );
   reach(kingdom, HUNT, ({ purpose_1, purpose_2 }) => purpose_1 === GOLEM && purpose_2 === 10);
   assert.ok(near().length >= 5, `${near().length}`);
   // Whatever falls, others come, but no more than he needs.
@@ -68,12 +80,20 @@ test('the monsters of the story live near home, and greater ones count', t => {
 });
 
 test('hunters who find their monster gone bring back the action points, and a word', t => {
-  const { kingdom, land, ask, pass } = guest(t, { clock: CLOCK }), hunt = fits => {
-    const beast = [...land.objects.values()].filter(fits).sort(
-      (a, b) => land.marshal.distance(a.loc, kingdom.loc) - land.marshal.distance(b.loc, kingdom.loc))[0];
+  const { kingdom, land, ask, pass } = guest(t, { clock: CLOCK });
+  const hunt = fits => {
+    const beast = [...land.objects.values()]
+      .filter(fits)
+      .sort(
+        (a, b) => land.marshal.distance(a.loc, kingdom.loc) - land.marshal.distance(b.loc, kingdom.loc),
+      )[0];
     return [
       beast,
-      ask('/field/march/start', { toLoc: beast.loc, marchType: 5, marchTroops: [{ code: SPEAR, amount: 50 }] }).mo
+      ask('/field/march/start', {
+        toLoc: beast.loc,
+        marchType: 5,
+        marchTroops: [{ code: SPEAR, amount: 50 }],
+      }).mo,
     ];
   };
   kingdom.actionPoint.value = 1000; // none come back with time
@@ -94,8 +114,8 @@ test('hunters who find their monster gone bring back the action points, and a wo
 });
 
 test('a castle leads so many troops, and no more', t => {
-  const { kingdom, ask } = guest(t, { clock: CLOCK }),
-                       train = amount => ask('/kingdom/barrack/train', { troopCode: SPEAR, amount, instant: 1 });
+  const { kingdom, ask } = guest(t, { clock: CLOCK });
+  const train = amount => ask('/kingdom/barrack/train', { troopCode: SPEAR, amount, instant: 1 });
   kingdom.buildings.push(kingdom.building(101, BARRACKS, 1));
   kingdom.grown();
   kingdom.crystal = 1e5;
@@ -111,7 +131,8 @@ test('a castle leads so many troops, and no more', t => {
 
 test('a day of work finds as many pieces of the feast in a palace as in a hut', t => {
   const found = level => {
-    const { kingdom } = guest(t, { clock: CLOCK }), { piece } = season(kingdom);
+    const { kingdom } = guest(t, { clock: CLOCK });
+    const { piece } = season(kingdom);
     for (const b of kingdom.buildings) b.level = level;
     for (let position = 101; position < 105; position++)
       kingdom.buildings.push(kingdom.building(position, FARM, level));
@@ -129,10 +150,12 @@ test('a day of work finds as many pieces of the feast in a palace as in a hut', 
 });
 
 test('a wall that is raised stays as whole as it was', t => {
-  const { kingdom, ask } = guest(t, { clock: CLOCK }), share = () => {
+  const { kingdom, ask } = guest(t, { clock: CLOCK });
+  const share = () => {
     const { durability, maxDurability } = ask('/kingdom/wall/info').wall;
     return durability / maxDurability;
-  }, raise = () => {
+  };
+  const raise = () => {
     kingdom.at(WALL).level += 5;
     kingdom.grown();
   };

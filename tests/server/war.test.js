@@ -6,54 +6,61 @@ const guest = require('./guest');
 const { call } = require('../../server/hooks');
 
 const MINUTE = 60;
-const CLOCK = {
-  clock: '2026-06-01T12:00:00Z'
-};
+const CLOCK = { clock: '2026-06-01T12:00:00Z' };
 
-test(
-  'a war lasts an hour: its sites open and change hands, it sends everybody home, and the next begins a day later',
-  t => {
-    const { game, kingdom, ask, pass } = guest(t, CLOCK), home = kingdom.loc, followed = [];
-    game.follow = player => followed.push(player._id);
-    const { cvcEvent } = ask('/event/cvc/open');
-    assert.deepEqual(
-      [cvcEvent.isOpen, cvcEvent.isOnline, Date.parse(cvcEvent.startDate) - game.now()],
-      [true, false, 2 * MINUTE * 1000]);
-    assert.equal(ask('/event/cvc/enter'), 'not_cooltime_enter_cvc');
-    pass(2 * MINUTE + 1);
-    const { dashboard: { cvc, schedule } } = ask('/event/cvc/dashboard');
-    assert.deepEqual([schedule.length, schedule[0], schedule[27], cvc.time], [28, 1, 0, 60 * MINUTE]);
+test('a war lasts an hour: its sites open and change hands, it sends everybody home, and the next begins a day later', t => {
+  const { game, kingdom, ask, pass } = guest(t, CLOCK);
+  const home = kingdom.loc;
+  const followed = [];
+  game.follow = player => followed.push(player._id);
+  const { cvcEvent } = ask('/event/cvc/open');
+  assert.deepEqual(
+    [cvcEvent.isOpen, cvcEvent.isOnline, Date.parse(cvcEvent.startDate) - game.now()],
+    [true, false, 2 * MINUTE * 1000],
+  );
+  assert.equal(ask('/event/cvc/enter'), 'not_cooltime_enter_cvc');
+  pass(2 * MINUTE + 1);
+  const {
+    dashboard: { cvc, schedule },
+  } = ask('/event/cvc/dashboard');
+  assert.deepEqual([schedule.length, schedule[0], schedule[27], cvc.time], [28, 1, 0, 60 * MINUTE]);
 
-    const { fo } = ask('/event/cvc/enter'),
-               sites = () => ask('/field/worldmap/objects').objects.filter(({ type }) => type > 10),
-               held = () => sites().filter(({ worldId }) => worldId).length;
-    assert.equal(fo.loc[0], cvc.cvcWorldId);
-    assert.equal(kingdom.land.world.dwellers().length, 8 * 14);
-    assert.deepEqual([sites().length, held()], [17, 0]);
-    pass(8 * MINUTE);
-    assert.ok(held() > 3, String(held()));
-    pass(40 * MINUTE);
-    const before = sites().map(({ worldId }) => worldId);
-    pass(12 * MINUTE - 5);
-    assert.notDeepEqual(sites().map(({ worldId }) => worldId), before);
-    assert.ok(sites().find(({ type }) => type === 11).worldId, 'nobody holds the temple');
+  const { fo } = ask('/event/cvc/enter');
+  const sites = () => ask('/field/worldmap/objects').objects.filter(({ type }) => type > 10);
+  const held = () => sites().filter(({ worldId }) => worldId).length;
+  assert.equal(fo.loc[0], cvc.cvcWorldId);
+  assert.equal(kingdom.land.world.dwellers().length, 8 * 14);
+  assert.deepEqual([sites().length, held()], [17, 0]);
+  pass(8 * MINUTE);
+  assert.ok(held() > 3, String(held()));
+  pass(40 * MINUTE);
+  const before = sites().map(({ worldId }) => worldId);
+  pass(12 * MINUTE - 5);
+  assert.notDeepEqual(
+    sites().map(({ worldId }) => worldId),
+    before,
+  );
+  assert.ok(sites().find(({ type }) => type === 11).worldId, 'nobody holds the temple');
 
-    pass(MINUTE + 10);
-    assert.deepEqual([kingdom.loc, kingdom.bf.status, followed], [home, 0, [kingdom._id]]);
-    assert.ok([...kingdom.world.neighbours.values()].every(({ loc }) => loc[0] === 1));
-    const next = ask('/event/cvc/open').cvcEvent, day = Date.parse(next.startDate) - Date.parse(cvcEvent.startDate);
-    assert.deepEqual(
-      [next._id, day, ask('/event/cvc/enter')], [cvcEvent._id, 24 * 60 * MINUTE * 1000, 'not_cooltime_enter_cvc']);
-    assert.equal(ask('/event/cvc/dashboard').dashboard.cvc.started, next.startDate);
-    assert.ok(ask('/event/list/cvc').events.length, 'how it ended can still be seen');
-    pass((Date.parse(next.startDate) - game.now()) / 1000);
-    assert.notEqual(ask('/event/cvc/open').cvcEvent._id, cvcEvent._id);
-    assert.ok(ask('/event/cvc/enter').fo);
-  });
+  pass(MINUTE + 10);
+  assert.deepEqual([kingdom.loc, kingdom.bf.status, followed], [home, 0, [kingdom._id]]);
+  assert.ok([...kingdom.world.neighbours.values()].every(({ loc }) => loc[0] === 1));
+  const next = ask('/event/cvc/open').cvcEvent;
+  const day = Date.parse(next.startDate) - Date.parse(cvcEvent.startDate);
+  assert.deepEqual(
+    [next._id, day, ask('/event/cvc/enter')],
+    [cvcEvent._id, 24 * 60 * MINUTE * 1000, 'not_cooltime_enter_cvc'],
+  );
+  assert.equal(ask('/event/cvc/dashboard').dashboard.cvc.started, next.startDate);
+  assert.ok(ask('/event/list/cvc').events.length, 'how it ended can still be seen');
+  pass((Date.parse(next.startDate) - game.now()) / 1000);
+  assert.notEqual(ask('/event/cvc/open').cvcEvent._id, cvcEvent._id);
+  assert.ok(ask('/event/cvc/enter').fo);
+});
 
 test('only the king sends people of his continent home from the war, and they stay there', t => {
-  const { game, kingdom, ask } = guest(t, CLOCK),
-                             other = (path, json) => call(game, 'other', { who: 'two', path, ask: json });
+  const { game, kingdom, ask } = guest(t, CLOCK);
+  const other = (path, json) => call(game, 'other', { who: 'two', path, ask: json });
   game.isQuiet = true;
   call(game, 'war', { phase: 'begun' });
   ask('/event/cvc/enter');
@@ -74,20 +81,27 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   call(game, 'state', { troops: { 50100101: 90000 } });
   ask('/event/cvc/enter');
   const gate = [...kingdom.land.sieges.values()].find(({ isOpen }) => isOpen).site;
-  assert.ok(ask('/field/march/start', {
-              toLoc: gate.loc,
-              marchType: 2,
-              marchTroops: [{ code: 50100101, amount: Math.floor(kingdom.boost([12], 0)) }]
-            }).mo);
+  assert.ok(
+    ask('/field/march/start', {
+      toLoc: gate.loc,
+      marchType: 2,
+      marchTroops: [{ code: 50100101, amount: Math.floor(kingdom.boost([12], 0)) }],
+    }).mo,
+  );
   pass(50);
   assert.deepEqual([gate.param.siege.worldId, kingdom.land.siege(gate).guards().length], [1, 1]);
   assert.equal(kingdom.boost([68], 100), 110);
   assert.ok(kingdom.mails.some(({ subject }) => subject.subTitle === 'First conquest bonus'));
   assert.equal(ask('/event/cvc/leave'), 'teleport_in_march');
   // There are monsters, too, and comrades whom nobody attacks.
-  const beast = kingdom.land.lurk(380, 1790), { fo } = call(game, 'other', { who: 'two', path: '/event/cvc/enter' }),
-        march = (target, marchType) =>
-          ask('/field/march/start', { toLoc: target.loc, marchType, marchTroops: [{ code: 50100101, amount: 100 }] });
+  const beast = kingdom.land.lurk(380, 1790);
+  const { fo } = call(game, 'other', { who: 'two', path: '/event/cvc/enter' });
+  const march = (target, marchType) =>
+    ask('/field/march/start', {
+      toLoc: target.loc,
+      marchType,
+      marchTroops: [{ code: 50100101, amount: 100 }],
+    });
   assert.equal(march(fo, 2), 'cant_attack');
   assert.ok(march(beast, 5).mo);
   call(game, 'war', { phase: 'closed' });

@@ -6,26 +6,22 @@ const guest = require('./guest');
 const { call } = require('../../server/hooks');
 
 const KINGDOM = 20300101;
-const SIDE = {
-  [KINGDOM]: 2,
-  20100201: 2,
-  20600101: 2,
-  20400101: 9,
-  20400201: 7,
-  20400301: 7,
-  20400401: 7
-};
+const SIDE = { [KINGDOM]: 2, 20100201: 2, 20600101: 2, 20400101: 9, 20400201: 7, 20400301: 7, 20400401: 7 };
 
 function playing(t) {
-  const player = guest(t), told = [];
+  const player = guest(t);
+  const told = [];
   player.game.tellZones = (world, zones, event, data) => told.push({ event, zones, ...data });
-  return {...player, told };
+  return { ...player, told };
 }
 
 test('wherever one looks in the inhabited land, there is life', t => {
-  const { land, kingdom } = playing(t), taken = new Map(), codes = new Set();
+  const { land, kingdom } = playing(t);
+  const taken = new Map();
+  const codes = new Set();
   for (const object of land.objects.values()) {
-    const side = SIDE[object.code] || 1, [, x, y] = object.loc;
+    const side = SIDE[object.code] || 1;
+    const [, x, y] = object.loc;
     codes.add(object.code);
     assert.ok(object.level >= 1 && object._id, JSON.stringify(object));
     for (let i = 0; i < side * side; i++) {
@@ -34,14 +30,18 @@ test('wherever one looks in the inhabited land, there is life', t => {
       taken.set(cell, object._id);
     }
   }
-  for (const code of [20100101, 20100105, 20100201, 20200101, 20200105, 20400101, 20400401, 20500101, 20600103])
+  for (const code of [
+    20100101, 20100105, 20100201, 20200101, 20200105, 20400101, 20400401, 20500101, 20600103,
+  ])
     assert.ok(codes.has(code), String(code));
   // Views of 14 by 8 cells around the player
-  const [, x0, y0] = kingdom.loc, poor = [];
+  const [, x0, y0] = kingdom.loc;
+  const poor = [];
   for (let x = x0 - 35; x <= x0 + 21; x += 7)
     for (let y = y0 - 32; y <= y0 + 16; y += 4) {
-      const seen =
-        [...land.objects.values()].filter(({ loc }) => Math.abs(loc[1] - x) <= 7 && Math.abs(loc[2] - y) <= 4).length;
+      const seen = [...land.objects.values()].filter(
+        ({ loc }) => Math.abs(loc[1] - x) <= 7 && Math.abs(loc[2] - y) <= 4,
+      ).length;
       if (seen < 12) poor.push([x, y, seen]);
     }
   assert.deepEqual(poor, []);
@@ -51,35 +51,45 @@ test('wherever one looks in the inhabited land, there is life', t => {
 });
 
 test('map, chat and alliances show the same people, and the player joins them', t => {
-  const { game, kingdom, land, told, ask } = playing(t),
-                                         { chatLogs: [first] } = ask('/chat/logs', { chatChannel: 'w1' }),
-                                         speaker = kingdom.world.person(first.fromId),
-                                         castle = land.object(`fo-${first.fromId}`);
+  const { game, kingdom, land, told, ask } = playing(t);
+  const {
+    chatLogs: [first],
+  } = ask('/chat/logs', { chatChannel: 'w1' });
+  const speaker = kingdom.world.person(first.fromId);
+  const castle = land.object(`fo-${first.fromId}`);
   assert.deepEqual(
     [castle.occupied.name, castle.occupied.allianceTag, castle.level, castle.loc],
-    [first.from, first.alliance.tag, speaker.level, speaker.loc]);
+    [first.from, first.alliance.tag, speaker.level, speaker.loc],
+  );
   const { members } = ask('/alliance/members/list', { allianceId: first.alliance._id });
   assert.ok(members.some(rank => rank.members.some(({ kingdomId }) => kingdomId === first.fromId)));
   assert.equal(kingdom.world.neighbours.size, 300);
   assert.equal(ask('/alliance/search', { page: 2 }).alliances.length, 16);
 
   game.push = (to, channel, event, data) => told.push({ to: to._id, event, data });
-  const open = kingdom.world.openAlliance(), { alliance } = ask('/alliance/join', { allianceId: open._id });
+  const open = kingdom.world.openAlliance();
+  const { alliance } = ask('/alliance/join', { allianceId: open._id });
   assert.equal(alliance._id, open._id);
   assert.equal(told.find(({ event }) => event === '/alliance/join').data.tag, open.tag);
   assert.equal(told.find(({ event }) => event === '/field/object/update').fo.occupied.allianceTag, open.tag);
   assert.equal(ask('/kingdom/enter').kingdom.alliance.name, open.name);
   assert.equal(ask('/alliance/join', { allianceId: open._id }), 'already_joined');
   assert.ok(
-    ask('/alliance/building/list').buildings.every(({ building }) => !building || building.alliance._id === open._id));
+    ask('/alliance/building/list').buildings.every(
+      ({ building }) => !building || building.alliance._id === open._id,
+    ),
+  );
   ask('/alliance/leave');
   assert.equal(land.object(`fo-${kingdom._id}`).occupied.allianceId, '');
 });
 
 test('a kingdom moves to free ground only, and pays', t => {
-  const { kingdom, land, told, ask } = playing(t), [, x, y] = kingdom.loc, goal = land.spot(x + 12, y, KINGDOM),
-                                   other = [...land.objects.values()].find(
-                                     ({ code, occupied }) => code === KINGDOM && occupied.id !== kingdom._id);
+  const { kingdom, land, told, ask } = playing(t);
+  const [, x, y] = kingdom.loc;
+  const goal = land.spot(x + 12, y, KINGDOM);
+  const other = [...land.objects.values()].find(
+    ({ code, occupied }) => code === KINGDOM && occupied.id !== kingdom._id,
+  );
   const far = land.spot(1700, 300, KINGDOM);
   const cases = [
     [other.loc, 0, 'cant_move'],
@@ -95,16 +105,28 @@ test('a kingdom moves to free ground only, and pays', t => {
   assert.equal(kingdom.count(10104002), 0);
   assert.deepEqual(
     told.map(({ event, zones, teleport }) => [event, zones, teleport]),
-    [['/field/object/remove', [land.zoneOf([1, x, y])], true], ['/field/object/update', [land.zoneOf(far)], true]]);
+    [
+      ['/field/object/remove', [land.zoneOf([1, x, y])], true],
+      ['/field/object/update', [land.zoneOf(far)], true],
+    ],
+  );
   assert.equal(land.at(x, y), undefined);
   assert.equal(land.at(far[1] + 1, far[2] + 1)._id, `fo-${kingdom._id}`);
 
   // Friends take a castle in on their own land only.
   kingdom.give(10104091, 1);
-  const house = [...land.objects.values()].find(({ code, param }) => code === 20600101 && param.building.status),
-        [, hx, hy] = house.loc,
-        beside = [[hx + 2, hy], [hx - 2, hy], [hx, hy + 2], [hx, hy - 2], [hx + 3, hy + 3], [hx - 3, hy - 3]].find(
-          ([cx, cy]) => land.isFree(cx, cy, KINGDOM));
+  const house = [...land.objects.values()].find(
+    ({ code, param }) => code === 20600101 && param.building.status,
+  );
+  const [, hx, hy] = house.loc;
+  const beside = [
+    [hx + 2, hy],
+    [hx - 2, hy],
+    [hx, hy + 2],
+    [hx, hy - 2],
+    [hx + 3, hy + 3],
+    [hx - 3, hy - 3],
+  ].find(([cx, cy]) => land.isFree(cx, cy, KINGDOM));
   assert.ok(beside);
   const moved = () => ask('/field/teleport', { loc: [1, ...beside], type: 4 });
   assert.equal(moved(), 'cant_move');
@@ -120,13 +142,16 @@ test('a kingdom moves to free ground only, and pays', t => {
 });
 
 test('a test seats the player anywhere in an alliance', t => {
-  const { game, kingdom, ask } = playing(t), seat = members => call(game, 'alliance', members),
-                             ranks = () =>
-                               ask('/alliance/members/list', {}).members.map(({ members }) => members.length);
+  const { game, kingdom, ask } = playing(t);
+  const seat = members => call(game, 'alliance', members);
+  const ranks = () => ask('/alliance/members/list', {}).members.map(({ members }) => members.length);
   for (const rank of [99, 4, 1]) {
     seat({ rank });
     assert.equal(ask('/alliance/info/my').alliance.my.rank, rank);
-    assert.ok(ranks().every(count => count > 0), `${rank}: ${ranks()}`);
+    assert.ok(
+      ranks().every(count => count > 0),
+      `${rank}: ${ranks()}`,
+    );
     assert.equal(ranks()[0], 1);
   }
   seat({ rank: 99, full: false });
@@ -140,5 +165,8 @@ test('a test seats the player anywhere in an alliance', t => {
 test('everybody has a home, also friends in an alliance that is older than the land', t => {
   const { game, kingdom } = guest(t);
   call(game, 'alliance', { rank: 2, full: false });
-  assert.deepEqual([...kingdom.world.neighbours.values()].filter(one => !kingdom.world.home(one)), []);
+  assert.deepEqual(
+    [...kingdom.world.neighbours.values()].filter(one => !kingdom.world.home(one)),
+    [],
+  );
 });

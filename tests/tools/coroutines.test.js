@@ -25,23 +25,26 @@ test('sound forms pass', () => {
 });
 
 for (const [name, line] of Object.entries({
-       'braces in the arguments': 'co_await Load({path, 1});',
-       'a choice in the arguments': 'co_await Seconds(fast ? 1 : 2);',
-       'a lambda in the arguments': 'co_await Until([this] { return open_; });',
-       'a value used at once': 'int x = (co_await Load(path)).size();',
-       'a member of the result': 'auto x = co_await Load(path).value;',
-       'a condition': 'if (co_await Ask()) Close();',
-       'an argument of a call': 'Show(co_await Load(path));',
-       'a result by reference': 'auto& x = co_await Load(path);',
-       'a return': 'return co_await Load(path);',
-       'a plain variable': 'co_await wait;',
-       'a call on a fresh object': 'co_await Loader(path).Run();',
-       'a parameter by reference': 'Sequence Show(const std::string& name);',
-       'a view as parameter': 'Sequence Popup::Show(std::string_view name) {',
-       'a plain pointer': 'Sequence Popup::Show(Node* node) {',
-       'a lambda that captures': 'auto f = [this](int i) -> Sequence { };',
-       'a lambda with a reference': 'auto f = [](Reply& r) -> Sequence { };',
-     }))
+  'braces in the arguments': 'co_await Load({path, 1});',
+  'a choice in the arguments': 'co_await Seconds(fast ? 1 : 2);',
+  'a lambda in the arguments': 'co_await Until([this] { return open_; });',
+  'a value used at once': 'int x = (co_await Load(path)).size();',
+  'a member of the result': 'auto x = co_await Load(path).value;',
+  'a condition': 'if (co_await Ask()) Close();',
+  'an argument of a call': 'Show(co_await Load(path));',
+  'a result by reference': 'auto& x = co_await Load(path);',
+  'a return': 'return co_await Load(path);',
+  'a plain variable': 'co_await wait;',
+  'a call on a fresh object': 'co_await Loader(path).Run();',
+  'a parameter by reference': 'Sequence Show(const std::string& name);',
+  'a view as parameter': 'Sequence Popup::Show(std::string_view name) {',
+  'a plain pointer': 'Sequence Popup::Show(Node* node) {',
+  'a lambda that captures': 'auto f = [this](int i) -> Sequence { };',
+  'a lambda with a reference': 'auto f = [](Reply& r) -> Sequence { };',
+}))
   test(`${name} is found`, () => {
-    assert.deepStrictEqual(faults(`void f() {\n  ${line}\n}`).map(f => f.line), [2]);
+    assert.deepStrictEqual(
+      faults(`void f() {\n  ${line}\n}`).map(f => f.line),
+      [2],
+    );
   });

@@ -14,13 +14,17 @@ const atlases = [
   // The first screens need no other pages: a start reads less, and the title takes less memory.
   ['ui', 'title', 'interface', /^img\/(title\/|img_logo$)|^bg\/bg_title_s/],
   [
-    'ui', 'first', 'interface',
-    /^img\/gauge_gold$|^bg\/bg_(color_dark|gauge)$|^btn\/btn(80_(green|blue)|_round)|btn120_mail$|icon60_chat_global$/
+    'ui',
+    'first',
+    'interface',
+    /^img\/gauge_gold$|^bg\/bg_(color_dark|gauge)$|^btn\/btn(80_(green|blue)|_round)|btn120_mail$|icon60_chat_global$/,
   ],
   // So does the main screen over city and map, while no window is open.
   [
-    'ui', 'main', 'interface',
-    /^bg\/bg_(counter|lv_|task_off|shade|badge|harvest|slot_01|tooltip|skin_num|name_tag|ribbon_)|^img\/(gauge_|profile\/frame_|img_(arrow$|tag_level|home_needle|way_))|^btn\/(btn60_|btn_menu\/|btn_event|btn_check)|^Icon\/(icon100_|icon30_|icon40_|icon50_chat|icon140_treasure|icon_item\/icon_1010000)/
+    'ui',
+    'main',
+    'interface',
+    /^bg\/bg_(counter|lv_|task_off|shade|badge|harvest|slot_01|tooltip|skin_num|name_tag|ribbon_)|^img\/(gauge_|profile\/frame_|img_(arrow$|tag_level|home_needle|way_))|^btn\/(btn60_|btn_menu\/|btn_event|btn_check)|^Icon\/(icon100_|icon30_|icon40_|icon50_chat|icon140_treasure|icon_item\/icon_1010000)/,
   ],
   // The grounds and frames of items of all grades appear together.
   ['ui', 'cells', 'interface', /icon_frame\/item_/],
@@ -35,7 +39,12 @@ const atlases = [
   ['image', 'icons', 'treasures', /^(Icon|btn|bg)\//],
   ['image', 'treasures', 'treasures', /^img\/(treasure|chest)/],
   ['image', 'faces', 'treasures', /^icon\/emoticon/],
-  ['image', 'alliance', 'treasures', /^img\/(alliance_mark|worldmap|battlemap)|^img\/img_(ruler|tier|emblem)|^icon/],
+  [
+    'image',
+    'alliance',
+    'treasures',
+    /^img\/(alliance_mark|worldmap|battlemap)|^img\/img_(ruler|tier|emblem)|^icon/,
+  ],
   ['image', 'mail', 'treasures', /^img\/message_top/],
   ['image', 'shop', 'treasures', /^packages|^img\/(vip|roulette|skin)/],
   ['image', 'events', 'treasures', /^img/],
@@ -48,10 +57,13 @@ const atlases = [
   ['puzzle', 'puzzle', 'treasures', /^Puzzle/],
 ];
 const bundleOf = figure =>
-  (/^monster(s|buff)\//.test(figure) ? 'monster' :
-     /^pkg\//.test(figure)           ? 'pkg' :
-     /^puzzle\//.test(figure)        ? 'puzzle' :
-                                       'ani');
+  /^monster(s|buff)\//.test(figure)
+    ? 'monster'
+    : /^pkg\//.test(figure)
+      ? 'pkg'
+      : /^puzzle\//.test(figure)
+        ? 'puzzle'
+        : 'ani';
 
 function pictures() {
   const names = [...new Set(atlases.map(a => a[2]))];
@@ -66,12 +78,17 @@ function sorted(all) {
     groups.get(row).push(picture);
   }
   const known = new Map();
-  for (const [row, group] of groups) groups.set(row, group.filter(p => isNew(known, p)));
+  for (const [row, group] of groups)
+    groups.set(
+      row,
+      group.filter(p => isNew(known, p)),
+    );
   return groups;
 }
 
 function isNew(known, { name, svg }) {
-  const last = name.split('/').pop(), first = known.get(last);
+  const last = name.split('/').pop();
+  const first = known.get(last);
   if (!first) return known.set(last, { name, svg });
   if (first.svg !== svg) console.log(`${name} is hidden by ${first.name}`);
   return false;
@@ -79,25 +96,27 @@ function isNew(known, { name, svg }) {
 
 // Gives [bundle, path, key in the store].
 async function drawAll() {
-  const drawn = pictures().filter(p => !p.name.startsWith('view/')).map(p => ({...p, svg: plain(p.svg()) }));
+  const drawn = pictures()
+    .filter(p => !p.name.startsWith('view/'))
+    .map(p => ({ ...p, svg: plain(p.svg()) }));
   const moving = figures(folder('figures/figures'));
-  const still = each(
-    [...sorted(drawn)], async ([[bundle, name], group]) => (await atlas(name, group)).map(file => [bundle, ...file]));
+  const still = each([...sorted(drawn)], async ([[bundle, name], group]) =>
+    (await atlas(name, group)).map(file => [bundle, ...file]),
+  );
   // What the server shows on its own pages and at the title.
   const web = pictures().filter(p => /^(img\/img_logo|view\/drago_\w+)$/.test(p.name));
   const data = [
-    ...(
-      await Promise.all(web.map(async p => ['web', `img/${p.name.split('/').pop()}.png`, await draw(plain(p.svg()))]))),
+    ...(await Promise.all(
+      web.map(async p => ['web', `img/${p.name.split('/').pop()}.png`, await draw(plain(p.svg()))]),
+    )),
     ['image', 'data/city.json', store.keep(JSON.stringify(folder('city/pictures').layout()))],
     ['map', 'data/FieldMap.bytes', store.keep(folder('world/terrain').fieldMap())],
   ];
   return [
     ...(await still).flat(),
-    ...(await moving).map(([path, key]) => [bundleOf(path.slice('figures/'.length)), path, key]), ...data
+    ...(await moving).map(([path, key]) => [bundleOf(path.slice('figures/'.length)), path, key]),
+    ...data,
   ];
 }
 
-module.exports = {
-  pictures,
-  drawAll
-};
+module.exports = { pictures, drawAll };

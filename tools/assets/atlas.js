@@ -4,19 +4,22 @@ const { draw, drawLean, pixels, extent, png, each } = require('./render');
 const store = require('./store');
 const place = require('./place');
 
-const SIDE = 2048,
-      HEIGHT = 512; // of a page: a larger one takes longer than a frame on its way to the screen
+const SIDE = 2048;
+const HEIGHT = 512; // of a page: a larger one takes longer than a frame on its way to the screen
 const GAP = 4; // two pixels for each neighbour, filled with the sprite's own edge
 const LARGE = 100000; // pixels: so large a sprite has a page for itself, and is in memory only while it is seen
 
 const sizeOf = svg => /width="(\d+)" height="(\d+)"/.exec(svg).slice(1).map(Number);
 
 async function page([width, height], sprites) {
-  const data = Buffer.alloc(width * height * 4), edge = GAP / 2;
+  const data = Buffer.alloc(width * height * 4);
+  const edge = GAP / 2;
   await each(sprites, async ({ svg, cut: [left, top], at: [x, y, w, h] }) => {
-    const from = await pixels(store.read(await draw(svg))), stride = sizeOf(svg)[0];
+    const from = await pixels(store.read(await draw(svg)));
+    const stride = sizeOf(svg)[0];
     for (let row = -edge; row < h + edge; row++) {
-      const line = ((top + Math.min(h - 1, Math.max(0, row))) * stride + left) * 4, to = ((y + row) * width + x) * 4;
+      const line = ((top + Math.min(h - 1, Math.max(0, row))) * stride + left) * 4;
+      const to = ((y + row) * width + x) * 4;
       from.copy(data, to, line, line + w * 4);
       for (let i = 1; i <= edge; i++) {
         from.copy(data, to - i * 4, line, line + 4);
@@ -45,33 +48,49 @@ function describe({ svg, size, pivot, slice }, page, at, [left, top, w, h]) {
 // sprites: [{ name, svg, size, pivot, slice, lean, alone }]; `alone` ones are treated as large. Gives [path, key in the
 // store] of the atlas's files.
 async function atlas(name, sprites) {
-  const all = [...new Map(sprites.map(s => [s.svg, s])).values()],
-        drawings =
-          await each(all, async ({ svg, pivot, lean, alone }) => ({ svg, lean, alone, cut: await cutOut(svg, pivot) }));
-  const isLarge = ({ cut, lean }) => lean || Math.max(cut[2], cut[3]) + GAP > SIDE, large = drawings.filter(isLarge),
-        isAlone = ({ alone, cut }) => alone || cut[2] * cut[3] > LARGE,
-        [alone, shared] = [true, false].map(wanted => drawings.filter(d => !isLarge(d) && !!isAlone(d) === wanted)),
-        small = [...shared, ...alone];
-  const { places, pages } = place(shared.map(d => d.cut.slice(2)), SIDE, HEIGHT, GAP);
+  const all = [...new Map(sprites.map(s => [s.svg, s])).values()];
+  const drawings = await each(all, async ({ svg, pivot, lean, alone }) => ({
+    svg,
+    lean,
+    alone,
+    cut: await cutOut(svg, pivot),
+  }));
+  const isLarge = ({ cut, lean }) => lean || Math.max(cut[2], cut[3]) + GAP > SIDE;
+  const large = drawings.filter(isLarge);
+  const isAlone = ({ alone, cut }) => alone || cut[2] * cut[3] > LARGE;
+  const [alone, shared] = [true, false].map(wanted =>
+    drawings.filter(d => !isLarge(d) && !!isAlone(d) === wanted),
+  );
+  const small = [...shared, ...alone];
+  const { places, pages } = place(
+    shared.map(d => d.cut.slice(2)),
+    SIDE,
+    HEIGHT,
+    GAP,
+  );
   alone.forEach(d => places.push([pages.push(d.cut.slice(2).map(side => side + GAP)) - 1, 0, 0]));
-  small.forEach(
-    (d, i) => Object.assign(
-      d, { page: places[i][0], at: [places[i][1] + GAP / 2, places[i][2] + GAP / 2, ...d.cut.slice(2)] }));
+  small.forEach((d, i) =>
+    Object.assign(d, {
+      page: places[i][0],
+      at: [places[i][1] + GAP / 2, places[i][2] + GAP / 2, ...d.cut.slice(2)],
+    }),
+  );
   large.forEach((d, i) => Object.assign(d, { page: pages.length + i, at: d.cut }));
 
   const drawn = await each(pages, async (size, n) => {
     const here = small.filter(d => d.page === n);
     return store.stored(store.hash('page', JSON.stringify([size, here])), () => page(size, here));
   });
-  const files = [...drawn, ...(await each(large, d => (d.lean ? drawLean : draw)(d.svg)))],
-        found = new Map(drawings.map(d => [d.svg, d]));
+  const files = [...drawn, ...(await each(large, d => (d.lean ? drawLean : draw)(d.svg)))];
+  const found = new Map(drawings.map(d => [d.svg, d]));
   const rows = sprites.map(s => {
     const { page: on, at, cut } = found.get(s.svg);
     return [s.name.split('/').pop(), describe(s, on, at, cut)];
   });
   const about = { pages: files.map((_, i) => `${name}_${i}.png`), sprites: Object.fromEntries(rows) };
   return [
-    [`atlas/${name}.json`, store.keep(JSON.stringify(about))], ...files.map((key, i) => [`atlas/${name}_${i}.png`, key])
+    [`atlas/${name}.json`, store.keep(JSON.stringify(about))],
+    ...files.map((key, i) => [`atlas/${name}_${i}.png`, key]),
   ];
 }
 

@@ -17,8 +17,14 @@ const FONTS = {
   lato: ['Lato-Bold.ttf', 'Lato-Black.ttf'],
   vollkorn: ['Vollkorn-Black.ttf'],
   noto: [
-    'NotoSans-Bold.ttf', 'NotoSansArabic-Bold.ttf', 'NotoSansThai-Bold.ttf', 'NotoSansHebrew-Bold.ttf',
-    'NotoSansDevanagari-Bold.ttf', 'NotoSansSymbols-Bold.ttf', 'NotoSansSymbols2-Regular.ttf', 'NotoSansCJK-Bold.ttc'
+    'NotoSans-Bold.ttf',
+    'NotoSansArabic-Bold.ttf',
+    'NotoSansThai-Bold.ttf',
+    'NotoSansHebrew-Bold.ttf',
+    'NotoSansDevanagari-Bold.ttf',
+    'NotoSansSymbols-Bold.ttf',
+    'NotoSansSymbols2-Regular.ttf',
+    'NotoSansCJK-Bold.ttc',
   ],
   'ancient-scripts': ['Symbola_hint.ttf'],
 };
@@ -34,10 +40,17 @@ const load = (folder, name) => fs.readFileSync(path.join(folder, name));
 
 // The art as it was when nothing changed in what draws it, else drawn anew.
 async function art() {
-  const sources = [[assets, 'art'], [root, 'tools/assets'], [root, 'package-lock.json']].flatMap(
-    ([folder, at]) => at.endsWith('.json') ?
-      [[folder, at]] :
-      filesIn(folder, at).filter(f => /\.(js|txt)$/.test(f)).map(f => [folder, f]));
+  const sources = [
+    [assets, 'art'],
+    [root, 'tools/assets'],
+    [root, 'package-lock.json'],
+  ].flatMap(([folder, at]) =>
+    at.endsWith('.json')
+      ? [[folder, at]]
+      : filesIn(folder, at)
+          .filter(f => /\.(js|txt)$/.test(f))
+          .map(f => [folder, f]),
+  );
   const key = store.hash('art', ...sources.flatMap(([folder, file]) => [file, load(folder, file)]));
   if (store.has(key)) {
     const files = JSON.parse(store.read(key));
@@ -50,31 +63,40 @@ async function art() {
 }
 
 function written(content) {
-  const words =
-    Object.entries(texts(content))
-      .flatMap(
-        ([language, areas]) => Object.entries(areas).map(
-          ([area, lines]) => ['ui', `text/${language}/${area}.txt`, Buffer.from(lines.sort().join('\n') + '\n')]));
+  const words = Object.entries(texts(content)).flatMap(([language, areas]) =>
+    Object.entries(areas).map(([area, lines]) => [
+      'ui',
+      `text/${language}/${area}.txt`,
+      Buffer.from(lines.sort().join('\n') + '\n'),
+    ]),
+  );
   const templates = [
     ...filesIn(assets).filter(f => /^[^/]*\.xml$/.test(f)),
-    ...filesIn(assets, 'templates').filter(f => /^templates\/(?!engine\/).*xml$/.test(f))
+    ...filesIn(assets, 'templates').filter(f => /^templates\/(?!engine\/).*xml$/.test(f)),
   ];
   const credits = ['ui', 'data/credits.txt', load(root, 'CREDITS.md')];
   const sounds = filesIn(assets, 'sound').filter(f => f.endsWith('.ogg'));
   const levels = filesIn(assets, 'levels').map(f => ['ui', f, load(assets, f)]);
   return [
-    credits, ...levels, ...words, ...templates.map(f => ['ui', f, load(assets, f)]),
-    ...sounds.map(f => ['sound', f, load(assets, f)])
+    credits,
+    ...levels,
+    ...words,
+    ...templates.map(f => ['ui', f, load(assets, f)]),
+    ...sounds.map(f => ['sound', f, load(assets, f)]),
   ];
 }
 
 // Gives the line of the bundle list.
 function writeBundle(folder, name, files, old) {
-  const hash = store.hash(...files.flatMap(({ path, key }) => [path, key])),
-        version = 10000 + (parseInt(hash.slice(0, 8), 16) % 90000), file = path.join(folder, `${name}_${version}`);
+  const hash = store.hash(...files.flatMap(({ path, key }) => [path, key]));
+  const version = 10000 + (parseInt(hash.slice(0, 8), 16) % 90000);
+  const file = path.join(folder, `${name}_${version}`);
   const same = old.find(line => line.name === name && line.hash === hash);
   if (same && fs.existsSync(file) && fs.statSync(file).size === same.size) return same;
-  const data = pack(`kingdom${name}`, files.map(f => [f.path, f.read()]));
+  const data = pack(
+    `kingdom${name}`,
+    files.map(f => [f.path, f.read()]),
+  );
   fs.writeFileSync(file, data);
   return { url: '', name, hash, crc: crc32(data), version, size: data.length };
 }
@@ -83,10 +105,19 @@ function writeBundles(folder, files) {
   const list = path.join(folder, `info_${CLIENT}`);
   fs.mkdirSync(folder, { recursive: true });
   const old = fs.existsSync(list) ? JSON.parse(fs.readFileSync(list, 'utf8')) : [];
-  const lines = ORDER.map(name => writeBundle(folder, name, files.filter(f => f.bundle === name), old));
+  const lines = ORDER.map(name =>
+    writeBundle(
+      folder,
+      name,
+      files.filter(f => f.bundle === name),
+      old,
+    ),
+  );
   fs.writeFileSync(list, JSON.stringify(lines, null, 1));
   const known = new Set([path.basename(list), ...lines.map(l => `${l.name}_${l.version}`)]);
-  fs.readdirSync(folder).filter(f => !known.has(f)).forEach(f => fs.rmSync(path.join(folder, f)));
+  fs.readdirSync(folder)
+    .filter(f => !known.has(f))
+    .forEach(f => fs.rmSync(path.join(folder, f)));
   return lines;
 }
 
@@ -98,18 +129,21 @@ function fonts() {
     return { path: `fonts/${name}`, key: String(fs.statSync(from).size), read: () => fs.readFileSync(from) };
   };
   return [
-    ...Object.entries(FONTS).flatMap(
-      ([family, names]) => names.map(
-        name => file(name, ...['truetype', 'opentype'].map(kind => `/usr/share/fonts/${kind}/${family}/${name}`)))),
-    ...['lato', 'vollkorn', 'noto-core', 'noto-cjk', 'symbola'].map(
-      name => file(`${name}.license`, `/usr/share/doc/fonts-${name}/copyright`)),
+    ...Object.entries(FONTS).flatMap(([family, names]) =>
+      names.map(name =>
+        file(name, ...['truetype', 'opentype'].map(kind => `/usr/share/fonts/${kind}/${family}/${name}`)),
+      ),
+    ),
+    ...['lato', 'vollkorn', 'noto-core', 'noto-cjk', 'symbola'].map(name =>
+      file(`${name}.license`, `/usr/share/doc/fonts-${name}/copyright`),
+    ),
   ];
 }
 
 // Writes only files that changed, and removes those that are no more.
 function writeFolder(folder, files) {
-  const stamp = path.join(folder, '.files'),
-        old = fs.existsSync(stamp) ? JSON.parse(fs.readFileSync(stamp, 'utf8')) : {};
+  const stamp = path.join(folder, '.files');
+  const old = fs.existsSync(stamp) ? JSON.parse(fs.readFileSync(stamp, 'utf8')) : {};
   const now = Object.fromEntries(files.map(f => [f.path, f.key]));
   for (const f of files) {
     const file = path.join(folder, f.path);
@@ -123,18 +157,37 @@ function writeFolder(folder, files) {
 }
 
 async function main(
-  out = path.join(root, 'out'), content = process.env.OSTRAVEL_CONTENT || path.join(root, 'server/content')) {
-  const drawn = (await art()).map(([bundle, path, key]) => ({ bundle, path, key, read: () => store.read(key) }));
-  const loose = written(fs.existsSync(content) && content)
-                  .map(([bundle, path, data]) => ({ bundle, path, key: store.hash(data), read: () => data }));
-  const files = [...loose, ...drawn],
-        profiles = filesIn(assets, 'server')
-                     .map(path => ({ path, key: store.hash(load(assets, path)), read: () => load(assets, path) }));
+  out = path.join(root, 'out'),
+  content = process.env.OSTRAVEL_CONTENT || path.join(root, 'server/content'),
+) {
+  const drawn = (await art()).map(([bundle, path, key]) => ({
+    bundle,
+    path,
+    key,
+    read: () => store.read(key),
+  }));
+  const loose = written(fs.existsSync(content) && content).map(([bundle, path, data]) => ({
+    bundle,
+    path,
+    key: store.hash(data),
+    read: () => data,
+  }));
+  const files = [...loose, ...drawn];
+  const profiles = filesIn(assets, 'server').map(path => ({
+    path,
+    key: store.hash(load(assets, path)),
+    read: () => load(assets, path),
+  }));
   const lines = writeBundles(path.join(out, 'bundles'), files);
-  writeFolder(path.join(out, 'web'), files.filter(f => f.bundle === 'web'));
   writeFolder(
-    path.join(out, 'builtin'),
-    [...files.filter(f => f.bundle !== 'web' && BUILTIN.test(f.path)), ...fonts(), ...profiles]);
+    path.join(out, 'web'),
+    files.filter(f => f.bundle === 'web'),
+  );
+  writeFolder(path.join(out, 'builtin'), [
+    ...files.filter(f => f.bundle !== 'web' && BUILTIN.test(f.path)),
+    ...fonts(),
+    ...profiles,
+  ]);
   console.log(lines.map(l => `${l.name} ${(l.size / 1e6).toFixed(1)} MB`).join(', '));
 }
 

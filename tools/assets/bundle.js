@@ -10,7 +10,8 @@ function pack(name, files) {
     places[path] = [at, data.length];
     at += data.length;
   }
-  const index = Buffer.from(JSON.stringify({ name, files: places })), head = Buffer.alloc(MARK.length + 4);
+  const index = Buffer.from(JSON.stringify({ name, files: places }));
+  const head = Buffer.alloc(MARK.length + 4);
   head.write(MARK, 'latin1');
   head.writeUInt32LE(index.length, MARK.length);
   return Buffer.concat([head, index, ...files.map(f => f[1])]);
@@ -18,8 +19,9 @@ function pack(name, files) {
 
 function unpack(data) {
   if (data.toString('latin1', 0, MARK.length) !== MARK) throw new Error('not a bundle');
-  const start = MARK.length + 4, end = start + data.readUInt32LE(MARK.length),
-        { name, files } = JSON.parse(data.toString('utf8', start, end));
+  const start = MARK.length + 4;
+  const end = start + data.readUInt32LE(MARK.length);
+  const { name, files } = JSON.parse(data.toString('utf8', start, end));
   const cut = ([at, length]) => {
     if (end + at + length > data.length) throw new Error(`${name} is cut off`);
     return data.subarray(end + at, end + at + length);
@@ -39,8 +41,4 @@ function crc32(data) {
   return (c ^ 0xffffffff) >>> 0;
 }
 
-module.exports = {
-  pack,
-  unpack,
-  crc32
-};
+module.exports = { pack, unpack, crc32 };

@@ -16,11 +16,14 @@ const window = (x, y, w, h, box, drawing) =>
 
 // How far each drawing reaches around its joint: [left, top, right, bottom].
 async function measure(drawings, reach) {
-  const k = Math.min(0.5, 360 / reach), cell = Math.ceil(reach * 2 * k),
-        columns = Math.ceil(Math.sqrt(drawings.length)), width = columns * cell;
+  const k = Math.min(0.5, 360 / reach);
+  const cell = Math.ceil(reach * 2 * k);
+  const columns = Math.ceil(Math.sqrt(drawings.length));
+  const width = columns * cell;
   const corner = i => [(i % columns) * cell, Math.floor(i / columns) * cell];
-  const body =
-    drawings.map((d, i) => window(...corner(i), cell, cell, [-reach, -reach, cell / k, cell / k], d)).join('');
+  const body = drawings
+    .map((d, i) => window(...corner(i), cell, cell, [-reach, -reach, cell / k, cell / k], d))
+    .join('');
   const sheet = svg(width, Math.ceil(drawings.length / columns) * cell, body);
   const find = async () => {
     const data = await pixels(Buffer.from(sheet));
@@ -32,84 +35,99 @@ async function measure(drawings, reach) {
 
 // The width that wastes least.
 function pack(sizes) {
-  const widest = Math.max(...sizes.map(s => s[0])) + GAP,
-        area = sizes.reduce((sum, [w, h]) => sum + (w + GAP) * (h + GAP), 0);
-  const tries = [1, 1.15, 1.3, 1.5, 1.75, 2].map(
-    f => place(sizes, Math.max(widest, Math.ceil(Math.sqrt(area) * f)), Infinity, GAP));
+  const widest = Math.max(...sizes.map(s => s[0])) + GAP;
+  const area = sizes.reduce((sum, [w, h]) => sum + (w + GAP) * (h + GAP), 0);
+  const tries = [1, 1.15, 1.3, 1.5, 1.75, 2].map(f =>
+    place(sizes, Math.max(widest, Math.ceil(Math.sqrt(area) * f)), Infinity, GAP),
+  );
   return tries.sort((a, b) => a.pages[0][0] * a.pages[0][1] - b.pages[0][0] * b.pages[0][1])[0];
 }
 
 // A picture that is too large to reach the screen within one frame is cut: its large drawings each have their own.
-const LARGEST = 1.5e6, // pixels
-  ALONE = 3e5;
+const LARGEST = 1.5e6; // pixels
+const ALONE = 3e5;
 const isLarge = ({ pages: [[w, h]] }) => w * h > LARGEST;
 function share(sizes) {
   const whole = pack(sizes);
   if (!isLarge(whole)) return whole;
-  const alone = sizes.map(([w, h]) => w * h > ALONE), small = sizes.filter((_, i) => !alone[i]),
-        together = small.length ? pack(small) : { places: [], pages: [[0, 0]] },
-        { places, pages } = isLarge(together) ? place(small, 2048, 512, GAP) : together;
+  const alone = sizes.map(([w, h]) => w * h > ALONE);
+  const small = sizes.filter((_, i) => !alone[i]);
+  const together = small.length ? pack(small) : { places: [], pages: [[0, 0]] };
+  const { places, pages } = isLarge(together) ? place(small, 2048, 512, GAP) : together;
   if (!small.length) pages.pop();
-  return { places: sizes.map((size, i) => (alone[i] ? [pages.push(size) - 1, 0, 0] : places.shift())), pages };
+  return {
+    places: sizes.map((size, i) => (alone[i] ? [pages.push(size) - 1, 0, 0] : places.shift())),
+    pages,
+  };
 }
 
 // art: name -> SVG around its joint. Gives the pictures' keys, and what a figure says about them.
 async function picture(name, art, { scale = 2, reach = 200 } = {}) {
-  const drawings = [...new Set(Object.values(art))], boxes = await measure(drawings, reach),
-        sizes = boxes.map(b => [Math.ceil((b[2] - b[0]) * scale), Math.ceil((b[3] - b[1]) * scale)]),
-        { places, pages } = share(sizes);
+  const drawings = [...new Set(Object.values(art))];
+  const boxes = await measure(drawings, reach);
+  const sizes = boxes.map(b => [Math.ceil((b[2] - b[0]) * scale), Math.ceil((b[3] - b[1]) * scale)]);
+  const { places, pages } = share(sizes);
   const part = (d, i) => {
     const [w, h] = sizes[i];
     return window(places[i][1], places[i][2], w, h, [boxes[i][0], boxes[i][1], w / scale, h / scale], d);
   };
   const keys = [];
   for (const [page, size] of pages.entries())
-    keys.push(await draw(svg(...size, drawings.map((d, i) => (places[i][0] === page ? part(d, i) : '')).join(''))));
+    keys.push(
+      await draw(svg(...size, drawings.map((d, i) => (places[i][0] === page ? part(d, i) : '')).join(''))),
+    );
   const region = d => {
     const i = drawings.indexOf(d);
     return [
-      places[i][1], places[i][2], ...sizes[i], D.n(-boxes[i][0] * scale), D.n(-boxes[i][1] * scale),
-      ...(places[i][0] ? [places[i][0]] : [])
+      places[i][1],
+      places[i][2],
+      ...sizes[i],
+      D.n(-boxes[i][0] * scale),
+      D.n(-boxes[i][1] * scale),
+      ...(places[i][0] ? [places[i][0]] : []),
     ];
   };
   const regions = Object.fromEntries(Object.entries(art).map(([part, d]) => [part, region(d)]));
-  const images = keys.map((_, i) => `${name}${i ? '_' + i : ''}.png`),
-        only = list => (list.length > 1 ? list : list[0]);
+  const images = keys.map((_, i) => `${name}${i ? '_' + i : ''}.png`);
+  const only = list => (list.length > 1 ? list : list[0]);
   return {
     files: images.map((image, i) => [image, keys[i]]),
-    about: { image: only(images), size: only(pages), scale, regions }
+    about: { image: only(images), size: only(pages), scale, regions },
   };
 }
 
 // list: [{ name: 'folder/name', make }]; gives [path, key in the store] of all their files.
 async function figures(list) {
-  const known = new Map(), // a figure that moves just like an earlier one of its folder only names it
-    same = new Map(); // another name for a figure
+  const known = new Map(); // a figure that moves just like an earlier one of its folder only names it
+  const same = new Map(); // another name for a figure
   const all = list.flatMap(({ name, make }) => {
-    const folder = path.dirname(name), figure = make();
+    const folder = path.dirname(name);
+    const figure = make();
     if (figure.like) {
       same.set(name, `${folder}/${figure.like}`);
       return [];
     }
-    const { prefix, ...rest } = figure.data(), key = folder + JSON.stringify(rest), twin = known.get(key);
+    const { prefix, ...rest } = figure.data();
+    const key = folder + JSON.stringify(rest);
+    const twin = known.get(key);
     if (!twin) known.set(key, path.basename(name));
     return {
       name,
       art: figure.art,
       options: figure.options,
-      about: {...(prefix && { prefix }), ...(twin ? { like: twin } : rest) }
+      about: { ...(prefix && { prefix }), ...(twin ? { like: twin } : rest) },
     };
   });
   const drawn = await each(all, async ({ name, art, options, about }) => {
     const { files, about: where } = await picture(path.basename(name), art, options);
-    return [name, store.keep(JSON.stringify({...where, ...about })), files];
+    return [name, store.keep(JSON.stringify({ ...where, ...about })), files];
   });
   const descriptions = new Map(drawn);
   return [
-    ...drawn.flatMap(
-      ([name, json, files]) => [
-        [`figures/${name}.json`, json],
-        ...files.map(([image, key]) => [`figures/${path.dirname(name)}/${image}`, key])]),
+    ...drawn.flatMap(([name, json, files]) => [
+      [`figures/${name}.json`, json],
+      ...files.map(([image, key]) => [`figures/${path.dirname(name)}/${image}`, key]),
+    ]),
     ...[...same].map(([name, other]) => [`figures/${name}.json`, descriptions.get(other)]),
   ];
 }

@@ -11,20 +11,24 @@ const CELL = 150;
 
 async function main(out, pattern) {
   if (!pattern) throw new Error('usage: node tools/assets/look.js SHEET.png PATTERN');
-  const wanted = pictures().filter(p => new RegExp(pattern).test(p.name)),
-        keys = await each(wanted, p => draw(plain(p.svg())));
+  const wanted = pictures().filter(p => new RegExp(pattern).test(p.name));
+  const keys = await each(wanted, p => draw(plain(p.svg())));
   if (keys.length === 1) return fs.writeFileSync(out, store.read(keys[0]));
-  const columns = Math.ceil(Math.sqrt(keys.length * 1.6)), rows = Math.ceil(keys.length / columns);
+  const columns = Math.ceil(Math.sqrt(keys.length * 1.6));
+  const rows = Math.ceil(keys.length / columns);
   const cells = keys.map((key, i) => {
-    const [x, y] = [(i % columns) * CELL, Math.floor(i / columns) * (CELL + 20)],
-              data = store.read(key).toString('base64');
+    const [x, y] = [(i % columns) * CELL, Math.floor(i / columns) * (CELL + 20)];
+    const data = store.read(key).toString('base64');
     return `<image x="${x + 5}" y="${y + 5}" width="${CELL - 10}" height="${CELL - 10}" href="data:image/png;base64,${
-      data}"/><text x="${x + CELL / 2}" y="${y + CELL + 8}" font-family="Lato" font-size="11" text-anchor="middle">${
-      path.basename(wanted[i].name)}</text>`;
+      data
+    }"/><text x="${x + CELL / 2}" y="${y + CELL + 8}" font-family="Lato" font-size="11" text-anchor="middle">${path.basename(
+      wanted[i].name,
+    )}</text>`;
   });
   const size = [columns * CELL, rows * (CELL + 20)];
   const sheet = `<svg xmlns="http://www.w3.org/2000/svg" width="${size[0]}" height="${
-    size[1]}"><rect width="100%" height="100%" fill="#b7c9a0"/>${cells.join('')}</svg>`;
+    size[1]
+  }"><rect width="100%" height="100%" fill="#b7c9a0"/>${cells.join('')}</svg>`;
   fs.writeFileSync(out, store.read(await draw(sheet)));
 }
 

@@ -22,26 +22,30 @@ function plain(svg) {
 // only a filling or only a line, the opacity of that looks the same and takes no time.
 function quick(svg) {
   return svg.replace(/<(?:path|rect|ellipse|circle)\b[^>]* opacity="[^>]*>/g, shape => {
-    const line = / stroke="(?!none)/.test(shape), filled = !/ fill="none"/.test(shape);
+    const line = / stroke="(?!none)/.test(shape);
+    const filled = !/ fill="none"/.test(shape);
     if (line === filled || /(fill|stroke)-opacity/.test(shape)) return shape;
     return shape.replace(' opacity="', filled ? ' fill-opacity="' : ' stroke-opacity="');
   });
 }
 
-const options = {
-  unlimited: true,
-  limitInputPixels: false
-};
+const options = { unlimited: true, limitInputPixels: false };
 const png = (data, more) =>
-  sharp(data, {...options, ...more }).ensureAlpha().png({ compressionLevel: 7, adaptiveFiltering: true }).toBuffer();
+  sharp(data, { ...options, ...more })
+    .ensureAlpha()
+    .png({ compressionLevel: 7, adaptiveFiltering: true })
+    .toBuffer();
 // In one go, because the palette is found in several passes.
 async function lean(svg) {
   const { data, info } = await sharp(Buffer.from(svg), options).raw().toBuffer({ resolveWithObject: true });
-  return sharp(data, {...options, raw: info }).png({ compressionLevel: 9, palette: true }).toBuffer();
+  return sharp(data, { ...options, raw: info })
+    .png({ compressionLevel: 9, palette: true })
+    .toBuffer();
 }
 
 // Gives the key of the PNG in the store.
-const draw = svg => store.stored(store.hash('picture', sharp.versions.rsvg, svg), () => png(Buffer.from(svg)));
+const draw = svg =>
+  store.stored(store.hash('picture', sharp.versions.rsvg, svg), () => png(Buffer.from(svg)));
 // The same with 256 colours: half the size, and read in half the time.
 const drawLean = svg => store.stored(store.hash('lean', sharp.versions.rsvg, svg), () => lean(svg));
 
@@ -76,13 +80,4 @@ async function each(list, work) {
   return results;
 }
 
-module.exports = {
-  plain,
-  draw,
-  drawLean,
-  pixels,
-  extent,
-  png,
-  each,
-  version : sharp.versions.vips
-};
+module.exports = { plain, draw, drawLean, pixels, extent, png, each, version: sharp.versions.vips };

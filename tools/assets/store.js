@@ -9,14 +9,16 @@ const caches = process.env.XDG_CACHE_HOME || path.join(os.homedir(), '.cache');
 const root = process.env.OSTRAVEL_ART_CACHE || path.join(caches, 'ostravel', 'art');
 const KEPT = 30 * 24 * 3600e3; // a month without use
 
-const hash = (...parts) => parts.reduce((all, part) => all.update(part).update('\0'), createHash('sha1')).digest('hex');
+const hash = (...parts) =>
+  parts.reduce((all, part) => all.update(part).update('\0'), createHash('sha1')).digest('hex');
 const place = key => path.join(root, key.slice(0, 2), key);
 const has = key => fs.existsSync(place(key));
 const read = key => fs.readFileSync(place(key));
 
 // Another build may write the same file at the same time: it shows up only when it is whole.
 function write(key, data) {
-  const file = place(key), part = `${file}.${process.pid}`;
+  const file = place(key);
+  const part = `${file}.${process.pid}`;
   fs.mkdirSync(path.dirname(file), { recursive: true });
   fs.writeFileSync(part, data);
   fs.renameSync(part, file);
@@ -39,17 +41,10 @@ function clean(used) {
   const now = new Date();
   used.forEach(key => fs.utimesSync(place(key), now, now));
   for (const name of fs.readdirSync(root, { recursive: true })) {
-    const file = path.join(root, name), found = fs.statSync(file, { throwIfNoEntry: false });
+    const file = path.join(root, name);
+    const found = fs.statSync(file, { throwIfNoEntry: false });
     if (found?.isFile() && now - found.mtime > KEPT) fs.rmSync(file, { force: true });
   }
 }
 
-module.exports = {
-  hash,
-  has,
-  read,
-  stored,
-  keep,
-  write,
-  clean
-};
+module.exports = { hash, has, read, stored, keep, write, clean };

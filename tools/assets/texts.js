@@ -15,11 +15,16 @@ function texts(content) {
   for (const language of fs.readdirSync(folder)) {
     all[language] = {};
     for (const file of fs.readdirSync(path.join(folder, language)))
-      all[language][path.basename(file, '.txt')] =
-        fs.readFileSync(path.join(folder, language, file), 'utf8').split('\n').filter(isLine);
+      all[language][path.basename(file, '.txt')] = fs
+        .readFileSync(path.join(folder, language, file), 'utf8')
+        .split('\n')
+        .filter(isLine);
   }
-  for (const [area, list] of Object.entries(content ? require(path.resolve(content, 'content.js')).texts().en : {})) {
-    const lines = (all.en[area] ||= []), known = new Set(lines.map(keyOf));
+  for (const [area, list] of Object.entries(
+    content ? require(path.resolve(content, 'content.js')).texts().en : {},
+  )) {
+    const lines = (all.en[area] ||= []);
+    const known = new Set(lines.map(keyOf));
     lines.push(...list.filter(([key]) => !known.has(key)).map(([key, text]) => `${key} = ${text}`));
   }
   return all;

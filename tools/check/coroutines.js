@@ -38,7 +38,8 @@ function wrongAwait(code, at) {
 
 function wrongParameters(parameters) {
   if (/&|\bstring_view\b/.test(parameters)) return 'a coroutine takes its parameters by value';
-  if (/\*/.test(parameters.replace(/const char\s*\*/g, ''))) return 'a coroutine takes Ptr or Ref, no plain pointer';
+  if (/\*/.test(parameters.replace(/const char\s*\*/g, '')))
+    return 'a coroutine takes Ptr or Ref, no plain pointer';
   return null;
 }
 
@@ -62,21 +63,19 @@ function faults(source) {
 
 function sources(place) {
   if (!fs.statSync(place).isDirectory()) return [place];
-  return fs.readdirSync(place, { recursive: true })
+  return fs
+    .readdirSync(place, { recursive: true })
     .filter(name => /\.(cpp|h)$/.test(name))
     .map(name => path.join(place, name));
 }
 
 function check(places) {
-  return places.flatMap(sources).flatMap(
-    file => faults(fs.readFileSync(file, 'utf8')).map(f => `${file}:${f.line}: ${f.text}`),
-  );
+  return places
+    .flatMap(sources)
+    .flatMap(file => faults(fs.readFileSync(file, 'utf8')).map(f => `${file}:${f.line}: ${f.text}`));
 }
 
-module.exports = {
-  faults,
-  check
-};
+module.exports = { faults, check };
 
 if (require.main === module) {
   const places = process.argv.slice(2);

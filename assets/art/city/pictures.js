@@ -13,18 +13,19 @@ const SHARP = 2; // pixels a city unit: the city is looked at from up to 1.8 tim
 const STAGES = [1, 2, 3, 4];
 const codes = Object.keys(buildings).map(Number);
 // The dragon on the nest is a figure of its own: its colour follows the dragon on guard.
-const DRAGONS = {
-  red: C.red,
-  blue: C.blue,
-  yellow: '#e0a93c',
-  green: '#6aa84f',
-  purple: C.violet
-};
-const NEST = 40100110, PERCH = [[0, 0], [-2, -80], [-2, -86], [-2, -91]];
+const DRAGONS = { red: C.red, blue: C.blue, yellow: '#e0a93c', green: '#6aa84f', purple: C.violet };
+const NEST = 40100110;
+const PERCH = [
+  [0, 0],
+  [-2, -80],
+  [-2, -86],
+  [-2, -91],
+];
 const guard = (colour, s = 3) => assemble([dragon(0, 0, 0, [0.9, 1.05, 1.2, 1.35][s - 1], colour)]);
 const scene = (code, s, sunny) =>
   buildings[code].draw(s, sunny) + (code === NEST && s > 1 ? g(...PERCH[s - 1], guard(DRAGONS.red, s)) : '');
-const g = (x, y, body, k = 1) => `<g transform="translate(${x.toFixed(1)} ${y.toFixed(1)}) scale(${k})">${body}</g>`;
+const g = (x, y, body, k = 1) =>
+  `<g transform="translate(${x.toFixed(1)} ${y.toFixed(1)}) scale(${k})">${body}</g>`;
 
 // The scaffolds are hung a little beside the middle of their place; `nudge` makes up for that.
 const SITES = {
@@ -32,12 +33,28 @@ const SITES = {
   'kingdom/build_type01_1': { body: () => scaffold(96, 96, 62), side: 116, up: 90, down: 70 },
   'kingdom/build_type01_2': { body: () => scaffold(96, 96, 62, false), side: 116, up: 130, down: 20 },
   'kingdom/build_type02': { body: () => scaffold(122, 122, 84), side: 142, up: 110, down: 84 },
-  'kingdom/build_type03': { body: () => scaffold(212, 212, 118), side: 232, up: 150, down: 130, nudge: [0, 26] },
+  'kingdom/build_type03': {
+    body: () => scaffold(212, 212, 118),
+    side: 232,
+    up: 150,
+    down: 130,
+    nudge: [0, 26],
+  },
   'kingdom/build_type04': { body: () => scaffold(196, 40, 66), side: 136, up: 140, down: 80 },
-  'kingdom/build_type05': { body: () => scaffold(58, 58, 112), side: 80, up: 146, down: 52, nudge: [-17.7, -13.5] },
+  'kingdom/build_type05': {
+    body: () => scaffold(58, 58, 112),
+    side: 80,
+    up: 146,
+    down: 52,
+    nudge: [-17.7, -13.5],
+  },
   'building/object_crystal': { body: greatCrystal, side: 56, up: 90, down: 34 },
-  ...Object.fromEntries(Object.entries(DRAGONS).map(
-    ([name, colour]) => [`building/drago_${name}`, { body: () => guard(colour), side: 70, up: 98, down: 14 }]))
+  ...Object.fromEntries(
+    Object.entries(DRAGONS).map(([name, colour]) => [
+      `building/drago_${name}`,
+      { body: () => guard(colour), side: 70, up: 98, down: 14 },
+    ]),
+  ),
 };
 
 // `size` and `pivot` (the point that lies on the place) are in city units; bubbles hang at `top` above the pivot.
@@ -49,20 +66,22 @@ function sprite(name, body, { side, up, down, nudge = [0, 0], top }) {
     pivot: [nudge[0] - x, nudge[1] - y],
     ...(top && { top: Math.round(top) }),
     svg: () => svg(x, y, w, h, body(), SHARP),
-    alone: true
+    alone: true,
   };
 }
 
 function building(code) {
-  const b = buildings[code], all = STAGES.map(s => b.reach(s)), most = k => Math.max(...all.map(r => r[k])),
-        box = { side: most('side'), up: most('up'), down: most('down') };
+  const b = buildings[code];
+  const all = STAGES.map(s => b.reach(s));
+  const most = k => Math.max(...all.map(r => r[k]));
+  const box = { side: most('side'), up: most('up'), down: most('down') };
   const r = b.reach(3, false); // an icon fills its frame, so it has no shadow
   if (code === NEST) r.up += 80; // room for the dragon
   const k = 96 / Math.max(r.side, (r.up + r.down) / 2);
   const icon = () => g(0, 100 - r.down * k - (200 - (r.up + r.down) * k) / 2, scene(code, 3, false), k);
   return [
-    ...STAGES.map(s => sprite(`kingdom/${code}_${s}`, () => b.draw(s), {...box, top: all[s - 1].up })),
-    sprite(`kingdom/${code}`, () => b.draw(2), {...box, top: all[1].up }),
+    ...STAGES.map(s => sprite(`kingdom/${code}_${s}`, () => b.draw(s), { ...box, top: all[s - 1].up })),
+    sprite(`kingdom/${code}`, () => b.draw(2), { ...box, top: all[1].up }),
     { name: `Icon/icon_build/icon_${code}`, svg: () => svg(-100, -100, 200, 200, icon(), SHARP) },
   ];
 }
@@ -71,19 +90,22 @@ const mists = [1, 2, 3].map(zone => ({ zone, ...mist(zone) }));
 
 // The ground in nine pictures, row by row: one after the other they reach the screen without a halt.
 function groundPieces() {
-  const side = (SIZE + 2 * BORDER) / 3, all = ground();
+  const side = (SIZE + 2 * BORDER) / 3;
+  const all = ground();
   return Array.from({ length: 9 }, (_, i) => ({
-                                     name: `kingdom/ground_${i}`,
-                                     lean: true,
-                                     alone: true,
-                                     svg: () => svg((i % 3) * side, Math.floor(i / 3) * side, side, side, all),
-                                   }));
+    name: `kingdom/ground_${i}`,
+    lean: true,
+    alone: true,
+    svg: () => svg((i % 3) * side, Math.floor(i / 3) * side, side, side, all),
+  }));
 }
 
 const pictures = [
   ...codes.flatMap(building),
   ...Object.entries(SITES).map(([name, s]) => sprite(name, s.body, s)),
-  ...mists.map(m => sprite(`kingdom/lock_${m.zone}`, () => g(-m.x, -m.y, m.svg), { side: 330, up: 240, down: 240 })),
+  ...mists.map(m =>
+    sprite(`kingdom/lock_${m.zone}`, () => g(-m.x, -m.y, m.svg), { side: 330, up: 240, down: 240 }),
+  ),
   ...groundPieces(),
   { name: 'view/city', svg: () => cityPicture() },
 ];
@@ -91,18 +113,27 @@ const pictures = [
 // What the city needs to know besides its pictures: see README.md.
 const layout = () => ({
   locks: mists.map(({ zone, x, y }) => ({ zone, x, y })),
-  perch: STAGES.map(s => ({ stage: s, x: PERCH[s - 1][0], y: PERCH[s - 1][1], scale: [0.9, 1.05, 1.2, 1.35][s - 1] })),
+  perch: STAGES.map(s => ({
+    stage: s,
+    x: PERCH[s - 1][0],
+    y: PERCH[s - 1][1],
+    scale: [0.9, 1.05, 1.2, 1.35][s - 1],
+  })),
   ...streets.layout,
   top: Object.fromEntries(pictures.filter(p => p.top).map(p => [p.name.split('/').pop(), p.top])),
 });
 
 // The whole city as a player sees it who has come far.
 function cityPicture(zoom = 0.95, x = 1024, y = 1000) {
-  const grown = { 1: 4, 2: 3, 3: 3, 4: 3, 5: 3, 6: 3, 7: 3, 8: 3, 9: 3, 10: 3 }, w = 1920 / zoom, h = 1080 / zoom;
-  const body = ground() +
+  const grown = { 1: 4, 2: 3, 3: 3, 4: 3, 5: 3, 6: 3, 7: 3, 8: 3, 9: 3, 10: 3 };
+  const w = 1920 / zoom;
+  const h = 1080 / zoom;
+  const body =
+    ground() +
     places
       .map(p => {
-        const code = p.building || 40100000 + SAMPLE[p.code], stage = grown[p.code] || [2, 3, 2, 3, 4, 4][p.code % 6];
+        const code = p.building || 40100000 + SAMPLE[p.code];
+        const stage = grown[p.code] || [2, 3, 2, 3, 4, 4][p.code % 6];
         return g(p.at[0] + BORDER, p.at[1] + BORDER, p.code > 1000 ? greatCrystal() : scene(code, stage));
       })
       .join('');

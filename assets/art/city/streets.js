@@ -65,26 +65,52 @@ const WAYS = [
 ];
 
 const names = Object.keys(SPOTS);
-const ways =
-  WAYS.flatMap(way => way.split(' ').map(n => names.indexOf(n)).flatMap((n, i, all) => (i ? [[all[i - 1], n]] : [])));
+const ways = WAYS.flatMap(way =>
+  way
+    .split(' ')
+    .map(n => names.indexOf(n))
+    .flatMap((n, i, all) => (i ? [[all[i - 1], n]] : [])),
+);
 
 // What stays where it is: figure, place, size.
 const [fx, fy] = at(292, 292);
 const THINGS = [
   ['fountain', fx, fy, 1],
-  ...[[188, 392, 46], [362, 418, 46], [236, 466, 46], [498, 352, 46], [362, 542, 46]]
+  ...[
+    [188, 392, 46],
+    [362, 418, 46],
+    [236, 466, 46],
+    [498, 352, 46],
+    [362, 542, 46],
+  ]
     .map(([u, v, up]) => [...at(u, v), up])
     .map(([x, y, up]) => ['chimney', x + 6, y - up, 0.8]),
   ...[
-    [1000, 1440], [1030, 1462], [968, 1462], [1004, 1482], [1700, 1230], [1730, 1246], [1672, 1250], [250, 1290],
-    [222, 1306]]
-    .map(([x, y], i) => ['sheep', x, y, i % 2 ? 1.3 : -1.3]),
+    [1000, 1440],
+    [1030, 1462],
+    [968, 1462],
+    [1004, 1482],
+    [1700, 1230],
+    [1730, 1246],
+    [1672, 1250],
+    [250, 1290],
+    [222, 1306],
+  ].map(([x, y], i) => ['sheep', x, y, i % 2 ? 1.3 : -1.3]),
 ];
 // What travels along a line and comes back: figure, speed, points.
 const TRAVELLERS = [
   [
-    'boat_red', 17, [2260, 740], [2120, 850], [2090, 980], [2100, 1090], [2000, 1220], [1840, 1350], [1650, 1455],
-    [1440, 1520], [1230, 1572]
+    'boat_red',
+    17,
+    [2260, 740],
+    [2120, 850],
+    [2090, 980],
+    [2100, 1090],
+    [2000, 1220],
+    [1840, 1350],
+    [1650, 1455],
+    [1440, 1520],
+    [1230, 1572],
   ],
   ['boat_blue', 14, [300, 2070], [620, 1880], [800, 1740], [930, 1664]],
   ['boat_red', 12, [-300, 2120], [100, 2110], [380, 2010]],
@@ -100,5 +126,5 @@ module.exports = {
   ways,
   THINGS,
   TRAVELLERS,
-  layout : { spots : Object.values(SPOTS), ways, things : THINGS, travellers : TRAVELLERS }
+  layout: { spots: Object.values(SPOTS), ways, things: THINGS, travellers: TRAVELLERS },
 };

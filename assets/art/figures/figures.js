@@ -11,17 +11,18 @@ const tables = {
   chests: 'chests',
   folk: 'people',
   dragons: 'dragon',
-  buildings: 'buildings'
+  buildings: 'buildings',
 };
 
 module.exports = [
   ...Object.entries(require('./folk').folk).map(([name, make]) => ({ name, make })),
-  ...Object.entries(tables).flatMap(
-    ([table, file]) => Object.entries(require('./' + file)[table]).map(([name, make]) => ({ name, make }))),
+  ...Object.entries(tables).flatMap(([table, file]) =>
+    Object.entries(require('./' + file)[table]).map(([name, make]) => ({ name, make })),
+  ),
   ...map.names.map(name => ({
-                     name : `${map.folder(name)}/${name}`,
-                     make : () => map.build(map.figure(name), { prefix : map.prefix(name) })
-                   })),
+    name: `${map.folder(name)}/${name}`,
+    make: () => map.build(map.figure(name), { prefix: map.prefix(name) }),
+  })),
   // This one is asked for by its movement.
-  ...['idle', 'atk'].map(move => ({ name : `monsters/20200207_${move}`, make : () => ({ like : '20200207' }) })),
+  ...['idle', 'atk'].map(move => ({ name: `monsters/20200207_${move}`, make: () => ({ like: '20200207' }) })),
 ];

@@ -9,41 +9,77 @@ const { boat } = require('../city/props');
 // A person stands on 0, 0 and is about 21 high. Seen from the front ("f") and from behind ("b"), both
 // turned to the right; the game mirrors them.
 
-const SKIN = '#f4cba2', LINE = 0.9;
+const SKIN = '#f4cba2';
+const LINE = 0.9;
 const ink = art => D.outline(art, 0.75);
-const tunic = c => ink(
-  D.path('M-4.6 -3.4Q-5 -11 -2.8 -12.6Q0 -13.8 2.8 -12.6Q5 -11 4.6 -3.4Q0 -1.8 -4.6 -3.4Z', D.round(c), LINE) +
-  D.line('M-4.6 -6.4Q0 -5 4.6 -6.4', C.wood[0], 1.3));
-const dress = c => ink(
-  D.path('M-5.8 -0.8Q-4.6 -10.6 -2.7 -12.6Q0 -13.8 2.7 -12.6Q4.6 -10.6 5.8 -0.8Q0 1.2 -5.8 -0.8Z', D.round(c), LINE));
+const tunic = c =>
+  ink(
+    D.path(
+      'M-4.6 -3.4Q-5 -11 -2.8 -12.6Q0 -13.8 2.8 -12.6Q5 -11 4.6 -3.4Q0 -1.8 -4.6 -3.4Z',
+      D.round(c),
+      LINE,
+    ) + D.line('M-4.6 -6.4Q0 -5 4.6 -6.4', C.wood[0], 1.3),
+  );
+const dress = c =>
+  ink(
+    D.path(
+      'M-5.8 -0.8Q-4.6 -10.6 -2.7 -12.6Q0 -13.8 2.7 -12.6Q4.6 -10.6 5.8 -0.8Q0 1.2 -5.8 -0.8Z',
+      D.round(c),
+      LINE,
+    ),
+  );
 const apron = D.soft('M-2 -8.4H3.4L4.2 -1.4Q1 -0.4 -1.6 -1Z', '#fff6e2');
 const leg = c =>
   ink(D.path('M-1.5 -0.6V2.6H1.5V-0.6Z', c, 0.6) + D.path('M-1.6 2.2H1.6Q3 2.6 2.8 4H-1.6Z', C.wood[0], 0.6));
-const arm = c => ink(D.path('M-1.4 0Q0 -1.4 1.4 0L1.3 4.6H-1.3Z', c[1], 0.7) + D.ellipse(0, 5.4, 1.4, 1.4, SKIN, 0.6));
-const face = ink(D.ellipse(0, -4, 4.5, 4.5, SKIN, LINE)) + D.softOval(1, -3.6, 0.62, 0.95, C.ink) +
-  D.softOval(3.2, -3.6, 0.56, 0.95, C.ink) + D.softOval(0, -2.2, 0.9, 0.5, '#ee8a68', 0.7);
-const hair = c => D.path('M-4.7 -3Q-5.2 -9.2 0.4 -9.2Q4.8 -9 4.8 -5.4Q1.4 -6.8 -1.6 -6Q-2 -4 -3 -2.4Z', c, 0.7);
-const mane = (c, long) => ink(D.path(
-  `M-4.7 ${long ? 0.6 : -2}Q-5.6 -9.2 0 -9.2Q5.6 -9.2 4.7 ${long ? 0.6 : -2}Q0 ${long ? 2.2 : 0.8} -4.7 ${
-    long ? 0.6 : -2}Z`,
-  c, LINE));
-const brim = (c, y = -6.6) => ink(
-  D.ellipse(0, y, 7, 2.1, c[1], 0.8) +
-  D.path(`M-3.9 ${y}Q-3.8 ${y - 4.6} 0 ${y - 4.6}Q3.8 ${y - 4.6} 3.9 ${y}Q0 ${y + 1.4} -3.9 ${y}Z`, D.round(c), 0.8));
+const arm = c =>
+  ink(D.path('M-1.4 0Q0 -1.4 1.4 0L1.3 4.6H-1.3Z', c[1], 0.7) + D.ellipse(0, 5.4, 1.4, 1.4, SKIN, 0.6));
+const face =
+  ink(D.ellipse(0, -4, 4.5, 4.5, SKIN, LINE)) +
+  D.softOval(1, -3.6, 0.62, 0.95, C.ink) +
+  D.softOval(3.2, -3.6, 0.56, 0.95, C.ink) +
+  D.softOval(0, -2.2, 0.9, 0.5, '#ee8a68', 0.7);
+const hair = c =>
+  D.path('M-4.7 -3Q-5.2 -9.2 0.4 -9.2Q4.8 -9 4.8 -5.4Q1.4 -6.8 -1.6 -6Q-2 -4 -3 -2.4Z', c, 0.7);
+const mane = (c, long) =>
+  ink(
+    D.path(
+      `M-4.7 ${long ? 0.6 : -2}Q-5.6 -9.2 0 -9.2Q5.6 -9.2 4.7 ${long ? 0.6 : -2}Q0 ${long ? 2.2 : 0.8} -4.7 ${
+        long ? 0.6 : -2
+      }Z`,
+      c,
+      LINE,
+    ),
+  );
+const brim = (c, y = -6.6) =>
+  ink(
+    D.ellipse(0, y, 7, 2.1, c[1], 0.8) +
+      D.path(
+        `M-3.9 ${y}Q-3.8 ${y - 4.6} 0 ${y - 4.6}Q3.8 ${y - 4.6} 3.9 ${y}Q0 ${y + 1.4} -3.9 ${y}Z`,
+        D.round(c),
+        0.8,
+      ),
+  );
 const scarf = c =>
   D.path('M-5 -1.2Q-6 -9.6 0.2 -9.6Q5.4 -9.4 5 -5.6Q1 -7 -1.8 -5.8Q-2 -2.6 -1.6 -0.4Z', D.round(c), 0.8);
-const helmet = back => ink(
-  D.path(
-    `M-4.9 ${back ? -1.6 : -4.6}Q-5 -10 0 -10Q5 -10 4.9 ${back ? -1.6 : -4.8}Q0 ${back ? 0 : -6.4} -4.9 ${
-      back ? -1.6 : -4.6}Z`,
-    D.round(C.iron), LINE) +
-  D.path('M-1 -9.8L0 -13L1 -9.8Z', C.red[1], 0.7));
+const helmet = back =>
+  ink(
+    D.path(
+      `M-4.9 ${back ? -1.6 : -4.6}Q-5 -10 0 -10Q5 -10 4.9 ${back ? -1.6 : -4.8}Q0 ${back ? 0 : -6.4} -4.9 ${
+        back ? -1.6 : -4.6
+      }Z`,
+      D.round(C.iron),
+      LINE,
+    ) + D.path('M-1 -9.8L0 -13L1 -9.8Z', C.red[1], 0.7),
+  );
 
 const sack = ink(
   D.path('M-4 1Q-6 -6 -1.4 -8Q3.6 -8 4 -2Q4 3 0 3Q-3 3 -4 1Z', D.ball(C.straw), LINE) +
-  D.line('M-2.6 -7Q0 -5.6 2.4 -7.2', C.wood[0], 1));
-const basket = ink(D.path('M-3.8 -2H3.8L2.8 2.6H-2.8Z', D.down(C.straw[1], C.straw[0]), LINE)) +
-  D.softOval(-1.6, -2.6, 1.5, 1.4, C.red[1]) + D.softOval(1.4, -2.8, 1.6, 1.5, C.leaf[2]);
+    D.line('M-2.6 -7Q0 -5.6 2.4 -7.2', C.wood[0], 1),
+);
+const basket =
+  ink(D.path('M-3.8 -2H3.8L2.8 2.6H-2.8Z', D.down(C.straw[1], C.straw[0]), LINE)) +
+  D.softOval(-1.6, -2.6, 1.5, 1.4, C.red[1]) +
+  D.softOval(1.4, -2.8, 1.6, 1.5, C.leaf[2]);
 const spear = ink(D.line('M0 6V-17', C.wood[2], 1.3) + D.path('M-1.5 -16L0 -21L1.5 -16Z', C.iron[2], 0.6));
 const staff = ink(D.line('M0 6V-11', C.wood[1], 1.5));
 
@@ -59,18 +95,22 @@ const PEOPLE = {
   baker: [tunic, C.orange, face + hair(C.orange[0]), mane(C.orange[0]), basket, [5, -6]],
 };
 
-const STEP = 0.72, REST = 3.2;
+const STEP = 0.72;
+const REST = 3.2;
 function people() {
-  const f = new Build({ scale: 4, reach: 40 }), looks = Object.entries(PEOPLE), [, [body, c, front, back]] = looks[0];
-  const long = clothes => clothes === dress,
-        outfit = (clothes, colour) => clothes(colour) + (long(clothes) && colour !== C.earth ? apron : '');
+  const f = new Build({ scale: 4, reach: 40 });
+  const looks = Object.entries(PEOPLE);
+  const [, [body, c, front, back]] = looks[0];
+  const long = clothes => clothes === dress;
+  const outfit = (clothes, colour) => clothes(colour) + (long(clothes) && colour !== C.earth ? apron : '');
   const nothing = '<path class="s" d="M0 0h.1v.1h-.1Z" fill="none"/>';
   f.parts.push({ name: 'all' });
   f.art.shadow = D.shadow(1, 0, 8, 3.2, 0.34);
   for (const side of ['f', 'b']) {
-    const n = part => `${side}/${part}`, part = (name, more) => f.part(n(name), { in : n('man'), ...more }),
-          head = side === 'f' ? front : back;
-    f.part(n('shadow'), { in : 'all', region: 'shadow' }).part(n('man'), { in : 'all' });
+    const n = part => `${side}/${part}`;
+    const part = (name, more) => f.part(n(name), { in: n('man'), ...more });
+    const head = side === 'f' ? front : back;
+    f.part(n('shadow'), { in: 'all', region: 'shadow' }).part(n('man'), { in: 'all' });
     if (side === 'f') part('load', { art: nothing });
     part('legL', { art: leg(C.dark[1]), x: -1.9, y: -4 });
     part('legR', { art: leg(C.dark[1]), x: 1.9, y: -4 });
@@ -78,93 +118,161 @@ function people() {
     part('body', { art: body(c) });
     if (side === 'f') part('head', { art: head, y: -12.4 });
     part('armR', { art: arm(c), x: 4.3, y: -11 });
-    if (side === 'b') part('load', { art: nothing }).part(n('head'), { in : n('man'), art: head, y: -12.4 });
+    if (side === 'b') part('load', { art: nothing }).part(n('head'), { in: n('man'), art: head, y: -12.4 });
   }
   for (const [name, [clothes, colour, fore, rear, load = nothing, [x, y] = [0, 0]]] of looks) {
     const limb = long(clothes) ? nothing : leg(name === 'guard' ? C.iron[0] : C.dark[1]);
     f.skin(
       name,
-      Object.fromEntries(['f', 'b'].flatMap(
-        side => Object
-                  .entries({
-                    legL: limb,
-                    legR: limb,
-                    armL: arm(colour),
-                    armR: arm(colour),
-                    body: outfit(clothes, colour),
-                    head: side === 'f' ? fore : rear,
-                    load: D.at(side === 'f' || x > 0 ? x : -x, y, load)
-                  })
-                  .map(([part, art]) => [`${side}/${part}`, art]))));
+      Object.fromEntries(
+        ['f', 'b'].flatMap(side =>
+          Object.entries({
+            legL: limb,
+            legR: limb,
+            armL: arm(colour),
+            armR: arm(colour),
+            body: outfit(clothes, colour),
+            head: side === 'f' ? fore : rear,
+            load: D.at(side === 'f' || x > 0 ? x : -x, y, load),
+          }).map(([part, art]) => [`${side}/${part}`, art]),
+        ),
+      ),
+    );
   }
   for (const side of ['f', 'b']) {
     const n = part => `${side}/${part}`;
     f.move(side === 'f' ? 'walk' : 'walk_away', STEP, true).now.only = n('');
     f.tracks(n('man'), { y: swing(STEP, 0, -1.5, 0, 2), turn: swing(STEP, -2.4, 2.4) });
-    f.tracks(n('legL'), { turn: swing(STEP, -34, 34), y: swing(STEP, -0.8, 0.4, 0.25) })
-      .tracks(n('legR'), { turn: swing(STEP, 34, -34), y: swing(STEP, 0.4, -0.8, 0.25) });
+    f.tracks(n('legL'), { turn: swing(STEP, -34, 34), y: swing(STEP, -0.8, 0.4, 0.25) }).tracks(n('legR'), {
+      turn: swing(STEP, 34, -34),
+      y: swing(STEP, 0.4, -0.8, 0.25),
+    });
     f.tracks(n('armL'), { turn: swing(STEP, 30, -26) }).tracks(n('armR'), { turn: swing(STEP, -26, 30) });
     f.move(side === 'f' ? 'stand' : 'stand_away', REST, true).now.only = n('');
     f.tracks(n('man'), { sy: swing(REST, 1, 1.03, 0, 2) });
-    f.tracks(
-      n('head'),
-      { turn: [[0, 0], [0.8, 0, 'both'], [1.1, 7], [1.9, 7, 'both'], [2.2, -5, 'both'], [2.7, 0], [REST, 0]] });
+    f.tracks(n('head'), {
+      turn: [
+        [0, 0],
+        [0.8, 0, 'both'],
+        [1.1, 7],
+        [1.9, 7, 'both'],
+        [2.2, -5, 'both'],
+        [2.7, 0],
+        [REST, 0],
+      ],
+    });
     f.tracks(n('armR'), {
-      turn:
-        [[0, -6], [0.9, -6, 'both'], [1.2, -70, 'both'], [1.5, -48, 'both'], [1.8, -72, 'both'], [2.2, -6], [REST, -6]]
+      turn: [
+        [0, -6],
+        [0.9, -6, 'both'],
+        [1.2, -70, 'both'],
+        [1.5, -48, 'both'],
+        [1.8, -72, 'both'],
+        [2.2, -6],
+        [REST, -6],
+      ],
     });
   }
   return f;
 }
 
 // Two men at work on a site, one on each side, with what they knock together.
-const hammer = ink(D.path('M-0.8 1V-9H0.8V1Z', C.wood[2], 0.5) + D.path('M-3.4 -11.6H3.4V-8.4H-3.4Z', C.iron[1], 0.7));
+const hammer = ink(
+  D.path('M-0.8 1V-9H0.8V1Z', C.wood[2], 0.5) + D.path('M-3.4 -11.6H3.4V-8.4H-3.4Z', C.iron[1], 0.7),
+);
 const beam = ink(D.path('M-9 0L7 -5L9 -3.4L9 0L-7 5L-9 3.4Z', D.down(C.wood[2], C.wood[1]), 0.8));
 const builders = f => {
   const L = 1.1;
-  [[-46, 0, 1, C.orange, face + brim(C.straw)], [46, 2, -1, C.teal, face + hair(C.wood[0])]].forEach(
-    ([x, y, side, c, head], i) => {
-      const n = part => part + i, late = i * 0.4, blow = (low, high) => cycle(L, late, [
-                                                    [0, low, 'both'], [0.42, high, 'in'], [0.6, low, 'out'],
-                                                    [0.68, low + (high - low) * 0.14], [0.78, low], [1, low]
-                                                  ]);
-      f.part(n('man'), { x, y, sx: 1.15 * side, sy: 1.15 });
-      f.part(n('shadow'), { in : n('man'), art: D.shadow(1, 0, 8, 3.2, 0.34) });
-      f.part(n('beam'), { in : n('man'), art: beam, x: 12, y: 0 });
-      f.part(n('legL'), { in : n('man'), art: leg(C.dark[1]), x: -2.2, y: -4, turn: 12 })
-        .part(n('legR'), { in : n('man'), art: leg(C.dark[1]), x: 2.2, y: -4, turn: -10 });
-      f.part(n('trunk'), { in : n('man'), y: -4 }, { turn: blow(12, -4) });
-      f.part(n('body'), { in : n('trunk'), art: tunic(c), y: 4 });
-      f.part(n('head'), { in : n('trunk'), art: head, y: -8.4 });
-      f.part(n('arm'), { in : n('trunk'), x: 4, y: -7 }, { turn: blow(-62, -158) });
-      f.part(n('tool'), { in : n('arm'), art: hammer, y: 6, turn: 90 });
-      f.part(n('sleeve'), { in : n('arm'), art: arm(c) });
+  [
+    [-46, 0, 1, C.orange, face + brim(C.straw)],
+    [46, 2, -1, C.teal, face + hair(C.wood[0])],
+  ].forEach(([x, y, side, c, head], i) => {
+    const n = part => part + i;
+    const late = i * 0.4;
+    const blow = (low, high) =>
+      cycle(L, late, [
+        [0, low, 'both'],
+        [0.42, high, 'in'],
+        [0.6, low, 'out'],
+        [0.68, low + (high - low) * 0.14],
+        [0.78, low],
+        [1, low],
+      ]);
+    f.part(n('man'), { x, y, sx: 1.15 * side, sy: 1.15 });
+    f.part(n('shadow'), { in: n('man'), art: D.shadow(1, 0, 8, 3.2, 0.34) });
+    f.part(n('beam'), { in: n('man'), art: beam, x: 12, y: 0 });
+    f.part(n('legL'), { in: n('man'), art: leg(C.dark[1]), x: -2.2, y: -4, turn: 12 }).part(n('legR'), {
+      in: n('man'),
+      art: leg(C.dark[1]),
+      x: 2.2,
+      y: -4,
+      turn: -10,
     });
+    f.part(n('trunk'), { in: n('man'), y: -4 }, { turn: blow(12, -4) });
+    f.part(n('body'), { in: n('trunk'), art: tunic(c), y: 4 });
+    f.part(n('head'), { in: n('trunk'), art: head, y: -8.4 });
+    f.part(n('arm'), { in: n('trunk'), x: 4, y: -7 }, { turn: blow(-62, -158) });
+    f.part(n('tool'), { in: n('arm'), art: hammer, y: 6, turn: 90 });
+    f.part(n('sleeve'), { in: n('arm'), art: arm(c) });
+  });
 };
 
 // ---------------------------------------------------------------- animals, boats, water, smoke
 
-const fleece = ink([[-5, -6, 4.4], [0, -8.2, 5], [5, -6, 4.4], [0, -4.6, 4.8]]
-                     .map(([x, y, r]) => D.ellipse(x, y, r, r, '#fff7e8', 0))
-                     .join('')) +
-  D.softOval(3, -4.4, 4.6, 2.6, '#d9cdbf', 0.5);
-const muzzle = ink(D.ellipse(1.4, 0.6, 2.5, 3, '#5a4640', 0.7)) + D.softOval(2.3, -0.2, 0.5, 0.6, '#fff') +
+const fleece =
+  ink(
+    [
+      [-5, -6, 4.4],
+      [0, -8.2, 5],
+      [5, -6, 4.4],
+      [0, -4.6, 4.8],
+    ]
+      .map(([x, y, r]) => D.ellipse(x, y, r, r, '#fff7e8', 0))
+      .join(''),
+  ) + D.softOval(3, -4.4, 4.6, 2.6, '#d9cdbf', 0.5);
+const muzzle =
+  ink(D.ellipse(1.4, 0.6, 2.5, 3, '#5a4640', 0.7)) +
+  D.softOval(2.3, -0.2, 0.5, 0.6, '#fff') +
   D.softOval(0, -1.8, 2.2, 1.4, '#fff7e8');
 const hoof = ink(D.line('M0 0V4.4', '#4a3830', 1.6));
 const sheep = () => {
-  const f = new Build({ scale: 4, reach: 40 }), L = 4.2;
+  const f = new Build({ scale: 4, reach: 40 });
+  const L = 4.2;
   f.move('animation', L, true);
   f.part('shadow', { art: D.shadow(0, 0, 11, 3.6, 0.34) });
-  [-4, -1.6, 2.6, 5].forEach(
-    (x, i) => f.part('leg' + i, { art: hoof, x, y: -4 }, { turn: i % 2 ? swing(L, -4, 4) : swing(L, 4, -4) }));
+  [-4, -1.6, 2.6, 5].forEach((x, i) =>
+    f.part('leg' + i, { art: hoof, x, y: -4 }, { turn: i % 2 ? swing(L, -4, 4) : swing(L, 4, -4) }),
+  );
   f.part('fleece', { art: fleece }, { sy: swing(L, 1, 1.04, 0, 3) });
-  f.part('head', { art: muzzle, x: 8, y: -9 }, {
-    y: [[0, 0], [0.6, 0, 'both'], [1, 6], [1.25, 5], [1.5, 6], [1.75, 5], [2, 6], [2.4, 6, 'both'], [2.9, 0], [L, 0]],
-    turn: [
-      [0, 0], [0.6, 0, 'both'], [1, 24], [2.4, 24, 'both'], [2.9, 0], [3.3, 0, 'both'], [3.5, -8, 'both'], [3.8, 0],
-      [L, 0]
-    ]
-  });
+  f.part(
+    'head',
+    { art: muzzle, x: 8, y: -9 },
+    {
+      y: [
+        [0, 0],
+        [0.6, 0, 'both'],
+        [1, 6],
+        [1.25, 5],
+        [1.5, 6],
+        [1.75, 5],
+        [2, 6],
+        [2.4, 6, 'both'],
+        [2.9, 0],
+        [L, 0],
+      ],
+      turn: [
+        [0, 0],
+        [0.6, 0, 'both'],
+        [1, 24],
+        [2.4, 24, 'both'],
+        [2.9, 0],
+        [3.3, 0, 'both'],
+        [3.5, -8, 'both'],
+        [3.8, 0],
+        [L, 0],
+      ],
+    },
+  );
   return f;
 };
 
@@ -172,7 +280,11 @@ const wake = D.line('M-26 3Q-14 8 -2 6M-20 8Q-10 11 0 9', '#ffffff', 1.8, 0.75);
 const vessel = colour => f => {
   const L = 3;
   f.part('wake', { art: wake }, { alpha: swing(L, 0.4, 1), x: swing(L, 0, -3) });
-  f.part('hull', { art: assemble([boat(0, 0, colour)], 3.6) }, { turn: swing(L, -2.2, 2.2), y: swing(L, 0, 1.2, 0.2) });
+  f.part(
+    'hull',
+    { art: assemble([boat(0, 0, colour)], 3.6) },
+    { turn: swing(L, -2.2, 2.2), y: swing(L, 0, 1.2, 0.2) },
+  );
 };
 
 const drop = D.softOval(0, 0, 1.5, 1.9, '#ffffff', 0.95) + D.softOval(0.3, 0.4, 0.8, 1, '#9fdcf2');
@@ -180,35 +292,83 @@ const ring = `<ellipse class="s" cx="0" cy="0" rx="5" ry="2.4" fill="none" strok
 const fountain = f => {
   const L = 1.2;
   for (let i = 0; i < 10; i++) {
-    const a = (i / 10) * 2 * Math.PI, p = (i * 0.37) % 1;
-    f.part('drop' + i, { art: drop, y: -27 }, {
-      x: cycle(L, p, [[0, 0], [1, Math.cos(a) * 14]]),
-      y: cycle(L, p, [[0, 0, 'out'], [0.35, -9, 'in'], [1, 20 + Math.sin(a) * 6]]),
-      alpha: cycle(L, p, [[0, 0], [0.08, 1], [0.9, 1], [1, 0]]),
-      size: cycle(L, p, [[0, 0.7], [1, 1.1]]),
-    });
+    const a = (i / 10) * 2 * Math.PI;
+    const p = (i * 0.37) % 1;
+    f.part(
+      'drop' + i,
+      { art: drop, y: -27 },
+      {
+        x: cycle(L, p, [
+          [0, 0],
+          [1, Math.cos(a) * 14],
+        ]),
+        y: cycle(L, p, [
+          [0, 0, 'out'],
+          [0.35, -9, 'in'],
+          [1, 20 + Math.sin(a) * 6],
+        ]),
+        alpha: cycle(L, p, [
+          [0, 0],
+          [0.08, 1],
+          [0.9, 1],
+          [1, 0],
+        ]),
+        size: cycle(L, p, [
+          [0, 0.7],
+          [1, 1.1],
+        ]),
+      },
+    );
   }
   for (let i = 0; i < 3; i++)
     f.part(
-      'ring' + i, { art: ring, x: [-8, 7, 1][i], y: [-6, -5, -2][i] },
-      { size: cycle(L, i / 3, [[0, 0.2], [1, 1.1]]), alpha: cycle(L, i / 3, [[0, 0.9], [1, 0]]) });
+      'ring' + i,
+      { art: ring, x: [-8, 7, 1][i], y: [-6, -5, -2][i] },
+      {
+        size: cycle(L, i / 3, [
+          [0, 0.2],
+          [1, 1.1],
+        ]),
+        alpha: cycle(L, i / 3, [
+          [0, 0.9],
+          [1, 0],
+        ]),
+      },
+    );
 };
 
-const wing = ink(D.path('M0 0C2 -6 9 -8 13 -6C10 -4 9 -1 5 1Z', '#ffffff', 0.7)),
-      bird = ink(D.path('M-6 1C-3 -3 3 -3 7 -1L10 0L7 1.6C3 4 -3 4 -6 1Z', '#fdfbff', 0.7));
+const wing = ink(D.path('M0 0C2 -6 9 -8 13 -6C10 -4 9 -1 5 1Z', '#ffffff', 0.7));
+const bird = ink(D.path('M-6 1C-3 -3 3 -3 7 -1L10 0L7 1.6C3 4 -3 4 -6 1Z', '#fdfbff', 0.7));
 const doves = f => {
   const L = 0.9;
-  [[0, 0], [-20, 9], [-17, -12], [-40, 15], [-38, -3]].forEach(([x, y], i) => {
+  [
+    [0, 0],
+    [-20, 9],
+    [-17, -12],
+    [-40, 15],
+    [-38, -3],
+  ].forEach(([x, y], i) => {
     f.part('dove' + i, { x, y }, { y: swing(L, -1.6, 1.6, i * 0.3), x: swing(L, -1, 1, i * 0.2) });
-    f.part('body' + i, { in : 'dove' + i, art: bird });
+    f.part('body' + i, { in: 'dove' + i, art: bird });
     f.part(
-      'wing' + i, { in : 'dove' + i, art: wing, x: 1 },
-      { sy: [0, 1, 2, 3].flatMap(() => [1, -0.7]).concat(1).map((v, k, all) => all[(k + i) % 8]) });
+      'wing' + i,
+      { in: 'dove' + i, art: wing, x: 1 },
+      {
+        sy: [0, 1, 2, 3]
+          .flatMap(() => [1, -0.7])
+          .concat(1)
+          .map((v, k, all) => all[(k + i) % 8]),
+      },
+    );
   });
 };
-const cloud = [[0, 0, 380, 150, 0.2], [150, 44, 280, 120, 0.16], [-180, 34, 260, 110, 0.16]]
-                .map(([x, y, rx, ry, a]) => D.softOval(x, y, rx, ry, D.glow('#0c1c30', a)))
-                .join('');
+const cloud = [
+  [0, 0, 380, 150, 0.2],
+  [150, 44, 280, 120, 0.16],
+  [-180, 34, 260, 110, 0.16],
+]
+  .map(([x, y, rx, ry, a]) => D.softOval(x, y, rx, ry, D.glow('#0c1c30', a)))
+  .join('');
 
 const folk = {
   'city/folk': people,
@@ -219,17 +379,20 @@ const folk = {
   'city/fountain': loop(1.2, fountain, { scale: 3, reach: 60 }),
   'city/doves': loop(0.9, doves, { scale: 3, reach: 60 }),
   'city/chimney': loop(
-    3.6, f => smoke(f, {
-           n: 5,
-           up: 46,
-           drift: 14,
-           from: 0.1,
-           to: 0.42,
-           length: 3.6,
-           alpha: 0.8,
-           art: puff(['#d9d2cc', '#f1ebe2', '#ffffff'])
-         }),
-    { reach: 90 }),
+    3.6,
+    f =>
+      smoke(f, {
+        n: 5,
+        up: 46,
+        drift: 14,
+        from: 0.1,
+        to: 0.42,
+        length: 3.6,
+        alpha: 0.8,
+        art: puff(['#d9d2cc', '#f1ebe2', '#ffffff']),
+      }),
+    { reach: 90 },
+  ),
   'city/cloud_shade': loop(1, f => f.part('shade', { art: cloud }), { scale: 0.25, reach: 560 }),
 };
 module.exports = { folk };

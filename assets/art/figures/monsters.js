@@ -21,7 +21,7 @@ const BONES = {
   left: ['trunk', -38, -14],
   right: ['trunk', 38, -14],
   head: ['trunk', 0, -30],
-  eyes: ['head', 0, -66]
+  eyes: ['head', 0, -66],
 };
 
 // Values at even distances, so that several movements may add up.
@@ -29,22 +29,30 @@ const course = (length, value) => [...Array(Math.round(length * 12) + 1)].map((_
 const wave = (t, seconds, phase = 0) => Math.sin(2 * Math.PI * (t / seconds + phase));
 // Up and down again, once, around a moment.
 const bump = (t, middle, half) =>
-  (Math.abs(t - middle) < half ? (1 + Math.cos((Math.PI * (t - middle)) / half)) / 2 : 0);
+  Math.abs(t - middle) < half ? (1 + Math.cos((Math.PI * (t - middle)) / half)) / 2 : 0;
 
 function breathe(f) {
-  const L = 8, blink = t => [[t, 1], [t + 0.07, 0.08], [t + 0.13, 0.08], [t + 0.22, 1]];
+  const L = 8;
+  const blink = t => [
+    [t, 1],
+    [t + 0.07, 0.08],
+    [t + 0.13, 0.08],
+    [t + 0.22, 1],
+  ];
   f.move('idle', L, true)
     .tracks('trunk', {
       sy: course(L, t => 1.012 + 0.014 * wave(t, 2)),
       sx: course(L, t => 1 - 0.008 * wave(t, 2)),
-      turn: course(L, t => 0.9 * wave(t, 4) - 4 * bump(t, 5.4, 0.7))
+      turn: course(L, t => 0.9 * wave(t, 4) - 4 * bump(t, 5.4, 0.7)),
     })
     .tracks('head', {
       y: course(L, t => -0.8 - 0.8 * wave(t, 2, -0.1)),
-      turn: course(L, t => 2.4 * wave(t, 8) + 7 * bump(t, 5.3, 0.6))
+      turn: course(L, t => 2.4 * wave(t, 8) + 7 * bump(t, 5.3, 0.6)),
     })
     // Now and then he shakes his weapon at the player.
-    .tracks('left', { turn: course(L, t => 2 * wave(t, 2, -0.15) + (26 + 7 * wave(t, 0.3)) * bump(t, 5.5, 0.8)) })
+    .tracks('left', {
+      turn: course(L, t => 2 * wave(t, 2, -0.15) + (26 + 7 * wave(t, 0.3)) * bump(t, 5.5, 0.8)),
+    })
     .tracks('right', { turn: course(L, t => -2 * wave(t, 2, -0.2) - 8 * bump(t, 5.5, 0.8)) })
     .tracks('cape', { sx: swing(L, 0.98, 1.04, 0, 4), turn: swing(L, -1.4, 1.4, 0, 2) })
     .tracks('eyes', { sy: [...blink(1.3), ...blink(3.9), ...blink(4.25), ...blink(7)] })
@@ -57,10 +65,20 @@ function rage(f) {
   const L = 2;
   f.move('rage', L, true)
     .tracks('body', {
-      tint: [[0, '#ffffff'], [0.5, '#ffb4a0'], [1, '#ffffff'], [1.5, '#ffb4a0'], [2, '#ffffff']],
-      x: course(L, t => 1.3 * wave(t, 0.25))
+      tint: [
+        [0, '#ffffff'],
+        [0.5, '#ffb4a0'],
+        [1, '#ffffff'],
+        [1.5, '#ffb4a0'],
+        [2, '#ffffff'],
+      ],
+      x: course(L, t => 1.3 * wave(t, 0.25)),
     })
-    .tracks('trunk', { sy: swing(L, 0.975, 1.05, 0, 3), sx: swing(L, 1.03, 0.99, 0, 3), turn: swing(L, -3, 3) })
+    .tracks('trunk', {
+      sy: swing(L, 0.975, 1.05, 0, 3),
+      sx: swing(L, 1.03, 0.99, 0, 3),
+      turn: swing(L, -3, 3),
+    })
     .tracks('head', { turn: course(L, t => 5 * wave(t, 1) + 2 * wave(t, 0.2)), y: swing(L, -3, 1, 0, 3) })
     .tracks('left', { turn: course(L, t => 18 + 10 * wave(t, 0.5)) })
     .tracks('right', { turn: course(L, t => -14 - 8 * wave(t, 0.5, 0.3)) })
@@ -72,29 +90,43 @@ function rage(f) {
 
 // The lights come from the board at his side: `way` is -1 for who is mirrored.
 function wince(f, way) {
-  const back = (...values) => values.map((v, i) => [[0, 0.07, 0.22, 0.34, 0.45][i], v, i ? 'both' : 'out']),
-        away = (...values) => back(...values.map(v => v * way));
+  const back = (...values) => values.map((v, i) => [[0, 0.07, 0.22, 0.34, 0.45][i], v, i ? 'both' : 'out']);
+  const away = (...values) => back(...values.map(v => v * way));
   f.move('hurt', 0.45)
     .tracks('body', {
       x: away(0, -13, 3, -1, 0),
       turn: away(0, -5, 2, -0.5, 0),
       sy: back(1, 0.92, 1.04, 0.99, 1),
       sx: back(1, 1.05, 0.98, 1, 1),
-      tint: [[0, '#ffa090'], [0.14, '#ffa090'], [0.3, '#ffffff']]
+      tint: [
+        [0, '#ffa090'],
+        [0.14, '#ffa090'],
+        [0.3, '#ffffff'],
+      ],
     })
     .tracks('head', { turn: away(0, -14, 7, -2, 0) })
     .tracks('left', { turn: back(0, 30, -6, 2, 0) })
     .tracks('right', { turn: back(0, -34, 6, -2, 0) })
     .tracks('cape', { turn: back(0, 8, -5, 1, 0) })
-    .tracks('eyes', { sy: [[0, 0.12], [0.2, 0.12], [0.34, 1]] });
+    .tracks('eyes', {
+      sy: [
+        [0, 0.12],
+        [0.2, 0.12],
+        [0.34, 1],
+      ],
+    });
 }
 
 // The player has no move left.
 function cheer(f) {
-  const L = 1.2, hop = t => Math.abs(wave(t, 1.2));
+  const L = 1.2;
+  const hop = t => Math.abs(wave(t, 1.2));
   f.move('cheer', L, true)
-    .tracks(
-      'body', { y: course(L, t => -15 * hop(t)), sy: course(L, t => 0.95 + 0.07 * hop(t)), turn: swing(L, -3, 3) })
+    .tracks('body', {
+      y: course(L, t => -15 * hop(t)),
+      sy: course(L, t => 0.95 + 0.07 * hop(t)),
+      turn: swing(L, -3, 3),
+    })
     .tracks('head', { turn: swing(L, -9, 9), y: swing(L, -3, 1, 0, 2) })
     .tracks('left', { turn: course(L, t => 34 + 22 * wave(t, 0.6)) })
     .tracks('right', { turn: course(L, t => -34 - 22 * wave(t, 0.6, 0.25)) })
@@ -104,22 +136,67 @@ function cheer(f) {
 
 // Reels, and is blown to pieces; the smoke hides where they go.
 function fall(f) {
-  const T = 0.58, L = 1.5;
-  const fly = (name, x, up, turn) => f.tracks(name, {
-    x: [[T, 0, 'out'], [L, x]],
-    y: [[T, 0, 'out'], [T + 0.3, -up, 'in'], [L, 150]],
-    turn: [[0, 0, 'both'], [0.15, turn * 0.05, 'both'], [0.34, turn * -0.05, 'both'], [T, turn * 0.06], [L, turn]],
-    alpha: [[L - 0.45, 1], [L - 0.05, 0]]
-  });
+  const T = 0.58;
+  const L = 1.5;
+  const fly = (name, x, up, turn) =>
+    f.tracks(name, {
+      x: [
+        [T, 0, 'out'],
+        [L, x],
+      ],
+      y: [
+        [T, 0, 'out'],
+        [T + 0.3, -up, 'in'],
+        [L, 150],
+      ],
+      turn: [
+        [0, 0, 'both'],
+        [0.15, turn * 0.05, 'both'],
+        [0.34, turn * -0.05, 'both'],
+        [T, turn * 0.06],
+        [L, turn],
+      ],
+      alpha: [
+        [L - 0.45, 1],
+        [L - 0.05, 0],
+      ],
+    });
   f.move('fall', L)
     .tracks('body', {
-      turn: [[0, 0, 'both'], [0.14, -8, 'both'], [0.34, 7, 'both'], [T, -12]],
-      tint: [[0, '#ffffff'], [T, '#ff7a5a']]
+      turn: [
+        [0, 0, 'both'],
+        [0.14, -8, 'both'],
+        [0.34, 7, 'both'],
+        [T, -12],
+      ],
+      tint: [
+        [0, '#ffffff'],
+        [T, '#ff7a5a'],
+      ],
     })
     .tracks('eyes', { sy: [[0, 0.12]] })
-    .tracks('legs', { sy: [[T, 1, 'in'], [T + 0.4, 0.2]], alpha: [[T + 0.2, 1], [T + 0.5, 0]] })
-    .tracks('aura', { alpha: [[T, 1], [T + 0.2, 0]] })
-    .tracks('shadow', { alpha: [[T, 1], [T + 0.4, 0]] });
+    .tracks('legs', {
+      sy: [
+        [T, 1, 'in'],
+        [T + 0.4, 0.2],
+      ],
+      alpha: [
+        [T + 0.2, 1],
+        [T + 0.5, 0],
+      ],
+    })
+    .tracks('aura', {
+      alpha: [
+        [T, 1],
+        [T + 0.2, 0],
+      ],
+    })
+    .tracks('shadow', {
+      alpha: [
+        [T, 1],
+        [T + 0.4, 0],
+      ],
+    });
   fly('trunk', -14, 24, -50);
   fly('head', 46, 80, 430);
   fly('left', -95, 50, -380);
@@ -128,31 +205,35 @@ function fall(f) {
 }
 
 function monster(name) {
-  const [x, y, w] = M.boxOf(name), k = WIDTH / w, pieces = M.monsters[name]();
+  const [x, y, w] = M.boxOf(name);
+  const k = WIDTH / w;
+  const pieces = M.monsters[name]();
   return make({ scale: 2.7, reach: 200 }, f => {
     f.part('all', { x: -(x + w / 2) * k, y: -(y + w / 2) * k, sx: k, sy: k });
-    f.part('shadow', { in : 'all', art: M.shadow });
+    f.part('shadow', { in: 'all', art: M.shadow });
     for (const [bone, [parent, jx, jy]] of Object.entries(BONES)) {
       const [, px, py] = BONES[parent] || [0, 0, 0];
-      f.part(bone, { in : parent, x: jx - px, y: jy - py });
+      f.part(bone, { in: parent, x: jx - px, y: jy - py });
     }
     // All outlines lie behind all drawings, so the bones stay one body.
     const drawn = pieces.map(([bone, art]) => [bone, art, thing(art, { rim: M.RIM }).slice(0, -art.length)]);
-    const put = (suffix, which) => drawn.forEach((piece, i) => {
-      const [, jx, jy] = BONES[piece[0]];
-      if (piece[which]) f.part(piece[0] + suffix + i, { in : piece[0], art: at(-jx, -jy, piece[which]) });
-    });
+    const put = (suffix, which) =>
+      drawn.forEach((piece, i) => {
+        const [, jx, jy] = BONES[piece[0]];
+        if (piece[which]) f.part(piece[0] + suffix + i, { in: piece[0], art: at(-jx, -jy, piece[which]) });
+      });
     put('_line', 2);
     put('_', 1);
     for (const act of [breathe, rage, wince, cheer, fall]) act(f, MIRRORED.includes(name) ? -1 : 1);
     for (const act of ['idle', 'rage', 'hurt', 'cheer']) {
       const { left } = f.animations[act].tracks;
-      left.turn = left.turn.map(
-        key => (Array.isArray(key) ? [key[0], key[1] * reachOf(name), ...key.slice(2)] : key * reachOf(name)));
+      left.turn = left.turn.map(key =>
+        Array.isArray(key) ? [key[0], key[1] * reachOf(name), ...key.slice(2)] : key * reachOf(name),
+      );
     }
   });
 }
 
 module.exports = {
-  monsters : Object.fromEntries(Object.keys(M.monsters).map(name => [`puzzle/puzzle_${name}`, monster(name)]))
+  monsters: Object.fromEntries(Object.keys(M.monsters).map(name => [`puzzle/puzzle_${name}`, monster(name)])),
 };

@@ -20,14 +20,14 @@ const lily =
   'M0 -44C14 -28 14 -10 6 4C18 -12 38 -10 36 8C34 20 20 20 18 10C16 18 10 22 8 22H14V30H7L10 44L0 52L-10 44L-7 30H-14V22H-8C-10 22 -16 18 -18 10C-20 20 -34 20 -36 8C-38 -10 -18 -12 -6 4C-14 -10 -14 -28 0 -44Z';
 
 /** A cloth on a golden rod, for the portrait and name of a lord. */
-const banner = (tone) => (c) => {
+const banner = tone => c => {
   const cloth = 'M34 30H426V636L230 716L34 636Z';
   c.path(cloth, { transform: 'translate(0 12)', fill: '#0b0710', fillOpacity: 0.45 });
   c.path(cloth, {
     fill: c.fade([lighter(tone.mid, 0.08), [0.45, tone.mid], darker(tone.dark, 0.12)]),
     stroke: '#1c1210',
     strokeWidth: 7,
-    strokeLinejoin: 'round'
+    strokeLinejoin: 'round',
   });
   c.clip(cloth, () => {
     for (let row = 0; row < 6; row++)
@@ -35,67 +35,111 @@ const banner = (tone) => (c) => {
         c.path(lily, {
           transform: `translate(${62 + i * 112 + (row % 2) * 56} ${118 + row * 108}) scale(.62)`,
           fill: tone.high,
-          fillOpacity: 0.13
+          fillOpacity: 0.13,
         });
       }
-    for (const [x, w, strength] of [[52, 34, 0.16], [196, 26, 0.08], [330, 40, 0.12]])
-      c.rect(
-        x, 20, w, 700, 0, { fill: c.fade([[0, '#fff', 0], [0.5, '#fff', strength], [1, '#fff', 0]], [0, 0, 1, 0]) });
-    c.rect(30, 20, 400, 70, 0, { fill: c.fade([[0, '#120c18', 0.5], [1, '#120c18', 0]]) });
+    for (const [x, w, strength] of [
+      [52, 34, 0.16],
+      [196, 26, 0.08],
+      [330, 40, 0.12],
+    ])
+      c.rect(x, 20, w, 700, 0, {
+        fill: c.fade(
+          [
+            [0, '#fff', 0],
+            [0.5, '#fff', strength],
+            [1, '#fff', 0],
+          ],
+          [0, 0, 1, 0],
+        ),
+      });
+    c.rect(30, 20, 400, 70, 0, {
+      fill: c.fade([
+        [0, '#120c18', 0.5],
+        [1, '#120c18', 0],
+      ]),
+    });
   });
-  c.path('M50 30V625L230 698L410 625V30', { fill: 'none', stroke: '#6b4512', strokeWidth: 9, strokeLinejoin: 'round' });
-  c.path(
-    'M50 30V625L230 698L410 625V30',
-    { fill: 'none', stroke: c.fade([gold.high, gold.mid, '#a86f1f']), strokeWidth: 5, strokeLinejoin: 'round' });
+  c.path('M50 30V625L230 698L410 625V30', {
+    fill: 'none',
+    stroke: '#6b4512',
+    strokeWidth: 9,
+    strokeLinejoin: 'round',
+  });
+  c.path('M50 30V625L230 698L410 625V30', {
+    fill: 'none',
+    stroke: c.fade([gold.high, gold.mid, '#a86f1f']),
+    strokeWidth: 5,
+    strokeLinejoin: 'round',
+  });
   c.rect(10, 14, 440, 24, 12, { fill: c.fade([gold.high, gold.mid, gold.dark]), ...ink(6) });
   for (const x of [18, 442]) {
     c.circle(x, 26, 17, { fill: c.glow([gold.high, gold.mid, gold.dark], 0.35, 0.3, 0.8), ...ink(6) });
     c.circle(x - 5, 20, 4, { fill: '#fff', fillOpacity: 0.8 });
   }
-  for (const x of [70, 390]) c.rect(x - 9, 8, 18, 38, 5, { fill: c.fade([tone.high, tone.mid, tone.dark]), ...ink(5) });
+  for (const x of [70, 390])
+    c.rect(x - 9, 8, 18, 38, 5, { fill: c.fade([tone.high, tone.mid, tone.dark]), ...ink(5) });
 };
 
 /** Two golden branches; a portrait stands between them. */
 function wreath(c) {
   const leaf = 'M0 0C10 -22 34 -30 58 -24C50 -4 26 10 0 0Z';
   const side = () => {
-    const at = (t) => {
-      const a = (100 + t * 146) * Math.PI / 180;
+    const at = t => {
+      const a = ((100 + t * 146) * Math.PI) / 180;
       return [300 + Math.cos(a) * 232, 262 + Math.sin(a) * 232, 100 + t * 146];
     };
     const spots = Array.from({ length: 13 }, (_, i) => at(i / 12));
-    c.path(
-      'M' + spots.map(([x, y]) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L'),
-      { fill: 'none', stroke: '#1c1210', strokeWidth: 15, strokeLinecap: 'round', strokeLinejoin: 'round' });
-    c.path(
-      'M' + spots.map(([x, y]) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L'),
-      { fill: 'none', stroke: gold.mid, strokeWidth: 7, strokeLinecap: 'round', strokeLinejoin: 'round' });
+    c.path('M' + spots.map(([x, y]) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L'), {
+      fill: 'none',
+      stroke: '#1c1210',
+      strokeWidth: 15,
+      strokeLinecap: 'round',
+      strokeLinejoin: 'round',
+    });
+    c.path('M' + spots.map(([x, y]) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L'), {
+      fill: 'none',
+      stroke: gold.mid,
+      strokeWidth: 7,
+      strokeLinecap: 'round',
+      strokeLinejoin: 'round',
+    });
     spots.forEach(([x, y, a], i) => {
       const size = 1.28 - i * 0.035;
       for (const [turn, tones] of [
-             [a + 62, ['#fff0b0', gold.mid, '#a8661a']], [a + 122, ['#ffe08a', '#d9952c', '#8a5a14']]]) {
+        [a + 62, ['#fff0b0', gold.mid, '#a8661a']],
+        [a + 122, ['#ffe08a', '#d9952c', '#8a5a14']],
+      ]) {
         c.group(
           {
-            transform: `translate(${x.toFixed(1)} ${y.toFixed(1)}) rotate(${turn.toFixed(1)}) scale(${size.toFixed(2)})`
+            transform: `translate(${x.toFixed(1)} ${y.toFixed(1)}) rotate(${turn.toFixed(1)}) scale(${size.toFixed(2)})`,
           },
           () => {
             c.path(leaf, { fill: c.fade(tones), ...ink(5.5) });
-            c.path(
-              'M8 -3C22 -12 36 -18 48 -20',
-              { fill: 'none', stroke: '#fff6d0', strokeOpacity: 0.7, strokeWidth: 2.6, strokeLinecap: 'round' });
-          });
+            c.path('M8 -3C22 -12 36 -18 48 -20', {
+              fill: 'none',
+              stroke: '#fff6d0',
+              strokeOpacity: 0.7,
+              strokeWidth: 2.6,
+              strokeLinecap: 'round',
+            });
+          },
+        );
       }
     });
   };
   side();
   c.group({ transform: 'translate(600 0) scale(-1 1)' }, side);
-  c.path(
-    'M230 478L206 546L246 532L268 566L300 504L332 566L354 532L394 546L370 478Z',
-    { fill: c.fade([red.mid, red.dark]), ...ink(6) });
+  c.path('M230 478L206 546L246 532L268 566L300 504L332 566L354 532L394 546L370 478Z', {
+    fill: c.fade([red.mid, red.dark]),
+    ...ink(6),
+  });
   c.circle(300, 492, 34, { fill: goldRim(c), ...ink(6) });
-  c.circle(
-    300, 492, 21,
-    { fill: c.glow([lighter(red.mid, 0.4), red.mid, red.dark], 0.4, 0.35, 0.7), stroke: '#6b2c10', strokeWidth: 3 });
+  c.circle(300, 492, 21, {
+    fill: c.glow([lighter(red.mid, 0.4), red.mid, red.dark], 0.4, 0.35, 0.7),
+    stroke: '#6b2c10',
+    strokeWidth: 3,
+  });
   c.circle(293, 484, 5, { fill: '#fff', fillOpacity: 0.85 });
 }
 
@@ -105,12 +149,16 @@ function confetti(c) {
   const tones = [gold.high, '#f07058', '#7cb4f6', '#a9dc66', '#c9a0ff', '#fff4dc'];
   for (let i = 0; i < 130; i++) {
     const y = roll(0, 1) ** 1.5 * 860;
-    const fill = tones[i % tones.length], x = roll(10, 1590), turn = roll(0, 180).toFixed(0),
-          size = roll(1.1, 2.4).toFixed(2), opacity = (1 - y / 1100).toFixed(2);
+    const fill = tones[i % tones.length];
+    const x = roll(10, 1590);
+    const turn = roll(0, 180).toFixed(0);
+    const size = roll(1.1, 2.4).toFixed(2);
+    const opacity = (1 - y / 1100).toFixed(2);
     const shape = [
-      'M-9 -5H9V5H-9Z', 'M-5 -9L9 -4L5 9L-9 4Z',
+      'M-9 -5H9V5H-9Z',
+      'M-5 -9L9 -4L5 9L-9 4Z',
       'M-16 0C-10 -10 -4 -10 0 0C4 10 10 10 16 0L16 6C10 16 3 16 -1 6C-5 -4 -10 -4 -16 6Z',
-      'M0 -9L3 -3L9 0L3 3L0 9L-3 3L-9 0L-3 -3Z'
+      'M0 -9L3 -3L9 0L3 3L0 9L-3 3L-9 0L-3 -3Z',
     ][i % 4];
     c.path(shape, {
       transform: `translate(${x.toFixed(0)} ${(y + 12).toFixed(0)}) rotate(${turn}) scale(${size})`,
@@ -118,18 +166,31 @@ function confetti(c) {
       fillOpacity: opacity,
       stroke: '#1c1210',
       strokeOpacity: 0.55 * opacity,
-      strokeWidth: 2
+      strokeWidth: 2,
     });
   }
 }
 
 /** Rings and stars of a chart of the sky, pale, so that they take the ground's colour. */
 function chart(c) {
-  const roll = dice(31), pale = '#ffe9c0';
+  const roll = dice(31);
+  const pale = '#ffe9c0';
   for (const [r, w, o, dash] of [
-         [90, 3, 0.16], [190, 2, 0.12, '4 12'], [300, 4, 0.13], [314, 1.5, 0.13], [430, 2, 0.1, '2 16'], [560, 4, 0.09],
-         [576, 1.5, 0.09]]) {
-    c.circle(700, 400, r, { fill: 'none', stroke: pale, strokeOpacity: o, strokeWidth: w, strokeDasharray: dash });
+    [90, 3, 0.16],
+    [190, 2, 0.12, '4 12'],
+    [300, 4, 0.13],
+    [314, 1.5, 0.13],
+    [430, 2, 0.1, '2 16'],
+    [560, 4, 0.09],
+    [576, 1.5, 0.09],
+  ]) {
+    c.circle(700, 400, r, {
+      fill: 'none',
+      stroke: pale,
+      strokeOpacity: o,
+      strokeWidth: w,
+      strokeDasharray: dash,
+    });
   }
   for (let i = 0; i < 24; i++)
     c.path(`M0 -300V${i % 2 ? -286 : -272}`, {
@@ -137,27 +198,36 @@ function chart(c) {
       stroke: pale,
       strokeOpacity: 0.2,
       strokeWidth: 3,
-      strokeLinecap: 'round'
+      strokeLinecap: 'round',
     });
   for (let i = 0; i < 8; i++)
-    c.path(
-      'M0 -90L7 -190L0 -296L-7 -190Z',
-      { transform: `translate(700 400) rotate(${i * 45})`, fill: pale, fillOpacity: i % 2 ? 0.035 : 0.07 });
+    c.path('M0 -90L7 -190L0 -296L-7 -190Z', {
+      transform: `translate(700 400) rotate(${i * 45})`,
+      fill: pale,
+      fillOpacity: i % 2 ? 0.035 : 0.07,
+    });
   for (let i = 0; i < 110; i++) {
-    const x = roll(10, 1390), y = roll(10, 790), s = roll(0.3, 1) ** 2;
+    const x = roll(10, 1390);
+    const y = roll(10, 790);
+    const s = roll(0.3, 1) ** 2;
     c.path('M0 -12L2 -2L12 0L2 2L0 12L-2 2L-12 0L-2 -2Z', {
       transform: `translate(${x.toFixed(0)} ${y.toFixed(0)}) scale(${(s + 0.15).toFixed(2)})`,
       fill: '#fff6d8',
-      fillOpacity: roll(0.15, 0.6).toFixed(2)
+      fillOpacity: roll(0.15, 0.6).toFixed(2),
     });
   }
 }
 
 /** A line of light between two nodes, and its bed. */
 function beam(c) {
-  c.rect(
-    0, 0, 64, 36, 18,
-    { fill: c.fade([[0, '#ffb13d', 0], [0.32, '#ffb13d', 0.5], [0.68, '#ffb13d', 0.5], [1, '#ffb13d', 0]]) });
+  c.rect(0, 0, 64, 36, 18, {
+    fill: c.fade([
+      [0, '#ffb13d', 0],
+      [0.32, '#ffb13d', 0.5],
+      [0.68, '#ffb13d', 0.5],
+      [1, '#ffb13d', 0],
+    ]),
+  });
   c.rect(2, 12, 60, 12, 6, { fill: '#5a3510' });
   c.rect(3, 13.5, 58, 9, 4.5, { fill: c.fade(['#fffbe0', '#ffd75e', '#f0a02c']) });
 }
@@ -167,43 +237,64 @@ function groove(c) {
 }
 
 /** A velvet cushion on a golden foot: what lies on it is precious. */
-const cushion = (tone) => (c) => {
+const cushion = tone => c => {
   c.ellipse(240, 176, 226, 30, { fill: '#0b0710', fillOpacity: 0.5 });
-  c.path('M70 118H410L392 168Q240 196 88 168Z', { fill: c.fade([gold.high, gold.mid, gold.dark]), ...ink(6) });
-  c.path(
-    'M92 140Q240 164 388 140',
-    { fill: 'none', stroke: '#fff0b0', strokeOpacity: 0.8, strokeWidth: 5, strokeLinecap: 'round' });
+  c.path('M70 118H410L392 168Q240 196 88 168Z', {
+    fill: c.fade([gold.high, gold.mid, gold.dark]),
+    ...ink(6),
+  });
+  c.path('M92 140Q240 164 388 140', {
+    fill: 'none',
+    stroke: '#fff0b0',
+    strokeOpacity: 0.8,
+    strokeWidth: 5,
+    strokeLinecap: 'round',
+  });
   c.path(
     'M30 84C22 60 42 44 66 48C170 26 310 26 414 48C438 44 458 60 450 84C458 112 438 128 414 122C310 146 170 146 66 122C42 128 22 112 30 84Z',
-    { fill: c.fade([lighter(tone.mid, 0.25), [0.45, tone.mid], darker(tone.dark, 0.2)]), ...ink(6) });
+    { fill: c.fade([lighter(tone.mid, 0.25), [0.45, tone.mid], darker(tone.dark, 0.2)]), ...ink(6) },
+  );
   c.ellipse(240, 72, 132, 24, { fill: darker(tone.dark, 0.25), fillOpacity: 0.55 });
-  c.path(
-    'M70 62C170 40 240 40 300 44',
-    { fill: 'none', stroke: '#fff', strokeOpacity: 0.35, strokeWidth: 6, strokeLinecap: 'round' });
+  c.path('M70 62C170 40 240 40 300 44', {
+    fill: 'none',
+    stroke: '#fff',
+    strokeOpacity: 0.35,
+    strokeWidth: 6,
+    strokeLinecap: 'round',
+  });
   for (const x of [34, 446]) {
     c.circle(x, 84, 12, { fill: c.glow([gold.high, gold.mid, gold.dark], 0.4, 0.3, 0.8), ...ink(5) });
-    c.path(
-      `M${x - 9} 96L${x - 13} 132Q${x} 140 ${x + 13} 132L${x + 9} 96Z`,
-      { fill: c.fade([gold.high, gold.dark]), ...ink(4.5) });
+    c.path(`M${x - 9} 96L${x - 13} 132Q${x} 140 ${x + 13} 132L${x + 9} 96Z`, {
+      fill: c.fade([gold.high, gold.dark]),
+      ...ink(4.5),
+    });
   }
 };
 
 /** The stroke of a skill across the screen: an even band, and streaks that give it speed. */
-const stroke = ([high, mid, dark]) => (c) => {
-  c.rect(0, 6, 64, 348, 0, { fill: '#0b0710', fillOpacity: 0.55 });
-  c.rect(0, 18, 64, 324, 0, { fill: '#1c1210' });
-  c.rect(0, 26, 64, 308, 0, { fill: c.fade([gold.high, [0.05, gold.mid], [0.95, gold.mid], gold.dark]) });
-  c.rect(0, 40, 64, 280, 0, { fill: '#1c1210' });
-  c.rect(0, 46, 64, 268, 0, { fill: c.fade([dark, [0.22, mid], [0.5, high], [0.78, mid], dark]) });
-};
+const stroke =
+  ([high, mid, dark]) =>
+  c => {
+    c.rect(0, 6, 64, 348, 0, { fill: '#0b0710', fillOpacity: 0.55 });
+    c.rect(0, 18, 64, 324, 0, { fill: '#1c1210' });
+    c.rect(0, 26, 64, 308, 0, { fill: c.fade([gold.high, [0.05, gold.mid], [0.95, gold.mid], gold.dark]) });
+    c.rect(0, 40, 64, 280, 0, { fill: '#1c1210' });
+    c.rect(0, 46, 64, 268, 0, { fill: c.fade([dark, [0.22, mid], [0.5, high], [0.78, mid], dark]) });
+  };
 function streaks(c) {
   const roll = dice(12);
   for (let i = 0; i < 46; i++) {
-    const x = roll(-200, 1300), y = roll(6, 254), long = roll(160, 640), thick = roll(2, 11);
+    const x = roll(-200, 1300);
+    const y = roll(6, 254);
+    const long = roll(160, 640);
+    const thick = roll(2, 11);
     c.path(
-      `M${x.toFixed(0)} ${y.toFixed(0)}L${(x + long).toFixed(0)} ${(y - thick / 2).toFixed(1)}V${
-        (y + thick / 2).toFixed(1)}Z`,
-      { fill: '#fff6d8', fillOpacity: roll(0.1, 0.42).toFixed(2) });
+      `M${x.toFixed(0)} ${y.toFixed(0)}L${(x + long).toFixed(0)} ${(y - thick / 2).toFixed(1)}V${(
+        y +
+        thick / 2
+      ).toFixed(1)}Z`,
+      { fill: '#fff6d8', fillOpacity: roll(0.1, 0.42).toFixed(2) },
+    );
   }
 }
 

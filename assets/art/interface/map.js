@@ -6,13 +6,7 @@ const { ink, goldRim } = require('./canvas');
 const { symbol, medal, onPlate, plain, plate, sizeOf } = require('./icons');
 
 const { gold } = palette;
-const grounds = {
-  ...plate,
-  red: '#a8342c',
-  orange: '#a85c1e',
-  leaf: '#4f7f2f',
-  sky: '#2f6fa8'
-};
+const grounds = { ...plate, red: '#a8342c', orange: '#a85c1e', leaf: '#4f7f2f', sky: '#2f6fa8' };
 
 // [asset name, symbol, colour, plate]: red attacks, green helps or brings, orange hurries
 const medals = `
@@ -52,26 +46,44 @@ Icon/icon60_enemy skull-crossed-bones f6e6d8`;
 function heart(c) {
   c.path(
     'M50 88C18 64 8 48 8 33C8 18 20 9 32 10C41 11 47 17 50 24C53 17 59 11 68 10C80 9 92 18 92 33C92 48 82 64 50 88Z',
-    { fill: c.fade(['#ff9a8a', '#e2463f', '#9c2a2a']), ...ink(8) });
-  c.path(
-    'M20 34C20 26 26 21 33 21',
-    { fill: 'none', stroke: '#fff', strokeOpacity: 0.75, strokeWidth: 7, strokeLinecap: 'round' });
+    { fill: c.fade(['#ff9a8a', '#e2463f', '#9c2a2a']), ...ink(8) },
+  );
+  c.path('M20 34C20 26 26 21 33 21', {
+    fill: 'none',
+    stroke: '#fff',
+    strokeOpacity: 0.75,
+    strokeWidth: 7,
+    strokeLinecap: 'round',
+  });
 }
 
-const ribbon = (tones) => (c) => {
+const ribbon = tones => c => {
   c.path('M24 8H76V92L50 70L24 92Z', { fill: c.fade(tones), ...ink(11) });
-  c.path('M34 17H66', { fill: 'none', stroke: '#fff', strokeOpacity: 0.65, strokeWidth: 6, strokeLinecap: 'round' });
+  c.path('M34 17H66', {
+    fill: 'none',
+    stroke: '#fff',
+    strokeOpacity: 0.65,
+    strokeWidth: 6,
+    strokeLinecap: 'round',
+  });
 };
 
 /** A merry face for the emoji button. */
 function smile(c) {
   c.circle(50, 49, 25, { fill: c.glow(['#fff3a8', '#ffcf3f', '#e8961f'], 0.4, 0.32, 0.75), ...ink(5) });
   for (const x of [41, 59])
-    c.path(
-      `M${x - 5} 45Q${x} 37 ${x + 5} 45`, { fill: 'none', stroke: '#5a2c10', strokeWidth: 4, strokeLinecap: 'round' });
-  c.path(
-    'M36 53Q50 57 64 53Q62 68 50 68Q38 68 36 53Z',
-    { fill: '#8f2020', stroke: '#5a2c10', strokeWidth: 3, strokeLinejoin: 'round' });
+    c.path(`M${x - 5} 45Q${x} 37 ${x + 5} 45`, {
+      fill: 'none',
+      stroke: '#5a2c10',
+      strokeWidth: 4,
+      strokeLinecap: 'round',
+    });
+  c.path('M36 53Q50 57 64 53Q62 68 50 68Q38 68 36 53Z', {
+    fill: '#8f2020',
+    stroke: '#5a2c10',
+    strokeWidth: 3,
+    strokeLinejoin: 'round',
+  });
   c.path('M42 63Q50 57 58 63Q55 67 50 67Q45 67 42 63Z', { fill: '#ff8a7a' });
 }
 
@@ -79,13 +91,19 @@ function smile(c) {
 function cradle(c) {
   const [x, y, r] = [250, 24, 176];
   const at = (angle, q) =>
-    `${(x + Math.cos(angle * Math.PI / 180) * q).toFixed(1)} ${(y + Math.sin(angle * Math.PI / 180) * q).toFixed(1)}`;
+    `${(x + Math.cos((angle * Math.PI) / 180) * q).toFixed(1)} ${(y + Math.sin((angle * Math.PI) / 180) * q).toFixed(1)}`;
   const arc = (q, from = 2, to = 178) => `M${at(from, q)}A${q} ${q} 0 0 1 ${at(to, q)}`;
-  const fade = (colour, all) => c.gradient(
-    'linearGradient', { x1: 0, y1: y + 10, x2: 0, y2: y + r, gradientUnits: 'userSpaceOnUse' },
-    [[0, colour, 0], [0.3, colour, all * 0.25], [0.85, colour, all]]);
+  const fade = (colour, all) =>
+    c.gradient('linearGradient', { x1: 0, y1: y + 10, x2: 0, y2: y + r, gradientUnits: 'userSpaceOnUse' }, [
+      [0, colour, 0],
+      [0.3, colour, all * 0.25],
+      [0.85, colour, all],
+    ]);
   c.path(arc(r), { fill: 'none', stroke: fade('#120c18', 0.5), strokeWidth: 66 });
-  for (const [q, width] of [[r + 33, 2.5], [r - 33, 2.5]])
+  for (const [q, width] of [
+    [r + 33, 2.5],
+    [r - 33, 2.5],
+  ])
     c.path(arc(q), { fill: 'none', stroke: fade(gold.high, 0.75), strokeWidth: width });
 }
 
@@ -96,18 +114,19 @@ function needle(c) {
 }
 
 /** A pin whose point stands on the place. */
-const pin = (tone, inside) => (c) => {
+const pin = (tone, inside) => c => {
   c.ellipse(40, 91, 15, 5, { fill: '#120c18', fillOpacity: 0.4 });
-  c.path(
-    'M40 92C22 66 8 54 8 36A32 32 0 0 1 72 36C72 54 58 66 40 92Z',
-    { fill: c.fade([lighter(tone, 0.45), tone, darker(tone, 0.35)]), ...ink(5) });
+  c.path('M40 92C22 66 8 54 8 36A32 32 0 0 1 72 36C72 54 58 66 40 92Z', {
+    fill: c.fade([lighter(tone, 0.45), tone, darker(tone, 0.35)]),
+    ...ink(5),
+  });
   c.circle(40, 36, 22, { fill: c.fade(['#fffaf0', '#ecd6a4']), ...ink(3.5) });
   inside(c);
 };
-const sign = (name, colour) => (c) => symbol(c, name, colour, 24, 19, 32, { outline: 26, drop: 8 });
+const sign = (name, colour) => c => symbol(c, name, colour, 24, 19, 32, { outline: 26, drop: 8 });
 
 /** A small round mark, for the many of a kind. */
-const mark = (tone) => (c) => {
+const mark = tone => c => {
   c.circle(16, 17, 14, { fill: '#120c18', fillOpacity: 0.4 });
   c.circle(16, 15, 13, { fill: '#1c1210' });
   c.circle(16, 15, 10, { fill: c.fade([lighter(tone, 0.45), tone, darker(tone, 0.2)]) });
@@ -124,15 +143,30 @@ function view(c) {
 function mapFrame(c) {
   c.rect(5, 5, 86, 86, 10, { fill: 'none', stroke: '#1c1210', strokeWidth: 10 });
   c.rect(5, 5, 86, 86, 10, { fill: 'none', stroke: goldRim(c), strokeWidth: 5 });
-  for (const [x, y] of [[8, 8], [88, 8], [8, 88], [88, 88]]) {
-    c.path(
-      `M${x} ${y - 8}L${x + 8} ${y}L${x} ${y + 8}L${x - 8} ${y}Z`, { fill: c.fade([gold.high, gold.mid]), ...ink(3) });
+  for (const [x, y] of [
+    [8, 8],
+    [88, 8],
+    [8, 88],
+    [88, 88],
+  ]) {
+    c.path(`M${x} ${y - 8}L${x + 8} ${y}L${x} ${y + 8}L${x - 8} ${y}Z`, {
+      fill: c.fade([gold.high, gold.mid]),
+      ...ink(3),
+    });
   }
 }
 
 /** A red glow along the edges of the screen while an attack is on its way. */
 function alarm(c) {
-  const edge = (axis) => c.fade([[0, '#ff3b24', 0.62], [0.45, '#ff3b24', 0.2], [1, '#ff3b24', 0]], axis);
+  const edge = axis =>
+    c.fade(
+      [
+        [0, '#ff3b24', 0.62],
+        [0.45, '#ff3b24', 0.2],
+        [1, '#ff3b24', 0],
+      ],
+      axis,
+    );
   c.path('M0 0H200L140 60H60Z', { fill: edge([0, 0, 0, 1]) });
   c.path('M0 200H200L140 140H60Z', { fill: edge([0, 1, 0, 0]) });
   c.path('M0 0V200L60 140V60Z', { fill: edge([0, 0, 1, 0]) });
@@ -145,35 +179,56 @@ function cell(c) {
   c.rect(6, 6, 128, 128, 12, { fill: 'none', stroke: '#ffffff', strokeWidth: 7 });
 }
 
-const rows = (text) => text.trim().split('\n').map((line) => line.split(' '));
+const rows = text =>
+  text
+    .trim()
+    .split('\n')
+    .map(line => line.split(' '));
 const pins = [
   ['home', '#e0a337', sign('castle', '#b9791c')],
-  ['here', '#c9523f', (c) => c.circle(40, 36, 9, { fill: '#c9523f', ...ink(3) })],
-  ['alliance', '#4a78c4', sign('knight-banner', '#4a78c4')], ['shrine', '#46a79d', sign('greek-temple', '#2f8880')],
-  ['council', '#8460bd', sign('crown', '#8460bd')], ['invasion', '#b8403a', sign('dragon-head', '#b8403a')]
+  ['here', '#c9523f', c => c.circle(40, 36, 9, { fill: '#c9523f', ...ink(3) })],
+  ['alliance', '#4a78c4', sign('knight-banner', '#4a78c4')],
+  ['shrine', '#46a79d', sign('greek-temple', '#2f8880')],
+  ['council', '#8460bd', sign('crown', '#8460bd')],
+  ['invasion', '#b8403a', sign('dragon-head', '#b8403a')],
 ];
 
 const sprites = [
-  ...rows(medals).map(
-    ([name, what, colour, ground]) => [name, [120, 120], null, medal(what, `#${colour}`, grounds[ground], 120)]),
-  ...rows(bare).map(
-    ([name, what, colour]) => [name, [sizeOf(name), sizeOf(name)], null, plain(what, `#${colour}`, sizeOf(name), {
-                                 outline: sizeOf(name) < 60 ? 44 : 30
-                               })]),
+  ...rows(medals).map(([name, what, colour, ground]) => [
+    name,
+    [120, 120],
+    null,
+    medal(what, `#${colour}`, grounds[ground], 120),
+  ]),
+  ...rows(bare).map(([name, what, colour]) => [
+    name,
+    [sizeOf(name), sizeOf(name)],
+    null,
+    plain(what, `#${colour}`, sizeOf(name), { outline: sizeOf(name) < 60 ? 44 : 30 }),
+  ]),
   [
-    'btn/btn_menu/btn120_emoji', [120, 120], null,
-    onPlate(grounds.sky, 120, (c) => c.group({ transform: 'translate(-7 -7) scale(1.14)' }, () => smile(c)))
+    'btn/btn_menu/btn120_emoji',
+    [120, 120],
+    null,
+    onPlate(grounds.sky, 120, c => c.group({ transform: 'translate(-7 -7) scale(1.14)' }, () => smile(c))),
   ],
-  ['Icon/icon60_like', [60, 60], null, (c) => c.group({ transform: 'scale(.6)' }, () => heart(c))],
-  ...[['', ['#ffe9a0', '#f0b23c', '#c07a1c']], ['_off', ['#8a7f99', '#5d5370', '#453c55']]].map(
-    ([name, tones]) =>
-      [`Icon/icon40_bookmark${name}`, [40, 40], null,
-       (c) => c.group({ transform: 'scale(.4)' }, () => ribbon(tones)(c))]),
+  ['Icon/icon60_like', [60, 60], null, c => c.group({ transform: 'scale(.6)' }, () => heart(c))],
+  ...[
+    ['', ['#ffe9a0', '#f0b23c', '#c07a1c']],
+    ['_off', ['#8a7f99', '#5d5370', '#453c55']],
+  ].map(([name, tones]) => [
+    `Icon/icon40_bookmark${name}`,
+    [40, 40],
+    null,
+    c => c.group({ transform: 'scale(.4)' }, () => ribbon(tones)(c)),
+  ]),
   ['img/img_field_menu', [500, 260], null, cradle],
   ['img/img_home_needle', [80, 80], null, needle],
   ...pins.map(([name, tone, inside]) => [`img/img_map_${name}`, [80, 96], null, pin(tone, inside)]),
-  ...[['ally', '#4a90e8'], ['king', '#eab23e']].map(
-    ([name, tone]) => [`img/img_map_${name}`, [32, 32], null, mark(tone)]),
+  ...[
+    ['ally', '#4a90e8'],
+    ['king', '#eab23e'],
+  ].map(([name, tone]) => [`img/img_map_${name}`, [32, 32], null, mark(tone)]),
   ['bg/bg_warning_frame', [200, 200], [80, 80, 80, 80], alarm],
   ['img/img_map_cell', [140, 140], null, cell],
   ['bg/bg_map_view', [48, 48], [14, 14, 14, 14], view],

@@ -2,8 +2,16 @@
 // Windows, buttons, cells and icons of the interface.
 const { Canvas } = require('./canvas');
 
-const sprites = ['./frames', './buttons', './cells', './icons', './marks', './map', './lord', './scenes'].flatMap(
-  table => require(table).sprites);
+const sprites = [
+  './frames',
+  './buttons',
+  './cells',
+  './icons',
+  './marks',
+  './map',
+  './lord',
+  './scenes',
+].flatMap(table => require(table).sprites);
 
 module.exports = sprites.map(([name, [width, height], slice, draw]) => ({
   name,

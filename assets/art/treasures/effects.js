@@ -7,19 +7,38 @@ const { strokes, inked, tools } = require('./signs');
 const grey = ['#9a9aa6', '#e4e4ee', '#ffffff'];
 const white = a => K.glow('#ffffff', a);
 
-const shock = K.define('shock', id => `<radialGradient id="${id}">${K.stops([
-                                  [0.5, '#fff', 0],
-                                  [0.74, '#fff', 0.25],
-                                  [0.87, '#fff', 0.95],
-                                  [0.93, '#fff', 0.9],
-                                  [1, '#fff', 0],
-                                ])}</radialGradient>`);
+const shock = K.define(
+  'shock',
+  id =>
+    `<radialGradient id="${id}">${K.stops([
+      [0.5, '#fff', 0],
+      [0.74, '#fff', 0.25],
+      [0.87, '#fff', 0.95],
+      [0.93, '#fff', 0.9],
+      [1, '#fff', 0],
+    ])}</radialGradient>`,
+);
 
 const beam = () =>
-  softOval(0, 0, 40, 10, white(0.9)) + softOval(0, 0, 39, 3.4, white(1)) + softOval(0, 0, 34, 1.6, '#fff', 0.9);
+  softOval(0, 0, 40, 10, white(0.9)) +
+  softOval(0, 0, 39, 3.4, white(1)) +
+  softOval(0, 0, 34, 1.6, '#fff', 0.9);
 const shard = () =>
-  thing(jewel([[-20, 14], [-6, -24], [18, -8], [12, 20]], grey, { table: 0.4, lift: 3 }), { rim: 1.6 });
-const drop = () => thing(K.ellipse(0, 0, 22, 22, ball(grey)), { rim: 1.6 }) + softOval(-7, -8, 6, 4.4, '#fff', 0.95);
+  thing(
+    jewel(
+      [
+        [-20, 14],
+        [-6, -24],
+        [18, -8],
+        [12, 20],
+      ],
+      grey,
+      { table: 0.4, lift: 3 },
+    ),
+    { rim: 1.6 },
+  );
+const drop = () =>
+  thing(K.ellipse(0, 0, 22, 22, ball(grey)), { rim: 1.6 }) + softOval(-7, -8, 6, 4.4, '#fff', 0.95);
 
 /** Juice that flies apart; the middle is already gone. */
 function splash() {
@@ -31,45 +50,59 @@ function splash() {
 
 /** A cloud of smoke, lit from above. */
 function puff() {
-  const heaps = [[-16, 6, 17], [16, 7, 16], [0, -11, 19], [-3, 14, 16], [13, -9, 13], [-15, -9, 13]];
+  const heaps = [
+    [-16, 6, 17],
+    [16, 7, 16],
+    [0, -11, 19],
+    [-3, 14, 16],
+    [13, -9, 13],
+    [-15, -9, 13],
+  ];
   const all = (dx, dy, less, colour, a) =>
     heaps.map(([x, y, r]) => softOval(x + dx, y + dy, r - less, r - less, colour, a)).join('');
-  return all(0, 0, -2.6, C.ink, 0.75) + all(0, 0, 0, '#cfc6dc') + all(-2, -4, 3.4, '#f4f0fa') +
-    all(-4, -7, 8, '#ffffff');
+  return (
+    all(0, 0, -2.6, C.ink, 0.75) +
+    all(0, 0, 0, '#cfc6dc') +
+    all(-2, -4, 3.4, '#f4f0fa') +
+    all(-4, -7, 8, '#ffffff')
+  );
 }
 
 /** The blow itself, as loud as a drawing can be. */
 function blast() {
   const star = (r, start) => closed(ring(22, [r, r * 0.66, r * 0.86, r * 0.6], start));
   return (
-    softOval(0, 0, 40, 40, K.glow('#ffb52e', 0.7)) + path(star(37, 0), '#f0651f', 2) + soft(star(31, 3), '#ffb52e') +
-    soft(star(24, 0), '#ffe97a') + softOval(0, 0, 13, 13, '#fffbe6'));
+    softOval(0, 0, 40, 40, K.glow('#ffb52e', 0.7)) +
+    path(star(37, 0), '#f0651f', 2) +
+    soft(star(31, 3), '#ffb52e') +
+    soft(star(24, 0), '#ffe97a') +
+    softOval(0, 0, 13, 13, '#fffbe6')
+  );
 }
 
 const coin = () =>
   thing(
     K.ellipse(0, 0, 22, 22, down(...[...T.gold].reverse())) + K.ellipse(0, 0, 16, 16, ball(T.topaz), 1.2),
-    { rim: 1.6 }) +
-  soft(closed(ring(10, [10, 5])), '#fff6c8') + softOval(-9, -13, 6, 3, '#fff', 0.8);
+    { rim: 1.6 },
+  ) +
+  soft(closed(ring(10, [10, 5])), '#fff6c8') +
+  softOval(-9, -13, 6, 3, '#fff', 0.8);
 
 const dart = () => thing(path('M24 0L-12 -24Q-2 0 -12 24Z', down('#fffbe0', '#ffd34a'), 2), { rim: 1.6 });
 
 /** One wing, hinged in the middle of the picture. */
-const wing = () => thing(
-  path(
-    'M0 10C6 -10 16 -30 34 -32C37 -24 34 -18 31 -14C37 -13 35 -5 30 -3C33 1 30 7 24 8C23 14 10 18 0 14Z',
-    K.diagonal('#ffffff', '#fff0c0', '#e2ad4c')) +
-    line('M7 7Q16 -12 30 -19M9 10Q19 1 27 -3', '#b57f2a', 1.5, 0.7),
-  { rim: 1.6 });
+const wing = () =>
+  thing(
+    path(
+      'M0 10C6 -10 16 -30 34 -32C37 -24 34 -18 31 -14C37 -13 35 -5 30 -3C33 1 30 7 24 8C23 14 10 18 0 14Z',
+      K.diagonal('#ffffff', '#fff0c0', '#e2ad4c'),
+    ) + line('M7 7Q16 -12 30 -19M9 10Q19 1 27 -3', '#b57f2a', 1.5, 0.7),
+    { rim: 1.6 },
+  );
 
 const figure = d => inked(d, [C.ink, 25, 3], [C.ink, 25], ['#ffffff', 12.5]);
-const small = {
-  size: 64
-},
-      digit = {
-        box: [-30, -39, 60, 78],
-        size: 60
-      };
+const small = { size: 64 };
+const digit = { box: [-30, -39, 60, 78], size: 60 };
 
 const rows = [
   ['mote_glow', () => softOval(0, 0, 40, 40, white(1)), { size: 96, box: [-40, -40, 80, 80] }],

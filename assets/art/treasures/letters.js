@@ -3,124 +3,175 @@
 const { T, C, path, soft, line, down, clip, at, thing, softOval, ellipse, glow } = require('./draw');
 const symbol = require('../symbols');
 
-const W = 1340, H = 164;
+const W = 1340;
+const H = 164;
 const frame = `M22 3H${W - 22}Q${W - 3} 3 ${W - 3} 22V${H - 22}Q${W - 3} ${H - 3} ${W - 22} ${H - 3}H22Q3 ${H - 3} 3 ${
-  H - 22}V22Q3 3 22 3Z`;
+  H - 22
+}V22Q3 3 22 3Z`;
 /** A symbol whose foot stands at x, y. */
-const sign = (name, x, y, size, colour, opacity = 1, turn = 0) => `<g opacity="${opacity}" transform="translate(${x} ${
-  y}) rotate(${turn}) scale(${size / 512}) translate(-256 -500)">${symbol(name)(colour)}</g>`;
+const sign = (name, x, y, size, colour, opacity = 1, turn = 0) =>
+  `<g opacity="${opacity}" transform="translate(${x} ${
+    y
+  }) rotate(${turn}) scale(${size / 512}) translate(-256 -500)">${symbol(name)(colour)}</g>`;
 /** Hills from the left to the right edge; heights at equal distances. */
 const hills = (heights, colour, opacity = 1) => {
   const step = W / (heights.length - 1);
-  const tops = heights.slice(1).map(
-    (h, i) => `C${(i + 0.5) * step} ${heights[i]} ${(i + 0.5) * step} ${h} ${(i + 1) * step} ${h}`);
+  const tops = heights
+    .slice(1)
+    .map((h, i) => `C${(i + 0.5) * step} ${heights[i]} ${(i + 0.5) * step} ${h} ${(i + 1) * step} ${h}`);
   return soft(`M0 ${H}V${heights[0]}${tops.join('')}V${H}Z`, colour, opacity);
 };
 const row = (names, from, to, y, size, colour, opacity) =>
   names
-    .map(
-      (name, i) => sign(
-        name, from + ((to - from) * i) / Math.max(1, names.length - 1), y + (i % 2) * 5, size * (i % 2 ? 0.82 : 1),
-        colour, opacity))
+    .map((name, i) =>
+      sign(
+        name,
+        from + ((to - from) * i) / Math.max(1, names.length - 1),
+        y + (i % 2) * 5,
+        size * (i % 2 ? 0.82 : 1),
+        colour,
+        opacity,
+      ),
+    )
     .join('');
 /** Stars, sparks, confetti; none where the words stand. */
-const dots =
-  (colours, count, low, high,
-   r) => [...Array(count)]
-           .map(
-             (_, i) =>
-               [(i * i * 97 + i * 211 + 40) % W, low + ((i * 71 + i * i * 13) % (high - low)),
-                r * (0.6 + ((i * 37) % 10) / 14), colours[i % colours.length]])
-           .filter(([x, y]) => x < 180 || x > 900 || y < 24 || y > 132)
-           .map(([x, y, size, colour]) => ellipse(x, y, size, size, colour, 0))
-           .join('');
+const dots = (colours, count, low, high, r) =>
+  [...Array(count)]
+    .map((_, i) => [
+      (i * i * 97 + i * 211 + 40) % W,
+      low + ((i * 71 + i * i * 13) % (high - low)),
+      r * (0.6 + ((i * 37) % 10) / 14),
+      colours[i % colours.length],
+    ])
+    .filter(([x, y]) => x < 180 || x > 900 || y < 24 || y > 132)
+    .map(([x, y, size, colour]) => ellipse(x, y, size, size, colour, 0))
+    .join('');
 /** A soft light in the sky. */
 const light = (x, y, rx, ry, colour, opacity) => softOval(x, y, rx, ry, glow(colour, opacity));
 /** Little flags on a string. */
-const bunting =
-  (colours, y,
-   sag) => [0, 1, 2, 3]
-             .map(i => {
-               const x = (i * W) / 4, w = W / 4;
-               const flags = [...Array(9)].map((_, k) => {
-                 const t = (k + 0.5) / 9, px = x + w * t, py = y + 4 * sag * t * (1 - t);
-                 return soft(`M${px - 12} ${py}H${px + 12}L${px} ${py + 26}Z`, colours[(k + i) % colours.length], 0.75);
-               });
-               return line(`M${x} ${y}Q${x + w / 2} ${y + 2 * sag} ${x + w} ${y}`, C.ink, 2.5, 0.55) + flags.join('');
-             })
-             .join('');
+const bunting = (colours, y, sag) =>
+  [0, 1, 2, 3]
+    .map(i => {
+      const x = (i * W) / 4;
+      const w = W / 4;
+      const flags = [...Array(9)].map((_, k) => {
+        const t = (k + 0.5) / 9;
+        const px = x + w * t;
+        const py = y + 4 * sag * t * (1 - t);
+        return soft(
+          `M${px - 12} ${py}H${px + 12}L${px} ${py + 26}Z`,
+          colours[(k + i) % colours.length],
+          0.75,
+        );
+      });
+      return line(`M${x} ${y}Q${x + w / 2} ${y + 2 * sag} ${x + w} ${y}`, C.ink, 2.5, 0.55) + flags.join('');
+    })
+    .join('');
 
 const lands = {
   // gathering: ripe fields
-  1: () =>
-    [down('#8ecb62', '#4f9a3d'), light(920, 52, 180, 90, '#fff3a0', 0.77),
-     hills([92, 70, 104, 84, 64, 96, 80], '#3f8433', 0.7),
-     row(['windmill', 'barn', 'pine-tree', 'pine-tree'], 650, 860, 104, 62, '#2c6429', 0.65),
-     hills([124, 108, 126, 118, 104, 122, 110], '#c99a2e', 0.85),
-     row(Array(26).fill('wheat'), 10, W - 10, 168, 46, '#f5d873', 0.6)],
+  1: () => [
+    down('#8ecb62', '#4f9a3d'),
+    light(920, 52, 180, 90, '#fff3a0', 0.77),
+    hills([92, 70, 104, 84, 64, 96, 80], '#3f8433', 0.7),
+    row(['windmill', 'barn', 'pine-tree', 'pine-tree'], 650, 860, 104, 62, '#2c6429', 0.65),
+    hills([124, 108, 126, 118, 104, 122, 110], '#c99a2e', 0.85),
+    row(Array(26).fill('wheat'), 10, W - 10, 168, 46, '#f5d873', 0.6),
+  ],
   // battle: an army before the evening sun
-  2: () =>
-    [down('#e2603a', '#8c1a28'), light(810, 96, 285, 135, '#ffd27a', 0.84),
-     hills([88, 104, 78, 96, 110, 74, 92], '#7d1626', 0.65),
-     row(['stone-tower', 'tower-flag'], 860, 960, 108, 74, '#5c0f1e', 0.75),
-     hills([126, 114, 130, 120, 128, 112, 122], '#4d0c1a', 0.85),
-     row(
-       ['knight-banner', 'spears', 'flying-flag', 'spears', 'knight-banner', 'spears', 'flying-flag'], 560, 960, 150,
-       58, '#3a0814', 0.8),
-     dots(['#ffd27a', '#ff9a5c'], 52, 12, 120, 3)],
+  2: () => [
+    down('#e2603a', '#8c1a28'),
+    light(810, 96, 285, 135, '#ffd27a', 0.84),
+    hills([88, 104, 78, 96, 110, 74, 92], '#7d1626', 0.65),
+    row(['stone-tower', 'tower-flag'], 860, 960, 108, 74, '#5c0f1e', 0.75),
+    hills([126, 114, 130, 120, 128, 112, 122], '#4d0c1a', 0.85),
+    row(
+      ['knight-banner', 'spears', 'flying-flag', 'spears', 'knight-banner', 'spears', 'flying-flag'],
+      560,
+      960,
+      150,
+      58,
+      '#3a0814',
+      0.8,
+    ),
+    dots(['#ffd27a', '#ff9a5c'], 52, 12, 120, 3),
+  ],
   // scouts: a clear night
-  3: () =>
-    [down('#3a2c78', '#7a55b8'), dots(['#fff6d8', '#cfc0ff'], 80, 8, 90, 2.6), light(840, 46, 105, 90, '#fff6d8', 0.49),
-     ellipse(840, 46, 24, 24, '#fff3cf', 0), hills([110, 88, 112, 92, 78, 104, 90], '#4b3490', 0.8),
-     row(['watchtower', 'pine-tree', 'pine-tree', 'pine-tree'], 670, 810, 128, 70, '#2b1f5e', 0.85),
-     hills([132, 122, 136, 126, 118, 134, 124], '#2b1f5e', 0.95),
-     row(Array(9).fill('pine-tree'), 190, 700, 158, 42, '#221850', 0.7)],
+  3: () => [
+    down('#3a2c78', '#7a55b8'),
+    dots(['#fff6d8', '#cfc0ff'], 80, 8, 90, 2.6),
+    light(840, 46, 105, 90, '#fff6d8', 0.49),
+    ellipse(840, 46, 24, 24, '#fff3cf', 0),
+    hills([110, 88, 112, 92, 78, 104, 90], '#4b3490', 0.8),
+    row(['watchtower', 'pine-tree', 'pine-tree', 'pine-tree'], 670, 810, 128, 70, '#2b1f5e', 0.85),
+    hills([132, 122, 136, 126, 118, 134, 124], '#2b1f5e', 0.95),
+    row(Array(9).fill('pine-tree'), 190, 700, 158, 42, '#221850', 0.7),
+  ],
   // the alliance: flags over a castle
-  4: () =>
-    [down('#5c9be6', '#2c5aa8'), light(300, 40, 225, 33, '#ffffff', 0.42), light(760, 56, 285, 30, '#ffffff', 0.36),
-     hills([108, 90, 114, 96, 84, 106, 94], '#2a5298', 0.7),
-     row(['tower-flag', 'stone-tower', 'tower-flag'], 690, 860, 122, 84, '#1d3d7a', 0.8),
-     hills([134, 126, 138, 128, 120, 136, 128], '#1d3d7a', 0.95), bunting(['#ffd34d', '#e0483c', '#f4f0e0'], 4, 9)],
+  4: () => [
+    down('#5c9be6', '#2c5aa8'),
+    light(300, 40, 225, 33, '#ffffff', 0.42),
+    light(760, 56, 285, 30, '#ffffff', 0.36),
+    hills([108, 90, 114, 96, 84, 106, 94], '#2a5298', 0.7),
+    row(['tower-flag', 'stone-tower', 'tower-flag'], 690, 860, 122, 84, '#1d3d7a', 0.8),
+    hills([134, 126, 138, 128, 120, 136, 128], '#1d3d7a', 0.95),
+    bunting(['#ffd34d', '#e0483c', '#f4f0e0'], 4, 9),
+  ],
   // the crown: a feast
-  5: () =>
-    [down('#4fc0ae', '#1f7a74'), light(670, 20, 690, 105, '#d8fff0', 0.35),
-     hills([120, 104, 122, 110, 98, 118, 108], '#176560', 0.7),
-     row(['carousel', 'air-balloon', 'tower-flag'], 650, 860, 128, 82, '#0f4d4a', 0.7),
-     hills([138, 130, 142, 134, 126, 140, 132], '#0f4d4a', 0.95),
-     bunting(['#ffd34d', '#ff7a5c', '#fff4dc', '#a67ce0'], 4, 10),
-     dots(['#ffd34d', '#ff9a86', '#fff4dc'], 60, 44, 150, 3.4)],
+  5: () => [
+    down('#4fc0ae', '#1f7a74'),
+    light(670, 20, 690, 105, '#d8fff0', 0.35),
+    hills([120, 104, 122, 110, 98, 118, 108], '#176560', 0.7),
+    row(['carousel', 'air-balloon', 'tower-flag'], 650, 860, 128, 82, '#0f4d4a', 0.7),
+    hills([138, 130, 142, 134, 126, 140, 132], '#0f4d4a', 0.95),
+    bunting(['#ffd34d', '#ff7a5c', '#fff4dc', '#a67ce0'], 4, 10),
+    dots(['#ffd34d', '#ff9a86', '#fff4dc'], 60, 44, 150, 3.4),
+  ],
   // players: the road between two homes
-  6: () =>
-    [down('#d99a5a', '#8a5230'), light(820, 70, 225, 90, '#ffe6a8', 0.7),
-     hills([100, 82, 106, 90, 76, 98, 86], '#7a4526', 0.65),
-     row(['house', 'pine-tree', 'village', 'pine-tree'], 650, 870, 116, 64, '#5c3018', 0.7),
-     hills([130, 120, 134, 124, 116, 130, 122], '#5c3018', 0.9),
-     soft('M560 164Q640 132 820 134Q930 134 960 118L972 120Q950 142 830 146Q700 150 660 164Z', '#e8b87a', 0.5)],
+  6: () => [
+    down('#d99a5a', '#8a5230'),
+    light(820, 70, 225, 90, '#ffe6a8', 0.7),
+    hills([100, 82, 106, 90, 76, 98, 86], '#7a4526', 0.65),
+    row(['house', 'pine-tree', 'village', 'pine-tree'], 650, 870, 116, 64, '#5c3018', 0.7),
+    hills([130, 120, 134, 124, 116, 130, 122], '#5c3018', 0.9),
+    soft('M560 164Q640 132 820 134Q930 134 960 118L972 120Q950 142 830 146Q700 150 660 164Z', '#e8b87a', 0.5),
+  ],
   // shrines: columns in the moonlight
-  7: () =>
-    [down('#2a3360', '#4a5f8c'), dots(['#fff6d8', '#9fe8e0'], 60, 8, 80, 2.4),
-     light(730, 84, 300, 120, '#8ff0e0', 0.49), hills([112, 96, 116, 100, 90, 108, 98], '#263056', 0.8),
-     row(['greek-temple', 'ancient-columns'], 730, 860, 126, 88, '#151c38', 0.85),
-     hills([134, 126, 138, 130, 122, 136, 128], '#151c38', 0.95)],
+  7: () => [
+    down('#2a3360', '#4a5f8c'),
+    dots(['#fff6d8', '#9fe8e0'], 60, 8, 80, 2.4),
+    light(730, 84, 300, 120, '#8ff0e0', 0.49),
+    hills([112, 96, 116, 100, 90, 108, 98], '#263056', 0.8),
+    row(['greek-temple', 'ancient-columns'], 730, 860, 126, 88, '#151c38', 0.85),
+    hills([134, 126, 138, 130, 122, 136, 128], '#151c38', 0.95),
+  ],
 };
-const head = n => clip(
-                    frame,
-                    lands[n]().map((part, i) => (i ? part : soft(`M0 0H${W}V${H}H0Z`, part))).join('') +
-                      soft(`M0 0H${W}V44Q670 66 0 44Z`, '#ffffff', 0.08)) +
+const head = n =>
+  clip(
+    frame,
+    lands[n]()
+      .map((part, i) => (i ? part : soft(`M0 0H${W}V${H}H0Z`, part)))
+      .join('') + soft(`M0 0H${W}V44Q670 66 0 44Z`, '#ffffff', 0.08),
+  ) +
   `<path d="${frame}" fill="none" stroke="${C.ink}" stroke-width="9"/><path d="${frame}" fill="none" stroke="${
-                    T.gold[1]}" stroke-width="4.5"/>`;
+    T.gold[1]
+  }" stroke-width="4.5"/>`;
 
 /** Who marches against whom: points to the right, and is turned by half for the other way. */
-const attack = () => thing(
-  path('M-92 -24L14 -24L14 -52L94 0L14 52L14 24L-92 24L-70 0Z', down('#f0715a', '#a8262a')) +
-    soft('M-84 -19L19 -19L19 -42L82 0L-66 0Z', '#ffffff', 0.16),
-  { rim: 2.4 });
+const attack = () =>
+  thing(
+    path('M-92 -24L14 -24L14 -52L94 0L14 52L14 24L-92 24L-70 0Z', down('#f0715a', '#a8262a')) +
+      soft('M-84 -19L19 -19L19 -42L82 0L-66 0Z', '#ffffff', 0.16),
+    { rim: 2.4 },
+  );
 
 module.exports = {
-  rows :
-       [
-         ...Object.keys(lands).map(
-           n => [`img/message_top/bg_message_top_0${n}`, () => head(n), { box : [0, 0, W, H], size : W }]),
-         ['img/img_war_arrow', attack, { box : [-104, -62, 208, 124], size : 208 }],
-       ],
+  rows: [
+    ...Object.keys(lands).map(n => [
+      `img/message_top/bg_message_top_0${n}`,
+      () => head(n),
+      { box: [0, 0, W, H], size: W },
+    ]),
+    ['img/img_war_arrow', attack, { box: [-104, -62, 208, 124], size: 208 }],
+  ],
 };

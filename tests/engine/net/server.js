@@ -7,21 +7,29 @@ const http = require('http');
 const https = require('https');
 const { Server } = require('socket.io');
 
-let io, server, port = 0, names = 0, lost = 0;
+let io;
+let server;
+let port = 0;
+let names = 0;
+let lost = 0;
 
 function answer(request, response) {
   const url = new URL(request.url, 'http://localhost');
   const body = [];
-  request.on('data', (part) => body.push(part));
+  request.on('data', part => body.push(part));
   request.on('end', () => {
     const send = (status, headers, text) => response.writeHead(status, headers).end(text);
     switch (url.pathname) {
       case '/echo':
-        return send(200, { 'Set-Cookie': `from=${request.headers.host.split(':')[0]}; Path=/` }, JSON.stringify({
-          method: request.method,
-          headers: request.headers,
-          body: Buffer.concat(body).toString(),
-        }));
+        return send(
+          200,
+          { 'Set-Cookie': `from=${request.headers.host.split(':')[0]}; Path=/` },
+          JSON.stringify({
+            method: request.method,
+            headers: request.headers,
+            body: Buffer.concat(body).toString(),
+          }),
+        );
       case '/large':
         return send(200, {}, 'x'.repeat(3000000));
       case '/moved':
@@ -29,15 +37,17 @@ function answer(request, response) {
       case '/cut':
         response.writeHead(200, { 'Content-Length': 1000 });
         return response.write('half', () => response.destroy());
-      case '/broken': { // 3,000 bytes, of which no more than 1,000 come at a time
-        const all = Buffer.from(Array.from({ length: 3000 }, (_, i) => i % 251)),
-              from = Number(request.headers.range?.match(/^bytes=(\d+)-$/)[1] || 0),
-              whole = url.searchParams.has('whole');
+      case '/broken': {
+        // 3,000 bytes, of which no more than 1,000 come at a time
+        const all = Buffer.from(Array.from({ length: 3000 }, (_, i) => i % 251));
+        const from = Number(request.headers.range?.match(/^bytes=(\d+)-$/)[1] || 0);
+        const whole = url.searchParams.has('whole');
         if (from > all.length) return send(416, {}, 'beyond its end');
         response.writeHead(from && !whole ? 206 : 200, { 'Content-Length': all.length - (whole ? 0 : from) });
         if (whole) return response.end(all);
-        return response.write(
-          all.subarray(from, from + 1000), () => from + 1000 < all.length ? response.destroy() : response.end());
+        return response.write(all.subarray(from, from + 1000), () =>
+          from + 1000 < all.length ? response.destroy() : response.end(),
+        );
       }
       case '/slow': // a byte every 100 ms, a second in all
         for (let i = 1; i <= 10; i++) setTimeout(() => response.write('.'), i * 100);
@@ -58,7 +68,7 @@ function answer(request, response) {
 function listen(then) {
   server = http.createServer(answer);
   io = new Server(server, { pingInterval: 300, pingTimeout: 300 });
-  const greet = (socket) => {
+  const greet = socket => {
     const name = ++names;
     socket.emit('/hello', { name, query: socket.handshake.query, ns: socket.nsp.name });
     socket.on('/say', (...words) => socket.emit('/heard', ...words));
@@ -67,7 +77,7 @@ function listen(then) {
       socket.conn.transport.socket._socket.pause();
       clearTimeout(socket.conn.pingIntervalTimer);
     });
-    socket.on('/die', (ms) => {
+    socket.on('/die', ms => {
       io.close();
       server.closeAllConnections();
       setTimeout(listen, ms);
@@ -87,14 +97,26 @@ function listenSecurely(folder, then) {
   execFileSync(
     'openssl',
     [
-      'req', '-x509', '-newkey', 'rsa:2048', '-nodes', '-keyout', key, '-out', cert, '-subj', '/CN=localhost',
-      '-addext', 'subjectAltName=DNS:localhost'
+      'req',
+      '-x509',
+      '-newkey',
+      'rsa:2048',
+      '-nodes',
+      '-keyout',
+      key,
+      '-out',
+      cert,
+      '-subj',
+      '/CN=localhost',
+      '-addext',
+      'subjectAltName=DNS:localhost',
     ],
-    { stdio: 'ignore' });
+    { stdio: 'ignore' },
+  );
   const secure = https.createServer({ key: fs.readFileSync(key), cert: fs.readFileSync(cert) }, answer);
-  new Server(secure).on('connection', (socket) => socket.emit('/hello', 'safe'));
+  new Server(secure).on('connection', socket => socket.emit('/hello', 'safe'));
   secure.listen(0, '127.0.0.1', () => then(secure.address().port));
 }
 
-listen(() => listenSecurely(process.argv[2], (secure) => console.log(port, secure)));
+listen(() => listenSecurely(process.argv[2], secure => console.log(port, secure)));
 process.stdin.on('end', () => process.exit()).resume();
