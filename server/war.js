@@ -80,7 +80,7 @@ const SITES = {
     conquest: 1000,
     bonus: [[A.troops_speed, 2, 0.1]],
     first: [
-      [R.crystal, 50],
+      [R.crystal, 5],
       [10103004, 5],
     ],
   },
@@ -91,7 +91,7 @@ const SITES = {
     conquest: 3000,
     bonus: [[A.troops_defense, 2, 0.1]],
     first: [
-      [R.crystal, 150],
+      [R.crystal, 15],
       [10104025, 3],
     ],
   },
@@ -102,7 +102,7 @@ const SITES = {
     conquest: 10000,
     bonus: [[A.troops_attack, 2, 0.15]],
     first: [
-      [R.crystal, 500],
+      [R.crystal, 50],
       [10104025, 10],
       [10104142, 1],
     ],
