@@ -7,7 +7,7 @@ const { refuse } = require('./refuse');
 const CATEGORY = { personal: 0, report: 1, alliance: 2, system: 3, starred: 4, sent: 5 };
 const DOTS = [2, 3, 5, 4]; // places of the red dots, by category
 const [UNREAD, READ] = [0, 1];
-const MOST = 500; // mails that are kept, beside starred ones and gifts
+const MOST = 500; // mails of each category that are kept, beside starred ones and gifts
 // The category of each kind of mail. All other kinds are personal.
 const SHELVES = new Map(
   Object.entries({
@@ -30,6 +30,14 @@ function remind(kingdom) {
   DOTS.forEach((dot, category) => kingdom.showDot(dot, unread.filter(one => one === category).length));
 }
 
+// Whoever writes many letters pushes out letters, never a report.
+function sweep(kingdom, category) {
+  const old = inBox(kingdom, category)
+    .slice(MOST)
+    .filter(one => !one.like && !gifts(one).length);
+  if (old.length) kingdom.mails = kingdom.mails.filter(one => !old.includes(one));
+}
+
 // Gives the mail. { type, subject, param, from, content }
 function write(kingdom, { type, subject = {}, param = [], ...more }) {
   const mail = {
@@ -44,8 +52,7 @@ function write(kingdom, { type, subject = {}, param = [], ...more }) {
     ...more,
   };
   kingdom.mails.unshift(mail);
-  const old = kingdom.mails.slice(MOST).filter(one => !one.like && !gifts(one).length);
-  if (old.length) kingdom.mails = kingdom.mails.filter(one => !old.includes(one));
+  sweep(kingdom, categoryOf(mail));
   if (!isHidden(kingdom, mail)) kingdom.push('/mail/new', { mailInbox: header(mail) });
   remind(kingdom);
   return mail;

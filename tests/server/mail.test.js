@@ -94,6 +94,14 @@ test("a letter reaches whom it names, and only members' leaders write to all", t
   assert.ok(other.mails[0].from.alliance.flag);
 });
 
+test('a full box makes room among letters, not among reports', t => {
+  const { kingdom, ask } = guest(t);
+  const [{ _id: first }, { _id: attack }] = writeAll(kingdom, ['letter', 'attack']);
+  for (let i = 0; i < 500; i++) kingdom.mail(0, { subject: `Number ${i}` });
+  assert.equal(ask('/mail/read', { mailId: attack }).result, true);
+  assert.equal(ask('/mail/read', { mailId: first }), 'no_mailoutbox');
+});
+
 test("letters of blocked kingdoms don't count", t => {
   const { game, kingdom, ask } = guest(t);
   const other = game.addUser('guest', 'two').kingdom;
