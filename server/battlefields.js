@@ -13,6 +13,7 @@ const { A, MULTI } = require('./content/codes');
 const { numbered } = require('./content/rows');
 const { CommonLand, CommonWorld, atHome } = require('./commons');
 const dice = require('./dice');
+const { later } = require('./later');
 const { TYPE } = require('./marshal');
 const { refuse } = require('./refuse');
 const { CONTINENTS, add } = require('./sieges');
@@ -189,7 +190,7 @@ class Battlefield extends CommonWorld {
         .slice(0, ARMY);
       for (const one of army) this.enter(one, this.camp(side));
     });
-    this.skirmish();
+    game.at(game.now() + PAUSE, 'skirmish', this);
   }
   camp(side) {
     return BASES[side].map(place => place + this.land.roll(40) - 20);
@@ -201,18 +202,16 @@ class Battlefield extends CommonWorld {
   // Now and then somebody wants what the other side holds.
   skirmish() {
     const { game, land, battle } = this;
-    game.at(game.now() + PAUSE, () => {
-      if (game.now() >= battle.ended || game.worlds.get(this.id) !== this) return;
-      const open = [...land.sieges.values()].filter(({ isOpen }) => isOpen);
-      const siege = open[land.roll(open.length || 1)];
-      const enemies =
-        siege && !game.isQuiet && this.players.some(({ user }) => user.session)
-          ? this.dwellers().filter(one => !one.marching && one.worldId !== siege.side)
-          : [];
-      const enemy = enemies[land.roll(enemies.length || 1)];
-      if (enemy) send(siege, enemy, TYPE.battle, land.marshal.host(enemy, siege.rules.room / 10));
-      this.skirmish();
-    });
+    if (game.now() >= battle.ended || game.worlds.get(this.id) !== this) return;
+    const open = [...land.sieges.values()].filter(({ isOpen }) => isOpen);
+    const siege = open[land.roll(open.length || 1)];
+    const enemies =
+      siege && !game.isQuiet && this.players.some(({ user }) => user.session)
+        ? this.dwellers().filter(one => !one.marching && one.worldId !== siege.side)
+        : [];
+    const enemy = enemies[land.roll(enemies.length || 1)];
+    if (enemy) send(siege, enemy, TYPE.battle, land.marshal.host(enemy, siege.rules.room / 10));
+    game.at(game.now() + PAUSE, 'skirmish', this);
   }
 
   // The sites on the map of the whole field
@@ -238,6 +237,8 @@ class Battlefield extends CommonWorld {
     return Math.round(sum('point_2') * (1 + sum('point_bonus')));
   }
 }
+
+later({ skirmish: field => field.skirmish() });
 
 // --- the tournament
 

@@ -9,7 +9,7 @@ const BEASTS = ({ code }) => code > 20200100 && code < 20200200;
 
 class Bustle {
   constructor(land) {
-    Object.assign(this, { land, roll: land.roll, count: 0, sought: new Set() });
+    Object.assign(this, { land, roll: land.roll, errands: new Map() }); // march: target
   }
 
   // Somebody came to look at these zones: the roads are busy at once.
@@ -17,7 +17,7 @@ class Bustle {
     const near = this.land.world.dwellers().filter(({ loc }) => zones.includes(this.land.zoneOf(loc)));
     for (
       let tries = 3 * MOST;
-      near.length && this.count < Math.min(MOST, near.length / 2) && tries > 0;
+      near.length && this.errands.size < Math.min(MOST, near.length / 2) && tries > 0;
       tries--
     )
       this.send(near[this.roll(near.length)], this.roll(90) / 100);
@@ -42,7 +42,7 @@ class Bustle {
 
   send(person, done) {
     if (person.marching || this.land.game.isQuiet) return;
-    const free = object => !object.occupied?.id && !this.sought.has(object) && !this.land.prey.has(object);
+    const free = object => !object.occupied?.id && !this.isSought(object) && !this.land.prey.has(object);
     const neighbour = ({ code, occupied }) =>
       code === 20300101 && this.land.world.neighbours.has(occupied.id);
     const ally = ({ occupied }) => Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
@@ -65,25 +65,25 @@ class Bustle {
     // Many a lord takes his dragon along.
     const drago =
       troops.length && !this.roll(4) ? { drago: { parts: [{}, {}, { attr: this.roll(5) }] } } : {};
-    person.marching = true;
-    this.sought.add(target);
-    this.count++;
-    const home = () => {
-      this.sought.delete(target);
-      person.marching = false;
-      this.count--;
-      const zone = this.land.zoneOf(person.loc);
-      if (this.land.game.isWatched(person.worldId, zone)) this.begin([zone]);
-    };
-    this.land.marshal.send(person, {
+    const march = this.land.marshal.send(person, {
       marchType,
       target,
       troops,
       done,
       work: 40 + this.roll(80),
-      home,
       ...drago,
     });
+    this.errands.set(march, target);
+  }
+  isSought(object) {
+    return [...this.errands.values()].includes(object);
+  }
+
+  // He is home again. While somebody looks, another one sets out.
+  rest(march, { worldId, loc }) {
+    if (!this.errands.delete(march)) return;
+    const zone = this.land.zoneOf(loc);
+    if (this.land.game.isWatched(worldId, zone)) this.begin([zone]);
   }
 }
 

@@ -28,6 +28,7 @@
 //   has chain.network(kingdom)                        'eth' or 'polygon' chain.log(kingdom, { status, itemCode,
 //   tokenId, takeTxHash, mintTxHash, useTxHash })   a line of the wallet's activity
 const { createHash, randomBytes } = require('crypto');
+const { later } = require('./later');
 const { refuse } = require('./refuse');
 
 const WALLETS = ['metamask', 'dappcom', 'samsung', 'tp', 'mykey', 'trust', 'torus', 'imtoken'];
@@ -102,10 +103,11 @@ function finish(kingdom, move) {
   moves[move.kind]?.[move.how === 'fail' ? 'failed' : 'done']?.(kingdom, move);
 }
 
+later({ chainDecides: finish });
 function follow(kingdom, move) {
   const { game } = kingdom;
   if (move.hash) game.transactions.set(move.hash, move);
-  game.at(move.end, () => finish(kingdom, move));
+  game.at(move.end, 'chainDecides', kingdom, move);
 }
 
 function start(kingdom, kind, seconds, move = {}) {

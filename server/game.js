@@ -7,6 +7,7 @@ const battlefields = require('./battlefields');
 const { Chat } = require('./chat');
 const { Kingdom } = require('./kingdom');
 const { World } = require('./world');
+const { deeds } = require('./later');
 const { find, abilities } = require('./tables');
 const idOf = require('./ids');
 const { refuse } = require('./refuse');
@@ -44,14 +45,13 @@ class Game {
       tellZones() {},
       isWatched: () => false,
       work: new Map(),
-      timers: new Set(),
+      timers: new Map(),
     });
     this.reset();
   }
 
   reset() {
-    for (const { timer } of this.work.values()) clearTimeout(timer);
-    for (const timer of this.timers) clearTimeout(timer);
+    for (const timer of this.timers.values()) clearTimeout(timer);
     this.work.clear();
     this.timers.clear();
     Object.assign(this, {
@@ -67,6 +67,7 @@ class Game {
       sessions: new Map(),
       faces: new Map(),
       flags: new Map(),
+      plans: new Set(),
       chat: new Chat(this),
       requests: [],
       messages: [],
@@ -104,7 +105,7 @@ class Game {
   }
 
   now() {
-    return Date.now();
+    return this.clock ?? Date.now(); // a clock that stands still is for tests, and for what was missed
   }
   date() {
     return new Date(this.now()).toISOString();
@@ -116,18 +117,38 @@ class Game {
     if (!this.quiet) console.log(text);
   }
 
-  at(time, act) {
-    const left = time - this.now();
+  // `what` happens then to `who`: later.js knows it by this name.
+  at(time, what, ...who) {
+    if (!deeds.has(what)) throw new Error(`nobody knows what ${what} is`);
+    const plan = { time, what, who };
+    this.plans.add(plan);
+    if (this.clock === undefined) this.expect(plan);
+  }
+  // A timer holds at most 24 days: longer plans look again then.
+  expect(plan) {
+    const left = plan.time - this.now();
     const timer = setTimeout(
-      () => {
-        this.timers.delete(timer);
-        if (left > 2e9) this.at(time, act);
-        else act();
-      },
+      () => (left > 2e9 ? this.expect(plan) : this.happen(plan)),
       Math.min(2e9, Math.max(0, left)),
     );
     timer.unref();
-    this.timers.add(timer);
+    this.timers.set(plan, timer);
+  }
+  happen(plan) {
+    clearTimeout(this.timers.get(plan));
+    this.timers.delete(plan);
+    this.plans.delete(plan);
+    deeds.get(plan.what)(...plan.who);
+  }
+  // Everything that is due until then happens, each at its time.
+  live(until) {
+    for (;;) {
+      const due = [...this.plans].filter(({ time }) => time <= until);
+      if (!due.length) return void (this.clock = until);
+      const next = due.reduce((a, b) => (b.time < a.time ? b : a));
+      this.clock = Math.max(this.clock, next.time);
+      this.happen(next);
+    }
   }
 
   // Accounts

@@ -4,6 +4,7 @@
 const { LINE, between, partner } = require('./chat');
 const dice = require('./dice');
 const { TONGUES, speak, word } = require('./interpreter');
+const { later } = require('./later');
 const { MAIL, PART, fight } = require('./reports');
 
 const SECOND = 1000;
@@ -34,10 +35,12 @@ function mindOf({ chat }, key) {
   return mind.get(key);
 }
 
-const speaker =
-  ({ game }, channel) =>
-  (person, topic, number, ...args) =>
-    game.chat.say(person, channel, speak(tongueOf(person), topic, number, ...args));
+const say = ({ game }, channel, person, topic, number, ...args) =>
+  game.chat.say(person, channel, speak(tongueOf(person), topic, number, ...args));
+const nod = ({ game }, channel, person) => {
+  const { roll } = mindOf(game, channel);
+  game.chat.say(person, channel, `[soldier_${EMOJI[roll(EMOJI.length)]}]`, { type: LINE.emoji });
+};
 
 // --- what there is to show
 
@@ -54,17 +57,19 @@ const SIGHTS = {
   view: ({ param }) => Boolean(param.shrineCode),
 };
 
-function point(kingdom, channel, person, kind, roll) {
+function point(kingdom, channel, person, kind) {
+  const { roll } = mindOf(kingdom.game, channel);
   const sights = nearest(kingdom, SIGHTS[kind]);
   if (!sights.length) return;
   const { level, code, loc } = sights[roll(sights.length)];
-  speaker(kingdom, channel)(person, kind, 0);
+  say(kingdom, channel, person, kind, 0);
   kingdom.game.chat.say(person, channel, `Lv.${level}?fo_${code}`, { type: LINE.place, param: { loc } });
 }
 
 // A hunt that somebody is proud of, with its report
-function boast(kingdom, channel, person, roll) {
+function boast(kingdom, channel, person) {
   const { game, world } = kingdom;
+  const { roll } = mindOf(game, channel);
   const { marshal } = world.land;
   const beasts = nearest(kingdom, SIGHTS.monster);
   if (!beasts.length) return;
@@ -105,7 +110,7 @@ function boast(kingdom, channel, person, roll) {
       )[0],
     ],
   };
-  speaker(kingdom, channel)(person, 'tale', 0);
+  say(kingdom, channel, person, 'tale', 0);
   game.chat.share(mail, channel);
   game.chat.say(
     person,
@@ -128,51 +133,50 @@ function circle(kingdom) {
     .slice(0, NEAR);
 }
 
-// A talk: its lines, each with the seconds before the line. The pauses grow until all are silent.
-function talk(kingdom, channel, roll) {
+// A talk: the seconds before each line, who says it, and what. The pauses grow until all are silent.
+function talk(kingdom, roll) {
   const friends = circle(kingdom);
-  const say = speaker(kingdom, channel);
   const [first, second, third, fourth] = [0, 1, 2, 3].map(i => friends[(roll(NEAR) + i) % friends.length]);
   const number = roll(4);
   const isNew = kingdom.game.now() - kingdom.founded < REST;
   return [
-    [0, () => (isNew ? say(first, 'newcomer', 0, kingdom.name) : say(first, 'greeting', number))],
-    [20, () => say(second, 'question', number)],
-    [12, () => say(third, 'reply', number)],
-    [
-      8,
-      () =>
-        kingdom.game.chat.say(first, channel, `[soldier_${EMOJI[roll(EMOJI.length)]}]`, { type: LINE.emoji }),
-    ],
-    [45, () => point(kingdom, channel, fourth, ['monster', 'field'][roll(2)], roll)],
-    [60, () => boast(kingdom, channel, second, roll)],
-    [15, () => say(third, 'report', 0)],
-    [90, () => say(fourth, 'question', number + 1)],
-    [20, () => say(first, 'reply', number + 1)],
-    [120, () => point(kingdom, channel, third, 'view', roll)],
-    [150, () => say(second, 'farewell', number)],
+    isNew ? [0, 'say', first, 'newcomer', 0, kingdom.name] : [0, 'say', first, 'greeting', number],
+    [20, 'say', second, 'question', number],
+    [12, 'say', third, 'reply', number],
+    [8, 'nod', first],
+    [45, 'point', fourth, ['monster', 'field'][roll(2)]],
+    [60, 'boast', second],
+    [15, 'say', third, 'report', 0],
+    [90, 'say', fourth, 'question', number + 1],
+    [20, 'say', first, 'reply', number + 1],
+    [120, 'point', third, 'view'],
+    [150, 'say', second, 'farewell', number],
   ];
 }
 
-function run({ game }, steps, time) {
+function run(kingdom, channel, lines, time) {
   let at = time;
-  for (const [seconds, act] of steps) {
+  for (const [seconds, how, person, ...what] of lines) {
     at += seconds * SECOND;
-    game.at(at, () => {
-      if (!game.isQuiet) act();
-    });
+    kingdom.game.at(at, 'somebodyTalks', kingdom, channel, how, person, ...what);
   }
   return at;
 }
 
 // Somebody from behind the next hill says hello, once.
-function visit(kingdom, friend) {
-  const { game, name, _id } = kingdom;
-  const channel = between(_id, friend._id);
+function visit(kingdom, channel, friend) {
+  const { game, name } = kingdom;
   if (game.chat.lines(channel).length) return;
   game.chat.say(friend, channel, 'join', { type: LINE.notice });
-  speaker(kingdom, channel)(friend, 'visit', 0, name);
+  say(kingdom, channel, friend, 'visit', 0, name);
 }
+
+const ways = { say, nod, point, boast, visit };
+later({
+  somebodyTalks(kingdom, channel, how, ...what) {
+    if (!kingdom.game.isQuiet) ways[how](kingdom, channel, ...what);
+  },
+});
 
 // A player has come to listen.
 function begin(kingdom) {
@@ -182,21 +186,24 @@ function begin(kingdom) {
   const own = mindOf(game, kingdom._id);
   const alliance = world.allianceOf(kingdom);
   if (common.until < now)
-    common.until = REST + run(kingdom, talk(kingdom, `w${worldId}`, common.roll), now + FIRST);
+    common.until = REST + run(kingdom, `w${worldId}`, talk(kingdom, common.roll), now + FIRST);
   if (own.until > now) return;
   own.until = now + REST;
   const friends = alliance && !alliance.calm ? alliance.members.filter(({ isNeighbour }) => isNeighbour) : [];
-  const say = speaker(kingdom, `a${kingdom.allianceId}`);
   if (friends.length > 1)
     run(
       kingdom,
+      `a${kingdom.allianceId}`,
       [
-        [40, () => say(friends[0], 'council', 0)],
-        [15, () => say(friends[1], 'council', 1)],
+        [40, 'say', friends[0], 'council', 0],
+        [15, 'say', friends[1], 'council', 1],
       ],
       now,
     );
-  if (!own.visited) run(kingdom, [[100, () => visit(kingdom, circle(kingdom)[0])]], now);
+  if (!own.visited) {
+    const [friend] = circle(kingdom);
+    run(kingdom, between(kingdom._id, friend._id), [[100, 'visit', friend]], now);
+  }
   own.visited = true;
 }
 
@@ -252,16 +259,19 @@ function answer(kingdom, channel, line) {
   mind.answers++;
   mind.rested = game.now() + REST;
   mind.waits = true;
-  game.at(game.now() + ((3 + mind.roll(5)) * SECOND) / game.fast, () => {
+  const seconds = (3 + mind.roll(5)) / game.fast;
+  game.at(game.now() + seconds * SECOND, 'somebodyAnswers', kingdom, channel, person, line);
+}
+later({
+  somebodyAnswers(kingdom, channel, person, line) {
+    const mind = mindOf(kingdom.game, channel);
+    const [kind] = channel;
     mind.waits = false;
-    if (line.type === LINE.emoji)
-      return game.chat.say(person, channel, `[soldier_${EMOJI[mind.roll(EMOJI.length)]}]`, {
-        type: LINE.emoji,
-      });
+    if (line.type === LINE.emoji) return nod(kingdom, channel, person);
     const [topic, number] =
       mind.answers > PATIENCE[kind] ? [kind === 'p' ? 'leaving' : 'farewell', 0] : fitting(line, mind.roll);
-    return speaker(kingdom, channel)(person, topic, number);
-  });
-}
+    return say(kingdom, channel, person, topic, number);
+  },
+});
 
 module.exports = { begin, recall, answer, circle, tongueOf };

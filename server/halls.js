@@ -1,6 +1,7 @@
 'use strict';
 // What an alliance owns together: its research, its store, and its shop. The neighbours among its members
 // donate to research, store and shop on their own.
+const { later } = require('./later');
 const { tables, columns } = require('./tables');
 
 const RESEARCH = 101; // as a task
@@ -134,7 +135,7 @@ class Halls {
       end: start + (time * 1000) / fast,
       time: Math.ceil(time / fast),
     };
-    this.game.at(this.task.end, () => this.finish());
+    this.game.at(this.task.end, 'scholarsFinish', this);
   }
 
   finish() {
@@ -160,6 +161,8 @@ class Halls {
     };
   }
 }
+
+later({ scholarsFinish: halls => halls.finish() });
 
 const all = new WeakMap();
 function hallsOf(alliance, game) {

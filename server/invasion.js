@@ -2,6 +2,7 @@
 // The monsters' fortress: once an alliance has opened the gate, waves of monsters march on its members. A
 // member defends his castle against monsters as against any enemy.
 const heralds = require('./heralds');
+const { later } = require('./later');
 const { refuse } = require('./refuse');
 const { MAIL, PART, count } = require('./reports');
 
@@ -23,8 +24,8 @@ function hordeOf(wave) {
   return HORDE.slice(first, first + KINDS).map((code, i) => ({ code, amount: 10 * wave * (KINDS - i) }));
 }
 
-// Sends a wave to a castle. `arrive` is called when the monsters are there.
-function prowl({ land, game }, fortress, { loc, _id }, wave, arrive) {
+// Sends monsters to a castle. Those of a `siege` fight there.
+function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
   const distance = Math.max(1, Math.ceil(Math.hypot(loc[1] - fortress.loc[1], loc[2] - fortress.loc[2])));
   const time = Math.max(1, Math.round((PACE * distance) / game.fast));
   const start = game.now();
@@ -47,18 +48,13 @@ function prowl({ land, game }, fortress, { loc, _id }, wave, arrive) {
     attackTime: 0,
     targetKingdomId: _id,
   };
-  const warn = () => land.marshal.warn(land.world.person(_id));
   land.march(march);
-  warn();
-  game.at(start + time * 1000, () => {
-    land.endMarch(Object.assign(march, { state: FINISHED }));
-    warn();
-    arrive?.(march);
-  });
+  land.marshal.warn(land.world.person(_id));
+  game.at(start + time * 1000, 'monstersArrive', land, fortress, march, siege);
   return march;
 }
 
-function fight({ land }, fortress, { troops, param: { wave }, targetKingdomId }, siege) {
+function fight(land, fortress, { troops, param: { wave }, targetKingdomId }, siege) {
   const { marshal, world } = land;
   const victim = world.person(targetKingdomId);
   if (!victim) return;
@@ -131,11 +127,18 @@ function nextWave(world, fortress, siege) {
     param: { ...fortress.param, wave: wave + 1, waveDate: new Date(next).toISOString() },
   });
   for (let i = 0; i < Math.min(MOST, members.length); i++)
-    prowl(world, fortress, members[(wave * MOST + i) % members.length], wave + 1, march =>
-      fight(world, fortress, march, siege),
-    );
-  return game.at(next, () => nextWave(world, fortress, siege));
+    prowl(world, fortress, members[(wave * MOST + i) % members.length], wave + 1, siege);
+  return game.at(next, 'nextWave', world, fortress, siege);
 }
+
+later({
+  nextWave,
+  monstersArrive(land, fortress, march, siege) {
+    land.endMarch(Object.assign(march, { state: FINISHED }));
+    land.marshal.warn(land.world.person(march.targetKingdomId));
+    if (siege) fight(land, fortress, march, siege);
+  },
+});
 
 // The higher the difficulty, the more waves
 function open(kingdom, fortress, difficulty) {

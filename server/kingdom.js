@@ -5,6 +5,7 @@ const start = require('./data/new_kingdom.json');
 const { find, needs, abilities, price, tables, A, R } = require('./tables');
 const { hallsOf } = require('./halls');
 const idOf = require('./ids');
+const { later } = require('./later');
 const { refuse } = require('./refuse');
 const { praise } = require('./lord');
 const post = require('./post');
@@ -240,9 +241,7 @@ class Kingdom {
       time: Math.ceil((end - this.game.now()) / 1000),
     };
     this.setBuffs([...this.buffs.filter(other => other.row.code !== row.code), buff]);
-    this.game.at(end, () => {
-      if (this.buffs.includes(buff)) this.setBuffs(this.buffs.filter(other => other !== buff));
-    });
+    this.game.at(end, 'blessingEnds', this, buff);
   }
 
   buffList() {
@@ -405,20 +404,10 @@ class Kingdom {
   }
 
   wait(task) {
-    const work = this.game.work.get(task._id);
-    clearTimeout(work.timer);
-    const left = Date.parse(task.expectedEnded) - this.game.now();
-    // A timer holds at most 24 days: longer tasks look again then.
-    work.timer = setTimeout(
-      () => (left > 2e9 ? this.wait(task) : this.finish(task)),
-      Math.min(2e9, Math.max(0, left)),
-    );
-    work.timer.unref();
+    this.game.at(Date.parse(task.expectedEnded), 'taskEnds', this, task);
   }
 
   finish(task) {
-    const work = this.game.work.get(task._id);
-    clearTimeout(work.timer);
     Object.assign(task, { status: STATUS.complete, ended: this.game.date() });
     // Troops and scholars wait until the player calls them.
     if ([TASK.train, TASK.research].includes(task.code)) this.push('/task/update', task);
@@ -428,7 +417,6 @@ class Kingdom {
   // Ends a task for good, with its result unless it was cancelled.
   close(task, status) {
     const work = this.game.work.get(task._id);
-    clearTimeout(work.timer);
     this.game.work.delete(task._id);
     this.tasks = this.tasks.filter(other => other !== task);
     task.status = status;
@@ -499,5 +487,14 @@ class Kingdom {
     ];
   }
 }
+
+later({
+  taskEnds(kingdom, task) {
+    if (task.status === STATUS.run) kingdom.finish(task);
+  },
+  blessingEnds(kingdom, buff) {
+    if (kingdom.buffs.includes(buff)) kingdom.setBuffs(kingdom.buffs.filter(other => other !== buff));
+  },
+});
 
 module.exports = { Kingdom, ends, TASK, STATUS, HOSPITAL, needs };

@@ -3,6 +3,7 @@
 // alliance that would like to have him.
 const { circle, tongueOf } = require('./gossip');
 const { speak } = require('./interpreter');
+const { later } = require('./later');
 const { MAIL, PART, goods } = require('./reports');
 const { callIn } = require('./rules/fellowship');
 
@@ -27,14 +28,6 @@ const send = (person, kingdom, subject, content) => {
 function welcome(kingdom) {
   const { game, user } = kingdom;
   const say = number => speak(user.tongue || 'en', 'welcome', number);
-  // Sends a letter once, after a while. A player who leaves before that gets the letter another time.
-  const once = (mark, delay, act) =>
-    kingdom[mark] ||
-    game.at(game.now() + delay, () => {
-      if (kingdom[mark]) return;
-      kingdom[mark] = true;
-      act();
-    });
   if (!kingdom.isWelcome) {
     kingdom.isWelcome = true;
     kingdom.mail(MAIL.welcome, { subject: say(0), subTitle: say(1) }, [
@@ -42,16 +35,26 @@ function welcome(kingdom) {
       { type: PART.gift, items: goods(GIFT), claimed: false },
     ]);
   }
-  once('isGreeted', LETTER, () => {
+  if (!kingdom.isGreeted) game.at(game.now() + LETTER, 'neighbourGreets', kingdom);
+  if (!kingdom.isCalled) game.at(game.now() + CALL, 'allianceCalls', kingdom);
+}
+// Each of them once, however often he comes. He may live elsewhere by then.
+later({
+  neighbourGreets(kingdom) {
+    if (kingdom.isGreeted) return;
+    kingdom.isGreeted = true;
     const neighbour = circle(kingdom)[1];
     const tongue = tongueOf(neighbour);
     const lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, kingdom.name));
     send(neighbour, kingdom, speak(tongue, 'letterSubject', 0), lines.join('\n\n'));
-  });
-  once('isCalled', CALL, () => {
-    if (!kingdom.allianceId && !game.isQuiet) callIn(kingdom, kingdom.world.openAlliance());
-  }); // wherever he lives by then
-}
+  },
+  allianceCalls(kingdom) {
+    if (kingdom.isCalled) return;
+    kingdom.isCalled = true;
+    if (!kingdom.allianceId && !kingdom.game.isQuiet) callIn(kingdom, kingdom.world.openAlliance());
+  },
+  letterComes: send,
+});
 
 const answers = new WeakMap(); // by player
 function answer(person, kingdom, subject) {
@@ -65,9 +68,8 @@ function answer(person, kingdom, subject) {
   book.set(person._id, { times: number + 1, since: now });
   const tongue = tongueOf(person);
   const words = number === MOST ? speak(tongue, 'letterLast', 0) : speak(tongue, 'letterAnswer', number);
-  game.at(now + ANSWER / game.fast, () =>
-    send(person, kingdom, subject.startsWith('RE: ') ? subject : `RE: ${subject}`, words),
-  );
+  const title = subject.startsWith('RE: ') ? subject : `RE: ${subject}`;
+  game.at(now + ANSWER / game.fast, 'letterComes', person, kingdom, title, words);
 }
 
 module.exports = { welcome, answer };

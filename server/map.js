@@ -274,7 +274,7 @@ class Land {
     let missing = count - [...this.prey.values()].filter(hunter => hunter === player).length;
     if (missing <= 0) return;
     for (const fo of side.flatMap(dx => side.map(dy => this.at(x + dx, y + dy))))
-      if (fits(fo) && !this.prey.has(fo) && !this.bustle.sought.has(fo)) {
+      if (fits(fo) && !this.prey.has(fo) && !this.bustle.isSought(fo)) {
         this.prey.set(fo, player);
         missing--;
       }

@@ -14,6 +14,7 @@ const { suffer } = require('./rules/troops');
 const { breach, catchFire } = require('./rules/wall');
 const dragons = require('./dragons');
 const { hallsOf } = require('./halls');
+const { later } = require('./later');
 const heralds = require('./heralds');
 const { strengthen } = require('./prowess');
 const vigor = require('./vigor');
@@ -119,7 +120,7 @@ class Marshal {
   constructor(land) {
     // Neighbours who live here and have nothing to do
     const isFree = ({ isNeighbour, marching, loc }) => isNeighbour && !marching && loc?.[0] === land.world.id;
-    Object.assign(this, { land, game: land.game, roll: land.roll, orders: new WeakMap(), isFree });
+    Object.assign(this, { land, game: land.game, roll: land.roll, orders: new Map(), isFree });
   }
 
   of(person) {
@@ -140,9 +141,9 @@ class Marshal {
 
   // --- marches on their way
 
-  // `done`: how much of the way lies behind them; `work`: seconds at the target; `home` is called when
-  // the troops are back. All other members become part of the march.
-  send(person, { marchType, target, troops = [], done = 0, work, home, ...more }) {
+  // `done`: how much of the way lies behind them; `work`: seconds at the target. All other members become
+  // part of the march.
+  send(person, { marchType, target, troops = [], done = 0, work, ...more }) {
     const distance = this.distance(person.loc, target.loc);
     const march = {
       _id: this.game.newId('march'),
@@ -162,9 +163,22 @@ class Marshal {
       ...more,
     };
     const way = wayTime(this.led(march, { person }), troops, distance, marchType, target);
-    this.orders.set(march, { person, target, way, work, home, spoils: [], turn: 0 });
-    this.leg(march, STATE.march, way, () => this.arrive(march), done);
+    this.command(march, { person, target, way, work });
+    this.leg(march, STATE.march, way, 'arrive', done);
     return march;
+  }
+
+  command(march, order) {
+    const { person } = order;
+    if (person.isNeighbour) person.marching = (person.marching || 0) + 1;
+    this.orders.set(march, { ...order, spoils: [], turn: 0 });
+  }
+  // The troops are at home.
+  release(march) {
+    const { person } = this.orders.get(march);
+    this.orders.delete(march);
+    if (person.isNeighbour) person.marching--;
+    this.land.bustle.rest(march, person);
   }
 
   // The lord of a march, with the bonuses of the dragon that flies with his troops
@@ -182,6 +196,7 @@ class Marshal {
       order.flight = dragons.teach(person, march.drago, PRACTICE * (isBeast(target) ? 1 + target.level : 1));
   }
 
+  // `then`: what the marshal does with these troops after so many seconds
   leg(march, state, seconds, then, done = 0) {
     const time = Math.max(1, Math.round(seconds / this.game.fast));
     const start = this.game.now() - done * time * 1000;
@@ -196,11 +211,8 @@ class Marshal {
     this.tell(march);
   }
   wait(march) {
-    const order = this.orders.get(march);
-    const turn = ++order.turn;
-    this.game.at(Date.parse(march.endTime), () => {
-      if (order.turn === turn) order.then();
-    });
+    const turn = ++this.orders.get(march).turn;
+    this.game.at(Date.parse(march.endTime), 'marchGoesOn', this, march, turn);
   }
 
   // A march goes twice as fast from now on. A fight takes as long as before.
@@ -225,7 +237,7 @@ class Marshal {
     const walked = (this.game.now() - Date.parse(march.startTime)) / 1000 / march.time;
     if (order.rally) this.part(order.rally, march);
     if (march.state === STATE.march)
-      return this.leg(march, STATE.returning, order.way, () => this.end(march), Math.max(0, 1 - walked));
+      return this.leg(march, STATE.returning, order.way, 'end', Math.max(0, 1 - walked));
     if (order.load) return this.leaveField(march);
     return this.goHome(march);
   }
@@ -251,11 +263,13 @@ class Marshal {
     const fights = stands && [TYPE.hunt, TYPE.battle].includes(march.marchType) && !target.occupied?.shield; // which may be new
     if (scouts) this.scout(person, target);
     else if (!fights) this.consoleAll(march);
-    if (fights)
-      this.game.at(this.game.now() + (FIGHT * 1000) / this.game.fast, () => {
-        if (this.find(march._id)) this.fight(march);
-      });
+    if (fights) this.game.at(this.game.now() + (FIGHT * 1000) / this.game.fast, 'marchFights', this, march);
     return this.goHome(march, fights ? FIGHT : 0);
+  }
+
+  besiege(march) {
+    const siege = this.land.siege(this.target(march));
+    return siege ? siege.arrive(march) : this.goHome(march);
   }
 
   // The target is gone, and all troops of the march have come for nothing. Their lords are told, and get
@@ -275,20 +289,20 @@ class Marshal {
     if (host) host.supports = (host.supports || []).filter(other => other !== march);
     if (rally) this.part(rally, march);
     march.attackTime = fight ? Math.max(1, Math.round(fight / this.game.fast)) : 0;
-    this.leg(march, STATE.returning, fight + way, () => this.end(march));
+    this.leg(march, STATE.returning, fight + way, 'end');
   }
 
   // Ends a march: the troops are at home, also from the middle of their way.
   end(march) {
     const order = this.orders.get(march);
-    const { person, spoils, home, members = [] } = order;
-    order.turn++; // they arrive nowhere else
+    const { person, spoils, rally, members = [] } = order;
+    if (rally) this.part(rally, march);
     this.land.endMarch(march);
     // The spoils come into the stores before the list says that the troops are home.
     if (!person.isNeighbour) for (const [code, amount] of spoils) if (amount > 0) person.give(code, amount);
     this.tellOwner(march);
-    home?.();
     for (const one of members) this.goHome(one); // they part at the leader's castle
+    this.release(march);
   }
 
   // --- what troops do at their target
@@ -300,7 +314,7 @@ class Marshal {
     const speed = boosted(person, [35, 37 + kindOf(field)], row.gathering) / 3600;
     order.holder = field.occupied;
     order.load = Math.min(load(this.led(march), march.troops), Math.ceil(field.param.value / (work ? 2 : 1)));
-    this.leg(march, STATE.working, work || order.load / speed, () => this.leaveField(march));
+    this.leg(march, STATE.working, work || order.load / speed, 'leaveField');
     this.land.put({
       ...field,
       occupied: {
@@ -363,7 +377,7 @@ class Marshal {
   standBy(march, work = STAY) {
     const order = this.orders.get(march);
     order.host = this.land.world.person(march.targetKingdomId);
-    this.leg(march, STATE.working, work, () => this.goHome(march));
+    this.leg(march, STATE.working, work, 'goHome');
     if (order.host) order.host.supports = [...(order.host.supports || []), march];
   }
 
@@ -449,17 +463,8 @@ class Marshal {
       .filter(this.isFree)
       .slice(0, 3)
       .forEach((friend, i) => {
-        friend.marching = true;
         const troops = this.host(friend, soldiers);
-        const march = this.send(friend, {
-          marchType: TYPE.support,
-          target: site,
-          troops,
-          done: 0.5,
-          home: () => {
-            friend.marching = false;
-          },
-        });
+        const march = this.send(friend, { marchType: TYPE.support, target: site, troops, done: 0.5 });
         if (i < 2) this.arrive(march);
       });
   }
@@ -701,11 +706,7 @@ class Marshal {
     victim.fireType = 2;
     victim.burnsUntil = this.game.now() + BURNS;
     this.land.world.refresh(victim);
-    this.game.at(victim.burnsUntil, () => {
-      if (this.game.now() < victim.burnsUntil) return; // set on fire once more
-      victim.fireType = 0;
-      this.land.world.refresh(victim);
-    });
+    this.game.at(victim.burnsUntil, 'fireDies', this.land.world, victim);
   }
 
   // A field or monster that is used up comes back somewhere near. Fields of an alliance don't, nor do
@@ -722,7 +723,7 @@ class Marshal {
 
   // Begins a rally. `minutes`: how long the leader waits; `old`: players aren't told of the rally, as
   // they know it already
-  rally(leader, { marchType, target, troops, minutes, message = '', most, home, old, ...more }) {
+  rally(leader, { marchType, target, troops, minutes, message = '', most, old, ...more }) {
     const march = {
       _id: this.game.newId('march'),
       kingdomId: leader._id,
@@ -740,19 +741,8 @@ class Marshal {
       ...aimAt(target),
       ...more,
     };
-    this.orders.set(march, {
-      person: leader,
-      target,
-      members: [],
-      coming: [],
-      spoils: [],
-      turn: 0,
-      message,
-      most,
-      home,
-      way: 0,
-    });
-    this.leg(march, STATE.rally, minutes * 60, () => this.setOut(march));
+    this.command(march, { person: leader, target, members: [], coming: [], message, most, way: 0 });
+    this.leg(march, STATE.rally, minutes * 60, 'setOut');
     for (const one of this.land.world.allianceOf(leader)?.members || [])
       if (!old && !one.isNeighbour && one !== leader) one.push('/alliance/rally/new', target);
     return march;
@@ -767,14 +757,7 @@ class Marshal {
     const room = (most - this.size(rally)) / 4;
     for (const friend of friends.slice(0, 3)) {
       const troops = this.party(friend, Math.min(0.5, room / count(garrison(friend))));
-      friend.marching = true;
-      this.reinforce(friend, rally, {
-        troops,
-        done: this.roll(80) / 100,
-        home: () => {
-          friend.marching = false;
-        },
-      });
+      this.reinforce(friend, rally, { troops, done: this.roll(80) / 100 });
     }
   }
   host(person, soldiers) {
@@ -822,7 +805,7 @@ class Marshal {
       march,
       STATE.joined,
       ((Date.parse(rally.endTime) - this.game.now()) / 1000) * this.game.fast + STAY,
-      () => this.goHome(march),
+      'goHome',
     );
   }
 
@@ -834,17 +817,16 @@ class Marshal {
         wayTime(this.led(one), one.troops, rally.distance, rally.marchType, target),
       ),
     );
-    this.leg(rally, STATE.march, order.way, () => this.arrive(rally));
+    this.leg(rally, STATE.march, order.way, 'arrive');
   }
 
   cancel(rally) {
-    const { members, coming, home } = this.orders.get(rally);
-    this.orders.get(rally).turn++;
+    const { members, coming } = this.orders.get(rally);
     this.land.endMarch(rally);
     this.tellOwner(rally);
-    home?.();
     for (const one of members) this.goHome(one);
     for (const one of coming) this.recall(one);
+    this.release(rally);
   }
   part(rally, march) {
     const order = this.orders.get(rally);
@@ -996,30 +978,38 @@ class Marshal {
     const visitor = near[this.roll(near.length)];
     const troops =
       marchType === TYPE.spy ? [] : friend ? this.party(visitor, 0.3) : this.rival(visitor, strength);
-    visitor.marching = true;
-    return this.send(visitor, {
-      marchType,
-      target,
-      troops,
-      work: 1800,
-      home: () => {
-        visitor.marching = false;
-      },
-    });
+    return this.send(visitor, { marchType, target, troops, work: 1800 });
   }
 }
 
 // Now and then somebody comes to a player who is there. New kingdoms see only scouts.
 function expectVisitors(player) {
   const { game } = player;
-  const roll = sides => Math.floor(Math.random() * sides);
-  game.at(game.now() + (8 + roll(8)) * MINUTE, () => {
+  game.at(game.now() + (8 + chance(8)) * MINUTE, 'visitorComes', player);
+}
+const chance = sides => Math.floor(Math.random() * sides);
+
+later({
+  marchGoesOn(marshal, march, turn) {
+    const order = marshal.order(march);
+    if (order?.turn === turn) marshal[order.then](march);
+  },
+  marchFights(marshal, march) {
+    if (marshal.find(march._id)) marshal.fight(march);
+  },
+  fireDies(world, victim) {
+    if (world.game.now() < victim.burnsUntil) return; // set on fire once more
+    victim.fireType = 0;
+    world.refresh(victim);
+  },
+  visitorComes(player) {
+    const { game } = player;
     const { marshal } = player.land;
     if (player.user.session && !game.isQuiet && !player.look.shield && !marshal.comers(player).length)
-      marshal.visit(player, player.level < 4 ? TYPE.spy : [TYPE.battle, TYPE.spy, TYPE.support][roll(3)]);
+      marshal.visit(player, player.level < 4 ? TYPE.spy : [TYPE.battle, TYPE.spy, TYPE.support][chance(3)]);
     expectVisitors(player);
-  });
-}
+  },
+});
 
 module.exports = {
   Marshal,

@@ -195,16 +195,8 @@ const free = ({ world, roll }, fits) => {
 // Sends somebody's troops to a shrine; they are near already.
 function send({ land: { marshal, roll }, site }, person, marchType, troops) {
   const way = wayTime(person, troops, marshal.distance(person.loc, site.loc), marchType, site);
-  person.marching = true;
-  marshal.send(person, {
-    marchType,
-    target: site,
-    troops,
-    done: Math.max(0, 1 - (NEAR + roll(NEAR)) / way),
-    home: () => {
-      person.marching = false;
-    },
-  });
+  const done = Math.max(0, 1 - (NEAR + roll(NEAR)) / way);
+  marshal.send(person, { marchType, target: site, troops, done });
 }
 
 // A site has opened. Neighbours attack a site that a player's alliance holds, and now and then one of the

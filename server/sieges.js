@@ -23,6 +23,7 @@
 //   siege.take(side)             hands it over without a fight
 // siege.garrison()             the troops that hold the site, as lists show them; siege.record() all the rest
 const heralds = require('./heralds');
+const { later } = require('./later');
 const { TYPE, STATE, FIGHT, count, might, wayTime } = require('./marshal');
 const { MAIL, PART } = require('./reports');
 const { find } = require('./tables');
@@ -106,21 +107,23 @@ class Siege {
       ended: date(ended),
       ...(times ? { next: date(settled + (times.rest * 1000) / game.fast) } : {}),
     };
-    const decide = () => this.enter('count', settled, () => this.settle());
-    const begin = () => {
-      this.enter('open', ended, decide);
-      this.rules.opened?.(this);
-    };
-    if (rest) this.enter('rest', started, begin);
-    else begin();
+    this.plans = { ended, settled };
+    if (rest) this.enter('rest', started);
+    else this.open();
   }
-  enter(phase, until, then) {
-    const turn = ++this.turn;
+  enter(phase, until) {
     this.phase = phase;
     this.show();
-    this.land.game.at(until, () => {
-      if (this.turn === turn && this.land.siege(this.site) === this) then();
-    });
+    this.land.game.at(until, 'siegeGoesOn', this, ++this.turn);
+  }
+  open() {
+    this.enter('open', this.plans.ended);
+    this.rules.opened?.(this);
+  }
+  goOn() {
+    if (this.phase === 'rest') this.open();
+    else if (this.phase === 'open') this.enter('count', this.plans.settled);
+    else this.settle();
   }
   // Nobody can attack the site any more. Its holder keeps it until the given time.
   end(time) {
@@ -230,13 +233,11 @@ class Siege {
     if (this.isHeldBy(person)) return this.station(march);
     if (!this.sideOf(person)) return marshal.goHome(march); // he has left his alliance
     if (this.isOpen) {
-      game.at(game.now() + (FIGHT * 1000) / game.fast, () => this.storm(march));
+      game.at(game.now() + (FIGHT * 1000) / game.fast, 'siegeFights', this, march);
       return marshal.goHome(march, FIGHT);
     }
     if (!opens) return marshal.goHome(march);
-    return marshal.leg(march, STATE.working, ((opens - game.now()) / 1000 + 1) * game.fast, () =>
-      this.arrive(march),
-    );
+    return marshal.leg(march, STATE.working, ((opens - game.now()) / 1000 + 1) * game.fast, 'besiege');
   }
 
   // The troops of a march stay as guards; those of a rally become a march each.
@@ -348,6 +349,13 @@ class Siege {
     });
   }
 }
+
+later({
+  siegeGoesOn(siege, turn) {
+    if (siege.turn === turn && siege.land.siege(siege.site) === siege) siege.goOn();
+  },
+  siegeFights: (siege, march) => siege.storm(march),
+});
 
 function add(land, site, rules) {
   const siege = new Siege(land, site, rules);

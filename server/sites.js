@@ -3,6 +3,7 @@
 // burn and are mended.
 const { A, R, MULTI } = require('./content/codes');
 const { needs, numbered } = require('./content/rows');
+const { later } = require('./later');
 const { columns } = require('./tables');
 
 const STATUS = { building: 0, normal: 1, burning: 2, mending: 3 };
@@ -80,8 +81,8 @@ function siteOf(world, alliance, { _id, code, loc }) {
   };
 }
 
-// Gives a building a new state, and after so many seconds the next one, unless the building has changed
-// by then.
+// Gives a building a new state, and after so many seconds the next one of its `stages`, unless the building
+// has changed by then.
 function change(land, site, building, seconds, then, fireType = 0) {
   const turn = (site.param.building.turn || 0) + 1;
   site.param = { ...site.param, building: { ...site.param.building, ...building, turn } };
@@ -92,10 +93,13 @@ function change(land, site, building, seconds, then, fireType = 0) {
     for (const member of membersOf(land, site)) member.grown();
   }
   if (then)
-    land.game.at(land.game.now() + (seconds * 1000) / land.game.fast, () => {
-      if (land.object(site._id)?.param.building.turn === turn) then();
-    });
+    land.game.at(land.game.now() + (seconds * 1000) / land.game.fast, 'siteGoesOn', land, site, turn, then);
 }
+later({
+  siteGoesOn(land, site, turn, then) {
+    if (land.object(site._id)?.param.building.turn === turn) stages[then](land, site);
+  },
+});
 
 // The durability that the fire has left of a building
 function lifeOf(
@@ -119,7 +123,7 @@ function mend(land, site) {
     site,
     { status: STATUS.mending, durability: left, lastRepaired: date(land.game.now()) },
     maxDurability - left,
-    () => change(land, site, { status: STATUS.normal, durability: maxDurability }),
+    'mended',
   );
 }
 const burn = (land, site, damage = 0) => {
@@ -129,7 +133,7 @@ const burn = (land, site, damage = 0) => {
     site,
     { status: STATUS.burning, durability: maxDurability - damage, lastFireUpdated: date(land.game.now()) },
     BURNS,
-    () => mend(land, site),
+    'mend',
     BURNING,
   );
 };
@@ -176,11 +180,18 @@ function raise(land, site, done = 0) {
     expectedEnded: date(start + (time * 1000) / game.fast),
     time: Math.ceil(time / game.fast),
   };
-  change(land, site, { status: STATUS.building, buildTask }, time * (1 - done), () => {
+  change(land, site, { status: STATUS.building, buildTask }, time * (1 - done), 'built');
+}
+
+const stages = {
+  mend,
+  mended: (land, site) =>
+    change(land, site, { status: STATUS.normal, durability: site.param.building.maxDurability }),
+  built(land, site) {
     change(land, site, { status: STATUS.normal, buildTask: undefined });
     tell(land, site, '/alliance/build/finish');
-  });
-}
+  },
+};
 
 // For tests: everything that can happen to an alliance's village. Its main building burns, its tower is
 // being built, and it has no field.

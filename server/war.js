@@ -5,6 +5,7 @@
 // next war begins a day after this one; until it is announced, everybody can look at the results of the
 // last war and open his chests.
 const { CommonLand, CommonWorld, atHome } = require('./commons');
+const { later } = require('./later');
 const places = require('./data/war_places.json');
 const { refuse } = require('./refuse');
 const { tables, columns, rewards, A, R } = require('./tables');
@@ -215,19 +216,22 @@ class War {
   goTo(seconds) {
     const { game } = this;
     const turn = ++this.turn;
-    const at = (second, act) =>
-      game.at(this.after(second), () => {
-        if (this.turn === turn) act();
-      });
+    const at = (second, what) => game.at(this.after(second), 'warGoesOn', this, turn, what);
     this.called = game.now() - (seconds * 1000) / this.fast;
     for (const siege of this.world.land.sieges.values()) this.expect(siege);
     if (seconds < CALL)
-      at(CALL - 5, () => this.gather()); // before the first gate opens
+      at(CALL - 5, 'gather'); // before the first gate opens
     else if (seconds < END) this.gather();
-    for (let week = 1; week <= WEEKS; week++) at(CALL + week * WEEK, () => standings.settle(this));
-    for (let second = CALL + 60; second <= END; second += 60) at(second, () => this.pay());
-    at(END + REST, () => this.close());
-    at(NEXT, () => call(game));
+    for (let week = 1; week <= WEEKS; week++) at(CALL + week * WEEK, 'settle');
+    for (let second = CALL + 60; second <= END; second += 60) at(second, 'pay');
+    at(END + REST, 'close');
+    at(NEXT, 'callNext');
+  }
+  settle() {
+    standings.settle(this);
+  }
+  callNext() {
+    call(this.game);
   }
 
   // Each minute a site gives points to its continent, and as many to everybody who guards it. Neighbours
@@ -319,9 +323,7 @@ class War {
     const { game, fast, isOn } = this;
     const { turn } = siege;
     if (game.isQuiet || !isOn) return;
-    game.at(game.now() + (WAVE * 1000) / fast, () => {
-      if (siege.turn === turn) this.opened(siege);
-    });
+    game.at(game.now() + (WAVE * 1000) / fast, 'othersCome', this, siege, turn);
     const { marshal, roll } = this.world.land;
     const guards = siege.strength(siege.holding());
     const isOurs = siege.guards().some(({ kingdomId }) => this.game.kingdoms.has(kingdomId));
@@ -403,6 +405,15 @@ class War {
     for (const player of players) this.game.follow(player);
   }
 }
+
+later({
+  warGoesOn(war, turn, what) {
+    if (war.turn === turn) war[what]();
+  },
+  othersCome(war, siege, turn) {
+    if (siege.turn === turn) war.opened(siege);
+  },
+});
 
 const date = time => new Date(time).toISOString();
 function more({ site: { code } }) {

@@ -36,19 +36,13 @@ function sides(kingdom) {
   return { friend, enemy, target, ours: fo => fo.occupied?.allianceId === allianceId };
 }
 
-const go = (land, person, marchType, target) => {
-  person.marching = true;
-  return land.marshal.send(person, {
+const go = (land, person, marchType, target) =>
+  land.marshal.send(person, {
     marchType,
     target,
     troops: marchType === TYPE.spy ? [] : land.marshal.party(person, SHARE),
-    home: () => {
-      person.marching = false;
-    },
   });
-};
 const gather = (land, person, marchType, target, minutes, old, message) => {
-  person.marching = true;
   const rally = land.marshal.rally(person, {
     marchType,
     target,
@@ -57,9 +51,6 @@ const gather = (land, person, marchType, target, minutes, old, message) => {
     message,
     old,
     most: rallySize(person),
-    home: () => {
-      person.marching = false;
-    },
   });
   land.marshal.invite(rally);
   return rally;

@@ -5,6 +5,7 @@ const { refuse } = require('../refuse');
 const { open } = require('../chests');
 const dice = require('../dice');
 const { hallsOf } = require('../halls');
+const { later } = require('../later');
 const post = require('../post');
 const { MAIL, PART } = require('../reports');
 const { own, named, ALWAYS } = require('./alliance');
@@ -287,8 +288,11 @@ function treat(kingdom, code) {
 
 // While the player is a member, his friends' hunts bring one gift after the other.
 function expectGift(kingdom, alliance) {
-  const { game } = kingdom;
-  game.at(game.now() + NEXT_GIFT / game.fast, () => {
+  kingdom.game.at(kingdom.game.now() + NEXT_GIFT / kingdom.game.fast, 'giftComes', kingdom, alliance);
+}
+later({
+  giftComes(kingdom, alliance) {
+    const { game } = kingdom;
     const gifts = memory.get(kingdom).chests.get(alliance);
     const number = Math.floor(game.now() / NEXT_GIFT);
     expectGift(kingdom, alliance);
@@ -297,8 +301,8 @@ function expectGift(kingdom, alliance) {
     gifts.unshift(giftFrom(kingdom, number, number % 6 ? 10105012 : [10105013, 10105001][number % 2], 24));
     dots(kingdom);
     kingdom.push('/alliance/gift/new', {});
-  });
-}
+  },
+});
 
 const isOpen = (kingdom, { claimed, expireTime }) => !claimed && Date.parse(expireTime) > kingdom.game.now();
 const dots = kingdom =>
@@ -402,6 +406,19 @@ function settle(kingdom, person) {
   if (person.asked) person.asked = person.asked.filter(id => id !== kingdom.allianceId);
 }
 
+later({
+  neighboursAgree(kingdom, world, alliance) {
+    if (!world.alliances.has(alliance._id) || world.allianceOf(kingdom) || world.isFull(alliance)) return;
+    admit(kingdom, world, alliance._id);
+    kingdom.push('/alliance/member/new', world.brief(kingdom));
+  },
+  neighbourAnswers(person, world, alliance) {
+    if (isInvited(person, alliance) && !person.allianceId && !world.isFull(alliance))
+      world.join(person, alliance._id);
+    forget(person, alliance);
+  },
+});
+
 // What waits for a member, as numbers in the menus
 function remind(kingdom) {
   helpList(kingdom);
@@ -428,11 +445,7 @@ module.exports = {
       return { alliance: world.record(admit(kingdom, world, alliance._id)) };
     }
     if (world.lead(alliance._id).isNeighbour)
-      game.at(game.now() + ANSWER / game.fast, () => {
-        if (!world.alliances.has(alliance._id) || world.allianceOf(kingdom) || world.isFull(alliance)) return;
-        admit(kingdom, world, alliance._id);
-        kingdom.push('/alliance/member/new', world.brief(kingdom));
-      });
+      game.at(game.now() + ANSWER / game.fast, 'neighboursAgree', kingdom, world, alliance);
     else {
       kingdom.asked = [...new Set([...(kingdom.asked || []), alliance._id])];
       for (const one of alliance.members) if (!one.isNeighbour && one.rank >= 4) waiting(one);
@@ -529,11 +542,13 @@ module.exports = {
     awaits(person, alliance);
     // Whoever is still alone by then comes.
     if (person.isNeighbour)
-      kingdom.game.at(kingdom.game.now() + ANSWER / kingdom.game.fast, () => {
-        if (isInvited(person, alliance) && !person.allianceId && !kingdom.world.isFull(alliance))
-          kingdom.world.join(person, alliance._id);
-        forget(person, alliance);
-      });
+      kingdom.game.at(
+        kingdom.game.now() + ANSWER / kingdom.game.fast,
+        'neighbourAnswers',
+        person,
+        kingdom.world,
+        alliance,
+      );
     return {};
   },
   '/alliance/invite/cancel'({ kingdom, ask }) {

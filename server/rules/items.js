@@ -65,7 +65,6 @@ const effects = {
     const own = march(kingdom);
     const { marshal } = kingdom.land;
     if (own.state !== RETURNING) marshal.recall(own);
-    marshal.order(own).turn++; // nobody waits for them any more
     marshal.end(own);
   },
   [A.march_speedup](kingdom) {

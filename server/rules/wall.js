@@ -1,5 +1,6 @@
 'use strict';
 // The wall, which fire eats and masons mend; friends who stand behind it; and what the kingdom adds up to.
+const { later } = require('../later');
 const { tables, find, abilities } = require('../tables');
 const { refuse } = require('../refuse');
 const treasures = require('../treasures');
@@ -52,15 +53,16 @@ function look(kingdom, game) {
 
 // Enemies got in.
 function catchFire(kingdom, game) {
-  const shown = () => {
-    kingdom.push('/wall/update', { wall: look(kingdom, game) });
-    kingdom.world.refresh(kingdom);
-  };
   look(kingdom, game);
   Object.assign(kingdom.wall, { fireType: 2, lastFireDate: game.date() });
-  shown();
-  game.at(game.now() + BURNS[2] * 1000 + 1000, shown);
+  showWall(kingdom);
+  game.at(game.now() + BURNS[2] * 1000 + 1000, 'showWall', kingdom);
 }
+function showWall(kingdom) {
+  kingdom.push('/wall/update', { wall: look(kingdom, kingdom.game) });
+  kingdom.world.refresh(kingdom);
+}
+later({ showWall });
 
 // Attackers who win damage the wall. Returns its state before and after.
 function breach(kingdom, damage = look(kingdom, kingdom.game).maxDurability * BREACH) {

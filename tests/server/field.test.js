@@ -34,9 +34,7 @@ test('scouts write what they found within their reach', async t => {
 });
 
 test('only a leader opens the fortress, and its waves come for the alliance', t => {
-  const { game, kingdom, land, ask } = guest(t);
-  const plans = [];
-  game.at = (time, act) => plans.push({ time, act });
+  const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const [fortress, other] = [...land.objects.values()].filter(({ code }) => code === 20100201);
   const start = fo => ask('/field/monsterinvade/start', { fromId: fo._id, toLoc: fo.loc, difficulty: 1 });
   assert.equal(start(fortress), 'not_in_alliance');
@@ -54,11 +52,7 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
   assert.equal(ask('/alarm/list').alarms[0].param.wave, 1, 'he is warned');
   assert.equal(start(fortress), 'already_started_fortress');
   assert.equal(start(other), 'already_started_alliance');
-  while (plans.length)
-    plans
-      .sort((a, b) => a.time - b.time)
-      .shift()
-      .act();
+  pass(3001);
   assert.equal(fortress.param.status, 0);
   assert.ok(![...land.marches.values()].some(({ marchType }) => marchType === 9));
   assert.equal(start(fortress), 'cooltime');

@@ -1,0 +1,16 @@
+'use strict';
+// What happens later, by its name. So it is kept, and happens also when the server has begun anew meanwhile.
+//
+//   later({ fireDies(victim) { ... } })          says what that is
+//   game.at(time, 'fireDies', victim)            and when, and whom it concerns: things of the kept world
+
+const deeds = new Map();
+
+function later(named) {
+  for (const [name, act] of Object.entries(named)) {
+    if (deeds.has(name)) throw new Error(`${name} is the name of two things that happen later`);
+    deeds.set(name, act);
+  }
+}
+
+module.exports = { deeds, later };
