@@ -797,9 +797,9 @@ class Marshal {
 
   join(march) {
     const { rally } = this.orders.get(march);
+    if (rally.state !== STATE.rally) return this.goHome(march);
     const leader = this.orders.get(rally);
     leader.coming = leader.coming.filter(other => other !== march);
-    if (rally.state !== STATE.rally) return this.goHome(march);
     leader.members.push(march);
     return this.leg(
       march,
@@ -829,8 +829,9 @@ class Marshal {
     this.release(rally);
   }
   part(rally, march) {
-    const order = this.orders.get(rally);
-    for (const list of ['members', 'coming']) order[list] = order[list]?.filter(other => other !== march); // none: it is over
+    const order = this.orders.get(rally) || {}; // none: it is over
+    for (const list of ['members', 'coming']) order[list] = order[list]?.filter(other => other !== march);
+    this.orders.get(march).rally = undefined;
   }
 
   // --- what players hear
