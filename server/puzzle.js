@@ -51,16 +51,21 @@ module.exports = {
     if (kingdom.level < tables.match3_stage[p.stageNum - 1].level_limit) return { code: 'level_limit' };
     p.life--;
     p.begun = now;
+    p.paid = p.stageNum;
     return state(kingdom);
   },
 
+  // A victory may be told days later, or once more when its answer got lost. It counts once for each life,
+  // whatever became of later tries at the stage.
   '/puzzle/end'(kingdom, { isClear }) {
     const p = account(kingdom);
     const stage = tables.match3_stage[p.stageNum - 1];
-    if (p.begun && isClear === p.stageNum) {
+    if (isClear && isClear !== p.stageNum) return state(kingdom);
+    if (isClear && p.paid === p.stageNum) {
       kingdom.give(stage.reward_code_1, stage.reward_value_1);
       p.life = Math.min(p.life + 1, MOST);
       p.stageNum = Math.min(p.stageNum + 1, tables.match3_stage.length);
+      p.paid = 0;
     }
     p.begun = 0;
     return state(kingdom);

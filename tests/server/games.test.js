@@ -3,7 +3,9 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
+const puzzle = require('../../server/puzzle');
 const { season } = require('../../server/season');
+const { tables } = require('../../server/tables');
 
 const DAY = 86400 * 1000;
 const [BLUE, DOV] = [10104144, 10104137];
@@ -117,4 +119,28 @@ test('days in a row are counted until one is missed', t => {
     [0, DAY, DAY, 2 * DAY].map(time => (pass(time), days())),
     [1, 2, 3, 1],
   );
+});
+
+test('a victory in the puzzle counts once for each life, however late it is told', t => {
+  const { kingdom } = playing(t, '2026-03-11T12:00:00Z');
+  const told = isClear => puzzle['/puzzle/end'](kingdom, { isClear }).status.stageNum;
+  const last = tables.match3_stage.length;
+  kingdom.at(1).level = 30;
+  for (const [stage, next] of [
+    [1, 2],
+    [last, last],
+  ]) {
+    Object.assign(puzzle.account(kingdom), { stageNum: stage, life: 5 });
+    assert.equal(told(stage), stage, 'no life was paid');
+    puzzle['/puzzle/start'](kingdom);
+    assert.equal(told(0), stage, 'another try is lost before the victory is told');
+    const { reward_code_1: prize, reward_value_1: amount } = tables.match3_stage[stage - 1];
+    const before = kingdom.count(prize);
+    assert.deepEqual([told(stage), told(stage)], [next, next]);
+    assert.equal(kingdom.count(prize), before + amount);
+  }
+  Object.assign(puzzle.account(kingdom), { stageNum: 3, life: 5 });
+  puzzle['/puzzle/start'](kingdom);
+  told(2);
+  assert.equal(told(3), 4, 'an old victory that is told again ends no stage');
 });
