@@ -235,9 +235,12 @@ class Marshal {
   recall(march) {
     const order = this.orders.get(march);
     const walked = (this.game.now() - Date.parse(march.startTime)) / 1000 / march.time;
-    if (order.rally) this.part(order.rally, march);
-    if (march.state === STATE.march)
-      return this.leg(march, STATE.returning, order.way, 'end', Math.max(0, 1 - walked));
+    const { rally } = order;
+    if (rally) this.part(rally, march);
+    if (march.state === STATE.march) {
+      this.leg(march, STATE.returning, order.way, 'end', Math.max(0, 1 - walked));
+      return rally ? undefined : this.tellFriends(march);
+    }
     if (order.load) return this.leaveField(march);
     return this.goHome(march);
   }
@@ -748,6 +751,13 @@ class Marshal {
     return march;
   }
 
+  // Friends may be looking at the alliance's battles while somebody joins a rally or leaves it, or calls
+  // his troops back.
+  tellFriends(march) {
+    for (const one of this.land.world.allianceOf(march)?.members || [])
+      if (!one.isNeighbour) one.push('/alliance/rally/update', { rallyMoId: march._id });
+  }
+
   // A few neighbours of the alliance come along.
   invite(rally) {
     const { person, most } = this.orders.get(rally);
@@ -784,6 +794,7 @@ class Marshal {
     this.orders.get(march).rally = rally;
     leader.coming.push(march);
     this.tell(march);
+    this.tellFriends(rally);
     return march;
   }
   size(rally) {
@@ -827,11 +838,14 @@ class Marshal {
     for (const one of members) this.goHome(one);
     for (const one of coming) this.recall(one);
     this.release(rally);
+    this.tellFriends(rally);
   }
   part(rally, march) {
     const order = this.orders.get(rally) || {}; // none: it is over
+    const leaves = rally.state === STATE.rally && this.members(rally).includes(march);
     for (const list of ['members', 'coming']) order[list] = order[list]?.filter(other => other !== march);
     this.orders.get(march).rally = undefined;
+    if (leaves) this.tellFriends(rally);
   }
 
   // --- what players hear

@@ -326,6 +326,40 @@ test('friends join a rally, march together and part again', t => {
   assert.deepEqual([kingdom.marches(), kingdom.fieldTasks], [[], []]);
 });
 
+test('friends hear who joins a rally, turns back or calls it off', t => {
+  const { kingdom, game, told, ask, pass, near } = playing(t, { [SHIELD]: 300 });
+  const friend = game.addUser('friend', 'two').kingdom;
+  friend.addTroops(SHIELD, 100);
+  const alliance = kingdom.world.openAlliance();
+  for (const one of [kingdom, friend]) kingdom.world.join(one, alliance._id);
+  alliance.calm = true;
+  const heard = act => {
+    told.length = 0;
+    act();
+    return told.filter(({ to, event }) => to === kingdom._id && event === '/alliance/rally/update').length;
+  };
+  const { marshal } = kingdom.land;
+  const boss = near(({ code }) => code > 20200200 && code < 20200300);
+  const order = { marchType: HUNT, target: boss, troops: some(SHIELD, 10) };
+  const rally = marshal.rally(friend, { ...order, minutes: 30, most: 1000 });
+  const numbers = () => ask('/alliance/battle/list/v2').battles.map(({ numTroops }) => numTroops);
+  assert.deepEqual(numbers(), [10]);
+  const join = () => ask('/field/rally/join', { rallyMoId: rally._id, marchTroops: some(SHIELD, 20) });
+  assert.equal(heard(join), 1);
+  assert.deepEqual(numbers(), [30]);
+  assert.equal(
+    heard(() => ask('/field/march/return', { moId: kingdom.marches()[0]._id })),
+    1,
+  );
+  assert.deepEqual(numbers(), [10]);
+  assert.equal(
+    heard(() => marshal.cancel(rally)),
+    1,
+  );
+  assert.deepEqual(numbers(), []);
+  pass(3000);
+});
+
 test('a player is warned of whoever comes, and defends the wall', t => {
   const { kingdom, land, told, ask, pass, beds } = playing(t);
   const attack = land.marshal.visit(kingdom, BATTLE);
