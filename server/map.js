@@ -365,6 +365,7 @@ class Land {
     else if (old) this.take(old);
     const stands = this.add(Object.assign(old || {}, object));
     this.tell([...from, stands.loc], '/field/object/update', { fo: stands, ...how });
+    if (how.teleport) this.marshal.moveAlong(stands);
     return stands;
   }
   take(object) {

@@ -384,6 +384,18 @@ class Marshal {
     if (order.host) order.host.supports = [...(order.host.supports || []), march];
   }
 
+  // Friends who stand by a lord move with his castle, and have another way home.
+  moveAlong(castle) {
+    const helps = march => march.state === STATE.working && this.target(march) === castle;
+    for (const march of this.out().filter(helps)) {
+      const order = this.orders.get(march);
+      const distance = this.distance(march.fromLoc, castle.loc);
+      order.way = wayTime(this.led(march), march.troops, distance, march.marchType, castle);
+      Object.assign(march, { toLoc: castle.loc, distance });
+      this.tell(march);
+    }
+  }
+
   // The marches that hold an alliance's building, or are on their way to help there
   guards(site) {
     return [...this.land.marches.values()].filter(

@@ -360,6 +360,25 @@ test('friends hear who joins a rally, turns back or calls it off', t => {
   pass(3000);
 });
 
+test('friends who help a lord move with his castle, and come home from there', t => {
+  const { kingdom, land, ask, pass } = playing(t, { [SHIELD]: 100 });
+  const isFar = ({ loc }) => land.marshal.distance(loc, kingdom.loc) > 50;
+  const friend = [...kingdom.world.neighbours.values()].find(one => one.allianceId && isFar(one));
+  kingdom.world.join(kingdom, friend.allianceId);
+  const castle = land.object(`fo-${friend._id}`);
+  const help = { toLoc: castle.loc, marchType: SUPPORT, marchTroops: some(SHIELD, 50) };
+  const { mo } = ask('/field/march/start', help);
+  const way = mo.time;
+  pass(way + 1);
+  const [, x, y] = kingdom.loc;
+  friend.loc = land.spot(x + 8, y, 20300101);
+  land.put(land.castle(friend), { teleport: true });
+  assert.deepEqual([mo.toLoc, mo.state, friend.supports], [friend.loc, 2, [mo]]);
+  assert.deepEqual(kingdom.fieldTasks[0].param.toLoc, friend.loc);
+  ask('/field/march/return', { moId: mo._id });
+  assert.ok(mo.time < way, `${mo.time} instead of ${way}`);
+});
+
 test('a player is warned of whoever comes, and defends the wall', t => {
   const { kingdom, land, told, ask, pass, beds } = playing(t);
   const attack = land.marshal.visit(kingdom, BATTLE);
