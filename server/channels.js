@@ -44,6 +44,7 @@ function channels(http, game) {
     const { kingdom } = session.user;
     const { land, continents = [] } = game.world(loc[0]);
     leaveMap(socket);
+    socket.data.world = loc[0];
     socket.emit(
       event,
       scramble(
@@ -85,6 +86,7 @@ function channels(http, game) {
       const { token, worldId } = unscramble(data, given?.globalKey);
       const session = enter(socket, 'field', token);
       const world = game.world(worldId);
+      if (session && !world) socket.emit('/world/close', { worldId });
       if (session && world)
         arrive(socket, '/world/visit/v3', session, [
           worldId,
@@ -147,6 +149,11 @@ function channels(http, game) {
         if (socket.data.channel === 'field' && socket.data.session.user.kingdom === kingdom)
           arrive(socket, '/field/enter/v3', socket.data.session, kingdom.loc);
       this.push(kingdom, 'kingdom', '/field/object/update', { fo: kingdom.land.castle(kingdom) });
+    },
+    // A world is gone: whoever only looks around there goes home.
+    sendHome(world) {
+      for (const socket of io.sockets.sockets.values())
+        if (socket.data.world === world) socket.emit('/world/close', { worldId: world });
     },
     // Pushes to all players who see one of these zones
     tellZones(world, zones, event, data) {

@@ -154,6 +154,7 @@ class CommonWorld {
     for (const person of this.people()) this.leave(person, true);
     this.land.sieges.clear();
     this.game.worlds.delete(this.id);
+    this.game.sendHome(this.id);
   }
 }
 

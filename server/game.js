@@ -42,6 +42,7 @@ class Game {
       progress,
       push() {},
       follow() {},
+      sendHome() {},
       tellZones() {},
       isWatched: () => false,
       work: new Map(),

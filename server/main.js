@@ -42,6 +42,7 @@ function start({
   Object.assign(game, {
     push: game.channels.push,
     follow: game.channels.follow,
+    sendHome: game.channels.sendHome,
     tellZones: game.channels.tellZones,
     isWatched: game.channels.isWatched,
   });

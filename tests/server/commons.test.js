@@ -33,7 +33,10 @@ test('whoever goes to war has his castle there and his friends at home, and come
     }).mo,
   );
   assert.throws(() => war.leave(kingdom));
+  const closed = [];
+  game.sendHome = world => closed.push(world);
   war.close();
+  assert.deepEqual(closed, [100001], 'visitors are told');
   assert.deepEqual(
     [kingdom.loc, kingdom.bf.status, kingdom.marches().length, game.world(100001)],
     [home, 0, 0, undefined],
