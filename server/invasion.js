@@ -69,13 +69,19 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId }, sie
   const points = beaten.reduce((sum, { dead }) => sum + dead * wave, 0);
   siege.points.set(victim, (siege.points.get(victim) || 0) + points);
   if (isWon) siege.lost.add(wave);
-  if (victim.isNeighbour) return; // he looks after himself
-  const hurt = marshal.lose(victim, marshal.casualties(home, marshal.share(theirs, ours)));
+  const friends = marshal.helpers(victim);
+  if (victim.isNeighbour && !friends.length) return; // he looks after himself
+  const share = marshal.share(theirs, ours);
+  const hurt = marshal.lose(victim, marshal.casualties(home, share));
+  for (const one of friends) marshal.hurt(one, share);
   const kingdom = marshal.portrait(victim);
   if (isWon) marshal.burn(victim);
   heralds.fought(
     {
-      sides: [[{ troops, hurt: beaten, power: points }], [{ person: victim, kingdom, troops: home, hurt }]],
+      sides: [
+        [{ troops, hurt: beaten, power: points }],
+        [{ person: victim, kingdom, troops: home, hurt }, ...friends.map(one => marshal.fighter(one))],
+      ],
       isWon,
     },
     my => ({

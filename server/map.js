@@ -361,7 +361,7 @@ class Land {
   put(object, how = {}) {
     const old = this.objects.get(object._id);
     const from = old && !how.teleport ? [old.loc] : [];
-    if (old && how.teleport) this.remove(old._id, true);
+    if (old && how.teleport) this.clear(old, true);
     else if (old) this.take(old);
     const stands = this.add(Object.assign(old || {}, object));
     this.tell([...from, stands.loc], '/field/object/update', { fo: stands, ...how });
@@ -376,10 +376,14 @@ class Land {
   remove(id, teleport = false) {
     const object = this.objects.get(id);
     if (!object) return;
+    if (object.code === KINGDOM) this.marshal.disperse(object);
+    this.clear(object, teleport);
+  }
+  clear(object, teleport) {
     this.take(object);
     this.prey.delete(object);
-    if (!teleport) this.sieges.delete(id);
-    this.tell([object.loc], '/field/object/remove', { _id: id, teleport });
+    if (!teleport) this.sieges.delete(object._id);
+    this.tell([object.loc], '/field/object/remove', { _id: object._id, teleport });
   }
 
   // --- marches, of players and neighbours: new, or with another state

@@ -141,9 +141,9 @@ class Marshal {
 
   // --- marches on their way
 
-  // `done`: how much of the way lies behind them; `work`: seconds at the target. All other members become
-  // part of the march.
-  send(person, { marchType, target, troops = [], done = 0, work, ...more }) {
+  // `done`: how much of the way lies behind them; `work`: seconds at the target; `paid`: what the lord gave
+  // for the way, see `refund`. All other members become part of the march.
+  send(person, { marchType, target, troops = [], done = 0, work, paid, ...more }) {
     const distance = this.distance(person.loc, target.loc);
     const march = {
       _id: this.game.newId('march'),
@@ -163,7 +163,7 @@ class Marshal {
       ...more,
     };
     const way = wayTime(this.led(march, { person }), troops, distance, marchType, target);
-    this.command(march, { person, target, way, work });
+    this.command(march, { person, target, way, work, paid });
     this.leg(march, STATE.march, way, 'arrive', done);
     return march;
   }
@@ -176,6 +176,7 @@ class Marshal {
   // The troops are at home.
   release(march) {
     const { person } = this.orders.get(march);
+    this.refund(march);
     this.orders.delete(march);
     if (person.isNeighbour) person.marching--;
     this.land.bustle.rest(march, person);
@@ -237,6 +238,7 @@ class Marshal {
     const walked = (this.game.now() - Date.parse(march.startTime)) / 1000 / march.time;
     const { rally } = order;
     if (rally) this.part(rally, march);
+    this.refund(march);
     if (march.state === STATE.march) {
       this.leg(march, STATE.returning, order.way, 'end', Math.max(0, 1 - walked));
       return rally ? undefined : this.tellFriends(march);
@@ -275,22 +277,29 @@ class Marshal {
     return siege ? siege.arrive(march) : this.goHome(march);
   }
 
-  // The target is gone, and all troops of the march have come for nothing. Their lords are told, and get
-  // back what a hunt has cost.
+  // The target is gone, and all troops of the march have come for nothing. Their lords are told.
   consoleAll(march) {
     const { target, members = [] } = this.orders.get(march);
-    for (const { person } of [march, ...members].map(one => this.orders.get(one))) {
-      const points =
-        march.marchType === TYPE.hunt && !person.isNeighbour ? vigor.effort(person, rowOf(target)) : 0;
-      if (points) vigor.change(person, points);
-      heralds.cameTooLate(person, target, points);
-    }
+    for (const one of [march, ...members])
+      heralds.cameTooLate(this.orders.get(one).person, target, this.refund(one));
+  }
+
+  // Gives back the points that a lord and his dragons have paid, once, when it came to nothing. Returns the
+  // lord's.
+  refund(march) {
+    const order = this.orders.get(march);
+    const { points = 0, dragons: theirs = 0 } = order.paid || {};
+    order.paid = undefined;
+    if (points) vigor.change(order.person, points);
+    if (theirs) vigor.rouse(order.person, theirs);
+    return points;
   }
 
   goHome(march, fight = 0) {
     const { way, host, rally } = this.orders.get(march);
     if (host) host.supports = (host.supports || []).filter(other => other !== march);
     if (rally) this.part(rally, march);
+    if (!fight) this.refund(march);
     march.attackTime = fight ? Math.max(1, Math.round(fight / this.game.fast)) : 0;
     this.leg(march, STATE.returning, fight + way, 'end');
   }
@@ -315,6 +324,7 @@ class Marshal {
     const { person, target: field, work } = order;
     const row = rowOf(field);
     const speed = boosted(person, [35, 37 + kindOf(field)], row.gathering) / 3600;
+    order.paid = undefined;
     order.holder = field.occupied;
     order.load = Math.min(load(this.led(march), march.troops), Math.ceil(field.param.value / (work ? 2 : 1)));
     this.leg(march, STATE.working, work || order.load / speed, 'leaveField');
@@ -434,6 +444,12 @@ class Marshal {
     for (const march of this.of(person)) if (march.isRally) this.giveUp(march);
   }
 
+  // A castle has left this world: friends who stood there, or were on their way, go home.
+  disperse(castle) {
+    for (const march of this.out())
+      if (march.marchType === TYPE.support && this.target(march) === castle) this.recall(march);
+  }
+
   // Armies turn round when their target has become a friend. When their own side has got the shrine that
   // they march on, they help to hold it.
   makePeace() {
@@ -496,7 +512,9 @@ class Marshal {
     const victim = target.code === KINGDOM && this.land.world.person(target.occupied.id);
     if (target.param.building) return this.assail(party, target, ours);
     if (!isBeast(target) && !gatherer && !victim) return undefined;
+    for (const one of party) this.orders.get(one).paid = undefined;
     const home = victim && this.atHome(victim);
+    const friends = victim ? this.helpers(victim) : [];
     const theirs = isBeast(target)
       ? target.param.value
       : gatherer
@@ -506,10 +524,13 @@ class Marshal {
     const fallen = party.reduce((sum, one) => sum + this.hurt(one, this.share(theirs, ours)), 0);
     if (isBeast(target)) return this.hunt(party, target, ours, won);
     const beaten = gatherer
-      ? this.drive(march, gatherer, this.share(ours, theirs), won)
+      ? this.drive(party, gatherer, this.share(ours, theirs), won)
       : this.storm(party, victim, home, this.share(ours, theirs), won);
     for (const one of party) this.slew(this.orders.get(one).person, beaten);
-    return this.slew(victim || this.orders.get(gatherer).person, fallen);
+    const others = [gatherer, ...friends].filter(Boolean).map(one => this.orders.get(one).person);
+    const defenders = victim ? [victim, ...others] : others;
+    for (const one of defenders) this.slew(one, Math.round(fallen / defenders.length));
+    return undefined;
   }
   // An attack on a building: its guards fight for it. When they lose, they go home, and the building
   // burns.
@@ -552,17 +573,13 @@ class Marshal {
   atHome(person) {
     return person.isNeighbour ? garrison(person) : person.atHome();
   }
+  // The marches of friends who stand behind somebody's wall
+  helpers({ supports = [] }) {
+    return supports.filter(({ _id }) => this.find(_id));
+  }
   // All who stand behind the wall, friends too
   defence(person, home) {
-    const friends = (person.supports || []).reduce(
-      (sum, { troops }) =>
-        sum +
-        might(
-          {},
-          troops.filter(({ code }) => find('troop', code)),
-        ),
-      0,
-    );
+    const friends = this.helpers(person).reduce((sum, one) => sum + this.might(one), 0);
     return (
       (might(dragons.beside(person, dragons.guards(person)), home) + friends) * (1 + boosted(person, [28], 0))
     );
@@ -649,22 +666,13 @@ class Marshal {
     }));
   }
 
-  // After a lost fight for a field, the gatherer goes home, and the winner gets what he has gathered.
-  drive(march, gatherer, share, isWon) {
-    const [ours, theirs] = [march, gatherer].map(one => this.orders.get(one));
-    const { code, level, loc } = ours.target;
+  // After a lost fight for a field, the gatherer goes home, and the winners share what he has gathered.
+  drive(party, gatherer, share, isWon) {
+    const { code, level, loc } = this.target(party[0]);
     const fo = { code, level, loc };
     const beaten = this.hurt(gatherer, share);
-    const booty = [];
-    if (isWon) {
-      this.leaveField(gatherer);
-      const [code, amount] = theirs.spoils.pop();
-      const taken = Math.min(amount, load(this.led(march), march.troops));
-      booty.push([code, taken]);
-      ours.spoils.push(...booty);
-      theirs.spoils.push([code, amount - taken]);
-    }
-    const sides = [[this.fighter(march, booty)], [this.fighter(gatherer)]];
+    const booty = isWon ? this.rob(gatherer, party) : [];
+    const sides = [party.map((one, i) => this.fighter(one, booty[i])), [this.fighter(gatherer)]];
     this.report({ sides, isWon }, (my, person) => ({
       type: MAIL.battle,
       subject: { enemy: sides[1 - my][0].kingdom, fo },
@@ -673,12 +681,24 @@ class Marshal {
     return beaten;
   }
 
+  // Everybody takes his part of a gatherer's load, as far as it can be carried.
+  rob(gatherer, party) {
+    this.leaveField(gatherer);
+    const { spoils } = this.orders.get(gatherer);
+    const [code, amount] = spoils.pop();
+    const rooms = party.map(one => load(this.led(one), one.troops));
+    const room = rooms.reduce((sum, one) => sum + one, 0);
+    const booty = rooms.map(own => [[code, Math.floor((Math.min(amount, room) * own) / Math.max(1, room))]]);
+    party.forEach((one, i) => this.orders.get(one).spoils.push(...booty[i]));
+    spoils.push([code, amount - booty.reduce((sum, [[, taken]]) => sum + taken, 0)]);
+    return booty;
+  }
+
   storm(party, victim, home, share, isWon) {
     const fallen = this.casualties(home, share);
     const hurt = this.lose(victim, fallen, victim.boost?.([87], 0));
-    const friends = (victim.supports || [])
-      .filter(({ troops }) => troops.every(({ code }) => find('troop', code)))
-      .map(({ kingdom, troops }) => ({ kingdom, troops }));
+    const friends = this.helpers(victim);
+    const beaten = friends.reduce((sum, one) => sum + this.hurt(one, share), count(fallen));
     const attackers = party.map(march => {
       const { person, spoils } = this.orders.get(march);
       const taken = isWon ? this.plunder(victim, load(this.led(march), march.troops)) : [];
@@ -688,7 +708,10 @@ class Marshal {
     const wall = victim.isNeighbour ? undefined : breach(victim, isWon ? undefined : 0);
     const sides = [
       attackers,
-      [{ person: victim, kingdom: this.portrait(victim), troops: home, hurt, wall }, ...friends],
+      [
+        { person: victim, kingdom: this.portrait(victim), troops: home, hurt, wall },
+        ...friends.map(one => this.fighter(one)),
+      ],
     ];
     if (isWon) this.burn(victim);
     this.report({ sides, isWon }, my => ({
@@ -696,7 +719,7 @@ class Marshal {
       subject: { enemy: sides[1 - my][0].kingdom, loc: victim.loc },
       part: { type: PART.kingdoms, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) },
     }));
-    return count(fallen);
+    return beaten;
   }
 
   stock(person) {
@@ -738,7 +761,7 @@ class Marshal {
 
   // Begins a rally. `minutes`: how long the leader waits; `old`: players aren't told of the rally, as
   // they know it already
-  rally(leader, { marchType, target, troops, minutes, message = '', most, old, ...more }) {
+  rally(leader, { marchType, target, troops, minutes, message = '', most, paid, old, ...more }) {
     const march = {
       _id: this.game.newId('march'),
       kingdomId: leader._id,
@@ -756,7 +779,7 @@ class Marshal {
       ...aimAt(target),
       ...more,
     };
-    this.command(march, { person: leader, target, members: [], coming: [], message, most, way: 0 });
+    this.command(march, { person: leader, target, members: [], coming: [], message, most, paid, way: 0 });
     this.leg(march, STATE.rally, minutes * 60, 'setOut');
     for (const one of this.land.world.allianceOf(leader)?.members || [])
       if (!old && !one.isNeighbour && one !== leader) one.push('/alliance/rally/new', target);

@@ -34,11 +34,19 @@ function dragons(kingdom) {
   return kingdom.dragoActionPoint;
 }
 
-function lead(kingdom) {
-  const value = dragons(kingdom).value - DRAGONS.way;
-  if (value < 0) throw refuse('tired_dragons');
-  kingdom.dragoActionPoint = { value, lastUpdated: kingdom.game.date() };
+function rouse(kingdom, points) {
+  kingdom.dragoActionPoint = {
+    value: dragons(kingdom).value + points,
+    lastUpdated: kingdom.game.date(),
+  };
   kingdom.push('/dragoActionPoint/update', kingdom.dragoActionPoint);
 }
 
-module.exports = { DRAGONS, rested, change, effort, dragons, lead };
+// Returns what the way takes.
+function lead(kingdom) {
+  if (dragons(kingdom).value < DRAGONS.way) throw refuse('tired_dragons');
+  rouse(kingdom, -DRAGONS.way);
+  return DRAGONS.way;
+}
+
+module.exports = { DRAGONS, rested, change, effort, dragons, rouse, lead };

@@ -107,7 +107,7 @@ function endPeace(kingdom) {
 }
 
 // An attack needs a target that can be attacked, and action points for monsters. Whoever attacks or
-// scouts has no peace any more.
+// scouts has no peace any more. Returns the action points that were paid.
 function prepareAttack(kingdom, fo, marchType) {
   const siege = kingdom.land.siege(fo);
   if (marchType === TYPE.battle && siege) {
@@ -126,10 +126,11 @@ function prepareAttack(kingdom, fo, marchType) {
   if ([TYPE.battle, TYPE.spy].includes(marchType)) endPeace(kingdom);
   if (marchType === TYPE.battle)
     kingdom.bless(UNREST, CURSE, {}, kingdom.game.now() + (UNREST.duration * 1000) / kingdom.game.fast);
-  if (marchType !== TYPE.hunt) return;
+  if (marchType !== TYPE.hunt) return 0;
   const points = vigor.effort(kingdom, rowOf(fo));
   if (vigor.rested(kingdom) < points) throw refuse('insufficient_actionpoint');
   vigor.change(kingdom, -points);
+  return points;
 }
 
 const own = (kingdom, ask) => {
@@ -258,9 +259,11 @@ module.exports = {
     if (most && there + count(troops) > most) throw refuse('exceed_limit_troops');
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
-    if (target.code === SPRING && marchType === TYPE.gather) vigor.lead(kingdom);
-    prepareAttack(kingdom, target, marchType);
-    return { mo: kingdom.land.marshal.send(kingdom, { marchType, target, troops, ...more }) };
+    const paid = {
+      dragons: target.code === SPRING && marchType === TYPE.gather ? vigor.lead(kingdom) : 0,
+      points: prepareAttack(kingdom, target, marchType),
+    };
+    return { mo: kingdom.land.marshal.send(kingdom, { marchType, target, troops, paid, ...more }) };
   },
 
   '/field/march/detail'({ kingdom, ask }) {
@@ -319,11 +322,11 @@ module.exports = {
     const troops = troopsOf(kingdom, ask, marchType === TYPE.hunt);
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
-    prepareAttack(kingdom, target, marchType);
     const rally = marshal.rally(kingdom, {
       marchType,
       target,
       troops,
+      paid: { points: prepareAttack(kingdom, target, marchType) },
       ...more,
       minutes: ask.rallyTime,
       message: String(ask.message || '').slice(0, 100),
@@ -347,8 +350,8 @@ module.exports = {
     if (marshal.size(rally) + count(troops) > marshal.order(rally).most) throw refuse('exceed_limit_troops');
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
-    prepareAttack(kingdom, marshal.target(rally), rally.marchType);
-    return { mo: marshal.reinforce(kingdom, rally, { troops, ...more }) };
+    const paid = { points: prepareAttack(kingdom, marshal.target(rally), rally.marchType) };
+    return { mo: marshal.reinforce(kingdom, rally, { troops, paid, ...more }) };
   },
 
   '/field/rally/cancel'({ kingdom, ask }) {

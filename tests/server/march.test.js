@@ -3,6 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
+const { call } = require('../../server/hooks');
 const { find } = require('../../server/tables');
 
 const [SPEAR, SHIELD, RIDER] = [50100101, 50100103, 50100301];
@@ -211,8 +212,11 @@ test('dragons lead to the springs of DOV until they are tired', t => {
   const go = () =>
     ask('/field/march/start', { toLoc: spring.loc, marchType: GATHER, marchTroops: some(SPEAR, 1) });
   kingdom.dragoActionPoint.value = 7;
+  ask('/field/march/return', { moId: go().mo._id });
+  assert.equal(points(), 7, 'they turned back at once');
   const { mo } = go();
   assert.deepEqual([points(), kingdom.actionPoint.value], [2, 150]);
+  pass(mo.time + 1);
   ask('/field/march/return', { moId: mo._id });
   pass(mo.time);
   assert.equal(go(), 'tired_dragons');
@@ -631,4 +635,83 @@ test('both sides read the same of a fight, and what it says is true', t => {
   assert.equal(other.mails[0].subject.spyResult, 0, 'nobody caught the scout');
   assert.deepEqual(part(kingdom.mails[0], 12).resources, other.resources);
   assert.ok(land.object(`fo-${other._id}`));
+});
+
+// Two players of one alliance, and a third who is nobody's friend
+function three(t) {
+  const all = playing(t);
+  const { game, kingdom } = all;
+  const [friend, enemy] = ['two', 'three'].map(name => game.addUser('guest', name).kingdom);
+  game.isQuiet = true;
+  for (const one of [kingdom, friend]) one.world.join(one, one.world.openAlliance()._id);
+  for (const one of [kingdom, friend, enemy]) one.addTroops(SHIELD, 1000);
+  return { ...all, friend, enemy };
+}
+const losses = ({ param }) => param.find(({ type }) => type === 5).battleResult.deltaTroops;
+
+test('friends who fight together all read of it, and share what they take from a gatherer', t => {
+  const { friend, enemy, kingdom, land, near, pass } = three(t);
+  const { marshal } = land;
+  const field = near(({ code, level, occupied }) => code === 20100101 && level > 2 && !occupied);
+  const gatherer = marshal.send(enemy, { marchType: GATHER, target: field, troops: some(SHIELD, 400) });
+  pass(gatherer.time + 600);
+  const rally = marshal.rally(kingdom, {
+    marchType: BATTLE,
+    target: field,
+    troops: some(SHIELD, 600),
+    minutes: 5,
+    most: 9000,
+  });
+  marshal.reinforce(friend, rally, { troops: some(SHIELD, 300) });
+  pass(3000);
+  const [ours, theirs] = [kingdom, friend].map(({ mails }) => mails.find(({ type }) => type === 21));
+  const food = ({ param }) => param.find(({ type }) => type === 1).transport[0];
+  assert.deepEqual(
+    losses(theirs)[0].map(one => one.kingdom._id),
+    [kingdom._id, friend._id],
+  );
+  assert.ok(food(ours) > food(theirs) && food(theirs) > 0);
+  assert.deepEqual(
+    [kingdom, friend].map(({ resources }) => resources[0] - 5000),
+    [food(ours), food(theirs)],
+  );
+});
+
+test('friends behind a wall share its losses and read of them, and go home when he leaves for a war', t => {
+  const { friend, enemy, kingdom, land, pass, ask, game } = three(t);
+  const { marshal } = land;
+  const castle = land.object(`fo-${kingdom._id}`);
+  const help = () => marshal.send(friend, { marchType: SUPPORT, target: castle, troops: some(SHIELD, 500) });
+  const stays = help();
+  pass(900);
+  marshal.send(enemy, { marchType: BATTLE, target: castle, troops: some(SHIELD, 1000) });
+  pass(900);
+  const [, { kingdom: shown, troops }] = losses(friend.mails.find(({ type }) => type === 21))[1];
+  const [{ wounded, dead }] = troops;
+  assert.deepEqual(
+    [shown._id, 500 - stays.troops[0].amount, 1000 - friend.troops.get(SHIELD)],
+    [friend._id, wounded + dead, wounded + dead],
+  );
+  assert.ok(wounded + dead > 0);
+
+  const late = help();
+  call(game, 'war', { phase: 'begun' });
+  assert.ok(ask('/event/cvc/enter').fo);
+  assert.deepEqual([stays.state, late.state, kingdom.supports], [BACK, BACK, []]);
+});
+
+test('a hunt that never was costs nobody anything', t => {
+  const { friend, kingdom, game, ask, near, pass } = three(t);
+  const orc = near(({ code, level }) => code === 20200101 && level === 1);
+  const order = { toLoc: orc.loc, marchType: HUNT, marchTroops: some(SHIELD, 100) };
+  const points = () => [kingdom, friend].map(({ actionPoint }) => actionPoint.value);
+  const { token } = game.login(friend.user);
+  ask('/field/march/return', { moId: ask('/field/march/start', order).mo._id });
+  assert.deepEqual(points(), [150, 150]);
+  const { mo } = ask('/field/rally/start', { ...order, rallyTime: 5 });
+  game.answer('/field/rally/join', { rallyMoId: mo._id, marchTroops: some(SHIELD, 100) }, token);
+  assert.deepEqual(points(), [140, 140]);
+  ask('/field/rally/cancel', { rallyMoId: mo._id });
+  pass(900);
+  assert.deepEqual(points(), [150, 150]);
 });
