@@ -13,10 +13,11 @@ const { A, MULTI } = require('./content/codes');
 const { numbered } = require('./content/rows');
 const { CommonLand, CommonWorld, atHome } = require('./commons');
 const dice = require('./dice');
+const { Kept, known } = require('./kept');
 const { later } = require('./later');
 const { TYPE } = require('./marshal');
 const { refuse } = require('./refuse');
-const { CONTINENTS, add } = require('./sieges');
+const { CONTINENTS, add, kinds } = require('./sieges');
 const { send } = require('./shrines');
 
 const HOUR = 3600 * 1000;
@@ -128,15 +129,12 @@ class BattleLand extends CommonLand {
     const owner = (code === CITADEL && world.continents[i]) || 0;
     const rests = code < CITADEL;
     const siege = add(this, this.build(code, ...place), {
-      sides: CONTINENTS,
+      kind: 'battlefield',
       room: troops,
       reserve: troops / 2,
       guardians: [{ code: SOLDIERS, amount: troops / 40 }],
       side: owner,
       isBase: Boolean(owner),
-      shown,
-      attacked,
-      taken: one => world.taken(one),
       market: MARKETS.get(code),
       ...(rests ? { times: TIMES, first: { ...TIMES, rest: 20 + 40 * i } } : {}),
     });
@@ -173,15 +171,16 @@ function attacked({ land, site, side, rules }) {
     );
 }
 
+kinds.battlefield = {
+  sides: CONTINENTS,
+  shown,
+  attacked,
+  taken: siege => siege.land.world.taken(siege),
+};
+
 class Battlefield extends CommonWorld {
   constructor(game, battle, continents) {
-    super(game, battle.id, {
-      continents,
-      size: SIZE,
-      family: FAMILY,
-      Ground: BattleLand,
-      marks: () => this.overview(),
-    });
+    super(game, battle.id, { continents, size: SIZE, family: FAMILY });
     this.battle = battle;
     continents.forEach((id, side) => {
       const army = atHome(game.world(id))
@@ -191,6 +190,9 @@ class Battlefield extends CommonWorld {
       for (const one of army) this.enter(one, this.camp(side));
     });
     game.at(game.now() + PAUSE, 'skirmish', this);
+  }
+  makeLand() {
+    return new BattleLand(this, this.size);
   }
   camp(side) {
     return BASES[side].map(place => place + this.land.roll(40) - 20);
@@ -215,7 +217,7 @@ class Battlefield extends CommonWorld {
   }
 
   // The sites on the map of the whole field
-  overview() {
+  marks() {
     return [...this.land.sieges.values()].map(({ site, side, shield }) => ({
       type: MARKS.get(site.code),
       loc: site.loc,
@@ -245,8 +247,9 @@ later({ skirmish: field => field.skirmish() });
 // What each deed counts as in the ranking, and its points
 const DEEDS = { kill: ['kill', 1], gathering: ['gather', 0.01], monster: ['monster', 500] };
 
-class Tournament {
+class Tournament extends Kept {
   constructor(game) {
+    super();
     this.game = game;
     this.battles = new Map(
       BATTLES.map(([id, ...sides]) => [
@@ -255,7 +258,7 @@ class Tournament {
           id,
           round: Math.floor(id / 100) % 10,
           sides,
-          roll: dice(id),
+          luck: { seed: id },
           points: sides.map(() => ({ siege: 0, kill: 0, gathering: 0, monster: 0 })),
           known: new Map(),
         },
@@ -315,7 +318,7 @@ class Tournament {
     if (minutes < 1) return;
     battle.counted += minutes * MINUTE;
     battle.points.forEach((points, side) => {
-      const luck = 50 + battle.roll(100);
+      const luck = 50 + dice(battle.luck)(100);
       points.siege += minutes * (world ? world.income(side) : 2 * luck);
       points.kill += minutes * luck;
       points.gathering += Math.floor((minutes * luck) / 3);
@@ -369,5 +372,7 @@ function current(game, last) {
     last && game.now() > last.ends + DAY && ![...last.battles.keys()].some(id => game.worlds.has(id));
   return last && !isOver ? last : new Tournament(game);
 }
+
+known(Battlefield, BattleLand, Tournament);
 
 module.exports = { Tournament, current, KINDS };

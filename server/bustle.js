@@ -1,5 +1,6 @@
 'use strict';
 // What the neighbours do while somebody looks: they gather, hunt, scout and fight all over the land.
+const { Kept, known } = require('./kept');
 const { TYPE, isField } = require('./marshal');
 
 const MOST = 30; // on their way at the same time
@@ -7,9 +8,14 @@ const REACH = 9;
 const FIELDS = object => isField(object) && object.code < 20100107;
 const BEASTS = ({ code }) => code > 20200100 && code < 20200200;
 
-class Bustle {
+class Bustle extends Kept {
   constructor(land) {
-    Object.assign(this, { land, roll: land.roll, errands: new Map() }); // march: target
+    super();
+    Object.assign(this, { land, errands: new Map() }); // march: target
+  }
+
+  get roll() {
+    return this.land.roll;
   }
 
   // Somebody came to look at these zones: the roads are busy at once.
@@ -86,5 +92,7 @@ class Bustle {
     if (this.land.game.isWatched(worldId, zone)) this.begin([zone]);
   }
 }
+
+known(Bustle);
 
 module.exports = { Bustle };

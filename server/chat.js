@@ -1,6 +1,7 @@
 'use strict';
 // What is said in the world, in alliances and between two people. The server has one name for a channel
 // between two people; each of them gets a name that begins with his own id.
+const { Kept, known } = require('./kept');
 const { CATEGORY, categoryOf } = require('./post');
 const { refuse } = require('./refuse');
 
@@ -16,9 +17,10 @@ const partner = (channel, id) =>
     .split('-')
     .find(other => other !== id);
 
-class Chat {
+class Chat extends Kept {
   constructor(game) {
-    Object.assign(this, { game, channels: new Map(), reports: new Map() });
+    super();
+    Object.assign(this, { game, channels: new Map(), reports: new Map(), minds: new Map() });
   }
 
   // The channel's name here; none when somebody else's ears are meant
@@ -129,5 +131,7 @@ class Chat {
     return mail && [...channels].some(channel => this.hears(reader, channel)) ? mail : null;
   }
 }
+
+known(Chat);
 
 module.exports = { Chat, KIND, LINE, between, partner };

@@ -1,6 +1,7 @@
 'use strict';
 // A common world: people of several continents move there for the time of a war, with castle and troops,
 // and go home when it ends. Their alliances and friends stay those of home.
+const { Kept, known } = require('./kept');
 const { KINGDOM, Land } = require('./map');
 const { tables } = require('./tables');
 const { refuse } = require('./refuse');
@@ -13,21 +14,26 @@ const atHome = ({ id, neighbours }) =>
   [...neighbours.values()].filter(({ marching, loc }) => !marching && (!loc || loc[0] === id));
 
 // Each kind of common world has a family of fields and monsters: 207 for the war, 208 for battlefields.
-class CommonLand extends Land {
-  get kinds() {
-    const { family } = this.world;
-    return (this.known ||= {
+const kinds = Object.fromEntries(
+  [207, 208].map(family => [
+    family,
+    {
       fields: of(tables.bf_field_object, family, 6, 1).filter(({ production }) => production),
       beasts: of(tables.bf_field_monster, family, 4),
       bosses: of(tables.bf_field_monster, family, 5),
-    });
+    },
+  ]),
+);
+class CommonLand extends Land {
+  get kinds() {
+    return kinds[this.world.family];
   }
   settleAll() {}
   sow() {}
   // What the sites of this person's side give to everybody on that side
   boosts(person) {
     return [...this.sieges.values()].flatMap(
-      siege => (siege.isHeldBy(person) && siege.rules.more?.(siege).siegeBonus) || [],
+      siege => (siege.isHeldBy(person) && siege.ways.more?.(siege).siegeBonus) || [],
     );
   }
   fill(left, bottom, side, count) {
@@ -46,15 +52,22 @@ class CommonLand extends Land {
   }
 }
 
-class CommonWorld {
-  // `continents`: the worlds that meet here; `size`: in cells
-  // `marks()`: the sites of its overview; `heart`: what visitors see first
-  constructor(game, id, { continents, size, family, Ground = CommonLand, marks = () => [], heart }) {
-    Object.assign(this, { game, id, continents, size, family, Ground, marks, heart, neighbours: new Map() });
+class CommonWorld extends Kept {
+  // `continents`: the worlds that meet here; `size`: in cells; `heart`: what visitors see first
+  constructor(game, id, { continents, size, family, heart }) {
+    super();
+    Object.assign(this, { game, id, continents, size, family, heart, neighbours: new Map() });
     game.worlds.set(id, this);
   }
   get land() {
-    return (this.ground ||= new this.Ground(this, this.size));
+    return (this.ground ||= this.makeLand());
+  }
+  makeLand() {
+    return new CommonLand(this, this.size);
+  }
+  // The sites of its overview
+  marks() {
+    return [];
   }
   get homes() {
     return this.continents.map(id => this.game.world(id));
@@ -157,5 +170,7 @@ class CommonWorld {
     this.game.sendHome(this.id);
   }
 }
+
+known(CommonWorld, CommonLand);
 
 module.exports = { CommonWorld, CommonLand, atHome };

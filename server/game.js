@@ -32,29 +32,44 @@ const MOST_KEPT = 2000;
 const FIRST_COMMON = 10000;
 const secret = () => randomBytes(12).toString('hex');
 
+// What the process brings along, what only tests ask for, and what begins anew with every start
+const PASSING = {
+  rules,
+  progress,
+  push() {},
+  follow() {},
+  sendHome() {},
+  tellZones() {},
+  isWatched: () => false,
+  channels: undefined,
+  address: undefined,
+  clock: undefined,
+};
+
+// All members of a game are kept with all that hangs on them (see kept.js), but for these passing ones.
 class Game {
   constructor({ fast = 1, quiet = false, taught = false } = {}) {
-    Object.assign(this, {
-      fast,
-      quiet,
-      taught,
-      rules,
-      progress,
-      push() {},
-      follow() {},
-      sendHome() {},
-      tellZones() {},
-      isWatched: () => false,
-      work: new Map(),
-      timers: new Map(),
-    });
+    this.pass({ ...PASSING, fast, quiet, taught, timers: new Map() });
     this.reset();
+  }
+  pass(members) {
+    for (const [name, value] of Object.entries(members))
+      Object.defineProperty(this, name, { value, writable: true, configurable: true, enumerable: false });
   }
 
   reset() {
     for (const timer of this.timers.values()) clearTimeout(timer);
-    this.work.clear();
     this.timers.clear();
+    this.pass({
+      requests: [],
+      messages: [],
+      missing: [],
+      answers: [],
+      held: [],
+      protected: traffic.protected,
+      packed: traffic.packed,
+    });
+    for (const name of Object.keys(this)) delete this[name];
     Object.assign(this, {
       worlds: new Map(),
       kingdoms: new Map(),
@@ -62,22 +77,14 @@ class Game {
       campaign: null,
       lastWar: 0,
       lists: null,
-    });
-    Object.assign(this, {
+      plans: new Set(),
+      work: new Map(), // what is paid for a task, and who helped
       users: [],
       sessions: new Map(),
       faces: new Map(),
       flags: new Map(),
-      plans: new Set(),
       chat: new Chat(this),
-      requests: [],
-      messages: [],
-      missing: [],
-      answers: [],
-      held: [],
       isQuiet: false,
-      protected: traffic.protected,
-      packed: traffic.packed,
       globalKey: secret(),
       last: null,
       checked: new Set(),
@@ -150,6 +157,20 @@ class Game {
       this.clock = Math.max(this.clock, next.time);
       this.happen(next);
     }
+  }
+
+  // Lives through what was missed since then, each thing at its time.
+  catchUp(since) {
+    const now = this.now();
+    const { clock } = this;
+    for (this.clock = since; this.clock < now;)
+      try {
+        this.live(now);
+      } catch (error) {
+        console.error(error);
+      }
+    this.clock = clock;
+    if (clock === undefined) for (const plan of this.plans) this.expect(plan);
   }
 
   // Accounts

@@ -21,25 +21,19 @@ const tongueOf = ({ _id }) => {
   return number % 4 ? 'en' : TONGUES[(number / 4) % TONGUES.length];
 };
 
-const minds = new WeakMap(); // what a game's neighbours have in mind, by channel or player
-function mindOf({ chat }, key) {
-  if (!minds.has(chat)) minds.set(chat, new Map());
-  const mind = minds.get(chat);
-  if (!mind.has(key))
-    mind.set(key, {
-      roll: dice([...key].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 99991, 7)),
-      answers: 0,
-      rested: 0,
-      until: 0,
-    });
-  return mind.get(key);
+// What the neighbours have in mind, by channel or player
+function mindOf({ chat: { minds } }, key) {
+  const seed = [...key].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 99991, 7);
+  if (!minds.has(key)) minds.set(key, { seed, answers: 0, rested: 0, until: 0 });
+  return minds.get(key);
 }
+const rollFor = ({ game }, channel) => dice(mindOf(game, channel));
 
 const say = ({ game }, channel, person, topic, number, ...args) =>
   game.chat.say(person, channel, speak(tongueOf(person), topic, number, ...args));
-const nod = ({ game }, channel, person) => {
-  const { roll } = mindOf(game, channel);
-  game.chat.say(person, channel, `[soldier_${EMOJI[roll(EMOJI.length)]}]`, { type: LINE.emoji });
+const nod = (kingdom, channel, person) => {
+  const roll = rollFor(kingdom, channel);
+  kingdom.game.chat.say(person, channel, `[soldier_${EMOJI[roll(EMOJI.length)]}]`, { type: LINE.emoji });
 };
 
 // --- what there is to show
@@ -58,7 +52,7 @@ const SIGHTS = {
 };
 
 function point(kingdom, channel, person, kind) {
-  const { roll } = mindOf(kingdom.game, channel);
+  const roll = rollFor(kingdom, channel);
   const sights = nearest(kingdom, SIGHTS[kind]);
   if (!sights.length) return;
   const { level, code, loc } = sights[roll(sights.length)];
@@ -69,7 +63,7 @@ function point(kingdom, channel, person, kind) {
 // A hunt that somebody is proud of, with its report
 function boast(kingdom, channel, person) {
   const { game, world } = kingdom;
-  const { roll } = mindOf(game, channel);
+  const roll = rollFor(kingdom, channel);
   const { marshal } = world.land;
   const beasts = nearest(kingdom, SIGHTS.monster);
   if (!beasts.length) return;
@@ -186,7 +180,7 @@ function begin(kingdom) {
   const own = mindOf(game, kingdom._id);
   const alliance = world.allianceOf(kingdom);
   if (common.until < now)
-    common.until = REST + run(kingdom, `w${worldId}`, talk(kingdom, common.roll), now + FIRST);
+    common.until = REST + run(kingdom, `w${worldId}`, talk(kingdom, dice(common)), now + FIRST);
   if (own.until > now) return;
   own.until = now + REST;
   const friends = alliance && !alliance.calm ? alliance.members.filter(({ isNeighbour }) => isNeighbour) : [];
@@ -244,22 +238,21 @@ function fitting({ type, text }, roll) {
 function answer(kingdom, channel, line) {
   const { game, world } = kingdom;
   const mind = mindOf(game, channel);
+  const roll = dice(mind);
   const kind = channel[0];
   const members =
     kind === 'a'
       ? world.allianceOf(kingdom).members.filter(({ isNeighbour }) => isNeighbour)
       : circle(kingdom);
   const person =
-    kind === 'p'
-      ? world.person(partner(channel, kingdom._id))
-      : members[mind.roll(Math.max(1, members.length))];
+    kind === 'p' ? world.person(partner(channel, kingdom._id)) : members[roll(Math.max(1, members.length))];
   if (!person?.isNeighbour || game.isQuiet || mind.waits) return;
   if (mind.rested < game.now()) mind.answers = 0;
   if (mind.answers > PATIENCE[kind]) return;
   mind.answers++;
   mind.rested = game.now() + REST;
   mind.waits = true;
-  const seconds = (3 + mind.roll(5)) / game.fast;
+  const seconds = (3 + roll(5)) / game.fast;
   game.at(game.now() + seconds * SECOND, 'somebodyAnswers', kingdom, channel, person, line);
 }
 later({
@@ -269,7 +262,7 @@ later({
     mind.waits = false;
     if (line.type === LINE.emoji) return nod(kingdom, channel, person);
     const [topic, number] =
-      mind.answers > PATIENCE[kind] ? [kind === 'p' ? 'leaving' : 'farewell', 0] : fitting(line, mind.roll);
+      mind.answers > PATIENCE[kind] ? [kind === 'p' ? 'leaving' : 'farewell', 0] : fitting(line, dice(mind));
     return say(kingdom, channel, person, topic, number);
   },
 });

@@ -1,6 +1,7 @@
 'use strict';
 // What an alliance owns together: its research, its store, and its shop. The neighbours among its members
 // donate to research, store and shop on their own.
+const { Kept, known } = require('./kept');
 const { later } = require('./later');
 const { tables, columns } = require('./tables');
 
@@ -18,8 +19,9 @@ const LEARNED = [
 ];
 const date = time => new Date(time).toISOString();
 
-class Halls {
+class Halls extends Kept {
   constructor(alliance, game) {
+    super();
     Object.assign(this, {
       alliance,
       game,
@@ -164,12 +166,12 @@ class Halls {
 
 later({ scholarsFinish: halls => halls.finish() });
 
-const all = new WeakMap();
 function hallsOf(alliance, game) {
-  if (!all.has(alliance)) all.set(alliance, new Halls(alliance, game));
-  return all.get(alliance).tend();
+  return (alliance.halls ||= new Halls(alliance, game)).tend();
 }
 
-const forget = alliance => all.delete(alliance);
+const forget = alliance => delete alliance.halls;
+
+known(Halls);
 
 module.exports = { hallsOf, forget, GOODS, STATE };

@@ -1,87 +1,84 @@
 'use strict';
-// Keeps the players in a file, so that their kingdoms go on after a new start of the server. The world
-// around them begins anew: troops that were outside are home, and an alliance that a player founded
-// builds its land again.
+// Keeps the game in a file, whole: see kept.js. After a new start of the server everything goes on where it
+// was, and what was due in the meantime happens first, in its order.
 const fs = require('fs');
 const path = require('path');
 const v8 = require('v8');
-const chain = require('./chain');
+const zlib = require('zlib');
+const { promisify } = require('util');
 const { Kingdom } = require('./kingdom');
-const { resume } = require('./war');
-const { LEADER } = require('./world');
+const { strangers, wake } = require('./kept');
+const { playersOf, settleAll } = require('./old_form');
 
-const FORM = 1; // raise it when a kingdom keeps something in another form
+const FORM = 2; // raise it when a class of the world needs what older files lack: players then begin in a new world
+const DAY = 86400 * 1000; // of an absence, at most, is made up for
+const EVERY = 5000; // ms
+const QUICK = { level: 1 };
+const SAFE = { mode: 0o600, flush: true };
 
-function record({ session, kingdom, ...user }) {
-  const { game, user: self, fieldTasks, supports, expecting, ...kept } = kingdom;
-  return {
-    user: { ...user, session: session && { ...session, user: undefined } },
-    kept,
-    paid: kept.tasks.map(({ _id }) => game.work.get(_id).paid),
-  };
+function write(game) {
+  try {
+    return v8.serialize({ form: FORM, time: game.now(), game });
+  } catch (error) {
+    throw new Error(`${error.message} ${strangers(game).join(', ')}`);
+  }
 }
+const pack = promisify(zlib.gzip);
 
 function save(game, file) {
-  const { lastId, faces, flags } = game;
-  const users = game.users.filter(({ kingdom }) => game.kingdoms.has(kingdom._id));
-  const founded = [...new Set(users.map(({ kingdom }) => kingdom.world.allianceOf(kingdom)))].filter(
-    alliance => alliance?.isNew,
-  );
   fs.mkdirSync(path.dirname(file), { recursive: true });
-  const all = {
-    form: FORM,
-    lastId,
-    faces,
-    flags,
-    players: users.map(record),
-    alliances: founded.map(({ members, ...alliance }) => ({ ...alliance, worldId: members[0].worldId })),
-    war: game.campaign?.record,
-  };
-  fs.writeFileSync(`${file}.new`, v8.serialize(all), { mode: 0o600 });
+  fs.rmSync(`${file}.next`, { force: true }); // older than this, should it still be on its way
+  fs.writeFileSync(`${file}.new`, zlib.gzipSync(write(game), QUICK), SAFE);
   fs.renameSync(`${file}.new`, file);
 }
 
-function settle(game, { user, kept }) {
-  const kingdom = Object.assign(new Kingdom(game, kept.id, kept.name), kept, {
-    user,
-    allianceId: '',
-    rank: 0,
-  });
-  // A player who was at a war is home now, and can go there again.
-  if (kingdom.bf.status) Object.assign(kingdom, { loc: kingdom.homeLoc, bf: { worldId: 0, status: 0 } });
-  user.kingdom = kingdom;
-  game.users.push(user);
-  game.kingdoms.set(kingdom._id, kingdom);
-  if (user.session) game.sessions.set(user.session.token, Object.assign(user.session, { user }));
+// Saves again and again while players play. They wait neither for the packing nor for the disk, and writing
+// down a large world takes no more than a hundredth of the time.
+async function keepSaving(game, file) {
+  const began = performance.now();
+  let pause = EVERY;
+  try {
+    const world = write(game);
+    pause = Math.max(EVERY, 100 * (performance.now() - began));
+    await fs.promises.mkdir(path.dirname(file), { recursive: true });
+    await fs.promises.writeFile(`${file}.next`, await pack(world, QUICK), SAFE);
+    await fs.promises.rename(`${file}.next`, file);
+  } catch (error) {
+    console.error(`The kingdoms can't be kept: ${error.message}`);
+  }
+  setTimeout(keepSaving, pause, game, file).unref();
 }
 
-function goOn({ user: { kingdom }, paid }) {
-  const { game, tasks, buffs } = kingdom;
-  tasks.forEach((task, i) => {
-    game.work.set(task._id, { kingdom, task, paid: paid[i] });
-    if (task.status === 1) kingdom.wait(task);
-  });
-  kingdom.setBuffs([]);
-  for (const { row, buffType, param, expiredDate } of buffs)
-    if (Date.parse(expiredDate) > game.now()) kingdom.bless(row, buffType, param, Date.parse(expiredDate));
-  chain.goOn(kingdom);
-  kingdom.world.arrive(kingdom);
+// The first files weren't packed.
+function read(file) {
+  const bytes = fs.readFileSync(file);
+  return v8.deserialize(bytes[0] === 0x1f ? zlib.gunzipSync(bytes) : bytes);
+}
+
+// A kingdom that is older than one of its members gets what a new one has.
+function fill(game, kingdom) {
+  for (const [name, value] of Object.entries(new Kingdom(game, kingdom.id, kingdom.name)))
+    if (!(name in kingdom)) kingdom[name] = value;
+}
+
+function goOn(game, { time, game: kept }) {
+  wake(kept, game);
+  for (const kingdom of game.kingdoms.values()) fill(game, kingdom);
+  for (const world of game.worlds.values()) world.ground?.lieFallow();
+  game.catchUp(Math.max(time, game.now() - DAY));
 }
 
 function load(game, file) {
-  const { form, lastId, faces, flags, players, alliances, war } = v8.deserialize(fs.readFileSync(file));
-  if (form !== FORM) throw new Error('made by another version');
-  Object.assign(game, { lastId, faces, flags });
-  for (const alliance of alliances)
-    game.world(alliance.worldId).alliances.set(alliance._id, { ...alliance, members: [] });
-  for (const player of players) settle(game, player);
-  for (const {
-    user: { kingdom },
-    kept: { allianceId, rank },
-  } of [...players].sort((a, b) => b.kept.rank - a.kept.rank))
-    kingdom.world.join(kingdom, allianceId, kingdom.world.lead(allianceId) ? Math.min(rank, 4) : LEADER);
-  players.forEach(goOn);
-  if (war) resume(game, war);
+  const kept = read(file);
+  if (!kept.game) return settleAll(game, kept);
+  try {
+    if (kept.form !== FORM) throw new Error('made by another version');
+    return goOn(game, kept);
+  } catch (error) {
+    console.error(`The players begin in a new world: the old one can't go on (${error.message})`);
+    game.reset();
+    return settleAll(game, playersOf(read(file).game));
+  }
 }
 
 // What can't be read is laid aside, and all begin anew.
@@ -96,4 +93,4 @@ function open(game, file) {
   }
 }
 
-module.exports = { open, save };
+module.exports = { open, save, keepSaving };

@@ -5,6 +5,7 @@ const start = require('./data/new_kingdom.json');
 const { find, needs, abilities, price, tables, A, R } = require('./tables');
 const { hallsOf } = require('./halls');
 const idOf = require('./ids');
+const { Kept, known } = require('./kept');
 const { later } = require('./later');
 const { refuse } = require('./refuse');
 const { praise } = require('./lord');
@@ -25,8 +26,9 @@ const HOSPITAL = 40100106;
 const MEDAL = 10104082;
 const DAY = 86400 * 1000;
 
-class Kingdom {
+class Kingdom extends Kept {
   constructor(game, id, name) {
+    super();
     this.game = game;
     this.id = id;
     this.name = name;
@@ -496,5 +498,7 @@ later({
     if (kingdom.buffs.includes(buff)) kingdom.setBuffs(kingdom.buffs.filter(other => other !== buff));
   },
 });
+
+known(Kingdom);
 
 module.exports = { Kingdom, ends, TASK, STATUS, HOSPITAL, needs };

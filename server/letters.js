@@ -56,10 +56,8 @@ later({
   letterComes: send,
 });
 
-const answers = new WeakMap(); // by player
 function answer(person, kingdom, subject) {
-  if (!answers.has(kingdom)) answers.set(kingdom, new Map());
-  const book = answers.get(kingdom);
+  const book = (kingdom.answers ||= new Map()); // that neighbours gave him
   const { times = 0, since = 0 } = book.get(person._id) || {};
   const { game } = kingdom;
   const now = game.now();

@@ -4,7 +4,6 @@ const http = require('http');
 const path = require('path');
 const { parseArgs } = require('util');
 
-const MINUTE = 60 * 1000;
 const addressOf = port => `http://127.0.0.1:${port}`;
 
 function profile(port) {
@@ -58,7 +57,7 @@ function start({
 
 // From now on the kingdoms outlive this process.
 function keep(game, file) {
-  const { open, save } = require('./keep');
+  const { open, save, keepSaving } = require('./keep');
   const attempt = act => {
     try {
       act(game, file);
@@ -67,7 +66,7 @@ function keep(game, file) {
     }
   };
   attempt(open);
-  setInterval(attempt, MINUTE, save).unref();
+  keepSaving(game, file);
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(attempt(save)));
   process.on('uncaughtExceptionMonitor', () => attempt(save)); // a fault in a rule takes nothing from anybody
 }

@@ -4,6 +4,7 @@
 // place.
 const { Bustle } = require('./bustle');
 const dice = require('./dice');
+const { Kept, known } = require('./kept');
 const { Marshal, STATE } = require('./marshal');
 const shrines = require('./shrines');
 const sites = require('./sites');
@@ -22,6 +23,7 @@ const HOME = 'a home'; // kept free for players
 const FORTRESS = 20100201;
 const BUILDINGS = [20600101, 20600102, 20600103];
 const DAY = 24 * 3600 * 1000;
+const WILD = [201, 202, 205]; // fields, monsters and charms, by their codes
 const HUNT = 12; // cells to each side of a castle
 const SIZES = new Map([
   [KINGDOM, 2],
@@ -58,8 +60,9 @@ function way({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
   ]);
 }
 
-class Land {
+class Land extends Kept {
   constructor(world, size = SIZE) {
+    super();
     const row = 2 ** Math.ceil(Math.log2(size)) / ZONE; // zones side by side
     Object.assign(this, {
       world,
@@ -72,12 +75,17 @@ class Land {
       marches: new Map(),
       sieges: new Map(),
       prey: new Map(),
-      roll: dice(world.id * 7919),
+      seen: new Map(), // when somebody last looked at a zone
+      luck: { seed: world.id * 7919 },
     });
     this.settleAll();
     this.marshal = new Marshal(this);
     this.bustle = new Bustle(this);
     this.sow();
+  }
+
+  get roll() {
+    return dice(this.luck);
   }
 
   settleAll() {
@@ -342,14 +350,32 @@ class Land {
   zone(number) {
     if (!this.zones.has(number)) this.zones.set(number, new Set());
     const known = this.zones.get(number);
-    if (!known.seen) {
-      known.seen = true;
+    const isNew = !this.seen.has(number);
+    this.seen.set(number, this.game.now());
+    if (isNew) {
       const [left, bottom] = [(number % this.row) * ZONE, Math.floor(number / this.row) * ZONE];
       const near = Math.hypot(left + 16 - HEART, bottom + 16 - HEART) < 100;
       // Every fifth zone of the wilderness has nothing in it.
       if (known.size < 40 && (near || number % 5)) this.fill(left, bottom, ZONE, 60);
     }
     return { zone: number, objects: [...known] };
+  }
+
+  // Wilderness at which nobody has looked for a day is forgotten, and made up anew for the next who comes.
+  lieFallow() {
+    const needed = new Set([...this.marshal.orders.values()].map(({ target }) => target));
+    const isWild = object =>
+      WILD.includes(Math.floor(object.code / 100000)) &&
+      !object.occupied &&
+      !this.prey.has(object) &&
+      !needed.has(object);
+    for (const [number, time] of this.seen) {
+      const objects = [...this.zones.get(number)];
+      if (time > this.game.now() - DAY || !objects.every(isWild)) continue;
+      for (const object of objects) this.take(object);
+      this.zones.delete(number);
+      this.seen.delete(number);
+    }
   }
 
   // --- changing: all who see the place are told
@@ -402,5 +428,7 @@ class Land {
     );
   }
 }
+
+known(Land);
 
 module.exports = { Land, SIZE, ZONE, KINGDOM };

@@ -16,6 +16,7 @@ const dragons = require('./dragons');
 const { hallsOf } = require('./halls');
 const { later } = require('./later');
 const heralds = require('./heralds');
+const { Kept, known } = require('./kept');
 const { strengthen } = require('./prowess');
 const vigor = require('./vigor');
 const { MAIL, PART } = require('./reports');
@@ -116,13 +117,19 @@ function garrison({ level, power }) {
     .map(code => ({ code, amount: Math.max(1, Math.round(power / 6 / find('troop', code).power)) }));
 }
 
-class Marshal {
+class Marshal extends Kept {
   constructor(land) {
-    // Neighbours who live here and have nothing to do
-    const isFree = ({ isNeighbour, marching, loc }) => isNeighbour && !marching && loc?.[0] === land.world.id;
-    Object.assign(this, { land, game: land.game, roll: land.roll, orders: new Map(), isFree });
+    super();
+    Object.assign(this, { land, game: land.game, orders: new Map() });
   }
 
+  get roll() {
+    return this.land.roll;
+  }
+  // Neighbours who live here and have nothing to do
+  isFree({ isNeighbour, marching, loc }) {
+    return isNeighbour && !marching && loc?.[0] === this.land.world.id;
+  }
   of(person) {
     return [...this.land.marches.values()].filter(({ kingdomId }) => kingdomId === person._id);
   }
@@ -491,7 +498,7 @@ class Marshal {
   callFriends(site, alliance, soldiers) {
     if (!alliance || alliance.isNew || this.guards(site).length) return;
     alliance.members
-      .filter(this.isFree)
+      .filter(one => this.isFree(one))
       .slice(0, 3)
       .forEach((friend, i) => {
         const troops = this.host(friend, soldiers);
@@ -1060,6 +1067,8 @@ later({
     expectVisitors(player);
   },
 });
+
+known(Marshal);
 
 module.exports = {
   Marshal,

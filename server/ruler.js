@@ -3,6 +3,7 @@
 // gifts, uses skills for everybody, and decides who may move here. When he loses the crown, all whom he
 // has appointed lose their titles.
 const { word } = require('./interpreter');
+const { Kept, known } = require('./kept');
 const { refuse } = require('./refuse');
 const { MAIL, PART, goods } = require('./reports');
 const { A } = require('./content/codes');
@@ -101,8 +102,9 @@ const row = (list, code) => {
   return found;
 };
 
-class Reign {
+class Reign extends Kept {
   constructor(world, allianceId) {
+    super();
     Object.assign(this, { world, allianceId, bearers: new Map(), given: [], skills: new Map(), limit: 4 });
     this.succeed();
     this.hold();
@@ -265,5 +267,7 @@ function limit(kingdom, index) {
 }
 
 const boosts = ({ look }) => (look.titleCode ? abilities(row(TITLES, look.titleCode)) : []);
+
+known(Reign);
 
 module.exports = { Reign, LIMITS, KING, appoint, give, use, limit, boosts };

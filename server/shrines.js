@@ -64,6 +64,7 @@ function build(land) {
       param: { shrineCode: row.code },
     });
     sieges.add(land, site, {
+      kind: 'shrine',
       room: row.troops,
       reserve: row.troops / 2,
       guardians: [{ code: SOLDIERS, amount: row.amount }],
@@ -75,11 +76,6 @@ function build(land) {
             ? ''
             : holders[(i * 5 + 1) % holders.length]._id,
       first: { ...TIMES, rest: ((i * 7) % 15) * 20 }, // one after another
-      more,
-      opened,
-      taken,
-      settled,
-      attacked,
     });
   });
 }
@@ -234,5 +230,7 @@ function opened(siege) {
 function attacked({ land, site, side, rules }) {
   land.marshal.callFriends(site, land.world.alliances.get(side), rules.room / 20);
 }
+
+sieges.kinds.shrine = { sides: sieges.ALLIANCES, more, opened, taken, settled, attacked };
 
 module.exports = { build, boosts, shrineOf, rowOf, result, taxOf, send, COUNCIL, LAND };

@@ -4,15 +4,18 @@
 // beats the guards stays as the new guard. Friends come to help: troops for which the garrison has no
 // room wait in reserve, and step in when guards fall. Armies that come too early wait before the walls.
 //
-//   add(land, site, { sides, room, ... })    the siege of a thing on the map, from now on
+//   add(land, site, { kind, room, ... })     the siege of a thing on the map, from now on
 // land.siege(site)                         the siege, or none when nobody can hold that thing
 //
-//   sides       who fights whom: ALLIANCES, CONTINENTS, or others with the same functions
+//   kind        of site, see below
 //   room        soldiers in its garrison; `reserve` more can wait
 //   market      how large its medal shop is, 1 to 3, where that isn't a shrine of the tables
 //   guardians   [{ code, amount }] defend it while nobody holds it
 //   times       { rest, open, count } in seconds, again and again; `first` may be shorter. Without them call `plan`.
 //   side        who holds it from the beginning
+//
+//   kinds.name = { ... }        what is special of a kind of site
+//   sides       who fights whom: ALLIANCES, CONTINENTS, or others with the same functions
 //   shown(siege), more(siege)                members of the object's `param` on the map, and of what windows show of it
 //   opened(siege), taken(siege, before), settled(siege), attacked(siege)      called when that happens
 //
@@ -23,6 +26,7 @@
 //   siege.take(side)             hands it over without a fight
 // siege.garrison()             the troops that hold the site, as lists show them; siege.record() all the rest
 const heralds = require('./heralds');
+const { Kept, known } = require('./kept');
 const { later } = require('./later');
 const { TYPE, STATE, FIGHT, count, might, wayTime } = require('./marshal');
 const { MAIL, PART } = require('./reports');
@@ -46,14 +50,17 @@ const CONTINENTS = {
   holder: (land, worldId) => ({ id: '', name: '', allianceId: '', worldId }),
 };
 
+const kinds = { alliances: { sides: ALLIANCES }, continents: { sides: CONTINENTS } };
+
 const date = time => new Date(time).toISOString();
 
-class Siege {
+class Siege extends Kept {
   constructor(land, site, rules) {
+    super();
     Object.assign(this, {
       land,
       site,
-      rules: { sides: ALLIANCES, reserve: 0, guardians: [], ...rules },
+      rules: { kind: 'alliances', reserve: 0, guardians: [], ...rules },
       side: rules.side || '',
       since: land.game.now(),
       phase: 'rest',
@@ -65,6 +72,9 @@ class Siege {
     });
   }
 
+  get ways() {
+    return kinds[this.rules.kind];
+  }
   get marshal() {
     return this.land.marshal;
   }
@@ -72,16 +82,16 @@ class Siege {
     return this.phase === 'open';
   }
   sideOf(person) {
-    return this.rules.sides.of(person);
+    return this.ways.sides.of(person);
   }
   isHeldBy(person) {
     return Boolean(this.side) && this.sideOf(person) === this.side;
   }
   people() {
-    return this.side ? this.rules.sides.people(this.land, this.side) : [];
+    return this.side ? this.ways.sides.people(this.land, this.side) : [];
   }
   lead() {
-    return this.side ? this.rules.sides.lead(this.land, this.side) : undefined;
+    return this.side ? this.ways.sides.lead(this.land, this.side) : undefined;
   }
   // Where continents fight, not alliances
   get isCommon() {
@@ -91,7 +101,7 @@ class Siege {
     return this.isCommon && Math.floor(this.site.code / 100) === 208003;
   }
   banner() {
-    return this.side ? this.rules.sides.banner(this.land, this.side) : undefined;
+    return this.side ? this.ways.sides.banner(this.land, this.side) : undefined;
   }
 
   // --- time
@@ -118,7 +128,7 @@ class Siege {
   }
   open() {
     this.enter('open', this.plans.ended);
-    this.rules.opened?.(this);
+    this.ways.opened?.(this);
   }
   goOn() {
     if (this.phase === 'rest') this.open();
@@ -133,7 +143,7 @@ class Siege {
     this.show();
   }
   settle() {
-    const { times, settled } = this.rules;
+    const { times } = this.rules;
     this.round++;
     if (this.side)
       this.history = [
@@ -141,20 +151,20 @@ class Siege {
         ...this.history,
       ].slice(0, ROUNDS);
     this.phase = 'rest';
-    settled?.(this);
+    this.ways.settled?.(this);
     if (times) this.plan(times);
     else this.show();
   }
 
   show() {
-    const { land, site, side, shield, phase, rules } = this;
-    const occupied = side ? rules.sides.holder(land, side) : undefined;
+    const { land, site, side, shield, phase, ways } = this;
+    const occupied = side ? ways.sides.holder(land, side) : undefined;
     const param = {
       ...site.param,
       shield,
       siege: this.banner(),
       inFinalApproach: phase === 'count',
-      ...rules.shown?.(this),
+      ...ways.shown?.(this),
     };
     land.put({ ...site, occupied, param });
   }
@@ -163,7 +173,7 @@ class Siege {
     const before = this.side;
     Object.assign(this, { side, since: this.land.game.now(), leader: null });
     this.show();
-    this.rules.taken?.(this, before);
+    this.ways.taken?.(this, before);
   }
 
   // --- who holds the site
@@ -219,7 +229,7 @@ class Siege {
       fo: site,
       maxTroops: rules.room,
       power: this.power,
-      ...rules.more?.(this),
+      ...this.ways.more?.(this),
     };
   }
 
@@ -275,7 +285,7 @@ class Siege {
     if (!order || march.state !== STATE.returning) return undefined; // called home at once
     if (this.isHeldBy(order.person)) return this.station(march); // friends were faster
     if (!this.sideOf(order.person)) return undefined;
-    rules.attacked?.(this);
+    this.ways.attacked?.(this);
     const party = [march, ...(order.members || [])];
     const held = this.holding();
     const guardians = this.side ? [] : rules.guardians;
@@ -333,7 +343,7 @@ class Siege {
   }
 
   scout(person) {
-    this.rules.attacked?.(this);
+    this.ways.attacked?.(this);
     const { marshal } = this;
     const held = this.holding();
     const lead = held.length ? marshal.order(held[0]).person : this.lead();
@@ -365,4 +375,6 @@ function add(land, site, rules) {
   return siege;
 }
 
-module.exports = { add, ALLIANCES, CONTINENTS };
+known(Siege);
+
+module.exports = { add, kinds, ALLIANCES, CONTINENTS };

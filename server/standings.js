@@ -84,17 +84,9 @@ function measure(kingdom, war) {
 
 // Neighbours are busy, too: some begin early, others catch up.
 const luck = text => [...text].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7) / 9973;
-const fortunes = new WeakMap(); // what each makes of a week, and how early
 function neighbourPoints(person, war, week, now) {
-  if (!fortunes.has(person))
-    fortunes.set(
-      person,
-      [0, 1, 2, 3].map(one => [
-        luck(`${person._id}${one}`) ** 2 * (400 + Math.sqrt(person.power) * 8),
-        0.4 + 2 * luck(`${one}${person._id}`),
-      ]),
-    );
-  const [most, pace] = fortunes.get(person)[week];
+  const most = luck(`${person._id}${week}`) ** 2 * (400 + Math.sqrt(person.power) * 8);
+  const pace = 0.4 + 2 * luck(`${week}${person._id}`);
   const [start, end] = [startOf(war, week), startOf(war, week + 1)];
   const share = (now - start) / (end - start);
   return share <= 0 ? 0 : Math.floor(share < 1 ? most * share ** pace : most);

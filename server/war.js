@@ -5,6 +5,7 @@
 // next war begins a day after this one; until it is announced, everybody can look at the results of the
 // last war and open his chests.
 const { CommonLand, CommonWorld, atHome } = require('./commons');
+const { known, Kept } = require('./kept');
 const { later } = require('./later');
 const places = require('./data/war_places.json');
 const { refuse } = require('./refuse');
@@ -147,9 +148,24 @@ class WarLand extends CommonLand {
   }
 }
 
-class War {
+class WarWorld extends CommonWorld {
+  makeLand() {
+    return new WarLand(this, this.size);
+  }
+  marks() {
+    return [...this.land.sieges.values()].map(({ site, side, shield }) => ({
+      type: markOf(site.code),
+      loc: site.loc,
+      worldId: side || 0,
+      open: shield,
+    }));
+  }
+}
+
+class War extends Kept {
   // `kept`: the record of a war that was announced before the server began anew
   constructor(game, kept) {
+    super();
     const called = game.now();
     Object.assign(this, {
       game,
@@ -164,25 +180,20 @@ class War {
       paid: new Set(),
       ...kept,
     });
-    this.world = new CommonWorld(game, WORLD + ++game.lastWar, {
+    this.world = new WarWorld(game, WORLD + ++game.lastWar, {
       continents: CONTINENTS,
       size: SIZE,
       family: FAMILY,
-      Ground: WarLand,
-      marks: () => this.marks(),
       heart: places.at(-1).slice(1, 3),
     });
+    this.world.war = this;
     for (const site of [...this.world.land.objects.values()]) {
       const { soldiers, room } = kindOf(site.code);
       sieges.add(this.world.land, site, {
-        sides: sieges.CONTINENTS,
+        kind: 'war',
         room,
         reserve: room / 2,
         guardians: [{ code: GUARD, amount: soldiers }],
-        more,
-        opened: siege => this.opened(siege),
-        taken: (siege, before) => this.taken(siege, before),
-        settled: siege => this.expect(siege),
       });
     }
     this.goTo(((called - this.called) * this.fast) / 1000);
@@ -390,15 +401,6 @@ class War {
       rewards: PRIZES.map(([code, list]) => ({ code, rewards: goods(list) })),
     };
   }
-  marks() {
-    return [...this.world.land.sieges.values()].map(({ site, side, shield }) => ({
-      type: markOf(site.code),
-      loc: site.loc,
-      worldId: side || 0,
-      open: shield,
-    }));
-  }
-
   close() {
     const players = this.world.people().filter(({ isNeighbour }) => !isNeighbour);
     this.world.close();
@@ -420,6 +422,14 @@ function more({ site: { code } }) {
   const { minute, conquest, bonus, first } = kindOf(code);
   return { point1: conquest, point2: minute, siegeBonus: bonus, firstRewards: goods(first) };
 }
+
+sieges.kinds.war = {
+  sides: sieges.CONTINENTS,
+  more,
+  opened: siege => siege.land.world.war.opened(siege),
+  taken: (siege, before) => siege.land.world.war.taken(siege, before),
+  settled: siege => siege.land.world.war.expect(siege),
+};
 
 // The war that is on, or the last one until the next is announced, which happens when a player first
 // asks.
@@ -450,5 +460,7 @@ const PHASES = {
   over: END,
   closed: END + REST,
 };
+
+known(War, WarWorld, WarLand);
 
 module.exports = { call, callNow, resume, PHASES };

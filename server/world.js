@@ -5,6 +5,7 @@ const { alliances, names } = require('./data/neighbours.json');
 const dice = require('./dice');
 const { A, MULTI } = require('./content/codes');
 const idOf = require('./ids');
+const { Kept, known } = require('./kept');
 const { KINGDOM, Land } = require('./map');
 const { Reign } = require('./ruler');
 const sites = require('./sites');
@@ -26,8 +27,9 @@ function pointsIn(level, share) {
   return Math.floor(from + (to - from) * share);
 }
 
-class World {
+class World extends Kept {
   constructor(game, id) {
+    super();
     Object.assign(this, { game, id, alliances: new Map(), neighbours: new Map(), founded: game.now() });
     const roll = dice(id * 100003);
     alliances.forEach(([tag, name, description], i) => {
@@ -317,5 +319,7 @@ class World {
     this.reign.succeed();
   }
 }
+
+known(World);
 
 module.exports = { World, LEADER, MOST_MEMBERS };

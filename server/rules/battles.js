@@ -20,7 +20,7 @@ const isShrine = ({ param }) => Boolean(param.shrineCode);
 function sides(kingdom) {
   const { world, allianceId } = kingdom;
   const { land } = world;
-  const free = land.marshal.isFree;
+  const free = one => land.marshal.isFree(one);
   const friend = () => world.alliances.get(allianceId).members.find(free);
   // An enemy who lives about so far away
   const enemy = (loc, far = FAR) => {
@@ -121,14 +121,12 @@ const KINDS = {
   },
 };
 
-const begun = new WeakMap();
 function keepWars(kingdom) {
   const { world, allianceId } = kingdom;
   const alliance = world.alliances.get(allianceId);
   if (alliance.calm) return;
-  const old = !begun.has(alliance); // they were at war before the player looked
-  if (old) begun.set(alliance, {});
-  const wars = begun.get(alliance);
+  const old = !alliance.wars; // they were at war before the player looked
+  const wars = (alliance.wars ||= {});
   for (const [kind, begin] of Object.entries(KINDS))
     if (!wars[kind] || !isOn(world, wars[kind]))
       wars[kind] = begin(world, { ...sides(kingdom), old }, kingdom);

@@ -46,15 +46,14 @@ const STORY = [
     all: true,
   },
 ];
-const archives = new WeakMap();
 function archiveOf(kingdom) {
   const alliance = own(kingdom);
   const { game } = kingdom;
-  if (!archives.has(alliance)) {
+  if (!alliance.archive) {
     const busy = !alliance.calm && alliance.members.some(({ isNeighbour }) => isNeighbour);
     const given = busy ? alliance.members.filter(({ isNeighbour }) => isNeighbour).slice(0, 12) : [];
     alliance.medals = (alliance.medals || 0) + (busy ? 150 : 0);
-    archives.set(alliance, {
+    alliance.archive = {
       history: given
         .map((one, i) => ({
           logDate: new Date(game.now() - (i + 1) * 7 * HOUR).toISOString(),
@@ -68,9 +67,9 @@ function archiveOf(kingdom) {
             poll(game, subject, answers, time, game.now() - began, all && kingdom.rank > 1 ? [kingdom] : []),
           )
         : [],
-    });
+    };
   }
-  return archives.get(alliance);
+  return alliance.archive;
 }
 
 // --- votes

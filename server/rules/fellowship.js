@@ -36,20 +36,15 @@ const leads = (kingdom, least = 4) => {
   return alliance;
 };
 
-// What an alliance or a member remembers, made when it is first asked for
-const memory = new WeakMap();
-const remember = (whose, make) => {
-  if (!memory.has(whose)) memory.set(whose, make());
-  return memory.get(whose);
-};
 const loners = ({ world }) => [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
-const clubOf = (kingdom, alliance = own(kingdom)) =>
-  remember(alliance, () => {
-    const roll = dice(alliance.members.length * 331 + alliance.tag.charCodeAt(0));
-    const free = alliance.calm ? [] : loners(kingdom);
-    const from = roll(Math.max(1, free.length - 12));
-    return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11) };
-  });
+// Who would like to join an alliance, and whom its members know
+const clubOf = (kingdom, alliance = own(kingdom)) => (alliance.club ||= makeClub(kingdom, alliance));
+function makeClub(kingdom, alliance) {
+  const roll = dice(alliance.members.length * 331 + alliance.tag.charCodeAt(0));
+  const free = alliance.calm ? [] : loners(kingdom);
+  const from = roll(Math.max(1, free.length - 12));
+  return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11) };
+}
 const welcomeOf = ({ name, description, welcome = `Welcome to ${name}!\n\n${description}`.trim() }) =>
   welcome;
 // Whether an alliance has invited this person. The person's record keeps the invitations as long as their
@@ -121,13 +116,13 @@ const candidate = ({ _id, faceCode, name, power, kill = 0 }, invited = false) =>
 // friends in his first alliance welcome him with some.
 const memberOf = kingdom => {
   const alliance = own(kingdom);
-  const mind = remember(kingdom, () => ({
+  const mind = (kingdom.fellowship ||= {
     helped: new Set(),
     points: 0,
     day: 0,
     gifts: [],
     chests: new Map(),
-  }));
+  });
   if (!mind.chests.has(alliance)) {
     mind.chests.set(alliance, []);
     expectGift(kingdom, alliance);
@@ -149,13 +144,14 @@ const memberOf = kingdom => {
 
 // --- help
 
-const helpOf = task => remember(task, () => ({ count: 0, came: 0, saved: 0, by: new Set() }));
+const helpOf = ({ game }, { _id }) =>
+  (game.work.get(_id).help ||= { count: 0, came: 0, saved: 0, by: new Set() });
 const callsOf = kingdom =>
   kingdom.tasks.filter(({ code, status }) => status === 1 && [1, 6, 8].includes(code));
 const others = kingdom => own(kingdom).members.filter(one => !one.isNeighbour && one !== kingdom);
 
 function shorten(kingdom, task, hands) {
-  const help = helpOf(task);
+  const help = helpOf(kingdom, task);
   const now = kingdom.game.now();
   const helped = Math.min(hands, MOST_HELPS - help.count);
   if (helped < 1) return;
@@ -170,7 +166,7 @@ function shorten(kingdom, task, hands) {
 
 function shownCall(kingdom, task) {
   const { _id, code, expectedEnded, time, param } = task;
-  const { count, saved } = helpOf(task);
+  const { count, saved } = helpOf(kingdom, task);
   return {
     _id,
     code,
@@ -190,7 +186,7 @@ function shownCall(kingdom, task) {
 function lendHands(kingdom) {
   const friends = own(kingdom).members.filter(({ isNeighbour }) => isNeighbour).length;
   return callsOf(kingdom).map(task => {
-    const help = helpOf(task);
+    const help = helpOf(kingdom, task);
     const due = Math.max(
       help.came,
       Math.min(friends, Math.floor((kingdom.game.now() - Date.parse(task.started)) / EVERY)),
@@ -205,7 +201,7 @@ function lendHands(kingdom) {
 const calls = kingdom =>
   others(kingdom).flatMap(one =>
     callsOf(one)
-      .filter(task => helpOf(task).count < MOST_HELPS && !helpOf(task).by.has(kingdom))
+      .filter(task => helpOf(one, task).count < MOST_HELPS && !helpOf(one, task).by.has(kingdom))
       .map(task => [one, task]),
   );
 
@@ -293,7 +289,7 @@ function expectGift(kingdom, alliance) {
 later({
   giftComes(kingdom, alliance) {
     const { game } = kingdom;
-    const gifts = memory.get(kingdom).chests.get(alliance);
+    const gifts = kingdom.fellowship.chests.get(alliance);
     const number = Math.floor(game.now() / NEXT_GIFT);
     expectGift(kingdom, alliance);
     if (kingdom.allianceId !== alliance._id || !friendsOf(kingdom).length || gifts.length >= MOST_GIFTS)
@@ -468,7 +464,7 @@ module.exports = {
     const mind = memberOf(kingdom);
     const [players, neighbours] = [calls(kingdom), wishes(kingdom)];
     for (const [one, task] of players) {
-      helpOf(task).by.add(kingdom);
+      helpOf(one, task).by.add(kingdom);
       shorten(one, task, 1);
       one.push('/help/new', { helper: kingdom.world.brief(kingdom), task });
     }

@@ -121,9 +121,10 @@ function placeFor(kingdom, code, loc) {
 }
 
 // Who holds a building: the leader first, then the others who stand there, then friends on their way
-const leaders = new WeakMap();
 function garrison({ world: { land } }, site) {
-  return land.marshal
+  const { marshal } = land;
+  const leads = mo => Boolean(marshal.order(mo).leads);
+  return marshal
     .guards(site)
     .map(mo => ({
       kingdomId: mo.kingdomId,
@@ -132,7 +133,7 @@ function garrison({ world: { land } }, site) {
       troops: mo.troops,
       status: mo.state === MARCH.working ? 1 : 3,
     }))
-    .sort((a, b) => (b.mo === leaders.get(site)) - (a.mo === leaders.get(site)) || a.status - b.status);
+    .sort((a, b) => leads(b.mo) - leads(a.mo) || a.status - b.status);
 }
 
 // The march with this id that holds a building of the alliance, or a shrine
@@ -280,9 +281,10 @@ module.exports = {
   },
   '/alliance/shrine/support/setleader'({ kingdom, ask }) {
     leads(kingdom);
+    const { land } = kingdom;
     const { march, site, siege } = guard(kingdom, ask.moId);
     if (siege) siege.leader = march;
-    else leaders.set(site, march);
+    else for (const mo of land.marshal.guards(site)) land.marshal.order(mo).leads = mo === march;
     return {};
   },
   '/alliance/shrine/support/return'({ kingdom, ask }) {

@@ -5,12 +5,15 @@ const assert = require('node:assert/strict');
 const fs = require('fs');
 const os = require('os');
 const path = require('path');
+const v8 = require('v8');
 const { spawnSync } = require('child_process');
 const guest = require('./guest');
 const chain = require('../../server/chain');
 const { pages } = require('../../server/pages');
 const { Game } = require('../../server/game');
 const { open, save } = require('../../server/keep');
+const { playersOf } = require('../../server/old_form');
+const { MAIL } = require('../../server/reports');
 const { earn } = require('../../server/standings');
 const { call, PHASES } = require('../../server/war');
 
@@ -22,12 +25,16 @@ function place(t) {
 function reopened(t, file, now = Date.now()) {
   const game = new Game({ quiet: true });
   t.after(() => game.reset());
-  game.now = () => now;
+  game.clock = now;
   open(game, file);
   return game;
 }
+// As it was kept before whole worlds were
+function age(game, file) {
+  fs.writeFileSync(file, v8.serialize(structuredClone({ form: 1, ...playersOf(game) })));
+}
 
-test('a kingdom goes on where it was, with all that was begun', async t => {
+test('a kingdom that was kept without its world goes on in a new one', async t => {
   const { game, kingdom, ask, token } = guest(t);
   const file = place(t);
   const friend = game.addUser('guest', 'two').kingdom;
@@ -46,13 +53,8 @@ test('a kingdom goes on where it was, with all that was begun', async t => {
   const beast = [...kingdom.world.land.objects.values()].find(
     ({ code, level }) => code === 20200101 && level === 1,
   );
-  assert.ok(
-    ask('/field/march/start', {
-      toLoc: beast.loc,
-      marchType: 5,
-      marchTroops: [{ code: 50100101, amount: 100 }],
-    }).mo,
-  );
+  const order = { toLoc: beast.loc, marchType: 5, marchTroops: [{ code: 50100101, amount: 100 }] };
+  assert.ok(ask('/field/march/start', order).mo);
   const shown = one =>
     JSON.stringify([
       { ...one.record(), alliance: '' },
@@ -62,7 +64,7 @@ test('a kingdom goes on where it was, with all that was begun', async t => {
       one.rank,
       one.mails,
     ]);
-  save(game, file);
+  age(game, file);
 
   const later = reopened(t, file);
   const again = later.findUser('guest', 'one').kingdom;
@@ -83,9 +85,7 @@ test('a kingdom goes on where it was, with all that was begun', async t => {
   assert.equal(again.at(101).state, 2);
 
   const built = reopened(t, file, Date.parse(newTask.expectedEnded) + 1).findUser('guest', 'one').kingdom;
-  await new Promise(done => {
-    setTimeout(done, 20);
-  });
+  built.game.live(built.game.clock + 1);
   assert.deepEqual([built.at(101).state, built.at(101).level, built.tasks], [1, 1, []]);
 });
 
@@ -198,7 +198,7 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
   }
 });
 
-test('a war goes on with its points, and pays once', async t => {
+test('a war goes on with its points, and pays once', t => {
   const { game, kingdom } = guest(t);
   const file = place(t);
   const { ended } = call(game);
@@ -208,14 +208,12 @@ test('a war goes on with its points, and pays once', async t => {
 
   const later = reopened(t, file, game.now() + 1000);
   assert.deepEqual([call(later)._id, call(later).isOn], [call(game)._id, true]);
-  for (const letters of [2, 0]) {
+  for (let starts = 0; starts < 2; starts++) {
     const over = reopened(t, file, ended + 3600000);
-    const { mails } = over.findUser('guest', 'one').kingdom;
-    const before = mails.length;
-    await new Promise(done => {
-      setTimeout(done, 20);
-    });
-    assert.equal(mails.length - before, letters);
+    const paid = over
+      .findUser('guest', 'one')
+      .kingdom.mails.filter(({ type }) => [MAIL.event, MAIL.warPrize].includes(type)).length;
+    assert.equal(paid, 2);
     save(over, file);
   }
 });
@@ -228,7 +226,7 @@ test('nothing stays locked for a way that nobody goes', t => {
   const { txCode } = ask('/nft/item/use', { wallet: 'trust', tokenId });
   chain.decide(game, txCode, 'sign');
   kingdom.chain.underway = [];
-  save(game, file);
+  age(game, file);
   const later = reopened(t, file);
   const play = (path, json) => later.answer(path, json, later.login(later.findUser('guest', 'one')).token);
   assert.ok(play('/nft/item/use', { wallet: 'trust', tokenId }).url);

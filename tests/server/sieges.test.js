@@ -154,7 +154,7 @@ test('friends who took a shrine together all stay there, and whoever leaves them
 test('continents fight for what no alliance can hold', t => {
   const { kingdom, land, pass, go } = playing(t);
   const gate = land.build(20700101, kingdom.loc[1] + 10, kingdom.loc[2], {});
-  const siege = sieges.add(land, gate, { sides: sieges.CONTINENTS, room: 20000, side: 7 });
+  const siege = sieges.add(land, gate, { kind: 'continents', room: 20000, side: 7 });
   assert.equal(go(BATTLE, some(100), gate), 'protected_site');
   siege.plan({ open: 60 });
   const { mo } = go(BATTLE, some(100), gate);
