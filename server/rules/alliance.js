@@ -24,9 +24,9 @@ const member = person => {
     power,
     rank,
     faceCode,
-    lastLogined = new Date().toISOString(),
-    medal,
     user,
+    lastLogined = user.kingdom.game.date(),
+    medal,
     isNeighbour,
   } = person;
   return {

@@ -6,7 +6,9 @@ const fs = require('fs');
 const os = require('os');
 const path = require('path');
 const v8 = require('v8');
-const { spawnSync } = require('child_process');
+const { gunzipSync } = require('zlib');
+const { spawn, spawnSync } = require('child_process');
+const { once } = require('events');
 const guest = require('./guest');
 const chain = require('../../server/chain');
 const { pages } = require('../../server/pages');
@@ -265,6 +267,43 @@ test('what cannot be read never keeps anybody from playing', t => {
     assert.equal(fs.readFileSync(`${file}.old`, 'utf8'), text);
   }
   assert.equal(errors.mock.callCount(), 3);
+});
+
+// A server of its own. `play` does something as a player, and gives the answer.
+async function serve(t, file) {
+  const main = path.join(__dirname, '../../server/main.js');
+  const server = spawn(process.execPath, [main, '--port', '0', '--quiet', '--keep', file]);
+  t.after(() => server.kill('SIGKILL'));
+  const [line] = await once(server.stdout, 'data');
+  const address = `http://127.0.0.1:${/listening on (\d+)/.exec(line)[1]}/test/other`;
+  const headers = { 'content-type': 'application/json' };
+  const play = async (what, ask) => {
+    const body = JSON.stringify({ who: 'one', path: what, ask });
+    return (await fetch(address, { method: 'POST', headers, body })).json();
+  };
+  return { server, play };
+}
+
+test('a server that is killed has lost seconds at most', async t => {
+  const file = place(t);
+  const { server, play } = await serve(t, file);
+  await play('/alliance/create', { tag: 'KEPT', name: 'Keepers' });
+  const { fo } = await play('/field/march/info', { toLoc: (await play('/kingdom/enter')).kingdom.loc });
+  assert.equal(fo.occupied.allianceTag, 'KEPT');
+  const since = Date.now();
+  while (!fs.existsSync(file) || !gunzipSync(fs.readFileSync(file)).includes('Keepers'))
+    await new Promise(done => {
+      setTimeout(done, 50);
+    });
+  const took = Date.now() - since;
+  server.kill('SIGKILL');
+  await once(server, 'exit');
+  assert.ok(took < 15000, `${took} ms`);
+  assert.equal(fs.statSync(file).mode & 0o77, 0, 'nobody else can read it');
+
+  const { play: again } = await serve(t, file);
+  const { kingdom } = await again('/kingdom/enter');
+  assert.deepEqual([kingdom.alliance.name, kingdom.alliance.numMembers], ['Keepers', 1]);
 });
 
 test('a server that ends with a fault has kept its kingdoms', t => {

@@ -1,0 +1,181 @@
+'use strict';
+// Whoever comes back after a new start of the server finds everything as he left it. Each rule is asked, also
+// those that are yet to come.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const fs = require('fs');
+const os = require('os');
+const path = require('path');
+const { Game } = require('../../server/game');
+const { call: hook } = require('../../server/hooks');
+const { open, save } = require('../../server/keep');
+const { strangers } = require('../../server/kept');
+const puzzle = require('../../server/puzzle');
+
+const SOLDIERS = 50100101;
+const HOUR = 3600 * 1000;
+const [GATHER, BATTLE, HUNT, SPY, SUPPORT] = [1, 2, 5, 6, 7];
+// The rules that change little come first, so that they see all there is.
+const LOOKS =
+  /(list|info|dashboard|ranking|history|logs|channels|detail|objects|shrines|my|other|title|read|poll)$/;
+
+const asking = (game, token) => (what, ask) => {
+  try {
+    return game.answer(what, structuredClone(ask), token);
+  } catch (refused) {
+    return refused.message;
+  }
+};
+
+// A leader whose alliance has everything, with troops everywhere, and two friends: one at war, one on a
+// battlefield. Gives their keys, and what they may ask.
+function fill(game) {
+  const [leader, soldier, champion] = ['leader', 'soldier', 'champion'].map(name => {
+    const { kingdom } = game.addUser('guest', name);
+    const { token } = game.login(kingdom.user);
+    return { kingdom, token, ask: asking(game, token) };
+  });
+  const { kingdom } = leader;
+  const { world, worldId } = kingdom;
+  const { land } = world;
+  const { marshal } = land;
+  const troops = [{ code: SOLDIERS, amount: 500 }];
+  const far = ({ loc }) => marshal.distance(loc, kingdom.loc);
+  const near = fits => [...land.objects.values()].filter(fits).reduce((a, b) => (far(b) < far(a) ? b : a));
+  const castle = ours =>
+    near(
+      ({ code, occupied }) =>
+        code === 20300101 &&
+        occupied.id !== kingdom._id &&
+        (occupied.allianceId === kingdom.allianceId) === ours,
+    );
+  const ask = (what, json = {}) => {
+    const reply = leader.ask(what, json);
+    assert.equal(typeof reply, 'object', `${what}: ${reply}`);
+    return reply;
+  };
+
+  game.last = kingdom;
+  hook(game, 'state', {
+    troops: { [SOLDIERS]: 50000 },
+    resources: [1e8, 1e8, 1e8, 1e8],
+    crystal: 1e6,
+    buildings: { 1: 12, 101: [40100202, 5], 110: [40100110, 9] },
+  });
+  hook(game, 'wallet', {});
+  hook(game, 'mails', {});
+  hook(game, 'alliance', { rank: 99 });
+  hook(game, 'crown', {});
+  for (const { kingdom: friend } of [soldier, champion]) world.join(friend, kingdom.allianceId);
+
+  ask('/kingdom/enter');
+  ask('/alliance/poll/create', { subject: 'Where to?', options: ['North', 'South'], processTime: 86400 });
+  ask('/alliance/research/donate', { code: ask('/alliance/research/list').researches[2].code });
+  const loc = land.spot(kingdom.loc[1] + 9, kingdom.loc[2], 20600103);
+  ask('/alliance/building/build', { code: 20600103, loc });
+  ask('/kingdom/building/upgrade', { position: 2 });
+  for (const chatChannel of [1, 2]) ask('/chat/new', { chatChannel, text: 'Bring bread!' });
+
+  const [shrine] = land.shrines();
+  const field = near(({ code, occupied }) => code === 20100101 && !occupied);
+  const boss = near(({ code }) => code > 20200200 && code < 20200300);
+  for (const [marchType, target] of [
+    [GATHER, field],
+    [HUNT, near(({ code }) => code === 20200101)],
+    [BATTLE, castle(false)],
+    [SPY, castle(false)],
+    [SUPPORT, castle(true)],
+    [SUPPORT, shrine],
+  ])
+    marshal.send(kingdom, { marchType, target, troops: marchType === SPY ? [] : troops });
+  const rally = marshal.rally(kingdom, { marchType: HUNT, target: boss, troops, minutes: 30, most: 50000 });
+  marshal.invite(rally);
+  for (const marchType of [BATTLE, SPY, SUPPORT]) marshal.visit(kingdom, marchType);
+  hook(game, 'war', { phase: 'week2' });
+  assert.ok(soldier.ask('/event/cvc/enter', {}).fo);
+  hook(game, 'battlefield', { day: 1 });
+  assert.ok(champion.ask('/event/bf/enter', { worldId: 10101 }).fo);
+  game.live(game.clock + HOUR / 12);
+  assert.ok(new Set([...land.marches.values()].map(({ state }) => state)).size > 3, 'on all kinds of ways');
+
+  const { _id } = world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour);
+  const first = {
+    ...{
+      kingdomId: _id,
+      targetKingdomId: _id,
+      memberKingdomId: _id,
+      targetId: _id,
+      worldId,
+      bfWorldId: 10101,
+    },
+    ...{ allianceId: kingdom.allianceId, pollId: ask('/alliance/poll/list').polls[0]._id, keyword: 'a' },
+    ...{ chatId: game.chat.lines(`a${kingdom.allianceId}`)[0]._id, chatChannel: `a${kingdom.allianceId}` },
+    ...{ foId: shrine._id, toLoc: boss.loc, loc: field.loc, moId: rally._id, rallyMoId: rally._id },
+    ...{ mailId: kingdom.mails[0]._id, category: 1, page: 1, name: 'Odo', text: 'Hello', target: 'de' },
+    ...{
+      rootEventId: ask('/event/list').events[0]._id,
+      eventId: `${game.campaign._id}-601080`,
+      cvcPeriod: 1,
+    },
+    ...{ type: 'power', idx: 0, level: 1, position: 2, group: 1, code: 10100005, amount: 1, pkgType: 9 },
+    ...{
+      researchCode: ask('/alliance/research/list').researches[0].code,
+      marchType: HUNT,
+      marchTroops: troops,
+    },
+    ...{ dragoId: ask('/nft/drago/list').dragos[0]._id, landId: ask('/land/mylands').myLands[0].landId },
+  };
+  const tower = near(({ param }) => param.building).loc;
+  const second = {
+    ...first,
+    type: 2,
+    toLoc: field.loc,
+    foId: land.at(...tower.slice(1))._id,
+    chatChannel: 'w1',
+  };
+  return { tokens: [leader, soldier, champion].map(({ token }) => token), asks: [first, second] };
+}
+
+// What the channels tell players, besides the answers to what they ask
+const told = game =>
+  [...game.kingdoms.values()].map(kingdom => [
+    kingdom.reddots,
+    kingdom.fieldTasks,
+    kingdom.buffList(),
+    puzzle['/puzzle/enter'](kingdom),
+    kingdom.land.zone(kingdom.land.zoneOf(kingdom.loc)),
+    [...kingdom.land.marches.values()],
+  ]);
+// Without the keys that are new each time
+const read = reply => JSON.parse(JSON.stringify(reply).replace(/[0-9a-f]{24,}/g, 'key'));
+
+test('whatever players ask, the answer is the same after a new start, at once and an hour later', t => {
+  const file = path.join(fs.mkdtempSync(path.join(os.tmpdir(), 'whole-')), 'kingdoms');
+  t.after(() => fs.rmSync(path.dirname(file), { recursive: true }));
+  t.mock.method(Math, 'random', () => 0.42);
+  const games = [0, 1].map(() => new Game({ quiet: true, taught: true }));
+  t.after(() => games.forEach(game => game.reset()));
+  const [game, later] = games;
+  game.clock = Date.parse('2026-05-04T12:00:00Z');
+  const { tokens, asks } = fill(game);
+  assert.deepEqual(strangers(game), []);
+  save(game, file);
+  later.clock = game.clock;
+  open(later, file);
+
+  const rules = [...game.rules.keys()].filter(what => !what.startsWith('/auth/'));
+  const compare = paths => {
+    for (const what of paths)
+      for (const token of tokens)
+        for (const ask of asks) {
+          const [before, after] = games.map(one => read(asking(one, token)(what, ask)));
+          assert.deepEqual(after, before, what);
+        }
+    const [before, after] = games.map(one => read(told(one)));
+    assert.deepEqual(after, before);
+  };
+  compare(rules.filter(what => LOOKS.test(what)));
+  for (const one of games) one.live(one.clock + HOUR);
+  compare(rules.filter(what => LOOKS.test(what)));
+  compare(rules.filter(what => !LOOKS.test(what)));
+});
