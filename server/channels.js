@@ -137,6 +137,7 @@ function channels(http, game) {
   return {
     // coding: none, "text" for a scrambled text, 0 to 3 for a frame
     push(kingdom, channel, event, data, coding) {
+      if (!io.sockets.adapter.rooms.has(`${channel}/${kingdom._id}`)) return; // nobody listens
       const key = kingdom.user.session?.userKey;
       const coded =
         coding === undefined ? data : coding === 'text' ? scramble(data, key) : frame(data, coding, key);

@@ -136,11 +136,19 @@ class Game {
   expect(plan) {
     const left = plan.time - this.now();
     const timer = setTimeout(
-      () => (left > 2e9 ? this.expect(plan) : this.happen(plan)),
+      () => (left > 2e9 ? this.expect(plan) : this.attempt(() => this.happen(plan))),
       Math.min(2e9, Math.max(0, left)),
     );
     timer.unref();
     this.timers.set(plan, timer);
+  }
+  // A fault in one thing keeps no other from happening, as with what players ask.
+  attempt(act) {
+    try {
+      act();
+    } catch (error) {
+      console.error(error);
+    }
   }
   happen(plan) {
     clearTimeout(this.timers.get(plan));
@@ -163,12 +171,7 @@ class Game {
   catchUp(since) {
     const now = this.now();
     const { clock } = this;
-    for (this.clock = since; this.clock < now;)
-      try {
-        this.live(now);
-      } catch (error) {
-        console.error(error);
-      }
+    for (this.clock = since; this.clock < now;) this.attempt(() => this.live(now));
     this.clock = clock;
     if (clock === undefined) for (const plan of this.plans) this.expect(plan);
   }

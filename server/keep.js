@@ -9,6 +9,7 @@ const { promisify } = require('util');
 const { Kingdom } = require('./kingdom');
 const { strangers, wake } = require('./kept');
 const { playersOf, settleAll } = require('./old_form');
+const { World } = require('./world');
 
 const FORM = 2; // raise it when a class of the world needs what older files lack: players then begin in a new world
 const DAY = 86400 * 1000; // of an absence, at most, is made up for
@@ -55,16 +56,24 @@ function read(file) {
   return v8.deserialize(bytes[0] === 0x1f ? zlib.gunzipSync(bytes) : bytes);
 }
 
-// A kingdom that is older than one of its members gets what a new one has.
-function fill(game, kingdom) {
-  for (const [name, value] of Object.entries(new Kingdom(game, kingdom.id, kingdom.name)))
-    if (!(name in kingdom)) kingdom[name] = value;
+// What is older than one of its members gets what a new one has.
+function fill(kept, young) {
+  for (const [name, value] of Object.entries(young)) if (!(name in kept)) kept[name] = value;
+}
+function fillWorld(game, world) {
+  const young = new World(game, world.id);
+  fill(world, young);
+  for (const kind of ['neighbours', 'alliances'])
+    for (const [id, one] of young[kind]) if (world[kind].has(id)) fill(world[kind].get(id), one);
 }
 
 function goOn(game, { time, game: kept }) {
   wake(kept, game);
-  for (const kingdom of game.kingdoms.values()) fill(game, kingdom);
-  for (const world of game.worlds.values()) world.ground?.lieFallow();
+  for (const one of game.kingdoms.values()) fill(one, new Kingdom(game, one.id, one.name));
+  for (const world of game.worlds.values()) {
+    if (world instanceof World) fillWorld(game, world);
+    world.ground?.lieFallow();
+  }
   game.catchUp(Math.max(time, game.now() - DAY));
 }
 

@@ -386,6 +386,10 @@ class Land extends Kept {
   // A new object, or a known one that changed or moved. `how`: { teleport, summon, debuff_1, debuff_2 }
   put(object, how = {}) {
     const old = this.objects.get(object._id);
+    if (old && !how.teleport && old.code === object.code && String(old.loc) === String(object.loc)) {
+      this.tell([old.loc], '/field/object/update', { fo: Object.assign(old, object), ...how });
+      return old;
+    }
     const from = old && !how.teleport ? [old.loc] : [];
     if (old && how.teleport) this.clear(old, true);
     else if (old) this.take(old);
