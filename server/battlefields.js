@@ -208,7 +208,7 @@ class Battlefield extends CommonWorld {
     const open = [...land.sieges.values()].filter(({ isOpen }) => isOpen);
     const siege = open[land.roll(open.length || 1)];
     const enemies =
-      siege && !game.isQuiet && this.players.some(({ user }) => user.session)
+      siege && !game.isQuiet && this.players.some(one => game.isThere(one))
         ? this.dwellers().filter(one => !one.marching && one.worldId !== siege.side)
         : [];
     const enemy = enemies[land.roll(enemies.length || 1)];

@@ -29,6 +29,7 @@ function channels(http, game) {
     socket.on(event, async data => {
       game.noteMessage(event, data);
       if (silent.has('field') && MAP.test(event)) return;
+      if (socket.data.session) socket.data.session.user.kingdom.seen = game.now();
       try {
         await act(data || {}, socket.data.session);
       } catch (error) {
@@ -160,6 +161,7 @@ function channels(http, game) {
     tellZones(world, zones, event, data) {
       if (zones.length) io.to(zones.map(zone => `zone/${world}/${zone}`)).emit(event, data);
     },
+    isConnected: ({ _id }) => io.sockets.adapter.rooms.has(`kingdom/${_id}`),
     isWatched: (world, zone) => io.sockets.adapter.rooms.has(`zone/${world}/${zone}`),
     stop(channel) {
       down.add(channel);

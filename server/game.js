@@ -30,6 +30,7 @@ const { callFriends } = require('./rules/fellowship');
 
 const MOST_KEPT = 2000;
 const FIRST_COMMON = 10000;
+const AWHILE = 300000;
 const secret = () => randomBytes(12).toString('hex');
 
 // What the process brings along, what only tests ask for, and what begins anew with every start
@@ -41,6 +42,7 @@ const PASSING = {
   sendHome() {},
   tellZones() {},
   isWatched: () => false,
+  isConnected: () => true,
   channels: undefined,
   address: undefined,
   clock: undefined,
@@ -176,6 +178,11 @@ class Game {
     if (clock === undefined) for (const plan of this.plans) this.expect(plan);
   }
 
+  // Whether a player is at his game: his client is connected, and he has done something in it lately.
+  isThere(kingdom) {
+    return this.isConnected(kingdom) && this.now() - (kingdom.seen || 0) < AWHILE;
+  }
+
   // Accounts
   findUser(authType, userKey) {
     return this.users.find(user => user.authType === authType && user.userKey === userKey);
@@ -275,6 +282,7 @@ class Game {
     const session = this.sessions.get(token);
     const rule = rules.get(path);
     if (!session && !path.startsWith('/auth/')) throw refuse('no_auth');
+    if (session) session.user.kingdom.seen = this.now();
     if (!rule) throw this.noRule(path);
     const reply = {
       result: true,

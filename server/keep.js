@@ -11,7 +11,7 @@ const { strangers, wake } = require('./kept');
 const { playersOf, settleAll } = require('./old_form');
 const { World } = require('./world');
 
-const FORM = 2; // raise it when a class of the world needs what older files lack: players then begin in a new world
+const FORM = 3; // raise it when a class of the world needs what older files lack: players then begin in a new world
 const DAY = 86400 * 1000; // of an absence, at most, is made up for
 const EVERY = 5000; // ms
 const QUICK = { level: 1 };

@@ -44,6 +44,7 @@ function start({
     sendHome: game.channels.sendHome,
     tellZones: game.channels.tellZones,
     isWatched: game.channels.isWatched,
+    isConnected: game.channels.isConnected,
   });
   return new Promise((done, fail) => {
     server.on('error', fail);

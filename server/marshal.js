@@ -6,7 +6,10 @@
 // A fight: each side's might is the attack, defence and health of its troops with all boosts, or the
 // life that a monster has left, and the greater might wins. Of each side 30% are hurt when both are
 // equal, more against a greater might and fewer against a smaller one, at most 60%. Eight in ten of
-// these reach the hospital while it has beds; the others are lost.
+// these reach the hospital while it has beds; the others are lost. At home nearly all are saved.
+//
+// Neighbours come to a player only while he is there. They come for booty, and leave before it gets worse:
+// then a third as many are hurt.
 const { teach } = require('./lord');
 const { tables, find, columns } = require('./tables');
 const { anySuch } = require('./treasures');
@@ -17,6 +20,7 @@ const { hallsOf } = require('./halls');
 const { later } = require('./later');
 const heralds = require('./heralds');
 const { Kept, known } = require('./kept');
+const { keepPace } = require('./pace');
 const { strengthen } = require('./prowess');
 const vigor = require('./vigor');
 const { MAIL, PART } = require('./reports');
@@ -37,7 +41,7 @@ const KINGDOM = 20300101;
 const FIGHT = 6; // seconds
 const SCOUT = 100; // as fast as these ride
 const STAY = 24 * 3600; // with a friend, unless called back
-const [HURT, MOST_HURT, SAVED] = [0.3, 0.6, 0.8];
+const [HURT, MOST_HURT, SAVED, RAID] = [0.3, 0.6, 0.8, 1 / 3];
 const BURNS = 60000;
 const MINUTE = 60000;
 const PLAIN_PIECE = 10601001; // of a treasure, which gatherers find now and then
@@ -109,12 +113,12 @@ function wayTime(person, troops, distance, marchType, target) {
   );
 }
 
-// The troops that a neighbour keeps at home, by his power
-function garrison({ level, power }) {
+// The troops that a neighbour keeps at home
+function garrison({ level, army }) {
   const tier = Math.min(6, Math.floor(level / 5));
   return [1, 2, 3]
     .map(kind => 50100001 + kind * 100 + tier)
-    .map(code => ({ code, amount: Math.max(1, Math.round(power / 6 / find('troop', code).power)) }));
+    .map(code => ({ code, amount: Math.max(1, Math.round(army / 3 / find('troop', code).power)) }));
 }
 
 class Marshal extends Kept {
@@ -275,8 +279,23 @@ class Marshal extends Kept {
     const fights = stands && [TYPE.hunt, TYPE.battle].includes(march.marchType) && !target.occupied?.shield; // which may be new
     if (scouts) this.scout(person, target);
     else if (!fights) this.consoleAll(march);
+    if (fights && this.comesInVain(march)) return this.goHome(march);
     if (fights) this.game.at(this.game.now() + (FIGHT * 1000) / this.game.fast, 'marchFights', this, march);
     return this.goHome(march, fights ? FIGHT : 0);
+  }
+
+  // Neighbours turn round when the player has left his game.
+  comesInVain(march) {
+    const victim = this.game.kingdoms.get(march.targetKingdomId);
+    return this.orders.get(march).person.isNeighbour && victim && !this.game.isConnected(victim);
+  }
+  // Nor do the troops of a player who isn't there wait for neighbours, wherever they stand guard.
+  withdrawFrom(enemy, guards) {
+    if (!enemy.isNeighbour) return;
+    for (const one of guards) {
+      const { person } = this.orders.get(one);
+      if (!person.isNeighbour && !this.game.isThere(person)) this.goHome(one);
+    }
   }
 
   besiege(march) {
@@ -520,6 +539,8 @@ class Marshal extends Kept {
     if (target.param.building) return this.assail(party, target, ours);
     if (!isBeast(target) && !gatherer && !victim) return undefined;
     for (const one of party) this.orders.get(one).paid = undefined;
+    const leader = this.orders.get(march).person;
+    if (victim) this.withdrawFrom(leader, this.helpers(victim));
     const home = victim && this.atHome(victim);
     const friends = victim ? this.helpers(victim) : [];
     const theirs = isBeast(target)
@@ -528,11 +549,12 @@ class Marshal extends Kept {
         ? this.might(gatherer)
         : this.defence(victim, home);
     const won = ours > theirs;
-    const fallen = party.reduce((sum, one) => sum + this.hurt(one, this.share(theirs, ours)), 0);
+    const [risk, harm] = this.tolls(leader, ours, theirs);
+    const fallen = party.reduce((sum, one) => sum + this.hurt(one, risk), 0);
     if (isBeast(target)) return this.hunt(party, target, ours, won);
     const beaten = gatherer
-      ? this.drive(party, gatherer, this.share(ours, theirs), won)
-      : this.storm(party, victim, home, this.share(ours, theirs), won);
+      ? this.drive(party, gatherer, harm, won)
+      : this.storm(party, victim, home, harm, won);
     for (const one of party) this.slew(this.orders.get(one).person, beaten);
     const others = [gatherer, ...friends].filter(Boolean).map(one => this.orders.get(one).person);
     const defenders = victim ? [victim, ...others] : others;
@@ -577,6 +599,12 @@ class Marshal extends Kept {
     return Math.min(MOST_HURT, (HURT * theirs) / Math.max(1, ours));
   }
 
+  // The shares that are hurt on both sides, the attacker's first
+  tolls({ isNeighbour }, ours, theirs) {
+    const rage = isNeighbour ? RAID : 1;
+    return [rage * this.share(theirs, ours), rage * this.share(ours, theirs)];
+  }
+
   atHome(person) {
     return person.isNeighbour ? garrison(person) : person.atHome();
   }
@@ -598,9 +626,9 @@ class Marshal extends Kept {
       .map(({ code, amount }) => ({ code, amount: Math.round(amount * share) }))
       .filter(({ amount }) => amount);
   }
-  // Takes the fallen off a march. Returns how many of them can be healed, and how many are lost.
-  lose(person, fallen, surgeons) {
-    if (!person.isNeighbour) return suffer(person, fallen, surgeons);
+  // Takes the fallen off somebody's troops. Returns how many of them can be healed, and how many are lost.
+  lose(person, fallen, isHome = true) {
+    if (!person.isNeighbour) return suffer(person, fallen, isHome);
     return fallen.map(({ code, amount }) => ({
       code,
       wounded: Math.round(amount * SAVED),
@@ -617,7 +645,7 @@ class Marshal extends Kept {
         amount: amount - (fallen.find(one => one.code === code)?.amount || 0),
       }))
       .filter(({ amount }) => amount);
-    order.hurt = this.lose(order.person, fallen);
+    order.hurt = this.lose(order.person, fallen, false);
     this.land.march(march);
     return count(fallen);
   }
@@ -703,7 +731,7 @@ class Marshal extends Kept {
 
   storm(party, victim, home, share, isWon) {
     const fallen = this.casualties(home, share);
-    const hurt = this.lose(victim, fallen, victim.boost?.([87], 0));
+    const hurt = this.lose(victim, fallen);
     const friends = this.helpers(victim);
     const beaten = friends.reduce((sum, one) => sum + this.hurt(one, share), count(fallen));
     const attackers = party.map(march => {
@@ -1062,7 +1090,8 @@ later({
   visitorComes(player) {
     const { game } = player;
     const { marshal } = player.land;
-    if (player.user.session && !game.isQuiet && !player.look.shield && !marshal.comers(player).length)
+    if (game.isThere(player)) keepPace(player);
+    if (game.isThere(player) && !game.isQuiet && !player.look.shield && !marshal.comers(player).length)
       marshal.visit(player, player.level < 4 ? TYPE.spy : [TYPE.battle, TYPE.spy, TYPE.support][chance(3)]);
     expectVisitors(player);
   },

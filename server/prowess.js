@@ -35,11 +35,12 @@ function measure(person) {
   };
 }
 
-// The bonuses of neighbours, worked out once: neighbours neither learn nor find anything new.
+// The bonuses of neighbours, worked out once for each level: only then they learn and find anything new.
 const known = new WeakMap();
 function prowess(person) {
   if (!person.isNeighbour) return measure(person);
-  if (!known.has(person)) known.set(person, measure(person));
+  const { level } = person;
+  if (known.get(person)?.level !== level) known.set(person, { level, ...measure(person) });
   return known.get(person);
 }
 

@@ -87,6 +87,8 @@ const PART = {
 };
 
 const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
+const powerOf = troops =>
+  troops.reduce((sum, { code, amount }) => sum + find('troop', code).power * amount, 0);
 const goods = list => list.map(([code, amount]) => ({ code, amount }));
 
 // --- fights. Who takes part: { kingdom, troops, hurt: [{ code, wounded, dead }], dragos, wall: [before,
@@ -146,4 +148,4 @@ const loot = (resources, items) => [
   ...(items.length ? [{ type: PART.items, items: goods(items) }] : []),
 ];
 
-module.exports = { MAIL, PART, count, goods, fight, loot };
+module.exports = { MAIL, PART, count, powerOf, goods, fight, loot };

@@ -37,6 +37,7 @@ const TIMES = { rest: 120, open: 120, count: 60 };
 const SOLDIERS = 50100101; // of nobody
 const NEAR = 40; // seconds until a neighbour's army is there
 const PAUSE = 45000;
+const OURS = 1200000; // for a site of players
 const FREE = [104, 303, 402, 406]; // at the beginning; the others are held
 const TAX = 10;
 
@@ -205,12 +206,12 @@ function opened(siege) {
   if (
     !marshal ||
     game.isQuiet ||
-    !playersIn(land).some(({ user }) => user.session) ||
+    !playersIn(land).some(one => game.isThere(one)) ||
     (!ours && roll(5)) ||
     game.now() < (calm.until || 0)
   )
     return;
-  calm.until = game.now() + PAUSE;
+  calm.until = game.now() + (ours ? OURS : PAUSE);
   attacked(siege);
   const [enemy] = free(land, one => one.allianceId !== side)
     .slice(0, 12)

@@ -29,8 +29,7 @@ const heralds = require('./heralds');
 const { Kept, known } = require('./kept');
 const { later } = require('./later');
 const { TYPE, STATE, FIGHT, count, might, wayTime } = require('./marshal');
-const { MAIL, PART } = require('./reports');
-const { find } = require('./tables');
+const { MAIL, PART, powerOf } = require('./reports');
 
 const STATUS = { holds: 1, waits: 3, comes: 4 };
 const ROUNDS = 20; // that are remembered
@@ -212,7 +211,7 @@ class Siege extends Kept {
 
   get power() {
     const troops = this.side ? this.holding().flatMap(one => one.troops) : this.rules.guardians;
-    return troops.reduce((sum, { code, amount }) => sum + find('troop', code).power * amount, 0);
+    return powerOf(troops);
   }
   strength(marches) {
     return marches.reduce((sum, one) => sum + might(this.marshal.order(one).person, one.troops), 0);
@@ -287,13 +286,18 @@ class Siege extends Kept {
     if (!this.sideOf(order.person)) return undefined;
     this.ways.attacked?.(this);
     const party = [march, ...(order.members || [])];
+    marshal.withdrawFrom(
+      order.person,
+      this.guards().filter(({ state }) => state === STATE.working),
+    );
     const held = this.holding();
     const guardians = this.side ? [] : rules.guardians;
     const [ours, theirs] = [this.strength(party), this.strength(held) + might({}, guardians)];
     const won = ours > theirs;
     const shrine = structuredClone(this.record());
-    const fallen = party.reduce((sum, one) => sum + marshal.hurt(one, marshal.share(theirs, ours)), 0);
-    const beaten = held.reduce((sum, one) => sum + marshal.hurt(one, marshal.share(ours, theirs)), 0);
+    const [risk, harm] = marshal.tolls(order.person, ours, theirs);
+    const fallen = party.reduce((sum, one) => sum + marshal.hurt(one, risk), 0);
+    const beaten = held.reduce((sum, one) => sum + marshal.hurt(one, harm), 0);
     const wild = guardians.length
       ? [
           {

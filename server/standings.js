@@ -85,7 +85,7 @@ function measure(kingdom, war) {
 // Neighbours are busy, too: some begin early, others catch up.
 const luck = text => [...text].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7) / 9973;
 function neighbourPoints(person, war, week, now) {
-  const most = luck(`${person._id}${week}`) ** 2 * (400 + Math.sqrt(person.power) * 8);
+  const most = luck(`${person._id}${week}`) ** 2 * (400 + person.zeal * 8);
   const pace = 0.4 + 2 * luck(`${week}${person._id}`);
   const [start, end] = [startOf(war, week), startOf(war, week + 1)];
   const share = (now - start) / (end - start);

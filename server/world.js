@@ -27,6 +27,10 @@ function pointsIn(level, share) {
   return Math.floor(from + (to - from) * share);
 }
 
+// Half of a neighbour's power are his troops. His zeal in contests stays what it was when the world began,
+// so that results stand.
+const strength = power => ({ power, army: power / 2, zeal: Math.sqrt(power) });
+
 class World extends Kept {
   constructor(game, id) {
     super();
@@ -70,7 +74,7 @@ class World extends Kept {
       faceCode: 1 + roll(FACES),
       worldId: this.id,
       level,
-      power: Math.round(level ** 2.6 * (60 + roll(60))),
+      ...strength(Math.round(level ** 2.6 * (60 + roll(60)))),
       kill: level * level * roll(900),
       rank: 0,
       medal: roll(50),

@@ -37,7 +37,9 @@ const member = person => {
     faceCode,
     lastLogined,
     medal,
-    logined: isNeighbour ? Date.now() - Date.parse(lastLogined) < RECENTLY : Boolean(user?.session),
+    logined: isNeighbour
+      ? Date.now() - Date.parse(lastLogined) < RECENTLY
+      : user.kingdom.game.isThere(person),
   };
 };
 

@@ -189,7 +189,7 @@ function neighbourPoints(person, event, i, now) {
     ) /
       9973) **
     2;
-  return Math.floor(luck * (2000 + Math.sqrt(person.power) * 40) * share);
+  return Math.floor(luck * (2000 + person.zeal * 40) * share);
 }
 
 function ranking(kingdom, event, i) {

@@ -4,6 +4,7 @@ const { tables, abilities, A } = require('../tables');
 const { refuse } = require('../refuse');
 const { breach } = require('./wall');
 const heralds = require('../heralds');
+const { powerOf } = require('../reports');
 const { call } = require('./items');
 
 const CURSE = 3;
@@ -50,15 +51,11 @@ function strike(victim, number, { marshal, world }) {
     ),
   );
   const hurt = marshal.lose(victim, struck);
-  // A neighbour's troops are worked out from his power: half of it. So he loses twice the power of the
-  // troops.
-  if (victim.isNeighbour)
-    victim.power -=
-      2 *
-      struck.reduce(
-        (sum, { code, amount }) => sum + tables.troop.find(row => row.code === code).power * amount,
-        0,
-      );
+  if (victim.isNeighbour) {
+    const lost = powerOf(struck);
+    victim.army -= lost;
+    victim.power -= lost;
+  }
   world.refresh(victim);
   return { kingdom: marshal.portrait(victim), troops: home, hurt };
 }

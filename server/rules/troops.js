@@ -3,8 +3,9 @@
 const { find, needs, columns, price } = require('../tables');
 const { refuse } = require('../refuse');
 const { TASK, HOSPITAL, ends } = require('../kingdom');
+const { powerOf } = require('../reports');
 
-const SAVED = 0.8;
+const [SAVED, SAVED_AT_HOME] = [0.8, 0.95];
 const typeOf = code => Math.floor(code / 100) % 10;
 const tierOf = code => code % 10;
 const unlock = code =>
@@ -89,14 +90,19 @@ function heal(kingdom, game) {
   return { b, wounded, left: Math.max(0, (start - game.now()) / 1000) };
 }
 
-// Troops that were hurt outside or on the wall: eight in ten, and more with good surgeons, reach the
-// hospital while it has beds. The others are lost. Returns how many of each kind are hurt and lost.
-function suffer(kingdom, hurt, surgeons = 0) {
+// Of troops that were hurt outside, eight in ten, and more with good surgeons, reach the hospital while it
+// has beds. The others are lost. At home everybody finds a bed, and one in twenty is lost. Returns how many
+// of each kind are hurt and lost.
+function suffer(kingdom, hurt, isHome) {
   const { b } = heal(kingdom, kingdom.game);
-  const share = Math.min(1, SAVED + kingdom.boost([31], 0) + surgeons);
+  const share = Math.min(
+    1,
+    (isHome ? SAVED_AT_HOME + kingdom.boost([87], 0) : SAVED) + kingdom.boost([31], 0),
+  );
   const batch = [];
   const lost = [];
-  let beds = Math.floor(kingdom.boost([29], 0)) - count([...b.param.wounded, ...b.param.cured].flat());
+  const taken = count([...b.param.wounded, ...b.param.cured].flat());
+  let beds = isHome ? Infinity : Math.floor(kingdom.boost([29], 0)) - taken;
   for (const { code, amount } of hurt) {
     const saved = Math.max(0, Math.min(beds, Math.round(amount * share)));
     beds -= saved;
@@ -134,7 +140,7 @@ module.exports = {
       marchLimit: Math.floor(kingdom.boost([11], 0)),
       marchSize: Math.floor(kingdom.boost([12], 0)),
       hospitalCapacity: Math.floor(kingdom.boost([29], 0)),
-      troopsPower: total.reduce((sum, { code, amount }) => sum + find('troop', code).power * amount, 0),
+      troopsPower: powerOf(total),
     };
     return { troops: { total, kingdom: kingdom.atHome(), field: kingdom.marches(), info } };
   },
