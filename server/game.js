@@ -130,6 +130,7 @@ class Game {
   // `what` happens then to `who`: later.js knows it by this name.
   at(time, what, ...who) {
     if (!deeds.has(what)) throw new Error(`nobody knows what ${what} is`);
+    if (who.some(one => typeof one === 'function')) throw new Error(`${what} would forget a function`);
     const plan = { time, what, who };
     this.plans.add(plan);
     if (this.clock === undefined) this.expect(plan);

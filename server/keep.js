@@ -84,7 +84,8 @@ function load(game, file) {
     if (kept.form !== FORM) throw new Error('made by another version');
     return goOn(game, kept);
   } catch (error) {
-    console.error(`The players begin in a new world: the old one can't go on (${error.message})`);
+    fs.copyFileSync(file, `${file}.old`);
+    console.error(`The players begin in a new world (${error.message}). The old one lies in ${file}.old`);
     game.reset();
     return settleAll(game, playersOf(read(file).game));
   }

@@ -258,6 +258,27 @@ test('what was paid for is delivered after the server has rested, and still only
     });
 });
 
+test('wilderness where nobody looks for a day is made up anew, and all else stays', t => {
+  const { game, kingdom, land } = guest(t, { clock: '2026-05-04T12:00:00Z' });
+  const file = place(t);
+  const [, x, y] = kingdom.loc;
+  const [home, far, hunted] = [
+    [x, y],
+    [140, 100],
+    [1900, 100],
+  ].map(loc => land.zoneOf([1, ...loc]));
+  const [known, , [target]] = [home, far, hunted].map(zone => land.zone(zone).objects);
+  land.marshal.send(kingdom, { marchType: 5, target, troops: [{ code: 50100101, amount: 10 }] });
+  save(game, file);
+  const there = hours => reopened(t, file, game.clock + hours * 3600000).world(1).land;
+  assert.deepEqual([...there(1).seen.keys()], [home, far, hunted]);
+  const later = there(25);
+  assert.ok(!later.seen.has(far) && !later.zones.has(far));
+  assert.equal(later.object(target._id).code, target.code);
+  assert.ok(later.zone(home).objects.length >= known.length - 5);
+  assert.ok(later.zone(far).objects.length > 20);
+});
+
 test('what cannot be read never keeps anybody from playing', t => {
   const file = place(t);
   const errors = t.mock.method(console, 'error', () => {});

@@ -178,4 +178,5 @@ test('whatever players ask, the answer is the same after a new start, at once an
   for (const one of games) one.live(one.clock + HOUR);
   compare(rules.filter(what => LOOKS.test(what)));
   compare(rules.filter(what => !LOOKS.test(what)));
+  for (const one of games) assert.deepEqual(strangers(one), []);
 });
