@@ -16,8 +16,8 @@ function paceOf(neighbour) {
   return roll(2) ? SLOWEST + roll(PACES) / 20 : 0;
 }
 
-// The neighbour comes closer to what his pace makes of the player's power. Returns whether others see it.
-function follow(neighbour, { level, power }, army, step = STEP) {
+// The neighbour comes closer to what his pace makes of a player's figures. Returns whether others see it.
+function follow(neighbour, { level, power, army }, step) {
   const pace = paceOf(neighbour);
   const reach = (own, theirs) => Math.max(own, Math.round(Math.min(own * step, theirs * pace)));
   if (!pace) return false;
@@ -30,16 +30,18 @@ function follow(neighbour, { level, power }, army, step = STEP) {
   return neighbour.level > before;
 }
 
-// Those who live around a player take a step.
+// These neighbours take a step, or come as close as they ever will: a `step` of Infinity.
+function grow(neighbours, player, step = STEP) {
+  const figures = { level: player.level, power: player.power, army: powerOf(player.troopList()) };
+  for (const one of neighbours) if (follow(one, figures, step)) player.game.world(one.worldId).refresh(one);
+}
+
+// So do those who live around a player while he plays.
 function keepPace(player) {
   const { land } = player;
   const far = ({ loc }) => land.marshal.distance(loc, player.loc);
-  const near = land.world
-    .dwellers()
-    .sort((a, b) => far(a) - far(b))
-    .slice(0, NEAR);
-  const [known, army] = [{ level: player.level, power: player.power }, powerOf(player.troopList())];
-  for (const one of near) if (follow(one, known, army)) land.world.refresh(one);
+  const near = land.world.dwellers().sort((a, b) => far(a) - far(b));
+  grow(near.slice(0, NEAR), player);
 }
 
-module.exports = { keepPace, follow };
+module.exports = { grow, keepPace };

@@ -11,6 +11,7 @@ const places = require('./data/war_places.json');
 const { refuse } = require('./refuse');
 const { tables, columns, rewards, A, R } = require('./tables');
 const { MAIL, PART, goods } = require('./reports');
+const { grow } = require('./pace');
 const sieges = require('./sieges');
 const standings = require('./standings');
 const { STATE, TYPE, wayTime } = require('./marshal');
@@ -276,16 +277,19 @@ class War extends Kept {
       });
   }
 
-  // Brings the mightiest neighbours of each continent to the war, with friends of players among them.
+  // Brings the mightiest neighbours of each continent to the war, with friends of players among them. They
+  // have armed themselves for the mightiest player.
   gather() {
     const { game, world } = this;
     if (game.isQuiet || world.neighbours.size) return;
     const known = new Set([...game.kingdoms.values()].map(({ allianceId }) => allianceId).filter(Boolean));
     const rank = ({ allianceId, power }) => power * (known.has(allianceId) ? 3 : 1);
+    const [player] = [...game.kingdoms.values()].sort((a, b) => b.power - a.power);
     for (const home of world.homes) {
       const lords = atHome(home)
         .sort((a, b) => rank(b) - rank(a))
         .slice(0, LORDS);
+      if (player) grow(lords, player, Infinity);
       for (const lord of lords) world.enter(lord, homeOf(lord, NEIGHBOURS));
     }
   }
