@@ -15,31 +15,28 @@ const named = ({ world }, id) => {
   if (!alliance) throw refuse('cant_find');
   return alliance;
 };
-const RECENTLY = 4 * 3600 * 1000;
-// A member as lists show him. A neighbour is online for some hours a day.
+// Neighbours come every three days, and stay for some hours.
+const HOUR = 3600 * 1000;
+const [STAY, PAUSE] = [4 * HOUR, 72 * HOUR];
+function lastSeen({ isNeighbour, lastLogined, seen, founded }) {
+  if (!isNeighbour) return seen || founded;
+  const first = Date.parse(lastLogined);
+  return first + Math.floor((Date.now() - first) / PAUSE) * PAUSE;
+}
+
+// A member as lists show him
 const member = person => {
-  const {
-    _id,
-    name,
-    power,
-    rank,
-    faceCode,
-    user,
-    lastLogined = user.kingdom.game.date(),
-    medal,
-    isNeighbour,
-  } = person;
+  const { _id, name, power, rank, faceCode, user, medal, isNeighbour } = person;
+  const seen = lastSeen(person);
   return {
     kingdomId: _id,
     name,
     power,
     rank,
     faceCode,
-    lastLogined,
+    lastLogined: new Date(seen).toISOString(),
     medal,
-    logined: isNeighbour
-      ? Date.now() - Date.parse(lastLogined) < RECENTLY
-      : user.kingdom.game.isThere(person),
+    logined: isNeighbour ? Date.now() - seen < STAY : user.kingdom.game.isThere(person),
   };
 };
 
