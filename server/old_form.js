@@ -28,7 +28,7 @@ function playerOf({ session, kingdom, ...user }, work) {
   return {
     user: { ...user, session: session && { ...session, user: undefined } },
     kept,
-    paid: kept.tasks.map(({ _id }) => work.get(_id).paid),
+    paid: kept.tasks.map(({ _id }) => work.get(_id)?.paid || []),
   };
 }
 const allianceOf = ({ _id, worldId, tag, name, description, welcome, flag, ...more }) => {

@@ -149,34 +149,39 @@ const told = game =>
 // Without the keys that are new each time
 const read = reply => JSON.parse(JSON.stringify(reply).replace(/[0-9a-f]{24,}/g, 'key'));
 
-test('whatever players ask, the answer is the same after a new start, at once and an hour later', t => {
+test('whatever players ask, the answer is as if the server had never rested', t => {
   const file = path.join(fs.mkdtempSync(path.join(os.tmpdir(), 'whole-')), 'kingdoms');
   t.after(() => fs.rmSync(path.dirname(file), { recursive: true }));
   t.mock.method(Math, 'random', () => 0.42);
-  const games = [0, 1].map(() => new Game({ quiet: true, taught: true }));
-  t.after(() => games.forEach(game => game.reset()));
-  const [game, later] = games;
+  const play = () => {
+    const game = new Game({ quiet: true, taught: true });
+    t.after(() => game.reset());
+    return game;
+  };
+  const game = play();
   game.clock = Date.parse('2026-05-04T12:00:00Z');
   const { tokens, asks } = fill(game);
   assert.deepEqual(strangers(game), []);
-  save(game, file);
-  later.clock = game.clock;
-  open(later, file);
 
-  const rules = [...game.rules.keys()].filter(what => !what.startsWith('/auth/'));
-  const compare = paths => {
-    for (const what of paths)
-      for (const token of tokens)
-        for (const ask of asks) {
-          const [before, after] = games.map(one => read(asking(one, token)(what, ask)));
-          assert.deepEqual(after, before, what);
-        }
-    const [before, after] = games.map(one => read(told(one)));
-    assert.deepEqual(after, before);
+  const rest = time => {
+    const later = play();
+    save(game, file);
+    later.clock = game.clock + time;
+    open(later, file);
+    game.live(later.clock);
+    return later;
   };
-  compare(rules.filter(what => LOOKS.test(what)));
-  for (const one of games) one.live(one.clock + HOUR);
-  compare(rules.filter(what => LOOKS.test(what)));
-  compare(rules.filter(what => !LOOKS.test(what)));
-  for (const one of games) assert.deepEqual(strangers(one), []);
+  const compare = (later, rules) => {
+    const same = tell => assert.deepEqual(read(tell(later)), read(tell(game)));
+    same(told);
+    for (const what of rules)
+      for (const token of tokens)
+        for (const ask of asks) same(one => ({ what, reply: asking(one, token)(what, ask) }));
+    same(told);
+  };
+  const rules = [...game.rules.keys()].filter(what => !what.startsWith('/auth/'));
+  const looks = rules.filter(what => LOOKS.test(what));
+  compare(rest(0), looks);
+  compare(rest(HOUR), [...looks, ...rules.filter(what => !LOOKS.test(what))]);
+  assert.deepEqual(strangers(game), []);
 });
