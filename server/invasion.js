@@ -18,6 +18,9 @@ const PRIZE = 10104142; // for each wave that was beaten
 
 const isOpen = ({ param }) => param.status === 1;
 
+// Monsters leave in peace who has left the game.
+const isReady = person => person.isNeighbour || person.game.isConnected(person);
+
 // The monsters of a wave. Each wave has more monsters than the one before, and stronger ones.
 function hordeOf(wave) {
   const first = Math.min(wave - 1, HORDE.length - KINDS);
@@ -58,6 +61,7 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId }, sie
   const { marshal, world } = land;
   const victim = world.person(targetKingdomId);
   if (!victim) return;
+  if (!isReady(victim)) return void siege.lost.add(wave); // he has left meanwhile
   const home = marshal.atHome(victim);
   const [ours, theirs] = [marshal.defence(victim, home), MIGHT * count(troops)];
   const isWon = theirs > ours;
@@ -101,9 +105,9 @@ const playersOf = ({ alliances }, allianceId) =>
   (alliances.get(allianceId)?.members || []).filter(({ isNeighbour }) => !isNeighbour);
 
 // Everybody hears how the alliance did, and where he stands among its members.
-function end(world, { maxWave }, { allianceId, difficulty, points, lost }) {
+function end(world, { wave: last, maxWave }, { allianceId, difficulty, points, lost }) {
   const best = [...points].sort((a, b) => b[1] - a[1]).map(([person]) => person);
-  const wave = maxWave - lost.size;
+  const wave = last - lost.size;
   for (const person of playersOf(world, allianceId)) {
     person.mail(MAIL.invasion, {}, [
       {
@@ -122,7 +126,7 @@ function end(world, { maxWave }, { allianceId, difficulty, points, lost }) {
 function nextWave(world, fortress, siege) {
   const { land, game } = world;
   const { wave, maxWave, waveInterval } = fortress.param;
-  const members = world.alliances.get(siege.allianceId)?.members || [];
+  const members = (world.alliances.get(siege.allianceId)?.members || []).filter(isReady);
   if (wave === maxWave || !members.length) {
     end(world, fortress.param, siege);
     return land.put({ ...fortress, param: { ...fortress.param, status: 0, wave: 0 } });
