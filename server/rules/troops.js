@@ -5,7 +5,7 @@ const { refuse } = require('../refuse');
 const { TASK, HOSPITAL, ends } = require('../kingdom');
 const { powerOf } = require('../reports');
 
-const [SAVED, SAVED_AT_HOME] = [0.8, 0.95];
+const [SAVED, SAVED_AT_HOME] = [0.8, 0.98];
 const typeOf = code => Math.floor(code / 100) % 10;
 const tierOf = code => code % 10;
 const unlock = code =>
@@ -91,7 +91,7 @@ function heal(kingdom, game) {
 }
 
 // Of troops that were hurt outside, eight in ten, and more with good surgeons, reach the hospital while it
-// has beds. The others are lost. At home everybody finds a bed, and one in twenty is lost. Returns how many
+// has beds. The others are lost. At home everybody finds a bed, and one in fifty is lost. Returns how many
 // of each kind are hurt and lost.
 function suffer(kingdom, hurt, isHome) {
   const { b } = heal(kingdom, kingdom.game);

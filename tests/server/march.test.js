@@ -394,7 +394,7 @@ test('a player is warned of whoever comes, and defends the wall', t => {
   attack.troops = some(SHIELD, 5000);
   pass(attack.time + 7);
   assert.equal(alarm().count.attack, 0);
-  assert.deepEqual([kingdom.troopList(), beds(), kingdom.wall.fireType], [some(SPEAR, 80), 19, 2]);
+  assert.deepEqual([kingdom.troopList(), beds(), kingdom.wall.fireType], [some(SPEAR, 80), 20, 2]);
   assert.equal(land.object(`fo-${kingdom._id}`).fireType, 2);
   pass(2000);
   assert.equal(land.object(`fo-${kingdom._id}`).fireType, 0);
