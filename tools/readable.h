@@ -1,5 +1,7 @@
 // Whether players can read a text: its colour against the picture that it stands on, also where
-// code gives it another one. 4.5 to 1 is what eyes need; an outline brings its own ground along.
+// code gives it or its ground another one. 4.5 to 1 is what eyes need. An outline parts letters
+// from any ground, but they must shine out of it: they are nearly white, very large, or 3 to 1
+// against the ground.
 #pragma once
 
 #include <cmath>
@@ -19,7 +21,8 @@ namespace readable {
 
 using namespace engine;
 
-constexpr double kEnough = 4.5;
+constexpr double kEnough = 4.5, kOutlined = 3, kNearlyWhite = 0.7;
+constexpr float kVeryLarge = 60;
 
 inline double Light(const Color& color) {
   auto part = [](float share) {
@@ -104,6 +107,9 @@ inline bool MayMove(const Node* node) {
          image->sprite()->name.starts_with("bg_");
 }
 
+// The member that an object is bound to: "txtName" of "txtName[1]".
+inline std::string FieldOf(const Node* node) { return node->name.substr(0, node->name.find('[')); }
+
 // The class that a text's name belongs to, and those that it stands on.
 inline std::vector<std::string> Owners(const Node* node) {
   std::vector<std::string> owners;
@@ -132,9 +138,14 @@ class Code {
   std::map<std::string, std::vector<Given>, std::less<>> given;  // by class
   // That it names, each with its condition.
   std::map<std::string, std::map<std::string, std::string>, std::less<>> pictures;
+  // That a field of the class may show in place of the template's own, each with its condition.
+  struct Ground {
+    std::string field, picture, when;
+  };
+  std::map<std::string, std::vector<Ground>, std::less<>> grounds;
 
   bool Hides(const Node* node) const {
-    const std::string field = node->name.substr(0, node->name.find('['));
+    const std::string field = FieldOf(node);
     for (const std::string& owner : Owners(node->parent()))
       if (hidden_.count(owner + " " + field)) return true;
     return false;
@@ -150,6 +161,7 @@ class Code {
         R"(\b(k[A-Z]\w*|[A-Z]{4,})\s*(?:=|\{)\s*(?:Color::Rgb\()?0x([0-9A-Fa-f]{6})\b)"),
         method(R"(^[\w:<>&*, ]*?\b(\w+)::~?\w+\()"),
         hides(R"((?:SetVisible\(|^ *)(\w+)(?:,|->node\(\)->SetAnchors))"),
+        changes(R"(\bSetImage\((?:\w+->)?(\w+))"),
         picture(R"re("(?:Image/\w+/)?((?:bg|btn)_?\w+)")re");
     std::map<std::string, std::string> constants;
     for (const std::string* text : {&header, &source})
@@ -166,19 +178,24 @@ class Code {
       if (std::regex_search(statement, match, hides))
         hidden_.insert(type + " " + std::string(match[1]));
       const std::string either = Condition(statement);
+      const std::string changed =
+          std::regex_search(statement, match, changes) ? std::string(match[1]) : "";
       int nth = 0;
       for (std::sregex_iterator it(statement.begin(), statement.end(), picture), end; it != end;
-           ++it)
-        pictures[type][(*it)[1]] = either.empty() ? "" : (nth++ ? "!" : "") + either;
+           ++it) {
+        const std::string when = either.empty() ? "" : (nth++ ? "!" : "") + either;
+        pictures[type][(*it)[1]] = when;
+        if (!changed.empty()) grounds[type].push_back({changed, (*it)[1], when});
+      }
       Statement(type, statement, constants);
       // A loop over several texts names them before its body.
-      if (!line.ends_with(')')) statement.clear();
+      if (!line.ends_with(')') && !line.ends_with(',')) statement.clear();
     }
   }
 
   // Of "reached ? this : that"; none where there are more.
   static std::string Condition(const std::string& statement) {
-    static const std::regex choice(R"([,(] ?(\w+) \? [^?]*$)");
+    static const std::regex choice(R"([,(] ?([^,?]+?) \? [^?]*$)");
     std::smatch match;
     return std::regex_search(statement, match, choice) ? std::string(match[1]) : "";
   }
@@ -280,12 +297,121 @@ inline double Best(const Color& text, const std::vector<Color>& grounds) {
   return best;
 }
 
+// What a text stands on while code shows other pictures behind it than the template.
+struct Change {
+  std::string picture, when;
+  std::vector<Color> behind;
+};
+
+// The pictures that lie behind a text or around it.
+inline std::vector<Image*> Grounds(const Node* text) {
+  std::vector<Image*> grounds;
+  auto add = [&](const Node* node) {
+    if (auto* image = node->Get<Image>(); image && !node->name.empty()) grounds.push_back(image);
+  };
+  for (const Node* n = text; n->parent(); n = n->parent()) {
+    for (int i = 0; i < n->SiblingIndex(); i++)
+      if (const Node* other = n->parent()->Child(i); LiesBehind(other, n) || MayMove(other))
+        add(other);
+    add(n->parent());
+  }
+  return grounds;
+}
+
+inline std::vector<Change> Changes(const Node* text, const Color& ground, const Code& code,
+                                   const Sprites& sprites) {
+  struct Picture {
+    Image* image;
+    std::string name;
+  };
+  std::map<std::string, std::vector<Picture>> together;  // by their condition
+  for (Image* image : Grounds(text))
+    for (const std::string& owner : Owners(image->node())) {
+      const auto named = code.grounds.find(owner);
+      if (named == code.grounds.end()) continue;
+      for (const auto& [field, picture, when] : named->second)
+        if (field == FieldOf(image->node()) && sprites.count(picture))
+          together[when.empty() ? "?" + picture : when].push_back({image, picture});
+    }
+  std::vector<Change> changes;
+  for (const auto& [when, pictures] : together) {
+    std::vector<Ref<Sprite>> own;
+    for (const auto& [image, name] : pictures) {
+      own.push_back(image->sprite());
+      image->SetSprite(sprites.find(name)->second);
+    }
+    changes.push_back({pictures[0].name, when, Behind(text, ground, code)});
+    for (size_t i = pictures.size(); i-- > 0;) pictures[i].image->SetSprite(own[i]);
+  }
+  return changes;
+}
+
+class Reader {
+ public:
+  Reader(const Color& ground, const Code& code, const Sprites& sprites)
+      : ground_(ground), code_(code), sprites_(sprites) {}
+  List<std::string> found;
+
+  void Read(const Text& text) {
+    if (text.color().a < 0.1f) return;
+    const std::string& name = text.node()->name;
+    const std::vector<Color> behind = Behind(text.node(), ground_, code_);
+    const std::vector<Change> changes = Changes(text.node(), ground_, code_, sprites_);
+    if (ReadGiven(text, behind, changes)) return;
+    Judge(text, text.color(), {behind[0]}, name + " \"" + text.text() + "\"", "");
+    for (const Change& change : changes)
+      Judge(text, text.color(), change.behind, name, " on " + change.picture);
+  }
+
+ private:
+  void Judge(const Text& text, const Color& color, const std::vector<Color>& grounds,
+             const std::string& who, const std::string& where) {
+    const bool outlined = text.style().outline > 0;
+    if (outlined && (Light(color) > kNearlyWhite || text.size() > kVeryLarge)) return;
+    const double best = Best(color, grounds);
+    if (best >= (outlined ? kOutlined : kEnough)) return;
+    const std::string problem = who + " reads at " + Number(best) + " to 1" + where;
+    if (!found.Contains(problem)) found.Add(problem);
+  }
+
+  // The colours that code gives the text. False when it never colours all of it.
+  bool ReadGiven(const Text& text, const std::vector<Color>& behind,
+                 const std::vector<Change>& changes) {
+    const Node* node = text.node();
+    bool whole = false;
+    for (const std::string& owner : Owners(node->parent())) {
+      const auto given = code_.given.find(owner);
+      if (given == code_.given.end()) continue;
+      for (const Code::Given& one : given->second) {
+        if (one.field != FieldOf(node)) continue;
+        whole |= !one.mark;
+        std::vector<Color> grounds = behind;
+        for (const auto& [picture, when] : Named(owner))
+          if (const auto it = sprites_.find(picture);
+              it != sprites_.end() && Code::Together(one.when, when))
+            grounds.push_back(Over(Middle(*it->second), behind[0]));
+        std::string where;
+        for (const Change& change : changes)  // one condition chooses both
+          if (!one.when.empty() && change.when == one.when)
+            grounds = change.behind, where = " on " + change.picture;
+        Judge(text, one.color, grounds, node->name,
+              where + " when " + owner + " makes it #" + one.word);
+      }
+    }
+    return whole;
+  }
+  std::map<std::string, std::string> Named(const std::string& owner) const {
+    const auto named = code_.pictures.find(owner);
+    return named == code_.pictures.end() ? std::map<std::string, std::string>() : named->second;
+  }
+
+  const Color& ground_;
+  const Code& code_;
+  const Sprites& sprites_;
+};
+
 inline List<std::string> Faults(const Template& one, const Color& ground, const Code& code,
                                 const Sprites& sprites) {
-  List<std::string> found;
-  auto tell = [&](const std::string& problem) {
-    if (!found.Contains(problem)) found.Add(problem);
-  };
   Ptr<Node> holder = Node::Create("readable");
   holder->SetActive(false);
   holder->SetSize({1920, 1080});
@@ -295,36 +421,10 @@ inline List<std::string> Faults(const Template& one, const Color& ground, const 
       n->SetSize(item->preferred);
     return true;
   });
-  for (const auto& text : made->All<Text>()) {
-    const Node* node = text->node();
-    if (text->style().outline > 0 || text->color().a < 0.1f) continue;
-    std::vector<Color> behind = Behind(node, ground, code);
-    const double own = Best(text->color(), {behind[0]});
-    const std::string field = node->name.substr(0, node->name.find('['));
-    bool by_code = false;
-    for (const std::string& owner : Owners(node->parent())) {
-      const auto given = code.given.find(owner);
-      if (given == code.given.end()) continue;
-      const auto named = code.pictures.find(owner);
-      for (const auto& [name, word, color, mark, when] : given->second) {
-        if (name != field) continue;
-        by_code |= !mark;
-        std::vector<Color> grounds = behind;
-        if (named != code.pictures.end())
-          for (const auto& [picture, then] : named->second)
-            if (const auto it = sprites.find(picture);
-                it != sprites.end() && Code::Together(when, then))
-              grounds.push_back(Over(Middle(*it->second), behind[0]));
-        if (const double best = Best(color, grounds); best < kEnough)
-          tell(node->name + " reads at " + Number(best) + " to 1 when " + owner + " makes it #" +
-               word);
-      }
-    }
-    if (own < kEnough && !by_code)
-      tell(node->name + " \"" + text->text() + "\" reads at " + Number(own) + " to 1");
-  }
+  Reader reader(ground, code, sprites);
+  for (const auto& text : made->All<Text>()) reader.Read(*text);
   holder->DestroyNow();
-  return found;
+  return reader.found;
 }
 
 }  // namespace readable

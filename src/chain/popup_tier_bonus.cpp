@@ -31,14 +31,11 @@ void NodeTierBonus::Render() {
       {txtDsaRegen, data->dsa_regen},           {txtMonsterRegen, data->monster_regen},
       {txtMedalRegen, data->medal_bonus},       {txtCVCReward, data->cvc_reward},
       {txtTroopsBuff, data->troops_buff}};
-  const int color = selected()                           ? 0x000000
-                    : data->tier == 1 || data->tier == 2 ? 0xC9BCD6
-                                                         : 0xFFFFFF;
-  SetTextColor(txtStaking, color);
-  for (const auto& [text, share] : bonuses) {
-    SetText(text, Format("{0:0.#}%", share * 100));
-    SetTextColor(text, color);
-  }
+  for (const auto& [text, share] : bonuses) SetText(text, Format("{0:0.#}%", share * 100));
+  const bool low = data->tier == 1 || data->tier == 2;
+  for (const auto& text : {txtStaking, txtResourceRegen, txtCrystalRegen, txtDsaRegen,
+                           txtMonsterRegen, txtMedalRegen, txtCVCReward, txtTroopsBuff})
+    SetTextColor(text, selected() ? 0x000000 : low ? 0xC9BCD6 : 0xFFFFFF);
   SetImage(imgBg, selected() ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
 }
 

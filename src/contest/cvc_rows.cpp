@@ -28,7 +28,7 @@ FIELDS(NodeCVCQuestContinentRanking, Item, imgBG, imgRank, txtRank, txtPoint, tx
 
 namespace {
 
-constexpr int kBlack = 0x000000, kWhite = 0xFFFFFF;
+constexpr int kBlack = 0x000000, kWhite = 0xFFFFFF, kGold = 0xFFE08A;
 constexpr int kLastMajor = 5;  // league
 enum Status { kMissing = 1, kReached = 2, kClaimed = 3 };
 
@@ -152,6 +152,7 @@ void NodeCVCQuestContinentRanking::Render() {
   SetText(txtPoint, std::to_string(data->point));
   SetImage(imgBG, mine ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
   for (auto& text : {txtRank, txtPoint}) SetTextColor(text, mine ? kBlack : kWhite);
+  SetTextColor(txtValue, mine ? kBlack : kGold);
   ShowFixed(lstRewards, data->rewards);
   continent->SetData(Data()->GetBfWorldIdx(data->worldId), data->worldId, -1);
   SetVisible(imgToken, IsMajorLeague());

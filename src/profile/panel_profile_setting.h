@@ -8,7 +8,7 @@ namespace ostravel {
 // A switch with its name. A tap anywhere on it turns it.
 class PanelOnOff : public UI {
  public:
-  static constexpr int UNSELECTED = 0xAEBEDF, DISABLED = 0x27334A, ENABLED = 0xFFFFFF;
+  static constexpr int UNSELECTED = 0xDCE5F8, DISABLED = 0x27334A, ENABLED = 0xFFFFFF;
   Ptr<Text> txtLabel, txtOn, txtOff;
   Ptr<Image> imgIcon, imgSelected;
   std::string sprOn = "icon20_on", sprOff = "icon20_off";

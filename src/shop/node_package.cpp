@@ -159,7 +159,7 @@ void NodePackageItem::Render() {
   const bool crystals = data->code == Consts::ItemCode::crystal;
   const std::string amount = Common::ConvertCommaNumber(data->amount);
   SetImage(imgBG, crystals ? "Image/bg/bg_color_gray" : "Image/bg/bg_color_dark");
-  SetTextColor(txtAmount, crystals ? 0x000000 : 0xFFFFFF);
+  for (const auto& text : {txtName, txtAmount}) SetTextColor(text, crystals ? 0x000000 : 0xFFFFFF);
   SetText(txtName, crystals ? "" : Common::GetI2Text("item_" + std::to_string(data->code)));
   SetText(txtAmount, crystals ? Common::GetI2Text("pkg_gold_instant", amount) : "x" + amount);
   if (crystals)

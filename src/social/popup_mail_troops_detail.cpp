@@ -87,6 +87,8 @@ void NodeMailTroopsDetail::RenderKingdom() {
     SetImage(line, mine ? "Image/bg/bg_tab_line_worldmap" : "Image/bg/bg_line_03");
   for (const auto& text : {txtName, txtKingdomTroops, txtSurvived})
     SetTextColor(text, mine ? 0x000000 : 0xFFFFFF);
+  SetTextColor(txtWounded, mine ? 0x7A4300 : 0xFFB868);
+  SetTextColor(txtDeath, mine ? 0x951F19 : 0xFF9A80);
   const auto dragon = data->dragos.empty() ? data->drago : data->dragos[0];
   const bool with = dragon && (!data->dragos.empty() || !dragon->_id.empty());
   SetVisible(nodeDrago, with);

@@ -1,10 +1,14 @@
 // The mail's windows on the tour.
 #include "end_to_end/tour.h"
+#include "engine/data/mapper.h"
 #include "social/popup_mail.h"
 #include "social/popup_mail_contact.h"
 #include "social/popup_mail_reply.h"
 #include "social/popup_mail_share.h"
+#include "social/popup_mail_troops_detail.h"
 #include "social/popup_mail_write.h"
+#include "state/data_manager.h"
+#include "state/social_records.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -16,6 +20,16 @@ const Stop contacts{"PopupMailContact", [] { Core::ui()->Popup<PopupMailContact>
 const Stop reply{"PopupMailReply", [] {
                    Core::ui()->Popup<PopupMailReply>()->SetInfo("Hedwig", "Apples", "Dear all");
                  }};
+// Own troops, and those of a friend who came to help
+const Stop losses{"PopupMailTroopsDetail", [] {
+                    auto result = Read<MailBattleResult>(Json::Parse(R"({"winner": 0,
+                      "before": [[{"kingdom": {"name": "Ada"}}, {"kingdom": {"name": "Bo"}}]],
+                      "deltaTroops": [[
+                        {"troops": [{"code": 50100101, "amount": 4200, "dead": 120, "wounded": 800}]},
+                        {"troops": [{"code": 50100301, "amount": 900, "dead": 7, "wounded": 45}]}]]})"));
+                    result->before[0][0]->kingdom = DataManager::instance->kingdom;
+                    Core::ui()->Popup<PopupMailTroopsDetail>()->SetData(result, 0);
+                  }};
 const Stop share{"PopupMailShare", [] { Core::ui()->Popup<PopupMailShare>(); }};
 
 }  // namespace
