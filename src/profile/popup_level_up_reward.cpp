@@ -19,7 +19,7 @@ void PopupLevelUpReward::SetLoadLevelup(int level, const List<Ref<ItemData>>& re
   SetText(txtOk, Common::GetI2Text("mastery_go"));
   SetImage(imgMain, "Image/img/img_lord_001");
   SetButtonImage(btnOk, "Image/btn/btn80_green");
-  lstReward->Set(rewards);
+  ShowRewards(rewards);
   auto lord = DataManager::instance->kingdom->lord;
   SetVisible(objPoint, lord && lord->point > 0);
   SetText(txtPoint, lord ? lord->point : 0);
@@ -41,8 +41,14 @@ void PopupLevelUpReward::SetCastleLevelup(int level, const List<Ref<ItemData>>& 
   SetText(txtOk, Common::GetI2Text("CLAIM"));
   SetImage(imgMain, "Image/Icon/icon_build/icon_40100101");
   SetButtonImage(btnOk, "Image/btn/btn80_blue");
-  lstReward->Set(rewards);
+  ShowRewards(rewards);
   SetVisible(objPoint, false);
+}
+
+// Who rises several levels at once has more than the screen is wide.
+void PopupLevelUpReward::ShowRewards(const List<Ref<ItemData>>& rewards) {
+  lstReward->Set(rewards);
+  lstReward->ScrollToTop();
 }
 
 void PopupLevelUpReward::Start() {

@@ -21,6 +21,7 @@ class PopupLevelUpReward : public BackPopup, public News {
   void Start() override;
 
  private:
+  void ShowRewards(const List<Ref<ItemData>>& rewards);
   Sequence FadeBadge();
   Handler action;  // where the button leads
 };

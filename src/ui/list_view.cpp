@@ -4,6 +4,7 @@
 #include <climits>
 #include <cmath>
 
+#include "engine/draw/font.h"
 #include "services/core.h"
 #include "state/resource_manager.h"
 
@@ -217,7 +218,7 @@ void ListView::ScrollToTop() {
   auto scroll = GetScrollRect();
   if (!scroll) return;
   ForceLayout(content.get());
-  scroll->SetVertical(1);
+  scroll->SetPosition({fonts::RightToLeft() ? 1.f : 0.f, 1});
 }
 
 void ListView::ScrollToBottom() {

@@ -32,8 +32,15 @@ const Stop ranking{"PopupProfileRankingDetail", [] {
                    }};
 const Stop reports{"PopupReports", [] { Core::ui()->Popup<PopupReports>(); }};
 const Stop farewell{"PopupDeleteAccount", [] { Core::ui()->Popup<PopupDeleteAccount>(); }};
-const Stop level{"PopupLevelUpReward",
-                 [] { Core::ui()->Popup<PopupLevelUpReward>()->SetLoadLevelup(42, {}); }};
+// Several levels at once
+const Stop level{"PopupLevelUpReward", [] {
+                   List<Ref<ItemData>> gifts;
+                   for (int i = 0; i < 17; i++) {
+                     gifts.Add(Make<ItemData>());
+                     gifts[i]->code = 10101013 + i % 5, gifts[i]->amount = 100 * i + 1;
+                   }
+                   Core::ui()->Popup<PopupLevelUpReward>()->SetLoadLevelup(42, gifts);
+                 }};
 const Stop castle{"PopupLevelUpReward",
                   [] { Core::ui()->Popup<PopupLevelUpReward>()->SetCastleLevelup(12, {}); }};
 
