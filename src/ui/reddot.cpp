@@ -98,8 +98,8 @@ void WGReddot::Render() {
   isForceInput = false;
   int count = Count();
   SetText(txtCount, count > 99 ? "99+" : std::to_string(count));
-  const float high = goVisible->size().y;
-  goVisible->SetSize({std::max(high, txtCount->PreferredWidth() + 18), high});
+  const float high = node()->size().y;
+  node()->SetSize({std::max(high, txtCount->PreferredWidth() + 18), high});
   SetVisible(goVisible, count > 0);
 }
 

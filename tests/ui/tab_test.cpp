@@ -103,6 +103,11 @@ TEST_F(Tabs, CountTheirNews) {
     EXPECT_EQ(UI::GetText(tabs->list->Get<NodeTab>(1)->wgReddot->txtCount), "99+");
     EXPECT_FALSE(tabs->list->Get<NodeTab>(3)->wgReddot->goVisible->active());
     Pass(0.3);
+    auto overhang = [&](int i) {
+      auto tab = tabs->list->Get<NodeTab>(i);
+      return tab->wgReddot->goVisible->WorldRect().right() - tab->node()->WorldRect().right();
+    };
+    EXPECT_NEAR(overhang(0), overhang(1), 0.1) << "more digits grow inwards";
     Picture("tabs_" + std::string(language) + "_" + std::to_string(width));
   }
 }
