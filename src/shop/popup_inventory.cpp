@@ -32,7 +32,7 @@ namespace ostravel {
 FIELDS(PopupInventory, MainPopup, lstItem, tab, nodeSelectedItem, txtSelectedItemName,
        txtSelectedItemDesc, btnMinus, btnPlus, inputField, btnMax, btnUse, boxUseAll, btnUse2,
        btnUseAll, btnExchangeOsva, btnExchangeWOsva, btnExchangeDsa, contents, boxSelectAmount,
-       goEmptyItems, goMain)
+       goEmptyItems, goMain, goDetail)
 FIELDS(UIInventory, Item, data)
 
 using Ability = Consts::AbilityCode;
@@ -138,6 +138,7 @@ void PopupInventory::AutoSelect() {
     SetButtonInteractive(button, any);
   SetVisible(goEmptyItems, !any);
   SetVisible(nodeSelectedItem, any);
+  SetVisible(goDetail, any);
   if (any) return lstItem->Select(selectedItemIdx);
   selectedItemData = nullptr;
   SetText(txtSelectedItemName, "");

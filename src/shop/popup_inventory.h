@@ -19,6 +19,7 @@ class PopupInventory : public MainPopup {
   Ptr<Input> inputField;
   Ptr<Node> btnMax, btnUse, boxUseAll, btnUse2, btnUseAll, btnExchangeOsva, btnExchangeWOsva,
       btnExchangeDsa, contents, boxSelectAmount, goEmptyItems, goMain;
+  Ptr<Node> goDetail;  // what is chosen
   int selectedTabIdx = -1, selectedItemIdx = -1, selectedAmount = 1;
   Ref<ItemData> selectedItemData;
 
