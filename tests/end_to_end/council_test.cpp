@@ -1,5 +1,6 @@
 // How an alliance governs itself and goes to war, as its leader, its officers and its members play
 // it.
+#include "alliance/over_recommend_alliance.h"
 #include "alliance/panel_ally_battle.h"
 #include "alliance/panel_ally_distribution.h"
 #include "alliance/panel_ally_member.h"
@@ -7,6 +8,7 @@
 #include "alliance/popup_alliance.h"
 #include "end_to_end/in_city.h"
 #include "end_to_end/tour.h"
+#include "engine/data/mapper.h"
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
 #include "net/api_alliance.h"
@@ -314,6 +316,12 @@ const Stop pages[] = {Page(0, "ALLIANCE_BATTLE", "PanelAllyBattle"),
                       Page(2, "ALLIANCE_APPLICATION_LIST", "PanelAllyApply"),
                       Page(2, "ALLIANCE_INVITE", "PanelAllyInvite"),
                       Page(2, "ALLIANCE_SETTING", "PanelAllySetting")};
+const Stop offer{
+    "OverRecommendAlliance", [] {
+      auto alliance = Read<AllianceData>(
+          Json::Parse(R"({"_id": "a", "tag": "OAK", "leaderKingdom": {"name": "Bo Longbridge"}})"));
+      Core::ui()->Popup<OverRecommendAlliance>()->SetInfo(alliance);
+    }};
 const Stop poll{"PopupCreatePoll", [] { Core::ui()->Popup<PopupCreatePoll>(); }};
 const Stop medals{"PopupMedalHistory", [] { Core::ui()->Popup<PopupMedalHistory>(); }};
 const Stop rights{"PopupAllyMemberAuth", [] { Core::ui()->Popup<PopupAllyMemberAuth>(); }};

@@ -6,6 +6,7 @@
 #include "chain/popup_pick_color.h"
 #include "end_to_end/tour.h"
 #include "field/popup_world_map.h"
+#include "profile/popup_kingdom_profile.h"
 #include "services/core.h"
 #include "ui/ui_manager.h"
 
@@ -39,6 +40,8 @@ const Stop main{"PopupSetMainLand",
                 [] { Core::ui()->Popup<PopupSetMainLand>()->SetMainLand(100000); }},
     no_main{"PopupSetMainLand", [] { Core::ui()->Popup<PopupSetMainLand>()->CancelMainLand(); }};
 const Stop alone{"PopupLandMode", [] { Core::ui()->Popup<PopupLandMode>()->SetInfo(129, 128); }};
+const Stop own{"PopupKingdomProfile",
+               [] { Core::ui()->Popup<PopupKingdomProfile>()->ShowLands(); }};
 const Stop world{"PopupWorldMap", [] {
                    auto map = Core::ui()->Popup<PopupWorldMap>();
                    map->shows = {1, 1, 1, 1};

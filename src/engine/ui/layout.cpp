@@ -83,6 +83,23 @@ std::vector<Child> Children(const Node* node) {
 float Across(const Edges& e) { return e.left + e.right; }
 float Down(const Edges& e) { return e.top + e.bottom; }
 
+// A label that may be shortened, or a column of them: it gives way where a row is too narrow.
+bool Yields(const Node* node) {
+  if (const auto* text = node->Get<Text>()) return text->style().shorten != Text::Shorten::kNone;
+  const auto& inside = node->children();
+  return node->Get<Column>() && !inside.empty() &&
+         std::all_of(inside.begin(), inside.end(), Yields);
+}
+
+// Takes from the labels what is too much.
+void Narrow(const std::vector<Child>& children, std::vector<float>& widths, float excess) {
+  float labels = 0;
+  for (size_t i = 0; i < children.size(); i++)
+    if (Yields(children[i].node)) labels += widths[i];
+  for (size_t i = 0; i < children.size(); i++)
+    if (Yields(children[i].node)) widths[i] *= std::max(0.f, 1 - excess / labels);
+}
+
 // The widths of a row's children. While the row's width is open, each child has the width that it
 // wants.
 std::vector<float> Widths(const Row& row, const std::vector<Child>& children, float width) {
@@ -97,6 +114,7 @@ std::vector<float> Widths(const Row& row, const std::vector<Child>& children, fl
   for (size_t i = 0; i < children.size() && grow > 0; i++)
     if (children[i].grow() > 0)
       widths[i] = std::max({0.f, children[i].item->min_size.x, left * children[i].grow() / grow});
+  if (width > 0 && left < 0) Narrow(children, widths, -left);
   return widths;
 }
 

@@ -91,6 +91,13 @@ TEST_F(Layouts, MakeRoomForTheirLabels) {
   EXPECT_GT(box->size().y, before + 50);
   EXPECT_GT(number->size().x, narrow + 50);
 
+  Node* full = Make(R"(
+    <Row w="200" gap="10">
+      <Node w="50" h="50"/>
+      <Text shorten="shrink" text="Far more than there is room for"/>
+    </Row>)");
+  EXPECT_EQ(full->Child(1)->size().x, 140);
+
   Node* alone = Make(R"(<Text fit="width" h="40" text="12"/>)");
   EXPECT_EQ(alone->size(), Vec2(alone->Get<Text>()->PreferredWidth(), 40));
 }
