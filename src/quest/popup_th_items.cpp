@@ -60,12 +60,12 @@ void PopupTHBonusItem::Show(const List<uint8_t>& bonus,
   const int known = std::min(bonus.Count(), gifts.Count());
   if (known == 0) return;
   const auto last = float(std::max(gifts[known - 1]->level, 1));
-  const Vec3 bar = slProgress->node()->position();
+  const Vec3 bar = slProgress->node()->position();  // where one begins to read
+  const float onwards = slProgress->node()->size().x * (fonts::RightToLeft() ? -1 : 1);
   for (int i = 0; i < known; i++) {
     Ptr<Node> marker = nodeTHReward->node()->Clone(panelMain.get());
     const float share = float(gifts[i]->level) / last;
-    const float way = fonts::RightToLeft() ? 1 - share : share;
-    marker->SetPosition(Vec2{bar.x + slProgress->node()->size().x * way, bar.y - kBelow});
+    marker->SetPosition(Vec2{bar.x + onwards * share, bar.y - kBelow});
     marker->SetActive(true);
     auto item = Make<ItemData>();
     item->code = gifts[i]->item;

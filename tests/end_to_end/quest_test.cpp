@@ -11,6 +11,7 @@
 #include "quest/popup_gathering_event.h"
 #include "quest/popup_quest.h"
 #include "quest/popup_roulette.h"
+#include "quest/popup_th_items.h"
 #include "quest/popup_treasure_hunt.h"
 #include "quest/popup_treasure_hunt_platinum.h"
 #include "quest/quest_jump.h"
@@ -36,6 +37,9 @@ const Stop feast{"PopupGatheringEvent", [] {
                  }};
 const Stop gifts{"PopupBonusReward", [] { Core::ui()->Popup<PopupBonusReward>(); }};
 const Stop hunt{"PopupTreasureHunt", [] { Core::ui()->Popup<PopupTreasureHunt>(); }};
+const Stop diligent{"PopupTHBonusItem", [] {
+                      Core::ui()->Popup<PopupTHBonusItem>()->SetData({1, 1, 0, 0, 0}, 10101013, 24);
+                    }};
 const Stop wheel{"PopupRoulette", [] { Core::ui()->Popup<PopupRoulette>(); }};
 
 struct Quests : InCity {

@@ -199,13 +199,15 @@ void Row::Place() {
   auto widths = Widths(*this, children, room.x);
   float left = room.x - Across(padding) - gap.x * float(int(children.size()) - 1);
   for (float w : widths) left -= w;
-  float across = align.x;
+  float across = align.x, x = padding.left;
   if (mirror && fonts::RightToLeft()) {
     std::reverse(children.begin(), children.end());
     std::reverse(widths.begin(), widths.end());
     if (across == 0) across = 1;
+    x = padding.right;
   }
-  float x = padding.left + std::max(0.f, left) * across, high = room.y - Down(padding);
+  x += std::max(0.f, left) * across;
+  const float high = room.y - Down(padding);
   for (size_t i = 0; i < children.size(); i++) {
     float h = stretch ? high : children[i].High(widths[i]);
     children[i].Put(x, padding.top + (high - h) * align.y, {widths[i], h});

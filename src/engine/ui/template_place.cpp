@@ -148,8 +148,9 @@ void ReadPlace(Attributes& a, const Class* around, bool root, bool instance,
                   (a.type->Is(ClassOf<Touchable>()) && !a.type->Is(scroll) && a.Has("sprite")));
   // What scrolls opens where one begins to read, and leaves room for its bar at the other end.
   const bool scrolled = is_layout && around && around->Is(scroll);
+  const bool turns_itself = is_layout && a.type->Is(ClassOf<Row>());
   work.push_back([=](Node* node, Component* c) {
-    if (scrolled && fonts::RightToLeft()) {
+    if (scrolled && !turns_itself && fonts::RightToLeft()) {
       Edges& padding = static_cast<Layout*>(c)->padding;
       std::swap(padding.left, padding.right);
     }

@@ -56,6 +56,16 @@ TEST_F(Layouts, PlaceTheirChildren) {
   for (const Case& c : cases) EXPECT_EQ(Places(Make(c.xml)), c.places) << c.xml;
 }
 
+// In Arabic a row is seen in a mirror, with the room at its ends.
+TEST_F(Layouts, BeginWhereOneBeginsToRead) {
+  const std::string things = R"( padding="0 30 0 10" gap="5"><Node w="100" h="300"/>)"
+                             R"(<Node w="60" h="300"/></Row>)";
+  Font::SetLanguage("ar");
+  EXPECT_EQ(Places(Make("<Row" + things)), "290,0 100x300; 225,0 60x300; ");
+  EXPECT_EQ(Places(Make(R"(<Row mirror="false")" + things)), "10,0 100x300; 115,0 60x300; ");
+  Font::SetLanguage("en");
+}
+
 TEST_F(Layouts, TakeTheSizeOfTheirContentAndFollowIt) {
   Node* list = Make(R"(
     <Column at="top" gap="5">
