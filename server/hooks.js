@@ -147,7 +147,7 @@ const hooks = {
     const last = [...game.signing].filter(([, open]) => open.kingdom === kingdom).at(-1);
     const decided = last && chain.decide(game, last[0], how, seconds);
     if (!decided && !idle) throw new Error('nothing to sign');
-    return decided && { ...decided, text: last[1].text };
+    return decided && { ...decided, text: last[1].move.text };
   },
 
   visit: (game, ask) => kingdomOf(game, ask).land.marshal.visit(kingdomOf(game, ask), ask.marchType),

@@ -60,7 +60,7 @@ const pages = {
     if (open && !query.has('how'))
       return page(
         'Wallet',
-        `${open.text}${choice('sign', 'Sign')}${choice('cancel', 'Cancel')}${choice('fail', 'Sign, and let it fail')}`,
+        `${open.move.text}${choice('sign', 'Sign')}${choice('cancel', 'Cancel')}${choice('fail', 'Sign, and let it fail')}`,
       );
     const decided = chain.decide(game, id, query.get('how'));
     if (!decided) return page('Wallet', 'This page is no longer good. Please begin again in the game.');

@@ -154,6 +154,8 @@ test('on the land site tokens are collected and lands bought, once their owner h
   for (const wallet of ['', '0x0']) assert.ok(!visit(landId, '', wallet).includes('Collect'));
   kingdom.name = '<b>Bo</b>';
   assert.ok(!visit(landId).includes('<b>'));
+  const [, id] = visit(landId, 'collect').match(/id=(\w+)/);
+  assert.match(pages['/sign.html'](game, new URLSearchParams({ id })), /Collect the tokens of \w+/);
   sign(landId, 'collect', 'fail');
   assert.ok(inStore() > 1);
   sign(landId, 'collect', 'sign');
