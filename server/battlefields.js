@@ -200,6 +200,11 @@ class Battlefield extends CommonWorld {
   get players() {
     return this.people().filter(({ isNeighbour }) => !isNeighbour);
   }
+  end() {
+    const { players } = this;
+    this.close();
+    for (const player of players) this.game.follow(player);
+  }
 
   // Now and then somebody wants what the other side holds.
   skirmish() {
@@ -365,12 +370,12 @@ class Tournament extends Kept {
   }
 }
 
-// The tournament that is on. The next one begins a day after the last has ended, unless somebody is still
-// on a battlefield.
+// The tournament that is on. The next one begins a day after the last has ended. Whoever is still on a
+// battlefield comes home then.
 function current(game, last) {
-  const isOver =
-    last && game.now() > last.ends + DAY && ![...last.battles.keys()].some(id => game.worlds.has(id));
-  return last && !isOver ? last : new Tournament(game);
+  if (last && game.now() <= last.ends + DAY) return last;
+  for (const id of last?.battles.keys() || []) game.worlds.get(id)?.end();
+  return new Tournament(game);
 }
 
 known(Battlefield, BattleLand, Tournament);

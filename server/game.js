@@ -66,6 +66,7 @@ class Game {
       requests: [],
       messages: [],
       missing: [],
+      faults: [],
       answers: [],
       held: [],
       protected: traffic.protected,
@@ -145,19 +146,32 @@ class Game {
     timer.unref();
     this.timers.set(plan, timer);
   }
-  // A fault in one thing keeps no other from happening, as with what players ask.
-  attempt(act) {
-    try {
-      act();
-    } catch (error) {
-      console.error(error);
-    }
-  }
   happen(plan) {
     clearTimeout(this.timers.get(plan));
     this.timers.delete(plan);
     this.plans.delete(plan);
     deeds.get(plan.what)(...plan.who);
+  }
+  // Nothing waits any more for somebody who has left.
+  forget(person) {
+    for (const plan of this.plans)
+      if (plan.who.includes(person)) {
+        clearTimeout(this.timers.get(plan));
+        this.timers.delete(plan);
+        this.plans.delete(plan);
+      }
+  }
+  // A fault in one thing keeps no other from happening. Tests ask whether there was any.
+  attempt(act) {
+    try {
+      act();
+    } catch (error) {
+      this.blame(error);
+    }
+  }
+  blame(error) {
+    console.error(error);
+    this.note(this.faults, error.stack);
   }
   // Everything that is due until then happens, each at its time.
   live(until) {

@@ -178,6 +178,7 @@ const hooks = {
   requests: (game, { path }) => game.requests.filter(request => !path || request.path === path),
   messages: (game, { event }) => game.messages.filter(message => !event || message.event === event),
   no_rule: game => game.missing.splice(0),
+  faults: game => game.faults.splice(0),
 
   reset(game) {
     game.channels.hangUp();

@@ -30,7 +30,7 @@ function reply(game, path, ask, token) {
     return game.answer(path, ask, token);
   } catch (error) {
     if (error instanceof Refusal) return error.reply;
-    console.error(error);
+    game.blame(error);
     return { result: false, err: { code: 'server_error' } };
   }
 }

@@ -526,6 +526,15 @@ class Marshal extends Kept {
       });
   }
 
+  // Whoever leaves for good takes his troops along.
+  disband(person) {
+    for (const march of this.of(person)) {
+      if (march.state === STATE.rally) this.cancel(march);
+      else if (march.state !== STATE.returning) this.recall(march);
+      if (this.find(march._id)) this.end(march);
+    }
+  }
+
   // --- fights
 
   fight(march) {

@@ -135,6 +135,12 @@ class World extends Kept {
       [...this.game.worlds.values()].map(({ neighbours }) => neighbours.get(id)).find(Boolean)
     );
   }
+  // Whether somebody's home is here. People move to other worlds, and some leave for good.
+  isHomeOf(person) {
+    return person.isNeighbour
+      ? this.neighbours.get(person._id) === person
+      : person.worldId === this.id && this.game.kingdoms.get(person._id) === person;
+  }
   people() {
     return [
       ...this.neighbours.values(),

@@ -390,7 +390,7 @@ function waiting(kingdom) {
   const { _id } = own(kingdom);
   const players = [...kingdom.game.kingdoms.values()].filter(({ asked = [] }) => asked.includes(_id));
   const list = [...clubOf(kingdom).requests, ...players].filter(
-    one => !one.allianceId && kingdom.world.person(one._id),
+    one => !one.allianceId && kingdom.world.isHomeOf(one),
   );
   kingdom.showDot(REQUESTS, list.length);
   return list;
@@ -404,7 +404,8 @@ function settle(kingdom, person) {
 
 later({
   neighboursAgree(kingdom, world, alliance) {
-    if (!world.alliances.has(alliance._id) || world.allianceOf(kingdom) || world.isFull(alliance)) return;
+    if (!world.isHomeOf(kingdom) || kingdom.allianceId) return;
+    if (!world.alliances.has(alliance._id) || world.isFull(alliance)) return;
     admit(kingdom, world, alliance._id);
     kingdom.push('/alliance/member/new', world.brief(kingdom));
   },
@@ -531,7 +532,7 @@ module.exports = {
   '/alliance/invite'({ kingdom, ask }) {
     leads(kingdom, 2);
     const person = kingdom.world.person(ask.kingdomId);
-    if (!person) throw refuse('cant_find');
+    if (!person || !kingdom.world.isHomeOf(person)) throw refuse('cant_find');
     if (person.allianceId) throw refuse('already_joined');
     const alliance = own(kingdom);
     if (!person.isNeighbour && !isInvited(person, alliance)) invite(alliance, kingdom.name, person);

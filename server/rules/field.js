@@ -142,6 +142,7 @@ function emigrate(kingdom, worldId) {
   if (kingdom.marches().length) throw refuse('teleport_in_march');
   old.land.remove(`fo-${kingdom._id}`, true);
   old.reign.resign(kingdom);
+  Object.assign(kingdom, { asked: [], invitedBy: [] }); // by alliances that stay behind
   const { land } = game.world(worldId);
   kingdom.worldId = worldId;
   kingdom.loc = land.freeHome(`fo-${kingdom._id}`);

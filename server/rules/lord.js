@@ -2,7 +2,6 @@
 // Who a lord is: his profile, his place among the others, his settings and his account.
 const { find, R } = require('../tables');
 const { refuse } = require('../refuse');
-const { STATE } = require('../marshal');
 const vigor = require('../vigor');
 
 const SEAL = 10104030;
@@ -109,14 +108,16 @@ function ranking({ world }, type) {
 function leaveForGood(session, game) {
   const { user } = session;
   const { kingdom } = user;
-  const { marshal } = kingdom.land;
-  for (const march of kingdom.marches())
-    if ([STATE.march, STATE.working].includes(march.state)) marshal.recall(march);
-  kingdom.world.leave(kingdom);
-  kingdom.land.remove(`fo-${kingdom._id}`);
+  const { world } = kingdom;
+  kingdom.land.marshal.disband(kingdom);
+  if (kingdom.bf.status) kingdom.land.world.leave(kingdom, true); // from a war
+  world.leave(kingdom);
+  world.reign.resign(kingdom);
+  world.land.remove(`fo-${kingdom._id}`);
+  game.forget(kingdom);
   game.kingdoms.delete(kingdom._id);
   game.sessions.delete(session.token);
-  user.userKey = null; // whoever comes with this login begins anew
+  Object.assign(user, { userKey: null, session: null }); // whoever comes with this login begins anew
 }
 
 module.exports = {

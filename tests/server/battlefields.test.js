@@ -55,6 +55,22 @@ test('only those whose continent fights can enter, while it fights; all can go h
   assert.equal(ask('/event/bf/enter', { worldId: 10101 }), 'cant_move');
 });
 
+test('a tournament follows the last one, also for who looked at a battlefield or stayed there', t => {
+  const { game, ask, pass, kingdom } = play(t);
+  const first = () => ask('/event/bf/dashboard').bfEventOpenData._id;
+  const ended = first();
+  const home = kingdom.loc;
+  assert.ok(ask('/field/worldmap/objects', { worldId: 10102 }).objects.length);
+  assert.ok(ask('/event/bf/enter', { worldId: 10101 }).fo);
+  pass(8 * DAY);
+  assert.notEqual(first(), ended);
+  assert.deepEqual([kingdom.loc, kingdom.bf.status], [home, 0]);
+  assert.deepEqual(
+    [...game.worlds.keys()].filter(id => id > 10000),
+    [],
+  );
+});
+
 test('what is done there counts, at once for a site that is taken and every minute after', t => {
   const one = play(t);
   const { ask, pass, kingdom, game } = one;

@@ -1,6 +1,7 @@
 'use strict';
 // A guest who plays on a server of his own. `ask` gives the reply, or the code of the refusal. With a
 // time in `clock` it stands still until the test lets some `pass`, with all that happens in it.
+const assert = require('node:assert/strict');
 const { Game } = require('../../server/game');
 
 module.exports = (t, { clock, fast = 1, taught = true } = {}) => {
@@ -8,7 +9,10 @@ module.exports = (t, { clock, fast = 1, taught = true } = {}) => {
   game.clock = clock && Date.parse(clock);
   const { kingdom } = game.addUser('guest', 'one');
   const { token } = game.login(kingdom.user);
-  t.after(() => game.reset());
+  t.after(() => {
+    assert.deepEqual(game.faults, []);
+    game.reset();
+  });
   const pass = seconds => game.live(game.clock + seconds * 1000);
   const ask = (path, json = {}) => {
     try {

@@ -15,7 +15,10 @@ test.before(async () => {
   server = await start({ quiet: true, fast: 20 });
   address = `http://127.0.0.1:${server.port}`;
 });
-test.after(() => server.close());
+test.after(async () => {
+  assert.deepEqual(await hook('faults'), []);
+  server.close();
+});
 
 const JSON_TYPE = { 'content-type': 'application/json' };
 const hook = async (name, ask = {}) =>
@@ -365,6 +368,15 @@ test('does to a peer what a test tells it', async t => {
   await player.pushed('/reddot/list');
   await hook('push', { event: '/power/update', data: { delta: 1, power: 7 } });
   assert.equal((await player.pushed('/power/update')).power, 7);
+});
+
+test('a fault ends nothing but itself, and tests hear of it', async () => {
+  const { game } = server;
+  game.at(game.now(), 'visitorComes', null);
+  await new Promise(done => setTimeout(done, 50));
+  const faults = await hook('faults');
+  assert.equal(faults.length, 1);
+  assert.match(faults[0], /visitorComes/);
 });
 
 // Every page that a browser shows could otherwise play with the game that runs beside it.

@@ -1,0 +1,66 @@
+'use strict';
+// People who leave their world, or the game: nothing goes on as if they were still there.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+
+const DAY = 24 * 3600;
+const CLOCK = { clock: '2026-05-01T12:00:00Z' };
+const CAREFUL = 2; // takes members who were asked for
+
+function other(game, name) {
+  const user = game.addUser('guest', name);
+  const { token } = game.login(user);
+  return { kingdom: user.kingdom, ask: (path, json = {}) => game.answer(path, json, token) };
+}
+
+test('whoever deletes his account leaves nothing that still waits for him', t => {
+  const { game, kingdom, land, ask, pass } = guest(t, CLOCK);
+  const friend = other(game, 'friend');
+  ask('/kingdom/enter');
+  friend.ask('/kingdom/enter');
+  kingdom.give(10102026, 1);
+  ask('/item/use', { code: 10102026, amount: 1 });
+  ask('/kingdom/building/build', { position: 103, buildingCode: 40100202 });
+  ask('/alliance/create', { tag: 'GONE', name: 'Travellers' });
+  kingdom.world.join(friend.kingdom, kingdom.allianceId);
+  const { mo } = friend.ask('/field/march/start', {
+    toLoc: kingdom.loc,
+    marchType: 7,
+    marchTroops: [{ code: 50100101, amount: 50 }],
+  });
+  land.marshal.arrive(mo);
+  assert.equal(kingdom.supports.length, 1);
+  assert.ok(land.marshal.visit(kingdom, 2));
+  kingdom.world.reign.appoint(105, kingdom);
+  assert.equal(ask('/auth/delete').result, true);
+  pass(2 * DAY);
+  assert.equal(friend.kingdom.homeCount(50100101), friend.kingdom.troops.get(50100101));
+  assert.equal(friend.ask('/alliance/info/my').alliance.numMembers, 1);
+  assert.ok(!friend.ask('/shrine/title').titles.some(({ kingdom: one }) => one?._id === kingdom._id));
+});
+
+test('nobody gets into an alliance of a world that he has left', t => {
+  for (const leader of ['player', 'neighbour']) {
+    const { game, kingdom, ask, pass } = guest(t, CLOCK);
+    const founder = other(game, 'founder');
+    const { alliance } = founder.ask('/alliance/create', { tag: 'SLOW', name: 'Thinkers' });
+    const careful = leader === 'player' ? alliance : [...kingdom.world.alliances.values()][0];
+    kingdom.world.alliances.get(careful._id).allowType = CAREFUL;
+    assert.equal(ask('/alliance/join', { allianceId: careful._id }).result, true);
+    kingdom.give(10104129, 1);
+    assert.ok(ask('/kingdom/world/change', { worldId: 2 }).fo);
+    if (leader === 'player') {
+      assert.deepEqual(
+        founder.ask('/alliance/request/list').requestList.filter(({ _id }) => _id === kingdom._id),
+        [],
+      );
+      assert.throws(() => founder.ask('/alliance/invite', { kingdomId: kingdom._id }), {
+        message: 'cant_find',
+      });
+    }
+    pass(DAY / 24);
+    assert.ok(!kingdom.allianceId, leader);
+    assert.ok(ask('/kingdom/enter').kingdom, leader);
+  }
+});
