@@ -1059,12 +1059,11 @@ class Marshal extends Kept {
     const friend = marchType === TYPE.support;
     const strength = (might(player, player.atHome()) * (50 + this.roll(70))) / 100;
     const dares = one => marchType !== TYPE.battle || might(one, garrison(one)) > strength;
+    const isAlly = one => Boolean(one.allianceId) && one.allianceId === player.allianceId;
+    const isComrade = one => Boolean(player.bf.status) && one.worldId === player.worldId; // at war
     const free = this.land.world
       .dwellers()
-      .filter(
-        one =>
-          this.isFree(one) && (Boolean(one.allianceId) && one.allianceId === player.allianceId) === friend,
-      );
+      .filter(one => this.isFree(one) && (friend ? isAlly(one) : !isAlly(one) && !isComrade(one)));
     const near = (free.some(dares) ? free.filter(dares) : free)
       .sort((a, b) => this.distance(a.loc, player.loc) - this.distance(b.loc, player.loc))
       .slice(0, 8);

@@ -51,4 +51,8 @@ test('who plays can lose fights, but no army, and has his equals near him', t =>
   assert.ok(attacks() > 5, `${attacks()} attacks`);
   assert.ok(kingdom.troops.get(SHIELD) > 43000, `${kingdom.troops.get(SHIELD)} are left`);
   assert.ok(equals() > 7, `${equals()} equals`);
+  assert.ok(
+    world.dwellers().every(({ _id, level }) => land.object(`fo-${_id}`).level === level),
+    'the map shows how high their castles are',
+  );
 });
