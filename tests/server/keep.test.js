@@ -14,6 +14,7 @@ const chain = require('../../server/chain');
 const { pages } = require('../../server/pages');
 const { Game } = require('../../server/game');
 const { open, save } = require('../../server/keep');
+const { strangers } = require('../../server/kept');
 const { playersOf } = require('../../server/old_form');
 const { MAIL } = require('../../server/reports');
 const { earn } = require('../../server/standings');
@@ -277,6 +278,25 @@ test('wilderness where nobody looks for a day is made up anew, and all else stay
   assert.equal(later.object(target._id).code, target.code);
   assert.ok(later.zone(home).objects.length >= known.length - 5);
   assert.ok(later.zone(far).objects.length > 20);
+});
+
+test('what cannot be kept is found, with the way to it', t => {
+  const { game, kingdom } = guest(t);
+  class Pet {}
+  const alliance = [...kingdom.world.alliances.values()][0];
+  for (const [odd, what] of [
+    [() => 1, 'function'],
+    [new Pet(), 'Pet'],
+    [new WeakMap(), 'WeakMap'],
+    [Object.assign(new Set(), { seen: true }), 'seen'],
+  ]) {
+    alliance.archive = { polls: [odd] };
+    const [found, ...more] = strangers(game);
+    assert.match(found, new RegExp(`${alliance._id}.*archive.*polls.*${what}`));
+    assert.deepEqual(more, []);
+  }
+  alliance.archive = { polls: [() => 1] };
+  assert.throws(() => save(game, place(t)), /archive/);
 });
 
 test('what cannot be read never keeps anybody from playing', t => {
