@@ -78,12 +78,15 @@ function unlink({ user }) {
   user.publicKey = '';
 }
 
+// Everybody knows a wallet's address. By the key the site about lands knows its owner.
+const siteKey = ({ user }) => (user.siteKey ||= randomBytes(12).toString('hex'));
+
 function info(kingdom) {
   if (!isLinked(kingdom)) return {};
   const { publicKey, wallet } = kingdom.user;
   const count = kind => counts[kind]?.(kingdom) || 0;
   return {
-    wallet: { publicKey, wallet, network: network(kingdom) },
+    wallet: { publicKey, wallet, network: network(kingdom), key: siteKey(kingdom) },
     nft: { land: count('land'), resources: count('resources'), skin: count('skin'), drago: count('drago') },
   };
 }
@@ -181,6 +184,7 @@ module.exports = {
   link,
   unlink,
   info,
+  siteKey,
   isLinked,
   addressOf,
   network,

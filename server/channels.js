@@ -2,6 +2,7 @@
 // The three push channels. They share one address; a connection belongs to the channel it enters.
 const { Server } = require('socket.io');
 const { scramble, unscramble, pack, frame } = require('./coding');
+const { read } = require('./forms');
 const gossip = require('./gossip');
 const { lie } = require('./lies');
 const puzzle = require('./puzzle');
@@ -24,14 +25,15 @@ function channels(http, game) {
     return session;
   }
 
-  // What cannot be read is noted, and the connection stays.
-  const on = (socket, event, act) =>
+  // What cannot be read is noted, and the connection stays. `key`: of what comes scrambled
+  const on = (socket, event, act, key) =>
     socket.on(event, async data => {
       game.noteMessage(event, data);
       if (silent.has('field') && MAP.test(event)) return;
       if (socket.data.session) socket.data.session.user.kingdom.seen = game.now();
       try {
-        await act(data || {}, socket.data.session);
+        const { session } = socket.data;
+        await act(read(event, key ? unscramble(data, key(session)) : data), session);
       } catch (error) {
         game.say(`${event}: ${error.message}`);
       }
@@ -79,12 +81,14 @@ function channels(http, game) {
     const leaveZones = (world, zones) => {
       for (const zone of zones) socket.leave(`zone/${world}/${zone}`);
     };
-    on(socket, '/field/enter/v3', data => {
-      const session = enter(socket, 'field', unscramble(data, given?.globalKey).token);
+    const everybody = () => given?.globalKey;
+    const hisOwn = session => session.userKey;
+    const show = ({ token }) => {
+      const session = enter(socket, 'field', token);
       if (session) arrive(socket, '/field/enter/v3', session, session.user.kingdom.loc);
-    });
-    on(socket, '/world/visit/v3', data => {
-      const { token, worldId } = unscramble(data, given?.globalKey);
+    };
+    on(socket, '/field/enter/v3', show, everybody);
+    const visit = ({ token, worldId }) => {
       const session = enter(socket, 'field', token);
       const world = game.world(worldId);
       if (session && !world) socket.emit('/world/close', { worldId });
@@ -93,9 +97,9 @@ function channels(http, game) {
           worldId,
           ...(world.heart || [world.land.size / 2, world.land.size / 2]),
         ]);
-    });
-    on(socket, '/zone/enter/list/v4', (data, session) => {
-      const { world, zones, compType } = unscramble(data, session.userKey);
+    };
+    on(socket, '/world/visit/v3', visit, everybody);
+    const look = ({ world, zones, compType }, session) => {
       const { land } = game.world(world);
       const entered = JSON.parse(zones).filter(
         zone => Number.isInteger(zone) && zone >= 0 && zone < land.row ** 2,
@@ -109,7 +113,8 @@ function channels(http, game) {
         );
       }
       socket.emit('/march/objects', frame({ objects: land.marchesIn(entered) }, 3, session.userKey));
-    });
+    };
+    on(socket, '/zone/enter/list/v4', look, hisOwn);
     const play = async (event, session, ask) => {
       const told = game.takeAnswer(event) || {};
       if (told.never) return undefined;
@@ -128,8 +133,11 @@ function channels(http, game) {
       return session && play('/puzzle/enter', session);
     });
     on(socket, '/puzzle/start', (ask, session) => play('/puzzle/start', session, ask));
-    on(socket, '/puzzle/end', (text, session) =>
-      play('/puzzle/end', session, unscramble(text, session.globalKey)),
+    on(
+      socket,
+      '/puzzle/end',
+      (ask, session) => play('/puzzle/end', session, ask),
+      session => session.globalKey,
     );
     on(socket, '/zone/leave/list/v2', ({ world, zones }) => leaveZones(world, JSON.parse(zones)));
     on(socket, '/field/leave', () => leaveMap(socket));

@@ -10,6 +10,7 @@ const { World } = require('./world');
 const { deeds } = require('./later');
 const { find, abilities } = require('./tables');
 const idOf = require('./ids');
+const { read } = require('./forms');
 const { refuse } = require('./refuse');
 const { notice } = require('./deeds');
 const traffic = require('./data/traffic.json');
@@ -29,8 +30,8 @@ const { progress } = require('./rules/quests');
 const { callFriends } = require('./rules/fellowship');
 
 const MOST_KEPT = 2000;
-const FIRST_COMMON = 10000;
 const AWHILE = 300000;
+const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
 const secret = () => randomBytes(12).toString('hex');
 
 // What the process brings along, what only tests ask for, and what begins anew with every start
@@ -99,7 +100,7 @@ class Game {
 
   // A world is made when somebody first asks for it. Common worlds exist only while their war lasts.
   world(id) {
-    if (!this.worlds.has(id) && id < FIRST_COMMON) this.worlds.set(id, new World(this, id));
+    if (!this.worlds.has(id) && CONTINENTS.includes(id)) this.worlds.set(id, new World(this, id));
     return this.worlds.get(id) || this.tournament.open(id);
   }
 
@@ -293,17 +294,18 @@ class Game {
     return answer.told;
   }
 
-  answer(path, ask, token) {
+  answer(path, ask = {}, token) {
     const session = this.sessions.get(token);
     const rule = rules.get(path);
     if (!session && !path.startsWith('/auth/')) throw refuse('no_auth');
     if (session) session.user.kingdom.seen = this.now();
     if (!rule) throw this.noRule(path);
+    const asked = read(path, ask);
     const reply = {
       result: true,
-      ...rule({ ask, path, session, kingdom: session?.user.kingdom, game: this }),
+      ...rule({ ask: asked, path, session, kingdom: session?.user.kingdom, game: this }),
     };
-    if (session) notice(session.user.kingdom, path, ask, reply);
+    if (session) notice(session.user.kingdom, path, asked, reply);
     if (reply.newTask) callFriends(session.user.kingdom);
     return reply;
   }

@@ -1,16 +1,17 @@
 'use strict';
 // The site about all lands: there owners collect their tokens, and players buy free lands. The site's
-// address names the visitor's wallet.
+// address names the visitor's wallet, with the key that only his game knows.
 const chain = require('./chain');
 const lands = require('./lands');
 
 const MOST = 12; // for sale on one page
 const plain = text => String(text).replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`);
 // Links of the site, which all keep the visitor's wallet in their address
-const linker =
-  ({ user }) =>
-  (id, text, act = '') =>
-    `<a href="?page=land_page&wallet=${user.publicKey}&what=${id}${act && `&act=${act}`}">${text}</a>`;
+const linker = kingdom => {
+  const visitor = `wallet=${kingdom.user.publicKey}&key=${chain.siteKey(kingdom)}`;
+  return (id, text, act = '') =>
+    `<a href="?page=land_page&${visitor}&what=${id}${act && `&act=${act}`}">${text}</a>`;
+};
 
 chain.moves.landTokens = { done: (kingdom, { land }) => lands.collectTokens(kingdom, land) };
 chain.moves.land = {
@@ -54,8 +55,10 @@ function one(kingdom, id) {
 
 // The title and text of a page
 module.exports = (game, query) => {
-  const wallet = query.get('wallet');
-  const kingdom = [...game.kingdoms.values()].find(({ user }) => wallet && user.publicKey === wallet);
+  const [wallet, key] = [query.get('wallet'), query.get('key')];
+  const kingdom = [...game.kingdoms.values()].find(
+    one => wallet && one.user.publicKey === wallet && chain.siteKey(one) === key,
+  );
   const id = Number(query.get('what'));
   const act = query.get('act');
   if (!kingdom) return ['Lands', 'Link a wallet in the game first.'];

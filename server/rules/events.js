@@ -368,12 +368,12 @@ module.exports = {
   },
 
   '/event/claim'({ kingdom, ask }) {
-    const [root, i] = String(ask.eventId).split('/');
-    const event = find(kingdom, root);
-    const row = event && targetsOf(event.mast, Number(i)).find(row => row.code === ask.code);
+    const event = find(kingdom, ask.eventId.split('/')[0]);
+    const i = event ? event.stages.findIndex((_, stage) => stageId(event, stage) === ask.eventId) : -1;
+    const row = i >= 0 && targetsOf(event.mast, i).find(row => row.code === ask.code);
     if (!row || event.isOver) throw refuse('no_event');
     const id = `${ask.eventId}/${row.code}`;
-    if (row.type !== EXCHANGE && target(kingdom, event, Number(i), row).status !== COMPLETE)
+    if (row.type !== EXCHANGE && target(kingdom, event, i, row).status !== COMPLETE)
       throw refuse('not_complete');
     const times = row.type === EXCHANGE ? exchange(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
@@ -382,7 +382,7 @@ module.exports = {
     if (event.ofWar) standings.donated(kingdom, event, times);
     kingdom.game.progress(kingdom);
     return {
-      eventKingdom: work(kingdom, event, Number(i)),
+      eventKingdom: work(kingdom, event, i),
       eventId: event._id,
       reddot: ready(kingdom, event),
     };

@@ -153,6 +153,7 @@ function emigrate(kingdom, worldId) {
 const limitOf = ({ reign }) => LIMITS[reign.limit];
 
 function checkMove(kingdom, worldId) {
+  if (!WORLDS.includes(worldId)) throw refuse('cant_move');
   const king = kingdom.game.world(worldId).king();
   return {
     limitPower: limitOf(kingdom.game.world(worldId)),

@@ -20,6 +20,7 @@ const [WALKING, RETURNING] = [1, 3];
 // Items that take the player's castle to another place: the map's own requests spend them.
 const MAPS = [10104001, 10104002, 10104091, 10104129];
 const SCROLL = 10104150;
+const MOST = 10000; // of a thing at once: each chest is opened by itself
 
 // Monsters or fields come up around the castle.
 function call(kingdom, count, kind) {
@@ -131,8 +132,7 @@ function effectOf(row, ask) {
 function use({ kingdom, ask, game, path }, buy) {
   const row = find('item', ask.code);
   const { amount } = ask;
-  if (!row || !Number.isInteger(amount) || amount < 1 || (amount > 1 && !row.multiuse && !row.duration))
-    throw refuse('wrong_amount');
+  if (!row || amount > MOST || (amount > 1 && !row.multiuse && !row.duration)) throw refuse('wrong_amount');
   if (!row.canuse) throw refuse('cant_use');
   const effect = effectOf(row, ask);
   if (!effect) throw game.noRule(`${path} ${ask.code}`);

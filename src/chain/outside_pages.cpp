@@ -16,7 +16,7 @@ std::string OutsidePages::Address(const std::string& page) {
   const std::string& pages = Consts::Connect::URL->pages;
   if (pages.empty()) return "";
   return pages + "?page=" + page + "&network=" + network +
-         "&wallet=" + UrlEncode(wallet->publicKey) + "&what=";
+         "&wallet=" + UrlEncode(wallet->publicKey) + "&key=" + UrlEncode(wallet->key) + "&what=";
 }
 
 void OutsidePages::Open(const std::string& page, const std::string& what) {

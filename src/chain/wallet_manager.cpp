@@ -28,6 +28,7 @@ void WalletManager::Init() {
 void WalletManager::Reset() {
   verifyId.clear();
   publicKey.clear();
+  key.clear();
   wallet.clear();
   network = 0;
   land = skin = resources = drago = -1;
@@ -48,6 +49,7 @@ void WalletManager::OnInfo(const JSONObject& json) {
   auto info = Read<WalletData>(json["wallet"]);
   auto count = Read<NFTCountData>(json["nft"]);
   publicKey = info->publicKey;
+  key = json["wallet"]["key"].Str();
   if (auto user = DataManager::instance->user) user->publicKey = publicKey;
   wallet = info->wallet;
   if (int place = networks.IndexOf(info->network); place >= 0) network = place;

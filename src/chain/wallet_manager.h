@@ -11,6 +11,7 @@ class WalletManager : public Object {
  public:
   std::string verifyId;
   std::string publicKey;  // the wallet's address; "" while none is linked
+  std::string key;        // by which the site about lands knows the wallet's owner
   std::string wallet;     // the application that holds the wallet
   int network = 0;        // a place in `networks`
   const List<std::string> networks{"eth", "polygon"};

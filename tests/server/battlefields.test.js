@@ -39,7 +39,7 @@ test('winners go on to the next day, and the last of them wins it all', t => {
 test('only those whose continent fights can enter, while it fights; all can go home', t => {
   const { ask, pass, kingdom } = play(t);
   const home = kingdom.loc;
-  for (const worldId of [10102, 10201, 1, undefined])
+  for (const worldId of [10102, 10201, 1, 0])
     assert.equal(ask('/event/bf/enter', { worldId }), 'cant_move', worldId);
   assert.equal(ask('/event/bf/leave'), 'cant_move');
   assert.equal(ask('/event/bf/enter', { worldId: 10101 }).fo.loc[0], 10101);

@@ -107,7 +107,7 @@ test('a report is read by those to whom it was shown, and a letter by nobody', t
       text: 'Lv.1?fo_20100101',
       param: { loc: [1, 2] },
     }),
-    'cant_find',
+    'wrong_key',
   );
 });
 

@@ -160,13 +160,13 @@ test('a dragon packs resources, which reach the wallet once', t => {
     'not_enough_drago_mint_slot',
   );
   assert.equal(to('defense/in', drago), 'invalid_drago_status');
-  assert.equal(ask('/nft/item/cancelDragoMint', order).mint.length, 0);
+  assert.equal(ask('/nft/item/cancelDragoMint', { dragoId: drago._id }).mint.length, 0);
   assert.equal(kingdom.resources[1], 12000000);
 
   ask('/nft/item/prepareDragoMint', order);
   assert.equal(claim(), 'no_task', 'it still works');
   pass(task().time);
-  assert.equal(ask('/nft/item/cancelDragoMint', order), 'no_task');
+  assert.equal(ask('/nft/item/cancelDragoMint', { dragoId: drago._id }), 'no_task');
   const pages = [0, 1, 2].map(() => claim().txCode);
   chain.decide(game, pages[0], 'fail');
   assert.equal(task().status, 1);

@@ -48,21 +48,21 @@ test('the shop sells what it has for points, and only leaders fill it', t => {
   kingdom.alliancePoint = price * 100;
   for (const [many, refused] of [
     [amount + 1, 'sold_out'],
-    [0, 'invalid_amount'],
-    [-3, 'invalid_amount'],
-    [0.5, 'invalid_amount'],
+    [0, 'wrong_amount'],
+    [-3, 'wrong_amount'],
+    [0.5, 'wrong_amount'],
   ])
     assert.equal(ask('/alliance/shop/buy', { code, amount: many }), refused);
   ask('/alliance/shop/buy', { code, amount });
   assert.deepEqual([kingdom.count(code), kingdom.alliancePoint], [amount, price * (100 - amount)]);
   assert.ok(!ask('/alliance/shop/list').allianceShopItems.some(item => item.code === code));
-  for (const path of [
-    '/alliance/shop/supply/list',
-    '/alliance/shop/supply',
-    '/alliance/building/build',
-    '/alliance/research/recommend',
+  for (const [path, json] of [
+    ['/alliance/shop/supply/list'],
+    ['/alliance/shop/supply', { code, amount: 1 }],
+    ['/alliance/building/build', { code, loc: kingdom.loc }],
+    ['/alliance/research/recommend', { researchCode: code }],
   ])
-    assert.equal(ask(path, { code, amount: 1 }), 'no_alliance_auth');
+    assert.equal(ask(path, json), 'no_alliance_auth');
 });
 
 test('a building rises on free ground, from the common store, once', t => {

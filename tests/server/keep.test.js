@@ -147,7 +147,12 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
   const site = act => ({
     txCode: pages['/outside.html'](
       game,
-      new URLSearchParams({ page: 'land_page', wallet: kingdom.user.publicKey, ...act }),
+      new URLSearchParams({
+        page: 'land_page',
+        wallet: kingdom.user.publicKey,
+        key: chain.siteKey(kingdom),
+        ...act,
+      }),
     ).match(/id=(\w+)/)[1],
   });
   for (const { _id } of [worker, leaver]) ask('/drago/lair/join', { dragoId: _id });

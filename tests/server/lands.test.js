@@ -141,8 +141,9 @@ test('a land keeps its owner while his wallet is unlinked, and when he lives els
 
 test('on the land site tokens are collected and lands bought, once their owner has signed', t => {
   const { ask, mine, game, kingdom, pass } = owner(t);
-  const visit = (what, act = '', wallet = kingdom.user.publicKey) =>
-    pages['/outside.html'](game, new URLSearchParams({ page: 'land_page', wallet, what, act }));
+  const { key } = ask('/auth/wallet/info').wallet;
+  const visit = (what, act = '', wallet = kingdom.user.publicKey, by = key) =>
+    pages['/outside.html'](game, new URLSearchParams({ page: 'land_page', wallet, key: by, what, act }));
   const sign = (id, act, how) => {
     chain.decide(game, visit(id, act).match(/id=(\w+)/)[1], how);
     pass(60);
@@ -152,6 +153,9 @@ test('on the land site tokens are collected and lands bought, once their owner h
   const inStore = () => ask('/land/info', { landId }).land.attributes.storage.osva;
   game.login(game.addUser('guest', 'two')); // who came last is none of its business
   for (const wallet of ['', '0x0']) assert.ok(!visit(landId, '', wallet).includes('Collect'));
+  const { address } = ask('/land/info', { landId }).land.owner;
+  for (const by of ['', 'null', 'undefined'])
+    assert.ok(!visit(landId, 'collect', address, by).includes('sign.html'), 'whoever knows his address');
   kingdom.name = '<b>Bo</b>';
   assert.ok(!visit(landId).includes('<b>'));
   const [, id] = visit(landId, 'collect').match(/id=(\w+)/);

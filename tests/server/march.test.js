@@ -50,7 +50,7 @@ test('a hunt takes its time, and brings home what the monster had', t => {
     [{ marchTroops: some(SPEAR, -5) }, 'wrong_amount'],
     [{ marchTroops: [...some(SPEAR, 60), ...some(SPEAR, 60)] }, 'wrong_amount'],
     [{ marchType: GATHER }, 'cant_attack'],
-    [{ toLoc: [1, 3, 'x'] }, 'not_exist_fo'],
+    [{ toLoc: [1, 3, 4] }, 'not_exist_fo'],
   ];
   for (const [wrong, code] of refusals) assert.equal(ask('/field/march/start', { ...order, ...wrong }), code);
   const { mo } = ask('/field/march/start', order);
@@ -165,7 +165,7 @@ test('kingdoms are scouted, attacked and reinforced', t => {
   const { level } = friend;
   friend.level = 0.04; // room for 80
   const { mo } = ask('/field/march/start', help);
-  assert.equal(ask('/field/march/info', help).numMaxTroops, 30);
+  assert.equal(ask('/field/march/info', { toLoc: castle.loc }).numMaxTroops, 30);
   assert.equal(ask('/field/march/start', help), 'exceed_limit_troops');
   friend.level = level;
   pass(900);
@@ -278,7 +278,10 @@ test('scouts see who gathers in a field, and end the peace', t => {
 
 test('friends join a rally, march together and part again', t => {
   const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 300 });
-  assert.equal(ask('/field/rally/start', { toLoc: kingdom.loc }), 'not_in_alliance');
+  assert.equal(
+    ask('/field/rally/start', { toLoc: kingdom.loc, marchType: HUNT, marchTroops: [], rallyTime: 5 }),
+    'not_in_alliance',
+  );
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
   const theirs = ask('/alliance/battle/list/v2').battles.find(({ isRally }) => isRally);
   const { maxTroops, currentTroops, marchType } = ask('/field/march/info', {
@@ -553,7 +556,7 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
   const village = near(({ code, param }) => code === 20600102 && param.building.status === 1);
   const { building, info } = village.param;
   const order = { toLoc: village.loc, marchTroops: some(SHIELD, 100) };
-  assert.equal(ask('/field/march/info', order).marchType, BATTLE);
+  assert.equal(ask('/field/march/info', { toLoc: village.loc }).marchType, BATTLE);
   pass(2 * ask('/field/march/start', { toLoc: village.loc, marchType: SPY }).mo.time + 20);
   const guards = kingdom.mails[0].param.find(({ type }) => type === 35).troops.flat();
   assert.ok(guards[0].numTotal > 0, 'a scout tells who holds it');
@@ -569,7 +572,7 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
   assert.ok(village.param.building.durability <= building.maxDurability * 0.95);
 
   world.join(kingdom, building.alliance._id);
-  const { maxTroops, currentTroops } = ask('/field/march/info', order);
+  const { maxTroops, currentTroops } = ask('/field/march/info', { toLoc: village.loc });
   assert.equal(maxTroops, info.troops);
   info.troops = currentTroops + 150;
   t.after(() => {

@@ -112,7 +112,7 @@ test('whoever has more power than a king allows stays out of his world', t => {
     assert.equal(move().err?.code, code);
   }
   assert.deepEqual(
-    [other.worldId, ask('/shrine/setLimitPower', { limitPowerCode: 'length' })],
+    [other.worldId, ask('/shrine/setLimitPower', { limitPowerCode: 99 })],
     [kingdom.worldId, 'invalid_amount'],
   );
 });

@@ -121,7 +121,6 @@ test('from login into the city', async t => {
   const player = await playing(t, 'a');
   assert.equal(player.kingdom.buildings.length, 10);
   for (const path of [
-    '/chat/logs',
     '/auth/setDeviceInfo',
     '/kingdom/wall/info',
     '/quest/main',
@@ -132,7 +131,8 @@ test('from login into the city', async t => {
     '/event/roulette/open',
     '/kingdom/task/all',
   ])
-    assert.equal((await player.post(path, { chatChannel: 'w1' })).result, true, path);
+    assert.equal((await player.post(path)).result, true, path);
+  assert.equal((await player.post('/chat/logs', { chatChannel: 'w1' })).result, true);
   const again = await player.login('a');
   assert.equal(again.joined, false);
   assert.equal(again.user.agree, true);

@@ -95,7 +95,7 @@ test('a kingdom moves to free ground only, and pays', t => {
     [other.loc, 0, 'cant_move'],
     [[1, 2047, 5], 0, 'cant_move'],
     [[2, ...goal.slice(1)], 0, 'cant_move'],
-    [['1; drop', 2, 3], 0, 'cant_move'],
+    [['1; drop', 2, 3], 0, 'wrong_key'],
     [goal, 4, 'insufficient_items'],
     [goal, 1, 'no_skill'],
   ];

@@ -1,0 +1,73 @@
+'use strict';
+// What is asked: the game's own requests pass, and whatever else is sent meets no rule.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const fs = require('node:fs');
+const path = require('node:path');
+const guest = require('./guest');
+const { forms } = require('../../server/forms');
+
+const NET = path.join(__dirname, '../../src/net');
+const namesOf = form => form.split(' ').map(member => member.split(':')[0]);
+
+// Every request of the game, with the names of its members
+function requests() {
+  const sources = fs
+    .readdirSync(NET)
+    .filter(file => /^api_.*\.cpp$/.test(file))
+    .map(file => fs.readFileSync(path.join(NET, file), 'utf8'));
+  return [...sources.join('\n').matchAll(/(?:Post|Order)\(\s*"(\/[^"]+)"([^;]*);/g)].map(
+    ([, where, members]) => [where, [...members.matchAll(/\{"(\w+)",/g)].map(([, name]) => name)],
+  );
+}
+
+test('the form of a request names what the game sends', t => {
+  const { game } = guest(t);
+  const all = requests().filter(([where]) => game.rules.has(where));
+  assert.ok(all.length > 250);
+  for (const [where, names] of all)
+    for (const name of names) assert.ok(namesOf(forms[where] || '').includes(name), `${where}: ${name}`);
+});
+
+test('no rule reads what has no form', t => {
+  const { game } = guest(t);
+  const readers = [...game.rules].filter(([, rule]) => /\bask\b/.test(String(rule)));
+  assert.ok(readers.length > 150);
+  assert.deepEqual(
+    readers.map(([where]) => where).filter(where => !forms[where]),
+    [],
+  );
+});
+
+// Each of these once gave more than it should: what is asked, and its answer now.
+test('nobody gains by asking in another form', t => {
+  const { game, kingdom, ask } = guest(t);
+  const own = { authType: 'email', email: 'a@b.c', password: 'secret1' };
+  assert.ok(ask('/auth/join', own).user);
+  const stranger = json => game.answer('/auth/login', json);
+  for (const authType of [['email'], {}, 'email'])
+    assert.throws(() => stranger({ authType, userKey: own.email }), /wrong_key|password_not_correct/);
+
+  kingdom.at(1).level = 20;
+  const event = ask('/event/list').events.find(({ mastCode }) => mastCode === 601001);
+  const { eventKingdom } = ask('/event/info', { rootEventId: event._id });
+  const done = eventKingdom.events.find(({ status }) => status === 2);
+  const claim = end => ask('/event/claim', { eventId: eventKingdom.eventId + end, code: done.code });
+  assert.ok(claim('').eventKingdom);
+  for (const end of ['', '/x', '.0', ' ']) assert.ok(['no_event', 'not_complete'].includes(claim(end)), end);
+
+  kingdom.feast.given = 100;
+  const take = level => ask('/event/gathering/claim', { level, slot: 0 });
+  assert.ok(take(1).result);
+  for (const level of [1, '1', '01', [1], 1.0000001, true]) assert.equal(typeof take(level), 'string', level);
+
+  const troops = kingdom.troops.get(50100101);
+  for (const amount of [0.25, '1', -1, 1e300, null])
+    assert.equal(ask('/kingdom/profile/troops/dismiss', { code: 50100101, amount }), 'wrong_amount');
+  assert.equal(kingdom.troops.get(50100101), troops);
+
+  const worlds = game.worlds.size;
+  for (const worldId of [0.5, 9, 9999, '2', -1])
+    assert.equal(typeof ask('/field/worldmap/objects', { worldId }), 'string', worldId);
+  assert.equal(game.worlds.size, worlds);
+});
