@@ -109,8 +109,9 @@ module.exports = {
 
   '/alliance/member/fo'({ kingdom: { world }, ask, game }) {
     const person = world.person(ask.targetId);
-    if (!person) throw refuse('cant_find');
-    return { fo: game.world(world.home(person)[0]).land.object(`fo-${person._id}`) };
+    const home = person && world.home(person);
+    if (!home) throw refuse('cant_find');
+    return { fo: game.world(home[0]).land.object(`fo-${person._id}`) };
   },
 
   '/alliance/leave'({ kingdom }) {
