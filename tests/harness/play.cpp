@@ -1,6 +1,7 @@
 #include "harness/play.h"
 
 #include <arpa/inet.h>
+#include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -61,10 +62,14 @@ struct Play::Server {
     int out[2];
     if (pipe(out) != 0) return;
     const std::string main = Source("server/main.js");
+    const pid_t test = getpid();
     pid = fork();
     if (pid == 0) {
+      // A test that crashes leaves no server behind, for which everybody would wait.
+      prctl(PR_SET_PDEATHSIG, SIGKILL);
+      if (getppid() != test) _exit(127);
       dup2(out[1], 1);
-      close(out[0]);
+      close_range(3, ~0U, 0);
       execlp("node", "node", main.c_str(), "--port", "0", "--quiet", "--fast", "50", "--taught",
              nullptr);
       _exit(127);
@@ -131,6 +136,9 @@ Play::Play(Options options) : folder_(options.folder.empty() ? Scratch() : optio
 Play::~Play() {
   Tell("no_rule").Each([](const std::string&, const Json& path) {
     ADD_FAILURE() << "the local server has no rule for " << path.Str();
+  });
+  Tell("faults").Each([](const std::string&, const Json& fault) {
+    ADD_FAILURE() << "a fault in the local server: " << fault.Str();
   });
   Scenes::Clear();
   Core::Reset();
