@@ -18,7 +18,8 @@ const noticed = {
   '/alliance/create': kingdom => kingdom.did('join', 1),
   '/quest/claim/daily': kingdom => earnDaily(kingdom),
   '/kingdom/profile/change/face': kingdom => kingdom.did('portrait', 1),
-  '/kingdom/profile/change/name': kingdom => kingdom.did('rename', 1),
+  '/kingdom/profile/change/name': kingdom =>
+    kingdom.name !== `Lord ${kingdom.id}` && kingdom.did('rename', 1),
 };
 
 const isPack = code => code >= 10101013 && code <= 10101048;

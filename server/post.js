@@ -87,11 +87,13 @@ function read(kingdom, mail) {
   remind(kingdom);
 }
 
+// Gives what came.
 function claim(kingdom, mail) {
-  for (const gift of gifts(mail)) {
+  return gifts(mail).flatMap(gift => {
     gift.claimed = true;
     for (const { code, amount } of gift.items) kingdom.give(code, amount);
-  }
+    return gift.items;
+  });
 }
 
 // Deletes mails. The player still gets the gifts that were in them.

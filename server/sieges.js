@@ -168,11 +168,12 @@ class Siege extends Kept {
     land.put({ ...site, occupied, param });
   }
 
-  take(side) {
+  // `party`: the marches that have won it
+  take(side, party = []) {
     const before = this.side;
     Object.assign(this, { side, since: this.land.game.now(), leader: null });
     this.show();
-    this.ways.taken?.(this, before);
+    this.ways.taken?.(this, before, party);
   }
 
   // --- who holds the site
@@ -323,7 +324,7 @@ class Siege extends Kept {
     for (const one of held) marshal.goHome(one);
     if (this.guards().some(({ state }) => state === STATE.working)) return this.storm(march); // the reserve steps in
     for (const one of party) marshal.order(one).person.did?.('siege', 1);
-    this.take(this.sideOf(order.person));
+    this.take(this.sideOf(order.person), party);
     return this.station(march);
   }
 

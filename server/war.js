@@ -354,11 +354,13 @@ class War extends Kept {
       );
   }
 
-  taken(siege, before) {
+  taken(siege, before, party) {
     const { first, conquest } = kindOf(siege.site.code);
+    const { code } = siege.site;
+    const fighters = party.map(march => this.world.land.marshal.order(march).person);
     if (!before)
-      for (const player of siege.people())
-        player.mail(MAIL.notice, { title: 'Notice', subTitle: 'First conquest bonus' }, [
+      for (const player of fighters.filter(({ isNeighbour }) => !isNeighbour))
+        player.mail(MAIL.notice, { title: 'Notice', subTitle: 'First conquest bonus', code }, [
           { type: PART.gift, items: goods(first) },
         ]);
     standings.earn(this, siege.side, conquest);
@@ -431,7 +433,7 @@ sieges.kinds.war = {
   sides: sieges.CONTINENTS,
   more,
   opened: siege => siege.land.world.war.opened(siege),
-  taken: (siege, before) => siege.land.world.war.taken(siege, before),
+  taken: (siege, before, party) => siege.land.world.war.taken(siege, before, party),
   settled: siege => siege.land.world.war.expect(siege),
 };
 

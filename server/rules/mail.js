@@ -77,11 +77,12 @@ module.exports = {
     return {};
   },
   '/mail/claim/all'({ kingdom, ask }) {
+    const gainItems = [];
     for (const mail of post.inBox(kingdom, ask.category).filter(({ sent }) => !sent)) {
-      post.claim(kingdom, mail);
+      gainItems.push(...post.claim(kingdom, mail));
       post.read(kingdom, mail);
     }
-    return {};
+    return { gainItems };
   },
 
   '/mail/delete'({ kingdom, ask }) {

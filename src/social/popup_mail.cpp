@@ -9,11 +9,13 @@
 #include "net/network.h"
 #include "services/common.h"
 #include "services/time_manager.h"
+#include "shop/popup_items_gain.h"
 #include "social/panel_mail_main.h"
 #include "social/popup_mail_reply.h"
 #include "social/popup_mail_share.h"
 #include "social/popup_mail_write.h"
 #include "state/codes.h"
+#include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/social_state.h"
 #include "ui/popup_message.h"
@@ -311,7 +313,14 @@ void PopupMail::OnDeleteAll() {
 
 void PopupMail::OnReadAll() {
   if (Tab() < 0) return;
-  Act([tab = Tab()] { return APIService::MailClaimAll(tab); }, &PopupMail::OnMailsChanged);
+  Act([tab = Tab()] { return APIService::MailClaimAll(tab); }, &PopupMail::OnClaimed);
+}
+
+void PopupMail::OnClaimed(const JSONObject& json) {
+  OnMailsChanged(json);
+  const auto gains = ReadList<Ref<ItemData>>(json["gainItems"]);
+  if (gains.empty()) return;
+  if (auto popup = Core::ui()->Open<PopupItemsGain>()) popup->SetItems(gains, Handler(this, [] {}));
 }
 
 void PopupMail::OnReport() {

@@ -51,6 +51,7 @@ class PopupMail : public MainPopup {
   void OnMailDelete(const JSONObject& json);
   void OnTranslateMail(const JSONObject& json);
   void OnMailsChanged(const JSONObject& json);
+  void OnClaimed(const JSONObject& json);  // shows what came
   void OnMailNew();
   void OnMailNewV2();
   void OnList();

@@ -50,9 +50,11 @@ std::string EventSubtitle(const Json& subject) {
   return Say("mail_subtitle_event_reward", name, event["idx"].Int() + 1);
 }
 
-std::string NoticeSubtitle(const std::string& words) {
+std::string NoticeSubtitle(const Json& subject) {
+  const std::string words = subject["subTitle"].Str();
   if (words == "Shrine Event Result") return Say("mail_subtitle_shrine_event_result");
-  if (words == "First conquest bonus") return Say("mail_subtitle_cvc_firstbonus");
+  if (words == "First conquest bonus")
+    return Say("mail_subtitle_cvc_firstbonus", Named("fo_", subject["code"]));
   return words;
 }
 
@@ -169,7 +171,7 @@ std::string MailData::GetSubtitle(bool isTranslated) const {
       return Say(Result(subject["type"].Str() == "mint", "mail_subtitle_mint_nft_success",
                         "mail_subtitle_use_nft_success"));
     case Type::system_notice:
-      return NoticeSubtitle(subject["subTitle"].Str());
+      return NoticeSubtitle(subject);
     case Type::system_shrine_event_result:
       return Say("mail_subtitle_shrine_event_result");
     case Type::system_cvc_reward:

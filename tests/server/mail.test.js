@@ -56,8 +56,9 @@ test('a gift is taken once, and is not lost with its letter', t => {
   assert.equal(ask('/mail/read', { mailId: second }).result, true); // its gift still waits there
   ask('/mail/delete', { mailIds: [second] });
   assert.equal(got(), 2);
-  ask('/mail/claim/all', { category: SYSTEM });
-  ask('/mail/claim/all', { category: SYSTEM });
+  const all = () => ask('/mail/claim/all', { category: SYSTEM }).gainItems;
+  assert.ok(all().some(({ code, amount }) => code === HOURGLASS && amount === EACH));
+  assert.deepEqual(all(), []);
   assert.equal(got(), 3);
   assert.equal(ask('/mail/read', { mailId: third }).mail.status, 1);
 });

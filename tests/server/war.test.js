@@ -80,6 +80,7 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   call(game, 'war', { phase: 'begun' });
   call(game, 'state', { troops: { 50100101: 90000 } });
   ask('/event/cvc/enter');
+  const atHome = game.addUser('guest', 'at home').kingdom;
   const gate = [...kingdom.land.sieges.values()].find(({ isOpen }) => isOpen).site;
   assert.ok(
     ask('/field/march/start', {
@@ -91,7 +92,9 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   pass(50);
   assert.deepEqual([gate.param.siege.worldId, kingdom.land.siege(gate).guards().length], [1, 1]);
   assert.equal(kingdom.boost([68], 100), 110);
-  assert.ok(kingdom.mails.some(({ subject }) => subject.subTitle === 'First conquest bonus'));
+  const isFirst = ({ subject }) => subject.subTitle === 'First conquest bonus' && subject.code === gate.code;
+  assert.ok(kingdom.mails.some(isFirst));
+  assert.ok(!atHome.mails.some(isFirst), 'he has not fought for it');
   assert.equal(ask('/event/cvc/leave'), 'teleport_in_march');
   // There are monsters, too, and comrades whom nobody attacks.
   const beast = kingdom.land.lurk(380, 1790);
