@@ -52,6 +52,11 @@ struct Lists : Stage {
         "at=\"fill\" margin=\"20\"><Scroll look=\"bar\" at=\"fill\"><Grid columns=\"3\" cell=\"270 "
         "92\" gap=\"8 8\"><Template of=\"TestRow\" repeat=\"6\"/></Grid></Scroll></PreListView>"
         "</TestList>");
+    Add("test_tile", "<TestRow w=\"100\" h=\"96\"><Text name=\"txtName\" at=\"fill\"/></TestRow>");
+    Add("test_wide_list",
+        "<TestList w=\"800\" h=\"120\"><ListView name=\"list\" at=\"fill\"><Scroll "
+        "moves=\"horizontal\" at=\"fill\"><Row at=\"tall center\" gap=\"10\"><Node "
+        "name=\"TestTile\"/></Row></Scroll></ListView></TestList>");
     Begin("en");
   }
   Ptr<ListView> Open(const char* name) {
@@ -258,6 +263,27 @@ TEST_F(Lists, MakeRoomForARowThatGrows) {
   list->Renew(Numbers(3));
   Frames(1);
   EXPECT_FLOAT_EQ(top(2), before - 80) << "until it says otherwise";
+}
+
+TEST_F(Lists, BeginWithTheirFirstTile) {
+  for (const std::string language : {"en", "ar"}) {
+    Begin(language);
+    auto list = Open("TestWideList");
+    const Rect window = list->node()->WorldRect();
+    auto show = [&](int count) {
+      list->Set(Numbers(count));
+      list->ScrollToTop();
+      Frames(2);
+    };
+    auto place = [&](int i) { return list->GetItem(i)->node()->WorldRect(); };
+    show(3);
+    EXPECT_NEAR(place(1).center().x, window.center().x, 1) << "a few stand in the middle";
+    show(20);
+    const bool right = language == "ar";
+    EXPECT_NEAR(right ? place(0).right() : place(0).x, right ? window.right() : window.x, 1);
+    list->GetScrollRect()->SetPosition({right ? 0.f : 1.f, 0});
+    EXPECT_TRUE(window.Contains(place(19).center())) << language;
+  }
 }
 
 TEST_F(Lists, DrawOnlyWhatIsNearTheirWindow) {
