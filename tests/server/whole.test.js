@@ -7,6 +7,7 @@ const fs = require('fs');
 const os = require('os');
 const path = require('path');
 const { Game } = require('../../server/game');
+const { forms } = require('../../server/forms');
 const { call: hook } = require('../../server/hooks');
 const { open, save } = require('../../server/keep');
 const { strangers } = require('../../server/kept');
@@ -28,7 +29,7 @@ const asking = (game, token) => (what, ask) => {
 };
 
 // A leader whose alliance has everything, with troops everywhere, and two friends: one at war, one on a
-// battlefield. Gives their keys, and what they may ask.
+// battlefield. Gives their keys, and what their requests may name.
 function fill(game) {
   const [leader, soldier, champion] = ['leader', 'soldier', 'champion'].map(name => {
     const { kingdom } = game.addUser('guest', name);
@@ -98,42 +99,56 @@ function fill(game) {
   game.live(game.clock + HOUR / 12);
   assert.ok(new Set([...land.marches.values()].map(({ state }) => state)).size > 3, 'on all kinds of ways');
 
-  const { _id } = world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour);
-  const first = {
-    ...{
-      kingdomId: _id,
-      targetKingdomId: _id,
-      memberKingdomId: _id,
-      targetId: _id,
-      worldId,
-      bfWorldId: 10101,
-    },
-    ...{ allianceId: kingdom.allianceId, pollId: ask('/alliance/poll/list').polls[0]._id, keyword: 'a' },
-    ...{ chatId: game.chat.lines(`a${kingdom.allianceId}`)[0]._id, chatChannel: `a${kingdom.allianceId}` },
-    ...{ foId: shrine._id, toLoc: boss.loc, loc: field.loc, moId: rally._id, rallyMoId: rally._id },
-    ...{ mailId: kingdom.mails[0]._id, category: 1, page: 1, name: 'Odo', text: 'Hello', target: 'de' },
-    ...{
-      rootEventId: ask('/event/list').events[0]._id,
-      eventId: `${game.campaign._id}-601080`,
-      cvcPeriod: 1,
-    },
-    ...{ type: 'power', idx: 0, level: 1, position: 2, group: 1, code: 10100005, amount: 1, pkgType: 9 },
-    ...{
-      researchCode: ask('/alliance/research/list').researches[0].code,
-      marchType: HUNT,
-      marchTroops: troops,
-    },
-    ...{ dragoId: ask('/nft/drago/list').dragos[0]._id, landId: ask('/land/mylands').myLands[0].landId },
+  const friend = world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour);
+  const tower = near(({ param }) => param.building);
+  const kingdomId = [friend._id, soldier.kingdom._id];
+  // What requests name; several where it makes a difference
+  const known = {
+    kingdomId,
+    targetKingdomId: kingdomId,
+    memberKingdomId: kingdomId,
+    targetId: kingdomId,
+    worldId: [worldId],
+    bfWorldId: [10101],
+    allianceId: [kingdom.allianceId],
+    moId: [rally._id],
+    rallyMoId: [rally._id],
+    foId: [shrine._id, tower._id, near(({ occupied }) => occupied?.skin)._id],
+    loc: [field.loc],
+    toLoc: [boss.loc, field.loc],
+    marchTroops: [troops],
+    pollId: [ask('/alliance/poll/list').polls[0]._id],
+    mailId: [kingdom.mails[0]._id],
+    chatId: [game.chat.lines(`a${kingdom.allianceId}`)[0]._id],
+    chatChannel: [`a${kingdom.allianceId}`, 'w1', 2],
+    rootEventId: [ask('/event/list').events[0]._id],
+    eventId: [`${game.campaign._id}-601080`],
+    idx: [0],
+    type: ['power', 'donation', 2],
+    category: [1, 2],
+    code: [10100005],
+    pkgType: [9],
+    researchCode: [ask('/alliance/research/list').researches[0].code],
+    dragoId: [ask('/nft/drago/list').dragos[0]._id],
+    landId: [ask('/land/mylands').myLands[0].landId],
+    target: ['de'],
   };
-  const tower = near(({ param }) => param.building).loc;
-  const second = {
-    ...first,
-    type: 2,
-    toLoc: field.loc,
-    foId: land.at(...tower.slice(1))._id,
-    chatChannel: 'w1',
-  };
-  return { tokens: [leader, soldier, champion].map(({ token }) => token), asks: [first, second] };
+  return { tokens: [leader, soldier, champion].map(({ token }) => token), known };
+}
+
+// A request in the form that the server expects
+const PLAIN = { text: 'text', yes: true };
+function request(what, known, turn) {
+  const members = (forms[what] || '').split(' ').filter(Boolean);
+  return Object.fromEntries(
+    members.flatMap(member => {
+      const [, name, kind, optional] = /^(\w+):(\w+)[^?]*(\??)$/.exec(member);
+      const isText = kind === 'text';
+      const fits = (known[name] || []).filter(value => (typeof value === 'string') === isText);
+      if (!fits.length && optional) return [];
+      return [[name, fits.length ? fits[turn % fits.length] : (PLAIN[kind] ?? 1)]];
+    }),
+  );
 }
 
 // What the channels tell players, besides the answers to what they ask
@@ -160,7 +175,7 @@ test('whatever players ask, the answer is as if the server had never rested', t 
   };
   const game = play();
   game.clock = Date.parse('2026-05-04T12:00:00Z');
-  const { tokens, asks } = fill(game);
+  const { tokens, known } = fill(game);
   assert.deepEqual(strangers(game), []);
 
   const rest = time => {
@@ -171,17 +186,25 @@ test('whatever players ask, the answer is as if the server had never rested', t 
     game.live(later.clock);
     return later;
   };
+  const answered = new Set();
   const compare = (later, rules) => {
     const same = tell => assert.deepEqual(read(tell(later)), read(tell(game)));
     same(told);
     for (const what of rules)
       for (const token of tokens)
-        for (const ask of asks) same(one => ({ what, reply: asking(one, token)(what, ask) }));
+        for (const turn of [0, 1, 2])
+          same(one => {
+            const reply = asking(one, token)(what, request(what, known, turn));
+            if (typeof reply === 'object') answered.add(what);
+            return { what, reply };
+          });
     same(told);
   };
   const rules = [...game.rules.keys()].filter(what => !what.startsWith('/auth/'));
   const looks = rules.filter(what => LOOKS.test(what));
   compare(rest(0), looks);
+  const silent = looks.filter(what => !answered.has(what));
+  assert.ok(silent.length < 5, `\`known\` lacks what these ask for: ${silent}`);
   compare(rest(HOUR), [...looks, ...rules.filter(what => !LOOKS.test(what))]);
   assert.deepEqual(strangers(game), []);
 });
