@@ -268,6 +268,7 @@ void PanelRight::OnClickPuzzle() {
 }
 
 void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {
+  if (!SocketIOMiniGame::instance()->IsVisited()) return;
   HideLoading();
   auto refuse = [](const char* code) {
     Core::ui()->AddToast(SocketIOMiniGame::Reason(code));

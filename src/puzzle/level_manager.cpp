@@ -138,6 +138,7 @@ void LevelManager::SetGameStatus(GameState state) {
       delayedCall(0.3f, Handler(this, [this] { UI::SetVisible(PreFailed, true); }));
       break;
     case GameState::PreWinAnimations:
+      SocketIOMiniGame::instance()->KeepVictory();
       Run(PreWinAnimationsCor());
       break;
     case GameState::Win:

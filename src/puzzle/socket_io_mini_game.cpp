@@ -2,6 +2,7 @@
 
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
+#include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "net/event_manager.h"
 #include "puzzle/boost_icon.h"
@@ -14,6 +15,7 @@
 #include "services/time_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/events.h"
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/ui_manager.h"
@@ -24,11 +26,39 @@ namespace {
 constexpr const char* kEnter = "/puzzle/enter";
 constexpr const char* kStart = "/puzzle/start";
 constexpr const char* kEnd = "/puzzle/end";
-constexpr float kPatience = 10;  // seconds
+constexpr float kPatience = 10, kNextTry = 60;  // seconds
 
 std::string Key(bool global) {
   return DataManager::instance->cryptoXORInfo->GetXorKeyString(global);
 }
+
+// --- the stage that each kingdom has won while the server hasn't said that it counts. Like a
+// purchase it is kept over the end of the game.
+
+constexpr const char* kVictories = "victories";
+
+Json Victories() {
+  const Json all = Json::Parse(secrets::Get(kVictories));
+  return all.IsObject() ? all : Json::Object();
+}
+
+std::string Owner() {
+  const auto kingdom = DataManager::instance->kingdom;
+  return kingdom ? kingdom->_id : "";
+}
+
+int KeptVictory() { return Victories()[Owner()].Int(); }
+
+void Keep(int stage) { secrets::Set(kVictories, Victories().Set(Owner(), stage).Text()); }
+
+void ForgetVictory() {
+  Json others = Victories();
+  others.Remove(Owner());
+  secrets::Set(kVictories, others.Count() ? others.Text() : "");
+}
+
+const On<KingdomEntered> entered{
+    [](const KingdomEntered&) { SocketIOMiniGame::instance()->Deliver(); }};
 
 }  // namespace
 
@@ -51,6 +81,8 @@ List<std::string> SocketIOMiniGame::Addresses() const { return Consts::Connect::
 // --- the line
 
 void SocketIOMiniGame::Connect() {
+  if (std::exchange(delivers, false)) Disconnect();
+  won = KeptVictory();
   PuzzleSound::FollowGame();
   Await(kEnter);
   if (IsOpen()) return OnServerConnect();  // asks anew: lives come back
@@ -61,8 +93,21 @@ void SocketIOMiniGame::Connect() {
 void SocketIOMiniGame::Disconnect() {
   beginsNext = false;
   Await("");
+  Core::time()->ClearInvoke(Handler(this, &SocketIOMiniGame::Deliver));
   SocketChannel::Disconnect();
   PuzzleSound::StopMusic();
+}
+
+// Whoever plays tells of his victories himself. Else the line opens as soon as it can, and closes
+// when the victory counts.
+void SocketIOMiniGame::Deliver() {
+  if (Exists() && !delivers) return;
+  won = KeptVictory();
+  if (won == 0) return;
+  delivers = true;
+  Disconnect();
+  SocketChannel::Connect();
+  Core::time()->Invoke(Handler(this, &SocketIOMiniGame::Deliver), kNextTry);
 }
 
 void SocketIOMiniGame::Listen() {
@@ -123,6 +168,7 @@ void SocketIOMiniGame::GiveUp() {
 }
 
 void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
+  if (delivers) return HearDelivered(event, data);
   // A player who goes on while the line comes back keeps his stage, whatever the server says of it.
   const bool plays = event == kEnter && asked.empty() && stageInfo;
   const Ref<JDStage> stage = stageInfo;
@@ -133,7 +179,7 @@ void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
   refused = data.Has("code");
   if (!refused) SetPuzzleInfo(data);
   const bool begins = answers && std::exchange(beginsNext, false);
-  if (event == kEnd) won = 0;
+  if (event == kEnd && std::exchange(won, 0) && !refused) ForgetVictory();
   if (!refused) {
     if (plays) stageInfo = stage;
     if (plays && !statusInfo) statusInfo = status;
@@ -152,6 +198,16 @@ void SocketIOMiniGame::Hear(const std::string& event, const Json& data) {
     Core::ui()->AddToast(why);
 }
 
+// The server says which stage the player is to play next: until that is another one, the victory
+// doesn't count yet. An answer without a stage decides nothing.
+void SocketIOMiniGame::HearDelivered(const std::string& event, const Json& data) {
+  const int next = data["status"]["stageNum"].Int();
+  if (event == kEnter && next == won) return Report(won);
+  if (next == 0) return;
+  ForgetVictory();
+  Disconnect();
+}
+
 void SocketIOMiniGame::SetPuzzleInfo(const Json& data) {
   BoostIcon::TakeStock(data["boosts"]);
   const auto status = Read<PuzzleStatusInfo>(data["status"]);
@@ -167,15 +223,14 @@ void SocketIOMiniGame::SetPuzzleInfo(const Json& data) {
 // The line is back: tells the server now what it couldn't hear: a victory, unless that was counted
 // and only the answer got lost, or the begin of a stage.
 void SocketIOMiniGame::CatchUp() {
-  const bool counts =
-      statusInfo && statusInfo->stageNum == won && DataManager::instance->kingdom->_id == kingdomId;
+  const bool counts = statusInfo && statusInfo->stageNum == won;
   const bool begins = std::exchange(beginsNext, false) || asked == kStart;
   if (counts) {
     PuzzleStageEnd(true);
     beginsNext = begins;
     return;
   }
-  won = 0;
+  if (std::exchange(won, 0) && statusInfo) ForgetVictory();
   if (!begins) return;
   // A stage takes a life. If a life is gone, the stage has begun, and only the answer got lost.
   if (!sent || !statusInfo || statusInfo->life >= lives) return PuzzleStageStart();
@@ -200,11 +255,19 @@ void SocketIOMiniGame::PuzzleStageStart() {
 void SocketIOMiniGame::PuzzleStageEnd(bool clear) {
   if (!manager || StageNum() == 0) return;
   if (clear) {
+    KeepVictory();
     won = StageNum();
-    kingdomId = DataManager::instance->kingdom->_id;
     Await(kEnd);
   }
-  Json result = Json::Object().Set("isClear", clear ? won : 0);
+  Report(clear ? won : 0);
+}
+
+void SocketIOMiniGame::KeepVictory() {
+  if (StageNum() != 0) Keep(StageNum());
+}
+
+void SocketIOMiniGame::Report(int stage) {
+  const Json result = Json::Object().Set("isClear", stage);
   Emit(kEnd, PayloadUtil::encrypt(result, Key(true)));
 }
 

@@ -18,9 +18,12 @@ class SocketIOMiniGame : public SocketChannel {
   static int MatchDamage();
   static std::string Reason(const std::string& code);  // of a refusal, in words
 
-  void Connect();
+  void Connect();  // the player goes in
   void Disconnect() override;
+  bool IsVisited() const { return !delivers; }  // false: only a victory is on its way
+  void Deliver();                               // a victory that the server hasn't heard of
   void PuzzleStageStart();
+  void KeepVictory();  // the monster fell, and the show begins
   void PuzzleStageEnd(bool clear);
   bool Waits() const { return !asked.empty(); }   // for an answer
   bool WinIsCounted() const { return won == 0; }  // also true when there is no victory to count
@@ -34,8 +37,10 @@ class SocketIOMiniGame : public SocketChannel {
 
  private:
   void Hear(const std::string& event, const Json& data);
+  void HearDelivered(const std::string& event, const Json& data);
   void SetPuzzleInfo(const Json& data);
   void CatchUp();
+  void Report(int stage);
   int StageNum() const;  // 0 while nobody has said
   void Await(const std::string& event);
   void GiveUp();
@@ -47,7 +52,7 @@ class SocketIOMiniGame : public SocketChannel {
   bool startOpen = false;
   bool beginsNext = false;  // the next stage is asked for again once the victory is counted
   int won = 0;              // the stage won, while the server hasn't said that it counts; else 0
-  std::string kingdomId;    // the kingdom that won the stage
+  bool delivers = false;
 };
 
 }  // namespace ostravel

@@ -117,9 +117,13 @@ TEST_F(Puzzle, CountsAVictoryThatFoundTheLineDown) {
   PlayStage("puzzle_alone");
   ASSERT_TRUE(play.Tap("MenuComplete/btnClose"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("SystemMsg"); }));
-  play.Tell("calm");
   ASSERT_TRUE(play.Tap("SystemMsg/btnClose"));
   ASSERT_TRUE(IsHome());
+  play.Tell("calm");
+  const Json told = Json::Object().Set("event", "/puzzle/end");
+  ASSERT_TRUE(play.Until([&] { return play.Tell("messages", told).Count() == 1; }));
+  play.For(1);
+  EXPECT_EQ(Scenes::Active(), "Kingdom") << "nobody is led back into the puzzle";
   Enter();
   EXPECT_EQ(SocketIOMiniGame::StageInfo()->stage, 2);
 }

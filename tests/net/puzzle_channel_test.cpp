@@ -12,6 +12,7 @@
 #include "services/payload_util.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/events.h"
 #include "state/rows.h"
 #include "wire.h"
 
@@ -160,6 +161,35 @@ TEST_F(PuzzleChannel, ForgetsNoVictory) {
     EXPECT_EQ(Said(), "") << "going home after a victory is no defeat";
     Connect();
   }
+}
+
+// Also when the game ended during the show, and in the city: there nobody is led into the puzzle.
+TEST_F(PuzzleChannel, TellsOfAVictoryAfterANewStart) {
+  Play(7);
+  LevelManager::THIS->SetGameStatus(GameState::PreWinAnimations);
+  channel->node()->Destroy();
+  Scenes::Load("App");
+  Step();
+  channel = SocketIOMiniGame::instance();
+  const auto enter = [&](const char* kingdom) {
+    DataManager::instance->kingdom->_id = kingdom;
+    sockets.clear();
+    On<KingdomEntered>::Tell({});
+    return !sockets.empty();
+  };
+  EXPECT_FALSE(enter("k2")) << "somebody else has won nothing";
+  ASSERT_TRUE(enter("k1"));
+  line().Open();
+  Answer("/puzzle/enter", R"({"code": "server_error"})");
+  EXPECT_EQ(Said(), "enter ");
+  line().Drop();
+  line().Open();
+  AnswerStage("/puzzle/enter", 7);
+  EXPECT_EQ(Said(), "enter end 7 ");
+  EXPECT_FALSE(channel->IsVisited());
+  AnswerStage("/puzzle/end", 8);
+  EXPECT_FALSE(line().wanted);
+  EXPECT_FALSE(enter("k1")) << "it is told once";
 }
 
 // Whoever goes on before his victory counts plays the next stage as soon as it does, however often
