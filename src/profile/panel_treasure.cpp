@@ -166,32 +166,40 @@ void PanelTreasure::Mark(int page) {
   for (int i = 0; i < objTab.Count(); i++) SetVisible(objTab[i], i == page);
 }
 
+// A quick finger may be two pages ahead: one page at a time is asked for.
 void PanelTreasure::OnClickTreasureTab(const Ptr<Node>& tab) {
   Mark(objTabText.IndexOf(tab));
-  turns = true;
+  if (turning < 0) Turn();
+}
+
+void PanelTreasure::Turn() {
+  Ref<cRequest> order;
   Act(
-      lstEquippedTreasures->node(), [this] { return APIService::TreasurePage(tabIdx); },
+      lstEquippedTreasures->node(), [&] { return order = APIService::TreasurePage(tabIdx); },
       &UI::Render);  // OnPage hears it, too
+  if (order && order->isOrder) turning = tabIdx;
 }
 
 // Turns to the page that is open already, unless the player has just chosen another one.
 void PanelTreasure::OnList() {
   RefreshTreasureList(true);
   const int page = DataManager::instance->treasurePage;
-  if (turns || page < 0 || page >= objTabText.Count()) return;
+  if (turning >= 0 || page < 0 || page >= objTabText.Count()) return;
   Mark(page);
   APIService::TreasurePage(page);
 }
 
-// When the server refuses a page, the old page stays. Only the answer for the page tapped last
-// counts: a quick finger may be two pages ahead.
+// When the server refuses a page, the old page stays.
 void PanelTreasure::OnPage(const JSONObject& json) {
+  const bool turned = json["result"].Bool();
+  const int page = DataManager::instance->treasurePage;
   auto asked = Network::Answered();
-  if (asked && asked->param["page"].Int() == tabIdx) {
-    turns = false;
-    Mark(DataManager::instance->treasurePage);
+  if (asked && asked->param["page"].Int() == turning) {
+    turning = -1;
+    if (turned && page != tabIdx) return Turn();
+    Mark(page);
   }
-  if (json["result"].Bool()) RefreshTreasureList(true);
+  if (turned) RefreshTreasureList(true);
 }
 
 }  // namespace ostravel

@@ -42,12 +42,13 @@ class PanelTreasure : public UI {
 
  private:
   void Mark(int page);
+  void Turn();
   void OnList();
   void OnPage(const JSONObject& json);
   void OnChanged() { RefreshTreasureList(true); }
   void OnRaised() { RefreshTreasureList(false); }
   static void OpenCard(const Ref<ItemData>& treasure);
-  bool turns = false;  // another page was asked for, and the answer is still to come
+  int turning = -1;  // the page that was asked for, until the answer comes
 };
 
 }  // namespace ostravel

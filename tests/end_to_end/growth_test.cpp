@@ -123,8 +123,13 @@ TEST_F(Growth, WearsTheHornThatCallsTheHarvest) {
   play.For(1);
   EXPECT_TRUE(window->panelTreasure->objTab[0]->active());
   EXPECT_FALSE(window->panelTreasure->objTab[2]->active());
-  ASSERT_TRUE(play.Tap("PopupTreasure/objTabText[1]"));
-  ASSERT_TRUE(play.Until([&] { return DataManager::instance->treasurePage == 1; }));
+  // A quick finger gets the page that it tapped last.
+  play.Answer("/kingdom/treasure/page", "late", 1000);
+  for (const char* tab : {"objTabText[1]", "objTabText[0]", "objTabText[1]"})
+    ASSERT_TRUE(play.Tap(std::string("PopupTreasure/") + tab));
+  play.For(2.5);
+  EXPECT_TRUE(window->panelTreasure->objTab[1]->active());
+  EXPECT_EQ(DataManager::instance->treasurePage, 1);
   EXPECT_FALSE(Own(kHorn)->equipped);
 
   // A third power is completed: a star rises.
