@@ -62,6 +62,7 @@ void PopupLetter::Remember(const std::string& letter, const List<Ptr<Input>>& fi
   if (receivers.empty()) receivers = draft.receivers;
   posted = draft.posted;
   since = draft.since;
+  if (since) old = draft.fields;
   LookAgain();
 }
 
@@ -81,7 +82,19 @@ void PopupLetter::Leave() {
   Close();
 }
 
+// The letter of an earlier window was sent after all, and this one is for the next. What the player
+// has changed meanwhile stays.
+void PopupLetter::BeginAnew() {
+  since = {};
+  const auto before = std::exchange(old, {});
+  for (int i = 0; i < written.Count(); i++)
+    if (GetText(written[i]) != before.Get(i)) return;
+  for (const auto& field : written) SetText(field, "");
+  if (begun.empty()) receivers.clear();
+}
+
 void PopupLetter::Post(const std::string& subject, const std::function<Ref<cRequest>()>& letter) {
+  old.clear();
   posted = subject;
   since = DataManager::instance->GetServerTime();
   Act(letter, &PopupLetter::OnMailSend);
@@ -119,7 +132,7 @@ void PopupLetter::OnSent(const JSONObject& json) {
         return IsSubject(mail->subject["subject"].Str(), posted) &&
                mail->receiveDate - since > -kInexact;
       }))
-    Leave();
+    old.empty() ? Leave() : BeginAnew();
 }
 
 }  // namespace ostravel

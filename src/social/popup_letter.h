@@ -27,10 +27,12 @@ class PopupLetter : public BackPopup {
   void LookAgain() override;
   void OnSent(const JSONObject& json);
   void Keep() const;
-  void Leave();       // closes the window after sending
+  void Leave();  // closes the window after sending
+  void BeginAnew();
   std::string begun;  // the letter whose draft is kept
   List<Ptr<Input>> written;
-  std::string posted;  // the subject
+  List<std::string> old;  // what an earlier window sent, perhaps
+  std::string posted;     // the subject
   Time since;
   bool sent = false;
 };

@@ -243,6 +243,26 @@ TEST_F(Mail, GoesToThoseWhoAreChosen) {
   EXPECT_NE(play.TextOf("PanelMailTitle/txtSubtitle").find(", "), std::string::npos);
 }
 
+// Whoever closed the window of a letter whose answer got lost writes the next one.
+TEST_F(Mail, BeginsAnewWhenTheLastLetterWasSent) {
+  Open();
+  auto letter = [] { return Core::ui()->Get<PopupMailWrite>(); };
+  for (const bool first : {true, false}) {
+    ASSERT_TRUE(play.Tap("PopupMail/btnWrite"));
+    play.For(1.5);
+    ASSERT_TRUE(letter());
+    EXPECT_EQ(UI::GetText(letter()->txtContent), "");
+    if (!first) break;
+    UI::SetText(letter()->ifReceiver, DataManager::instance->kingdom->name);
+    UI::SetText(letter()->txtSubject, "Apples");
+    UI::SetText(letter()->txtContent, "They are ripe.");
+    play.Answer("/mail/send", "unheard", true);
+    ASSERT_TRUE(play.Tap("PopupMailWrite/btnSend"));
+    letter()->Hide();
+    play.For(2);
+  }
+}
+
 // All windows close when the line comes back.
 TEST_F(Mail, WhatSomebodyWritesOutlivesALostLine) {
   Open();
