@@ -70,6 +70,7 @@ bool IsBlessed(int ability) {
 }  // namespace
 
 void PopupInventory::Start() {
+  home = Data()->kingdom->loc;
   Listen("/item/list", &PopupInventory::OnItemList);
   Listen("s/item/update", &PopupInventory::OnItemUpdate);
   AddClick(btnMinus, [this] { SetAmount(selectedAmount - 1); });
@@ -312,11 +313,20 @@ void PopupInventory::OnItemUse(const JSONObject& json) {
 
 void PopupInventory::OnTeleport(const JSONObject& json) {
   const auto loc = ReadList<int>(json["fo"]["loc"]);
-  Hide();
   if (!json["result"].Bool() || loc.Count() < 3) return;
   Data()->kingdom->loc = loc;
-  GameSceneManager::Move({float(loc[1]), float(loc[2])});
+  GoAlong();
 }
+
+// To where the castle stands now
+void PopupInventory::GoAlong() {
+  Hide();
+  GameSceneManager::Move(Data()->kingdom->GetLoc());
+}
+
+// The bag stays open, since its content is known, unless something in it has moved the castle and
+// only the answer got lost.
+void PopupInventory::LookAgain() { Data()->kingdom->loc == home ? UI::LookAgain() : GoAlong(); }
 
 // --- taking tokens out
 

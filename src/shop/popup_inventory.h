@@ -26,7 +26,7 @@ class PopupInventory : public MainPopup {
   void OnTutorialItemUpdate() { OnItemUpdate(); }  // something was used in a lesson
   void Start() override;
   void OnDestroy() override;
-  void LookAgain() override { UI::LookAgain(); }  // the bag stays open: its content is known
+  void LookAgain() override;
 
  private:
   // --- the list
@@ -51,6 +51,8 @@ class PopupInventory : public MainPopup {
   void Confirm(const std::string& text, Handler action, const std::string& title = "");
   void OnItemUse(const JSONObject& json);
   void OnTeleport(const JSONObject& json);
+  void GoAlong();
+  List<int> home;  // where the castle stood when the bag was opened
 
   // --- taking tokens out
   struct Taken {

@@ -1,6 +1,7 @@
 // The bag and the shops, as a player uses them: from the tap to what he owns.
 #include "end_to_end/in_city.h"
 #include "end_to_end/tour.h"
+#include "engine/core/scenes.h"
 #include "kingdom/obj_building.h"
 #include "net/network.h"
 #include "services/core.h"
@@ -126,6 +127,29 @@ TEST_F(Shops, TheBagShowsAndUsesWhatIsInIt) {
 }
 
 // A land's deed is for one of the player's lands: the bag leads there.
+// What in it moves the castle leads there, also when the answer gets lost.
+TEST_F(Shops, TheBagClosesWhenTheCastleHasMoved) {
+  constexpr int kWind = 10104001;
+  State(R"({"items": {"10104001": 2}})");
+  auto bag = Core::ui()->Open<PopupInventory>();
+  play.For(1);
+  const auto before = Data()->kingdom->loc;
+  auto use = [&](const char* how, const Json& what) {
+    Tab(bag, 3);
+    Choose(bag, kWind);
+    play.Answer("/field/teleport", how, what);
+    ASSERT_TRUE(play.Tap("PopupInventory/btnUse"));
+    ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  };
+  use("refuse", Json::Parse(R"({"code": "teleport_in_march"})"));
+  play.For(1);
+  ASSERT_TRUE(play.Sees("PopupInventory"));
+  use("unheard", true);
+  EXPECT_TRUE(play.Until([] { return Scenes::Active() == "Field"; }));
+  EXPECT_FALSE(play.Sees("PopupInventory"));
+  EXPECT_NE(Data()->kingdom->loc, before);
+}
+
 TEST_F(Shops, DeedsLeadToTheLands) {
   State(R"({"items": {"10104020": 3}})");
   ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10104020) == 3; }));
