@@ -36,7 +36,12 @@ void Item::Select() {
   if (const Class* loading = Class::Named("Loading"))
     for (Component* screen : Living(*loading))
       if (screen->node()->ActiveInTree()) return;
-  listView ? listView->Check(this) : Tooltip();
+  if (listView) return listView->Check(this);
+  // A cell within a button, such as the picture of an amount, leaves taps to the button. In a row
+  // it tells of itself.
+  const Node* parent = node()->parent();
+  Button* button = parent ? parent->Above<Button>() : nullptr;
+  button && !button->node()->Get<Item>() ? button->Press() : Tooltip();
 }
 
 void Item::Tooltip() {

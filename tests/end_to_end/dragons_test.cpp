@@ -234,6 +234,10 @@ TEST_F(Dragons, PackResourcesForTheWallet) {
   play.For(0.5);
   play.Picture("dragon_order");
   EXPECT_EQ(play.TextOf("PopupDragoResourceMintInfo/txtMintTime"), "5% faster");
+  for (int amount : {1, 0}) {
+    ASSERT_TRUE(play.Tap("PopupDragoResourceMintInfo/nodeItems[" + std::to_string(amount) + "]"));
+    EXPECT_EQ(order->amountIdx, amount);
+  }
   auto& food = DataManager::instance->kingdom->resources[0];
   play.Answer("/nft/item/prepareDragoMint", "refuse",
               Json::Parse(R"({"code":"invalid_drago_status"})"));

@@ -278,7 +278,8 @@ TEST_F(Wallet, TakesResourcesAndSkins) {
   play.For(0.7);
   mint->Set(1);
   mint->OnClickResources(0);
-  mint->OnClickAmount(2);
+  ASSERT_TRUE(play.Tap("PopupMintResources/nodeItems[2]"));
+  EXPECT_EQ(mint->amountIdx, 2) << "its picture is a part of the button";
   play.For(0.3);
   play.Picture("mint_resources");
   ASSERT_TRUE(play.Tap("PopupMintResources/btnMint"));
