@@ -184,6 +184,14 @@ TEST_F(AllianceHalls, RiseOnTheMap) {
   EXPECT_TRUE(play.Until([&] { return Grid::GetMap(int(place.x), int(place.y))->code == 0; }));
 }
 
+// A tap anywhere on a row leads there, also on what the shrine gives.
+TEST_F(AllianceHalls, LeadToTheirShrines) {
+  Join(2);
+  Choose("ALLIANCE_SHRINE", "PanelAllyShrine/NodeAllianceShrine");
+  ASSERT_TRUE(play.Tap("NodeAllianceShrine/lstTerritoryBonus"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupAlliance"); }));
+}
+
 // What members see of their alliance's land
 TEST_F(AllianceHalls, StandInEveryState) {
   Join(2);
