@@ -219,6 +219,7 @@ const OnPush pushes[]{
     {"/alliance/poll/new", Tell("toast_alliance_new_poll", kAlliance)},
     {"/alliance/gift/new", Tell("toast_alliance_new_gift", "gift")},
     {"/alliance/rally/new", TellRally},
+    {"/alliance/rally/update"},
     {"/help/new", TellHelp},
     {"/field/object/update", SeeCastle},
     {"/field/object/update", SeeCastle, Line::map}};

@@ -72,7 +72,8 @@ void RemoveEnded(Battles& battles) {
 }  // namespace
 
 void PanelAllyBattle::Start() {
-  Listen("s/alliance/rally/new", &PanelAllyBattle::Follow);
+  for (const char* news : {"s/alliance/rally/new", "s/alliance/rally/update"})
+    Listen(news, &PanelAllyBattle::Follow);
   NodeAllyBattle::OnOver.Add(Handler(this, &PanelAllyBattle::OnOver));
   for (int i = 0; i < lstCheckbox.Count(); i++)
     AddClick(lstCheckbox[i], [this, i] { OnClickCheckBox(i); });

@@ -31,7 +31,8 @@ void PopupAllyBattleInfo::Start() {
   nodeAllyBattle->SetIsInPopup();
   NodeAllyBattle::OnOver.Add(Handler(this, &PopupAllyBattleInfo::AskServer));
   Listen("/alliance/battle/list/v2", &PopupAllyBattleInfo::OnBattleList);
-  Listen("/field/rally/dismiss", &PopupAllyBattleInfo::AskServer);
+  for (const char* news : {"/field/rally/dismiss", "s/alliance/rally/update"})
+    Listen(news, &PopupAllyBattleInfo::AskServer);
   Core::time()->Invoke(Handler(this, [this] { Run(Follow()); }), 0.2f);
 }
 

@@ -278,6 +278,10 @@ TEST_F(AllianceCouncil, JoinsAFriendsRally) {
 TEST_F(AllianceCouncil, BeginsEmptyAndEnds) {
   Sit(2, false);
   Choose("ALLIANCE_BATTLE", "PanelAllyBattle/objText", "empty_battle");
+  const Json list = Json::Object().Set("path", "/alliance/battle/list/v2");
+  const int asked = play.Tell("requests", list).Count();
+  play.Tell("push", Json::Parse(R"({"event": "/alliance/rally/update", "data": {}})"));
+  EXPECT_TRUE(play.Until([&] { return play.Tell("requests", list).Count() > asked; }));
   Choose("GOVERNANCE", "NodeAllyPoll/btnCreate", "empty_poll");
   Choose("ALLIANCE_DISTRIBUTION", "NodeAllyDistributionMemberRank", "empty_distribution");
   Members();
