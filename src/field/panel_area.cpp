@@ -43,7 +43,9 @@ void PanelArea::Start() {
   AddPopup<PopupBookmark>(btnBookmark);
   AddClick(btnLand, &PanelArea::OnClickLandMode);
   AddClick(btnField, &PanelArea::OnClickFieldMode);
-  ListenSuccess("/field/teleport", &PanelArea::Render);
+  // The castle may have moved, also when the answer got lost.
+  for (const char* path : {"/field/teleport", "/kingdom/enter"})
+    ListenSuccess(path, &PanelArea::Render);
   Grid::OnCenterChanged.Add(Handler(static_cast<UI*>(this), &UI::Render));
   SetVisible(objServer, false);
   Render();

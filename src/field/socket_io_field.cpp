@@ -356,7 +356,10 @@ Ref<FieldObject> SocketIOField::UpdateFieldObject(const Ref<FieldObject>& fo) {
   if (!map || !fo->tile) return kept;
   auto kingdom = DataManager::instance->kingdom;
   if (teleport) {
-    if (fo->_id == kingdom->fieldObjectId) map->SetGrid(Cell(fo->loc));
+    if (fo->_id == kingdom->fieldObjectId) {
+      kingdom->loc = fo->loc;
+      map->SetGrid(Cell(fo->loc));
+    }
     fo->Teleport();
   }
   if (summon) {

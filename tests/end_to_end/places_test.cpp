@@ -7,7 +7,9 @@
 #include "field/field_control.h"
 #include "field/field_menu.h"
 #include "field/grid.h"
+#include "field/panel_area.h"
 #include "field/popup_move_kingdom.h"
+#include "net/api_kingdom.h"
 #include "services/core.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -144,6 +146,22 @@ TEST_F(MapPlaces, HaveRoomForTheCastle) {
   EXPECT_FALSE(play.Sees("PopupMoveKingdom"));
   EXPECT_TRUE(play.Sees("PanelArea"));
   EXPECT_EQ(DataManager::instance->kingdom->loc, Castle()->loc);
+  EXPECT_FALSE(play.Sees("PanelArea/btnReturn")) << "the player is at home";
+}
+
+// The wind takes the castle far away, and the answer is lost.
+TEST_F(MapPlaces, TellTheWayToTheNewHome) {
+  State(R"({"items": {"10104001": 1}})");
+  const Vec2 before = DataManager::instance->kingdom->GetLoc();
+  play.Answer("/field/teleport", "unheard", true);
+  APIService::Post("/field/teleport");
+  play.For(1);
+  APIService::EnterKingdom();
+  ASSERT_TRUE(play.Until([&] { return DataManager::instance->kingdom->GetLoc() != before; }));
+  play.For(1);
+  const int way =
+      int(std::ceil((DataManager::instance->kingdom->GetLoc() - Grid::center).Length()));
+  EXPECT_EQ(play.TextOf("PanelArea/txtDistance"), PanelArea::ColoredDistance(way));
 }
 
 TEST_F(MapPlaces, OfAnotherWorldAreVisited) {
