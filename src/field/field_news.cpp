@@ -58,6 +58,16 @@ void Entered(const KingdomEntered&) {
   if (home && home != DataManager::instance->kingdom->loc.Get(0)) Follow();
 }
 
+// A war is over, and its world is gone with everything that a visitor looked at.
+void WorldClosed(const Json& push) {
+  auto data = DataManager::instance;
+  auto* screen = Find<UIField>();
+  if (!screen || !data->isVisitWorld || data->visitWorldId != push["worldId"].Int()) return;
+  screen->OnReturn();
+  Core::ui()->ClearPopups();
+  Core::ui()->AddToast(Common::GetI2Text("world_change_finished", data->kingdom->loc.Get(0)));
+}
+
 // The player may have closed the window before the answer came.
 void BookmarkAdd(const Json&) {
   if (auto asked = Network::Answered()) PopupBookmarkAdd::Keep(Read<BookmarkData>(asked->param));
@@ -85,7 +95,8 @@ void LookAt(const PlaceSought& place) {
 const On<KingdomEntered> entered{Entered};
 const On<PlaceSought> sought{LookAt};
 
-const OnPush pushes[]{{"/field/object/update", CastleMoved}};
+const OnPush pushes[]{{"/field/object/update", CastleMoved},
+                      {"/world/close", WorldClosed, Line::map}};
 const OnReply replies[]{{"/field/teleport", Teleport},
                         {"/kingdom/world/change", WorldChange},
                         {"/kingdom/world/immigration", WorldChange},

@@ -183,6 +183,10 @@ TEST_F(War, IsWatchedFromHome) {
   ASSERT_TRUE(play.Tap("PopupCVC/btnTour"));
   EXPECT_TRUE(play.Until([&] { return data->isVisitWorld && !UIApp::instance->clouding; }));
   EXPECT_TRUE(play.Until([] { return Grid::MAP_SIZE == 2000 && !Grid::foIdMap.empty(); }));
+  // Nobody looks on at a land that is gone.
+  play.Tell("war", Json::Parse(R"({"phase": "closed", "fast": 1})"));
+  EXPECT_TRUE(play.Until([&] { return !data->isVisitWorld && Castle(); }));
+  EXPECT_EQ(Grid::MAP_SIZE, 2048);
 }
 
 TEST_F(War, EndsWithEverybodyAtHome) {
