@@ -208,7 +208,11 @@ void NodeChatMail::ShowFace() { nodeProfileImg->SetData(data->faceCode, data->fr
 void NodeChatMail::OnClickSelect() {
   if (!data->param) return;
   const std::string mail = data->param->mailId;
-  if (auto popup = Core::ui()->Open<PopupMailContent>()) popup->SetMailId(mail);
+  const std::string teller = data->GetName();
+  if (auto popup = Core::ui()->Open<PopupMailContent>()) {
+    popup->SetMailId(mail);
+    popup->SetTeller(teller);
+  }
 }
 
 // --- emoji

@@ -50,7 +50,8 @@ List<int> PanelMailTitle::GetLocation() const {
 
 void PanelMailTitle::Render() {
   SetText(txtTitle, StringUtil::OneLine(data->GetTitle(isTranslated)));
-  SetText(txtSubtitle, data->GetSubtitle(isTranslated));
+  const std::string& teller = data->teller;
+  SetText(txtSubtitle, teller.empty() ? data->GetSubtitle(isTranslated) : data->GetTale(teller));
   SetText(txtTime, data->GetUTCTime());
   SetText(txtLocation, data->type == Type::normal ? "" : StringUtil::Loc2XY(GetLocation()));
   SetImage(imgBg, Core::res()->GetMailTitleBg(data->type, data->sent));

@@ -277,7 +277,8 @@ void PopupMail::OnReply() {
 void PopupMail::OnShare() {
   if (!IsReading()) return;
   if (auto share = Core::ui()->Open<PopupMailShare>())
-    share->SetInfo(currentMailData->_id, currentMailData->GetSubtitle(false));
+    share->SetInfo(currentMailData->_id,
+                   currentMailData->GetTale(DataManager::instance->kingdom->GetName()));
 }
 
 // --- deleting letters

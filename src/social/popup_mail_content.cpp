@@ -19,6 +19,7 @@ void PopupMailContent::OnMailRead(const JSONObject& json) {
 
 void PopupMailContent::ShowMail(const Ref<MailData>& mail) {
   currentMailData = mail;
+  mail->teller = teller;
   panelMailMain->SetMail(mail, false, true);
 }
 

@@ -11,10 +11,11 @@ class PanelMailMain;
 class PopupMailContent : public BackPopup {
  public:
   Ptr<PanelMailMain> panelMailMain;
-  std::string mailId;  // set by whoever opens the window
+  std::string mailId, teller;  // set by whoever opens the window
   Ref<MailData> currentMailData;
 
   void SetMailId(const std::string& id) { mailId = id; }
+  void SetTeller(const std::string& name) { teller = name; }  // of somebody else's report
   void ShowMail(const Ref<MailData>& mail);
   void Start() override;
 

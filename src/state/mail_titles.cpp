@@ -127,7 +127,7 @@ std::string MailData::GetTitle(bool isTranslated) const {
     case Type::report_spied_resource:
     case Type::report_spied_shrine:
     case Type::report_spied_building:
-      return Say("mail_title_spy_defense");
+      return Say(Result(teller.empty(), "mail_title_spy_defense", "mail_title_spy_attack"));
     case Type::report_shrine_battle:
       return Say("mail_title_" + Outcome(subject, won, "siege", "defense"));
     case Type::report_building_battle:
@@ -135,7 +135,7 @@ std::string MailData::GetTitle(bool isTranslated) const {
           "mail_title_" + Outcome(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1]) + "2",
           Named("fo_", subject["enemy"]["code"]));
     case Type::report_search:
-      return Say("mail_title_search");
+      return Say(Result(teller.empty(), "mail_title_search", "mail_title_spy_attack"));
     case Type::system_cvc_king_kick:
       return Say("mail_title_cvc_kick");
     case Type::report_buff:
@@ -144,6 +144,33 @@ std::string MailData::GetTitle(bool isTranslated) const {
       return Say("mail_title_atk_skill");
   }
   return words.empty() ? subject["title"].Str() : words;
+}
+
+// Without "you", which is somebody else for each reader.
+std::string MailData::GetTale(const std::string& who) const {
+  const Json enemy = subject["enemy"], shrine = subject["shrine"], building = subject["building"];
+  const std::string other = Tagged(enemy);
+  switch (type) {
+    case Type::report_battle:
+      return subject["my"].Int() == 0 ? Say("mail_tale_attack", who, other)
+                                      : Say("mail_tale_attack", other, who);
+    case Type::report_spy:
+      if (shrine) return Say("mail_tale_spy", who, Named("shrine_", shrine["code"]));
+      if (building) return Say("mail_tale_spy", who, Named("fo_", building["code"]));
+      return Say("mail_tale_spy", who, other);
+    case Type::report_spy_resource:
+      return Say("mail_tale_spy", who, other);
+    case Type::report_spied:
+    case Type::report_spied_resource:
+    case Type::report_spied_shrine:
+    case Type::report_spied_building:
+      return Say("mail_tale_spy", other, who);
+    case Type::report_shrine_battle:
+      return GetTitle(false) + " · " + Named("shrine_", enemy["code"]);
+    case Type::report_building_battle:
+      return GetTitle(false) + " · " + Named("fo_", enemy["building"]["code"]);
+  }
+  return GetSubtitle(false);
 }
 
 std::string MailData::GetSubtitle(bool isTranslated) const {

@@ -20,6 +20,7 @@ struct MailData : Record {
   std::string content, translatedContent;
   List<Ref<MailParam>> param;  // the mail's parts, in their order
   bool sent = false, like = false, bookmarked = false, selected = false;
+  std::string teller;  // whose report it is, where he has shared it with the reader
 
   // Reads mails from the server's answers. A mail that can't be read is left out, and the rest of
   // the list stays; a part that can't be read is left out of its mail.
@@ -28,9 +29,10 @@ struct MailData : Record {
 
   std::string GetTitle(bool isTranslated) const;
   std::string GetSubtitle(bool isTranslated) const;
-  std::string GetTime() const;     // how long ago the mail came
-  std::string GetUTCTime() const;  // when
-  bool IsWon() const;              // the reader won the battle that the mail tells of
+  std::string GetTale(const std::string& who) const;  // what others read when `who` shares it
+  std::string GetTime() const;                        // how long ago the mail came
+  std::string GetUTCTime() const;                     // when
+  bool IsWon() const;  // the reader won the battle that the mail tells of
 };
 
 // A part of a mail: `type` says which panel draws the part and which other fields are filled. Lists

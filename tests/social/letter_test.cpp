@@ -2,6 +2,7 @@
 #include "social/letter.h"
 
 #include "social/popup_mail_reply.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "ui/ui_manager.h"
 
@@ -48,6 +49,26 @@ TEST_F(Letter, EveryKindOfMailHasAName) {
     EXPECT_EQ((mail->GetTitle(false) + mail->GetSubtitle(false)).find('{'), std::string::npos)
         << type;
     EXPECT_FALSE(mail->GetTitle(false).empty()) << type;
+  }
+}
+
+// Friends read what a lord shares, and none of them is "you".
+TEST_F(Letter, ASharedReportTellsWhoFought) {
+  const char* kBob = R"("enemy": {"alliance": {"tag": "IRN"}, "name": "Bob")";
+  const std::pair<std::string, std::string> cases[] = {
+      {R"({"type": 21, "subject": {"my": 0, )", "[OAK]Ada attacked [IRN]Bob"},
+      {R"({"type": 21, "subject": {"my": 1, )", "[IRN]Bob attacked [OAK]Ada"},
+      {R"({"type": 24, "subject": {)", "[OAK]Ada scouted [IRN]Bob"},
+      {R"({"type": 28, "subject": {"spyResult": 1, )", "[IRN]Bob scouted [OAK]Ada"}};
+  for (const auto& [begin, tale] : cases)
+    EXPECT_EQ(MailData::From(Json::Parse(begin + kBob + "}}}"))->GetTale("[OAK]Ada"), tale);
+  for (int type = 21; type <= 40; type++) {
+    auto mail = MailData::From(Json::Parse(R"({"subject": {"enemy": {}}})"));
+    mail->type = type;
+    mail->teller = "Ada";
+    const std::string all = mail->GetTitle(false) + mail->GetTale("Ada");
+    if (type == Consts::MailType::system_cvc_king_kick) continue;  // nobody can share it
+    EXPECT_EQ((" " + all).find(" you"), std::string::npos) << all;
   }
 }
 
