@@ -22,11 +22,8 @@ bool MarchObject::Strikes() const {
 float MarchObject::flow() const { return DataManager::instance->GetFlowMs(startTime); }
 
 void MarchObject::Update(const Ref<MarchObject>& mo) {
-  const bool moved =
-      mo->toLoc.Count() >= 3 && mo->toLoc != toLoc;  // with the castle that they help
-  if (moved || mo->state != state || mo->marchType != marchType) computed = false;
+  if (mo->state != state || mo->marchType != marchType) computed = false;
   if (mo->fromLoc.Count() >= 3) fromLoc = mo->fromLoc;
-  if (moved) toLoc = mo->toLoc;
   marchType = mo->marchType;
   time = mo->time;
   distance = mo->distance;
