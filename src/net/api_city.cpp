@@ -1,5 +1,7 @@
 #include "net/api_city.h"
 
+#include "net/use.h"
+
 namespace ostravel::APIService {
 
 Sent KingdomStatus() { return Post("/kingdom/building/kingdomStatus"); }
@@ -45,8 +47,10 @@ Sent TaskSpeedUpInfo(const std::string& strId) {
 }
 
 Sent TaskSpeedUp(const std::string& strId, int code, int amount, bool isBuy) {
-  return Post("/kingdom/task/speedup",
-              {{"taskId", strId}, {"code", code}, {"amount", amount}, {"isBuy", isBuy ? 1 : 0}});
+  auto queued =
+      Post("/kingdom/task/speedup",
+           {{"taskId", strId}, {"code", code}, {"amount", amount}, {"isBuy", isBuy ? 1 : 0}});
+  return isBuy ? queued : Use(queued);
 }
 
 Sent TrainBarrackInfo(int troopCode, int amount) {
@@ -71,8 +75,9 @@ Sent HospitalRecover() { return Order("/kingdom/hospital/recover"); }
 Sent HealSpeedUpInfo() { return Post("/kingdom/heal/speedup/info"); }
 
 Sent HealSpeedUp(int code, int amount, bool isBuy) {
-  return Post("/kingdom/heal/speedup",
-              {{"code", code}, {"amount", amount}, {"isBuy", isBuy ? 1 : 0}});
+  auto queued =
+      Post("/kingdom/heal/speedup", {{"code", code}, {"amount", amount}, {"isBuy", isBuy ? 1 : 0}});
+  return isBuy ? queued : Use(queued);
 }
 
 Sent HealInstant() { return Post("/kingdom/heal/instant"); }

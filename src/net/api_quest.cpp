@@ -1,5 +1,7 @@
 #include "net/api_quest.h"
 
+#include "net/use.h"
+
 namespace ostravel::APIService {
 
 Sent QuestList() { return Post("/quest/list"); }
@@ -66,7 +68,9 @@ Sent RouletteCheck(const std::string& url, const std::string& type) {
 
 Sent GatheringEventDashboard() { return Post("/event/gathering/dashboard"); }
 
-Sent GatheringEventUse(int amount) { return Post("/event/gathering/use", {{"amount", amount}}); }
+Sent GatheringEventUse(int amount) {
+  return Use(Post("/event/gathering/use", {{"amount", amount}}));
+}
 
 Sent GatheringEventClaim(int level, int slot) {
   return Post("/event/gathering/claim", {{"level", level}, {"slot", slot}});

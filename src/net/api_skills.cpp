@@ -1,5 +1,7 @@
 #include "net/api_skills.h"
 
+#include "net/use.h"
+
 namespace ostravel::APIService {
 
 Sent MasteryDashboard(const std::string& kingdomId) {
@@ -8,7 +10,7 @@ Sent MasteryDashboard(const std::string& kingdomId) {
 
 Sent MasteryList(int group) { return Post("/lord/mastery", {{"group", group}}); }
 
-Sent MasteryTrain(int code) { return Post("/lord/mastery/train", {{"code", code}}); }
+Sent MasteryTrain(int code) { return Use(Post("/lord/mastery/train", {{"code", code}})); }
 
 Sent MasteryReset() { return Post("/lord/mastery/reset"); }
 

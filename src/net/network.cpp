@@ -11,6 +11,7 @@
 #include "net/every_reply.h"
 #include "net/news.h"
 #include "net/socket_channel.h"
+#include "net/use.h"
 #include "services/common.h"
 #include "services/connect.h"
 #include "services/core.h"
@@ -74,11 +75,52 @@ bool IsLeft(const cRequest& order) {
          std::none_of(answers.begin(), answers.end(), [](auto& one) { return bool(one); });
 }
 
+// Whether an order takes the same from a pile as another one, and not more at once.
+bool IsMore(const cRequest& first, const cRequest& next) {
+  if (first.cmd != next.cmd) return false;
+  if (first.param == next.param) return true;
+  JSONObject same = next.param.Copy();
+  same.Set("amount", first.param["amount"]);
+  const int64_t amount = next.param["amount"].Long();
+  return same == first.param && 0 < amount && amount < first.param["amount"].Long();
+}
+
 // What the last tap asked for and has no answer yet.
 struct Tapped {
   int tap = 0, view = 0;
   double time = 0;
   List<Ref<cRequest>> open;
+
+  struct Order {
+    Ref<cRequest> request;
+    int tap = 0;
+    bool isUse = false;  // of a pile
+  };
+  Ref<cRequest> use;          // the latest request that uses up a pile
+  std::vector<Order> orders;  // that taps gave, and nobody has seen yet what came of them
+  Order last;
+
+  // Whether the player can have meant an order: he has seen what it does, and what it costs.
+  bool IsMeant(const Ref<cRequest>& next) const {
+    const auto meant = pointer::MeantFor();
+    if (meant != pointer::Meant::kMoreOfThePile) return meant == pointer::Meant::kAnything;
+    return next == use && last.isUse && IsMore(*last.request, *next);
+  }
+  void Note(const Ref<cRequest>& order) {
+    if (pointer::Acting() == 0) return;
+    last = {order, pointer::Acting(), order == use};
+    orders.push_back(last);
+  }
+  // An order is over. `done`: what came of it shows.
+  void End(const Ref<cRequest>& order, bool done) {
+    for (const Order& one : orders)
+      if (done && one.request == order) pointer::Fulfilled(one.tap, one.isUse);
+    std::erase_if(orders, [&](const Order& one) { return one.request == order; });
+  }
+  // What was in doubt is in view.
+  void End(List<Ref<cRequest>>& doubts) {
+    for (const auto& order : std::exchange(doubts, {})) End(order, true);
+  }
 
   // The second half of a double tap asks nothing new: nobody wants to pay twice. But no button
   // stays deaf when no answer comes, and a new window waits for an answer of its own.
@@ -159,6 +201,8 @@ Ref<cRequest> Network::Order(const std::string& path, const JSONObject& param) {
   return order && MakeOrder(order) ? order : nullptr;
 }
 
+APIService::Sent APIService::Use(const Sent& queued) { return tapped.use = queued; }
+
 bool Network::MakeOrder(const Ref<cRequest>& request) {
   if (!instance->IsFresh(request)) return false;  // a double tap
   auto& orders = instance->orders;
@@ -176,7 +220,14 @@ bool Network::MakeOrder(const Ref<cRequest>& request) {
     On<Message>::Tell({Message::kToast, Common::GetI2Text("order_on_its_way")});
     return false;
   }
+  if (!tapped.IsMeant(request)) {
+    instance->Withdraw(request);
+    // Who waits for it already is let go.
+    instance->tokens.push_back({request->cmd, NoAnswer(0), request, NextArrival()});
+    return false;
+  }
   request->isOrder = true;
+  tapped.Note(request);
   orders.Add(request);
   instance->ordered++;
   return true;
@@ -184,7 +235,7 @@ bool Network::MakeOrder(const Ref<cRequest>& request) {
 
 void Network::Settle() {
   instance->settling = instance->open;
-  if (instance->settling.empty()) instance->doubts.clear();
+  if (instance->settling.empty()) tapped.End(instance->doubts);
 }
 
 Ref<cRequest> Network::Shared(const Ref<cRequest>& request) {
@@ -413,9 +464,10 @@ void Network::Tell(const Ref<cRequest>& request, const std::string& path, const 
       Guarded("answer to " + path, [&] { answer(path, json); });
   answered = nullptr;
   tapped.open.Remove(request);
+  if (!json["noAnswer"].Bool()) tapped.End(request, json["result"].Bool());
   if (settling.empty() || (request && request->waits)) return;  // lost, and asked again
   settling.Remove(request);
-  if (settling.empty()) doubts.clear();
+  if (settling.empty()) tapped.End(doubts);
 }
 
 void Network::Spread(const std::string& path, const JSONObject& json) {

@@ -4,7 +4,9 @@
 #include <climits>
 #include <cmath>
 
+#include "engine/data/mapper.h"
 #include "engine/draw/font.h"
+#include "engine/ui/double_tap.h"
 #include "services/core.h"
 #include "state/resource_manager.h"
 
@@ -17,6 +19,34 @@ FIELDS(PreListView, ListView, gap, sizeY)
 FIELDS(Value, Root, value)
 FIELDS(ScrollView, Root, scrollRect, locked)
 OPTIONAL(ScrollView, scrollRect)
+
+namespace {
+
+Json Member(const Record& record, std::string_view name) {
+  const Class* type = Class::Of(typeid(record));
+  const Field* field = type ? type->Find(name) : nullptr;
+  return field ? WriteValue(*field->type, field->In(&record)) : Json();
+}
+
+// Whether two records tell of the same thing, though there may be less of it now.
+bool IsSame(const Ref<Record>& a, const Ref<Record>& b) {
+  if (a == b || !a || !b) return a == b;
+  auto differs = [&](const char* name) {
+    const Json before = Member(*a, name), now = Member(*b, name);
+    return before && now && !(before == now);
+  };
+  return !differs("code") && !differs("_id");
+}
+
+// A finger on its way to a row was meant for the thing that stood there.
+void TellChanges(const List<Ref<Record>>& before, const ListView& list) {
+  for (const auto& item : list.items)
+    if (item && item->index >= 0 && item->index < std::min(before.Count(), list.datas.Count()) &&
+        !IsSame(before[item->index], list.datas[item->index]))
+      pointer::Renewed(item->node());
+}
+
+}  // namespace
 
 List<Ref<Value>> Values(const List<std::string>& texts) {
   List<Ref<Value>> list;
@@ -75,9 +105,11 @@ void ListView::Clear() {
 }
 
 void ListView::Set(const List<Ref<Record>>& list) {
+  const auto before = datas;
   datas = list;
   Reset();
   ShowNone();
+  TellChanges(before, *this);
 }
 
 void ListView::Reset() {
@@ -89,6 +121,7 @@ void ListView::Reset() {
 
 void ListView::Renew(const List<Ref<Record>>& list) {
   Ready();
+  const auto before = datas;
   datas = list;
   while (items.Count() > list.Count()) {
     items.back()->node()->Destroy();
@@ -104,6 +137,7 @@ void ListView::Renew(const List<Ref<Record>>& list) {
     items[i]->SetData(list[i]);
   }
   ShowNone();
+  TellChanges(before, *this);
 }
 
 void ListView::Filter(const std::any& f) {
@@ -333,11 +367,13 @@ void PreListView::Set(const List<Ref<Record>>& list) {
 
 void PreListView::Renew(const List<Ref<Record>>& list) {
   Ready();
+  const auto before = datas;
   datas = list;
   if (selectedIndex >= datas.Count()) Unselect();
   for (auto& item : items) item->index = -1;
   if (spare) spare->index = -1;
   ShowAgain();
+  TellChanges(before, *this);
   // Out of sight the selected row has its news, too.
   if (!selectedItem || selectedItem->index == selectedIndex) return;
   selectedItem->index = selectedIndex;

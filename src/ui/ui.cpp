@@ -8,6 +8,7 @@
 #include "engine/draw/ahead.h"
 #include "engine/draw/font.h"
 #include "engine/ui/clip.h"
+#include "engine/ui/double_tap.h"
 #include "services/core.h"
 #include "services/on.h"
 #include "services/sound_manager.h"
@@ -55,9 +56,31 @@ void UI::Hear(const std::string& event, bool onlySuccess, Heard handler) {
 
 // --- texts
 
+namespace {
+
+// Whether a button says something else than before. A number that only falls, such as a countdown
+// or the price of the time that is left, is nothing to stop for.
+bool IsNews(const std::string& before, const std::string& now) {
+  if (before == now || before.empty()) return false;
+  auto part = [](std::string text, bool digits) {
+    std::erase_if(text, [digits](char c) {
+      return c == ',' || c == '.' || digits != (c >= '0' && c <= '9');
+    });
+    return text;
+  };
+  if (part(before, false) != part(now, false)) return true;
+  const std::string old = part(before, true), fresh = part(now, true);
+  return fresh.size() == old.size() ? fresh > old : fresh.size() > old.size();
+}
+
+}  // namespace
+
 void UI::SetText(const Ptr<Text>& text, const Json& value, bool fit) {
   if (!text) return;
-  text->SetText(StringUtil::Get(value));
+  std::string words = StringUtil::Get(value);
+  if (IsNews(text->text(), words))
+    if (auto* button = text->node()->Above<Button>()) pointer::Renewed(button->node());
+  text->SetText(std::move(words));
   if (!fit) return;
   float width = ViewUtil::GetBounds(text->node()).width();
   if (GetTextWidth(text) <= width) return;
@@ -149,7 +172,9 @@ void UI::SetAlpha(const Ptr<Node>& object, float alpha) {
 // --- showing and touching
 
 void UI::SetVisible(const Ptr<Node>& object, bool flag) {
-  if (object) object->SetActive(flag);
+  if (!object || object->active() == flag) return;
+  object->SetActive(flag);
+  flag ? pointer::Renewed(object.get()) : pointer::Leaves(object.get());
 }
 
 void UI::SetInteractive(const Ptr<Node>& object, bool flag) {

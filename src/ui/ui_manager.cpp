@@ -73,6 +73,7 @@ Ptr<Popup> UIManager::OpenPopup(const Class& type) {
   pointer::ViewChanged();
   ahead::Gather();
   auto container = Core::res()->Instant("PopupContainer", root);
+  pointer::Opens(container.get());
   Core::sound()->Effect("osv_effect_popup");
   auto popup = container->Get<PopupContainer>()->Set(type);
   if (news && dynamic_cast<News*>(popup.get())) container->SetParent(news.get());

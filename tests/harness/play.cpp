@@ -196,7 +196,7 @@ Node* Play::Find(const std::string& path) {
 
 bool Play::Tap(const std::string& path) {
   if (!Until([&] { return Sees(path); }, 15)) return false;
-  For(0.3);  // windows open first
+  For(0.6);  // windows open first, and a player looks before he taps
   Until([] { return !IsAwaited(); }, 5);
   return TapAtOnce(path);
 }

@@ -1,5 +1,7 @@
-// A double tap is one wish: whoever acts on taps learns here what its second half may still do.
+// A tap counts for what the player saw: whoever acts on taps learns here what one may still do.
 #pragma once
+
+#include "engine/ui/pointer.h"
 
 namespace engine::pointer {
 
@@ -9,5 +11,27 @@ int Acting();
 // tap isn't meant for what lies under the finger now, and reaches nothing.
 void ViewChanged();
 int Views();  // how often the view has changed
+
+// The tap with this number has got what it ordered. Whoever taps the same place within the next
+// half second hasn't seen that yet. Where a pile is used up, he may mean more of it.
+void Fulfilled(int tap, bool pile = false);
+// News, or the clock, gave an object another meaning: a row shows another thing, a button a higher
+// price. Players need half a second to see that. What their own hand changes they expect, and a
+// window that opens fills itself first.
+void Renewed(Node* object);
+void Leaves(Node* object);  // out of view; what comes back in the same frame was never away
+void Opens(Node* window);
+
+// What the tap that is acted upon may order, by what could be seen when the finger came down.
+enum class Meant { kAnything, kMoreOfThePile, kNothing };
+Meant MeantFor();
+
+// --- for the pointer, which tells of each tap
+bool IsOutdated(const Touch& touch);  // it reaches nothing
+// It may drag, but presses nothing. `began`: when the finger came down; `on`: what took it.
+bool IsHasty(const Touch& touch, double began, const Node* on);
+void Act(const Touch& touch, double began, Node* on);
+void Acted();
+void Forget();  // the touches were taken away
 
 }  // namespace engine::pointer

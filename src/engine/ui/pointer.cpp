@@ -20,6 +20,7 @@ struct Finger {
   Touch touch;
   Ptr<Touchable> taker;
   bool settled = false;  // its taker keeps it
+  double began = 0;
   bool Gone() const { return touch.phase == Is::kEnded || touch.phase == Is::kCancelled; }
 };
 
@@ -34,14 +35,6 @@ std::vector<Report> reports;
 List<Touch> touches;
 Vec2 position;
 std::function<void(const InputEvent&)> typing;
-
-struct Tap {
-  int acting = 0, count = 0;
-  double ended = -1;  // when the last one was over
-  Vec2 at;
-  int changed = -1;  // the frame in which the view did, since then
-} tap;
-int views = 0;
 
 // A turn of the wheel plays two fingers that spread or close.
 struct Zoom {
@@ -70,7 +63,8 @@ Vec2 Opposite(Vec2 at) { return Screen::Size() - at; }
 bool Apply(const Report& r) {
   Finger* f = Find(r.id);
   if (!f) {
-    if (r.phase == Is::kBegan) fingers.push_back({{r.id, r.phase, r.at, {}, r.at}, {}, false});
+    if (r.phase == Is::kBegan)
+      fingers.push_back({{r.id, r.phase, r.at, {}, r.at}, {}, false, clock::RealNow()});
     if (r.id >= 0) position = r.at;
     return true;
   }
@@ -153,21 +147,8 @@ Ptr<Touchable> BestBid(const Node* from, Vec2 moved) {
   return best;
 }
 
-// Whether a touch is the second half of a double tap whose first half has changed what lies under
-// the finger.
-bool IsOutdated(const Touch& touch) {
-  constexpr double kDoubleTap = 0.3;  // seconds
-  constexpr float kNear = 60;         // units
-  if (tap.changed < 0) return false;
-  // Measured in frames, too: however long the change took, nobody can have seen it within one
-  // frame.
-  const bool soon =
-      clock::RealNow() - tap.ended < kDoubleTap || clock::FrameCount() <= tap.changed + 1;
-  return soon && (Screen::ToUnits(touch.at) - Screen::ToUnits(tap.at)).Length() < kNear;
-}
-
 void Begin(Finger& f) {
-  if (f.touch.id < 0 || IsOutdated(f.touch)) return;
+  if (f.touch.id < 0 || pointer::IsOutdated(f.touch)) return;
   Node* top = Topmost(f.touch.at);
   Ptr<Touchable> eager = BestBid(top, {});
   f.settled = bool(eager);
@@ -196,10 +177,11 @@ void Follow(Finger& f) {
 
 void End(Finger& f) {
   Follow(f);
+  if (f.taker && !f.settled && pointer::IsHasty(f.touch, f.began, f.taker->node())) Lose(f);
   if (f.taker) {
-    tap = {tap.count + 1, tap.count + 1, clock::RealNow(), f.touch.at};
+    pointer::Act(f.touch, f.began, f.taker->node());
     Call(f, [&](Touchable& t) { t.OnUp(f.touch, TakerAbove(Topmost(f.touch.at)) == &t); });
-    tap.acting = 0;
+    pointer::Acted();
   }
   f.taker = nullptr;
 }
@@ -328,14 +310,7 @@ void Cancel() {
   reports.clear();
   for (const Finger& f : fingers) Tell(Is::kCancelled, f.touch.id, f.touch.at);
   zoom = {};
-  tap.changed = -1;
-}
-
-int Acting() { return tap.acting; }
-int Views() { return views; }
-void ViewChanged() {
-  tap.changed = clock::FrameCount();
-  views++;
+  Forget();
 }
 
 void SetTyping(std::function<void(const InputEvent&)> take) { typing = std::move(take); }

@@ -160,5 +160,27 @@ TEST_F(PointerTest, KeepsTheSecondHalfOfADoubleTapFromWhatCameUnderTheFinger) {
   EXPECT_EQ(clicks, "front ");
 }
 
+// What has just been paid for isn't paid for again by the same hurry.
+TEST_F(PointerTest, KeepsAPlaceFromTapsUntilThePlayerCanSeeWhatCameOfTheLast) {
+  Button* buy = MakeButton("buy ", {0, 0}, {400, 100});
+  MakeButton("other ", {0, 300}, {400, 100});
+  int tap = 0;
+  buy->OnClick.Add({root.get(), [&] { tap = pointer::Acting(); }});
+  Tap({0, 0});
+  Tap({0, 0});  // nothing has come of it yet
+  pointer::Fulfilled(tap);
+  Tap({0, 0});
+  Tap({100, 0});
+  EXPECT_EQ(clicks, "buy buy ");
+  Frames(1, 0.5);
+  Tap({0, 0});
+  EXPECT_EQ(clicks, "buy buy buy ");
+  Tap({0, 300});
+  pointer::Fulfilled(tap);
+  Tap({0, 300});
+  Tap({0, 0});
+  EXPECT_EQ(clicks, "buy buy buy other other buy ") << "who taps elsewhere has seen it";
+}
+
 }  // namespace
 }  // namespace engine

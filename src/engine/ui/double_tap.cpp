@@ -1,0 +1,141 @@
+#include "engine/ui/double_tap.h"
+
+#include <algorithm>
+
+#include "engine/core/loop.h"
+
+namespace engine::pointer {
+namespace {
+
+constexpr double kGlance = 0.5;  // seconds in which nobody can see what has changed, and act on it
+
+struct Tap {
+  int acting = 0, count = 0;
+  int first = 0;  // of the taps that fell on the same place, one after the other
+  double began = 0, ended = -1;
+  Vec2 at;  // units
+  Ptr<Node> on;
+  int changed = -1;  // the frame in which the view did, since then
+} tap;
+int views = 0;
+
+// What came of the last order that was given at the place of the last tap
+struct Deed {
+  double time = -1;
+  bool pile = false;
+  int view = 0;
+} deed;
+
+struct Moment {
+  Ptr<Node> object;
+  double time;
+};
+std::vector<Moment> windows, renewed, left;
+bool news = false;  // in this step of the frame nothing comes from the player's hand
+
+const bool hooked = (loop::On(
+                         Phase::kArrivals, "news", [] { news = true; }, -100),
+                     loop::On(
+                         Phase::kFrame, "no news", [] { news = false; }, -100),
+                     true);
+
+// A test may have begun the clock anew since.
+bool IsWithin(double time, double since, double seconds) {
+  return time < since + seconds && clock::RealNow() >= since;
+}
+
+bool IsNear(const Touch& touch, float distance = 60) {  // units
+  return (Screen::ToUnits(touch.at) - tap.at).Length() < distance;
+}
+
+// A hurried finger may slip a little on a wide button.
+bool IsAgain(const Touch& touch, const Node* on) {
+  constexpr float kWide = 240;  // units
+  return IsNear(touch) || (tap.on.get() == on && IsNear(touch, kWide));
+}
+
+// Whether an object stands in a window that has been filled.
+bool IsSettled(const Node* object) {
+  constexpr double kFilling = 1;  // seconds
+  std::erase_if(windows, [](const Moment& one) { return !one.object; });
+  return std::any_of(windows.begin(), windows.end(), [&](const Moment& window) {
+    return object->IsChildOf(window.object.get()) &&
+           !IsWithin(clock::RealNow(), window.time, kFilling);
+  });
+}
+
+}  // namespace
+
+int Acting() { return tap.acting; }
+int Views() { return views; }
+
+void ViewChanged() {
+  tap.changed = clock::FrameCount();
+  views++;
+}
+
+void Fulfilled(int number, bool pile) {
+  if (number == 0 || number < tap.first) return;  // the finger has gone elsewhere since
+  deed = {clock::RealNow(), pile, views};
+}
+
+void Opens(Node* window) { windows.push_back({window, clock::RealNow()}); }
+
+void Leaves(Node* object) {
+  const double now = clock::RealNow();
+  std::erase_if(left, [&](const Moment& one) { return one.time != now; });
+  if (news) left.push_back({object, now});
+}
+
+void Renewed(Node* object) {
+  const double now = clock::RealNow();
+  const bool stayed = std::any_of(left.begin(), left.end(), [&](const Moment& one) {
+    return one.object == object && one.time == now;
+  });
+  std::erase_if(renewed, [&](const Moment& one) {
+    return !one.object || one.object == object || !IsWithin(now, one.time, 2 * kGlance);
+  });
+  if (news && !stayed && IsSettled(object)) renewed.push_back({object, now});
+}
+
+Meant MeantFor() {
+  if (tap.acting == 0) return Meant::kAnything;
+  const bool isNew = std::any_of(renewed.begin(), renewed.end(), [](const Moment& one) {
+    return one.object && tap.on && tap.on->IsChildOf(one.object.get()) &&
+           IsWithin(tap.began, one.time, kGlance);
+  });
+  if (isNew) return Meant::kNothing;
+  if (!IsWithin(tap.began, deed.time, kGlance)) return Meant::kAnything;
+  return deed.pile ? Meant::kMoreOfThePile : Meant::kNothing;
+}
+
+// Whether a touch is the second half of a double tap whose first half has changed what lies under
+// the finger.
+bool IsOutdated(const Touch& touch) {
+  constexpr double kDoubleTap = 0.3;  // seconds
+  if (tap.changed < 0) return false;
+  // Measured in frames, too: however long the change took, nobody can have seen it within one
+  // frame.
+  const bool soon =
+      clock::RealNow() - tap.ended < kDoubleTap || clock::FrameCount() <= tap.changed + 1;
+  return soon && IsNear(touch);
+}
+
+bool IsHasty(const Touch& touch, double began, const Node* on) {
+  return !deed.pile && deed.view == views && IsWithin(began, deed.time, kGlance) &&
+         IsAgain(touch, on);
+}
+
+void Act(const Touch& touch, double began, Node* on) {
+  const int number = tap.count + 1;
+  const bool again = IsAgain(touch, on);
+  if (!again) deed = {};
+  tap = {number, number,           again ? tap.first : number,
+         began,  clock::RealNow(), Screen::ToUnits(touch.at),
+         on};
+}
+
+void Acted() { tap.acting = 0; }
+void Forget() { tap.changed = -1; }
+
+}  // namespace engine::pointer

@@ -1,0 +1,231 @@
+// A finger pays for what it saw, once, however fast the next tap follows: with a server that
+// answers at once, everything that costs something is under the finger again before it is looked
+// at. Only a pile of one kind is used up as fast as one taps.
+#include <chrono>
+#include <thread>
+
+#include "alliance/panel_ally_tech.h"
+#include "alliance/popup_alliance.h"
+#include "alliance/popup_ally_tech_info.h"
+#include "end_to_end/in_city.h"
+#include "engine/core/loop.h"
+#include "engine/draw/screen.h"
+#include "engine/draw/text.h"
+#include "engine/ui/pointer.h"
+#include "kingdom/obj_building.h"
+#include "kingdom/popup_resource.h"
+#include "kingdom/troops.h"
+#include "net/api_city.h"
+#include "net/network.h"
+#include "profile/panel_treasure.h"
+#include "profile/popup_skin.h"
+#include "profile/popup_treasure.h"
+#include "services/core.h"
+#include "shop/popup_inventory.h"
+#include "shop/popup_vip.h"
+#include "state/city_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+using Purse = std::map<std::string, int64_t>;
+
+struct Seen : InCity {
+  struct Deed {
+    const char* path;
+    std::function<void()> open;
+    std::string button;
+    const char* owns = "{}";  // beside what everybody has
+  };
+  struct Paid {
+    Purse taken;
+    int64_t seen = 0;  // the number on the button
+    int orders = 0;
+  };
+
+  void SetUp() override {
+    InCity::SetUp();
+    play.Tell("quiet");
+    play.Tell("alliance", Json::Parse(R"({"rank": 1, "full": true})"));
+    ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+  }
+
+  // What the server says is left
+  Purse Count() {
+    const Json truth = play.Tell("state");
+    Purse all{{"crystal", truth["crystal"].Long()}};
+    for (int i = 0; i < 4; i++) all["resource " + std::to_string(i)] = truth["resources"][i].Long();
+    truth["items"].Each([&](const std::string&, const Json& item) {
+      all[item["code"].Str()] = item["amount"].Long();
+    });
+    return all;
+  }
+  static Purse Taken(const Purse& before, Purse after) {
+    Purse taken;
+    for (auto& [what, amount] : before)
+      if (amount > after[what]) taken[what] = amount - after[what];
+    return taken;
+  }
+
+  // The game goes on, with a server that takes no time.
+  static void Pass(double seconds) {
+    constexpr double kFrame = 0.025;
+    for (double passed = 0; passed < seconds - kFrame / 2; passed += kFrame) {
+      loop::Frame(kFrame);
+      for (int i = 0; i < 500 && !Network::instance->lstRequest.empty(); i++) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        loop::Frame(1e-6);
+      }
+    }
+  }
+  // Several taps on one place, so many seconds from one to the next
+  void Tap(Vec2 at, double pause, int times) {
+    constexpr double kDown = 0.05;
+    for (int i = 0; i < times; i++) {
+      pointer::Down(0, at);
+      Pass(kDown);
+      pointer::Up(0, at);
+      Pass(pause - kDown);
+    }
+  }
+  bool Settles() {
+    play.For(0.7);
+    return play.Until([] {
+      const auto all = FindAll<UI>();
+      return std::none_of(all.begin(), all.end(), [](auto& one) { return one->IsLoading(); });
+    });
+  }
+
+  int Heard(const char* path) {
+    return play.Tell("requests", Json::Object().Set("path", path)).Count();
+  }
+  Paid Pay(const Deed& deed, double pause, int times) {
+    Core::ui()->ClearPopups();
+    State(R"({"crystal": 90000, "resources": [90000000, 90000000, 90000000, 90000000],
+              "buildings": {"1": 20, "2": 12, "5": 16, "6": 20, "8": 9, "103": [40100201, 16]}})");
+    State(deed.owns);
+    Settles();
+    deed.open();
+    Settles();
+    Node* button = play.Find(deed.button);
+    EXPECT_TRUE(button) << deed.button;
+    if (!button) return {};
+    Paid paid;
+    for (auto& text : button->All<Text>())
+      paid.seen = std::max(paid.seen, TypedAmount(text->text()));
+    const Purse before = Count();
+    const int heard = Heard(deed.path);
+    Tap(Screen::ToPixels(button->WorldRect().center()), pause, times);
+    Settles();
+    paid.orders = Heard(deed.path) - heard;
+    paid.taken = Taken(before, Count());
+    return paid;
+  }
+
+  void Research(int code) {
+    DataManager::instance->popupInitParam = code;
+    CityWindow::Open("PopupResearch", 5);
+  }
+  void Donation() {
+    auto window = Core::ui()->Open<PopupAlliance>();
+    ASSERT_TRUE(play.Until([&] { return window->mode != PopupAlliance::Mode::none; }));
+    window->lstSide->Select(window->MENU_LIST[0].IndexOf("ALLIANCE_TECH"));
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyTech/NodeResearch"); }));
+    NodeResearch::In(Core::ui()->Get<PanelAllyTech>()->traContent,
+                     Table::GetResearchAllyInfo(30201003, 1))
+        ->OnClickResearch();
+  }
+  void Hourglasses() {
+    constexpr int kFarm = 2;
+    if (!DataManager::instance->GetBuildTask(kFarm))
+      APIService::UpgradeBuilding(kFarm, 0, At(kFarm)->level);
+    ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->GetBuildTask(kFarm)); }));
+    CityWindow::Open("PopupBoost", kFarm);
+  }
+  void Treasure() {
+    auto panel = Core::ui()->Open<PopupTreasure>()->panelTreasure;
+    Settles();
+    panel->lstItems->Select(0);
+  }
+  static std::function<void()> City(const char* window, int position) {
+    return [=] { CityWindow::Open(window, position); };
+  }
+  static std::function<void()> Window(const char* name) {
+    return [=] { Core::ui()->Open(name); };
+  }
+};
+
+TEST_F(Seen, IsWhatADoubleTapPays) {
+  const Deed deeds[] = {
+      {"/item/buyuse", Window("PopupActionPoint"), "PopupActionPoint/objBtnBuyUse"},
+      {"/item/buyuse", Window("PopupVIPPoint"), "PopupVIPPoint/objBtnBuyUse"},
+      {"/item/buyuse", Window("PopupNeedGoldenHammer"), "PopupNeedGoldenHammer/btnCrystals[0]"},
+      {"/item/buyuse", [] { Core::ui()->Open<PopupResource>()->SetData(0); },
+       "PopupResource/objBtnBuyUse"},
+      {"/kingdom/task/speedup", [&] { Hourglasses(); }, "PopupBoost/objBtnBuyUse"},
+      {"/alliance/research/donate", [&] { Donation(); }, "PopupAllyTechInfo/btnCrystal"},
+      {"/alliance/research/donate", [&] { Donation(); }, "PopupAllyTechInfo/btnDonation"},
+      {"/kingdom/shop/items/buy", City("PopupShop", 9), "PopupShop/btnBuy"},
+      {"/kingdom/vipshop/buy", City("PopupVIPShop", 9), "PopupVIPShop/btnBuy"},
+      {"/kingdom/caravan/buy", City("PopupCaravan", 9), "PopupCaravan/btnBuy"},
+      {"/kingdom/building/upgrade", City("PopupBuildingLevelUp", 8),
+       "PopupBuildingLevelUp/btnInstantBuild"},
+      {"/kingdom/barrack/train", City("PopupTrainTroops", 103), "PopupTrainTroops/btnInstantTrain"},
+      {"/kingdom/arcademy/research", [&] { Research(30102001); }, "PopupResearchInfo/btnInstant"},
+      {"/kingdom/heal/instant", City("PopupHospital", 6), "PopupHospital/btnInstantHealing",
+       R"({"wounded": [[{"code": 50100101, "amount": 12000}]]})"},
+      {"/kingdom/wall/extinguish", City("PopupWall", 8), "PopupWall/btnInstantBuild",
+       R"({"wall": {"durability": 300, "fireType": 3}})"},
+      {"/kingdom/treasure/skill/upgrade", [&] { Treasure(); }, "NodeTreasureAbility/btnUpgrade",
+       R"({"items": {"10501001": 170}})"}};
+  for (const Deed& deed : deeds)
+    for (double pause : {0.1, 0.2, 0.3, 0.5}) {
+      SCOPED_TRACE(deed.button + ", " + std::to_string(pause) + " s");
+      Paid paid = Pay(deed, pause, 2);
+      EXPECT_EQ(paid.orders, 1);
+      if (paid.seen) {  // a lord who rises gets some back
+        EXPECT_LE(paid.taken["crystal"], paid.seen);
+      }
+    }
+}
+
+// The last one of a pile is used, and the next tap finds something else in its place.
+TEST_F(Seen, IsNotTheNextPile) {
+  const Deed deeds[] = {{"/item/use", [] { Core::ui()->Open<PopupResource>()->SetData(0); },
+                         "PopupResource/objBtnUse", R"({"items": {"10101013": 1, "10101016": 5}})"},
+                        {"/item/use", Window("PopupVIPPoint"), "PopupVIPPoint/objBtnUse",
+                         R"({"items": {"10101007": 1}})"},
+                        {"/item/use", [] { Core::ui()->Open<PopupInventory>(); },
+                         "PopupInventory/btnUse2", R"({"items": {"10101013": 1, "10101016": 5}})"},
+                        {"/kingdom/task/speedup", [&] { Hourglasses(); }, "PopupBoost/objBtnUse",
+                         R"({"items": {"10103011": 1, "10103001": 5}})"}};
+  for (const Deed& deed : deeds)
+    for (double pause : {0.1, 0.2, 0.3, 0.5}) {
+      SCOPED_TRACE(deed.button + ", " + std::to_string(pause) + " s");
+      const Paid paid = Pay(deed, pause, 2);
+      EXPECT_EQ(paid.orders, 1);
+      ASSERT_EQ(paid.taken.size(), 1u);
+      EXPECT_EQ(paid.taken.begin()->second, 1);
+    }
+}
+
+TEST_F(Seen, IsAPileThatIsUsedAsFastAsOneTaps) {
+  const Deed deeds[] = {{"/item/use", [] { Core::ui()->Open<PopupResource>()->SetData(0); },
+                         "PopupResource/objBtnUse", R"({"items": {"10101013": 12}})"},
+                        {"/item/use", Window("PopupVIPPoint"), "PopupVIPPoint/objBtnUse",
+                         R"({"items": {"10101007": 12}})"},
+                        {"/item/use", [] { Core::ui()->Open<PopupInventory>(); },
+                         "PopupInventory/btnUse2", R"({"items": {"10101013": 12}})"},
+                        {"/kingdom/task/speedup", [&] { Hourglasses(); }, "PopupBoost/objBtnUse",
+                         R"({"items": {"10103011": 12}})"}};
+  constexpr double kQuick = 0.4;  // the row of an hourglass waits a moment for its answer
+  for (const Deed& deed : deeds) EXPECT_EQ(Pay(deed, kQuick, 5).orders, 5) << deed.button;
+}
+
+}  // namespace
+}  // namespace ostravel

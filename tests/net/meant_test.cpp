@@ -1,0 +1,109 @@
+// What a tap may order: only what the player saw when his finger came down.
+#include "engine/draw/canvas.h"
+#include "engine/ui/double_tap.h"
+#include "engine/ui/widgets.h"
+#include "harness/screen.h"
+#include "net/network.h"
+#include "net/use.h"
+#include "ui/ui.h"
+#include "wire.h"
+
+namespace ostravel {
+namespace {
+
+struct Offer : UI {
+  Ptr<Text> label;
+  std::string words;
+  void Render() override { SetText(label, words); }
+};
+
+}  // namespace
+FIELDS(Offer, Root)
+
+struct Taps : Wire {
+  Taps() {
+    Node* canvas = Node::Create("Canvas");
+    canvas->Add<Canvas>();
+    window = Node::Create("window", canvas);
+    pointer::Opens(window.get());
+    button = Node::Create("button", window.get());
+    button->SetSize({100, 100});
+    button->Add<TouchArea>();
+    button->Add<Button>()->OnClick.Add({button.get(), [this] {
+                                          auto order = Json::Object().Set("amount", amount);
+                                          if (!pile) return void(Network::Order(path, order));
+                                          Network::MakeOrder(
+                                              APIService::Use(Network::Send(path, order)));
+                                        }});
+    offer = window->Add<Offer>();
+    offer->label = Node::Create("label", button.get())->Add<Text>();
+    offer->Listen("/news", &Offer::Render);
+    Pass(1.1);  // the window has opened
+  }
+  // What a tap sends, and the server does at once.
+  std::string Tap(const char* answer = R"({"result":true})") {
+    harness::Tap(*button);
+    Step();
+    const std::string asked = Paths();
+    if (!asked.empty()) Reply(path, answer);
+    Step();
+    return asked;
+  }
+  void Say(const std::string& words) {
+    offer->words = words;
+    Network::Send("/news", Json::Object());
+    Step();
+    Reply("/news", R"({"result":true})");
+    Step();
+  }
+  Ptr<Node> window, button;
+  Ptr<Offer> offer;
+  std::string path = "/buy";
+  int amount = 1;
+  bool pile = false;
+};
+
+TEST_F(Taps, PayOnceUntilThePlayerCanSeeWhatCameOfIt) {
+  EXPECT_EQ(Tap(), "/buy ");
+  EXPECT_EQ(Tap(), "");
+  Pass(0.5);
+  EXPECT_EQ(Tap(R"({"result":false,"err":{"code":"sold_out"}})"), "/buy ");
+  EXPECT_EQ(Tap(), "/buy ") << "nothing was paid";
+}
+
+TEST_F(Taps, UseUpAPileAsFastAsTheyCome) {
+  pile = true;
+  path = "/use";
+  amount = 5;
+  EXPECT_EQ(Tap(), "/use ");
+  EXPECT_EQ(Tap(), "/use ");
+  amount = 2;  // the last ones
+  EXPECT_EQ(Tap(), "/use ");
+  amount = 10;
+  EXPECT_EQ(Tap(), "") << "more than the player saw";
+  pile = false;
+  path = "/buy";
+  EXPECT_EQ(Tap(), "") << "the pile is gone, and the next one has its price";
+  Pass(0.5);
+  EXPECT_EQ(Tap(), "/buy ");
+}
+
+TEST_F(Taps, AreMeantForThePriceThatStoodThere) {
+  const struct {
+    const char *before, *now;
+    bool counts;
+  } cases[] = {{"1,335", "3,170", false}, {"995", "1,005", false},  {"USE", "BUY", false},
+               {"1,335", "995", true},    {"01:00", "00:59", true}, {"20", "20", true}};
+  for (auto& [before, now, counts] : cases) {
+    SCOPED_TRACE(std::string(before) + " " + now);
+    Say(before);
+    Pass(0.6);
+    Say(now);
+    EXPECT_EQ(Tap(), counts ? "/buy " : "");
+    Pass(0.6);
+    EXPECT_EQ(Tap(), "/buy ");
+    Pass(0.6);
+  }
+}
+
+}  // namespace ostravel
