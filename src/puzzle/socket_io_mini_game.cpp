@@ -43,8 +43,8 @@ Json Victories() {
 }
 
 std::string Owner() {
-  const auto kingdom = DataManager::instance->kingdom;
-  return kingdom ? kingdom->_id : "";
+  const auto data = DataManager::instance;
+  return data && data->kingdom ? data->kingdom->_id : "";
 }
 
 int KeptVictory() { return Victories()[Owner()].Int(); }
