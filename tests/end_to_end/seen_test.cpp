@@ -194,6 +194,32 @@ TEST_F(Seen, IsWhatADoubleTapPays) {
     }
 }
 
+// The storey is built, but nobody hears of it. When the truth comes, the next one's price stands
+// under a finger that is still impatient.
+TEST_F(Seen, IsNotThePriceThatComesWithTheTruth) {
+  const char* path = "/kingdom/building/upgrade";
+  State(R"({"crystal": 90000, "resources": [90000000, 90000000, 90000000, 90000000],
+            "buildings": {"1": 20, "2": 12}, "lord": {"level": 40}})");  // who rises gets gifts
+  CityWindow::Open("PopupBuildingLevelUp", 2);
+  ASSERT_TRUE(Settles());
+  const std::string button = "PopupBuildingLevelUp/btnInstantBuild";
+  auto price = [&] { return TypedAmount(play.TextOf("PopupBuildingLevelUp/txtInstantCost")); };
+  const Vec2 at = Screen::ToPixels(play.Find(button)->WorldRect().center());
+  for (double pause : {0.1, 0.2, 0.3}) {
+    const int64_t seen = price();
+    const int heard = Heard(path);
+    play.Answer(path, "unheard", true);
+    Tap(at, 0.1, 1);
+    for (int i = 0; i < 400 && price() <= seen; i++) Pass(0.025);
+    ASSERT_GT(price(), seen);
+    Pass(pause);
+    Tap(at, 0.1, 1);
+    ASSERT_TRUE(Settles());
+    Pass(1);  // whatever is still asked is answered
+    EXPECT_EQ(Heard(path), heard + 1) << pause;
+  }
+}
+
 // The last one of a pile is used, and the next tap finds something else in its place.
 TEST_F(Seen, IsNotTheNextPile) {
   const Deed deeds[] = {{"/item/use", [] { Core::ui()->Open<PopupResource>()->SetData(0); },
