@@ -224,9 +224,9 @@ const OnPush pushes[]{
     {"/field/object/update", SeeCastle},
     {"/field/object/update", SeeCastle, Line::map}};
 const OnReply replies[]{{"/alliance/recommend", Recommend},
-                        {"/alliance/info/my", Info},
-                        {"/alliance/battle/list/v2", Battles},
-                        {"/alliance/research/list", Researches},
+                        {"/alliance/info/my", Info, OnReply::kWhole},
+                        {"/alliance/battle/list/v2", Battles, OnReply::kWhole},
+                        {"/alliance/research/list", Researches, OnReply::kWhole},
                         {"/alliance/leave", OnLeave},
                         {"/alliance/shop/buy", OnReply::Count("buy_alliance_item")},
                         {"/alliance/research/donate", OnReply::Count("tech")},

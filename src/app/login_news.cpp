@@ -17,7 +17,6 @@
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "services/payload_util.h"
-#include "services/time_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/events.h"
@@ -74,19 +73,10 @@ void Join(const Json& reply) {
 
 // --- the kingdom
 
-// The game itself had asked for the kingdom while the city is open, and the answer got lost: it
-// asks again, or the city would show old data.
-void Missed(const Json& reply) {
-  auto data = DataManager::instance;
-  const bool lost = reply["noAnswer"].Bool() && !Network::IsOver(reply);
-  if (lost && data->kingdom && SocketIOKingdom::AllConnected())
-    Core::time()->Invoke(Handler(data.get(), [] { SocketIOKingdom::instance()->AskAnew(); }), 3);
-}
-
 // False where the kingdom can't be read. Nobody stays outside because something else can't be.
 bool Keep(const Json& reply) {
   auto data = DataManager::instance;
-  data->there.clear();
+  data->there.clear();  // of the kingdom itself, too: it is always asked for until it comes
   Guarded("networks", [&] {
     if (reply["networks"].IsObject())
       ReadInto(reply["networks"], ClassOf<ConnectURL>(), Consts::Connect::URL.get());
@@ -122,7 +112,7 @@ void AskForCity() {
   APIService::SetDeviceInfo();
   APIService::WallInfo();
   APIService::MainQuest();
-  APIService::ItemList();
+  Network::Shared(APIService::ItemList());
   APIService::TreasureList();
   APIService::EventList();
   APIService::CVCOpen();
@@ -140,7 +130,6 @@ void ShowKingdom() {
 }
 
 void Enter(const Json& reply) {
-  if (!reply["result"].Bool()) return Missed(reply);
   if (!Keep(reply)) return Core::ui()->AddErrorCode("kingdom");
   SocketIOKingdom::instance()->Connect();
   SocketIOChat::instance()->Connect();
@@ -155,7 +144,7 @@ const OnReply replies[]{{"/auth/login", Login},
                         {"/auth/connect", Login},
                         {"/auth/join", Join},
                         {"/auth/link", Link},
-                        {"/kingdom/enter", Enter, OnReply::kAll}};
+                        {"/kingdom/enter", Enter, OnReply::kAskAgain}};
 
 }  // namespace
 }  // namespace ostravel

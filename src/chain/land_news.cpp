@@ -49,9 +49,12 @@ void Changed(const Json& reply) { Update(reply["land"]); }
 void Developed(const Json& reply) { Update(reply["landInfo"]); }
 void MainLand(const Json& reply) { SetMainLand(reply["landId"].Int()); }
 
-const OnReply replies[]{{"/land/mylands", MyLands},        {"/land/info", Changed},
-                        {"/land/update/profile", Changed}, {"/land/claim/resources", Changed},
-                        {"/land/contribute", Changed},     {"/item/use/devpoint", Developed},
+const OnReply replies[]{{"/land/mylands", MyLands, OnReply::kWhole},
+                        {"/land/info", Changed, OnReply::kWhole},
+                        {"/land/update/profile", Changed},
+                        {"/land/claim/resources", Changed},
+                        {"/land/contribute", Changed},
+                        {"/item/use/devpoint", Developed},
                         {"/kingdom/setMainLand", MainLand}};
 
 }  // namespace

@@ -3,7 +3,9 @@
 #include "engine/ui/template.h"
 #include "kingdom/building_info.h"
 #include "kingdom/kingdom_control.h"
+#include "net/network.h"
 #include "services/core.h"
+#include "services/time_manager.h"
 #include "state/city_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
@@ -45,7 +47,10 @@ void KingdomFocusPopup::Hide() {
   if (auto city = KingdomControl::instance) city->Unfocus(false);
 }
 
-void KingdomFocusPopup::CallOut() const {
+void KingdomFocusPopup::CallOut() {
+  constexpr float kPause = 1;
+  if (Network::IsInDoubt())
+    return Core::time()->Invoke(Handler(this, &KingdomFocusPopup::CallOut), kPause);
   auto city = KingdomControl::instance;
   if (auto place = city ? city->GetBuilding(position) : nullptr) place->CallOut();
 }

@@ -23,7 +23,7 @@ class KingdomFocusPopup : public MainPopup, public FocusPopup, public CityWindow
   void LookAgain() override { UI::LookAgain(); }  // and stays: the city is known
 
  protected:
-  void CallOut() const;  // whoever is done inside: the window would only say so
+  void CallOut();  // whoever is done inside: the window would only say so
 };
 
 }  // namespace ostravel

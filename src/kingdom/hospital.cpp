@@ -8,6 +8,7 @@
 #include "kingdom/popup_boost.h"
 #include "net/api_city.h"
 #include "net/api_kingdom.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/city_records.h"
@@ -206,6 +207,10 @@ void Healing::Begin(UI& window) {
 void Healing::AskWhoIsLeft() { APIService::HospitalWounded(); }
 
 void Healing::CallPatients() {
+  if (Network::IsInDoubt()) {
+    called = false;  // perhaps they didn't hear it
+    return;
+  }
   auto hospital = Hospital();
   const bool well = hospital && BuildingBubble::AnyoneIsWell(*hospital);
   if (well && !called) APIService::HospitalRecover();

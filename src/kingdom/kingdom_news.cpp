@@ -32,7 +32,8 @@ void AskForMissed() {
            !data->GetBuildTask(building->position);
   };
   const auto& buildings = data->kingdom->buildings;
-  if (std::any_of(buildings.begin(), buildings.end(), missed)) APIService::EnterKingdom();
+  if (std::any_of(buildings.begin(), buildings.end(), missed))
+    Network::Shared(APIService::EnterKingdom());
 }
 
 void TaskAll(const Json& reply) {
@@ -134,7 +135,7 @@ const OnReply replies[]{{"/kingdom/task/all", TaskAll, OnReply::kAskAgain},
                         {"/kingdom/wall/extinguish", Wall},
                         {"/kingdom/building/demolish", Demolish},
                         {"/kingdom/building/upgrade", CountUpgrade},
-                        {"/kingdom/arcademy/research/list", ResearchList},
+                        {"/kingdom/arcademy/research/list", ResearchList, OnReply::kWhole},
                         {"/kingdom/arcademy/research", OnReply::Count("research")},
                         {"/kingdom/barrack/train", OnReply::Count("troop_train")},
                         {"/kingdom/resource/harvest", Harvest}};

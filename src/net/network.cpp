@@ -85,6 +85,12 @@ bool IsMore(const cRequest& first, const cRequest& next) {
   return same == first.param && 0 < amount && amount < first.param["amount"].Long();
 }
 
+// Before a question is asked again
+double Pause(int tries) {
+  constexpr double kFirst = 2, kLongest = 30;  // seconds
+  return std::min(kFirst * (1 << std::min(tries, 5)), kLongest);
+}
+
 // What the last tap asked for and has no answer yet.
 struct Tapped {
   int tap = 0, view = 0;
@@ -207,17 +213,15 @@ bool Network::MakeOrder(const Ref<cRequest>& request) {
   if (!instance->IsFresh(request)) return false;  // a double tap
   auto& orders = instance->orders;
   std::erase_if(orders, [](const auto& one) { return one->IsOfOldLogin(); });
-  auto& doubts = instance->doubts;
-  std::erase_if(doubts, [](const auto& one) {
-    constexpr double kLongest = 30;  // seconds: a silent server may never tell
-    return clock::RealNow() - one->sendTime > kLongest;
-  });
   if (orders.Contains(request)) return true;
   auto isSame = [&](const auto& one) { return IsSame(*one, *request); };
-  if (std::any_of(orders.begin(), orders.end(), isSame) ||
-      std::any_of(doubts.begin(), doubts.end(), isSame)) {
+  const bool isOut = std::any_of(orders.begin(), orders.end(), isSame);
+  const auto& doubts = instance->doubts;
+  if (isOut || (IsInDoubt() && std::any_of(doubts.begin(), doubts.end(), isSame))) {
     instance->Withdraw(request);
     On<Message>::Tell({Message::kToast, Common::GetI2Text("order_on_its_way")});
+    // Who waits for it already is let go.
+    if (!isOut) instance->tokens.push_back({request->cmd, NoAnswer(0), request, NextArrival()});
     return false;
   }
   if (!tapped.IsMeant(request)) {
@@ -233,21 +237,36 @@ bool Network::MakeOrder(const Ref<cRequest>& request) {
   return true;
 }
 
+bool Network::IsInDoubt() {
+  std::erase_if(instance->doubts, [](const auto& one) {
+    constexpr double kLongest = 30;  // seconds: a silent server may never tell
+    return clock::RealNow() - one->sendTime > kLongest;
+  });
+  return !instance->doubts.empty();
+}
+
 void Network::Settle() {
+  std::erase_if(instance->open, [](const auto& one) { return one->IsOfOldLogin(); });
   instance->settling = instance->open;
   if (instance->settling.empty()) tapped.End(instance->doubts);
 }
 
 Ref<cRequest> Network::Shared(const Ref<cRequest>& request) {
   if (!instance->IsFresh(request)) return request;
+  request->isQuestion = true;
   for (auto& one : instance->open) {
-    const bool old = one->before != instance->ordered || one->waits;
-    if (one == request || old || !IsSame(*one, *request)) continue;
+    if (one == request || one->isOrder || !IsSame(*one, *request)) continue;
     const Ref<cRequest> first = one;
     instance->Withdraw(request);
+    first->isQuestion = true;
+    if (pointer::Acting() != 0) first->due = instance->nextScout = 0;  // the player wants it now
     return first;
   }
   return request;
+}
+
+bool Network::IsOpen(const Ref<cRequest>& request) {
+  return request && !request->IsOfOldLogin() && instance->open.Contains(request);
 }
 
 // Whether a request was just queued and nobody waits for its answer yet.
@@ -259,6 +278,8 @@ bool Network::IsFresh(const Ref<cRequest>& request) const {
 void Network::Withdraw(const Ref<cRequest>& request) {
   std::erase(m_request_queue, request);
   open.Remove(request);
+  missed.Remove(request);
+  settling.Remove(request);
   tapped.open.Remove(request);
 }
 
@@ -285,19 +306,64 @@ void Network::NetworkRetry() {
   lstRetry.clear();
 }
 
+// --- asking again
+
 void Network::AskAgain(const Ref<cRequest>& lost) {
-  constexpr float kFirst = 2, kLongest = 30;     // seconds
   if (std::exchange(lost->waits, true)) return;  // several listeners miss the same answer
   lstRetry.Remove(lost);
-  float pause = std::min(kFirst * float(1 << std::min(lost->tries++, 5)), kLongest);
+  lost->due = clock::RealNow() + Pause(lost->tries++);
+  for (const auto& one : List(missed)) {
+    if (!IsSame(*one, *lost)) continue;
+    if (lost->answers.empty()) lost->waits = false;  // it is to be asked again already
+    if (!lost->waits) return;
+    if (!one->answers.empty()) continue;
+    if (settling.Contains(one)) settling.Add(lost);
+    Withdraw(one);
+  }
   open.Add(lost);
-  auto send = [this, lost] {
-    lost->waits = false;
-    lost->before = ordered;
-    m_request_queue.push_back(lost);
-    loop::KeepAwake(0);
-  };
-  Core::time()->Invoke(Handler(this, send), pause);
+  missed.Add(lost);
+}
+
+void Network::AskMissed() {
+  std::erase_if(missed, [](const auto& one) { return one->IsOfOldLogin(); });
+  const double now = clock::RealNow();
+  const bool isOut = IsOpen(scout) && !scout->waits && now - scout->sendTime < NETWORK_TIMEOUT;
+  if (missed.empty() || isOut || now < nextScout) return;
+  const Ref<cRequest> next = *std::min_element(
+      missed.begin(), missed.end(), [](const auto& a, const auto& b) { return a->due < b->due; });
+  if (now < next->due) return;
+  scout = next;
+  Repeat(next);
+}
+
+void Network::Repeat(const Ref<cRequest>& question) {
+  missed.Remove(question);
+  question->waits = false;
+  question->before = ordered;
+  question->sendTime = clock::RealNow();
+  m_request_queue.push_back(question);
+  loop::KeepAwake(0);
+}
+
+// Any answer tells that there is a line. But only a scout's lets all others follow at once: what
+// the server never answers would be asked with each of the player's taps.
+void Network::WatchLine(const ProcessToken& token) {
+  const bool isScout = scout && token.req == scout;
+  if (isScout) scout = nullptr;
+  if (!token.json["noAnswer"].Bool()) {
+    failures = 0;
+    nextScout = 0;
+    if (isScout)
+      for (const auto& one : List(missed)) Repeat(one);
+  } else if (isScout) {
+    nextScout = clock::RealNow() + Pause(++failures);
+  }
+}
+
+void Network::Resume() {
+  instance->ordered++;
+  instance->nextScout = 0;
+  for (const auto& one : instance->missed) one->due = 0;
 }
 
 bool Network::IsOver(const JSONObject& reply) {
@@ -406,6 +472,7 @@ JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& repl
 
 void Network::Dispatch() {
   CheckLate();
+  AskMissed();
   while (!tokens.empty() && tokens.front().req->IsOfOldLogin()) tokens.pop_front();
   if (tokens.empty()) return;
   // One reply a step keeps every step short.
@@ -421,6 +488,8 @@ void Network::Dispatch() {
 // shall look before he gives the order again. When the window that gave it is closed, the other
 // windows look again.
 void Network::Handle(ProcessToken& token) {
+  WatchLine(token);
+  if (IsOutdated(token)) return Repeat(token.req);
   const Ref<cRequest> order = orders.Contains(token.req) ? token.req : nullptr;
   if (order) ordered++;  // answers to older questions may not know of this order
   const bool isLeft = order && IsLeft(*order), isRead = HandOn(token);
@@ -433,6 +502,13 @@ void Network::Handle(ProcessToken& token) {
   }
   if (!order->doubted && (!isHeard || (isLeft && token.json["result"].Bool())))
     On<OrderInDoubt>::Tell({});
+}
+
+bool Network::IsOutdated(const ProcessToken& token) const {
+  const auto& asked = token.req;
+  const bool isQuestion = asked->isQuestion || OnReply::IsWhole(asked->cmd);
+  return isQuestion && !asked->isOrder && asked->before != ordered && IsOpen(asked) &&
+         !token.json["noAnswer"].Bool();
 }
 
 bool Network::HandOn(ProcessToken& token) {

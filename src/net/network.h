@@ -17,9 +17,11 @@ struct cRequest : Record {
   JSONObject param;
   std::string method = "POST";
   double sendTime = 0;
-  std::string login;   // the login's token when the request was made
-  int tries = 0;       // how often the request or its answer got lost
-  bool waits = false;  // to be sent once more
+  std::string login;        // the login's token when the request was made
+  int tries = 0;            // how often the request or its answer got lost
+  bool waits = false;       // to be sent once more
+  double due = 0;           // not before this moment
+  bool isQuestion = false;  // changes nothing, so that it may be asked again
   bool isOrder = false;
   bool doubted = false;  // the screen that gave the order asks whether it was carried out
   // The value of Network::ordered when the request was sent: the answer knows no later orders.
@@ -69,18 +71,27 @@ class Network : public Component {
                             const std::string& method = "POST");
   // Queues a request that must not be carried out twice. While the answer to the same order is
   // still to come, nothing is sent: the player reads that the order is on its way, and the result
-  // is none.
+  // is none. Nobody waits in vain: all who listen to this path hear that answer, and when it got
+  // lost already, they hear that there is none.
   static Ref<cRequest> Order(const std::string& path, const JSONObject& param);
   // Makes an order of a request that was just queued. False when the same order is on its way
   // already.
   static bool MakeOrder(const Ref<cRequest>& request);
+  // Whether an order's answer got lost, and nobody knows yet what is true. What the game orders by
+  // itself has time until then.
+  static bool IsInDoubt();
   // All screens were told to show the truth, and their questions are on their way. When these are
   // answered, orders whose own answers got lost may be given again.
   static void Settle();
-  // For questions, which change nothing. When the same question is on its way already, returns that
-  // request in place of the one just queued. If an order went out in between, the new question is
-  // sent, since the answer to the old one doesn't know of the order.
+  // For questions, which change nothing. When the same question is on its way already, or waits to
+  // be asked again, returns that request in place of the one just queued. No answer is older than
+  // the player's latest order (see Handle), so that everybody who waits may take the same one.
   static Ref<cRequest> Shared(const Ref<cRequest>& request);
+  // Whether the answer to a request is still to come.
+  static bool IsOpen(const Ref<cRequest>& request);
+  // Pushes got lost, but the line is back. Answers that are on their way may not know of what was
+  // pushed; and what waits to be asked again need not wait any longer.
+  static void Resume();
   void SendDirect(const std::string& path, const JSONObject& param,
                   const std::string& method = "POST");
   // The request whose reply the listeners hear right now; none at any other time.
@@ -88,7 +99,9 @@ class Network : public Component {
   // Hands a reply or push to all listeners, and a reply also to whoever asked. A push has no
   // `request`.
   void Tell(const Ref<cRequest>& request, const std::string& path, const JSONObject& json);
-  // Unpacks a reply, hands the content on, and looks after orders without an answer.
+  // Unpacks a reply, hands the content on, and looks after orders without an answer. A question
+  // that was asked before the player's latest order is asked anew, and nobody hears the old answer:
+  // it would undo what the order has done.
   void Handle(ProcessToken& token);
   // The way of every reply, before the answer goes to whoever asked. The steps always run in this
   // order, so that windows draw a state that the reply has changed already.
@@ -96,8 +109,9 @@ class Network : public Component {
   //   2. the reply's one place in a feature's news (news.h)
   //   3. the windows that listen
   static void Spread(const std::string& path, const JSONObject& json);
-  // Sends a lost request once more, after a pause that grows with each try. Only for questions,
-  // which change nothing: the request may have arrived, and only its answer got lost.
+  // Sends a lost request once more, after a pause. Only for questions, which change nothing: the
+  // request may have arrived, and only its answer got lost. While there is no line, one question at
+  // a time tries whether it is back, less and less often; then all others follow at once.
   void AskAgain(const Ref<cRequest>& lost);
   // For a window that would stay empty. When `reply` says that the answer got lost, asks again and
   // returns true.
@@ -121,6 +135,10 @@ class Network : public Component {
   Ref<cRequest> Queue(const Ref<cRequest>& request);
   bool IsFresh(const Ref<cRequest>& request) const;
   void Withdraw(const Ref<cRequest>& request);
+  bool IsOutdated(const ProcessToken& token) const;
+  void Repeat(const Ref<cRequest>& question);
+  void AskMissed();
+  void WatchLine(const ProcessToken& token);
   void SendQueue();
   void Issue(const Ref<cRequest>& request);
   void OnFinished(const Ref<cRequest>& request, const HttpReply& reply);
@@ -135,6 +153,10 @@ class Network : public Component {
   List<Ref<cRequest>> doubts;        // orders whose answers got lost, until the truth is in view
   List<Ref<cRequest>> settling;      // questions whose answers bring that truth
   int ordered = 0;                   // how often an order went out, or was answered
+  List<Ref<cRequest>> missed;        // questions whose answers got lost
+  Ref<cRequest> scout;               // the one of them that tries whether the line is back
+  int failures = 0;                  // of scouts, one after another
+  double nextScout = 0;
   std::deque<ProcessToken> tokens;
   Ref<cRequest> answered;
   int64_t arrivals = 0;

@@ -75,8 +75,13 @@ void OnReply::Take(const std::string& path, const Json& reply) {
   auto it = Replies().find(path);
   if (it == Replies().end()) return;
   const auto& [action, of] = it->second;
-  if (of == kAll || reply["result"].Bool()) Guarded("reply " + path, [&] { action(reply); });
   if (of == kAskAgain) AskUntilThere(path, reply);
+  if (of == kAll || reply["result"].Bool()) Guarded("reply " + path, [&] { action(reply); });
+}
+
+bool OnReply::IsWhole(const std::string& path) {
+  auto it = Replies().find(path);
+  return it != Replies().end() && (it->second.of == kWhole || it->second.of == kAskAgain);
 }
 
 void OnReply::Check() { CheckSingle(Replies(), "reply "); }

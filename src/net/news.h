@@ -45,8 +45,12 @@ struct OnReply {
   using Action = std::function<void(const Json& reply)>;
   enum Of {
     kSuccess,
-    // Also asks again until an answer comes, when answers get lost: for what the main screen is
-    // drawn from, and only for questions that change nothing.
+    // For an answer that replaces a part of the state as a whole. The action never gets one that is
+    // older than the player's latest order: it would undo the order, so the question is asked anew.
+    // Only for questions that change nothing.
+    kWhole,
+    // As kWhole. Also asks again until an answer comes, when answers get lost: for what the main
+    // screen is drawn from.
     kAskAgain,
     kAll  // also refusals and lost answers
   };
@@ -54,6 +58,7 @@ struct OnReply {
   static Action Count(const char* event);  // for the analytics, and nothing else
 
   static void Take(const std::string& path, const Json& reply);
+  static bool IsWhole(const std::string& path);  // of the kinds kWhole and kAskAgain
   static void Check();
 };
 

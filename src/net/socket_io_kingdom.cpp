@@ -2,8 +2,9 @@
 
 #include "engine/core/scenes.h"
 #include "engine/data/mapper.h"
-#include "net/api_kingdom.h"
 #include "net/api_treasures.h"
+#include "net/network.h"
+#include "net/truth.h"
 #include "services/connect.h"
 #include "services/on.h"
 #include "state/alliance_records.h"
@@ -38,8 +39,8 @@ void SocketIOKingdom::AskAnew() {
   const std::string scene = Scenes::Active();
   stale = scene == "Title" || scene == "App";
   if (stale || scene == "TutorialActing") return;
-  APIService::EnterKingdom();
-  APIService::TaskAll();
+  Network::Resume();
+  Truth::Ask();
 }
 
 void SocketIOKingdom::UpdateBuilding(const Json& frame) {

@@ -88,11 +88,11 @@ void RouletteOpen(const Json& reply) {
 }
 
 const OnPush pushes[]{{"/quest/update", QuestUpdate}, {"/quest/main/update", MainQuestUpdate}};
-const OnReply replies[]{{"/quest/list", QuestList},
+const OnReply replies[]{{"/quest/list", QuestList, OnReply::kWhole},
                         {"/quest/main", MainQuest, OnReply::kAskAgain},
                         {"/quest/claim", Claim},
-                        {"/quest/list/daily", DailyList},
-                        {"/quest/list/weekly", WeeklyList},
+                        {"/quest/list/daily", DailyList, OnReply::kWhole},
+                        {"/quest/list/weekly", WeeklyList, OnReply::kWhole},
                         {"/quest/claim/daily", ClaimDaily},
                         {"/quest/claim/weekly", ClaimWeekly},
                         {"/quest/claim/daily/level", ClaimDailyLevel},

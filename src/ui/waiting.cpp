@@ -4,9 +4,8 @@
 #include "engine/draw/ahead.h"
 #include "engine/ui/double_tap.h"
 #include "engine/ui/layout.h"
-#include "net/api_items.h"
-#include "net/api_kingdom.h"
 #include "net/network.h"
+#include "net/truth.h"
 #include "services/core.h"
 #include "services/on.h"
 #include "services/time_manager.h"
@@ -122,7 +121,7 @@ void UI::PassDoubtOn() const {
 
 List<Ref<cRequest>> UI::AskWhatIsTrue() {
   if (!DataManager::instance->kingdom) return {};
-  return {APIService::EnterKingdom(), APIService::TaskAll(), APIService::ItemList()};
+  return Truth::Ask();
 }
 
 bool UI::AsksNothing() const {

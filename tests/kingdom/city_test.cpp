@@ -428,6 +428,7 @@ TEST_F(CityTest, AsksForAHouseThatWasDoneWhileNobodyListened) {
   Reply("/kingdom/task/all", work);
   EXPECT_EQ(Requests(), " /pkg/recommend");
   for (const char* news : {"/kingdom/task/all", "/kingdom/task/cancel"}) {
+    data->authToken = news;  // nobody waits for an earlier login's answer
     Reply(news, R"({"result": true})");
     EXPECT_EQ(Requests(), " /kingdom/enter") << news;
   }

@@ -1,7 +1,9 @@
 // One question of a screen: which answer it hears, what waits meanwhile, and who may leave.
+#include "engine/core/scenes.h"
 #include "engine/draw/canvas.h"
 #include "engine/ui/widgets.h"
 #include "net/network.h"
+#include "net/socket_io_kingdom.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/ui_manager.h"
@@ -23,7 +25,8 @@ struct Asking : UI {
 FIELDS(Asking, Root)
 
 struct Questions : Wire {
-  Questions() {
+  Questions() { Open(); }
+  void Open() {
     window = Node::Create("window", FindNode("View"));
     screen = window->Add<Asking>();
     area = Node::Create("list", window.get());
@@ -99,11 +102,19 @@ TEST_F(Questions, ThatAreOnTheirWayAreHeardByWhoeverAsksTheSame) {
   EXPECT_EQ(Told(), "/list1 ");
   EXPECT_EQ(std::exchange(other->told, ""), "/list1 ");
 
-  // An answer that may not know of an order yet is nobody's answer any more.
+  // An answer that may not know of an order yet is nobody's answer: the question goes out anew.
   Ask(1, area);
   Buy();
   ask();
-  EXPECT_EQ(Paths(), "/list /buy /list ");
+  EXPECT_EQ(Paths(), "/list /buy ");
+  Reply("/list", R"({"result":true,"n":1})");
+  Step();
+  EXPECT_EQ(Told(), "");
+  Step();
+  Reply("/list", R"({"result":true,"n":2})");
+  Step();
+  EXPECT_EQ(Told(), "/list2 ");
+  EXPECT_EQ(other->told, "/list2 ");
 }
 
 TEST_F(Questions, ThatCostSomethingGoOutOnceAndTheTruthIsAskedForWhenTheirAnswerGetsLost) {
@@ -141,6 +152,48 @@ TEST_F(Questions, ThatCostSomethingGoOutOnceAndTheTruthIsAskedForWhenTheirAnswer
   EXPECT_FALSE(screen->IsLoading());
   Buy();
   EXPECT_EQ(Paths(), "/buy ");
+}
+
+// Ten minutes in which a lost order, its window and the channel all want to know what is true. Then
+// there is a line again, and everybody hears of it.
+TEST_F(Questions, NeverStormWhileThereIsNoLine) {
+  auto data = DataManager::instance;
+  std::map<std::string, int> asked;
+  auto lose = [&](double seconds) {
+    for (; seconds > 0; seconds--, Pass(1))
+      while (!sent.empty()) {
+        asked[sent[0].path()]++;
+        Reply(sent[0].path(), 502);
+      }
+  };
+  Scenes::Register("City", [] {});
+  Scenes::Load("City");
+  Pass(0.3);
+  Open();
+  SocketIOKingdom::instance()->Connect();
+  sockets[0]->Open();
+  Ask(1, area);
+  Buy();
+  lose(60);
+  sockets[0]->Drop();
+  sockets[0]->Open();
+  lose(540);
+  int all = 0;
+  for (const auto& [path, times] : asked) all += times;
+  EXPECT_LE(all, 35);
+  EXPECT_EQ(asked["/buy"], 1);
+  EXPECT_TRUE(screen->IsLoading());
+
+  asked.clear();
+  for (int i = 0; i < 400; i++, Step())
+    while (!sent.empty()) {
+      const std::string path = sent[0].path();
+      asked[path]++;
+      Reply(path, R"({"result":true,"n":1,"kingdom":{"_id":"k2"}})");
+    }
+  EXPECT_EQ(data->kingdom->_id, "k2");
+  EXPECT_FALSE(screen->IsLoading());
+  for (const auto& [path, times] : asked) EXPECT_LE(times, 2) << path;
 }
 
 TEST_F(Questions, ThatTheServerWillNotAnswerAnyMoreAreNotAskedAgain) {

@@ -135,7 +135,7 @@ TEST_F(Channels, CountAFirstTryThatFailsAsALoss) {
   Scenes::Register("City", [] {});
   Scenes::Load("City");
   Pass(0.3);
-  EXPECT_EQ(Paths(), "/kingdom/enter /kingdom/task/all ");
+  EXPECT_EQ(Paths(), "/kingdom/enter /kingdom/task/all /item/list ");
 }
 
 // Replies wait for their turn, one a step: a push that came later must not act before them.

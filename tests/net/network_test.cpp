@@ -6,6 +6,7 @@
 #include "engine/ui/widgets.h"
 #include "harness/screen.h"
 #include "net/api_items.h"
+#include "net/api_kingdom.h"
 #include "net/web_manager.h"
 #include "services/connect.h"
 #include "services/core.h"
@@ -255,12 +256,15 @@ TEST_F(Requests, ForWhatTheCityNeedsAreRepeatedUntilItIsThere) {
   Reply("/chat/logs", R"({"result":true,"chatLogs":[]})");
   lose("/item/list /item/use /chat/logs ");
   Pass(3);
-  EXPECT_EQ(sent[1].form(), allies.Text());
-  lose("/item/list /chat/logs ");
+  lose("/item/list ");
   Pass(3);
   EXPECT_EQ(Paths(), "") << "less and less often";
   Pass(3);
-  for (const char* path : {"/item/list", "/chat/logs"}) Reply(path, R"({"result":true})");
+  EXPECT_EQ(sent[0].form(), allies.Text()) << "one at a time";
+  Reply("/chat/logs", R"({"result":true})");
+  Step();
+  Step();
+  Reply("/item/list", R"({"result":true})");
   Step();
 
   // It was there: what is asked later is asked once.
@@ -502,6 +506,53 @@ TEST_F(Requests, ForTheBagAreRepeatedWhenNewsOvertookThem) {
   answer(41);
   EXPECT_EQ(Paths(), "");
   EXPECT_EQ(DataManager::instance->GetNumItem(Consts::ItemCode::food_1k), 41);
+}
+
+// The old answer would take the new building away again, for good.
+TEST_F(Requests, ForTheWholeStateNeverUndoAnOrder) {
+  auto data = DataManager::instance;
+  auto answer = [&](const char* path, const char* content) {
+    Reply(path, std::string(R"({"result":true,)") + content + "}");
+    Step();
+    Step();
+  };
+  constexpr const char* kEmpty = R"("kingdomTasks":[])";
+  constexpr const char* kBuilds = R"("kingdomTasks":[{"_id":"t","code":1}])";
+  APIService::TaskAll();
+  Step();
+  Network::Order("/build", kNone);
+  Step();
+  answer("/build", R"("newTask":{"_id":"t","code":1,"status":1})");
+  ASSERT_EQ(data->kingdomTasks.Count(), 1);
+  Hear("/kingdom/task/all");
+  answer("/kingdom/task/all", kEmpty);
+  EXPECT_EQ(data->kingdomTasks.Count(), 1);
+  EXPECT_EQ(Heard(), "");
+  answer("/kingdom/task/all", kBuilds);
+  EXPECT_EQ(data->kingdomTasks.Count(), 1);
+  EXPECT_EQ(Heard(), "/kingdom/task/all ");
+  EXPECT_EQ(Paths(), "");
+}
+
+// An order that is held back, since nobody knows yet whether it was carried out, leaves nobody
+// waiting.
+TEST_F(Requests, ThatAreHeldBackLetGoWhoWaits) {
+  Hear("/claim");
+  ASSERT_TRUE(Network::Order("/claim", kNone));
+  Step();
+  EXPECT_FALSE(Network::Order("/claim", kNone)) << "its answer is still to come";
+  Step();
+  EXPECT_EQ(Heard(), "");
+  Reply("/claim", 0);
+  Step();
+  EXPECT_EQ(Heard(), "/claim ");
+  EXPECT_TRUE(Network::IsInDoubt());
+  EXPECT_FALSE(Network::Order("/claim", kNone));
+  Step();
+  EXPECT_EQ(Heard(), "/claim ");
+  Pass(31);
+  EXPECT_FALSE(Network::IsInDoubt());
+  EXPECT_TRUE(Network::Order("/claim", kNone));
 }
 
 TEST_F(Requests, CountWhatPlayersDo) {
