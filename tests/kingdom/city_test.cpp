@@ -76,8 +76,13 @@ TEST_F(CityTest, OpensTheMenuOfAFarmAtTheFirstTapOfAll) {
   Pass(1);
   auto menu = KingdomControl::instance->menu;
   ASSERT_EQ(menu->buttons.Count(), KingdomMenu::buttonNames.Count());
-  for (const char* entry : {"Info", "Upgrade", "Harvest"})
-    EXPECT_TRUE(menu->buttons[KingdomMenu::buttonNames.IndexOf(entry)]->ActiveInTree()) << entry;
+  auto isOpen = [&] {
+    for (const char* entry : {"Info", "Upgrade", "Harvest"})
+      EXPECT_TRUE(menu->buttons[KingdomMenu::buttonNames.IndexOf(entry)]->ActiveInTree()) << entry;
+  };
+  isOpen();
+  menu->LookAgain();  // nothing new: it doesn't fold up and out again
+  isOpen();
 }
 
 TEST_F(CityTest, WarnsOfAFullHospitalAndTellsOnceWhoIsHealed) {
