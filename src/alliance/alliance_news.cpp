@@ -3,6 +3,7 @@
 #include "engine/core/scenes.h"
 #include "net/api_alliance.h"
 #include "net/event_manager.h"
+#include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -110,14 +111,16 @@ void TellLeft(const Ref<KingdomData>& who) {
   Toast(Common::GetI2Text("toast_alliance_member_leave", who->name), kAlliance);
 }
 
-// When the player's castle has no banner any more, he has lost his alliance. On a battlefield
-// castles never have one.
+// When the player's castle has no banner any more, he may have lost his alliance. Or the news is
+// late, and he has entered the next one meanwhile: his alliance tells. On a battlefield castles
+// never have a banner.
 void SeeCastle(const Json& push) {
   auto data = DataManager::instance;
   const Json fo = push["fo"], holder = fo["occupied"];
   const bool own = MyKingdom() && fo["_id"].Str() == MyKingdom()->fieldObjectId &&
                    holder["id"].Str() == MyKingdom()->_id;
-  if (own && !data->IsInBF() && holder["allianceId"].Str().empty()) Lose();
+  const bool lost = own && !data->IsInBF() && holder["allianceId"].Str().empty();
+  if (lost && MyKingdom()->alliance) Network::Shared(APIService::AllianceInfoMy());
 }
 
 void Level(const Ref<AllianceLevelData>& update) {
@@ -194,8 +197,10 @@ void Researches(const Json& reply) {
 }
 
 void Outside(const OnRefusal::Refused& refused) {
-  if (!MyKingdom() || !MyKingdom()->alliance) return Core::ui()->AddErrorToast(refused.code);
-  Lose();
+  const bool isMember = MyKingdom() && MyKingdom()->alliance;
+  if (isMember) return Lose();
+  // Who has lost it was told already.
+  if (refused.request->cmd != "/alliance/info/my") Core::ui()->AddErrorToast(refused.code);
 }
 
 void LeaderOnly(const OnRefusal::Refused&) { Core::ui()->AddErrorToast("no_alliance_auth"); }

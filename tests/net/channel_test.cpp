@@ -9,6 +9,7 @@
 #include "services/connect.h"
 #include "services/core.h"
 #include "services/payload_util.h"
+#include "state/alliance_records.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -169,6 +170,25 @@ TEST_F(Channels, ReachTheStoreInTheOrderInWhichNewsCame) {
   EXPECT_EQ(food, 8);
   Step();
   EXPECT_EQ(food, 8);
+}
+
+// Whoever leaves one alliance and enters the next at once may hear of his bare castle only then.
+TEST_F(Channels, TakeNobodysNewAllianceWithLateNews) {
+  SocketIOKingdom::instance()->Connect();
+  data->kingdom->fieldObjectId = "f1";
+  data->kingdom->allianceId = "a2";
+  data->kingdom->alliance = Make<AllianceData>();
+  auto hear = [&](const char* truth) {
+    sockets[0]->Push("/field/object/update",
+                     Json::Parse(R"({"fo":{"_id":"f1","occupied":{"id":"k1"}}})"));
+    Step();
+    Step();
+    Reply("/alliance/info/my", truth);
+    Step();
+    return bool(data->kingdom->alliance);
+  };
+  EXPECT_TRUE(hear(R"({"result":true,"alliance":{"_id":"a2"}})"));
+  EXPECT_FALSE(hear(R"({"result":false,"err":{"code":"not_in_alliance"}})"));
 }
 
 TEST_F(Channels, LoseOnlyThePushThatIsBroken) {
