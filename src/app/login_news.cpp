@@ -52,7 +52,7 @@ void Login(const Json& reply) {
   auto data = DataManager::instance;
   Tracker::Event("login");
   if (reply["joined"].Bool()) Tracker::Event("register");
-  data->authToken = reply["token"].Str();
+  const std::string before = std::exchange(data->authToken, reply["token"].Str());
   data->user = Read<UserData>(reply["user"]);
   if (reply.Has("lstProtect")) data->lstProtect = Paths(reply["lstProtect"]);
   if (reply.Has("compressApi")) data->lstCompressing = Paths(reply["compressApi"]);
@@ -61,6 +61,7 @@ void Login(const Json& reply) {
   if (user && user->agree && data->keepLogin) secrets::Set("auth_token", data->authToken);
   if (reply["verisoul"].Bool()) Core::StartFraudSignal(user->_id);
   Tracker::UserProperty(reply["property"]);
+  if (data->kingdom && before != data->authToken) SocketChannel::RejoinAll();
 }
 
 void Link(const Json& reply) { DataManager::instance->user = Read<UserData>(reply["user"]); }

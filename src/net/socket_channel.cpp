@@ -108,6 +108,15 @@ void SocketChannel::DisconnectAll() {
   On<LinesGivenUp>::Tell({});
 }
 
+void SocketChannel::RejoinAll() {
+  for (auto& channel : List<Ptr<SocketChannel>>(All())) {
+    if (!channel || !channel->Exists()) continue;
+    channel->SocketChannel::Disconnect();
+    channel->tried = true;  // pushes may get lost in between
+    channel->SocketChannel::Connect();
+  }
+}
+
 void SocketChannel::HandOnAll(int64_t before) {
   for (auto& channel : List<Ptr<SocketChannel>>(All()))
     if (channel) channel->HandOn(before);

@@ -35,6 +35,8 @@ class SocketChannel : public Component {
   // --- all channels together
   static bool AllConnected();  // all channels that the player needs now are connected
   static void DisconnectAll();
+  // After another login of the same player: what comes from now on travels with its keys.
+  static void RejoinAll();
   // Hands on the pushes that arrived before the one with this number (see Network::NextArrival).
   static void HandOnAll(int64_t before);
 

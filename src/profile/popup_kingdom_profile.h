@@ -26,6 +26,7 @@ class PopupKingdomProfile : public BackPopup {
   void ShowSettings() { firstTab = 3; }
   void ShowLands() { firstTab = 4; }
   void Start() override;
+  void LookAgain() override { UI::LookAgain(); }  // and stays: the account is known
 
  private:
   void ShowTab();

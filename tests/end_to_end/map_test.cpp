@@ -14,6 +14,7 @@
 #include "field/ui_field.h"
 #include "march/march_view.h"
 #include "net/socket_io_kingdom.h"
+#include "profile/popup_kingdom_profile.h"
 #include "services/core.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -250,6 +251,30 @@ TEST_F(TheMap, OpensAlsoWhenNewsOfTheKingdomComeOnTheWay) {
   ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Field" && Open(); }));
   play.For(2);
   EXPECT_EQ(Scenes::Active(), "Field");
+}
+
+// The answer to a link gets lost. To see what is true, the player is logged in anew, and the map
+// speaks with new keys.
+TEST_F(TheMap, ShowsNewLandAfterAnotherLogin) {
+  Core::ui()->Open<PopupKingdomProfile>();
+  ASSERT_TRUE(play.Tap("PopupKingdomProfile/objTab[2]"));
+  play.Answer("/auth/link", "unheard", true);
+  ASSERT_TRUE(play.Tap("panelAccount/btnGoogle"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("panelAccount/txtLoginId"); }));
+  play.For(1);
+  play.Picture("map_linked");
+  Core::ui()->ClearPopups();
+  play.For(1);
+  const auto& home = DataManager::instance->kingdom->loc;
+  const Vec2 there{float(home[1] < 1000 ? home[1] + 200 : home[1] - 200), float(home[2])};
+  auto isThere = [&](const FieldObject& fo) {
+    return (Vec2{float(fo.x()), float(fo.y())} - there).Length() < 20;
+  };
+  ASSERT_FALSE(Nearest(isThere));
+  FieldControl::instance->SetGrid(there);
+  EXPECT_TRUE(play.Until([&] { return bool(Nearest(isThere)); }));
+  play.For(1);
+  play.Picture("map_after_login");
 }
 
 TEST_F(TheMap, LeadsHomeFromAnEmptyWorld) {

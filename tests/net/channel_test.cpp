@@ -191,6 +191,21 @@ TEST_F(Channels, TakeNobodysNewAllianceWithLateNews) {
   EXPECT_FALSE(hear(R"({"result":false,"err":{"code":"not_in_alliance"}})"));
 }
 
+// The server speaks with new keys to a player who was logged in anew, such as to see whether his
+// login is linked.
+TEST_F(Channels, JoinAgainAfterAnotherLogin) {
+  SocketIOKingdom::instance()->Connect();
+  SocketIOField::instance()->SocketChannel::Connect();
+  for (auto& socket : sockets) socket->Open();
+  Network::Send("/auth/connect", Json::Object());
+  Step();
+  Reply("/auth/connect", R"({"result":true,"token":"t2","user":{"_id":"u1"}})");
+  Step();
+  ASSERT_EQ(sockets.size(), 4u);
+  EXPECT_FALSE(sockets[0]->wanted || sockets[1]->wanted);
+  for (size_t i : {2, 3}) EXPECT_EQ(sockets[i]->options.query["token"], "t2");
+}
+
 TEST_F(Channels, LoseOnlyThePushThatIsBroken) {
   SocketIOKingdom::instance()->Connect();
   Hear("s/mail/new");
