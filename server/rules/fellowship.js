@@ -144,6 +144,14 @@ const memberOf = kingdom => {
 
 // --- help
 
+// What a member has done today for his friends
+function helpsOf(kingdom) {
+  const mind = memberOf(kingdom);
+  const day = Math.floor(kingdom.game.now() / DAY);
+  if (mind.day !== day) Object.assign(mind, { day, points: 0, helped: new Set() });
+  return mind;
+}
+
 const helpOf = ({ game }, { _id }) =>
   (game.work.get(_id).help ||= { count: 0, came: 0, saved: 0, by: new Set() });
 const callsOf = kingdom =>
@@ -212,7 +220,7 @@ function callFriends(kingdom) {
 
 // Neighbours who ask for help: each asks once in a quarter of an hour, so that some do at any time.
 function wishes(kingdom) {
-  const { helped } = memberOf(kingdom);
+  const { helped } = helpsOf(kingdom);
   const period = Math.floor(kingdom.game.now() / (HOUR / 4));
   if (own(kingdom).calm) return [];
   return own(kingdom)
@@ -242,16 +250,14 @@ function wishes(kingdom) {
 }
 
 function helpList(kingdom) {
-  const mind = memberOf(kingdom);
-  const day = Math.floor(kingdom.game.now() / DAY);
+  const { day, points } = helpsOf(kingdom);
   const otherTasks = [...calls(kingdom).map(call => shownCall(...call)), ...wishes(kingdom)];
-  if (mind.day !== day) Object.assign(mind, { day, points: 0 });
   kingdom.showDot(HELP, otherTasks.length);
   return {
     myTasks: lendHands(kingdom),
     otherTasks,
     maxHP: HELP_POINTS[1],
-    todayHP: mind.points,
+    todayHP: points,
     expired: new Date((day + 1) * DAY).toISOString(),
   };
 }
@@ -289,9 +295,11 @@ function expectGift(kingdom, alliance) {
 later({
   giftComes(kingdom, alliance) {
     const { game } = kingdom;
-    const gifts = kingdom.fellowship.chests.get(alliance);
+    const { chests } = kingdom.fellowship;
     const number = Math.floor(game.now() / NEXT_GIFT);
+    if (!game.world(alliance.worldId).alliances.has(alliance._id)) return void chests.delete(alliance);
     expectGift(kingdom, alliance);
+    const gifts = makeRoom(kingdom, chests.get(alliance));
     if (kingdom.allianceId !== alliance._id || !friendsOf(kingdom).length || gifts.length >= MOST_GIFTS)
       return;
     gifts.unshift(giftFrom(kingdom, number, number % 6 ? 10105012 : [10105013, 10105001][number % 2], 24));
@@ -301,6 +309,12 @@ later({
 });
 
 const isOpen = (kingdom, { claimed, expireTime }) => !claimed && Date.parse(expireTime) > kingdom.game.now();
+// Of a full list, the oldest gift that was taken, or not in time, makes room for a new one.
+function makeRoom(kingdom, gifts) {
+  const old = gifts.findLast(gift => !isOpen(kingdom, gift));
+  if (old && gifts.length >= MOST_GIFTS) gifts.splice(gifts.indexOf(old), 1);
+  return gifts;
+}
 const dots = kingdom =>
   kingdom.showDot(GIFTS, memberOf(kingdom).gifts.filter(gift => isOpen(kingdom, gift)).length);
 function unpack(kingdom, gift) {
@@ -462,7 +476,7 @@ module.exports = {
 
   '/alliance/help/list': ({ kingdom }) => helpList(kingdom),
   '/alliance/help/all'({ kingdom }) {
-    const mind = memberOf(kingdom);
+    const mind = helpsOf(kingdom);
     const [players, neighbours] = [calls(kingdom), wishes(kingdom)];
     for (const [one, task] of players) {
       helpOf(one, task).by.add(kingdom);

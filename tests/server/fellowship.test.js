@@ -38,6 +38,24 @@ test('gifts keep coming, make the alliance grow, and are not given anew to who c
   assert.deepEqual([other.level, alliance.level], [10, level]);
 });
 
+test('who takes his gifts, or comes too late for them, always gets new ones', t => {
+  const { game, kingdom, ask, pass, gifts, alliance } = member(t);
+  const open = () =>
+    gifts().filter(({ claimed, expireTime }) => !claimed && Date.parse(expireTime) > game.now());
+  for (let hour = 0; hour < 40; hour++) {
+    ask('/alliance/gift/claim/all');
+    pass(3600);
+    assert.equal(open().length, 1);
+  }
+  pass(4 * 86400);
+  assert.ok(open().length > 20);
+  assert.equal(gifts().length, 30);
+  ask('/alliance/leave');
+  kingdom.world.dissolve(alliance);
+  pass(3600);
+  assert.ok(![...game.plans].some(({ who }) => who.includes(alliance)), 'nobody brings gifts from there');
+});
+
 test('a player who is invited finds it in his mail, and comes or not', t => {
   const { game, kingdom, ask, alliance } = member(t);
   const friend = game.addUser('guest', 'two').kingdom;
