@@ -8,6 +8,7 @@ const { refuse } = require('./refuse');
 const KIND = { world: 1, alliance: 2, personal: 3 };
 const LINE = { text: 1, place: 2, notice: 3, mail: 4, emoji: 7 };
 const MOST = 10000; // lines of a channel
+const MOST_SHARED = 1000; // reports
 const PAGE = 30;
 
 const between = (a, b) => `p${[a, b].sort().join('-')}`;
@@ -125,6 +126,7 @@ class Chat extends Kept {
     const shared = this.reports.get(mail._id) || { mail, channels: new Set() };
     shared.channels.add(channel);
     this.reports.set(mail._id, shared);
+    if (this.reports.size > MOST_SHARED) this.reports.delete(this.reports.keys().next().value);
   }
   report(reader, id) {
     const { mail, channels } = this.reports.get(id) || {};

@@ -58,7 +58,7 @@ function write(kingdom, { type, subject = {}, param = [], ...more }) {
   return mail;
 }
 
-const keep = (kingdom, mail) =>
+function keep(kingdom, mail) {
   kingdom.sent.unshift({
     _id: kingdom.game.newId('mail'),
     type: 0,
@@ -67,6 +67,8 @@ const keep = (kingdom, mail) =>
     sent: true,
     ...mail,
   });
+  kingdom.sent.splice(MOST);
+}
 
 function inBox(kingdom, category) {
   if (category === CATEGORY.sent) return kingdom.sent;
