@@ -1,6 +1,7 @@
 #include "alliance/panel_ally_apply.h"
 
 #include "engine/data/mapper.h"
+#include "engine/ui/double_tap.h"
 #include "march/answers.h"
 #include "net/api_alliance.h"
 #include "profile/node_profile_img.h"
@@ -38,6 +39,7 @@ void PanelAllyApply::OnList(const JSONObject& json) {
 void PanelAllyInvite::Start() {
   AddClick(btnSearch, &PanelAllyInvite::Search);
   input->OnReturn.Add(Callback<std::string>(this, [this](const std::string&) { Search(); }));
+  Listen("s/alliance/member/new", &PanelAllyInvite::AskServer);  // somebody has accepted
   AskServer();
 }
 
@@ -101,6 +103,7 @@ void NodeAllyMemberInvite::Start() {
 void NodeAllyMemberInvite::OnAnswer(const std::string& path, const JSONObject& json) {
   if (json["result"].Bool() && Answers("kingdomId", data->_id)) {
     data->invited = path == "/alliance/invite";
+    pointer::ViewChanged();  // one button where the other was
     return Render();
   }
   if (auto* page = node()->Above<PanelAllyInvite>()) page->AskServer();
