@@ -541,7 +541,8 @@ module.exports = {
   },
   '/alliance/invite/search'({ kingdom, ask }) {
     const [person] = String(ask.name || '').trim() ? kingdom.world.find(ask.name.trim()) : [];
-    return person ? { targetKingdom: candidate(person, isInvited(person, own(kingdom))) } : {};
+    if (!person || person.allianceId === kingdom.allianceId) return {};
+    return { targetKingdom: candidate(person, isInvited(person, own(kingdom))) };
   },
   '/alliance/invite'({ kingdom, ask }) {
     leads(kingdom, 2);
