@@ -31,6 +31,7 @@ const { callFriends } = require('./rules/fellowship');
 
 const MOST_KEPT = 2000;
 const AWHILE = 300000;
+const DAY = 86400 * 1000;
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
 const secret = () => randomBytes(12).toString('hex');
 
@@ -185,11 +186,16 @@ class Game {
     }
   }
 
-  // Lives through what was missed since then, each thing at its time.
+  // Lives through what was missed since then, each thing at its time. Of a long absence that is the first
+  // day, in which all troops come home, and the last one.
   catchUp(since) {
     const now = this.now();
     const { clock } = this;
-    for (this.clock = since; this.clock < now;) this.attempt(() => this.live(now));
+    const pass = (from, until) => {
+      for (this.clock = from; this.clock < until;) this.attempt(() => this.live(until));
+    };
+    pass(since, Math.min(now, since + DAY));
+    pass(Math.max(since + DAY, now - DAY), now);
     this.clock = clock;
     if (clock === undefined) for (const plan of this.plans) this.expect(plan);
   }

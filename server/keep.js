@@ -12,7 +12,6 @@ const { playersOf, settleAll } = require('./old_form');
 const { World } = require('./world');
 
 const FORM = 3; // raise it when a class of the world needs what older files lack: players then begin in a new world
-const DAY = 86400 * 1000; // of an absence, at most, is made up for
 const EVERY = 5000; // ms
 const QUICK = { level: 1 };
 const SAFE = { mode: 0o600, flush: true };
@@ -74,7 +73,7 @@ function goOn(game, { time, game: kept }) {
     if (world instanceof World) fillWorld(game, world);
     world.ground?.lieFallow();
   }
-  game.catchUp(Math.max(time, game.now() - DAY));
+  game.catchUp(time);
 }
 
 function load(game, file) {

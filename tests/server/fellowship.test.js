@@ -83,6 +83,7 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   ask('/alliance/invite', { kingdomId: friend._id });
   assert.equal(answer('accept').alliance._id, alliance._id);
   assert.equal(friend.allianceId, alliance._id);
+  assert.equal(ask('/alliance/invite/search', { name: friend.name }).targetKingdom, undefined);
 });
 
 test('a player lets another one in, and helps him with what he builds', t => {

@@ -128,6 +128,26 @@ test('who is invited, or asks to come in, can be answered after the server has r
   assert.equal(later.findUser('guest', 'three').kingdom.allianceId, allianceId);
 });
 
+test('friends who march together also fight together when the server rests for days', t => {
+  const { game, kingdom, land, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  const file = place(t);
+  const friend = game.addUser('guest', 'two').kingdom;
+  const troops = [{ code: 50100101, amount: 100 }];
+  const target = [...land.objects.values()].find(({ code }) => code > 20200200 && code < 20200300);
+  const { _id } = kingdom.world.found(kingdom, { tag: 'KEPT', name: 'Keepers' });
+  kingdom.world.join(friend, _id);
+  const rally = land.marshal.rally(kingdom, { marchType: 5, target, troops, minutes: 5, most: 1000 });
+  land.marshal.reinforce(friend, rally, { troops });
+  pass(290);
+  save(game, file);
+  const later = reopened(t, file, game.clock + 5 * 86400 * 1000);
+  for (const name of ['one', 'two'])
+    assert.ok(
+      later.findUser('guest', name).kingdom.mails.some(({ type }) => type === MAIL.hunt),
+      name,
+    );
+});
+
 // Whoever quits after he signed finds what he would have found had he stayed.
 test('what is on its way arrives, also when the server began anew meanwhile', async t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
