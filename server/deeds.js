@@ -105,10 +105,14 @@ function measure(kingdom) {
 
 const ever = kingdom => name => kingdom.deeds[name] || 0;
 
+// Of each kind of period one runs at a time: its name ends with numbers of its own.
+const kindOf = period => period.replace(/\d+(?=\/|$)/g, '');
+
 // Deeds of the kingdom since the begin of a period: a day, a week, a stage of an event. Power gained just
 // now belongs to the new period, so power is measured only if it never was before.
 function since(kingdom, period) {
   if (!kingdom.periods.has(period)) {
+    for (const old of kingdom.periods.keys()) if (kindOf(old) === kindOf(period)) kingdom.periods.delete(old);
     if (kingdom.deeds.buildingPower === undefined) measure(kingdom);
     kingdom.periods.set(period, { ...kingdom.deeds });
   }

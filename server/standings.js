@@ -65,11 +65,8 @@ function earn(war, who, amount) {
 const extra = (war, id, week) => war.earned.get(`${id}/${week}`) || 0;
 
 function own(kingdom, war) {
-  if (kingdom.standing?.war !== war._id) {
-    for (const period of kingdom.periods.keys())
-      if (period.startsWith('war') && !period.startsWith(war._id)) kingdom.periods.delete(period);
+  if (kingdom.standing?.war !== war._id)
     kingdom.standing = { war: war._id, deeds: Array(WEEKS).fill(0), claimed: CHESTS.map(() => []) };
-  }
   return kingdom.standing;
 }
 

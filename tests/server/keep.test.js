@@ -284,6 +284,20 @@ test('what was paid for is delivered after the server has rested, and still only
     });
 });
 
+test('what a kingdom remembers of past days does not grow', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-03-01T00:00:00Z' });
+  const play = days => {
+    for (let day = 0; day < days; day++) {
+      pass(86400);
+      for (const path of ['/kingdom/enter', '/quest/list/daily', '/event/list'])
+        assert.ok(ask(path).result, path);
+    }
+    return kingdom.periods.size;
+  };
+  const young = play(7);
+  assert.ok(play(60) < 2 * young);
+});
+
 test('wilderness where nobody looks for a day is made up anew, and all else stays', t => {
   const { game, kingdom, land } = guest(t, { clock: '2026-05-04T12:00:00Z' });
   const file = place(t);
