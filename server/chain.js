@@ -24,9 +24,11 @@
 //   chain.start(kingdom, 'friend', seconds)       the same for what needs no signature
 //   chain.held(kingdom, 'skins', () => [...])     what the wallet holds of a kind, made when first asked for,
 //                                                 and kept with the kingdom: plain values
-//   chain.counts.skin = kingdom => 3              how many of `land`, `resources`, `skin`, `drago` the wallet says it
-//   has chain.network(kingdom)                        'eth' or 'polygon' chain.log(kingdom, { status, itemCode,
-//   tokenId, takeTxHash, mintTxHash, useTxHash })   a line of the wallet's activity
+//   chain.counts.skin = kingdom => 3              what the wallet says it has of a kind: `land`, `resources`,
+//                                                 `skin` or `drago`
+//   chain.network(kingdom)                        'eth' or 'polygon'
+//   chain.log(kingdom, { status, itemCode, tokenId, takeTxHash, mintTxHash, useTxHash })
+//                                                 a line of the wallet's activity
 const { createHash, randomBytes } = require('crypto');
 const { later } = require('./later');
 const { refuse } = require('./refuse');

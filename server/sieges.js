@@ -5,26 +5,28 @@
 // room wait in reserve, and step in when guards fall. Armies that come too early wait before the walls.
 //
 //   add(land, site, { kind, room, ... })     the siege of a thing on the map, from now on
-// land.siege(site)                         the siege, or none when nobody can hold that thing
+//   land.siege(site)                         the siege, or none when nobody can hold that thing
 //
-//   kind        of site, see below
+//   kind        of site, see `kinds`
 //   room        soldiers in its garrison; `reserve` more can wait
 //   market      how large its medal shop is, 1 to 3, where that isn't a shrine of the tables
 //   guardians   [{ code, amount }] defend it while nobody holds it
 //   times       { rest, open, count } in seconds, again and again; `first` may be shorter. Without them call `plan`.
 //   side        who holds it from the beginning
 //
-//   kinds.name = { ... }        what is special of a kind of site
+//   kinds.war = { sides, ... }               what all sites of a kind have in common:
 //   sides       who fights whom: ALLIANCES, CONTINENTS, or others with the same functions
 //   shown(siege), more(siege)                members of the object's `param` on the map, and of what windows show of it
-//   opened(siege), taken(siege, before), settled(siege), attacked(siege)      called when that happens
+//   opened(siege), settled(siege), attacked(siege)      called when that happens
+//   taken(siege, before, party)              also called then: `before` held it, the marches of `party` won it
 //
-//   siege.side                   who holds it, '' or 0 for nobody; `since` when
-//   siege.phase                  'rest', 'open' or 'count'
+//   siege.side                               who holds it, '' or 0 for nobody; `since` when
+//   siege.phase                              'rest', 'open' or 'count'
 //   siege.isHeldBy(person), siege.sideOf(person), siege.people()
 //   siege.plan({ rest, open, count })        what comes next, from now on: { open: 60 } opens it at once
-//   siege.take(side)             hands it over without a fight
-// siege.garrison()             the troops that hold the site, as lists show them; siege.record() all the rest
+//   siege.take(side)                         hands it over without a fight
+//   siege.garrison()                         the troops that hold the site, as lists show them
+//   siege.record()                           all the rest
 const heralds = require('./heralds');
 const { Kept, known } = require('./kept');
 const { later } = require('./later');
