@@ -262,7 +262,7 @@ class Game {
     const row = find('item', code);
     const [, , each] =
       (row && abilities(row).find(([ability]) => ability === 49 || ability === special)) || [];
-    if (!each || !Number.isInteger(amount) || amount < 1) throw refuse('wrong_amount');
+    if (!each) throw refuse('wrong_amount');
     if (isBuy) {
       if (!row.shop) throw refuse('not_for_sale');
       kingdom.spend(row.cost * amount);

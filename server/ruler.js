@@ -262,7 +262,7 @@ function use(kingdom, code) {
 function limit(kingdom, index) {
   const { reign } = kingdom.world;
   if (reign.titleOf(kingdom) !== KING) throw refuse('not_king');
-  if (!Number.isInteger(index) || LIMITS[index] === undefined) throw refuse('invalid_amount');
+  if (LIMITS[index] === undefined) throw refuse('invalid_amount');
   reign.limit = index;
 }
 

@@ -129,7 +129,7 @@ const owned = (kingdom, id) => {
 function raise(kingdom, id, power) {
   const code = owned(kingdom, id);
   const levels = kingdom.treasures.get(code);
-  if (!Number.isInteger(power) || !(levels[power] < TOP)) throw refuse('max_level');
+  if (!(levels[power] < TOP)) throw refuse('max_level');
   pay(kingdom, code, levels[power]);
   levels[power]++;
   tell(kingdom, code, 0);
@@ -151,7 +151,7 @@ function wear(kingdom, id, on) {
 }
 
 function turn(kingdom, number) {
-  if (!Number.isInteger(number) || !kingdom.treasurePages[number]) throw refuse('wrong_amount');
+  if (!kingdom.treasurePages[number]) throw refuse('wrong_amount');
   if (number === kingdom.treasurePage) return;
   kingdom.treasurePage = number;
   dress(kingdom);
@@ -163,7 +163,6 @@ function exchange(kingdom, code, amount) {
   const shard = SHARDS[find('item', code).grade];
   if (!tables.gain_route.find(row => row.code === pieceOf(code))?.piece)
     throw refuse('invalid_exchange_treasure');
-  if (!Number.isInteger(amount) || amount < 1) throw refuse('wrong_amount');
   if (kingdom.count(shard) < amount)
     throw refuse('insufficient_items', {
       insufficientItems: [{ code: shard, amount: amount - kingdom.count(shard) }],

@@ -52,13 +52,13 @@ module.exports = {
   ALWAYS,
 
   '/alliance/search'({ kingdom, ask }) {
-    const word = String(ask.keyword || '').toLowerCase();
+    const word = (ask.keyword || '').toLowerCase();
     // A player without an alliance sees those first that take him at once.
     const open = ({ allowType }) => Number(!kingdom.allianceId && allowType === ALWAYS);
     const found = [...kingdom.world.alliances.values()]
       .sort((a, b) => open(b) - open(a))
       .filter(({ name, tag }) => `${name} ${tag}`.toLowerCase().includes(word));
-    const page = Math.max(1, Number(ask.page) || 1);
+    const page = Math.max(1, ask.page || 1);
     return {
       alliances: found.slice((page - 1) * PAGE, page * PAGE).map(alliance => kingdom.world.record(alliance)),
     };

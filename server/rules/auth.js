@@ -32,7 +32,7 @@ const knows = (user, password) =>
   Boolean(user?.password) && timingSafeEqual(user.password, hash(password, user.salt));
 
 function mailLogin({ email, password, deviceInfo }, game) {
-  const user = game.findUser('email', String(email));
+  const user = game.findUser('email', email);
   if (!knows(user, password)) throw refuse('password_not_correct');
   return welcome(game, user, false, { deviceInfo });
 }
@@ -44,24 +44,24 @@ module.exports = {
     if (ask.authType === 'email') return mailLogin(ask, game);
     const key = ask.userKey || ask.token;
     if (!key) throw refuse('no_user_key');
-    const known = game.findUser(String(ask.authType), String(key));
-    return welcome(game, known || game.addUser(String(ask.authType), String(key)), !known, ask);
+    const known = game.findUser(ask.authType, key);
+    return welcome(game, known || game.addUser(ask.authType, key), !known, ask);
   },
 
   // A new account. A guest keeps his kingdom. When the answer got lost, the game may ask again.
   '/auth/join'({ session, ask, game }) {
-    const key = String(ask.email || ask.userKey || '');
+    const key = ask.email || ask.userKey || '';
     if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');
-    if (String(ask.password || '').length < 6) throw refuse('password_length');
-    const known = game.findUser(String(ask.authType), key);
+    if ((ask.password || '').length < 6) throw refuse('password_length');
+    const known = game.findUser(ask.authType, key);
     const isOwn = knows(known, ask.password) && (!session || session.user === known);
     if (known && !isOwn) throw refuse('duplicated_userKey');
     if (known) return { user: game.account(known), joined: false };
     const guest =
       session?.user.authType === 'guest' &&
-      Object.assign(session.user, { authType: String(ask.authType), userKey: key });
+      Object.assign(session.user, { authType: ask.authType, userKey: key });
     return {
-      user: game.account(lock(guest || game.addUser(String(ask.authType), key), ask.password)),
+      user: game.account(lock(guest || game.addUser(ask.authType, key), ask.password)),
       joined: !guest,
     };
   },

@@ -31,12 +31,12 @@ module.exports = {
     return { dashboard: { fixtures }, bfEventOpenData: eventOf(kingdom) };
   },
   '/event/bf/ranking'({ kingdom, ask, game: { tournament } }) {
-    const battle = tournament.battles.get(Number(ask.bfWorldId));
+    const battle = tournament.battles.get(ask.bfWorldId);
     if (!battle) throw refuse('cant_find');
     return { ranking: tournament.ranking(battle), bfEventOpenData: eventOf(kingdom) };
   },
   '/event/bf/enter': ({ kingdom, ask, game }) => ({
-    fo: game.tournament.enter(kingdom, Number(ask.worldId)),
+    fo: game.tournament.enter(kingdom, ask.worldId),
   }),
   '/event/bf/leave': ({ kingdom, game }) => ({ fo: game.tournament.leave(kingdom) }),
 

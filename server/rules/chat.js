@@ -53,7 +53,7 @@ function channels(kingdom) {
 // The channel for a player's words
 function channelFor(kingdom, { chatChannel, toId }) {
   const { world, allianceId, worldId, _id } = kingdom;
-  const other = chatChannel === KIND.personal && world.person(String(toId));
+  const other = chatChannel === KIND.personal && world.person(toId);
   if (chatChannel === KIND.world) return `w${worldId}`;
   if (chatChannel === KIND.alliance && allianceId) return `a${allianceId}`;
   if (!other || other === kingdom) throw refuse('no_channel');
@@ -64,12 +64,11 @@ function channelFor(kingdom, { chatChannel, toId }) {
 function lineOf(kingdom, channel, { chatType, text, param }) {
   const type = Object.values(LINE).includes(chatType) ? chatType : LINE.text;
   if (type === LINE.place) {
-    const loc = (Array.isArray(param?.loc) ? param.loc : []).map(Number);
-    if (loc.length !== 3 || !loc.every(Number.isInteger)) throw refuse('cant_find');
-    return { type, text, param: { loc } };
+    if (!param?.loc) throw refuse('cant_find');
+    return { type, text, param: { loc: param.loc } };
   }
   if (type === LINE.mail) {
-    const mail = post.find(kingdom, String(param?.mailId));
+    const mail = post.find(kingdom, param?.mailId);
     kingdom.game.chat.share(mail, channel);
     return { type, text, param: { mailId: mail._id } };
   }
@@ -90,13 +89,13 @@ module.exports = {
   '/chat/logs'({ kingdom, ask, game }) {
     const { chat } = game;
     const channel = chat.open(kingdom, ask.chatChannel);
-    if (!channel) return { channel: String(ask.chatChannel), chatLogs: [] };
+    if (!channel) return { channel: ask.chatChannel, chatLogs: [] };
     gossip.recall(kingdom, channel);
     return { channel: chat.shown(kingdom, channel), chatLogs: chat.page(kingdom, channel, ask.lastLogId) };
   },
 
   '/chat/new'({ kingdom, ask, game }) {
-    const said = [...String(ask.text || '')].slice(0, LONGEST).join('');
+    const said = [...(ask.text || '')].slice(0, LONGEST).join('');
     const channel = channelFor(kingdom, ask);
     if (!said.trim()) throw refuse('no_text');
     const { text, ...more } = lineOf(kingdom, channel, { ...ask, text: said });
@@ -123,11 +122,11 @@ module.exports = {
 
   '/translate/text': ({ kingdom, ask }) => ({ text: translated(kingdom, ask.text, ask.target) }),
   '/translate/chat'({ kingdom, ask, game }) {
-    const line = game.chat.find(kingdom, String(ask.chatId));
+    const line = game.chat.find(kingdom, ask.chatId);
     return { chatLog: { ...line, translatedText: translated(kingdom, line.text, ask.target) } };
   },
   '/translate/mail'({ kingdom, ask }) {
-    const mail = post.find(kingdom, String(ask.mailId));
+    const mail = post.find(kingdom, ask.mailId);
     const { subject, content } = mail;
     const attempt = text => (text ? translate(text, ask.target) : null);
     const [translatedSubject, translatedSubtitle, translatedContent] = [
@@ -151,10 +150,10 @@ module.exports = {
 
   // A complaint about a player or his words: the server prints it for whoever runs the server.
   '/kingdom/report'({ kingdom, ask, game }) {
-    const other = kingdom.world.person(String(ask.targetKingdomId)); // none for the words of an alliance
+    const other = kingdom.world.person(ask.targetKingdomId); // none for the words of an alliance
     game.say(
       `${kingdom.name} reports ${other?.name || 'words'}: ${JSON.stringify(
-        ask.reports || String(ask.text || '').slice(0, LONGEST),
+        ask.reports || (ask.text || '').slice(0, LONGEST),
       )}`,
     );
     return {};

@@ -9,7 +9,7 @@ module.exports = {
   '/auth/verisoul/confirm': ({ session, game }) => ({ valid: game.checked.has(session.check) }),
 
   '/auth/captcha/confirm'({ ask, game }) {
-    const valid = Boolean(game.captcha) && String(ask.value) === game.captcha;
+    const valid = Boolean(game.captcha) && ask.value === game.captcha;
     game.captcha = '';
     return { valid };
   },

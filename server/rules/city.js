@@ -64,7 +64,6 @@ module.exports = {
     const { position, buildingCode } = ask;
     if (kingdom.at(position)) throw refuse('already_built');
     if (
-      !Number.isInteger(position) ||
       position < OUTER ||
       position > LAST ||
       !(buildingCode > 40100200 && find('building', buildingCode, 1))

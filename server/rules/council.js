@@ -228,12 +228,12 @@ module.exports = {
   '/alliance/medal/distribute'({ kingdom, ask, game }) {
     const archive = archiveOf(kingdom);
     const alliance = own(kingdom);
-    const lines = (Array.isArray(ask.members) ? ask.members : []).map(({ kingdomId, delta }) => ({
+    const lines = ask.members.map(({ kingdomId, delta }) => ({
       person: fellow(kingdom, kingdomId),
       delta,
     }));
     if (!may(kingdom, GIVE_MEDALS)) throw refuse('not_alliance_leader');
-    if (!lines.every(({ delta }) => Number.isInteger(delta) && delta >= 0)) throw refuse('invalid_amount');
+    if (!lines.every(({ delta }) => delta >= 0)) throw refuse('invalid_amount');
     const sum = lines.reduce((all, { delta }) => all + delta, 0);
     if (sum > alliance.medals) throw refuse('not_enough_medal');
     alliance.medals -= sum;

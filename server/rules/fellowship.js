@@ -540,7 +540,7 @@ module.exports = {
     };
   },
   '/alliance/invite/search'({ kingdom, ask }) {
-    const [person] = String(ask.name || '').trim() ? kingdom.world.find(ask.name.trim()) : [];
+    const [person] = ask.name.trim() ? kingdom.world.find(ask.name.trim()) : [];
     if (!person || person.allianceId === kingdom.allianceId) return {};
     return { targetKingdom: candidate(person, isInvited(person, own(kingdom))) };
   },
@@ -594,7 +594,7 @@ module.exports = {
   },
   '/alliance/welcome': ({ kingdom }) => ({ welcome: welcomeOf(own(kingdom)) }),
   '/alliance/welcome/edit'({ kingdom, ask }) {
-    leads(kingdom).welcome = String(ask.welcome).slice(0, 3000);
+    leads(kingdom).welcome = ask.welcome.slice(0, 3000);
     return {};
   },
 };

@@ -29,17 +29,11 @@ const PASSAGE = 10104129; // the item for a world of one's choice
 const PRICE = 5000; // crystals, for moving to another world with a king
 const EMOJI_SECONDS = 10;
 
-const placeOf = (ask, { loc: [world] }) => {
-  const [worldId, x, y] = (Array.isArray(ask) ? ask : []).map(Number);
-  if (worldId !== world || !Number.isInteger(x) || !Number.isInteger(y)) throw refuse('cant_move');
-  return [worldId, x, y];
-};
-
 const isShrine = ({ code }) => code >= 20400101 && code <= 20400401;
 
 // The world that somebody looks at
 function worldOf({ game, loc }, ask) {
-  const world = game.world(Number(ask.worldId) || loc[0]);
+  const world = game.world(ask.worldId || loc[0]);
   if (!world) throw refuse('cant_find');
   return world;
 }
@@ -178,7 +172,7 @@ module.exports = {
 
   '/field/monsterinvade/start'({ kingdom, ask, game }) {
     const fortress = game.findObject(ask.fromId);
-    const difficulty = Number(ask.difficulty);
+    const { difficulty } = ask;
     if (fortress?.code !== FORTRESS || fortress.loc[0] !== kingdom.loc[0]) throw refuse('not_exist_fo');
     if (![1, 2, 3].includes(difficulty)) throw refuse('invalid_amount');
     invasion.open(kingdom, fortress, difficulty);
@@ -186,13 +180,14 @@ module.exports = {
   },
 
   '/field/teleport'({ kingdom, ask }) {
-    if (!ask.loc) return drift(kingdom);
-    const loc = placeOf(ask.loc, kingdom);
+    const { loc, type = 0 } = ask;
+    if (!loc) return drift(kingdom);
+    if (loc[0] !== kingdom.loc[0]) throw refuse('cant_move');
     const { land } = kingdom;
     const own = `fo-${kingdom._id}`;
     if (!land.isFree(loc[1], loc[2], KINGDOM, own)) throw refuse('cant_move');
     if (kingdom.marches().length) throw refuse('teleport_in_march');
-    payTeleport(kingdom, Number(ask.type) || 0, loc)();
+    payTeleport(kingdom, type, loc)();
     kingdom.loc = loc;
     kingdom.grown(); // on other land
     return { fo: land.put(land.castle(kingdom), { teleport: true }) };
@@ -226,12 +221,11 @@ module.exports = {
   },
 
   '/kingdom/bookmark/add'({ kingdom, ask, game }) {
-    const name = String(ask.name || '').slice(0, 40);
-    const loc = (Array.isArray(ask.loc) ? ask.loc : []).map(Number);
-    if (loc.length !== 3) throw refuse('cant_move');
+    const { loc, mark } = ask;
+    const name = ask.name.slice(0, 40);
     kingdom.bookmarks = [
-      ...kingdom.bookmarks.filter(mark => String(mark.loc) !== String(loc)),
-      { _id: game.newId('bookmark'), name, loc, mark: Number(ask.mark) || 0 },
+      ...kingdom.bookmarks.filter(one => String(one.loc) !== String(loc)),
+      { _id: game.newId('bookmark'), name, loc, mark },
     ];
     return {};
   },
@@ -255,8 +249,8 @@ module.exports = {
   },
 
   '/kingdom/watchtower/search'({ kingdom, ask }) {
-    const level = Number(ask.level);
-    const searchType = Number(ask.searchType) ? 1 : 0;
+    const { level } = ask;
+    const searchType = ask.searchType ? 1 : 0;
     const row = tables.watchtower.find(({ code }) => code === level + 1);
     if (!row || Math.floor(kingdom.boost([SEARCH.ability], 0)) < row.code)
       throw refuse('not_enough_building');
@@ -282,17 +276,17 @@ module.exports = {
   '/kingdom/world/change'({ kingdom, ask }) {
     if (!kingdom.count(PASSAGE))
       throw refuse('insufficient_items', { insufficientItems: [{ code: PASSAGE, amount: 1 }] });
-    const moved = emigrate(kingdom, Number(ask.worldId));
+    const moved = emigrate(kingdom, ask.worldId);
     kingdom.give(PASSAGE, -1);
     return moved;
   },
 
-  '/kingdom/check/immigration': ({ kingdom, ask }) => checkMove(kingdom, Number(ask.worldId)),
+  '/kingdom/check/immigration': ({ kingdom, ask }) => checkMove(kingdom, ask.worldId),
   '/kingdom/world/immigration'({ kingdom, ask }) {
-    const { hasKing, condition, limitPower } = checkMove(kingdom, Number(ask.worldId));
+    const { hasKing, condition, limitPower } = checkMove(kingdom, ask.worldId);
     if (!hasKing || !Object.values(condition).every(Boolean)) throw refuse('cant_move');
     if (limitPower && kingdom.power > limitPower) throw refuse('too_powerful');
-    const moved = emigrate(kingdom, Number(ask.worldId));
+    const moved = emigrate(kingdom, ask.worldId);
     kingdom.spend(PRICE);
     return moved;
   },

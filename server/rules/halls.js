@@ -95,10 +95,9 @@ const payCrystals = kingdom => (price, gifts) => {
 
 // --- the shop
 
-const priced = (code, amount) => {
+const priced = code => {
   const row = GOODS.find(item => item.code === code);
   if (!row) throw refuse('cant_find');
-  if (!Number.isInteger(amount) || amount < 1) throw refuse('invalid_amount');
   return row;
 };
 
@@ -110,14 +109,10 @@ const siteList = ({ world }, { _id }) =>
   );
 
 function placeFor(kingdom, code, loc) {
-  const [world, x, y] = (Array.isArray(loc) ? loc : []).map(Number);
-  if (
-    world !== kingdom.worldId ||
-    ![x, y].every(n => Number.isInteger(n) && n >= 0 && n < LAND) ||
-    !kingdom.world.land.isFree(x, y, code)
-  )
+  const [world, x, y] = loc;
+  if (world !== kingdom.worldId || x >= LAND || y >= LAND || !kingdom.world.land.isFree(x, y, code))
     throw refuse('cant_build');
-  return [world, x, y];
+  return loc;
 }
 
 // Who holds a building: the leader first, then the others who stand there, then friends on their way
@@ -196,13 +191,13 @@ module.exports = {
 
   '/alliance/shop/list': ({ kingdom }) => ({
     allianceShopItems: [...hallsFor(kingdom).shelf]
-      .map(([code, amount]) => ({ ...priced(code, 1), code, amount }))
+      .map(([code, amount]) => ({ ...priced(code), code, amount }))
       .map(({ code, amount, ap_1, ap_2 }) => ({ code, amount, ap_1, ap_2 })),
     alliancePoint: kingdom.alliancePoint,
   }),
   '/alliance/shop/buy'({ kingdom, ask: { code, amount } }) {
     const { shelf } = hallsFor(kingdom);
-    const { ap_2: price } = priced(code, amount);
+    const { ap_2: price } = priced(code);
     const left = (shelf.get(code) || 0) - amount;
     if (left < 0) throw refuse('sold_out');
     if (price * amount > kingdom.alliancePoint) throw refuse('not_enough_ap');
@@ -217,7 +212,7 @@ module.exports = {
   }),
   '/alliance/shop/supply'({ kingdom, ask: { code, amount } }) {
     const halls = hallsOf(leads(kingdom), kingdom.game);
-    const { ap_1: price } = priced(code, amount);
+    const { ap_1: price } = priced(code);
     if (price * amount > halls.supplies) throw refuse('not_enough_ap');
     halls.supplies -= price * amount;
     halls.shelf.set(code, (halls.shelf.get(code) || 0) + amount);

@@ -23,7 +23,7 @@ module.exports = {
   },
 
   '/kingdom/block'({ kingdom, ask }) {
-    const id = String(ask.targetKingdomId || ask.kingdomId || '');
+    const { targetKingdomId: id } = ask;
     const isBlock = !kingdom.blocked.includes(id);
     kingdom.blocked = isBlock ? [...kingdom.blocked, id] : kingdom.blocked.filter(other => other !== id);
     remindOfMail(kingdom);

@@ -67,7 +67,7 @@ module.exports = {
     const { code, amount } = ask;
     const [, , points] =
       abilities(rowOf('item', code) || {}).find(([ability]) => ability === A.dev_point) || [];
-    if (!points || !Number.isInteger(amount) || amount < 1) throw refuse('wrong_amount');
+    if (!points) throw refuse('wrong_amount');
     if (kingdom.count(code) < amount)
       throw refuse('insufficient_items', {
         insufficientItems: [{ code, amount: amount - kingdom.count(code) }],

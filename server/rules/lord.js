@@ -128,7 +128,7 @@ module.exports = {
   }),
 
   '/kingdom/profile/change/name'({ kingdom, ask }) {
-    const name = String(ask.name || '').trim();
+    const name = ask.name.trim();
     if (name.length < 3 || name.length > 15 || /[[\]]/.test(name)) throw refuse('invalid_name');
     if (
       kingdom.world
@@ -145,8 +145,8 @@ module.exports = {
   },
 
   '/kingdom/profile/change/face'({ kingdom, ask, game }) {
-    const faceCode = Number(ask.faceCode) || 0;
-    const photo = Buffer.from(String(ask.image || ''), 'base64');
+    const { faceCode } = ask;
+    const photo = Buffer.from(ask.image || '', 'base64');
     const isPhoto = photo.subarray(0, 2).toString('hex') === 'ffd8';
     const known = (faceCode > 0 && faceCode <= PICTURES) || (faceCode > COLLECTION && kingdom.user.publicKey);
     if (!(faceCode ? known : isPhoto || game.faces.has(kingdom._id))) throw refuse('cant_find');
@@ -202,9 +202,7 @@ module.exports = {
   },
 
   '/kingdom/coupon/claim'({ kingdom, ask }) {
-    const coupon = String(ask.coupon || '')
-      .trim()
-      .toUpperCase();
+    const coupon = ask.coupon.trim().toUpperCase();
     const used = (kingdom.coupons ||= new Set());
     if (!Object.hasOwn(COUPONS, coupon)) throw refuse('invalid_coupon');
     if (used.has(coupon)) throw refuse('used_coupon');

@@ -9,7 +9,7 @@ const LETTER = 0;
 const [SUBJECT, CONTENT] = [100, 20000]; // characters; answers quote what they answer
 const MOST_RECEIVERS = 100;
 
-const own = (kingdom, ask, sent) => post.find(kingdom, String(ask.mailId), sent);
+const own = (kingdom, ask, sent) => post.find(kingdom, ask.mailId, sent);
 const card = ({ _id, name, faceCode }) => ({ _id, name, faceCode });
 
 // Of several, the copy that is kept names all.
@@ -24,11 +24,9 @@ function receivers(kingdom, { toName, toIds, allianceId }) {
       alliance: world.banner(alliance),
     };
   }
-  const name = String(toName || '')
-    .trim()
-    .toLowerCase();
+  const name = (toName || '').trim().toLowerCase();
   const people = toIds
-    ? [...new Set(String(toIds).split(','))].slice(0, MOST_RECEIVERS).map(id => world.person(id))
+    ? [...new Set(toIds.split(','))].slice(0, MOST_RECEIVERS).map(id => world.person(id))
     : world
         .people()
         .filter(person => person.name.toLowerCase() === name)
@@ -44,7 +42,7 @@ module.exports = {
     return { category: news ? post.categoryOf(news) : post.CATEGORY.personal };
   },
   '/mail/list'({ kingdom, ask }) {
-    const category = Number(ask.category) || 0;
+    const { category = post.CATEGORY.personal } = ask;
     return { category, mails: post.list(kingdom, category) };
   },
   '/mail/check'({ kingdom, ask }) {
@@ -86,7 +84,7 @@ module.exports = {
   },
 
   '/mail/delete'({ kingdom, ask }) {
-    const ids = [ask.mailIds, ask.mailOutIds].flatMap(list => (Array.isArray(list) ? list : []));
+    const ids = [...(ask.mailIds || []), ...(ask.mailOutIds || [])];
     const out = kingdom.sent.filter(({ _id }) => ids.includes(_id));
     const mails = kingdom.mails.filter(({ _id }) => ids.includes(_id));
     kingdom.sent = kingdom.sent.filter(mail => !out.includes(mail));
@@ -107,10 +105,8 @@ module.exports = {
   },
 
   '/mail/send'({ kingdom, ask }) {
-    const subject = String(ask.subject || '')
-      .trim()
-      .slice(0, SUBJECT);
-    const content = String(ask.content || '').slice(0, CONTENT);
+    const subject = (ask.subject || '').trim().slice(0, SUBJECT);
+    const content = (ask.content || '').slice(0, CONTENT);
     if (!subject && !content.trim()) throw refuse('no_text');
     const { people, to, alliance } = receivers(kingdom, ask);
     const inAlliance = alliance ? { allianceId: alliance._id } : {};

@@ -30,7 +30,7 @@ function isAlly(kingdom, fo) {
 const isComrade = ({ bf, worldId }, { occupied }) => Boolean(bf.status) && occupied?.worldId === worldId;
 
 function targetOf(kingdom, ask) {
-  const [world, x, y] = (Array.isArray(ask.toLoc) ? ask.toLoc : []).map(Number);
+  const [world, x, y] = ask.toLoc;
   const fo = world === kingdom.loc[0] && kingdom.land.at(x, y);
   if (!fo) throw refuse('not_exist_fo');
   return fo;
@@ -73,12 +73,10 @@ function roomAt({ land }, fo) {
 }
 
 function troopsOf(kingdom, ask, hunts) {
-  const troops = (Array.isArray(ask.marchTroops) ? ask.marchTroops : [])
-    .map(({ code, amount }) => ({ code: Number(code), amount: Number(amount) }))
-    .filter(({ amount }) => amount !== 0);
+  const troops = (ask.marchTroops || []).filter(({ amount }) => amount !== 0);
   if (!troops.length) throw refuse('no_troops');
   if (
-    troops.some(({ code, amount }) => !find('troop', code) || !Number.isInteger(amount) || amount < 0) ||
+    troops.some(({ code, amount }) => !find('troop', code) || amount < 0) ||
     new Set(troops.map(({ code }) => code)).size < troops.length
   )
     throw refuse('wrong_amount');
@@ -242,7 +240,7 @@ module.exports = {
 
   '/field/march/start'({ kingdom, ask }) {
     const target = targetOf(kingdom, ask);
-    const marchType = Number(ask.marchType);
+    const { marchType } = ask;
     const spies = marchType === TYPE.spy;
     if (
       spies
@@ -313,7 +311,7 @@ module.exports = {
 
   '/field/rally/start'({ kingdom, ask }) {
     const target = targetOf(kingdom, ask);
-    const marchType = Number(ask.marchType);
+    const { marchType } = ask;
     const { marshal } = kingdom.land;
     if (!kingdom.allianceId) throw refuse('not_in_alliance');
     if (![TYPE.hunt, TYPE.battle].includes(marchType) || marchType !== purpose(kingdom, target))
@@ -329,7 +327,7 @@ module.exports = {
       paid: { points: prepareAttack(kingdom, target, marchType) },
       ...more,
       minutes: ask.rallyTime,
-      message: String(ask.message || '').slice(0, 100),
+      message: (ask.message || '').slice(0, 100),
       most: rallySize(kingdom),
     });
     marshal.invite(rally);
@@ -374,7 +372,7 @@ module.exports = {
     alarms: kingdom.land.marshal.comers(kingdom).map(march => battleOf(kingdom, march)),
   }),
   '/alarm/ignore'({ kingdom, ask }) {
-    const id = String(ask.alarmId);
+    const { alarmId: id } = ask;
     const ignore = !kingdom.silenced.has(id);
     mute(kingdom, [id], ignore);
     return { ignore };

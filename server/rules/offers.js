@@ -244,7 +244,7 @@ module.exports = {
     mustAfford(kingdom, ask.payment, cost);
     const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0');
     const byPage = !STORES.includes(ask.payment) && !['osvaonland', 'osvavoucher'].includes(ask.payment);
-    purchasesOf(kingdom).set(payCode, { code: sold.code, cost, payment: String(ask.payment), paid: !byPage });
+    purchasesOf(kingdom).set(payCode, { code: sold.code, cost, payment: ask.payment, paid: !byPage });
     return { payCode, ...(byPage ? { url: `${game.address}/pay.html?code=${payCode}` } : {}) };
   },
 

@@ -147,7 +147,7 @@ const list = (kingdom, dov) => ({
 
 function buyWare(kingdom, { code, amount }, dov) {
   const row = waresOf(kingdom, dov).find(([thing]) => thing === code);
-  if (!row || !Number.isInteger(amount) || amount < 1) throw refuse('not_for_sale');
+  if (!row) throw refuse('not_for_sale');
   const {
     lockState,
     numRemain,
@@ -194,7 +194,7 @@ module.exports = {
 
   '/kingdom/shop/items/buy'({ kingdom, ask: { code, amount } }) {
     const row = find('item', code);
-    if (!row?.cost || !Number.isInteger(amount) || amount < 1) throw refuse('not_for_sale');
+    if (!row?.cost) throw refuse('not_for_sale');
     kingdom.spend(row.cost * amount);
     kingdom.give(code, amount);
     return {};

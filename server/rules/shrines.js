@@ -55,7 +55,7 @@ module.exports = {
 
   '/shrine/tax/change'({ kingdom, ask: { tax } }) {
     if (kingdom.world.king() !== kingdom) throw refuse('no_alliance_auth');
-    if (!Number.isInteger(tax) || tax < LEAST || tax > MOST) throw refuse('invalid_amount');
+    if (tax < LEAST || tax > MOST) throw refuse('invalid_amount');
     kingdom.world.tax = tax;
     return {};
   },

@@ -15,8 +15,7 @@ module.exports = {
     const war = running(kingdom);
     const lines = places[mastOf(ask.eventId)];
     const { cvcPeriod } = ask;
-    if (!lines || !Number.isInteger(cvcPeriod) || cvcPeriod < 0 || cvcPeriod > SEASON)
-      throw refuse('no_event');
+    if (!lines || cvcPeriod > SEASON) throw refuse('no_event');
     return { ...known(war), cvcPeriod, ...board(kingdom, lines(game, war, cvcPeriod)) };
   },
   '/event/cvc/ranking/continent'({ kingdom, ask, game }) {

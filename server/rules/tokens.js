@@ -11,8 +11,6 @@ const RETURN = 600; // seconds until pledged DOV are back
 
 const purse = kingdom => chain.held(kingdom, 'tokens', () => ({ zod: FIRST, osva: 0 })); // hundredths
 
-const isAmount = amount => Number.isSafeInteger(amount) && amount > 0;
-
 // Out of the kingdom into the wallet. The tokens must still be there when the player signs.
 chain.moves.tokensOut = {
   signed(kingdom, move) {
@@ -42,7 +40,7 @@ chain.moves.exchange = {
 };
 
 function mine(kingdom, code, itemId, amount) {
-  if (itemId !== kingdom.item(code)._id || !isAmount(amount)) throw refuse('wrong_amount');
+  if (itemId !== kingdom.item(code)._id || amount < 1) throw refuse('wrong_amount');
   if (kingdom.count(code) < amount)
     throw refuse('insufficient_items', {
       insufficientItems: [{ code, amount: amount - kingdom.count(code) }],
@@ -68,7 +66,7 @@ chain.moves.pledgeBack = { done: welcome };
 function takeBack(kingdom, amount) {
   const { game } = kingdom;
   const seconds = RETURN / game.fast;
-  if (!isAmount(amount) || amount > kingdom.vip.pledging) throw refuse('wrong_amount');
+  if (amount < 1 || amount > kingdom.vip.pledging) throw refuse('wrong_amount');
   kingdom.vip.pledging -= amount;
   kingdom.unpledging.push({ amount, end: game.now() + seconds * 1000 });
   chain.start(kingdom, 'pledgeBack', seconds);
@@ -81,7 +79,7 @@ module.exports = {
 
   '/nft/dst/exchange'({ kingdom, ask: { amount } }) {
     const cost = amount * 100;
-    if (!isAmount(amount) || cost > purse(kingdom).zod) throw refuse('invalid_amount_dst');
+    if (amount < 1 || cost > purse(kingdom).zod) throw refuse('invalid_amount_dst');
     return chain.page(kingdom, 'exchange', { text: `Give ${amount} ZOD for ${cost} DOV.`, cost });
   },
 

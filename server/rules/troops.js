@@ -34,7 +34,7 @@ ends.set(TASK.train, finish);
 function drill(kingdom, ask, fromCode) {
   const { troopCode, amount } = ask;
   const row = find('troop', troopCode);
-  if (!row || !Number.isInteger(amount) || amount < 1) throw refuse('wrong_amount');
+  if (!row) throw refuse('wrong_amount');
   const type = typeOf(troopCode);
   if (tierOf(troopCode) > 1 && kingdom.boost([unlock(troopCode)], 0) !== 1) throw refuse('locked_troops');
   if (amount > Math.floor(kingdom.boost([82, 87 + type], 0))) throw refuse('exceed_limit_troops');
