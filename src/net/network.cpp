@@ -217,17 +217,12 @@ bool Network::MakeOrder(const Ref<cRequest>& request) {
   auto isSame = [&](const auto& one) { return IsSame(*one, *request); };
   const bool isOut = std::any_of(orders.begin(), orders.end(), isSame);
   const auto& doubts = instance->doubts;
-  if (isOut || (IsInDoubt() && std::any_of(doubts.begin(), doubts.end(), isSame))) {
+  const bool isKnown = isOut || (IsInDoubt() && std::any_of(doubts.begin(), doubts.end(), isSame));
+  if (isKnown || !tapped.IsMeant(request)) {
     instance->Withdraw(request);
-    On<Message>::Tell({Message::kToast, Common::GetI2Text("order_on_its_way")});
+    if (isKnown) On<Message>::Tell({Message::kToast, Common::GetI2Text("order_on_its_way")});
     // Who waits for it already is let go.
     if (!isOut) instance->tokens.push_back({request->cmd, NoAnswer(0), request, NextArrival()});
-    return false;
-  }
-  if (!tapped.IsMeant(request)) {
-    instance->Withdraw(request);
-    // Who waits for it already is let go.
-    instance->tokens.push_back({request->cmd, NoAnswer(0), request, NextArrival()});
     return false;
   }
   request->isOrder = true;
