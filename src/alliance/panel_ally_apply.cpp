@@ -1,7 +1,6 @@
 #include "alliance/panel_ally_apply.h"
 
 #include "engine/data/mapper.h"
-#include "engine/ui/double_tap.h"
 #include "march/answers.h"
 #include "net/api_alliance.h"
 #include "profile/node_profile_img.h"
@@ -103,7 +102,6 @@ void NodeAllyMemberInvite::Start() {
 void NodeAllyMemberInvite::OnAnswer(const std::string& path, const JSONObject& json) {
   if (json["result"].Bool() && Answers("kingdomId", data->_id)) {
     data->invited = path == "/alliance/invite";
-    pointer::ViewChanged();  // one button where the other was
     return Render();
   }
   if (auto* page = node()->Above<PanelAllyInvite>()) page->AskServer();

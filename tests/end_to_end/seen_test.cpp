@@ -140,6 +140,14 @@ struct Seen : InCity {
                      Table::GetResearchAllyInfo(30201003, 1))
         ->OnClickResearch();
   }
+  void Invitations() {
+    constexpr int kCouncil = 2;
+    auto window = Core::ui()->Open<PopupAlliance>();
+    ASSERT_TRUE(play.Until([&] { return window->mode != PopupAlliance::Mode::none; }));
+    window->lstTab->Select(kCouncil);
+    window->lstSide->Select(window->MENU_LIST[kCouncil].IndexOf("ALLIANCE_INVITE"));
+    ASSERT_TRUE(play.Until([&] { return play.Sees("NodeAllyMemberInvite/btnInvite"); }));
+  }
   void Hourglasses() {
     constexpr int kFarm = 2;
     if (!DataManager::instance->GetBuildTask(kFarm))
@@ -192,6 +200,17 @@ TEST_F(Seen, IsWhatADoubleTapPays) {
         EXPECT_LE(paid.taken["crystal"], paid.seen);
       }
     }
+}
+
+// The button that takes it back comes up under the finger.
+TEST_F(Seen, IsAFriendWhoIsInvitedOnce) {
+  play.Tell("alliance", Json::Parse(R"({"rank": 99})"));
+  const Deed invitation{"/alliance/invite", [&] { Invitations(); },
+                        "NodeAllyMemberInvite/btnInvite"};
+  for (double pause : {0.1, 0.2, 0.3}) {
+    EXPECT_EQ(Pay(invitation, pause, 2).orders, 1) << pause;
+    EXPECT_EQ(Heard("/alliance/invite/cancel"), 0) << pause;
+  }
 }
 
 // The storey is built, but nobody hears of it. When the truth comes, the next one's price stands
