@@ -36,8 +36,10 @@ struct TwoPlayers : OnMap {
     return play.Tell("other", deed);
   }
   static Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
-  std::string MeAsMember(int rank) {
-    return R"({"memberKingdomId": ")" + Me()->_id + R"(", "rank": )" + std::to_string(rank) + "}";
+  std::string MeAsMember(int rank = 0) {
+    auto me = Json::Object().Set("memberKingdomId", Me()->_id);
+    if (rank) me.Set("rank", rank);
+    return me.Text();
   }
   // Bob leads an alliance that takes everybody, and the player joins it.
   void JoinBob() {
@@ -148,7 +150,7 @@ TEST_F(TwoPlayers, AreNoFriendsAnyMoreWhenOneIsSentAway) {
     auto* march = Find<PopupFieldMarch>();
     return march && march->GetTroopsSelect() > 0;
   }));
-  Bob("/alliance/member/disband", MeAsMember(0));
+  Bob("/alliance/member/disband", MeAsMember());
   EXPECT_TRUE(play.Until([] { return !Me()->alliance; }));
   EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
   play.For(1);
@@ -209,7 +211,7 @@ TEST_F(TwoPlayers, StopInTheMiddleOfAWordWhenOneIsSentAway) {
   chat->lstGroup->Select(1);
   chat->ifChat->Focus();
   chat->ifChat->Type("Our plan is to ");
-  Bob("/alliance/member/disband", MeAsMember(0));
+  Bob("/alliance/member/disband", MeAsMember());
   ASSERT_TRUE(play.Until([&] { return chat->lstGroup->items.Count() == 1; }));
   EXPECT_FALSE(chat->ifChat->focused());
   EXPECT_EQ(chat->ifChat->text(), "");
