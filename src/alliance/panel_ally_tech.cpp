@@ -43,6 +43,7 @@ void PanelAllyTech::Start() {
   Core::sound()->Effect("osv_effect_academy_click");
   ListenSuccess("/kingdom/task/cancel", &PanelAllyTech::Hide);
   EveryFixedFrame(Handler(this, &PanelAllyTech::Tick));
+  Listen("s/alliance/level/update", &PanelAllyTech::Follow);  // somebody has donated
   AskServer(node());
 }
 

@@ -47,6 +47,7 @@ void PopupAllyTechInfo::Start() {
   AddClick(btnDonationAll, [this] { Donate(kAll); });
   AddClick(btnOk, &PopupAllyTechInfo::Hide);
   EveryFixedFrame(Handler(this, &PopupAllyTechInfo::Tick));
+  Listen("s/alliance/level/update", &PopupAllyTechInfo::Follow);  // friends donate, too
   techCode = mResearchAllyJDData->code;
   AskServer(pnlAction);
 }

@@ -31,6 +31,7 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
 
  private:
   void AskServer(const Ptr<Node>& area);
+  void Follow() { AskServer(nullptr); }
   void OnInfo(const JSONObject& json);
   void Donate(int method);
   void OnDonated(const JSONObject& json);

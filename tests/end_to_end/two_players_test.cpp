@@ -1,7 +1,9 @@
 // Two players on one server: what one of them does shows at once in the other's game.
 #include "alliance/panel_ally_member.h"
 #include "alliance/panel_ally_poll.h"
+#include "alliance/panel_ally_tech.h"
 #include "alliance/popup_alliance.h"
+#include "alliance/popup_ally_tech_info.h"
 #include "chain/panel_land_detail.h"
 #include "chain/popup_land_mode.h"
 #include "end_to_end/on_map.h"
@@ -20,6 +22,8 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
 #include "ui/game_scene_manager.h"
 #include "ui/list_view.h"
 #include "ui/ui_manager.h"
@@ -86,6 +90,23 @@ TEST_F(TwoPlayers, SeeTheirAllianceChange) {
       [&] { return page()->lstRank->GetData<AllianceRankMembersData>(0)->members.empty(); }));
   play.For(0.5);
   play.Picture("two_members");
+}
+
+TEST_F(TwoPlayers, GiveToTheSameResearch) {
+  constexpr int kCode = 30201001;
+  JoinBob();
+  auto window = Core::ui()->Open<PopupAlliance>();
+  ASSERT_TRUE(play.Until([&] { return window->mode == PopupAlliance::Mode::member; }));
+  window->lstSide->Select(window->MENU_LIST[0].IndexOf("ALLIANCE_TECH"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyTech/NodeResearch"); }));
+  NodeResearch::In(Core::ui()->Get<PanelAllyTech>()->traContent,
+                   Table::GetResearchAllyInfo(kCode, 1))
+      ->OnClickResearch();
+  auto info = Core::ui()->Get<PopupAllyTechInfo>();
+  ASSERT_TRUE(play.Until([&] { return bool(info->mData); }));
+  const std::string code = std::to_string(kCode);
+  ASSERT_TRUE(Bob("/alliance/research/donate", "{\"code\": " + code + "}")["result"].Bool());
+  EXPECT_TRUE(play.Until([&] { return info->mData->point > 0; }));
 }
 
 // Who leads sees at once who would like to come in.
