@@ -28,7 +28,7 @@ namespace {
 
 struct Options {
   std::string profile, language, picture, assets, data, until;
-  int width = 1920, height = 1080;
+  int width = 0, height = 0;  // as the player left the window
   double seconds = 0;
   bool headless = false;
 };
@@ -67,10 +67,12 @@ bool Read(int argc, char** argv, Options& o) {
       o.seconds = std::atof(value.c_str());
     else if (name == "--size") {
       if (std::sscanf(value.c_str(), "%dx%d", &o.width, &o.height) != 2) return false;
+      if (o.width < 640 || o.height < 360) return false;
     } else
       return false;
   }
-  return o.width >= 640 && o.height >= 360;
+  if (o.headless && o.width == 0) o.width = 1920, o.height = 1080;
+  return true;
 }
 
 std::string Home() {
@@ -140,8 +142,8 @@ int main(int argc, char** argv) {
   Screen::Run();
   bool saved = o.picture.empty() || Screen::SavePicture(o.picture);
   if (!saved) std::cerr << "The picture could not be written.\n";
-  settings::Save();
   sound::Close();
   Screen::Close();
+  settings::Save();
   std::quick_exit(saved ? 0 : 1);
 }

@@ -9,6 +9,7 @@
 #include "engine/draw/font.h"
 #include "engine/draw/pace.h"
 #include "engine/draw/scene.h"
+#include "engine/draw/window_place.h"
 
 namespace engine {
 
@@ -19,6 +20,7 @@ namespace {
 struct Window {
   SDL_Window* window = nullptr;
   bool headless = false;
+  bool remembers = false;  // where the player leaves it
   SDL_Texture* picture = nullptr;
   Vec2 size;
   bool away = false;  // in the background, where a phone forbids drawing
@@ -249,16 +251,22 @@ bool Screen::Open(const Options& options) {
   SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
   if (w.headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
   Uint32 flags = w.headless ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+  w.remembers = !w.headless && options.width == 0;
+  window_place::Place place{
+      {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height}, false};
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // what is drawn later lies above: that is all
-    w.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED,
-                                SDL_WINDOWPOS_CENTERED, options.width, options.height, flags);
+    if (w.remembers) place = window_place::Recall();
+    if (place.isMaximized) flags |= SDL_WINDOW_MAXIMIZED;
+    w.window = SDL_CreateWindow(options.title.c_str(), place.at.x, place.at.y, place.at.w,
+                                place.at.h, flags);
   }
   if (!w.window || !OpenRenderer()) {
     log::Error(std::string("no window: ") + SDL_GetError());
     Close();
     return false;
   }
+  if (w.remembers) window_place::Settle(w.window, place);
   int width = options.width, height = options.height;
   if (!w.headless) SDL_GetRendererOutputSize(device.renderer, &width, &height);
   SDL_StopTextInput();
@@ -271,6 +279,7 @@ bool Screen::Open(const Options& options) {
 void Screen::Close() {
   Window& w = Now();
   if (!w.window) return;
+  if (w.remembers) window_place::Remember(w.window);
   CloseRenderer();
   SDL_DestroyWindow(w.window);
   SDL_QuitSubSystem(SDL_INIT_VIDEO);

@@ -52,6 +52,7 @@ class Screen {
  public:
   struct Options {
     std::string title;
+    // Of 0: the window comes back as the player left it, at first with all the room of the display.
     int width = 1920, height = 1080;
     bool headless = false;
   };

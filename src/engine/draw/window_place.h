@@ -1,0 +1,18 @@
+// Where the window stands on the desktop.
+#pragma once
+
+#include <SDL.h>
+
+namespace engine::window_place {
+
+struct Place {
+  SDL_Rect at;  // of the frame
+  bool isMaximized;
+};
+// As the player left the window; the first time all the room that the display leaves.
+Place Recall();
+// Puts the window there when all is open: its frame isn't known before, and a renderer moves it.
+void Settle(SDL_Window* window, const Place& place);
+void Remember(SDL_Window* window);
+
+}  // namespace engine::window_place
