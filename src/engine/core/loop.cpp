@@ -53,6 +53,7 @@ std::mutex posting;
 std::vector<std::function<void()>> posted;
 bool redraw = true;
 double awake_until = 0;  // real time
+double painted = 0;      // when something was drawn last
 double rest = 0;         // that the last call of Idle allowed
 bool back_pressed = false;
 bool quitting = false;
@@ -109,7 +110,10 @@ void Frame(double seconds) {
   if (redraw) {
     redraw = false;
     Run(Phase::kPaint);
-    KeepAwake(0.25);  // what moves now will most likely go on
+    // What moves will most likely go on. After a change that stands alone, such as a clock's, the
+    // next frame shows whether more follows.
+    constexpr double kMoving = 0.25, kLook = 0.01;
+    KeepAwake(time_.real_now - std::exchange(painted, time_.real_now) < kMoving ? kMoving : kLook);
   }
   Run(Phase::kEnd);
   back_pressed = false;
@@ -138,7 +142,7 @@ void KeepAwake(double seconds) { awake_until = std::max(awake_until, time_.real_
 void Reset() {
   Scenes::Clear();
   time_ = {};
-  awake_until = 0;
+  awake_until = painted = 0;
   redraw = true;
   back_pressed = quitting = false;
   std::lock_guard lock(posting);
