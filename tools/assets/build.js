@@ -3,6 +3,7 @@
 const fs = require('fs');
 const path = require('path');
 const store = require('./store');
+const { hyphenate } = require('./hyphens');
 const { texts } = require('./texts');
 const { pack, crc32 } = require('./bundle');
 
@@ -67,7 +68,7 @@ function written(content) {
     Object.entries(areas).map(([area, lines]) => [
       'ui',
       `text/${language}/${area}.txt`,
-      Buffer.from(lines.sort().join('\n') + '\n'),
+      Buffer.from(hyphenate(lines.sort().join('\n') + '\n', language)),
     ]),
   );
   const templates = [

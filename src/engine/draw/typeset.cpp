@@ -359,8 +359,46 @@ int Typeset::RoomFor(float height) const {
   return std::max(1, 1 + int((height - letters_ * kLine + 0.5f) / Pitch()));
 }
 
+// A word is split where its language allows it, but only where no line has room for the whole word.
+void Typeset::KeepWordsThatFit(float room) {
+  constexpr std::string_view kSoftHyphen = "\u00ad";
+  PangoLayout* layout = layout_.get();
+  const std::string_view text = pango_layout_get_text(layout);
+  size_t hyphen = text.find(kSoftHyphen);
+  if (hyphen == text.npos) return;
+  auto place = [&](size_t byte) {
+    PangoRectangle at;
+    pango_layout_index_to_pos(layout, int(byte), &at);
+    return float(at.x) / PANGO_SCALE;
+  };
+  PangoAttrList* attributes = pango_attr_list_copy(pango_layout_get_attributes(layout));
+  for (size_t to = 0; hyphen != text.npos; hyphen = text.find(kSoftHyphen, to)) {
+    const size_t from = text.find_last_of(" \n", hyphen) + 1;
+    to = std::min(text.find_first_of(" \n", hyphen), text.size());
+    if (std::abs(place(to) - place(from)) <= room) KeepWhole(attributes, from, to);
+  }
+  pango_layout_set_attributes(layout, attributes);
+  pango_attr_list_unref(attributes);
+}
+
+// Whether a line begins where the word's language wouldn't split it.
+bool Typeset::SplitsWords() const {
+  PangoLayout* layout = layout_.get();
+  int letters = 0;
+  const PangoLogAttr* attributes = pango_layout_get_log_attrs_readonly(layout, &letters);
+  const char* text = pango_layout_get_text(layout);
+  for (GSList* at = pango_layout_get_lines_readonly(layout); at; at = at->next) {
+    const int start = static_cast<PangoLayoutLine*>(at->data)->start_index;
+    if (start > 0 && text[start - 1] != '\n' &&
+        !attributes[g_utf8_pointer_to_offset(text, text + start)].is_line_break)
+      return true;
+  }
+  return false;
+}
+
 void Typeset::Fit(Vec2 room) {
   if (room.x <= 0) return;
+  KeepWordsThatFit(room.x);
   bool wrap = style_.wrap;
   if (wrap) SetWidth(room.x);
   if (style_.shorten == Text::Shorten::kNone) return;
@@ -368,15 +406,16 @@ void Typeset::Fit(Vec2 room) {
     return (wrap || Width() <= room.x + 0.5f) &&
            pango_layout_get_line_count(layout_.get()) <= RoomFor(room.y);
   };
-  if (fits()) return;
+  const bool shrinks = style_.shorten == Text::Shorten::kShrink;
+  if (fits() && !(shrinks && SplitsWords())) return;
   shortened_ = true;
-  if (style_.shorten == Text::Shorten::kShrink) {
+  if (shrinks) {
     float full = letters_;
     for (float share : {0.95f, 0.9f, 0.85f, kSmallest}) {
       // Few steps: every new size of a font costs its own tables.
       if (!wrap && share > kSmallest && Width() * share * full / letters_ > room.x) continue;
       SetSize(full * share);
-      if (fits()) return;
+      if (fits() && !SplitsWords()) return;
     }
     wrap = true;
   }

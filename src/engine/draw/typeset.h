@@ -43,6 +43,8 @@ class Typeset {
   float Width() const;
   float Pitch() const { return letters_ * 1.2f * style_.line_spacing; }
   int RoomFor(float height) const;  // lines
+  void KeepWordsThatFit(float room);
+  bool SplitsWords() const;
   void Fit(Vec2 room);
   void Cut(int lines);
   void Place(float room);

@@ -107,6 +107,25 @@ TEST_F(Texts, KeepWordsWhole) {
   EXPECT_LT(Set("부대가 출발합니다", wrap, {200, 0}).size().x, 150) << "breaks at the blank";
 }
 
+TEST_F(Texts, SplitWordsOnlyWhereTheirLanguageDoes) {
+  const std::string word = "Wasser\u00adschlauch";
+  auto width = [](const char* text) { return Set(text).size().x; };
+  const float whole = width("Wasserschlauch");
+  const Text::Style wrap{.wrap = true}, shrink{.wrap = true, .shorten = Shorten::kShrink};
+  struct {
+    std::string text;
+    Text::Style style;
+    float room, widest;
+  } cases[] = {
+      {word, wrap, whole + 1, whole},
+      {word, wrap, whole * 0.9f, width("schlauch")},
+      {"Kleiner " + word, wrap, whole * 1.2f, whole},  // the next line has room for it
+      {"Wasserschlauch", shrink, whole * 0.85f, whole * 0.85f},
+  };
+  for (auto& [text, style, room, widest] : cases)
+    EXPECT_NEAR(Set(text, style, {room, 100}).size().x, widest, 2) << text << " in " << room;
+}
+
 TEST_F(Texts, CutLinesOfAnyScriptBetweenLetters) {
   Text::Style style{.wrap = true, .shorten = Shorten::kEllipsis};
   for (const char* text :
