@@ -190,6 +190,12 @@ struct Painter::Work {
     for (size_t i = 0; i + 2 < whole.size(); i += 3) {
       std::span<const int> corners = std::span(whole).subspan(i);
       if (Upright(points, corners)) {
+        // SDL cuts places and sizes down to whole pixels, each for itself: gaps would lie between
+        // the parts of a window.
+        for (int corner : {corners[0], corners[1], corners[2], corners[5]}) {
+          Vec2& at = points[size_t(corner)].at;
+          at = {std::round(at.x), std::round(at.y)};
+        }
         indices.insert(indices.end(), corners.begin(), corners.begin() + 6);
         i += 3;
         continue;
