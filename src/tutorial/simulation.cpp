@@ -48,6 +48,17 @@ Ref<TaskData> NewTask(int code, int seconds, const Json& param) {
   return task;
 }
 
+// The server counts the lessons only at their end: until then the game does.
+void GainPower(int power) {
+  Data()->kingdom->power += power;
+  KingdomData::OnChanged();
+}
+
+int PowerOf(int buildingCode, int level) {
+  auto row = level > 0 ? Table::GetBuildingInfo(buildingCode, level) : nullptr;
+  return row ? row->power : 0;
+}
+
 template <class T>
 void Pay(const List<Ref<T>>& needs) {
   for (auto& need : needs) AddResource(need->code, -need->amount);
@@ -159,6 +170,7 @@ void TutorialBuild::OnCompleteBuild() {
     built->level = task->param["level"].Int();
     built->state = Consts::BuildingState::normal;
     Data()->BuildUpdate(built);
+    GainPower(PowerOf(built->code, built->level) - PowerOf(built->code, built->level - 1));
     if (data && data->position == built->position) data = nullptr;
     OnUpdate(built->code);
   }
@@ -231,6 +243,11 @@ void TutorialResearch::UpdateResearch(int researchCode) {
   learnt->code = researchCode;
   learnt->level = LevelOf(researchCode) + 1;
   Data()->ResearchUpdate(learnt);
+  auto power = [&](int level) {
+    auto row = GetResearchInfo(researchCode, level);
+    return row ? row->power : 0;
+  };
+  GainPower(power(learnt->level) - power(learnt->level - 1));
   Begin();
 }
 

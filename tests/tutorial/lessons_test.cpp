@@ -33,7 +33,8 @@ struct Lessons : QuestStage {
         {"code": 70220101, "type": 108}, {"code": 70220201, "type": 113},
         {"code": 70220801, "type": 135}, {"code": 9, "type": 115}],
       "building": [
-        {"code": 40100202, "level": 1, "time": 2, "need_code_1": 10100002, "need_value_1": 500},
+        {"code": 40100202, "level": 1, "time": 2, "power": 30, "need_code_1": 10100002,
+         "need_value_1": 500},
         {"code": 40100201, "level": 1, "time": 4, "need_code_1": 10100001, "need_value_1": 20}],
       "item": [{"code": 10104130, "category": 4, "canuse": 1, "asset": "icon_10104024"},
                {"code": 10104030, "category": 4, "asset": "icon_10104024"}],
@@ -73,8 +74,11 @@ TEST_F(Lessons, BuildLearnAndPay) {
   quests->QuestClaimed();
   EXPECT_EQ(owned[0], 980) << "a quest that still runs pays nothing";
 
+  const auto power = DataManager::instance->kingdom->power;
   Pass(2.5);
   EXPECT_EQ(At(101)->level, 1);
+  EXPECT_EQ(DataManager::instance->kingdom->power, power + 30)
+      << "a lord sees at once what he has won";
   EXPECT_EQ(At(102)->level, 0) << "each building ends with its own task";
   ASSERT_EQ(quests->mainQuests[0]->status, Consts::QuestStatus::complete);
   quests->QuestClaimed();
