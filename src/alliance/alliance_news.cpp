@@ -1,5 +1,6 @@
 // What members hear of their alliance, and what the state keeps of that.
 #include "alliance/over_recommend_alliance.h"
+#include "alliance/panel_ally_battle.h"
 #include "engine/core/scenes.h"
 #include "net/api_alliance.h"
 #include "net/event_manager.h"
@@ -19,6 +20,7 @@
 #include "state/resource_manager.h"
 #include "state/social_state.h"
 #include "ui/game_scene_manager.h"
+#include "ui/reddot.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -207,6 +209,33 @@ void LeaderOnly(const OnRefusal::Refused&) { Core::ui()->AddErrorToast("no_allia
 
 const On<StoreBegins> begins{BeginOffers};
 const On<KingdomEntered> entered{[](const KingdomEntered&) { Compare(); }};
+
+// Counts only for members of an alliance.
+DotCount::Count OfMember(const List<int>& entries) {
+  return [entries]() -> int64_t {
+    auto kingdom = DataManager::instance->kingdom;
+    return kingdom && kingdom->alliance ? DotCount::Sum(entries) : 0;
+  };
+}
+
+// The open list of wars knows better than the last count.
+int64_t CountWars() {
+  for (auto& panel : FindAll<PanelAllyBattle>())
+    if (panel->ActiveAndEnabled()) return panel->lstBattle->GetCurrentCount();
+  return OfMember({Consts::ReddotIdx::alliance_battle})();
+}
+
+using Dot = Consts::ReddotIdx;
+const DotCount dots[]{
+    {"ALLIANCE_HELP", OfMember({Dot::alliance_help})},
+    {"ALLIANCE_BATTLE", CountWars},
+    {"ALLIANCE_TECH", OfMember({Dot::alliance_donate})},
+    {"ALLIANCE_GIFT", OfMember({Dot::alliance_gift})},
+    {"ALLIANCE_APPLICATION_LIST", OfMember({Dot::alliance_request}), {"ALLIANCE_MANAGE"}},
+    {"alliance", OfMember({Dot::alliance_help, Dot::alliance_battle, Dot::alliance_donate,
+                           Dot::alliance_gift, Dot::alliance_request, Dot::alliance_poll})},
+    {"GOVERNANCE", {Dot::alliance_poll}},
+    {"GOVERNANCE_SUB1", {Dot::alliance_poll}}};
 
 const OnPush pushes[]{
     {"/alliance/join", Belong},

@@ -7,9 +7,11 @@
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "state/chain_state.h"
+#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/quest_state.h"
 #include "state/shop_records.h"
+#include "ui/reddot.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -86,6 +88,13 @@ void ClaimEvent(const Json&) { Tracker::Event("event_complete", {"event", Asked(
 void RouletteOpen(const Json& reply) {
   Mine<QuestState>()->rouletteEventOpen = Read<BFEventOpenData>(reply["event"]);
 }
+
+using Dot = Consts::ReddotIdx;
+const DotCount dots[]{{"quest_main", {Dot::quest_main}, {"QUEST_MAIN"}},
+                      {"quest_daily", {Dot::quest_daily}, {"QUEST_DAILY"}},
+                      {"quest_event", {Dot::quest_event}, {"QUEST_EVENT"}},
+                      {"quest_event_bf", {Dot::quest_event_bf}, {"QUEST_BF", "QUEST_CVC"}},
+                      {"quest", {Dot::quest_main, Dot::quest_daily, Dot::quest_event}}};
 
 const OnPush pushes[]{{"/quest/update", QuestUpdate}, {"/quest/main/update", MainQuestUpdate}};
 const OnReply replies[]{{"/quest/list", QuestList, OnReply::kWhole},

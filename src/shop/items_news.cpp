@@ -14,6 +14,7 @@
 #include "state/events.h"
 #include "state/goods_state.h"
 #include "state/rows.h"
+#include "ui/reddot.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -94,6 +95,10 @@ void TellGain(const ItemUpdated& news) {
 
 const On<ItemUpdated> gain{TellGain};
 const On<StackUsedUp> usedUp{[](const StackUsedUp&) { APIService::ItemList(); }};
+
+int64_t CountNewItems() { return DataManager::instance->newItem; }
+const DotCount dots[]{{"inventory", CountNewItems},
+                      {"inventory_others", CountNewItems, {"OTHERS"}}};
 
 const OnReply replies[]{{"/item/list", ItemList, OnReply::kAskAgain},
                         {"/item/freechest", FreeChest},

@@ -22,6 +22,7 @@
 #include "state/shop_state.h"
 #include "state/table.h"
 #include "ui/popup_message.h"
+#include "ui/reddot.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -132,6 +133,19 @@ void OfferItems(const Refused& refused) {
     popup->SetInfo(first["code"].Int(),
                    int(std::clamp<int64_t>(first["amount"].Long(), 0, INT32_MAX)));
 }
+
+int64_t CountVipBonus() {
+  auto kingdom = DataManager::instance->kingdom;
+  const bool isClaimed = kingdom && kingdom->vip && kingdom->vip->isClaimed;
+  return isClaimed ? 0 : DotCount::Sum({Consts::ReddotIdx::vip_bonus});
+}
+
+using Dot = Consts::ReddotIdx;
+const DotCount dots[]{{"vip", {Dot::vip_bonus}},
+                      {"vip_bonus", CountVipBonus},
+                      {"package_subscription", {Dot::pkg_subscription}},
+                      {"package_limited", {Dot::pkg_limited}},
+                      {"package", {Dot::pkg_subscription, Dot::pkg_limited}}};
 
 const OnPush pushes[]{{"/pkg/new", PkgNew}, {"/pkg/update", PkgUpdate}};
 const OnReply replies[]{{"/pkg/list", PkgList, OnReply::kAskAgain},

@@ -16,6 +16,7 @@
 #include "state/profile_records.h"
 #include "state/social_records.h"
 #include "state/social_state.h"
+#include "ui/reddot.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -130,6 +131,15 @@ void Messenger(const Ref<MessengerData>& data) {
   std::replace(text.begin(), text.end(), ';', ',');  // players choose no looks
   Core::ui()->AddNotice(text, 2);
 }
+
+using Dot = Consts::ReddotIdx;
+const DotCount dots[]{
+    {"message_personal", {Dot::message_personal}, {"MAIL_PERSONAL"}},
+    {"message_report", {Dot::message_report}, {"MAIL_REPORT"}},
+    {"message_system", {Dot::message_system}, {"MAIL_SYSTEM"}},
+    {"message_alliance", {Dot::message_alliance}},
+    {"message",
+     {Dot::message_personal, Dot::message_report, Dot::message_system, Dot::message_alliance}}};
 
 const OnPush pushes[]{{"/mail/new", MailNew},
                       {"/mail/new/v2", MailNewShort},

@@ -5,10 +5,29 @@
 
 namespace ostravel {
 
+// What a red dot counts. Each feature says it of its own, in its news:
+//
+//   const DotCount dots[]{{"quest_main", {ReddotIdx::quest_main}, {"QUEST_MAIN"}}};
+//
+// `id` is the dot's in the templates. Tabs, named by the keys of their texts, show it by
+// themselves.
+struct DotCount {
+  using Count = std::function<int64_t()>;
+  DotCount(const char* id, Count count, const List<std::string>& tabs = {});
+  // The sum of these entries of the server's list
+  DotCount(const char* id, const List<int>& entries, const List<std::string>& tabs = {})
+      : DotCount(
+            id, [entries] { return Sum(entries); }, tabs) {}
+
+  static int64_t Sum(const List<int>& entries);
+  static int64_t Of(const std::string& id);           // 0 where nobody counts
+  static std::string ForTab(const std::string& key);  // the id of a tab's dot; "": it has none
+};
+
 class WGReddot : public Item {
  public:
   Ptr<Node> goVisible;
-  std::string id;  // which of the server's counts, or "custom"
+  std::string id;  // of a DotCount, or "custom"
   Ptr<Text> txtCount;
   int customCount = 0;
   bool isForceInput = false;  // shows nothing until its owner gives a count

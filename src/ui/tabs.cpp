@@ -111,22 +111,9 @@ List<Ref<Value>> TabsOf(const List<std::string>& keys) {
 }
 
 void NodeTab::SetData(const Ref<Record>& d) {
-  static const std::map<std::string, const char*> kNews{
-      {"QUEST_MAIN", "quest_main"},
-      {"QUEST_DAILY", "quest_daily"},
-      {"QUEST_EVENT", "quest_event"},
-      {"QUEST_BF", "quest_event_bf"},
-      {"QUEST_CVC", "quest_event_bf"},
-      {"MAIL_PERSONAL", "message_personal"},
-      {"MAIL_REPORT", "message_report"},
-      {"MAIL_SYSTEM", "message_system"},
-      {"ALLIANCE_MANAGE", "ALLIANCE_APPLICATION_LIST"},
-      {"OTHERS", "inventory_others"},
-  };
   data = d.As<Value>();
   auto tab = d.As<Tab>();
-  auto news = kNews.find(tab ? tab->key : "");
-  if (news != kNews.end()) wgReddot->id = news->second;
+  if (const auto id = DotCount::ForTab(tab ? tab->key : ""); !id.empty()) wgReddot->id = id;
   Render();
 }
 
