@@ -33,7 +33,7 @@ const records = {
 
 const forms = {
   // --- accounts
-  '/auth/check/version': 'platform:text version:whole buildType:text',
+  '/auth/check/version': 'platform:text? version:whole? buildType:text?',
   '/auth/login':
     'authType:text userKey:text? token:text? email:text? password:text? version:number? deviceInfo:device?',
   '/auth/join': 'authType:text userKey:text? email:text? password:text? version:number? deviceInfo:device?',
