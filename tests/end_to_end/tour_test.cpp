@@ -113,7 +113,9 @@ class Tour : public ::testing::TestWithParam<Road> {
     auto isLetter = [](unsigned char c) { return c >= 0x80 || std::isalnum(c); };
     for (size_t last = 0, i = 1; i < shown.size(); i++) {
       if ((shown[i] & 0xC0) == 0x80) continue;
-      if (isLetter(shown[last]) && isLetter(shown[i]) && set.Caret(i).y > set.Caret(last).y + 1)
+      const bool splits = shown.compare(last, 2, "\u00ad") == 0;  // as its language does
+      if (!splits && isLetter(shown[last]) && isLetter(shown[i]) &&
+          set.Caret(i).y > set.Caret(last).y + 1)
         return true;
       last = i;
     }

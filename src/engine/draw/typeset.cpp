@@ -7,8 +7,9 @@ namespace {
 
 constexpr float kLine = 1.2f;  // a line's height for letters of size 1
 constexpr float kSmallest = 0.8f;
-constexpr int kLargest = 8192;        // pixels of a picture's side
-constexpr char kJoiner[] = "\u2060";  // invisible; AsWritten puts it behind every "<"
+constexpr int kLargest = 8192;                      // pixels of a picture's side
+constexpr std::string_view kSoftHyphen = "\u00ad";  // where a word may be split
+constexpr char kJoiner[] = "\u2060";                // invisible; AsWritten puts it behind every "<"
 
 // Takes marks such as <color> out of a text and remembers what they ask for.
 class Marks {
@@ -360,12 +361,17 @@ int Typeset::RoomFor(float height) const {
 }
 
 // A word is split where its language allows it, but only where no line has room for the whole word.
+void Typeset::Wrap(float room) {
+  KeepWordsThatFit(room);
+  SetWidth(room);
+}
+
 void Typeset::KeepWordsThatFit(float room) {
-  constexpr std::string_view kSoftHyphen = "\u00ad";
   PangoLayout* layout = layout_.get();
   const std::string_view text = pango_layout_get_text(layout);
   size_t hyphen = text.find(kSoftHyphen);
   if (hyphen == text.npos) return;
+  pango_layout_set_width(layout, -1);  // each word in one piece
   auto place = [&](size_t byte) {
     PangoRectangle at;
     pango_layout_index_to_pos(layout, int(byte), &at);
@@ -381,7 +387,7 @@ void Typeset::KeepWordsThatFit(float room) {
   pango_attr_list_unref(attributes);
 }
 
-// Whether a line begins where the word's language wouldn't split it.
+// Whether a line begins within a word.
 bool Typeset::SplitsWords() const {
   PangoLayout* layout = layout_.get();
   int letters = 0;
@@ -389,7 +395,8 @@ bool Typeset::SplitsWords() const {
   const char* text = pango_layout_get_text(layout);
   for (GSList* at = pango_layout_get_lines_readonly(layout); at; at = at->next) {
     const int start = static_cast<PangoLayoutLine*>(at->data)->start_index;
-    if (start > 0 && text[start - 1] != '\n' &&
+    if (start == 0 || text[start - 1] == '\n') continue;
+    if (std::string_view(text, size_t(start)).ends_with(kSoftHyphen) ||
         !attributes[g_utf8_pointer_to_offset(text, text + start)].is_line_break)
       return true;
   }
@@ -398,9 +405,8 @@ bool Typeset::SplitsWords() const {
 
 void Typeset::Fit(Vec2 room) {
   if (room.x <= 0) return;
-  KeepWordsThatFit(room.x);
   bool wrap = style_.wrap;
-  if (wrap) SetWidth(room.x);
+  if (wrap) Wrap(room.x);
   if (style_.shorten == Text::Shorten::kNone) return;
   auto fits = [&] {
     return (wrap || Width() <= room.x + 0.5f) &&
@@ -415,11 +421,12 @@ void Typeset::Fit(Vec2 room) {
       // Few steps: every new size of a font costs its own tables.
       if (!wrap && share > kSmallest && Width() * share * full / letters_ > room.x) continue;
       SetSize(full * share);
+      if (wrap) Wrap(room.x);
       if (fits() && !SplitsWords()) return;
     }
     wrap = true;
   }
-  SetWidth(room.x);
+  Wrap(room.x);
   Cut(wrap ? RoomFor(room.y) : 1);
 }
 

@@ -43,6 +43,7 @@ class Typeset {
   float Width() const;
   float Pitch() const { return letters_ * 1.2f * style_.line_spacing; }
   int RoomFor(float height) const;  // lines
+  void Wrap(float room);
   void KeepWordsThatFit(float room);
   bool SplitsWords() const;
   void Fit(Vec2 room);
