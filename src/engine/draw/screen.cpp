@@ -299,7 +299,7 @@ void Screen::Paint() {
   Window& w = Now();
   if (!device.renderer || w.away || device.unseen) return;
   const int received = device.received;
-  ReceivePictures(false);
+  if (!ReceivePictures(false)) loop::KeepAwake(0.1);
   // What came up has asked for its pictures: until the next one is there, drawing helps nobody.
   constexpr int kFilled = 3;  // frames
   if (ahead::Gathering() && clock::FrameCount() > w.gathered.frame + kFilled &&
