@@ -106,9 +106,7 @@ TEST_F(Replies, NothingOfTheLastPlayerStays) {
 }
 
 TEST_F(Replies, EnteringTheKingdomAsksForAllThatTheCityShows) {
-  const std::string first =
-      " /auth/setDeviceInfo /kingdom/wall/info /quest/main /item/list /kingdom/treasure/list"
-      " /event/list /event/cvc/open /event/roulette/open";
+  std::string bag = " /item/list";  // later on that question is on its way
   struct Case {
     const char *alliance, *channel, *logs;
   };
@@ -122,7 +120,10 @@ TEST_F(Replies, EnteringTheKingdomAsksForAllThatTheCityShows) {
         "networks": {"chats": []}, "kingdom": {"worldId": 3, "loc": [3, 7], "alliance": )") +
                                 c.alliance + "}}");
     EXPECT_EQ(Mine<SocialState>()->channel, c.channel);
-    EXPECT_EQ(Requests(), c.logs + first);
+    EXPECT_EQ(Requests(), c.logs + (" /auth/setDeviceInfo /kingdom/wall/info /quest/main" + bag) +
+                              " /kingdom/treasure/list /event/list /event/cvc/open"
+                              " /event/roulette/open");
+    bag.clear();
     EXPECT_FALSE(data->captcha);
     EXPECT_EQ(Consts::Connect::URL->s3, "https://files.example.org/") << "what is not named stays";
     EXPECT_EQ(data->blockUserIds, (List<std::string>{"b"}));
