@@ -37,7 +37,8 @@ const TITLES = [
   ...given(list.map(([ability, value]) => [ability, MULTI, value])),
 }));
 
-// The king's gifts: how many there are of each kind, and what is in them
+const WEEK = 7 * 86400 * 1000;
+// The king's gifts: how many of each kind he has for a week, and what is in them
 const GIFTS = [
   {
     code: 1,
@@ -161,7 +162,8 @@ class Reign extends Kept {
     });
   }
   left({ code, max }) {
-    return max - this.given.filter(gift => gift.code === code).length;
+    const since = this.world.game.now() - WEEK;
+    return max - this.given.filter(gift => gift.code === code && Date.parse(gift.awarded) > since).length;
   }
 
   // Uses a skill for all players who belong to this world. Visitors get nothing.

@@ -70,8 +70,8 @@ test('titles show on castles at once, help their bearers, and are one for each',
   );
 });
 
-test('gifts come by mail until there are none left', t => {
-  const { ask, other } = crowned(t);
+test('gifts come by mail until there are none left for the week', t => {
+  const { ask, other, pass } = crowned(t);
   const give = () => ask('/shrine/bounty/give', { code: 3, targetKingdomId: other._id });
   const { max, items } = ask('/shrine/bounty').bounties.find(({ bountyCode }) => bountyCode === 3);
   const free = ask('/shrine/bounty').bounties.find(({ bountyCode }) => bountyCode === 3).remain;
@@ -79,6 +79,8 @@ test('gifts come by mail until there are none left', t => {
   for (let i = 0; i < max; i++) assert.equal(give().history.length, i + 1);
   assert.equal(give(), 'sold_out');
   assert.deepEqual(other.mails[0].param[0].items, items);
+  pass(7 * 86400 + 1);
+  assert.equal(give().result, true);
 });
 
 test('a skill of the king helps all players for a while, costs medals, and rests', t => {
