@@ -272,10 +272,10 @@ void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {
   HideLoading();
   auto refuse = [](const char* code) {
     Core::ui()->AddToast(SocketIOMiniGame::Reason(code));
-    SocketIOMiniGame::instance()->Disconnect();
+    SocketIOMiniGame::instance()->TurnBack();
   };
   if (SocketIOMiniGame::instance()->refused)  // and said why
-    return SocketIOMiniGame::instance()->Disconnect();
+    return SocketIOMiniGame::instance()->TurnBack();
   auto status = SocketIOMiniGame::StatusInfo();
   if (!status) return refuse("no_match3");
   if (status->life <= 0 && Data()->GetElapseSec(status->regenTime) <= 0) return refuse("no_life");

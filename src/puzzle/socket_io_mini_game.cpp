@@ -98,6 +98,11 @@ void SocketIOMiniGame::Disconnect() {
   PuzzleSound::StopMusic();
 }
 
+void SocketIOMiniGame::TurnBack() {
+  Disconnect();
+  Core::time()->Invoke(Handler(this, &SocketIOMiniGame::Deliver), 0);
+}
+
 // Whoever plays tells of his victories himself. Else the line opens as soon as it can, and closes
 // when the victory counts.
 void SocketIOMiniGame::Deliver() {

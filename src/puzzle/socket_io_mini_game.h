@@ -18,7 +18,8 @@ class SocketIOMiniGame : public SocketChannel {
   static int MatchDamage();
   static std::string Reason(const std::string& code);  // of a refusal, in words
 
-  void Connect();  // the player goes in
+  void Connect();   // the player goes in
+  void TurnBack();  // he doesn't get in, and what he has won goes on its way again
   void Disconnect() override;
   bool IsVisited() const { return !delivers; }  // false: only a victory is on its way
   void Deliver();                               // a victory that the server hasn't heard of

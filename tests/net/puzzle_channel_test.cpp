@@ -183,6 +183,11 @@ TEST_F(PuzzleChannel, TellsOfAVictoryAfterANewStart) {
   Answer("/puzzle/enter", R"({"code": "server_error"})");
   EXPECT_EQ(Said(), "enter ");
   line().Drop();
+  channel->Connect();
+  line().Drop();
+  Step();
+  channel->TurnBack();  // the player couldn't get in
+  Step();
   line().Open();
   AnswerStage("/puzzle/enter", 7);
   EXPECT_EQ(Said(), "enter end 7 ");
