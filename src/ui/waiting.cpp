@@ -30,6 +30,8 @@ bool IsWayOut(const Node& object) { return object.name == "btnBack" || object.na
 const On<OrderInDoubt> lost{[](const OrderInDoubt&) { UI::Doubt(); }};
 
 List<Ptr<UI>> patient;  // whose window waits without holding anybody
+// What a window that has closed didn't hear yet of what is true. Whoever looks on joins it.
+List<Ref<cRequest>> unheard;
 
 }  // namespace
 
@@ -114,14 +116,22 @@ void UI::Doubt() {
 // out and show it.
 void UI::PassDoubtOn() const {
   auto time = Core::time();  // none where the game ends
-  if (time && std::any_of(questions.begin(), questions.end(),
-                          [](const Question& one) { return one.manner.purpose == kTruth; }))
-    time->Invoke(Handler::Free([] { Doubt(); }), 0);
+  List<Ref<cRequest>> open;
+  for (const Question& one : questions)
+    if (one.manner.purpose == kTruth) open.Add(one.request);
+  if (!time || open.empty()) return;
+  auto passOn = [open] {
+    unheard = open;
+    Doubt();
+    unheard.clear();
+  };
+  time->Invoke(Handler::Free(passOn), 0);
 }
 
 List<Ref<cRequest>> UI::AskWhatIsTrue() {
   if (!DataManager::instance->kingdom) return {};
-  return Truth::Ask();
+  std::erase_if(unheard, [](const auto& one) { return !Network::IsOpen(one); });
+  return unheard.empty() ? Truth::Ask() : unheard;
 }
 
 bool UI::AsksNothing() const {

@@ -106,9 +106,14 @@ TEST_F(LostAnswers, HideNothingThatWasDoneInTheCity) {
   ASSERT_TRUE(play.Tap("objBuilding_104/imgBuilding"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupGround"); }));
   play.Answer("/kingdom/building/build", "unheard", true);
+  const auto asked = [&] {
+    return play.Tell("requests", Json::Object().Set("path", "/kingdom/enter")).Count();
+  };
+  const int before = asked();
   ASSERT_TRUE(play.Tap("PopupGround/btnBuild"));
   EXPECT_TRUE(play.Until([&] { return At(104) && !play.Sees("PopupGround"); }));
   play.For(1);
+  EXPECT_EQ(asked(), before + 1) << "the window that closed has asked for all";
 
   const struct {
     const char* path;
