@@ -175,6 +175,7 @@ TEST_F(Alliances, HelpGiveAndGrow) {
 
 // However bad the line is, each page is filled in the end, and a refusal locks none.
 TEST_F(Alliances, FillTheirPagesOnABadLine) {
+  play.Tell("quiet");  // no news of friends' rallies fills a page sooner
   play.Tell("alliance", Json::Parse(R"({"rank": 99})"));
   ASSERT_TRUE(play.Until([] { return bool(Me()->alliance); }));
   const struct {
