@@ -1,6 +1,7 @@
 #include "net/api_alliance_work.h"
 
 #include "engine/data/mapper.h"
+#include "net/use.h"
 
 namespace ostravel::APIService {
 
@@ -41,7 +42,7 @@ Sent AllianceResearchRecommend(int researchCode) {
 Sent AllianceGiftList() { return Post("/alliance/gift/list"); }
 
 Sent AllianceGiftClaim(const std::string& giftId) {
-  return Post("/alliance/gift/claim", {{"giftId", giftId}});
+  return Claim(Post("/alliance/gift/claim", {{"giftId", giftId}}));
 }
 
 Sent AllianceGiftClaimAll() { return Post("/alliance/gift/claim/all"); }

@@ -33,14 +33,16 @@ Sent BuildingDemolish(int position) {
 Sent BuildingRecommend() { return Post("/kingdom/building/recommend"); }
 
 Sent HarvestResource(int position) {
-  return Order("/kingdom/resource/harvest", {{"position", position}});
+  return Claim(Post("/kingdom/resource/harvest", {{"position", position}}));
 }
 
 Sent TaskCancel(const std::string& strId) {
   return Order("/kingdom/task/cancel", {{"taskId", strId}});
 }
 
-Sent TaskClaim(int position) { return Order("/kingdom/task/claim", {{"position", position}}); }
+Sent TaskClaim(int position) {
+  return Claim(Post("/kingdom/task/claim", {{"position", position}}));
+}
 
 Sent TaskSpeedUpInfo(const std::string& strId) {
   return Post("/kingdom/task/speedup/info", {{"taskId", strId}});

@@ -1,5 +1,7 @@
 #include "net/api_land.h"
 
+#include "net/use.h"
+
 namespace ostravel::APIService {
 
 Sent SetMainLand(int landId) { return Post("/kingdom/setMainLand", {{"landId", landId}}); }
@@ -26,7 +28,9 @@ Sent LandUpdateProfile(int landId, const std::optional<std::string>& comment,
 
 Sent LandClaimToken(int landId) { return Post("/land/claim/token", {{"landId", landId}}); }
 
-Sent LandClaimResources(int landId) { return Post("/land/claim/resources", {{"landId", landId}}); }
+Sent LandClaimResources(int landId) {
+  return Claim(Post("/land/claim/resources", {{"landId", landId}}));
+}
 
 Sent LandClaimResourcesAll() { return Post("/land/claim/resources/all"); }
 

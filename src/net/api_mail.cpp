@@ -1,6 +1,7 @@
 #include "net/api_mail.h"
 
 #include "engine/data/mapper.h"
+#include "net/use.h"
 
 namespace ostravel::APIService {
 
@@ -45,7 +46,7 @@ Sent MailDeleteAll(int category) { return Post("/mail/delete/all", {{"category",
 Sent MailReport(const std::string& mailId) { return Post("/mail/report", {{"mailId", mailId}}); }
 
 Sent MailClaimItems(const std::string& mailId) {
-  return Post("/mail/claim/items", {{"mailId", mailId}});
+  return Claim(Post("/mail/claim/items", {{"mailId", mailId}}));
 }
 
 Sent MailClaimAll(int category) { return Post("/mail/claim/all", {{"category", category}}); }

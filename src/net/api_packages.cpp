@@ -1,5 +1,7 @@
 #include "net/api_packages.h"
 
+#include "net/use.h"
+
 namespace ostravel::APIService {
 
 Sent PkgTypeList() { return Post("/pkg/type/list"); }
@@ -31,10 +33,12 @@ Sent PkgPurchaseConsume(const std::string& sku, const std::string& token) {
 
 Sent PkgRemains(int pkgCode) { return Post("/pkg/remains", {{"pkgCode", pkgCode}}); }
 
-Sent PkgFree(const std::string& pkgId) { return Post("/pkg/dailyFree/claim", {{"pkgId", pkgId}}); }
+Sent PkgFree(const std::string& pkgId) {
+  return Claim(Post("/pkg/dailyFree/claim", {{"pkgId", pkgId}}));
+}
 
 Sent PkgSubscriptionClaim(const std::string& pkgId) {
-  return Post("/pkg/subscription/claim", {{"pkgId", pkgId}});
+  return Claim(Post("/pkg/subscription/claim", {{"pkgId", pkgId}}));
 }
 
 }  // namespace ostravel::APIService

@@ -7,27 +7,27 @@ namespace ostravel::APIService {
 Sent QuestList() { return Post("/quest/list"); }
 
 Sent QuestClaim(const std::string& questId, int code) {
-  return Order("/quest/claim", {{"questId", questId}, {"code", code}});
+  return Claim(Post("/quest/claim", {{"questId", questId}, {"code", code}}));
 }
 
 Sent DailyQuestList() { return Post("/quest/list/daily"); }
 
 Sent DailyQuestClaim(const std::string& questId, int code) {
-  return Order("/quest/claim/daily", {{"questId", questId}, {"code", code}});
+  return Claim(Post("/quest/claim/daily", {{"questId", questId}, {"code", code}}));
 }
 
 Sent DailyQuestLevelClaim(int level) {
-  return Order("/quest/claim/daily/level", {{"level", level}});
+  return Claim(Post("/quest/claim/daily/level", {{"level", level}}));
 }
 
 Sent WeeklyQuestList() { return Post("/quest/list/weekly"); }
 
 Sent WeeklyQuestClaim(const std::string& questId, int code) {
-  return Order("/quest/claim/weekly", {{"questId", questId}, {"code", code}});
+  return Claim(Post("/quest/claim/weekly", {{"questId", questId}, {"code", code}}));
 }
 
 Sent WeeklyQuestLevelClaim(int level) {
-  return Order("/quest/claim/weekly/level", {{"level", level}});
+  return Claim(Post("/quest/claim/weekly/level", {{"level", level}}));
 }
 
 Sent MainQuest() { return Post("/quest/main"); }
@@ -73,7 +73,7 @@ Sent GatheringEventUse(int amount) {
 }
 
 Sent GatheringEventClaim(int level, int slot) {
-  return Post("/event/gathering/claim", {{"level", level}, {"slot", slot}});
+  return Claim(Post("/event/gathering/claim", {{"level", level}, {"slot", slot}}));
 }
 
 Sent GatheringEventClaimAll() { return Post("/event/gathering/claim/all"); }
@@ -83,7 +83,7 @@ Sent GatheringEventUnlockPremium() { return Post("/event/gathering/unlock/premiu
 Sent GatheringEventBonusRewards() { return Post("/event/gathering/bonusRewards"); }
 
 Sent GatheringEventBonusRewardsClaim(int level) {
-  return Post("/event/gathering/bonusRewards/claim", {{"level", level}});
+  return Claim(Post("/event/gathering/bonusRewards/claim", {{"level", level}}));
 }
 
 Sent TreasureHuntOpen() { return Post("/event/treasureHunt/open"); }

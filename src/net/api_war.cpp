@@ -1,5 +1,7 @@
 #include "net/api_war.h"
 
+#include "net/use.h"
+
 namespace ostravel::APIService {
 
 Sent BFEventList() { return Post("/event/list/bf"); }
@@ -37,8 +39,8 @@ Sent GetCvCRankingContinent(const std::string& eventId, int worldId) {
 }
 
 Sent ClaimCvCPointReward(const std::string& cvcEventId, int type, int level) {
-  return Post("/event/claim/cvc/point/reward",
-              {{"cvcEventId", cvcEventId}, {"type", type}, {"level", level}});
+  return Claim(Post("/event/claim/cvc/point/reward",
+                    {{"cvcEventId", cvcEventId}, {"type", type}, {"level", level}}));
 }
 
 Sent CVCKingKick(const std::string& targetKingdomFoId) {

@@ -100,27 +100,32 @@ struct Tapped {
   struct Order {
     Ref<cRequest> request;
     int tap = 0;
-    bool isUse = false;  // of a pile
+    pointer::Deed what = pointer::Deed::kPaid;
   };
-  Ref<cRequest> use;          // the latest request that uses up a pile
+  Ref<cRequest> use, claim;   // the latest request that uses up a pile, or claims a prize
   std::vector<Order> orders;  // that taps gave, and nobody has seen yet what came of them
   Order last;
 
   // Whether the player can have meant an order: he has seen what it does, and what it costs.
   bool IsMeant(const Ref<cRequest>& next) const {
+    if (next == claim) return true;
     const auto meant = pointer::MeantFor();
     if (meant != pointer::Meant::kMoreOfThePile) return meant == pointer::Meant::kAnything;
-    return next == use && last.isUse && IsMore(*last.request, *next);
+    return next == use && last.what == pointer::Deed::kUsed && IsMore(*last.request, *next);
   }
   void Note(const Ref<cRequest>& order) {
     if (pointer::Acting() == 0) return;
-    last = {order, pointer::Acting(), order == use};
+    using pointer::Deed;
+    last = {order, pointer::Acting(),
+            order == use     ? Deed::kUsed
+            : order == claim ? Deed::kClaimed
+                             : Deed::kPaid};
     orders.push_back(last);
   }
   // An order is over. `done`: what came of it shows.
   void End(const Ref<cRequest>& order, bool done) {
     for (const Order& one : orders)
-      if (done && one.request == order) pointer::Fulfilled(one.tap, one.isUse);
+      if (done && one.request == order) pointer::Fulfilled(one.tap, one.what);
     std::erase_if(orders, [&](const Order& one) { return one.request == order; });
   }
   // What was in doubt is in view.
@@ -208,6 +213,10 @@ Ref<cRequest> Network::Order(const std::string& path, const JSONObject& param) {
 }
 
 APIService::Sent APIService::Use(const Sent& queued) { return tapped.use = queued; }
+APIService::Sent APIService::Claim(const Sent& queued) {
+  tapped.claim = queued;
+  return queued && Network::MakeOrder(queued) ? queued : nullptr;
+}
 
 bool Network::MakeOrder(const Ref<cRequest>& request) {
   if (!instance->IsFresh(request)) return false;  // a double tap

@@ -4,6 +4,7 @@
 
 #include "engine/ui/layout.h"
 #include "net/api_quest.h"
+#include "net/use.h"
 #include "quest/event_page.h"
 #include "quest/node_quest.h"
 #include "services/common.h"
@@ -102,8 +103,11 @@ void NodeEventTarget::RenderExchange(const Ref<JDEvent>& row) {
 void NodeEventTarget::Claim(int amount) {
   auto claim = [row = data, amount] {
     const std::string &stage = row->stage->_id, &target = row->target->_id;
-    return amount ? APIService::EventClaim(stage, target, row->target->code, amount)
-                  : APIService::EventClaim(stage, target, row->target->code);
+    const int code = row->target->code;
+    if (amount) return APIService::EventClaim(stage, target, code, amount);
+    const auto claim = APIService::EventClaim(stage, target, code);
+    const bool costs = row->target->questType == Type::recycle;
+    return costs ? claim : APIService::Claim(claim);
   };
   if (auto* page = node()->Above<EventPage>()) page->Claim(claim);
 }

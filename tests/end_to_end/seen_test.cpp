@@ -20,6 +20,7 @@
 #include "profile/panel_treasure.h"
 #include "profile/popup_skin.h"
 #include "profile/popup_treasure.h"
+#include "quest/popup_quest.h"
 #include "services/core.h"
 #include "shop/popup_inventory.h"
 #include "shop/popup_vip.h"
@@ -270,6 +271,16 @@ TEST_F(Seen, IsAPileThatIsUsedAsFastAsOneTaps) {
                          R"({"items": {"10103011": 12}})"}};
   constexpr double kQuick = 0.4;  // the row of an hourglass waits a moment for its answer
   for (const Deed& deed : deeds) EXPECT_EQ(Pay(deed, kQuick, 5).orders, 5) << deed.button;
+}
+
+// Prizes cost nothing.
+TEST_F(Seen, IsAPrizeThatIsClaimedAsFastAsItComes) {
+  auto event = [&](int code) {
+    return [&, code] { Core::ui()->Popup<PopupQuest>()->SetEventCode(code); };
+  };
+  const Deed deeds[] = {{"/quest/claim", Window("PopupQuest"), "NodeQuest/btnClaim"},
+                        {"/event/claim", event(601001), "NodeEventTarget/btnClaim"}};
+  for (const Deed& deed : deeds) EXPECT_EQ(Pay(deed, 0.3, 4).orders, 4) << deed.button;
 }
 
 }  // namespace

@@ -31,6 +31,8 @@ struct Taps : Wire {
     button->Add<TouchArea>();
     button->Add<Button>()->OnClick.Add({button.get(), [this] {
                                           auto order = Json::Object().Set("amount", amount);
+                                          if (prize) APIService::Claim(Network::Send(path, order));
+                                          if (prize) return;
                                           if (!pile) return void(Network::Order(path, order));
                                           Network::MakeOrder(
                                               APIService::Use(Network::Send(path, order)));
@@ -60,7 +62,7 @@ struct Taps : Wire {
   Ptr<Offer> offer;
   std::string path = "/buy";
   int amount = 1;
-  bool pile = false;
+  bool pile = false, prize = false;
 };
 
 TEST_F(Taps, PayOnceUntilThePlayerCanSeeWhatCameOfIt) {
@@ -86,6 +88,23 @@ TEST_F(Taps, UseUpAPileAsFastAsTheyCome) {
   EXPECT_EQ(Tap(), "") << "the pile is gone, and the next one has its price";
   Pass(0.5);
   EXPECT_EQ(Tap(), "/buy ");
+}
+
+TEST_F(Taps, ClaimOnePrizeAfterTheOther) {
+  prize = true;
+  path = "/claim";
+  for (amount = 1; amount < 4; amount++) EXPECT_EQ(Tap(), "/claim ") << amount;
+  prize = false;
+  path = "/buy";
+  EXPECT_EQ(Tap(), "") << "there is no more, and something has its price there";
+  prize = true;
+  path = "/claim";
+  Pass(0.6);
+  Say("Claim");
+  Pass(0.6);
+  EXPECT_EQ(Tap(), "/claim ");
+  Say("Go");
+  EXPECT_EQ(Tap(), "") << "nobody wants to be led elsewhere yet";
 }
 
 TEST_F(Taps, AreMeantForThePriceThatStoodThere) {

@@ -15,14 +15,15 @@ struct Tap {
   double began = 0, ended = -1;
   Vec2 at;  // units
   Ptr<Node> on;
-  int changed = -1;  // the frame in which the view did, since then
+  std::string button;  // its name, which outlives it
+  int changed = -1;    // the frame in which the view did, since then
 } tap;
 int views = 0;
 
 // What came of the last order that was given at the place of the last tap
-struct Deed {
+struct Done {
   double time = -1;
-  bool pile = false;
+  Deed what = Deed::kPaid;
   int view = 0;
 } deed;
 
@@ -64,6 +65,12 @@ bool IsSettled(const Node* object) {
   });
 }
 
+bool IsRenewed(const Node* object, double began) {
+  return std::any_of(renewed.begin(), renewed.end(), [&](const Moment& one) {
+    return one.object.get() == object && IsWithin(began, one.time, kGlance);
+  });
+}
+
 }  // namespace
 
 int Acting() { return tap.acting; }
@@ -74,9 +81,9 @@ void ViewChanged() {
   views++;
 }
 
-void Fulfilled(int number, bool pile) {
+void Fulfilled(int number, Deed what) {
   if (number == 0 || number < tap.first) return;  // the finger has gone elsewhere since
-  deed = {clock::RealNow(), pile, views};
+  deed = {clock::RealNow(), what, views};
 }
 
 void Opens(Node* window) { windows.push_back({window, clock::RealNow()}); }
@@ -106,7 +113,7 @@ Meant MeantFor() {
   });
   if (isNew) return Meant::kNothing;
   if (!IsWithin(tap.began, deed.time, kGlance)) return Meant::kAnything;
-  return deed.pile ? Meant::kMoreOfThePile : Meant::kNothing;
+  return deed.what == Deed::kUsed ? Meant::kMoreOfThePile : Meant::kNothing;
 }
 
 // Whether a touch is the second half of a double tap whose first half has changed what lies under
@@ -122,8 +129,11 @@ bool IsOutdated(const Touch& touch) {
 }
 
 bool IsHasty(const Touch& touch, double began, const Node* on) {
-  return !deed.pile && deed.view == views && IsWithin(began, deed.time, kGlance) &&
-         IsAgain(touch, on);
+  if (deed.what == Deed::kUsed || deed.view != views || !IsWithin(began, deed.time, kGlance))
+    return false;
+  const bool isNextPrize =
+      deed.what == Deed::kClaimed && on->name == tap.button && !IsRenewed(on, began);
+  return !isNextPrize && IsAgain(touch, on);
 }
 
 void Act(const Touch& touch, double began, Node* on) {
@@ -132,7 +142,7 @@ void Act(const Touch& touch, double began, Node* on) {
   if (!again) deed = {};
   tap = {number, number,           again ? tap.first : number,
          began,  clock::RealNow(), Screen::ToUnits(touch.at),
-         on};
+         on,     on->name};
 }
 
 void Acted() { tap.acting = 0; }

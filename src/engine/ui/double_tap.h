@@ -13,8 +13,10 @@ void ViewChanged();
 int Views();  // how often the view has changed
 
 // The tap with this number has got what it ordered. Whoever taps the same place within the next
-// half second hasn't seen that yet. Where a pile is used up, he may mean more of it.
-void Fulfilled(int tap, bool pile = false);
+// half second hasn't seen that yet. Where a pile is used up, he may mean more of it; and where a
+// prize was claimed, the next one, whose button has taken the place of the last.
+enum class Deed { kPaid, kUsed, kClaimed };
+void Fulfilled(int tap, Deed what = Deed::kPaid);
 // News, or the clock, gave an object another meaning: a row shows another thing, a button a higher
 // price. Players need half a second to see that. What their own hand changes they expect, and a
 // window that opens fills itself first.
