@@ -154,7 +154,9 @@ void UI::EndWait(const Manner& manner) {
     return one.manner.area == manner.area && (manner.area || one.manner.holds);
   });
   if (more) return;
-  if (manner.area)
+  if (manner.area && manner.alpha == 1)
+    HideLoading(manner.area, 0);  // it has been in view all the time, and the finger is quick
+  else if (manner.area)
     HideLoading(manner.area);
   else if (manner.holds)
     HideLoading();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/loop.h"
+#include "engine/draw/text.h"
 
 namespace engine::pointer {
 namespace {
@@ -15,8 +16,8 @@ struct Tap {
   double began = 0, ended = -1;
   Vec2 at;  // units
   Ptr<Node> on;
-  std::string button;  // its name, which outlives it
-  int changed = -1;    // the frame in which the view did, since then
+  std::string face;  // what was to be read on it, which outlives it
+  int changed = -1;  // the frame in which the view did, since then
 } tap;
 int views = 0;
 
@@ -65,10 +66,10 @@ bool IsSettled(const Node* object) {
   });
 }
 
-bool IsRenewed(const Node* object, double began) {
-  return std::any_of(renewed.begin(), renewed.end(), [&](const Moment& one) {
-    return one.object.get() == object && IsWithin(began, one.time, kGlance);
-  });
+std::string FaceOf(const Node* button) {
+  std::string face = button->name;
+  for (auto& text : button->All<Text>()) face += ' ' + text->text();
+  return face;
 }
 
 }  // namespace
@@ -131,8 +132,7 @@ bool IsOutdated(const Touch& touch) {
 bool IsHasty(const Touch& touch, double began, const Node* on) {
   if (deed.what == Deed::kUsed || deed.view != views || !IsWithin(began, deed.time, kGlance))
     return false;
-  const bool isNextPrize =
-      deed.what == Deed::kClaimed && on->name == tap.button && !IsRenewed(on, began);
+  const bool isNextPrize = deed.what == Deed::kClaimed && FaceOf(on) == tap.face;
   return !isNextPrize && IsAgain(touch, on);
 }
 
@@ -142,7 +142,7 @@ void Act(const Touch& touch, double began, Node* on) {
   if (!again) deed = {};
   tap = {number, number,           again ? tap.first : number,
          began,  clock::RealNow(), Screen::ToUnits(touch.at),
-         on,     on->name};
+         on,     FaceOf(on)};
 }
 
 void Acted() { tap.acting = 0; }

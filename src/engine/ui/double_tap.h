@@ -14,7 +14,7 @@ int Views();  // how often the view has changed
 
 // The tap with this number has got what it ordered. Whoever taps the same place within the next
 // half second hasn't seen that yet. Where a pile is used up, he may mean more of it; and where a
-// prize was claimed, the next one, whose button has taken the place of the last.
+// prize was claimed, the next one, when its button looks the same.
 enum class Deed { kPaid, kUsed, kClaimed };
 void Fulfilled(int tap, Deed what = Deed::kPaid);
 // News, or the clock, gave an object another meaning: a row shows another thing, a button a higher
