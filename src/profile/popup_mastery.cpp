@@ -86,8 +86,10 @@ void PopupMastery::Train(int masteryCode) {
 
 void PopupMastery::OnDashboard(const JSONObject& json) {
   if (!json["result"].Bool()) return;
+  const int spent = Spent();
   data = Read<MasteryDashboardData>(json["dashboard"]);
   Render();
+  if (Spent() < spent) ClearMastery();  // all trees begin anew
 }
 
 void PopupMastery::Render() {
@@ -146,18 +148,11 @@ void PopupMastery::OnClickReset() {
   auto style = ask->txtContent->style();
   style.marks = true;  // there are only our own words
   ask->txtContent->SetStyle(style);
-  const Handler reset(this, [this] { Act(APIService::MasteryReset, &PopupMastery::OnReset); });
+  const Handler reset(this, [this] { Act(APIService::MasteryReset, &PopupMastery::OnDashboard); });
   if (DataManager::instance->GetNumItem(kWater) > 0)
     ask->ConfirmWithItem(title, text, picture, reset, kWater);
   else
     ask->Confirm(title, text, picture, reset, Consts::NeedCrystal::mastery_reset);
-}
-
-void PopupMastery::OnReset(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
-  data = Read<MasteryDashboardData>(json["dashboard"]);
-  Render();
-  ClearMastery();
 }
 
 }  // namespace ostravel

@@ -52,7 +52,6 @@ class PopupMastery : public MainPopup {
   void AskDashboard();
   void LookAgain() override { AskDashboard(); }  // also beside a tree
   void OnDashboard(const JSONObject& json);
-  void OnReset(const JSONObject& json);
   void OnClickReset();
 };
 

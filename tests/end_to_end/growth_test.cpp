@@ -214,6 +214,7 @@ TEST_F(Growth, LearnsMasteryAndStartsOver) {
   ASSERT_TRUE(play.Tap("btnReset"));
   play.For(0.5);
   play.Picture("mastery_reset");
+  play.Answer("/lord/mastery/reset", "unheard", true);
   ASSERT_TRUE(play.Tap("PopupMessage_Img/btnYesCrystal"));
   ASSERT_TRUE(play.Until([&] { return window->GetPoint() == 7; }));
   EXPECT_TRUE(window->panelMasteryGroup->active());
