@@ -118,8 +118,8 @@ void NodeAllyGift::Start() {
 void NodeAllyGift::OnClaim(const JSONObject& json) {
   if (json["result"].Bool()) Core::sound()->Effect("osv_effect_alliance_gift");
   auto gift = Read<AllienceGift>(json["gift"]);
-  if (gift && data && gift->_id == data->_id) return SetData(gift);
-  if (auto* page = node()->Above<PanelAllyGift>()) page->Follow();
+  if (gift && data && gift->_id == data->_id) SetData(gift);
+  if (auto* page = node()->Above<PanelAllyGift>()) page->Follow();  // the tabs count what is left
 }
 
 void NodeAllyGift::Render() {

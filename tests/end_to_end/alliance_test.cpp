@@ -139,8 +139,10 @@ TEST_F(Alliances, HelpGiveAndGrow) {
   ASSERT_TRUE(play.Tap("PanelAllyHelp/btnHelpAll"));
   EXPECT_TRUE(play.Until([&] { return play.Sees("PanelAllyHelp/goNoHelp"); }));
   choose("ALLIANCE_GIFT", "PanelAllyGift/NodeAllyGift");
+  const std::string open = play.TextOf("PanelAllyGift/txtMGCnt");
   ASSERT_TRUE(play.Tap("NodeAllyGift/objBtnOpen"));
   EXPECT_TRUE(play.Until([&] { return play.Sees("NodeAllyGift/goOpen"); }));
+  EXPECT_TRUE(play.Until([&] { return play.TextOf("PanelAllyGift/txtMGCnt") != open; }));
   play.For(0.5);
   play.Picture("ally_gift_open");
   window->lstTab->Select(2);
