@@ -136,7 +136,8 @@ int main(int argc, char** argv) {
     loop::On(Phase::kEnd, "until", [&o, there = false]() mutable {
       // Drawn at least once, with all its pictures.
       if (there && ahead::Complete()) application::Quit();
-      there = bool(FindNode(o.until));
+      // Who has a kingdom already finds himself there, without a title.
+      there = FindNode(o.until) || (o.until == "UITitle" && FindNode("UIKingdom"));
     });
   Scenes::Load("Splash");
   Screen::Run();
