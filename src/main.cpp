@@ -104,13 +104,15 @@ int main(int argc, char** argv) {
   namespace fs = std::filesystem;
   fs::path program = fs::read_symlink("/proc/self/exe").parent_path();
   if (o.assets.empty()) o.assets = (program / "../../out/builtin").string();
+  // The desktop has one key ring: who plays in a folder of its own keeps his keys there.
+  const bool uses_ring = !o.headless && o.data.empty();
   if (o.data.empty()) o.data = Home();
   settings::Open(o.data);
   if (!fs::is_directory(o.data)) {
     std::cerr << "The folder for the game's data can't be made: " << o.data << "\n";
     return 1;
   }
-  if (!o.headless) UseKeyRing();
+  if (uses_ring) UseKeyRing();
   if (!o.language.empty()) settings::SetText("ck_lang", o.language);
   BundleCache::Open(o.data + "/bundles", o.assets + "/bundles");
   if (!o.profile.empty()) Network::otherProfile = Content(o.profile);
