@@ -107,6 +107,7 @@ void FieldMenu::Set(const Ref<MarchObject>& m) {
 void FieldMenu::FollowNews() {
   if (!fo) return;
   if (fo->IsResource() && !fo->IsOccupied()) return Hide();
+  ShowRulerButtons();  // the crown may have come, or gone
   auto now = MenuRules::ButtonsFor(*fo);
   if (now == menus) return;
   StopSequences();

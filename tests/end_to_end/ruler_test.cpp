@@ -95,6 +95,10 @@ TEST_F(Reign, CallsUponPowersForAll) {
 }
 
 TEST_F(Reign, EndsWhenTheCouncilIsLost) {
+  TapObject(Neighbour());
+  auto menu = FieldMenu::instance;
+  const auto& titles = menu->buttons[menu->buttonNames.IndexOf("Title")];
+  ASSERT_TRUE(play.Until([&] { return titles->ActiveInTree(); }));
   auto window = Core::ui()->Open<PopupRuler>();
   const std::string& me = DataManager::instance->kingdom->_id;
   ASSERT_TRUE(play.Until([&] { return window->kingId == me; }));
@@ -103,6 +107,8 @@ TEST_F(Reign, EndsWhenTheCouncilIsLost) {
       "side": "alliance1001"})"));
   EXPECT_TRUE(play.Until([] { return !DataManager::instance->IsKingQueen(); }, 40));
   EXPECT_TRUE(play.Until([&] { return window->kingId != me; })) << "it shows who rules now";
+  EXPECT_TRUE(menu->node()->active());
+  EXPECT_TRUE(play.Until([&] { return !titles->active(); })) << "titles are others' to give";
 }
 
 }  // namespace
