@@ -354,19 +354,21 @@ function freeChest(kingdom, type) {
   return { gainItems: [...gains].map(item), freeChest: kingdom.freeChest };
 }
 
+const openThisWeek = ({ kingdom }) => ({
+  event: {
+    isOpen: true,
+    isOnline: true,
+    startDate: iso(week(kingdom) - 7 * DAY),
+    endDate: iso(week(kingdom)),
+    time: 0,
+    alarm: false,
+  },
+});
+
 module.exports = {
   huntOffers,
 
-  '/event/treasureHunt/open': ({ kingdom }) => ({
-    event: {
-      isOpen: true,
-      isOnline: true,
-      startDate: iso(week(kingdom) - 7 * DAY),
-      endDate: iso(week(kingdom)),
-      time: 0,
-      alarm: false,
-    },
-  }),
+  '/event/treasureHunt/open': openThisWeek,
   '/event/treasureHunt/dashboard': ({ kingdom }) => ({ dashboard: dashboard(kingdom) }),
 
   '/event/treasureHunt/spin'({ kingdom, ask }) {
@@ -470,16 +472,7 @@ module.exports = {
     return { level: ask.level };
   },
 
-  '/event/roulette/open': ({ kingdom }) => ({
-    event: {
-      isOpen: true,
-      isOnline: true,
-      startDate: iso(week(kingdom) - 7 * DAY),
-      endDate: iso(week(kingdom)),
-      time: 0,
-      alarm: false,
-    },
-  }),
+  '/event/roulette/open': openThisWeek,
   '/event/roulette/dashboard': ({ kingdom }) => ({ dashboard: wheelBoard(kingdom) }),
   '/event/roulette/spin': ({ kingdom }) => spin(kingdom),
   '/event/roulette/checkShare'({ kingdom, ask }) {
