@@ -5,10 +5,10 @@
 #include "engine/core/loop.h"
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
-#include "engine/ui/double_tap.h"
 #include "net/action_log.h"
 #include "net/event_manager.h"
 #include "net/every_reply.h"
+#include "net/last_tap.h"
 #include "net/news.h"
 #include "net/socket_channel.h"
 #include "net/use.h"
@@ -65,97 +65,11 @@ Ref<cRequest> Asked(const std::string& path, const JSONObject& param, const std:
   return request;
 }
 
-bool IsSame(const cRequest& a, const cRequest& b) {
-  return a.cmd == b.cmd && a.param == b.param && a.login == b.login;
-}
-
 bool IsLeft(const cRequest& order) {
   const auto& answers = order.answers;
   return !answers.empty() &&
          std::none_of(answers.begin(), answers.end(), [](auto& one) { return bool(one); });
 }
-
-// Whether an order takes the same from a pile as another one, and not more at once.
-bool IsMore(const cRequest& first, const cRequest& next) {
-  if (first.cmd != next.cmd) return false;
-  if (first.param == next.param) return true;
-  JSONObject same = next.param.Copy();
-  same.Set("amount", first.param["amount"]);
-  const int64_t amount = next.param["amount"].Long();
-  return same == first.param && 0 < amount && amount < first.param["amount"].Long();
-}
-
-// Before a question is asked again
-double Pause(int tries) {
-  constexpr double kFirst = 2, kLongest = 30;  // seconds
-  return std::min(kFirst * (1 << std::min(tries, 5)), kLongest);
-}
-
-// What the last tap asked for and has no answer yet.
-struct Tapped {
-  int tap = 0, view = 0;
-  double time = 0;
-  List<Ref<cRequest>> open;
-
-  struct Order {
-    Ref<cRequest> request;
-    int tap = 0;
-    pointer::Deed what = pointer::Deed::kPaid;
-  };
-  Ref<cRequest> use, claim;   // the latest request that uses up a pile, or claims a prize
-  std::vector<Order> orders;  // that taps gave, and nobody has seen yet what came of them
-  Order last;
-
-  // Whether the player can have meant an order: he has seen what it does, and what it costs.
-  bool IsMeant(const Ref<cRequest>& next) const {
-    if (next == claim) return true;
-    const auto meant = pointer::MeantFor();
-    if (meant != pointer::Meant::kMoreOfThePile) return meant == pointer::Meant::kAnything;
-    return next == use && last.what == pointer::Deed::kUsed && IsMore(*last.request, *next);
-  }
-  void Note(const Ref<cRequest>& order) {
-    if (pointer::Acting() == 0) return;
-    using pointer::Deed;
-    last = {order, pointer::Acting(),
-            order == use     ? Deed::kUsed
-            : order == claim ? Deed::kClaimed
-                             : Deed::kPaid};
-    orders.push_back(last);
-  }
-  // An order is over. `done`: what came of it shows.
-  void End(const Ref<cRequest>& order, bool done) {
-    for (const Order& one : orders)
-      if (done && one.request == order) pointer::Fulfilled(one.tap, one.what);
-    std::erase_if(orders, [&](const Order& one) { return one.request == order; });
-  }
-  // What was in doubt is in view.
-  void End(List<Ref<cRequest>>& doubts) {
-    for (const auto& order : std::exchange(doubts, {})) End(order, true);
-  }
-
-  // The second half of a double tap asks nothing new: nobody wants to pay twice. But no button
-  // stays deaf when no answer comes, and a new window waits for an answer of its own.
-  Ref<cRequest> Same(const Ref<cRequest>& request) const {
-    if (pointer::Views() != view || clock::RealNow() - time > Network::NETWORK_TIMEOUT)
-      return nullptr;
-    for (auto& one : open)
-      if (IsSame(*one, *request)) return one;
-    return nullptr;
-  }
-  // Adds a request. When it repeats another of the same tap, returns that one.
-  Ref<cRequest> Add(const Ref<cRequest>& request) {
-    const int now = pointer::Acting();
-    if (now == 0) return nullptr;
-    if (now != tap)
-      if (auto first = Same(request)) return first;
-    if (now != tap) open.clear();
-    tap = now;
-    view = pointer::Views();
-    time = clock::RealNow();
-    open.Add(request);
-    return nullptr;
-  }
-} tapped;
 
 }  // namespace
 
@@ -173,7 +87,7 @@ bool cRequest::IsOfOldLogin() const {
 void Network::Wake() {
   if (instance) return node()->Destroy();  // the start-up scene was entered again
   instance = this;
-  tapped = {};
+  lastTap = {};
   node()->Persist();
   mServer = initialServer;
   LoadProfile();
@@ -212,58 +126,43 @@ Ref<cRequest> Network::Order(const std::string& path, const JSONObject& param) {
   return order && MakeOrder(order) ? order : nullptr;
 }
 
-APIService::Sent APIService::Use(const Sent& queued) { return tapped.use = queued; }
+APIService::Sent APIService::Use(const Sent& queued) { return lastTap.use = queued; }
 APIService::Sent APIService::Claim(const Sent& queued) {
-  tapped.claim = queued;
+  lastTap.claim = queued;
   return queued && Network::MakeOrder(queued) ? queued : nullptr;
 }
 
 bool Network::MakeOrder(const Ref<cRequest>& request) {
   if (!instance->IsFresh(request)) return false;  // a double tap
-  auto& orders = instance->orders;
-  std::erase_if(orders, [](const auto& one) { return one->IsOfOldLogin(); });
-  if (orders.Contains(request)) return true;
-  auto isSame = [&](const auto& one) { return IsSame(*one, *request); };
-  const bool isOut = std::any_of(orders.begin(), orders.end(), isSame);
-  const auto& doubts = instance->doubts;
-  const bool isKnown = isOut || (IsInDoubt() && std::any_of(doubts.begin(), doubts.end(), isSame));
-  if (isKnown || !tapped.IsMeant(request)) {
-    instance->Withdraw(request);
-    if (isKnown) On<Message>::Tell({Message::kToast, Common::GetI2Text("order_on_its_way")});
-    // Who waits for it already is let go.
-    if (!isOut) instance->tokens.push_back({request->cmd, NoAnswer(0), request, NextArrival()});
-    return false;
-  }
-  request->isOrder = true;
-  tapped.Note(request);
-  orders.Add(request);
-  instance->ordered++;
-  return true;
+  const auto verdict = instance->orders.Judge(request);
+  if (verdict == Orders::kNew) return true;
+  instance->Withdraw(request);
+  if (verdict == Orders::kNotMeant)
+    log::Info(request->cmd + " isn't sent: what was tapped had just changed");
+  else
+    On<Message>::Tell({Message::kToast, Common::GetI2Text("order_on_its_way")});
+  // Who waits for it already is let go.
+  if (verdict != Orders::kOnItsWay)
+    instance->tokens.push_back({request->cmd, NoAnswer(0), request, NextArrival()});
+  return false;
 }
 
-bool Network::IsInDoubt() {
-  std::erase_if(instance->doubts, [](const auto& one) {
-    constexpr double kLongest = 30;  // seconds: a silent server may never tell
-    return clock::RealNow() - one->sendTime > kLongest;
-  });
-  return !instance->doubts.empty();
-}
+bool Network::IsInDoubt() { return instance->orders.IsAnyInDoubt(); }
 
 void Network::Settle() {
   std::erase_if(instance->open, [](const auto& one) { return one->IsOfOldLogin(); });
-  instance->settling = instance->open;
-  if (instance->settling.empty()) tapped.End(instance->doubts);
+  instance->orders.SettleBy(instance->open);
 }
 
 Ref<cRequest> Network::Shared(const Ref<cRequest>& request) {
   if (!instance->IsFresh(request)) return request;
   request->isQuestion = true;
   for (auto& one : instance->open) {
-    if (one == request || one->isOrder || !IsSame(*one, *request)) continue;
+    if (one == request || one->isOrder || !one->IsSame(*request)) continue;
     const Ref<cRequest> first = one;
     instance->Withdraw(request);
     first->isQuestion = true;
-    if (pointer::Acting() != 0) first->due = instance->nextScout = 0;  // the player wants it now
+    if (pointer::Acting() != 0) instance->lost.Hurry(first);  // the player wants it now
     return first;
   }
   return request;
@@ -282,16 +181,16 @@ bool Network::IsFresh(const Ref<cRequest>& request) const {
 void Network::Withdraw(const Ref<cRequest>& request) {
   std::erase(m_request_queue, request);
   open.Remove(request);
-  missed.Remove(request);
-  settling.Remove(request);
-  tapped.open.Remove(request);
+  lost.Remove(request);
+  orders.Remove(request);
+  lastTap.Remove(request);
 }
 
 Ref<cRequest> Network::Queue(const Ref<cRequest>& request) {
   std::erase_if(lastWords, [](const auto& alert) { return !alert; });
   if (!lastWords.empty()) return nullptr;
-  if (auto first = tapped.Add(request)) return first;
-  request->before = ordered;
+  if (auto first = lastTap.Add(request)) return first;
+  request->before = orders.count;
   m_request_queue.push_back(request);
   std::erase_if(open, [](const auto& one) { return one->IsOfOldLogin(); });
   open.Add(request);
@@ -312,62 +211,32 @@ void Network::NetworkRetry() {
 
 // --- asking again
 
-void Network::AskAgain(const Ref<cRequest>& lost) {
-  if (std::exchange(lost->waits, true)) return;  // several listeners miss the same answer
-  lstRetry.Remove(lost);
-  lost->due = clock::RealNow() + Pause(lost->tries++);
-  for (const auto& one : List(missed)) {
-    if (!IsSame(*one, *lost)) continue;
-    if (lost->answers.empty()) lost->waits = false;  // it is to be asked again already
-    if (!lost->waits) return;
+void Network::AskAgain(const Ref<cRequest>& question) {
+  if (std::exchange(question->waits, true)) return;  // several listeners miss the same answer
+  lstRetry.Remove(question);
+  for (const auto& one : lost.Like(question)) {
+    if (question->answers.empty()) question->waits = false;  // it is to be asked again already
+    if (!question->waits) return;
     if (!one->answers.empty()) continue;
-    if (settling.Contains(one)) settling.Add(lost);
+    orders.Replace(one, question);
     Withdraw(one);
   }
-  open.Add(lost);
-  missed.Add(lost);
-}
-
-void Network::AskMissed() {
-  std::erase_if(missed, [](const auto& one) { return one->IsOfOldLogin(); });
-  const double now = clock::RealNow();
-  const bool isOut = IsOpen(scout) && !scout->waits && now - scout->sendTime < NETWORK_TIMEOUT;
-  if (missed.empty() || isOut || now < nextScout) return;
-  const Ref<cRequest> next = *std::min_element(
-      missed.begin(), missed.end(), [](const auto& a, const auto& b) { return a->due < b->due; });
-  if (now < next->due) return;
-  scout = next;
-  Repeat(next);
+  open.Add(question);
+  lost.Add(question);
 }
 
 void Network::Repeat(const Ref<cRequest>& question) {
-  missed.Remove(question);
+  lost.Remove(question);
   question->waits = false;
-  question->before = ordered;
+  question->before = orders.count;
   question->sendTime = clock::RealNow();
   m_request_queue.push_back(question);
   loop::KeepAwake(0);
 }
 
-// Any answer tells that there is a line. But only a scout's lets all others follow at once: what
-// the server never answers would be asked with each of the player's taps.
-void Network::WatchLine(const ProcessToken& token) {
-  const bool isScout = scout && token.req == scout;
-  if (isScout) scout = nullptr;
-  if (!token.json["noAnswer"].Bool()) {
-    failures = 0;
-    nextScout = 0;
-    if (isScout)
-      for (const auto& one : List(missed)) Repeat(one);
-  } else if (isScout) {
-    nextScout = clock::RealNow() + Pause(++failures);
-  }
-}
-
 void Network::Resume() {
-  instance->ordered++;
-  instance->nextScout = 0;
-  for (const auto& one : instance->missed) one->due = 0;
+  instance->orders.count++;
+  instance->lost.Hurry();
 }
 
 bool Network::IsOver(const JSONObject& reply) {
@@ -446,7 +315,7 @@ JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& repl
   // One toast for all requests that a lost line takes along. Orders are told by a text of their
   // own.
   auto tell = [&] {
-    if (orders.Contains(request)) return;
+    if (orders.Has(request)) return;
     double now = clock::RealNow();
     if (request->tries == 0 && now - std::exchange(lostTime, now) > 3)
       On<Message>::Tell({Message::kError, "network"});
@@ -476,7 +345,7 @@ JSONObject Network::Received(const Ref<cRequest>& request, const HttpReply& repl
 
 void Network::Dispatch() {
   CheckLate();
-  AskMissed();
+  if (auto question = lost.Next()) Repeat(question);
   while (!tokens.empty() && tokens.front().req->IsOfOldLogin()) tokens.pop_front();
   if (tokens.empty()) return;
   // One reply a step keeps every step short.
@@ -492,17 +361,16 @@ void Network::Dispatch() {
 // shall look before he gives the order again. When the window that gave it is closed, the other
 // windows look again.
 void Network::Handle(ProcessToken& token) {
-  WatchLine(token);
+  for (const auto& one : lost.After(token.req, !token.json["noAnswer"].Bool())) Repeat(one);
   if (IsOutdated(token)) return Repeat(token.req);
-  const Ref<cRequest> order = orders.Contains(token.req) ? token.req : nullptr;
-  if (order) ordered++;  // answers to older questions may not know of this order
+  const Ref<cRequest> order = orders.Has(token.req) ? token.req : nullptr;
+  if (order) orders.count++;  // answers to older questions may not know of this order
   const bool isLeft = order && IsLeft(*order), isRead = HandOn(token);
   if (!order || IsOver(token.json)) return;
   const bool isHeard = isRead && !token.json["noAnswer"].Bool();
   if (!isHeard) {
     On<Message>::Tell({Message::kError, "unheard"});
-    order->sendTime = clock::RealNow();
-    if (DataManager::instance->kingdom) doubts.Add(order);  // a login may be tried again at once
+    if (DataManager::instance->kingdom) orders.Doubt(order);  // a login may be tried again at once
   }
   if (!order->doubted && (!isHeard || (isLeft && token.json["result"].Bool())))
     On<OrderInDoubt>::Tell({});
@@ -511,7 +379,7 @@ void Network::Handle(ProcessToken& token) {
 bool Network::IsOutdated(const ProcessToken& token) const {
   const auto& asked = token.req;
   const bool isQuestion = asked->isQuestion || OnReply::IsWhole(asked->cmd);
-  return isQuestion && !asked->isOrder && asked->before != ordered && IsOpen(asked) &&
+  return isQuestion && !asked->isOrder && asked->before != orders.count && IsOpen(asked) &&
          !token.json["noAnswer"].Bool();
 }
 
@@ -535,7 +403,7 @@ bool Network::HandOn(ProcessToken& token) {
 }
 
 void Network::Tell(const Ref<cRequest>& request, const std::string& path, const JSONObject& json) {
-  orders.Remove(request);
+  orders.Came(request);
   open.Remove(request);
   answered = request;
   Spread(path, json);
@@ -543,11 +411,8 @@ void Network::Tell(const Ref<cRequest>& request, const std::string& path, const 
     for (const auto& answer : List(request->answers))
       Guarded("answer to " + path, [&] { answer(path, json); });
   answered = nullptr;
-  tapped.open.Remove(request);
-  if (!json["noAnswer"].Bool()) tapped.End(request, json["result"].Bool());
-  if (settling.empty() || (request && request->waits)) return;  // lost, and asked again
-  settling.Remove(request);
-  if (settling.empty()) tapped.End(doubts);
+  lastTap.Remove(request);
+  orders.Answered(request, json);
 }
 
 void Network::Spread(const std::string& path, const JSONObject& json) {

@@ -3,33 +3,14 @@
 
 #include <deque>
 
-#include "engine/core/callback.h"
-#include "state/forward.h"
+#include "net/lost_questions.h"
+#include "net/orders.h"
 
 namespace engine {
 struct HttpReply;
 }
 
 namespace ostravel {
-
-struct cRequest : Record {
-  std::string cmd;
-  JSONObject param;
-  std::string method = "POST";
-  double sendTime = 0;
-  std::string login;        // the login's token when the request was made
-  int tries = 0;            // how often the request or its answer got lost
-  bool waits = false;       // to be sent once more
-  double due = 0;           // not before this moment
-  bool isQuestion = false;  // changes nothing, so that it may be asked again
-  bool isOrder = false;
-  bool doubted = false;  // the screen that gave the order asks whether it was carried out
-  // The value of Network::ordered when the request was sent: the answer knows no later orders.
-  int before = 0;
-  // Called with this request's reply, after all listeners.
-  List<Callback<const std::string&, const JSONObject&>> answers;
-  bool IsOfOldLogin() const;
-};
 
 struct ProcessToken {
   std::string cmd;
@@ -75,7 +56,7 @@ class Network : public Component {
   // lost already, they hear that there is none.
   static Ref<cRequest> Order(const std::string& path, const JSONObject& param);
   // Makes an order of a request that was just queued. False when the same order is on its way
-  // already.
+  // already, and when the player can't have seen yet what he tapped (see last_tap.h).
   static bool MakeOrder(const Ref<cRequest>& request);
   // Whether an order's answer got lost, and nobody knows yet what is true. What the game orders by
   // itself has time until then.
@@ -137,8 +118,6 @@ class Network : public Component {
   void Withdraw(const Ref<cRequest>& request);
   bool IsOutdated(const ProcessToken& token) const;
   void Repeat(const Ref<cRequest>& question);
-  void AskMissed();
-  void WatchLine(const ProcessToken& token);
   void SendQueue();
   void Issue(const Ref<cRequest>& request);
   void OnFinished(const Ref<cRequest>& request, const HttpReply& reply);
@@ -149,14 +128,9 @@ class Network : public Component {
 
   eReqState m_req_state = eReqState::Init;
   std::deque<Ref<cRequest>> m_request_queue;
-  List<Ref<cRequest>> open, orders;  // without an answer yet
-  List<Ref<cRequest>> doubts;        // orders whose answers got lost, until the truth is in view
-  List<Ref<cRequest>> settling;      // questions whose answers bring that truth
-  int ordered = 0;                   // how often an order went out, or was answered
-  List<Ref<cRequest>> missed;        // questions whose answers got lost
-  Ref<cRequest> scout;               // the one of them that tries whether the line is back
-  int failures = 0;                  // of scouts, one after another
-  double nextScout = 0;
+  List<Ref<cRequest>> open;  // without an answer yet
+  Orders orders;
+  LostQuestions lost;
   std::deque<ProcessToken> tokens;
   Ref<cRequest> answered;
   int64_t arrivals = 0;

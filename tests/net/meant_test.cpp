@@ -14,7 +14,9 @@ namespace {
 struct Offer : UI {
   Ptr<Text> label;
   std::string words;
+  int left = 0;  // orders that weren't sent, as whoever waits for them hears it
   void Render() override { SetText(label, words); }
+  void OnBuy(const JSONObject& json) { left += json["noAnswer"].Bool(); }
 };
 
 }  // namespace
@@ -40,6 +42,7 @@ struct Taps : Wire {
     offer = window->Add<Offer>();
     offer->label = Node::Create("label", button.get())->Add<Text>();
     offer->Listen("/news", &Offer::Render);
+    offer->Listen("/buy", &Offer::OnBuy);
     Pass(1.1);  // the window has opened
   }
   // What a tap sends, and the server does at once.
@@ -123,6 +126,15 @@ TEST_F(Taps, AreMeantForThePriceThatStoodThere) {
     EXPECT_EQ(Tap(), "/buy ");
     Pass(0.6);
   }
+}
+
+// A window may have covered itself before it gave the order.
+TEST_F(Taps, LetGoWhoWaitsForAnOrderThatWasNotMeant) {
+  Say("995");
+  Pass(0.6);
+  Say("1,005");
+  EXPECT_EQ(Tap(), "");
+  EXPECT_EQ(offer->left, 1);
 }
 
 }  // namespace ostravel

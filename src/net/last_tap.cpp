@@ -1,0 +1,70 @@
+#include "net/last_tap.h"
+
+#include <algorithm>
+
+#include "engine/core/loop.h"
+
+namespace ostravel {
+namespace {
+
+// Whether an order takes the same from a pile as another one, and not more at once.
+bool IsMore(const cRequest& first, const cRequest& next) {
+  if (first.cmd != next.cmd) return false;
+  if (first.param == next.param) return true;
+  JSONObject same = next.param.Copy();
+  same.Set("amount", first.param["amount"]);
+  const int64_t amount = next.param["amount"].Long();
+  return same == first.param && 0 < amount && amount < first.param["amount"].Long();
+}
+
+}  // namespace
+
+LastTap lastTap;
+
+bool LastTap::IsMeant(const Ref<cRequest>& next) const {
+  if (next == claim) return true;
+  const auto meant = pointer::MeantFor();
+  if (meant != pointer::Meant::kMoreOfThePile) return meant == pointer::Meant::kAnything;
+  return next == use && last.what == pointer::Deed::kUsed && IsMore(*last.request, *next);
+}
+
+void LastTap::Note(const Ref<cRequest>& order) {
+  if (pointer::Acting() == 0) return;
+  using pointer::Deed;
+  last = {order, pointer::Acting(),
+          order == use     ? Deed::kUsed
+          : order == claim ? Deed::kClaimed
+                           : Deed::kPaid};
+  orders.push_back(last);
+}
+
+void LastTap::End(const Ref<cRequest>& order, bool done) {
+  for (const Order& one : orders)
+    if (done && one.request == order) pointer::Fulfilled(one.tap, one.what);
+  std::erase_if(orders, [&](const Order& one) { return one.request == order; });
+}
+
+// The second half of a double tap asks nothing new: nobody wants to pay twice. But no button stays
+// deaf when no answer comes, and a new window waits for an answer of its own.
+Ref<cRequest> LastTap::Same(const Ref<cRequest>& request) const {
+  constexpr double kLongest = 6;  // seconds
+  if (pointer::Views() != view || clock::RealNow() - time > kLongest) return nullptr;
+  for (auto& one : open)
+    if (one->IsSame(*request)) return one;
+  return nullptr;
+}
+
+Ref<cRequest> LastTap::Add(const Ref<cRequest>& request) {
+  const int now = pointer::Acting();
+  if (now == 0) return nullptr;
+  if (now != tap)
+    if (auto first = Same(request)) return first;
+  if (now != tap) open.clear();
+  tap = now;
+  view = pointer::Views();
+  time = clock::RealNow();
+  open.Add(request);
+  return nullptr;
+}
+
+}  // namespace ostravel

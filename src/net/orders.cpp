@@ -1,0 +1,57 @@
+#include "net/orders.h"
+
+#include <algorithm>
+
+#include "engine/core/loop.h"
+#include "net/last_tap.h"
+
+namespace ostravel {
+
+Orders::Verdict Orders::Judge(const Ref<cRequest>& order) {
+  std::erase_if(out, [](const auto& one) { return one->IsOfOldLogin(); });
+  if (out.Contains(order)) return kNew;
+  auto isSame = [&](const auto& one) { return one->IsSame(*order); };
+  if (std::any_of(out.begin(), out.end(), isSame)) return kOnItsWay;
+  if (IsAnyInDoubt() && std::any_of(doubts.begin(), doubts.end(), isSame)) return kInDoubt;
+  if (!lastTap.IsMeant(order)) return kNotMeant;
+  order->isOrder = true;
+  lastTap.Note(order);
+  out.Add(order);
+  count++;
+  return kNew;
+}
+
+void Orders::Doubt(const Ref<cRequest>& order) {
+  order->sendTime = clock::RealNow();
+  doubts.Add(order);
+}
+
+bool Orders::IsAnyInDoubt() {
+  std::erase_if(doubts, [](const auto& one) {
+    constexpr double kLongest = 30;  // seconds: a silent server may never tell
+    return clock::RealNow() - one->sendTime > kLongest;
+  });
+  return !doubts.empty();
+}
+
+void Orders::SettleBy(const List<Ref<cRequest>>& questions) {
+  settling = questions;
+  if (settling.empty()) Settled();
+}
+
+void Orders::Replace(const Ref<cRequest>& question, const Ref<cRequest>& by) {
+  if (settling.Contains(question)) settling.Add(by);
+}
+
+void Orders::Answered(const Ref<cRequest>& request, const JSONObject& json) {
+  if (!json["noAnswer"].Bool()) lastTap.End(request, json["result"].Bool());
+  if (settling.empty() || (request && request->waits)) return;  // lost, and asked again
+  settling.Remove(request);
+  if (settling.empty()) Settled();
+}
+
+void Orders::Settled() {
+  for (const auto& order : std::exchange(doubts, {})) lastTap.End(order, true);
+}
+
+}  // namespace ostravel

@@ -1,0 +1,31 @@
+// A request to the game server, from its making until its answer is heard.
+#pragma once
+
+#include "engine/core/callback.h"
+#include "state/forward.h"
+
+namespace ostravel {
+
+struct cRequest : Record {
+  std::string cmd;
+  JSONObject param;
+  std::string method = "POST";
+  double sendTime = 0;
+  std::string login;        // the login's token when the request was made
+  int tries = 0;            // how often the request or its answer got lost
+  bool waits = false;       // to be sent once more
+  double due = 0;           // not before this moment
+  bool isQuestion = false;  // changes nothing, so that it may be asked again
+  bool isOrder = false;
+  bool doubted = false;  // the screen that gave the order asks whether it was carried out
+  // The value of Orders::count when the request was sent: the answer knows no later orders.
+  int before = 0;
+  // Called with this request's reply, after all listeners.
+  List<Callback<const std::string&, const JSONObject&>> answers;
+  bool IsOfOldLogin() const;
+  bool IsSame(const cRequest& other) const {
+    return cmd == other.cmd && param == other.param && login == other.login;
+  }
+};
+
+}  // namespace ostravel
