@@ -1,6 +1,7 @@
 'use strict';
 // What the neighbours have to say. Somebody always greets, a talk begins about goats, dragons and good
 // places, one of them writes in private, and whoever is spoken to answers. Then all have work to do.
+const fights = require('./fights');
 const { LINE, between, partner } = require('./chat');
 const dice = require('./dice');
 const { TONGUES, speak, word } = require('./interpreter');
@@ -74,7 +75,7 @@ function boast(kingdom, channel, person) {
     param: { value },
   } = beasts[roll(beasts.length)];
   const troops = marshal.party(person, 0.4);
-  const hurt = marshal.lose(person, marshal.casualties(troops, 0.1));
+  const hurt = fights.lose(marshal, person, fights.casualties(troops, 0.1));
   const mine = { kingdom: marshal.portrait(person), troops, hurt };
   const mail = {
     _id: game.newId('mail'),

@@ -1,6 +1,7 @@
 'use strict';
 // The monsters' fortress: once an alliance has opened the gate, waves of monsters march on its members. A
 // member defends his castle against monsters as against any enemy.
+const fights = require('./fights');
 const heralds = require('./heralds');
 const { later } = require('./later');
 const { refuse } = require('./refuse');
@@ -63,28 +64,31 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId }, sie
   if (!victim) return;
   if (!isReady(victim)) return void siege.lost.add(wave); // he has left meanwhile
   const home = marshal.atHome(victim);
-  const [ours, theirs] = [marshal.defence(victim, home), MIGHT * count(troops)];
+  const [ours, theirs] = [fights.defence(marshal, victim, home), MIGHT * count(troops)];
   const isWon = theirs > ours;
   const beaten = troops.map(({ code, amount }) => ({
     code,
     wounded: 0,
-    dead: isWon ? Math.round(amount * marshal.share(ours, theirs)) : amount,
+    dead: isWon ? Math.round(amount * fights.share(ours, theirs)) : amount,
   }));
   const points = beaten.reduce((sum, { dead }) => sum + dead * wave, 0);
   siege.points.set(victim, (siege.points.get(victim) || 0) + points);
   if (isWon) siege.lost.add(wave);
-  const friends = marshal.helpers(victim);
+  const friends = fights.helpers(marshal, victim);
   if (victim.isNeighbour && !friends.length) return; // he looks after himself
-  const share = marshal.share(theirs, ours);
-  const hurt = marshal.lose(victim, marshal.casualties(home, share));
-  for (const one of friends) marshal.hurt(one, share);
+  const share = fights.share(theirs, ours);
+  const hurt = fights.lose(marshal, victim, fights.casualties(home, share));
+  for (const one of friends) fights.hurt(marshal, one, share);
   const kingdom = marshal.portrait(victim);
-  if (isWon) marshal.burn(victim);
+  if (isWon) fights.burn(marshal, victim);
   heralds.fought(
     {
       sides: [
         [{ troops, hurt: beaten, power: points }],
-        [{ person: victim, kingdom, troops: home, hurt }, ...friends.map(one => marshal.fighter(one))],
+        [
+          { person: victim, kingdom, troops: home, hurt },
+          ...friends.map(one => fights.fighter(marshal, one)),
+        ],
       ],
       isWon,
     },

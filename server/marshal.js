@@ -1,35 +1,44 @@
 'use strict';
 // Troops outside the walls, of players and neighbours alike: they walk, gather, hunt, fight, scout, stand
 // by their friends and come home. A player is told of each step, and of everybody who marches against
-// him.
-//
-// A fight: each side's might is the attack, defence and health of its troops with all boosts, or the
-// life that a monster has left, and the greater might wins. Of each side 30% are hurt when both are
-// equal, more against a greater might and fewer against a smaller one, at most 60%. Eight in ten of
-// these reach the hospital while it has beds; the others are lost. At home nearly all are saved.
-//
-// Neighbours come to a player only while he is there. They come for booty, and leave before it gets worse:
-// then a third as many are hurt.
-const { teach } = require('./lord');
-const { tables, find, columns } = require('./tables');
+// him. How they fight stands in `fights.js`.
+const { tables, find } = require('./tables');
 const { anySuch } = require('./treasures');
-const { suffer } = require('./rules/troops');
-const { breach, catchFire } = require('./rules/wall');
 const dragons = require('./dragons');
 const { hallsOf } = require('./halls');
 const { later } = require('./later');
 const heralds = require('./heralds');
 const { Kept, known } = require('./kept');
 const { keepPace } = require('./pace');
-const { strengthen } = require('./prowess');
 const vigor = require('./vigor');
 const { MAIL, PART } = require('./reports');
-const sites = require('./sites');
+const {
+  TYPE,
+  STATE,
+  KINGDOM,
+  GOODS,
+  isField,
+  isShared,
+  isBeast,
+  isCharm,
+  kindOf,
+  rowOf,
+  boosted,
+  count,
+  might,
+  load,
+  wayTime,
+  garrison,
+} = require('./armies');
+const { fight } = require('./fights');
 
-const TYPE = { gather: 1, battle: 2, hunt: 5, spy: 6, support: 7, join: 8, invade: 9 };
-const STATE = { march: 1, working: 2, returning: 3, rally: 4, joined: 5, finished: 99 };
 const TASK = { march: 2, gather: 4, home: 5, support: 7, joined: 10, rally: 11 };
 const [RUN, DONE] = [1, 3];
+const FIGHT = 6; // seconds
+const STAY = 24 * 3600; // with a friend, unless called back
+const MINUTE = 60000;
+const PLAIN_PIECE = 10601001; // of a treasure, which gatherers find now and then
+const PRACTICE = 60; // what a dragon learns on a march, and for each level of a monster
 const ALARM = {
   [TYPE.battle]: 'attack',
   [TYPE.invade]: 'attack',
@@ -37,88 +46,12 @@ const ALARM = {
   [TYPE.support]: 'support',
 };
 
-const KINGDOM = 20300101;
-const FIGHT = 6; // seconds
-const SCOUT = 100; // as fast as these ride
-const STAY = 24 * 3600; // with a friend, unless called back
-const [HURT, MOST_HURT, SAVED, RAID] = [0.3, 0.6, 0.8, 1 / 3];
-const BURNS = 60000;
-const MINUTE = 60000;
-const PLAIN_PIECE = 10601001; // of a treasure, which gatherers find now and then
-const GOODS = [10100001, 10100002, 10100003, 10100004, 10100005, 10104137];
-const PRACTICE = 60; // what a dragon learns on a march, and for each level of a monster
-
-const isField = ({ code }) => (code > 20100100 && code < 20100112) || isWarField(code);
-const isWarField = code => [207006, 208001].includes(Math.floor(code / 100));
-const isShared = ({ code }) => code > 20100106 && code < 20100112; // an alliance's own field
-const isBeast = ({ code }) =>
-  (code > 20200000 && code < 20300000) || [207004, 207005, 208004, 208005].includes(Math.floor(code / 100));
-const isCharm = ({ code }) => code > 20500100 && code < 20500200;
-const kindOf = ({ code }) => (code % 100) - (isShared({ code }) ? 7 : 1); // which of the goods a field has
-const rowOf = object =>
-  [tables.field_object, tables.field_monster, tables.bf_field_object, tables.bf_field_monster].flatMap(
-    rows => rows.find(({ code, level }) => code === object.code && level === object.level) || [],
-  )[0];
-const boosted = (person, codes, base) =>
-  person.boost ? person.boost(codes, base) : person.isNeighbour ? strengthen(person, codes, base) : base;
-const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
-
 // The target as a march names it: from this the map knows at which edge of the object the march ends.
 function aimAt({ code, _id, occupied, param }) {
   if (code === KINGDOM) return { targetKingdomId: occupied.id };
   if (isBeast({ code })) return { targetMonsterId: _id };
   if (param.building) return { targetBuildingId: _id };
   return param.shrineCode || param.shield ? { targetShrineId: _id } : {};
-}
-
-// What the troops can do together: attack, defence and health
-function might(person, troops) {
-  return troops.reduce((sum, { code, amount }) => {
-    const { type, attack, defense, hp } = find('troop', code);
-    return (
-      sum +
-      (amount *
-        (boosted(person, [67, 55 + type], attack) +
-          boosted(person, [66, 52 + type], defense) +
-          boosted(person, [65, 49 + type], hp))) /
-        4
-    );
-  }, 0);
-}
-
-const load = (person, troops) =>
-  Math.floor(
-    troops.reduce((sum, { code, amount }) => {
-      const { type, carry } = find('troop', code);
-      return sum + boosted(person, [69, 61 + type], carry) * amount;
-    }, 0),
-  );
-
-// Seconds for a way: the slowest sets the pace.
-function wayTime(person, troops, distance, marchType, target) {
-  const kinds = new Set(troops.map(({ code }) => find('troop', code).type));
-  const hostile =
-    target.code === KINGDOM && (!person.allianceId || target.occupied?.allianceId !== person.allianceId);
-  const speeds = troops.map(({ code }) => {
-    const { type, speed } = find('troop', code);
-    const codes = [68, 58 + type];
-    if (kinds.size === 1) codes.push([205, 204, 157][type - 1]);
-    if (type === 3 && marchType === TYPE.battle && hostile) codes.push(153);
-    if (type === 3 && marchType === TYPE.battle && isField(target) && target.occupied?.id) codes.push(154);
-    if (isBeast(target)) codes.push(164);
-    return boosted(person, codes, speed);
-  });
-  return Math.floor(
-    Math.fround(distance / Math.fround(Math.min(troops.length ? 500 : SCOUT, ...speeds) / 100)),
-  );
-}
-
-// The troops that a neighbour keeps at home
-function garrison({ level, army }) {
-  const tier = Math.min(6, Math.floor(level / 5));
-  return [1, 2, 3]
-    .map(kind => 50100001 + kind * 100 + tier)
-    .map(code => ({ code, amount: Math.max(1, Math.round(army / 3 / find('troop', code).power)) }));
 }
 
 class Marshal extends Kept {
@@ -288,14 +221,6 @@ class Marshal extends Kept {
   comesInVain(march) {
     const victim = this.game.kingdoms.get(march.targetKingdomId);
     return this.orders.get(march).person.isNeighbour && victim && !this.game.isConnected(victim);
-  }
-  // Nor do the troops of a player who isn't there wait for neighbours, wherever they stand guard.
-  withdrawFrom(enemy, guards) {
-    if (!enemy.isNeighbour) return;
-    for (const one of guards) {
-      const { person } = this.orders.get(one);
-      if (!person.isNeighbour && !this.game.isThere(person)) this.goHome(one);
-    }
   }
 
   besiege(march) {
@@ -537,258 +462,14 @@ class Marshal extends Kept {
 
   // --- fights
 
-  fight(march) {
-    const { target, members = [] } = this.orders.get(march);
-    const party = [march, ...members];
-    const ours = party.reduce((sum, one) => sum + this.might(one), 0);
-    if (!this.find(march._id)) return undefined; // called home at once
-    if (!this.stands(march, target) || this.isFriendly(march)) return this.consoleAll(march); // no enemy there
-    const gatherer = isField(target) && this.find(target.occupied?.moId);
-    const victim = target.code === KINGDOM && this.land.world.person(target.occupied.id);
-    if (target.param.building) return this.assail(party, target, ours);
-    if (!isBeast(target) && !gatherer && !victim) return undefined;
-    for (const one of party) this.orders.get(one).paid = undefined;
-    const leader = this.orders.get(march).person;
-    if (victim) this.withdrawFrom(leader, this.helpers(victim));
-    const home = victim && this.atHome(victim);
-    const friends = victim ? this.helpers(victim) : [];
-    const theirs = isBeast(target)
-      ? target.param.value
-      : gatherer
-        ? this.might(gatherer)
-        : this.defence(victim, home);
-    const won = ours > theirs;
-    const [risk, harm] = this.tolls(leader, ours, theirs);
-    const fallen = party.reduce((sum, one) => sum + this.hurt(one, risk), 0);
-    if (isBeast(target)) return this.hunt(party, target, ours, won);
-    const beaten = gatherer
-      ? this.drive(party, gatherer, harm, won)
-      : this.storm(party, victim, home, harm, won);
-    for (const one of party) this.slew(this.orders.get(one).person, beaten);
-    const others = [gatherer, ...friends].filter(Boolean).map(one => this.orders.get(one).person);
-    const defenders = victim ? [victim, ...others] : others;
-    for (const one of defenders) this.slew(one, Math.round(fallen / defenders.length));
-    return undefined;
-  }
-  // An attack on a building: its guards fight for it. When they lose, they go home, and the building
-  // burns.
-  assail(party, site, ours) {
-    this.callGuards(site);
-    const { world } = this.land;
-    const held = this.guards(site).filter(({ state }) => state === STATE.working);
-    const theirs = held.reduce((sum, one) => sum + this.might(one), 0);
-    const won = ours > theirs;
-    const fallen = party.reduce((sum, one) => sum + this.hurt(one, this.share(theirs, ours)), 0);
-    const beaten = held.reduce((sum, one) => sum + this.hurt(one, this.share(ours, theirs)), 0);
-    for (const one of party) this.slew(this.orders.get(one).person, beaten);
-    for (const one of held) this.slew(this.orders.get(one).person, Math.round(fallen / held.length));
-    const { code, loc } = site;
-    const building = structuredClone(site.param);
-    this.report(
-      {
-        sides: [party, held].map(side => side.map(one => this.fighter(one))),
-        isWon: won,
-        losses: PART.buildingLosses,
-        witnesses: [[], [world.lead(building.building.alliance._id)]],
-      },
-      (my, person) => ({
-        type: MAIL.assault,
-        subject: { enemy: { code, building: { code } }, loc },
-        part: { type: PART.building, my, isBF: false, kingdom: this.portrait(person), building },
-      }),
-    );
-    if (!won) return;
-    for (const one of held) this.goHome(one);
-    sites.suffer(this.land, site);
-  }
-  slew(person, number) {
-    if (!person.isNeighbour && number) person.did('kill', number);
-  }
-  share(theirs, ours) {
-    return Math.min(MOST_HURT, (HURT * theirs) / Math.max(1, ours));
-  }
-
-  // The shares that are hurt on both sides, the attacker's first
-  tolls({ isNeighbour }, ours, theirs) {
-    const rage = isNeighbour ? RAID : 1;
-    return [rage * this.share(theirs, ours), rage * this.share(ours, theirs)];
-  }
-
   atHome(person) {
     return person.isNeighbour ? garrison(person) : person.atHome();
-  }
-  // The marches of friends who stand behind somebody's wall
-  helpers({ supports = [] }) {
-    return supports.filter(({ _id }) => this.find(_id));
-  }
-  // All who stand behind the wall, friends too
-  defence(person, home) {
-    const friends = this.helpers(person).reduce((sum, one) => sum + this.might(one), 0);
-    return (
-      (might(dragons.beside(person, dragons.guards(person)), home) + friends) * (1 + boosted(person, [28], 0))
-    );
-  }
-
-  // How many of each kind are out of the fight
-  casualties(troops, share) {
-    return troops
-      .map(({ code, amount }) => ({ code, amount: Math.round(amount * share) }))
-      .filter(({ amount }) => amount);
-  }
-  // Takes the fallen off somebody's troops. Returns how many of them can be healed, and how many are lost.
-  lose(person, fallen, isHome = true) {
-    if (!person.isNeighbour) return suffer(person, fallen, isHome);
-    return fallen.map(({ code, amount }) => ({
-      code,
-      wounded: Math.round(amount * SAVED),
-      dead: amount - Math.round(amount * SAVED),
-    }));
-  }
-  hurt(march, share) {
-    const order = this.orders.get(march);
-    const fallen = this.casualties(march.troops, share);
-    order.before = march.troops;
-    march.troops = march.troops
-      .map(({ code, amount }) => ({
-        code,
-        amount: amount - (fallen.find(one => one.code === code)?.amount || 0),
-      }))
-      .filter(({ amount }) => amount);
-    order.hurt = this.lose(order.person, fallen, false);
-    this.land.march(march);
-    return count(fallen);
-  }
-  // What a report tells of the lord of a march that fought
-  fighter(march, spoils = []) {
-    const { person, before, hurt, flight } = this.orders.get(march);
-    return {
-      person,
-      kingdom: this.portrait(person),
-      troops: before,
-      hurt,
-      spoils,
-      flight,
-      dragos: march.drago?._id ? [march.drago] : [],
-    };
-  }
-
-  // A hunt. A monster keeps its wounds; when it falls, the hunters get what it had.
-  hunt(party, beast, blow, won) {
-    const row = rowOf(beast);
-    const {
-      code,
-      level,
-      loc,
-      param: { value },
-    } = beast;
-    const wounds = won ? value : Math.min(value - 1, Math.floor(blow));
-    const horde = {
-      troops: [{ code, amount: value }],
-      hurt: [{ code, wounded: 0, dead: wounds }],
-      power: Math.round((row.power * wounds) / row.hp),
-    };
-    if (won) this.renew(beast);
-    else this.land.put({ ...beast, param: { ...beast.param, value: value - wounds } });
-    const hunters = party.map(march => {
-      const { person, spoils } = this.orders.get(march);
-      const found = won
-        ? columns(row, 'item_#', 'count_#', 'prob_#')
-            .filter(([, , chance]) => this.roll(100) < (chance || 100))
-            .map(([code, amount]) => [anySuch(code, this.roll), amount])
-        : [];
-      spoils.push(...found);
-      if (!won || person.isNeighbour) return this.fighter(march, found);
-      const lesson = teach(person, row.xp || 0);
-      for (const deed of ['monster', `monster${code}`, `monster${code}/${level}`, `monsterLevel${level}`])
-        person.did(deed, 1);
-      return { ...this.fighter(march, found), lesson };
-    });
-    heralds.fought({ sides: [hunters, [horde]], isWon: won }, (my, person) => ({
-      type: MAIL.hunt,
-      subject: { enemy: { code, level }, loc },
-      part: { type: PART.monster, my, kingdom: this.portrait(person), monster: { code, level, loc } },
-    }));
-  }
-
-  // After a lost fight for a field, the gatherer goes home, and the winners share what he has gathered.
-  drive(party, gatherer, share, isWon) {
-    const { code, level, loc } = this.target(party[0]);
-    const fo = { code, level, loc };
-    const beaten = this.hurt(gatherer, share);
-    const booty = isWon ? this.rob(gatherer, party) : [];
-    const sides = [party.map((one, i) => this.fighter(one, booty[i])), [this.fighter(gatherer)]];
-    this.report({ sides, isWon }, (my, person) => ({
-      type: MAIL.battle,
-      subject: { enemy: sides[1 - my][0].kingdom, fo },
-      part: { type: PART.field, my, kingdom: this.portrait(person), fo },
-    }));
-    return beaten;
-  }
-
-  // Everybody takes his part of a gatherer's load, as far as it can be carried.
-  rob(gatherer, party) {
-    this.leaveField(gatherer);
-    const { spoils } = this.orders.get(gatherer);
-    const [code, amount] = spoils.pop();
-    const rooms = party.map(one => load(this.led(one), one.troops));
-    const room = rooms.reduce((sum, one) => sum + one, 0);
-    const booty = rooms.map(own => [[code, Math.floor((Math.min(amount, room) * own) / Math.max(1, room))]]);
-    party.forEach((one, i) => this.orders.get(one).spoils.push(...booty[i]));
-    spoils.push([code, amount - booty.reduce((sum, [[, taken]]) => sum + taken, 0)]);
-    return booty;
-  }
-
-  storm(party, victim, home, share, isWon) {
-    const fallen = this.casualties(home, share);
-    const hurt = this.lose(victim, fallen);
-    const friends = this.helpers(victim);
-    const beaten = friends.reduce((sum, one) => sum + this.hurt(one, share), count(fallen));
-    const attackers = party.map(march => {
-      const { person, spoils } = this.orders.get(march);
-      const taken = isWon ? this.plunder(victim, load(this.led(march), march.troops)) : [];
-      spoils.push(...taken);
-      return this.fighter(march, taken);
-    });
-    const wall = victim.isNeighbour ? undefined : breach(victim, isWon ? undefined : 0);
-    const sides = [
-      attackers,
-      [
-        { person: victim, kingdom: this.portrait(victim), troops: home, hurt, wall },
-        ...friends.map(one => this.fighter(one)),
-      ],
-    ];
-    if (isWon) this.burn(victim);
-    this.report({ sides, isWon }, my => ({
-      type: MAIL.battle,
-      subject: { enemy: sides[1 - my][0].kingdom, loc: victim.loc },
-      part: { type: PART.kingdoms, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) },
-    }));
-    return beaten;
   }
 
   stock(person) {
     return person.isNeighbour
       ? (person.stock ||= [1, 1, 1, 1].map(() => person.level ** 2 * 400))
       : person.resources;
-  }
-  // A tenth of what no storage protects, as far as it can be carried
-  plunder(victim, room) {
-    const stock = this.stock(victim);
-    return stock.map((amount, i) => {
-      const safe = victim.isNeighbour ? 0 : victim.boost([15], 0) + victim.boost([21 + i], 0);
-      const taken = Math.floor(Math.max(0, Math.min(room / 4, (amount - safe) / 10)));
-      if (victim.isNeighbour) stock[i] -= taken;
-      else if (taken) victim.setResource(i, amount - taken);
-      return [GOODS[i], taken];
-    });
-  }
-
-  burn(victim) {
-    if (!victim.isNeighbour) return void catchFire(victim, this.game);
-    victim.fireType = 2;
-    victim.burnsUntil = this.game.now() + BURNS;
-    this.land.world.refresh(victim);
-    this.game.at(victim.burnsUntil, 'fireDies', this.land.world, victim);
   }
 
   // A field or monster that is used up comes back somewhere near. Fields of an alliance don't, nor do
@@ -1012,13 +693,6 @@ class Marshal extends Kept {
     const { level, loc } = person;
     return { ...this.land.world.brief(person), level, loc };
   }
-  report(battle, story) {
-    battle.sides.forEach((side, my) => {
-      for (const { person } of side)
-        if (person && !person.isNeighbour) person.did(battle.isWon === (my === 0) ? 'victory' : 'defeat', 1);
-    });
-    heralds.fought(battle, story);
-  }
 
   scout(person, place) {
     const siege = this.land.siege(place);
@@ -1088,7 +762,7 @@ later({
     if (order?.turn === turn) marshal[order.then](march);
   },
   marchFights(marshal, march) {
-    if (marshal.find(march._id)) marshal.fight(march);
+    if (marshal.find(march._id)) fight(marshal, march);
   },
   fireDies(world, victim) {
     if (world.game.now() < victim.burnsUntil) return; // set on fire once more

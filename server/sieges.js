@@ -27,6 +27,7 @@
 //   siege.take(side)                         hands it over without a fight
 //   siege.garrison()                         the troops that hold the site, as lists show them
 //   siege.record()                           all the rest
+const fights = require('./fights');
 const heralds = require('./heralds');
 const { Kept, known } = require('./kept');
 const { later } = require('./later');
@@ -289,7 +290,8 @@ class Siege extends Kept {
     if (!this.sideOf(order.person)) return undefined;
     this.ways.attacked?.(this);
     const party = [march, ...(order.members || [])];
-    marshal.withdrawFrom(
+    fights.withdrawFrom(
+      marshal,
       order.person,
       this.guards().filter(({ state }) => state === STATE.working),
     );
@@ -298,24 +300,28 @@ class Siege extends Kept {
     const [ours, theirs] = [this.strength(party), this.strength(held) + might({}, guardians)];
     const won = ours > theirs;
     const shrine = structuredClone(this.record());
-    const [risk, harm] = marshal.tolls(order.person, ours, theirs);
-    const fallen = party.reduce((sum, one) => sum + marshal.hurt(one, risk), 0);
-    const beaten = held.reduce((sum, one) => sum + marshal.hurt(one, harm), 0);
+    const [risk, harm] = fights.tolls(order.person, ours, theirs);
+    const fallen = party.reduce((sum, one) => sum + fights.hurt(marshal, one, risk), 0);
+    const beaten = held.reduce((sum, one) => sum + fights.hurt(marshal, one, harm), 0);
     const wild = guardians.length
       ? [
           {
             troops: guardians,
-            hurt: marshal
-              .casualties(guardians, marshal.share(ours, theirs))
+            hurt: fights
+              .casualties(guardians, fights.share(ours, theirs))
               .map(({ code, amount }) => ({ code, wounded: 0, dead: amount })),
           },
         ]
       : [];
-    for (const one of party) marshal.slew(marshal.order(one).person, beaten);
-    for (const one of held) marshal.slew(marshal.order(one).person, Math.round(fallen / held.length));
-    marshal.report(
+    for (const one of party) fights.slew(marshal.order(one).person, beaten);
+    for (const one of held) fights.slew(marshal.order(one).person, Math.round(fallen / held.length));
+    fights.report(
+      marshal,
       {
-        sides: [party.map(one => marshal.fighter(one)), [...held.map(one => marshal.fighter(one)), ...wild]],
+        sides: [
+          party.map(one => fights.fighter(marshal, one)),
+          [...held.map(one => fights.fighter(marshal, one)), ...wild],
+        ],
         isWon: won,
         losses: this.isBuilding ? PART.buildingLosses : PART.shrineLosses,
         witnesses: [[], this.isCommon ? [] : [this.lead()]],

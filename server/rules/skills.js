@@ -1,5 +1,6 @@
 'use strict';
 // The lord's skills, which treasures lend. What a skill gives lasts a while, and then the skill rests.
+const fights = require('../fights');
 const { tables, abilities, A } = require('../tables');
 const { refuse } = require('../refuse');
 const { breach } = require('./wall');
@@ -39,7 +40,7 @@ function harvest(kingdom, hours) {
 // Lightning strikes so many troops, in proportion from each kind. Returns the troops that were hit.
 function strike(victim, number, { marshal, world }) {
   const home = marshal.atHome(victim);
-  const struck = marshal.casualties(
+  const struck = fights.casualties(
     home,
     Math.min(
       1,
@@ -50,7 +51,7 @@ function strike(victim, number, { marshal, world }) {
         ),
     ),
   );
-  const hurt = marshal.lose(victim, struck);
+  const hurt = fights.lose(marshal, victim, struck);
   if (victim.isNeighbour) {
     const lost = powerOf(struck);
     victim.army -= lost;
@@ -71,7 +72,7 @@ function curse(kingdom, row, targetId) {
   const [[power, , value]] = abilities(row);
   const struck = power === A.thunder && strike(victim, value, land);
   const wall = !struck && !victim.isNeighbour && breach(victim, value);
-  if (!struck) marshal.burn(victim);
+  if (!struck) fights.burn(marshal, victim);
   heralds.cursed([kingdom, victim], { code: row.code, level: row.level }, { struck, wall });
 }
 

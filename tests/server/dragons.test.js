@@ -2,6 +2,7 @@
 // Dragons: from the wallet into the nest, on guard, with the troops, and what becomes of them.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const fights = require('../../server/fights');
 const guest = require('./guest');
 const chain = require('../../server/chain');
 
@@ -79,7 +80,7 @@ test('guards make the city stronger', t => {
     list: [drago],
     to,
   } = keeper(t);
-  const strength = () => land.marshal.defence(kingdom, kingdom.atHome());
+  const strength = () => fights.defence(land.marshal, kingdom, kingdom.atHome());
   const before = strength();
   to('join', drago);
   assert.equal(strength(), before);

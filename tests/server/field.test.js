@@ -2,6 +2,7 @@
 // Places on the map: scouts, the monsters' fortress, other worlds.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const fights = require('../../server/fights');
 const guest = require('./guest');
 
 const soon = seconds =>
@@ -118,9 +119,9 @@ test('lightning strikes troops and leaves the wall alone; a second fire burns it
   assert.equal(typeof ask('/skill/use', { code: 10036, targetId: enemy._id }), 'object');
   assert.ok(Math.abs(before - Math.min(before, 500) - count()) < 20, `${before} ${count()}`);
   assert.equal(enemy.fireType, 0);
-  marshal.burn(other);
+  fights.burn(marshal, other);
   pass(40);
-  marshal.burn(other);
+  fights.burn(marshal, other);
   pass(40);
   assert.equal(other.fireType, 2);
   pass(30);
