@@ -1,6 +1,6 @@
 'use strict';
 // What troops can do: their might, load and speed; and the places on the map that they go to.
-const { tables, find } = require('./tables');
+const { tables, find, A, troopsGift } = require('./tables');
 const { strengthen } = require('./prowess');
 
 const TYPE = { gather: 1, battle: 2, hunt: 5, spy: 6, support: 7, join: 8, invade: 9 };
@@ -32,9 +32,9 @@ function might(person, troops) {
     return (
       sum +
       (amount *
-        (boosted(person, [67, 55 + type], attack) +
-          boosted(person, [66, 52 + type], defense) +
-          boosted(person, [65, 49 + type], hp))) /
+        (boosted(person, [A.troops_attack, troopsGift(type, 'attack')], attack) +
+          boosted(person, [A.troops_defense, troopsGift(type, 'defense')], defense) +
+          boosted(person, [A.troops_hp, troopsGift(type, 'hp')], hp))) /
         4
     );
   }, 0);
@@ -44,7 +44,7 @@ const load = (person, troops) =>
   Math.floor(
     troops.reduce((sum, { code, amount }) => {
       const { type, carry } = find('troop', code);
-      return sum + boosted(person, [69, 61 + type], carry) * amount;
+      return sum + boosted(person, [A.troops_storage, troopsGift(type, 'storage')], carry) * amount;
     }, 0),
   );
 
@@ -55,11 +55,12 @@ function wayTime(person, troops, distance, marchType, target) {
     target.code === KINGDOM && (!person.allianceId || target.occupied?.allianceId !== person.allianceId);
   const speeds = troops.map(({ code }) => {
     const { type, speed } = find('troop', code);
-    const codes = [68, 58 + type];
-    if (kinds.size === 1) codes.push([205, 204, 157][type - 1]);
-    if (type === 3 && marchType === TYPE.battle && hostile) codes.push(153);
-    if (type === 3 && marchType === TYPE.battle && isField(target) && target.occupied?.id) codes.push(154);
-    if (isBeast(target)) codes.push(164);
+    const codes = [A.troops_speed, troopsGift(type, 'speed')];
+    if (kinds.size === 1) codes.push(troopsGift(type, 'speed_alone'));
+    if (type === 3 && marchType === TYPE.battle && hostile) codes.push(A.cavalry_speed_kingdom);
+    if (type === 3 && marchType === TYPE.battle && isField(target) && target.occupied?.id)
+      codes.push(A.cavalry_speed_field);
+    if (isBeast(target)) codes.push(A.monster_speed);
     return boosted(person, codes, speed);
   });
   return Math.floor(

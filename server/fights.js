@@ -1,13 +1,14 @@
 'use strict';
-// Fights of troops outside, and what they cost. Each side's might is the attack, defence and health of its troops with all boosts, or the
-// life that a monster has left, and the greater might wins. Of each side 30% are hurt when both are
-// equal, more against a greater might and fewer against a smaller one, at most 60%. Eight in ten of
-// these reach the hospital while it has beds; the others are lost. At home nearly all are saved.
+// Fights of troops outside, and what they cost. Each side's might is the attack, defence and health of its
+// troops with all boosts, or the life that a monster has left, and the greater might wins. Of each side 30%
+// are hurt when both are equal, more against a greater might and fewer against a smaller one, at most 60%.
+// Eight in ten of these reach the hospital while it has beds; the others are lost. At home nearly all are
+// saved.
 //
 // Neighbours come to a player only while he is there. They come for booty, and leave before it gets worse:
 // then a third as many are hurt.
 const { teach } = require('./lord');
-const { columns } = require('./tables');
+const { columns, A, goodsGift } = require('./tables');
 const { anySuch } = require('./treasures');
 const { suffer } = require('./rules/troops');
 const { breach, catchFire } = require('./rules/wall');
@@ -119,7 +120,8 @@ function helpers(marshal, { supports = [] }) {
 function defence(marshal, person, home) {
   const friends = helpers(marshal, person).reduce((sum, one) => sum + marshal.might(one), 0);
   return (
-    (might(dragons.beside(person, dragons.guards(person)), home) + friends) * (1 + boosted(person, [28], 0))
+    (might(dragons.beside(person, dragons.guards(person)), home) + friends) *
+    (1 + boosted(person, [A.wall_defense], 0))
   );
 }
 
@@ -267,7 +269,9 @@ function storm(marshal, party, victim, home, share, isWon) {
 function plunder(marshal, victim, room) {
   const stock = marshal.stock(victim);
   return stock.map((amount, i) => {
-    const safe = victim.isNeighbour ? 0 : victim.boost([15], 0) + victim.boost([21 + i], 0);
+    const safe = victim.isNeighbour
+      ? 0
+      : victim.boost([A.resource_protect], 0) + victim.boost([goodsGift(i, 'protect')], 0);
     const taken = Math.floor(Math.max(0, Math.min(room / 4, (amount - safe) / 10)));
     if (victim.isNeighbour) stock[i] -= taken;
     else if (taken) victim.setResource(i, amount - taken);

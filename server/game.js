@@ -8,7 +8,7 @@ const { Chat } = require('./chat');
 const { Kingdom } = require('./kingdom');
 const { World } = require('./world');
 const { deeds } = require('./later');
-const { find, abilities } = require('./tables');
+const { find, abilities, A } = require('./tables');
 const idOf = require('./ids');
 const { read } = require('./forms');
 const { refuse } = require('./refuse');
@@ -261,7 +261,7 @@ class Game {
   hourglass(kingdom, { code, amount, isBuy }, special) {
     const row = find('item', code);
     const [, , each] =
-      (row && abilities(row).find(([ability]) => ability === 49 || ability === special)) || [];
+      (row && abilities(row).find(([ability]) => ability === A.speedup || ability === special)) || [];
     if (!each) throw refuse('wrong_amount');
     if (isBuy) {
       if (!row.shop) throw refuse('not_for_sale');

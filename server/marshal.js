@@ -2,7 +2,7 @@
 // Troops outside the walls, of players and neighbours alike: they walk, gather, hunt, fight, scout, stand
 // by their friends and come home. A player is told of each step, and of everybody who marches against
 // him. How they fight stands in `fights.js`.
-const { tables, find } = require('./tables');
+const { tables, find, A, goodsGift } = require('./tables');
 const { anySuch } = require('./treasures');
 const dragons = require('./dragons');
 const { hallsOf } = require('./halls');
@@ -274,7 +274,8 @@ class Marshal extends Kept {
     const order = this.orders.get(march);
     const { person, target: field, work } = order;
     const row = rowOf(field);
-    const speed = boosted(person, [35, 37 + kindOf(field)], row.gathering) / 3600;
+    const speed =
+      boosted(person, [A.gathering_speed, goodsGift(kindOf(field), 'gathering')], row.gathering) / 3600;
     order.paid = undefined;
     order.holder = field.occupied;
     order.load = Math.min(load(this.led(march), march.troops), Math.ceil(field.param.value / (work ? 2 : 1)));

@@ -1,7 +1,7 @@
 'use strict';
 // The static tables, with the look-ups that the rules need.
 const content = require('./content/content');
-const { A, R } = require('./content/codes');
+const { A, R, troopsGift, goodsGift, troopsUnlock } = require('./content/codes');
 
 const tables = content.tables();
 const index = rows => new Map(rows.map(row => [`${row.code}/${row.level || 1}`, row]));
@@ -29,7 +29,7 @@ const abilities = row => columns(row, 'ability_#', 'ability_type_#', 'ability_va
 
 // Items of one ability, as they are sold to make up for something missing
 const sold = ability => tables.item.filter(row => abilities(row).some(([code]) => code === ability));
-const packs = new Map([44, 45, 46, 47, 49].map(ability => [ability, sold(ability)]));
+const packs = new Map([A.food, A.wood, A.stone, A.gold, A.speedup].map(ability => [ability, sold(ability)]));
 
 // What an amount costs in crystals, in packs: the largest packs first, and one of the smallest for the
 // rest.
@@ -44,4 +44,17 @@ function price(ability, amount) {
   return amount >= 1 ? sum + list[0].cost : sum;
 }
 
-module.exports = { tables, find, columns, needs, rewards, abilities, price, A, R };
+module.exports = {
+  tables,
+  find,
+  columns,
+  needs,
+  rewards,
+  abilities,
+  price,
+  A,
+  R,
+  troopsGift,
+  goodsGift,
+  troopsUnlock,
+};

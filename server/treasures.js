@@ -1,13 +1,12 @@
 'use strict';
 // The lord's treasures: made from pieces, raised power by power, and worn on one of four pages. A power
 // at its highest level lights a star, and each star brings a bonus.
-const { tables, find, abilities } = require('./tables');
+const { tables, find, abilities, A } = require('./tables');
 const { refuse } = require('./refuse');
 
 const [TREASURE, PIECE] = [105, 106]; // groups of items
 const TOP = 5; // levels of a power
 const PAGES = 4;
-const SLOTS = 25; // ability
 const LAST_ABILITY = 10000; // above are skills of the lord
 const SHARDS = [0, 10104028, 10104027, 10104026, 10104023, 10104141]; // by grade
 const OLD = { 10503001: 2 }; // stars that a treasure brings along: this horn has called many a harvest
@@ -60,7 +59,7 @@ function gives({ code, skillLevel, level }) {
   return [...own, ...abilities(masters.get(row.master)).slice(0, level)];
 }
 
-const slots = kingdom => Math.floor(kingdom.boost([SLOTS], 0));
+const slots = kingdom => Math.floor(kingdom.boost([A.treasure_slot], 0));
 const page = kingdom => kingdom.treasurePages[kingdom.treasurePage];
 const worn = kingdom =>
   page(kingdom)

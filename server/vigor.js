@@ -1,8 +1,9 @@
 'use strict';
 // Action points: hunts take them, time and waterskins bring them back.
 const { refuse } = require('./refuse');
+const { A } = require('./tables');
 
-const [MOST, GROWTH, CHEAPER] = [100, 117, 163]; // abilities
+const [MOST, GROWTH, CHEAPER] = [A.max_action_point, A.action_point_regen, A.ap_reduce]; // abilities
 const DRAGONS = { most: 100, growth: 1 / 600, way: 5 };
 
 function grown({ game }, { value, lastUpdated }, most, growth) {

@@ -2,12 +2,12 @@
 // Moves a castle to a place that chance picks, at most so many cells away.
 const { KINGDOM } = require('./map');
 const { refuse } = require('./refuse');
+const { A } = require('./tables');
 
-const BANNED = 126;
 const EDGE = 24;
 
 module.exports = (kingdom, far) => {
-  if (kingdom.boost([BANNED], 0) > 0) throw refuse('teleport_in_banteleport');
+  if (kingdom.boost([A.ban_teleport], 0) > 0) throw refuse('teleport_in_banteleport');
   if (kingdom.marches().length) throw refuse('teleport_in_march');
   const { land } = kingdom;
   const angle = Math.random() * 2 * Math.PI;

@@ -1,6 +1,6 @@
 'use strict';
 // Buildings: they cost what the tables say, take their time, and then stand.
-const { find, needs, R } = require('../tables');
+const { find, needs, R, A } = require('../tables');
 const { refuse } = require('../refuse');
 const { TASK, STATUS, ends } = require('../kingdom');
 
@@ -24,7 +24,7 @@ function construct(kingdom, b, instant, isNew) {
   for (const n of [1, 2])
     if (row[`building_${n}`] && kingdom.best(row[`building_${n}`]) < row[`building_level_${n}`])
       throw refuse('not_enough_building');
-  const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([36], 1)));
+  const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([A.construction_speed], 1)));
   const code = instant ? 0 : kingdom.builder();
   const cost = needs(row);
   const work = { position: b.position, buildingCode: b.code, level };

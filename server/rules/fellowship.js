@@ -8,6 +8,7 @@ const { hallsOf } = require('../halls');
 const { later } = require('../later');
 const post = require('../post');
 const { MAIL, PART } = require('../reports');
+const { A } = require('../tables');
 const { own, named, ALWAYS } = require('./alliance');
 
 const HOUR = 3600 * 1000;
@@ -17,7 +18,7 @@ const ANSWER = 60 * 1000; // until a kingdom has thought about it
 const [ACCEPTED, DECLINED] = [1, 2];
 const MOST_HELPS = 10;
 const EVERY = 20 * 1000; // a friend comes by
-const HELP_TIME = [32, 33]; // the seconds that a help saves, and how much stronger research makes it
+const HELP_TIME = [A.help_time, A.help_speedup]; // the seconds that a help saves, and how much stronger research makes it
 const HELP_POINTS = [10, 2000]; // for one, and in a day
 const HELPED = {
   1: [{ buildingCode: 40100101 }, { buildingCode: 40100105 }, { buildingCode: 40100202 }],

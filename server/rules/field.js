@@ -1,6 +1,6 @@
 'use strict';
 // The world map: what one learns about a place, moving one's kingdom, bookmarks, other worlds.
-const { tables, abilities } = require('../tables');
+const { tables, abilities, A } = require('../tables');
 const { ends } = require('../kingdom');
 const { KINGDOM } = require('../map');
 const { shrineOf } = require('../shrines');
@@ -21,10 +21,9 @@ const CITADEL = 20800301;
 const STONES = { 0: 10104002, 4: 10104091 };
 const [WIND, WIDE] = [10104001, 600];
 const TELEPORT = 10008;
-const BANNED = 126;
 const MARK = { home: 0, leader: 1, ally: 2, shrine: 3, council: 4, village: 5, giant: 19, field: 20 };
 const GIANT = 20200207;
-const SEARCH = { task: 14, ability: 16, mail: 34, part: 39, found: 8 };
+const SEARCH = { task: 14, ability: A.spying_level, mail: 34, part: 39, found: 8 };
 const PASSAGE = 10104129; // the item for a world of one's choice
 const PRICE = 5000; // crystals, for moving to another world with a king
 const EMOJI_SECONDS = 10;
@@ -96,7 +95,7 @@ function holds({ land, worldId, allianceId }, x, y) {
 function payTeleport(kingdom, type, [, x, y]) {
   const { game } = kingdom;
   if (type in STONES) {
-    if (type === 0 && kingdom.boost([BANNED], 0) > 0) throw refuse('teleport_in_banteleport');
+    if (type === 0 && kingdom.boost([A.ban_teleport], 0) > 0) throw refuse('teleport_in_banteleport');
     if (!kingdom.count(STONES[type]))
       throw refuse('insufficient_items', { insufficientItems: [{ code: STONES[type], amount: 1 }] });
     const whole = [

@@ -1,6 +1,6 @@
 'use strict';
 // Games of chance and feasts: the treasure hunt, the wheel, free chests, and the season's gifts.
-const { tables, find, R } = require('../tables');
+const { tables, find, R, A } = require('../tables');
 const { refuse } = require('../refuse');
 const { season } = require('../season');
 const { open } = require('../chests');
@@ -341,7 +341,7 @@ function freeChest(kingdom, type) {
   if (!state) throw refuse('no_free_chest');
   if (
     Date.parse(state.next) > kingdom.game.now() ||
-    (name === 'silver' && state.num >= Math.floor(kingdom.boost([118], 0)))
+    (name === 'silver' && state.num >= Math.floor(kingdom.boost([A.free_chest], 0)))
   )
     throw refuse('no_free_chest');
   const isFirst = !state.next;

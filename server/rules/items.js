@@ -12,8 +12,7 @@ const { roomFor } = require('./troops');
 
 const ITEM = 1; // where a buff comes from
 const [CHARM, CURSE] = [3, 4]; // likewise
-const GIANTS_CURSE = 252;
-const BAN_SHIELD = 127;
+
 const SPEARMAN = 50100101;
 const NEAR = 6; // cells around the castle, for what is called there
 const [WALKING, RETURNING] = [1, 3];
@@ -42,7 +41,7 @@ function march(kingdom, ...states) {
 
 const isCurse = ({ buffType, ability }) =>
   buffType === CURSE ||
-  (buffType === CHARM && ability.some(([code, , value]) => value < 0 || code === GIANTS_CURSE));
+  (buffType === CHARM && ability.some(([code, , value]) => value < 0 || code === A.giant_lost));
 
 // ability: (kingdom, value of all used, item row, how many) => members of the reply
 const effects = {
@@ -83,7 +82,7 @@ const effects = {
 
 // A blessing works for its time; using the same blessing again makes the time longer.
 function bless(kingdom, row, count) {
-  if (kingdom.boost([BAN_SHIELD], 0) > 0 && abilities(row).some(([code]) => code === A.shield))
+  if (kingdom.boost([A.ban_shield], 0) > 0 && abilities(row).some(([code]) => code === A.shield))
     throw refuse('shield_in_banshield');
   const { game } = kingdom;
   const old = kingdom.buffs.find(buff => buff.row.code === row.code);

@@ -1,6 +1,6 @@
 'use strict';
 // Marches and rallies that players order, and alarms about other people's marches against them.
-const { tables, find } = require('../tables');
+const { tables, find, A } = require('../tables');
 const dragons = require('../dragons');
 const { refuse } = require('../refuse');
 const vigor = require('../vigor');
@@ -15,7 +15,7 @@ const SPEED_UP = 10029; // the skill that does the same
 const SHIELD = 111;
 const CURSE = 4; // where a buff comes from
 // Whoever attacks can't hide behind a shield for a while.
-const UNREST = { code: 127, duration: 600, ability_1: 127, ability_type_1: 3, ability_value_1: 1 };
+const UNREST = { code: 127, duration: 600, ability_1: A.ban_shield, ability_type_1: 3, ability_value_1: 1 };
 const [LEAST_RALLY, ALLY_SIZE] = [4, 2]; // times a march
 const GATHERING = [5, 10, 15, 30]; // minutes
 
@@ -44,7 +44,8 @@ function purpose(kingdom, fo) {
   return isAlly(kingdom, fo) ? TYPE.support : TYPE.battle;
 }
 
-const marchSize = (kingdom, hunts) => Math.floor(kingdom.boost(hunts ? [12, 167] : [12], 0));
+const marchSize = (kingdom, hunts) =>
+  Math.floor(kingdom.boost(hunts ? [A.march_size, A.monster_size] : [A.march_size], 0));
 // How many may take part in somebody's rally, or stand behind somebody's wall
 const rallySize = leader =>
   Math.max(Math.floor(leader.boost?.([19], 0) || 0), LEAST_RALLY * (leader.boost ? marchSize(leader) : 5000));
@@ -95,7 +96,7 @@ function dragonOf(kingdom, { dragoId }) {
 }
 
 function checkLimit(kingdom) {
-  if (kingdom.marches().length >= Math.floor(kingdom.boost([11], 0)))
+  if (kingdom.marches().length >= Math.floor(kingdom.boost([A.march_limit], 0)))
     throw refuse('full_task', { param: { code: MARCH } });
 }
 

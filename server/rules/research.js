@@ -1,6 +1,6 @@
 'use strict';
 // The academy's research.
-const { find, needs, columns } = require('../tables');
+const { find, needs, columns, A } = require('../tables');
 const { refuse } = require('../refuse');
 const { TASK, ends } = require('../kingdom');
 
@@ -20,7 +20,7 @@ module.exports = {
     if (columns(row, 'pre_#', 'pre_#_level').some(([code, least]) => kingdom.researched(code) < least))
       throw refuse('not_enough_research');
     if (kingdom.busy(TASK.research)) throw refuse('full_task', { param: { code: TASK.research } });
-    const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([14], 1)));
+    const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([A.research_speed], 1)));
     const cost = needs(row);
     kingdom.pay(cost, seconds, Boolean(ask.instant));
     if (!ask.instant)

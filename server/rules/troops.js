@@ -1,6 +1,6 @@
 'use strict';
 // Troops: training, promotion, and the hospital.
-const { find, needs, columns, price } = require('../tables');
+const { find, needs, columns, price, A, troopsGift, troopsUnlock } = require('../tables');
 const { refuse } = require('../refuse');
 const { TASK, HOSPITAL, ends } = require('../kingdom');
 const { powerOf } = require('../reports');
@@ -8,11 +8,10 @@ const { powerOf } = require('../reports');
 const [SAVED, SAVED_AT_HOME] = [0.8, 0.98];
 const typeOf = code => Math.floor(code / 100) % 10;
 const tierOf = code => code % 10;
-const unlock = code =>
-  tierOf(code) > 5 ? 215 + typeOf(code) + 3 * (tierOf(code) - 6) : 63 + typeOf(code) + 3 * tierOf(code);
+const unlock = code => troopsUnlock(typeOf(code), tierOf(code));
 
 const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
-const limit = kingdom => Math.floor(kingdom.boost([13], 0));
+const limit = kingdom => Math.floor(kingdom.boost([A.troops_limit], 0));
 // How many more troops the player can have. Troops in training count; the wounded don't, so that they can
 // always come back.
 const roomFor = kingdom =>
@@ -37,7 +36,8 @@ function drill(kingdom, ask, fromCode) {
   if (!row) throw refuse('wrong_amount');
   const type = typeOf(troopCode);
   if (tierOf(troopCode) > 1 && kingdom.boost([unlock(troopCode)], 0) !== 1) throw refuse('locked_troops');
-  if (amount > Math.floor(kingdom.boost([82, 87 + type], 0))) throw refuse('exceed_limit_troops');
+  if (amount > Math.floor(kingdom.boost([A.training_amount, troopsGift(type, 'training_amount')], 0)))
+    throw refuse('exceed_limit_troops');
   if (fromCode && kingdom.homeCount(fromCode) < amount) throw refuse('not_enough_troops');
   if (!fromCode && amount > roomFor(kingdom)) throw refuse('exceed_limit_troops');
   if (!ask.instant && kingdom.busy(TASK.train)) throw refuse('full_task', { param: { code: TASK.train } });
@@ -47,10 +47,16 @@ function drill(kingdom, ask, fromCode) {
     code,
     code === 10104137
       ? value * amount
-      : Math.ceil(Math.fround(kingdom.boost([84, 93 + type], value) * amount)),
+      : Math.ceil(
+          Math.fround(kingdom.boost([A.training_cost, troopsGift(type, 'training_cost')], value) * amount),
+        ),
   ]);
   const time = (fromCode ? row.promote_time : row.time) || 0;
-  const seconds = Math.ceil(Math.fround(Math.fround(time / kingdom.boost([83, 90 + type], 1)) * amount));
+  const seconds = Math.ceil(
+    Math.fround(
+      Math.fround(time / kingdom.boost([A.training_speed, troopsGift(type, 'training_speed')], 1)) * amount,
+    ),
+  );
   kingdom.pay(cost, seconds, Boolean(ask.instant));
   if (fromCode) kingdom.addTroops(fromCode, -amount);
   if (!ask.instant)
@@ -65,7 +71,7 @@ function drill(kingdom, ask, fromCode) {
 // The wounded heal batch after batch; who is well waits to be called.
 function heal(kingdom, game) {
   const b = kingdom.buildings.find(b => b.code === HOSPITAL);
-  const speed = kingdom.boost([30], 1) || 1;
+  const speed = kingdom.boost([A.healing_speed], 1) || 1;
   const batches = () =>
     b.param.wounded.map(batch =>
       batch.map(({ code, amount }) => ({
@@ -97,12 +103,13 @@ function suffer(kingdom, hurt, isHome) {
   const { b } = heal(kingdom, kingdom.game);
   const share = Math.min(
     1,
-    (isHome ? SAVED_AT_HOME + kingdom.boost([87], 0) : SAVED) + kingdom.boost([31], 0),
+    (isHome ? SAVED_AT_HOME + kingdom.boost([A.kingdom_first_aid], 0) : SAVED) +
+      kingdom.boost([A.first_aid], 0),
   );
   const batch = [];
   const lost = [];
   const taken = count([...b.param.wounded, ...b.param.cured].flat());
-  let beds = isHome ? Infinity : Math.floor(kingdom.boost([29], 0)) - taken;
+  let beds = isHome ? Infinity : Math.floor(kingdom.boost([A.hospital_capacity], 0)) - taken;
   for (const { code, amount } of hurt) {
     const saved = Math.max(0, Math.min(beds, Math.round(amount * share)));
     beds -= saved;
@@ -137,9 +144,9 @@ module.exports = {
     const info = {
       numTroops,
       maxTroops: limit(kingdom),
-      marchLimit: Math.floor(kingdom.boost([11], 0)),
-      marchSize: Math.floor(kingdom.boost([12], 0)),
-      hospitalCapacity: Math.floor(kingdom.boost([29], 0)),
+      marchLimit: Math.floor(kingdom.boost([A.march_limit], 0)),
+      marchSize: Math.floor(kingdom.boost([A.march_size], 0)),
+      hospitalCapacity: Math.floor(kingdom.boost([A.hospital_capacity], 0)),
       troopsPower: powerOf(total),
     };
     return { troops: { total, kingdom: kingdom.atHome(), field: kingdom.marches(), info } };

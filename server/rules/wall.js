@@ -1,7 +1,7 @@
 'use strict';
 // The wall, which fire eats and masons mend; friends who stand behind it; and what the kingdom adds up to.
 const { later } = require('../later');
-const { tables, find, abilities } = require('../tables');
+const { tables, find, abilities, A } = require('../tables');
 const { refuse } = require('../refuse');
 const treasures = require('../treasures');
 
@@ -13,7 +13,7 @@ const seconds = (game, since) => Math.max(0, Math.floor((game.now() - Date.parse
 
 // The wall as it is now
 function look(kingdom, game) {
-  const maxDurability = Math.floor(kingdom.boost([26], 0));
+  const maxDurability = Math.floor(kingdom.boost([A.wall_durability], 0));
   const now = game.date();
   const wall = (kingdom.wall ||= {
     durability: maxDurability,
@@ -43,8 +43,8 @@ function look(kingdom, game) {
   const share = maxDurability ? wall.durability / maxDurability : 0;
   return {
     ...wall,
-    atkBuf: kingdom.boost([27], 0) * share,
-    defBuf: kingdom.boost([28], 0) * share,
+    atkBuf: kingdom.boost([A.wall_attack], 0) * share,
+    defBuf: kingdom.boost([A.wall_defense], 0) * share,
     costForExtinguish: 50,
     dmgByFire: 1,
     fireTime: BURNS[wall.fireType] || 0,
