@@ -314,6 +314,7 @@ class Land extends Kept {
       id: person._id,
       name: person.name,
       ...person.look,
+      ...(this.world.continents && { shield: 0 }), // at war peace shields rest
     };
   }
   castle(person) {

@@ -106,7 +106,7 @@ function endPeace(kingdom) {
 }
 
 // An attack needs a target that can be attacked, and action points for monsters. Whoever attacks or
-// scouts has no peace any more. Returns the action points that were paid.
+// scouts has no peace any more, except at war, where shields rest. Returns the action points that were paid.
 function prepareAttack(kingdom, fo, marchType) {
   const siege = kingdom.land.siege(fo);
   if (marchType === TYPE.battle && siege) {
@@ -122,8 +122,9 @@ function prepareAttack(kingdom, fo, marchType) {
       throw refuse('cant_attack');
     if (fo.occupied?.shield) throw refuse('in_shield'); // gatherers, too
   }
-  if ([TYPE.battle, TYPE.spy].includes(marchType)) endPeace(kingdom);
-  if (marchType === TYPE.battle)
+  const breaksPeace = !kingdom.bf.status;
+  if (breaksPeace && [TYPE.battle, TYPE.spy].includes(marchType)) endPeace(kingdom);
+  if (breaksPeace && marchType === TYPE.battle)
     kingdom.bless(UNREST, CURSE, {}, kingdom.game.now() + (UNREST.duration * 1000) / kingdom.game.fast);
   if (marchType !== TYPE.hunt) return 0;
   const points = vigor.effort(kingdom, rowOf(fo));

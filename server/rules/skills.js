@@ -68,7 +68,7 @@ function curse(kingdom, row, targetId) {
   const victim = world.person(targetId);
   if (!victim) throw refuse('not_exist_kingdom');
   if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('cant_attack');
-  if (victim.look.shield) throw refuse('in_shield');
+  if (land.holder(victim).shield) throw refuse('in_shield');
   const [[power, , value]] = abilities(row);
   const struck = power === A.thunder && strike(victim, value, land);
   const wall = !struck && !victim.isNeighbour && breach(victim, value);

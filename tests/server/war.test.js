@@ -111,3 +111,26 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   pass(1);
   assert.deepEqual([kingdom.loc[0], kingdom.marches().length], [1, 0]);
 });
+
+test('at war peace shields rest: they protect nobody, and no attack ends them', t => {
+  const { game, kingdom, ask } = guest(t, CLOCK);
+  const [SHIELD, BAN, SPY, BATTLE] = [10102026, 127, 6, 2];
+  call(game, 'war', { phase: 'begun' });
+  call(game, 'state', { troops: { 50100101: 900 } });
+  kingdom.give(SHIELD, 1);
+  ask('/item/use', { code: SHIELD, amount: 1 });
+  const { fo } = ask('/event/cvc/enter');
+  const { land } = kingdom;
+  const enemy = land.world.dwellers().find(({ worldId }) => worldId !== kingdom.worldId);
+  enemy.look.shield = 1;
+  const { loc: toLoc, occupied } = land.put(land.castle(enemy));
+  assert.deepEqual([fo.occupied.shield, occupied.shield], [0, 0]);
+  for (const [marchType, marchTroops] of [
+    [SPY, []],
+    [BATTLE, [{ code: 50100101, amount: 50 }]],
+  ])
+    assert.ok(ask('/field/march/start', { toLoc, marchType, marchTroops }).mo);
+  assert.deepEqual([kingdom.look.shield, kingdom.boost([BAN], 0)], [1, 0]);
+  game.world(fo.loc[0]).leave(kingdom, true);
+  assert.equal(kingdom.world.land.object(fo._id).occupied.shield, 1, 'at home it protects again');
+});
