@@ -83,6 +83,16 @@ test('a kingdom goes to another world with the right item, and alone', t => {
   assert.equal(kingdom.count(10104129), 0);
 });
 
+test('who goes to another world leaves his enemies and their alarm behind', t => {
+  const { game, kingdom, land, ask } = guest(t);
+  const alarms = [];
+  game.push = (to, channel, event, data) => event === '/alarm/update' && alarms.push(data.count.attack);
+  land.marshal.visit(kingdom, 2);
+  kingdom.give(10104129, 1);
+  ask('/kingdom/world/change', { worldId: 3 });
+  assert.deepEqual(alarms, [1, 0]);
+});
+
 test('a star falls on an enemy, not on a friend', t => {
   const { kingdom, land, ask } = guest(t);
   const { neighbours } = kingdom.world;
