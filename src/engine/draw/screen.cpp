@@ -25,6 +25,8 @@ struct Window {
   Vec2 size;
   bool away = false;  // in the background, where a phone forbids drawing
   int drawn = 0;
+  bool composing = false;  // an input method works on text
+  bool shortcut = false;   // the latest key came with Ctrl: its letter is no text
   struct {
     int frame = 0;     // in which something new came up,
     double until = 0;  // and when it shows, whatever it lacks
@@ -95,9 +97,19 @@ void SetSize(int width, int height) {
   application::OnResize();
 }
 
+// Shortcuts are known by their Latin letters. A keyboard of another script has them where most
+// keyboards do.
+SDL_Keycode Latin(const SDL_Keysym& key) {
+  constexpr SDL_Keycode kLast = 0x24f;
+  const int place = key.scancode - SDL_SCANCODE_A;
+  return key.sym > kLast && place >= 0 && place < 26 ? SDLK_a + place : key.sym;
+}
+
+bool WithCtrl(const SDL_Keysym& key) { return key.mod & (KMOD_CTRL | KMOD_GUI); }
+
 InputEvent::Key KeyOf(const SDL_Keysym& key, bool ctrl) {
   using Key = InputEvent::Key;
-  switch (key.sym) {
+  switch (Latin(key)) {
     case SDLK_RETURN:
     case SDLK_KP_ENTER:
       return Key::kReturn;
@@ -212,18 +224,23 @@ void Handle(const SDL_Event& event) {
     case SDL_FINGERUP:
       return Finger(Kind::kUp, event.tfinger);
     case SDL_TEXTINPUT:
-      return Send({.kind = Kind::kText, .text = event.text.text});
+      return Now().shortcut ? void() : Send({.kind = Kind::kText, .text = event.text.text});
     case SDL_TEXTEDITING:
+      Now().composing = *event.edit.text;
+      Now().shortcut = false;
       return Send({.kind = Kind::kCompose, .text = event.edit.text});
     case SDL_KEYDOWN: {
+      // The syllable that a shortcut ends is text, though.
+      Now().shortcut = WithCtrl(event.key.keysym) && !Now().composing;
       SDL_Keycode key = event.key.keysym.sym;
       if (key == SDLK_ESCAPE || key == SDLK_AC_BACK)
         return event.key.repeat ? void() : application::Back();
-      auto known = KeyOf(event.key.keysym, event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI));
+      auto known = KeyOf(event.key.keysym, WithCtrl(event.key.keysym));
       if (known != InputEvent::Key::kNone) Send({.kind = Kind::kKey, .key = known});
       return;
     }
     case SDL_KEYUP:
+      Now().shortcut = false;
       return Screen::OnKeyUp(KeyOf(event.key.keysym, false));
   }
 }

@@ -74,6 +74,52 @@ TEST_F(ScreenTest, KeysAndTheSystem) {
   application::OnBack.Clear(), application::OnPause.Clear();
 }
 
+// What a key with Ctrl does, and which of the text behind it is typed.
+TEST_F(ScreenTest, ShortcutsWorkOnEveryKeyboard) {
+  using Key = InputEvent::Key;
+  constexpr SDL_Keycode kHamza = 0x624, kCyrillicC = 0x441;
+  struct {
+    const char* keyboard;
+    SDL_Scancode place;
+    SDL_Keycode letter;
+    int mod;
+    const char *composed, *text;
+    Key key;
+    const char* typed;
+  } cases[] = {
+      {"Arabic", SDL_SCANCODE_C, kHamza, KMOD_LCTRL, "", "ؤ", Key::kCopy, ""},
+      {"Arabic", SDL_SCANCODE_C, kHamza, 0, "", "ؤ", Key::kNone, "ؤ"},
+      {"Arabic, a figure", SDL_SCANCODE_1, SDLK_1, KMOD_RCTRL, "", "1", Key::kNone, ""},
+      {"Russian", SDL_SCANCODE_V, 0x43c, KMOD_LCTRL, "", "м", Key::kPaste, ""},
+      {"Russian, its C", SDL_SCANCODE_C, kCyrillicC, KMOD_LCTRL, "", "с", Key::kCopy, ""},
+      {"French", SDL_SCANCODE_Q, SDLK_a, KMOD_LCTRL, "", "", Key::kSelectAll, ""},
+      {"French", SDL_SCANCODE_A, SDLK_q, KMOD_LCTRL, "", "", Key::kNone, ""},
+      {"Korean, a syllable ends", SDL_SCANCODE_A, SDLK_a, KMOD_LCTRL, "안", "안", Key::kSelectAll,
+       "안"},
+  };
+  for (auto& c : cases) {
+    SDL_Event event{};
+    event.type = SDL_TEXTEDITING;
+    SDL_strlcpy(event.edit.text, c.composed, sizeof(event.edit.text));
+    Push(event);
+    heard.clear();
+    event = {};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym = {.scancode = c.place, .sym = c.letter, .mod = Uint16(c.mod), .unused = 0};
+    Push(event);
+    event = {};
+    event.type = SDL_TEXTINPUT;
+    SDL_strlcpy(event.text.text, c.text, sizeof(event.text.text));
+    if (*c.text) Push(event);
+    Key key = Key::kNone;
+    std::string typed;
+    for (auto& e : heard)
+      e.kind == InputEvent::Kind::kKey ? void(key = e.key) : void(typed += e.text);
+    EXPECT_EQ(key, c.key) << c.keyboard;
+    EXPECT_EQ(typed, c.typed) << c.keyboard;
+  }
+}
+
 TEST_F(ScreenTest, PicturesSurviveALostRenderer) {
   Picture(canvas, Plain(0xff0000), {0, 0}, {400, 400});
   loop::Frame(0.02);
