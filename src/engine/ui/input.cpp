@@ -1,3 +1,5 @@
+#include <glib.h>
+
 #include "engine/core/loop.h"
 #include "engine/data/text.h"
 #include "engine/ui/widgets.h"
@@ -19,6 +21,12 @@ std::string Dots(std::string_view text) {
   std::string dots;
   for (int i = CharacterCount(text); i > 0; i--) dots += kDot;
   return dots;
+}
+
+// Keyboards of other scripts have digits and signs of their own: ٢ and ２ are 2.
+char32_t Plain(char32_t c) {
+  if (const int digit = g_unichar_digit_value(c); digit >= 0) return char32_t('0' + digit);
+  return c == U'٫' || c == U'．' ? U'.' : c == U'－' ? U'-' : c;
 }
 
 }  // namespace
@@ -166,6 +174,7 @@ std::string Input::Allowed(std::string_view words) const {
     if (int(kept.size()) >= left) break;
     if (c == '\n' ? !many_lines : c < ' ' || c == 127) continue;
     if (content == Content::kWhole || content == Content::kDecimal) {
+      c = Plain(c);
       bool minus = c == '-' && kept.empty() && std::min(anchor_, caret_) == 0;
       bool first_point = c == '.' && std::exchange(point, point && c != '.');
       if (!(c >= '0' && c <= '9') && !minus && !first_point) continue;
