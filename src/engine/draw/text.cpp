@@ -185,6 +185,11 @@ size_t Text::ByteAt(Vec2 point) const {
   return Walk(text_, set.shown(), [byte](const auto& at) { return at.laid >= byte; }).written;
 }
 
+bool Text::FromRight(size_t byte) const {
+  const Typeset& set = Set(node()->size(), ScreenScale());
+  return set.FromRight(Laid(text_, set.shown(), byte));
+}
+
 void Text::Paint(Painter& painter) {
   if (text_.empty()) return;
   Drawn& d = *drawn_;

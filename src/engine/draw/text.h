@@ -70,6 +70,7 @@ class Text : public Graphic {
   Rect Caret(size_t byte) const;
   std::vector<Rect> Cover(size_t from, size_t to) const;
   size_t ByteAt(Vec2 point) const;
+  bool FromRight(size_t byte) const;  // whether the paragraph there is read from the right
 
   Text();
   void Paint(Painter& painter) override;

@@ -591,6 +591,12 @@ Rect Typeset::Caret(size_t byte) const {
   return {(at.x + float(x) / PANGO_SCALE) / scale_, top / scale_, 0, letters_ * kLine / scale_};
 }
 
+bool Typeset::FromRight(size_t byte) const {
+  auto behind = [byte](const Line& line) { return size_t(line.line->start_index) > byte; };
+  const auto next = std::ranges::find_if(lines_, behind);
+  return pango_layout_line_get_resolved_direction(std::prev(next)->line) == PANGO_DIRECTION_RTL;
+}
+
 std::vector<Rect> Typeset::Cover(size_t from, size_t to) const {
   std::vector<Rect> parts;
   float top = 0;

@@ -32,6 +32,7 @@ class Typeset {
   Rect Caret(size_t byte) const;
   std::vector<Rect> Cover(size_t from, size_t to) const;
   size_t ByteAt(Vec2 place) const;
+  bool FromRight(size_t byte) const;  // the paragraph in which the byte stands
 
  private:
   struct Line {

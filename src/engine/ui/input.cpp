@@ -242,13 +242,11 @@ void Input::Press(const InputEvent& key) {
       if (anchor_ == caret_) anchor_ = Step(1);
       return Erase();
     case Key::kLeft:
-    case Key::kRight: {
-      // Arabic letters follow each other to the left.
-      size_t next = Step(1), from = next == caret_ ? Step(-1) : caret_;
-      Rect a = label->Caret(Shown(from)), b = label->Caret(Shown(next));
-      bool leftwards = a.y == b.y && b.x < a.x;
-      return MoveTo(Step((key.key == Key::kLeft) == leftwards ? 1 : -1), key.shift);
-    }
+    case Key::kRight:
+      // A key goes one way through all of a paragraph: numbers and names within Arabic, which run
+      // against it, would send the caret back again and again.
+      return MoveTo(Step((key.key == Key::kLeft) == label->FromRight(Shown(caret_)) ? 1 : -1),
+                    key.shift);
     case Key::kUp:
     case Key::kDown: {
       if (one_line) return MoveTo(key.key == Key::kUp ? 0 : text_.size(), key.shift);

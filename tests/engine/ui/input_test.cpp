@@ -137,6 +137,33 @@ TEST_F(InputTest, MovesTheCaretByWholeLettersAndSelects) {
   EXPECT_EQ(input->text(), "سلا1م");
 }
 
+// Also where a number or a name within runs the other way.
+TEST_F(InputTest, AnArrowKeyGoesOneWayThroughAParagraph) {
+  input->many_lines = true;
+  input->Start();
+  struct {
+    const char* text;
+    Key forwards, backwards;
+  } cases[] = {
+      {"هجوم 25 على Hedwig في 14:30 غدا", Key::kLeft, Key::kRight},
+      {"25 جنديا", Key::kLeft, Key::kRight},
+      {"Meet سلام 25 there", Key::kRight, Key::kLeft},
+      {"-12 345", Key::kRight, Key::kLeft},
+  };
+  input->Focus();
+  for (auto& c : cases) {
+    input->SetText("");
+    input->Type(c.text);
+    const int letters = CharacterCount(c.text);
+    for (int i = 0; i < letters; i++) Press(c.backwards);
+    input->Type("|");
+    EXPECT_EQ(input->text(), std::string("|") + c.text);
+    for (int i = 0; i < letters; i++) Press(c.forwards);
+    input->Type("|");
+    EXPECT_EQ(input->text(), std::string("|") + c.text + "|");
+  }
+}
+
 TEST_F(InputTest, KeepsTheCaretInSightOfALongText) {
   input->Focus();
   std::string text = "a name that is much longer than its field";
