@@ -1,7 +1,7 @@
 #include "alliance/panel_ally_apply.h"
 
 #include "engine/data/mapper.h"
-#include "march/answers.h"
+#include "net/answers.h"
 #include "net/api_alliance.h"
 #include "profile/node_profile_img.h"
 #include "state/alliance_records.h"

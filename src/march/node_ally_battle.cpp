@@ -6,7 +6,7 @@
 #include "contest/world_change.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
-#include "march/answers.h"
+#include "net/answers.h"
 #include "march/popup_ally_battle_info.h"
 #include "net/api_chat.h"
 #include "net/api_mail.h"

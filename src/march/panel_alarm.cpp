@@ -1,6 +1,6 @@
 #include "march/panel_alarm.h"
 
-#include "march/answers.h"
+#include "net/answers.h"
 #include "march/popup_warning.h"
 #include "net/api_mail.h"
 #include "services/common.h"

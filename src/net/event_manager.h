@@ -8,7 +8,8 @@ namespace ostravel {
 
 struct cRequest;
 
-// Gets the path, and the reply or push.
+// Gets the path and the reply, or the push's record. Pushes of map and chat, and those that the
+// game raises itself, come without one: what they brought is in the store already.
 using Listener = Callback<const std::string&, const JSONObject&>;
 
 class EventManager : public Component {

@@ -6,7 +6,8 @@
 namespace ostravel {
 
 struct EveryReply {
-  // Puts these things into the state, and tells the windows as if each had come by a push.
+  // Puts these things into the state, and tells the windows by the names of the pushes that bring
+  // them else, such as "s/resource/update". Only "s/task/update" has its record with it.
   static void Take(const std::string& path, const JSONObject& json);
 };
 

@@ -5,7 +5,7 @@
 #include "engine/core/log.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/layout.h"
-#include "march/answers.h"
+#include "net/answers.h"
 #include "net/api_mail.h"
 #include "services/common.h"
 #include "services/core.h"

@@ -4,7 +4,7 @@
 
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
-#include "march/answers.h"
+#include "net/answers.h"
 #include "net/api_mail.h"
 #include "net/network.h"
 #include "services/common.h"

@@ -21,8 +21,9 @@ class UI : public Component {
   virtual void Resume() { Render(); }
   void OnDestroy() override;
 
-  // --- listening, which ends with the screen. A handler takes the path and the reply or push, the
-  // reply alone, or nothing. Network::Answered() is the request that a reply answers.
+  // --- listening, which ends with the screen. A handler takes the path and the reply, the reply
+  // alone, or nothing. Most pushes bring nothing here but their name: draw the store.
+  // Network::Answered() is the request that a reply answers.
   template <class T, class... A>
   void Listen(const std::string& event, void (T::*method)(A...)) {
     Hear(event, false, Bound(static_cast<T*>(this), method));
