@@ -1,7 +1,7 @@
 #include "march/panel_alarm.h"
 
-#include "net/answers.h"
 #include "march/popup_warning.h"
+#include "net/answers.h"
 #include "net/api_mail.h"
 #include "services/common.h"
 #include "services/sound_manager.h"
