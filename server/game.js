@@ -304,7 +304,7 @@ class Game {
     const session = this.sessions.get(token);
     const rule = rules.get(path);
     if (!session && !path.startsWith('/auth/')) throw refuse('no_auth');
-    if (session) session.user.kingdom.seen = this.now();
+    if (session) session.user.kingdom.arrive();
     if (!rule) throw this.noRule(path);
     const asked = read(path, ask);
     const reply = {

@@ -427,8 +427,9 @@ class Kingdom extends Kept {
     return work;
   }
 
-  // Whoever comes every day gets more from day to day.
+  // Whoever plays every day gets more from day to day, also who stays over midnight.
   arrive() {
+    this.seen = this.game.now();
     const day = Math.floor(this.game.now() / DAY);
     if (this.days.last !== day)
       this.days = { last: day, inRow: this.days.last === day - 1 ? this.days.inRow + 1 : 1 };

@@ -4,6 +4,7 @@
 const { tables } = require('./tables');
 
 const MOST = 5;
+const AGAIN = { reward_code_1: 10100005, reward_value_1: 50 }; // whoever has won the last stage wins this there
 const INTERVAL = 30 * 60 * 1000;
 // What newcomers find below the board. Their device counts it from then on.
 const BOOSTS = { ExtraMoves: 3, FreeMove: 3, ExplodeArea: 3, Bomb: 3, MulticolorCandy: 3 };
@@ -25,8 +26,14 @@ function account(kingdom) {
   return p;
 }
 
+function stageOf({ stageNum, isMaster }) {
+  const stage = tables.match3_stage[stageNum - 1];
+  return isMaster ? { ...stage, ...AGAIN } : stage;
+}
+
 function state(kingdom) {
-  const { stageNum, life, next } = account(kingdom);
+  const p = account(kingdom);
+  const { stageNum, life, next } = p;
   return {
     status: {
       stageNum,
@@ -35,7 +42,7 @@ function state(kingdom) {
       regenTime: new Date(next).toISOString(),
       regenInterval: INTERVAL / kingdom.game.fast,
     },
-    stageInfo: tables.match3_stage[stageNum - 1],
+    stageInfo: stageOf(p),
   };
 }
 
@@ -59,12 +66,13 @@ module.exports = {
   // whatever became of later tries at the stage.
   '/puzzle/end'(kingdom, { isClear }) {
     const p = account(kingdom);
-    const stage = tables.match3_stage[p.stageNum - 1];
+    const stage = stageOf(p);
     if (isClear && isClear !== p.stageNum) return state(kingdom);
     if (isClear && p.paid === p.stageNum) {
       kingdom.give(stage.reward_code_1, stage.reward_value_1);
       p.life = Math.min(p.life + 1, MOST);
-      p.stageNum = Math.min(p.stageNum + 1, tables.match3_stage.length);
+      if (p.stageNum < tables.match3_stage.length) p.stageNum++;
+      else p.isMaster = true;
       p.paid = 0;
     }
     p.begun = 0;

@@ -58,9 +58,10 @@ const worth = kingdom => ({
   recruits: 2 / Math.max(1, kingdom.boost([A.training_amount], 0)),
 });
 
-function payPieces(kingdom) {
-  const { key, piece } = season(kingdom);
-  const deeds = done(since(kingdom, key));
+// The player's feast. A new one begins as soon as its season does, whoever looks first.
+function feastOf(kingdom) {
+  const { key } = season(kingdom);
+  const deeds = since(kingdom, key);
   if (kingdom.feast?.key !== key)
     kingdom.feast = {
       key,
@@ -70,9 +71,15 @@ function payPieces(kingdom) {
       premium: false,
       boxes: new Set(),
       earned: 0,
-      counted: done(() => 0),
+      counted: done(deeds),
     };
-  const { feast } = kingdom;
+  return kingdom.feast;
+}
+
+function payPieces(kingdom) {
+  const feast = feastOf(kingdom);
+  const { key, piece } = season(kingdom);
+  const deeds = done(since(kingdom, key));
   const { counted = deeds, earned = feast.paid } = feast; // of a feast that began under older rules, only what is new counts
   const each = worth(kingdom);
   Object.assign(feast, {
@@ -84,9 +91,9 @@ function payPieces(kingdom) {
   });
   const found = Math.floor(feast.earned) - feast.paid;
   if (found <= 0) return;
-  kingdom.feast.paid += found;
+  feast.paid += found;
   kingdom.deeds[`find${piece}`] = (kingdom.deeds[`find${piece}`] || 0) + found;
   kingdom.give(piece, found);
 }
 
-module.exports = { season, payPieces };
+module.exports = { season, feastOf, payPieces };

@@ -3,6 +3,7 @@
 // neighbours help, ask for help and want to join on their own.
 const { refuse } = require('../refuse');
 const { open } = require('../chests');
+const { since } = require('../deeds');
 const dice = require('../dice');
 const { hallsOf } = require('../halls');
 const { later } = require('../later');
@@ -368,26 +369,26 @@ const change =
 
 // --- who did most
 
-// The figures of a ranking. What neighbours did follows their power and what they like, so that each is
-// best at something.
-const done = (factor, deed) => person => {
-  const roll = dice(Number(person._id.replace(/\D/g, '')) * 7919 + Math.round(factor * 10) * 104729);
-  return person.isNeighbour
-    ? Math.round(Math.sqrt(person.power) * factor * (0.2 + roll(100) / 50))
-    : deed(person);
+// The figures of a ranking, which begins anew each Monday. What neighbours did follows their power and what
+// they like, so that each is best at something.
+const WEEK = 7 * DAY;
+const weekOf = now => Math.floor((now - 4 * DAY) / WEEK);
+const startOf = week => week * WEEK + 4 * DAY;
+const done = (factor, deed) => (person, now) => {
+  const week = weekOf(now);
+  if (!person.isNeighbour) return since(person, `weekly${week}`)(deed);
+  const roll = dice(Number(person._id.replace(/\D/g, '')) * 7919 + Math.round(factor * 10) * 104729 + week);
+  const gone = (now - startOf(week)) / WEEK;
+  return Math.round(Math.sqrt(person.power) * factor * (0.2 + roll(100) / 50) * gone);
 };
-const deeds =
-  (...names) =>
-  ({ deeds: list }) =>
-    names.reduce((sum, name) => sum + (list[name] || 0), 0);
 const KINDS = {
-  donation: done(7, ({ donated = 0 }) => donated),
-  help: done(1.5, deeds('help')),
-  kill: ({ kill = 0 }) => kill,
-  gathering: done(4000, deeds('gather')),
+  donation: done(7, 'donation'),
+  help: done(1.5, 'help'),
+  kill: done(20, 'kill'),
+  gathering: done(4000, 'gather'),
   power: ({ power }) => power,
   medal: ({ medal }) => medal,
-  siege: done(0.2, deeds('siege')),
+  siege: done(0.2, 'siege'),
 };
 const ranking = (kingdom, kind) => {
   if (!Object.hasOwn(KINDS, kind)) throw refuse('cant_find');
@@ -396,7 +397,7 @@ const ranking = (kingdom, kind) => {
       _id: member._id,
       name: member.name,
       faceCode: member.faceCode,
-      point: KINDS[kind](member),
+      point: KINDS[kind](member, kingdom.game.now()),
     }))
     .sort((a, b) => b.point - a.point);
 };
@@ -466,11 +467,10 @@ module.exports = {
   },
 
   '/alliance/ranking/dashboard'({ kingdom }) {
-    const week = Math.floor(kingdom.game.now() / (7 * DAY));
     return {
       dashboard: Object.keys(KINDS).map(type => ({ type, kingdom: ranking(kingdom, type)[0] })),
-      expired: new Date((week + 1) * 7 * DAY).toISOString(),
-      time: (7 * DAY) / 1000,
+      expired: new Date(startOf(weekOf(kingdom.game.now()) + 1)).toISOString(),
+      time: WEEK / 1000,
     };
   },
   '/alliance/ranking/list': ({ kingdom, ask }) => ({ ranking: ranking(kingdom, ask.type) }),

@@ -2,7 +2,7 @@
 // Games of chance and feasts: the treasure hunt, the wheel, free chests, and the season's gifts.
 const { tables, find, R, A } = require('../tables');
 const { refuse } = require('../refuse');
-const { season } = require('../season');
+const { season, feastOf } = require('../season');
 const { open } = require('../chests');
 
 const DAY = 86400 * 1000;
@@ -238,7 +238,7 @@ function reached({ given }) {
 }
 
 function feastBoard(kingdom) {
-  const { feast } = kingdom;
+  const feast = feastOf(kingdom);
   const { level, left } = reached(feast);
   const need = LEVELS[level] || 0;
   return {
@@ -261,7 +261,7 @@ function feastBoard(kingdom) {
 }
 
 function takeGift(kingdom, level, slot) {
-  const { feast } = kingdom;
+  const feast = feastOf(kingdom);
   const gift = `${level}/${slot}`;
   if (
     ![0, 1].includes(slot) ||
@@ -275,7 +275,7 @@ function takeGift(kingdom, level, slot) {
   return true;
 }
 
-const foundPieces = kingdom => kingdom.feast.paid;
+const foundPieces = kingdom => feastOf(kingdom).paid;
 
 // --- the wheel: the prizes as they are painted, clockwise from the top. The first is the great one.
 
@@ -425,7 +425,7 @@ module.exports = {
     if (!num || amount < 1)
       throw refuse('insufficient_items', { insufficientItems: [{ code: piece, amount: 1 }] });
     kingdom.give(piece, -amount);
-    kingdom.feast.given += amount;
+    feastOf(kingdom).given += amount;
     return { dashboard: feastBoard(kingdom) };
   },
 
@@ -441,15 +441,16 @@ module.exports = {
   },
 
   '/event/gathering/unlock/premium'({ kingdom }) {
-    if (kingdom.feast.premium) throw refuse('already_open');
+    const feast = feastOf(kingdom);
+    if (feast.premium) throw refuse('already_open');
     kingdom.spend(PREMIUM);
-    kingdom.feast.premium = true;
+    feast.premium = true;
     return {};
   },
 
   '/event/gathering/bonusRewards'({ kingdom }) {
     const point = foundPieces(kingdom);
-    const { boxes } = kingdom.feast;
+    const { boxes } = feastOf(kingdom);
     return {
       point,
       maxPoint: BOXES.at(-1)[0],
@@ -465,7 +466,7 @@ module.exports = {
 
   '/event/gathering/bonusRewards/claim'({ kingdom, ask }) {
     const box = BOXES[ask.level - 1];
-    const { boxes } = kingdom.feast;
+    const { boxes } = feastOf(kingdom);
     if (!box || boxes.has(ask.level) || foundPieces(kingdom) < box[0]) throw refuse('not_complete');
     boxes.add(ask.level);
     for (const prize of box[1]) kingdom.give(...prize);

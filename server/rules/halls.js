@@ -69,7 +69,7 @@ function donate(kingdom, code, pay) {
   halls.grow(gainRP);
   gifts.today += gainRP;
   earn(kingdom, gainRP * EARNED);
-  kingdom.donated = (kingdom.donated || 0) + gainRP;
+  kingdom.did('donation', gainRP);
   return { allianceResearch: halls.have(code), gainRP, crystal: crystalsFor(gifts) };
 }
 

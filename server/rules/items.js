@@ -19,7 +19,14 @@ const [WALKING, RETURNING] = [1, 3];
 // Items that take the player's castle to another place: the map's own requests spend them.
 const MAPS = [10104001, 10104002, 10104091, 10104129];
 const SCROLL = 10104150;
-const MOST = 10000; // of a thing at once: each chest is opened by itself
+const MOST = 10000; // of a thing at once, where each is opened or done by itself, such as chests
+
+// What is simply added up can be used in any number.
+const SUMS = [A.food, A.wood, A.stone, A.gold, A.crystal, A.action_point, A.vip_point, A.xp_gain, A.recruit];
+const mostOf = row => {
+  const codes = abilities(row).map(([code]) => code);
+  return codes.length && codes.every(code => SUMS.includes(code)) ? Infinity : MOST;
+};
 
 // Monsters or fields come up around the castle.
 function call(kingdom, count, kind) {
@@ -131,7 +138,8 @@ function effectOf(row, ask) {
 function use({ kingdom, ask, game, path }, buy) {
   const row = find('item', ask.code);
   const { amount } = ask;
-  if (!row || amount > MOST || (amount > 1 && !row.multiuse && !row.duration)) throw refuse('wrong_amount');
+  if (!row || amount > mostOf(row) || (amount > 1 && !row.multiuse && !row.duration))
+    throw refuse('wrong_amount');
   if (!row.canuse) throw refuse('cant_use');
   const effect = effectOf(row, ask);
   if (!effect) throw game.noRule(`${path} ${ask.code}`);

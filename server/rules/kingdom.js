@@ -9,7 +9,6 @@ const { remind } = require('./membership');
 module.exports = {
   '/kingdom/enter'({ kingdom, game }) {
     kingdom.user.agree = true;
-    kingdom.arrive();
     remind(kingdom);
     welcome(kingdom);
     if (!kingdom.expecting) expectVisitors(kingdom);

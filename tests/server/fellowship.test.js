@@ -133,3 +133,17 @@ test('whoever buys a package brings a gift to each friend, and to nobody else', 
   assert.notEqual(chests(stranger)[0].fromName, kingdom.name);
   assert.equal(gifts().length, own);
 });
+
+test('each week somebody else can have done most for the alliance', t => {
+  const { kingdom, ask, pass } = member(t); // on a Friday
+  const points = () =>
+    ask('/alliance/ranking/list', { type: 'help' }).ranking.map(({ _id, point }) => [_id, point]);
+  const own = () => new Map(points()).get(kingdom._id);
+  kingdom.did('help', 1e6);
+  assert.deepEqual(points()[0], [kingdom._id, 1e6]);
+  pass((Date.parse(ask('/alliance/ranking/dashboard').expired) - kingdom.game.now()) / 1000 + 3600);
+  assert.equal(own(), 0);
+  assert.ok(points()[0][1] < 50, 'nor have the others done much yet');
+  kingdom.did('help', 3);
+  assert.equal(own(), 3);
+});

@@ -31,6 +31,18 @@ test('a feast keeps what was given over the new year', t => {
   assert.equal(given(), 0, 'the next feast');
 });
 
+test('what is paid for a feast counts for the one that is on', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-01-31T23:00:00Z');
+  kingdom.did('monster', 1);
+  pass(2 * 3600 * 1000);
+  const isOpen = () => ask('/event/gathering/dashboard').dashboard.unlock.premium;
+  ask('/event/gathering/unlock/premium');
+  assert.ok(isOpen());
+  kingdom.did('monster', 1);
+  assert.ok(isOpen(), 'after the first deed, too');
+  assert.equal(ask('/event/gathering/unlock/premium'), 'already_open');
+});
+
 test('each treasure hunt counts its own chests, for a week from Monday', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z'); // a Wednesday
   const board = () => {
@@ -119,6 +131,10 @@ test('days in a row are counted until one is missed', t => {
     [0, DAY, DAY, 2 * DAY].map(time => (pass(time), days())),
     [1, 2, 3, 1],
   );
+  pass(DAY);
+  ask('/item/list'); // he plays on, and logs in only on the next day
+  pass(DAY);
+  assert.equal(days(), 3);
 });
 
 test('a victory in the puzzle counts once for each life, however late it is told', t => {
@@ -139,6 +155,13 @@ test('a victory in the puzzle counts once for each life, however late it is told
     assert.deepEqual([told(stage), told(stage)], [next, next]);
     assert.equal(kingdom.count(prize), before + amount);
   }
+  puzzle['/puzzle/start'](kingdom);
+  const { stageInfo } = puzzle['/puzzle/enter'](kingdom);
+  const [crystal, chests] = [kingdom.crystal, kingdom.count(10104142)];
+  told(last);
+  assert.equal(kingdom.crystal, crystal + stageInfo.reward_value_1, 'a small prize, as it was named');
+  assert.equal(kingdom.count(10104142), chests, 'the great one is won once');
+
   Object.assign(puzzle.account(kingdom), { stageNum: 3, life: 5 });
   puzzle['/puzzle/start'](kingdom);
   told(2);

@@ -76,6 +76,19 @@ test('everything that can be used does something, and is gone then', t => {
   assert.deepEqual(game.missing, []);
 });
 
+test('a whole pile of packs is opened at once, chests in parts', t => {
+  const { kingdom, ask } = guest(t);
+  const [FOOD, CHEST, many] = [10101013, 10104024, 25000];
+  for (const code of [FOOD, CHEST]) kingdom.give(code, many);
+  const food = kingdom.resources[0];
+  assert.equal(ask('/item/use', { code: FOOD, amount: many }).result, true);
+  assert.equal(
+    kingdom.resources[0],
+    food + many * tables.item.find(({ code }) => code === FOOD).ability_value_1,
+  );
+  assert.equal(ask('/item/use', { code: CHEST, amount: many }), 'wrong_amount');
+});
+
 test('a purchase is delivered once, to whom it belongs', t => {
   const { game, kingdom, ask } = playing(t);
   const heap = ask('/pkg/list', { pkgType: 9 }).pkgs[0];
