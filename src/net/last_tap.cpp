@@ -23,24 +23,25 @@ LastTap lastTap;
 
 bool LastTap::IsMeant(const Ref<cRequest>& next) const {
   if (next == claim) return true;
-  const auto meant = pointer::MeantFor();
-  if (meant != pointer::Meant::kMoreOfThePile) return meant == pointer::Meant::kAnything;
-  return next == use && last.what == pointer::Deed::kUsed && IsMore(*last.request, *next);
+  if (pointer::IsThingNew()) return false;
+  if (!pointer::IsResultNew()) return true;
+  return next == use && last.next == pointer::Next::kAnything && IsMore(*last.request, *next);
 }
 
+// Whoever uses up a pile may want more of it, and whoever claims a prize the next one.
 void LastTap::Note(const Ref<cRequest>& order) {
   if (pointer::Acting() == 0) return;
-  using pointer::Deed;
+  using pointer::Next;
   last = {order, pointer::Acting(),
-          order == use     ? Deed::kUsed
-          : order == claim ? Deed::kClaimed
-                           : Deed::kPaid};
+          order == use     ? Next::kAnything
+          : order == claim ? Next::kSameFace
+                           : Next::kNothing};
   orders.push_back(last);
 }
 
 void LastTap::End(const Ref<cRequest>& order, bool done) {
   for (const Order& one : orders)
-    if (done && one.request == order) pointer::Fulfilled(one.tap, one.what);
+    if (done && one.request == order) pointer::Fulfilled(one.tap, one.next);
   std::erase_if(orders, [&](const Order& one) { return one.request == order; });
 }
 

@@ -22,7 +22,7 @@ class LastTap {
   struct Order {
     Ref<cRequest> request;
     int tap = 0;
-    pointer::Deed what = pointer::Deed::kPaid;
+    pointer::Next next = pointer::Next::kNothing;
   };
   Ref<cRequest> Same(const Ref<cRequest>& request) const;
   int tap = 0, view = 0;

@@ -21,19 +21,19 @@ struct Tap {
 } tap;
 int views = 0;
 
-// What came of the last order that was given at the place of the last tap
-struct Done {
+// What came of a tap at the place of the last one
+struct Result {
   double time = -1;
-  Deed what = Deed::kPaid;
+  Next next = Next::kNothing;
   int view = 0;
-} deed;
+} result;
 
 struct Moment {
   Ptr<Node> object;
   double time;
 };
 std::vector<Moment> windows, renewed, left;
-bool news = false;  // in this step of the frame nothing comes from the player's hand
+bool news = false;     // in this step of the frame nothing comes from the player's hand
 
 const bool hooked = (loop::On(
                          Phase::kArrivals, "news", [] { news = true; }, -100),
@@ -82,9 +82,9 @@ void ViewChanged() {
   views++;
 }
 
-void Fulfilled(int number, Deed what) {
+void Fulfilled(int number, Next next) {
   if (number == 0 || number < tap.first) return;  // the finger has gone elsewhere since
-  deed = {clock::RealNow(), what, views};
+  result = {clock::RealNow(), next, views};
 }
 
 void Opens(Node* window) { windows.push_back({window, clock::RealNow()}); }
@@ -106,16 +106,15 @@ void Renewed(Node* object) {
   if (news && !stayed && IsSettled(object)) renewed.push_back({object, now});
 }
 
-Meant MeantFor() {
-  if (tap.acting == 0) return Meant::kAnything;
-  const bool isNew = std::any_of(renewed.begin(), renewed.end(), [](const Moment& one) {
+bool IsThingNew() {
+  if (tap.acting == 0) return false;
+  return std::any_of(renewed.begin(), renewed.end(), [](const Moment& one) {
     return one.object && tap.on && tap.on->IsChildOf(one.object.get()) &&
            IsWithin(tap.began, one.time, kGlance);
   });
-  if (isNew) return Meant::kNothing;
-  if (!IsWithin(tap.began, deed.time, kGlance)) return Meant::kAnything;
-  return deed.what == Deed::kUsed ? Meant::kMoreOfThePile : Meant::kNothing;
 }
+
+bool IsResultNew() { return tap.acting != 0 && IsWithin(tap.began, result.time, kGlance); }
 
 // Whether a touch is the second half of a double tap whose first half has changed what lies under
 // the finger.
@@ -130,16 +129,17 @@ bool IsOutdated(const Touch& touch) {
 }
 
 bool IsHasty(const Touch& touch, double began, const Node* on) {
-  if (deed.what == Deed::kUsed || deed.view != views || !IsWithin(began, deed.time, kGlance))
+  if (result.next == Next::kAnything || result.view != views ||
+      !IsWithin(began, result.time, kGlance))
     return false;
-  const bool isNextPrize = deed.what == Deed::kClaimed && FaceOf(on) == tap.face;
-  return !isNextPrize && IsAgain(touch, on);
+  const bool goesOn = result.next == Next::kSameFace && FaceOf(on) == tap.face;
+  return !goesOn && IsAgain(touch, on);
 }
 
 void Act(const Touch& touch, double began, Node* on) {
   const int number = tap.count + 1;
   const bool again = IsAgain(touch, on);
-  if (!again) deed = {};
+  if (!again) result = {};
   tap = {number, number,           again ? tap.first : number,
          began,  clock::RealNow(), Screen::ToUnits(touch.at),
          on,     FaceOf(on)};

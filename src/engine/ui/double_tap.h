@@ -12,11 +12,11 @@ int Acting();
 void ViewChanged();
 int Views();  // how often the view has changed
 
-// The tap with this number has got what it ordered. Whoever taps the same place within the next
-// half second hasn't seen that yet. Where a pile is used up, he may mean more of it; and where a
-// prize was claimed, the next one, when its button looks the same.
-enum class Deed { kPaid, kUsed, kClaimed };
-void Fulfilled(int tap, Deed what = Deed::kPaid);
+// What came of the tap with this number shows now. Whoever taps the same place within the next half
+// second hasn't seen that yet, and presses nothing there, unless `next` lets him go on: on a button
+// that looks the same, or on any.
+enum class Next { kNothing, kSameFace, kAnything };
+void Fulfilled(int tap, Next next = Next::kNothing);
 // News, or the clock, gave an object another meaning: a row shows another thing, a button a higher
 // price. Players need half a second to see that. What their own hand changes they expect, and a
 // window that opens fills itself first.
@@ -24,9 +24,10 @@ void Renewed(Node* object);
 void Leaves(Node* object);  // out of view; what comes back in the same frame was never away
 void Opens(Node* window);
 
-// What the tap that is acted upon may order, by what could be seen when the finger came down.
-enum class Meant { kAnything, kMoreOfThePile, kNothing };
-Meant MeantFor();
+// Whether this changed so shortly before the finger came down that nobody can have seen it: what
+// the tap that is acted upon presses; what came of the last tap there.
+bool IsThingNew();
+bool IsResultNew();
 
 // --- for the pointer, which tells of each tap
 bool IsOutdated(const Touch& touch);  // it reaches nothing
