@@ -4,13 +4,13 @@
 
 #include "alliance/pages.h"
 #include "engine/data/mapper.h"
-#include "kingdom/troops.h"
 #include "net/api_alliance_work.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "state/alliance_records.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
+#include "ui/number_field.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

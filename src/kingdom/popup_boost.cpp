@@ -5,7 +5,6 @@
 
 #include "engine/data/mapper.h"
 #include "kingdom/hospital.h"
-#include "kingdom/troops.h"
 #include "net/api_city.h"
 #include "net/api_items.h"
 #include "net/api_kingdom.h"
@@ -21,6 +20,7 @@
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/flying.h"
+#include "ui/number_field.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

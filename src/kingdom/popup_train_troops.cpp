@@ -22,6 +22,7 @@
 #include "state/rows.h"
 #include "state/table.h"
 #include "tutorial/simulation.h"
+#include "ui/number_field.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/popup_message.h"
 #include "ui/tabs.h"
@@ -94,8 +95,7 @@ void PopupTrainTroops::Start() {
     Hide();
     CityWindow::Open("PopupBoost", place);
   });
-  inputField->OnEnd.Add(
-      Callback<std::string>(this, [this](const std::string& text) { OnChangeTextValue(text); }));
+  FollowNumber(inputField, {this, &PopupTrainTroops::OnChangeTextValue});
   slider->OnChange.Add(Callback<float>(this, [this](float share) {
     if (!drawing) OnChangeSliderValue(share);
   }));
@@ -358,9 +358,9 @@ void PopupTrainTroops::RenderTask() {
 
 // --- how many
 
-void PopupTrainTroops::OnChangeTextValue(const std::string& text) {
+void PopupTrainTroops::OnChangeTextValue(int64_t typed) {
   if (mData->status != kReady) return Render();
-  Set(int(std::clamp<int64_t>(TypedAmount(text), 0, Most())));
+  Set(int(std::clamp<int64_t>(typed, 0, Most())));
 }
 
 void PopupTrainTroops::OnChangeSliderValue(float share) {
@@ -449,7 +449,6 @@ void PopupTrainTroops::OnTaskCancel(const std::string&, const JSONObject& json) 
 }
 
 void PopupTrainTroops::OnTaskUpdate(const std::string&, const JSONObject&) {
-  if (inputField->focused()) return;  // the number that is being typed counts
   CallOut();
   const bool left = currentTrainingTask && !DataManager::instance->GetTrainTask();
   RefreshTroopInfo(mTroopValue, left);

@@ -74,7 +74,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   void RenderButtons();
   void RenderTask();
   void CheckTask();
-  void OnChangeTextValue(const std::string& text);
+  void OnChangeTextValue(int64_t typed);
   void OnChangeSliderValue(float share);
   void Step(int direction);
   void OnClickPromote();

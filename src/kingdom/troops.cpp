@@ -8,6 +8,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
+#include "ui/number_field.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -18,21 +19,6 @@ OPTIONAL(NodeTroop, imgBg, imgSelectBg, imgFrame, objImgLock, txtValue, imgUpgra
 FIELDS(NodeInfoTroops, Item, imgIcon, txtName, txtValue)
 FIELDS(UITroop, Item, txtAmount, imgTroop)
 FIELDS(PopupDismissTroops, BackPopup, nodeTroop, inputField, slider, btnMinus, btnPlus, btnDismiss)
-
-int64_t TypedAmount(const std::string& text) {
-  constexpr int64_t kMost = 1'000'000'000'000;
-  int64_t amount = 0;
-  bool minus = false;
-  for (char c : text) {
-    if (c == '-' && amount == 0)
-      minus = true;
-    else if (c >= '0' && c <= '9')
-      amount = std::min(kMost, amount * 10 + (c - '0'));
-    else if (c != ',' && c != ' ')
-      return 0;
-  }
-  return minus ? -amount : amount;
-}
 
 // --- a cell
 

@@ -61,7 +61,4 @@ class PopupDismissTroops : public BackPopup {
   void OnTroopsDismiss(const std::string&, const JSONObject& json);
 };
 
-// What a player typed as an amount: separators don't count, and what is no number is 0.
-int64_t TypedAmount(const std::string& text);
-
 }  // namespace ostravel

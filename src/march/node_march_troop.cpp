@@ -14,6 +14,7 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/number_field.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -17,6 +17,7 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
+#include "ui/number_field.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -31,9 +32,9 @@ void PopupShop::Start() {
   AddClick(btnMinus, [this] { SetAmount(std::max(1, selectedAmount - 1)); });
   AddClick(btnPlus, [this] { SetAmount(selectedAmount + 1); });
   AddClick(btnBuy, &PopupShop::OnItemBuy);
-  inputField->OnEnd.Add(Callback<std::string>(this, [this](const std::string& text) {
-    SetAmount(int(std::clamp<int64_t>(Json(text).Long(), 1, 999)));
-  }));
+  FollowNumber(inputField, {this, [this](int64_t typed) {
+                              SetAmount(int(std::clamp<int64_t>(typed, 1, 999)));
+                            }});
   KingdomFocusPopup::Start();
   Ask(
       goMain, [] { return APIService::ShopItemsList(); }, &PopupShop::OnShopItemsList);

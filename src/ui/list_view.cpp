@@ -28,22 +28,60 @@ Json Member(const Record& record, std::string_view name) {
   return field ? WriteValue(*field->type, field->In(&record)) : Json();
 }
 
-// Whether two records tell of the same thing, though there may be less of it now.
-bool IsSame(const Ref<Record>& a, const Ref<Record>& b) {
-  if (a == b || !a || !b) return a == b;
-  auto differs = [&](const char* name) {
-    const Json before = Member(*a, name), now = Member(*b, name);
-    return before && now && !(before == now);
-  };
-  return !differs("code") && !differs("_id");
-}
+// What a record tells of, whatever there is of it.
+class Thing {
+ public:
+  explicit Thing(const Ref<Record>& record) : record(record) {
+    constexpr const char* kNames[] = {"code", "_id", "moId"};
+    if (record)
+      std::transform(std::begin(kNames), std::end(kNames), names,
+                     [&](const char* name) { return Member(*record, name); });
+  }
+  bool operator==(const Thing& other) const {
+    return record == other.record || (Fits(other) && Shares(other));
+  }
+  // Whether this may be the same thing in the same place: not all have a name.
+  bool Fits(const Thing& other) const {
+    if (!record || !other.record) return record == other.record;
+    return std::equal(names, std::end(names), other.names,
+                      [](const Json& a, const Json& b) { return !a || !b || a == b; });
+  }
+
+ private:
+  bool Shares(const Thing& other) const {
+    return !std::equal(names, std::end(names), other.names,
+                       [](const Json& a, const Json& b) { return !a || !b; });
+  }
+  Ref<Record> record;
+  Json names[3];
+};
+
+List<Thing> ThingsOf(const List<Ref<Record>>& records) { return {records.begin(), records.end()}; }
 
 // A finger on its way to a row was meant for the thing that stood there.
-void TellChanges(const List<Ref<Record>>& before, const ListView& list) {
+void TellChanges(const List<Thing>& before, const List<Thing>& now, const ListView& list) {
   for (const auto& item : list.items)
-    if (item && item->index >= 0 && item->index < std::min(before.Count(), list.datas.Count()) &&
-        !IsSame(before[item->index], list.datas[item->index]))
+    if (item && item->index >= 0 && item->index < std::min(before.Count(), now.Count()) &&
+        !before[item->index].Fits(now[item->index]))
       pointer::Renewed(item->node());
+}
+
+// What is selected may stand further up or down in the new list, or be gone.
+void FollowSelected(ListView& list, const List<Thing>& before, const List<Thing>& now) {
+  const int old = list.selectedIndex;
+  if (old < 0 || old >= before.Count()) return list.Unselect();
+  const bool stays = old < now.Count() && before[old].Fits(now[old]);
+  const int place = stays ? old : now.IndexOf(before[old]);
+  place < 0 ? list.Unselect() : void(list.selectedIndex = place);
+}
+
+// Whether a finger or cursor is in a row, which then can't show another thing.
+bool IsInUse(const Item& row) {
+  const auto fields = row.node()->All<Input>();
+  const auto& touches = pointer::Touches();
+  return std::any_of(fields.begin(), fields.end(), [](auto& one) { return one->focused(); }) ||
+         std::any_of(touches.begin(), touches.end(),
+                     [](const Touch& touch) { return touch.phase < Touch::Phase::kEnded; });
 }
 
 }  // namespace
@@ -105,11 +143,11 @@ void ListView::Clear() {
 }
 
 void ListView::Set(const List<Ref<Record>>& list) {
-  const auto before = datas;
+  const auto before = ThingsOf(datas);
   datas = list;
   Reset();
   ShowNone();
-  TellChanges(before, *this);
+  TellChanges(before, ThingsOf(datas), *this);
 }
 
 void ListView::Reset() {
@@ -119,25 +157,40 @@ void ListView::Reset() {
   for (const auto& data : List<Ref<Record>>(datas)) CreateItem(data);
 }
 
+// Each thing keeps its row, with the number that somebody types there. What is new takes over the
+// row of what is gone.
 void ListView::Renew(const List<Ref<Record>>& list) {
   Ready();
-  const auto before = datas;
+  const auto before = ThingsOf(datas), now = ThingsOf(list);
+  if (selectedIndex >= 0) FollowSelected(*this, before, now);
   datas = list;
-  while (items.Count() > list.Count()) {
-    items.back()->node()->Destroy();
-    items.pop_back();
-  }
-  if (selectedIndex >= list.Count()) Unselect();
-  for (int i = 0; i < list.Count(); i++) {
-    if (i >= items.Count()) {
+  auto left = std::exchange(items, {});
+  left.resize(std::max({left.size(), before.size(), now.size()}));
+  List<Ptr<Item>> rows;
+  rows.resize(now.size());
+  for (int i = 0; i < std::min(before.Count(), now.Count()); i++)
+    if (before[i].Fits(now[i])) std::swap(rows[i], left[i]);
+  for (int i = 0; i < now.Count(); i++)
+    for (int old = 0; !rows[i] && old < before.Count(); old++)
+      if (left[old] && before[old] == now[i]) std::swap(rows[i], left[old]);
+  for (int i = 0; i < now.Count(); i++)
+    if (!rows[i] && left[i] && !IsInUse(*left[i])) std::swap(rows[i], left[i]);
+  for (auto& row : left)
+    if (row) row->node()->Destroy();
+  for (int i = 0; i < now.Count(); i++) {
+    if (rows[i]) {
+      items.Add(rows[i]);
+      rows[i]->index = i;
+      rows[i]->SetData(list[i]);
+    } else {
       CreateItem(list[i]);
-      continue;
     }
-    items[i]->index = i;
-    items[i]->SetData(list[i]);
+    const int above = i > 0 ? items[i - 1]->node()->SiblingIndex() : -1;
+    if (items[i]->node()->SiblingIndex() < above) items[i]->node()->SetSiblingIndex(above);
   }
+  if (selectedIndex >= 0) selectedItem = items[selectedIndex];
   ShowNone();
-  TellChanges(before, *this);
+  TellChanges(before, now, *this);
 }
 
 void ListView::Filter(const std::any& f) {
@@ -367,13 +420,13 @@ void PreListView::Set(const List<Ref<Record>>& list) {
 
 void PreListView::Renew(const List<Ref<Record>>& list) {
   Ready();
-  const auto before = datas;
+  const auto before = ThingsOf(datas), now = ThingsOf(list);
+  if (selectedIndex >= 0) FollowSelected(*this, before, now);
   datas = list;
-  if (selectedIndex >= datas.Count()) Unselect();
   for (auto& item : items) item->index = -1;
   if (spare) spare->index = -1;
   ShowAgain();
-  TellChanges(before, *this);
+  TellChanges(before, now, *this);
   // Out of sight the selected row has its news, too.
   if (!selectedItem || selectedItem->index == selectedIndex) return;
   selectedItem->index = selectedIndex;

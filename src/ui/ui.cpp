@@ -16,6 +16,7 @@
 #include "services/utilities.h"
 #include "state/resource_manager.h"
 #include "ui/animated_button.h"
+#include "ui/number_field.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -95,7 +96,7 @@ void UI::SetText(const Ptr<Text>& text, const Json& value, bool fit) {
 }
 
 void UI::SetText(const Ptr<Input>& field, const Json& value) {
-  if (field) field->SetText(StringUtil::Get(value));
+  if (field) WriteNumber(*field, StringUtil::Get(value));
 }
 
 std::string UI::GetText(const Ptr<Text>& text) { return text ? text->text() : ""; }

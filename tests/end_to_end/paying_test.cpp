@@ -1,6 +1,7 @@
 // What is bought, used and claimed in the city, when the server is slow or its answer gets lost:
 // players pay for what they have chosen, once, and look at the same window, which is true.
 #include "end_to_end/in_city.h"
+#include "harness/screen.h"
 #include "kingdom/obj_building.h"
 #include "kingdom/popup_train_troops.h"
 #include "quest/popup_quest.h"
@@ -63,7 +64,7 @@ TEST_F(Paying, StaysAtTheSameWindowWithoutAnAnswer) {
                    for (int i = 0; i < shop->lstItems->datas.Count(); i++)
                      if (shop->lstItems->GetData<ItemData>(i)->code == kChest)
                        shop->lstItems->Select(i);
-                   shop->inputField->OnEnd("4");
+                   harness::Type(*shop->inputField, "4");
                  },
                  "PopupShop/btnBuy",
                  [&](bool done) { return Owned(kChest) == 4 * done && chosen() == kChest; }},
@@ -169,7 +170,7 @@ TEST_F(Paying, TrainsAsManyAsWereChosen) {
   CityWindow::Open("PopupTrainTroops", 103);
   play.For(1);
   auto barracks = Core::ui()->Get<PopupTrainTroops>();
-  barracks->inputField->OnEnd("50");
+  harness::Type(*barracks->inputField, "50");
   play.Tell("calm");
   ASSERT_TRUE(play.Until([&] { return barracks->room > 0; }));
   EXPECT_EQ(UI::GetText(barracks->inputField), "50");

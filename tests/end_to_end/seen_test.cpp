@@ -14,7 +14,6 @@
 #include "engine/ui/pointer.h"
 #include "kingdom/obj_building.h"
 #include "kingdom/popup_resource.h"
-#include "kingdom/troops.h"
 #include "net/api_city.h"
 #include "net/network.h"
 #include "profile/panel_treasure.h"
@@ -29,6 +28,7 @@
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/number_field.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

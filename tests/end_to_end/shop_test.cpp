@@ -2,6 +2,7 @@
 #include "end_to_end/in_city.h"
 #include "end_to_end/tour.h"
 #include "engine/core/scenes.h"
+#include "harness/screen.h"
 #include "kingdom/obj_building.h"
 #include "net/network.h"
 #include "services/core.h"
@@ -211,9 +212,9 @@ TEST_F(Shops, SellForCrystalsAndGoods) {
   EXPECT_TRUE(std::equal(last.rbegin(), last.rend(), end.rbegin()));
   EXPECT_GT(end[0], end[1]);
   shop->lstItems->Select(end.IndexOf(10104024));
-  shop->inputField->OnEnd("5000");
+  harness::Type(*shop->inputField, "5000");
   EXPECT_EQ(shop->selectedAmount, 999);
-  shop->inputField->OnEnd("4");
+  harness::Type(*shop->inputField, "4");
   play.For(0.3);
   play.Picture("item_shop");
   auto told = [] {

@@ -14,6 +14,7 @@
 #include "engine/core/loop.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
+#include "engine/ui/widgets.h"
 #include "harness/ready.h"
 #include "harness/source.h"
 #include "services/core.h"
@@ -103,6 +104,12 @@ void Tap(const Node& node) {
   loop::Frame(1.0 / 60);
   pointer::Up(0, at);
   loop::Frame(1.0 / 60);
+}
+
+void Type(Input& field, std::string_view keys) {
+  field.Focus();
+  field.Select(0, field.text().size());
+  for (char key : keys) key == '<' ? field.Erase() : field.Type({&key, 1});
 }
 
 void Picture(const std::string& name) {

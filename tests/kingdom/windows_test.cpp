@@ -120,7 +120,7 @@ TEST_F(WindowsTest, ReckonWhatTroopsCost) {
                {"-3", 0, 0, 0, 0},
                {"a few", 0, 0, 0, 0}};
   for (auto& [typed, amount, food, coins, seconds] : cases) {
-    window->inputField->OnEnd(typed);
+    window->inputField->OnChange(typed);
     const Needs& needs = *window->mData->needs;
     EXPECT_EQ(window->mTroopValue, amount) << typed;
     EXPECT_EQ(needs.items[0]->amount, food) << typed;

@@ -128,6 +128,14 @@ TEST_F(Taps, AreMeantForThePriceThatStoodThere) {
   }
 }
 
+// The finger ends the typing of a number, which is corrected.
+TEST_F(Taps, AreNotMeantForWhatTheyChangeThemselves) {
+  pointer::Surprised();
+  EXPECT_EQ(Tap(), "");
+  Pass(0.6);
+  EXPECT_EQ(Tap(), "/buy ");
+}
+
 // A window may have covered itself before it gave the order.
 TEST_F(Taps, LetGoWhoWaitsForAnOrderThatWasNotMeant) {
   Say("995");

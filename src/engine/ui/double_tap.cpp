@@ -33,6 +33,7 @@ struct Moment {
   double time;
 };
 std::vector<Moment> windows, renewed, left;
+double surprise = -1;  // when it was
 bool news = false;     // in this step of the frame nothing comes from the player's hand
 
 const bool hooked = (loop::On(
@@ -106,8 +107,11 @@ void Renewed(Node* object) {
   if (news && !stayed && IsSettled(object)) renewed.push_back({object, now});
 }
 
+void Surprised() { surprise = clock::RealNow(); }
+
 bool IsThingNew() {
   if (tap.acting == 0) return false;
+  if (IsWithin(tap.began, surprise, kGlance)) return true;
   return std::any_of(renewed.begin(), renewed.end(), [](const Moment& one) {
     return one.object && tap.on && tap.on->IsChildOf(one.object.get()) &&
            IsWithin(tap.began, one.time, kGlance);

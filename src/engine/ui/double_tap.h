@@ -23,9 +23,11 @@ void Fulfilled(int tap, Next next = Next::kNothing);
 void Renewed(Node* object);
 void Leaves(Node* object);  // out of view; what comes back in the same frame was never away
 void Opens(Node* window);
+// The hand itself brought about what it can't have expected, such as another number than it typed.
+void Surprised();
 
-// Whether this changed so shortly before the finger came down that nobody can have seen it: what
-// the tap that is acted upon presses; what came of the last tap there.
+// Whether this changed so shortly before the finger came down, or because it did, that nobody can
+// have seen it: what the tap that is acted upon presses; what came of the last tap there.
 bool IsThingNew();
 bool IsResultNew();
 

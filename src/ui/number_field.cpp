@@ -1,0 +1,53 @@
+#include "ui/number_field.h"
+
+#include <algorithm>
+
+#include "engine/ui/double_tap.h"
+
+namespace ostravel {
+
+// What is to stand in a field when typing ends.
+struct Correction : Component {
+  std::string text;
+  bool waits = false;
+};
+FIELDS(Correction, Root)
+
+void FollowNumber(const Ptr<Input>& field, Callback<int64_t> choose) {
+  Ptr<Correction> correction = field->node()->GetOrAdd<Correction>();
+  field->OnChange.Add({field.get(), [correction, choose](const std::string& typed) {
+                         correction->waits = false;
+                         choose(TypedAmount(typed));
+                       }});
+  field->OnEnd.Add({field.get(), [field, correction](const std::string& typed) {
+                      if (!std::exchange(correction->waits, false)) return;
+                      if (TypedAmount(typed) != TypedAmount(correction->text)) pointer::Surprised();
+                      field->SetText(correction->text);
+                    }});
+}
+
+void WriteNumber(Input& field, std::string text) {
+  auto* correction = field.focused() ? field.node()->Get<Correction>() : nullptr;
+  if (!correction) return field.SetText(std::move(text));
+  correction->text = std::move(text);
+  correction->waits = true;
+}
+
+bool HasJustChanged() { return pointer::IsThingNew(); }
+
+int64_t TypedAmount(const std::string& text) {
+  constexpr int64_t kMost = 1'000'000'000'000;
+  int64_t amount = 0;
+  bool minus = false;
+  for (char c : text) {
+    if (c == '-' && amount == 0)
+      minus = true;
+    else if (c >= '0' && c <= '9')
+      amount = std::min(kMost, amount * 10 + (c - '0'));
+    else if (c != ',' && c != ' ' && c != 'X')
+      return 0;
+  }
+  return minus ? -amount : amount;
+}
+
+}  // namespace ostravel
