@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { tables } = require('../../server/tables');
+const { tables, abilities, A } = require('../../server/tables');
 
 const [
   BUILD,
@@ -25,6 +25,10 @@ const [
 const [CASTLE, SPEARMAN, HOURGLASS, HORN, WARDROBE, HARVEST] = [
   40100101, 50100101, 10103001, 10503001, 10104123, 10001,
 ];
+const FIELD = 20100101; // of food; the others follow
+const packs = [A.food, A.wood, A.stone, A.gold].map(gives =>
+  tables.item.filter(row => abilities(row).some(([code]) => code === gives)),
+);
 const HOMES = [40100105, 40100201]; // of scholars and soldiers
 const STEP = 5; // seconds from one tap to the next
 
@@ -33,8 +37,18 @@ function player(t) {
   const { game, kingdom, land, ask: answer } = guest(t);
   const ask = (path, json) => {
     const reply = answer(path, json);
+    if (reply === 'insufficient_resources') provide();
     return typeof reply === 'string' ? { refused: reply } : reply;
   };
+  // Whoever lacks something harvests, opens his packs, and sends for more of what he has least of.
+  function provide() {
+    for (const { position, param } of kingdom.buildings)
+      if (param?.prod) answer('/kingdom/resource/harvest', { position });
+    const least = kingdom.resources.indexOf(Math.min(...kingdom.resources));
+    for (const { code, canuse } of packs[least])
+      if (canuse && kingdom.count(code)) answer('/item/use', { code, amount: kingdom.count(code) });
+    march(1, ({ code, occupied }) => code === FIELD + least && !occupied?.id);
+  }
 
   const free = () => Array.from({ length: 16 }, (_, i) => 101 + i).find(position => !kingdom.at(position));
   const found = buildingCode => ask('/kingdom/building/build', { position: free(), buildingCode });
@@ -133,9 +147,13 @@ test('a lord who follows the story rises from the first hour on', t => {
     for (let point = 1; point <= 5; point++)
       assert.ok(ask('/lord/mastery/train', { code }).result, `${code}: ${point}`);
 
+  assert.ok(kingdom.deeds.pack > 5 && kingdom.deeds.harvest, 'what the story gives is not enough');
+  assert.ok(kingdom.level >= 6, `castle ${kingdom.level}`);
+
   assert.ok(kingdom.deeds.treasure, 'the story asked for the horn');
+  const harvests = kingdom.deeds.harvest;
   assert.ok(ask('/skill/use', { code: HARVEST }).result);
-  assert.ok(kingdom.deeds.harvest, 'as if done by hand');
+  assert.ok(kingdom.deeds.harvest > harvests, 'as if done by hand');
 
   ask('/item/use', { code: WARDROBE, amount: kingdom.count(WARDROBE) });
   const [own, ...others] = ask('/kingdom/skin/list').skins.map(({ _id }) => _id);
