@@ -23,6 +23,7 @@ const boosts = ({ mastery }) =>
 function learn(kingdom, code) {
   const { mastery, lord } = kingdom;
   const row = arts.get(code);
+  if (row && isFull(mastery, code)) throw refuse('max_level');
   if (!row || !canLearn(mastery, row)) throw refuse('not_enough_condition');
   if (lord.point < 1) throw refuse('no_mastery_point');
   lord.point--;

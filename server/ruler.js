@@ -225,7 +225,8 @@ function appoint(kingdom, person, code) {
   const own = reign.titleOf(kingdom);
   row(TITLES, code);
   if (own !== KING && (own !== QUEEN || code === QUEEN)) throw refuse('not_king');
-  if (!person || person.worldId !== kingdom.worldId || code === KING) throw refuse('cant_find');
+  if (code === KING) throw refuse('cant_find');
+  if (!person || person.worldId !== kingdom.worldId) throw refuse('no_from_kingdom');
   if (reign.titleOf(person) === KING) throw refuse('king_already');
   if (own === QUEEN && person === kingdom) throw refuse('not_king');
   reign.appoint(code, person);
@@ -239,8 +240,8 @@ function give(kingdom, person, code) {
   const { reign } = kingdom.world;
   const gift = row(GIFTS, code);
   if (reign.titleOf(kingdom) !== KING) throw refuse('not_king');
-  if (!person || person.worldId !== kingdom.worldId) throw refuse('cant_find');
-  if (reign.left(gift) < 1) throw refuse('sold_out');
+  if (!person || person.worldId !== kingdom.worldId) throw refuse('no_from_kingdom');
+  if (reign.left(gift) < 1) throw refuse('no_bounty');
   reign.note(code, person);
   if (!person.isNeighbour)
     person.mail(

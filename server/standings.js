@@ -256,7 +256,7 @@ function claim(kingdom, { cvcEventId, type, level }) {
   measure(kingdom, war);
   const status = statusOf(kingdom, war, type, row, totals(kingdom, war));
   if (Number.isInteger(status)) throw refuse('need_cvc_point', { point: status });
-  if (status !== 'reached') throw refuse('not_complete');
+  if (status !== 'reached') throw refuse(status === 'claimed' ? 'claimed' : 'not_complete');
   own(kingdom, war).claimed[type].push(level);
   for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
   remind(kingdom);

@@ -114,7 +114,8 @@ function pay(kingdom, code, level) {
 }
 
 function make(kingdom, code) {
-  if (!isTreasure(code) || !find('item', code) || kingdom.treasures.has(code)) throw refuse('no_treasure');
+  if (!isTreasure(code) || !find('item', code)) throw refuse('no_treasure');
+  if (kingdom.treasures.has(code)) throw refuse('has_treasure');
   pay(kingdom, code, 0);
   add(kingdom, code, 1);
 }

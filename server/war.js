@@ -296,20 +296,17 @@ class War extends Kept {
 
   enter(kingdom) {
     const { game, isOn } = this;
-    const opens = isOn ? this.unwanted.has(kingdom._id) && this.ended : this.nextBegins;
-    if (opens) throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((opens - game.now()) / 60000) });
+    if (!isOn)
+      throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.nextBegins - game.now()) / 60000) });
+    if (this.unwanted.has(kingdom._id)) throw refuse('sent_home');
     return this.world.enter(kingdom, homeOf(kingdom, PLAYERS));
   }
 
   // A king sends somebody of his continent home, for as long as the war goes on.
   expel(king, person) {
-    if (
-      king.world.king() !== king ||
-      person.worldId !== king.worldId ||
-      person === king ||
-      person.loc[0] !== this.world.id
-    )
-      throw refuse('cant_attack');
+    if (king.world.king() !== king) throw refuse('not_king');
+    if (person.worldId !== king.worldId) throw refuse('foreign_lord');
+    if (person === king || person.loc[0] !== this.world.id) throw refuse('cant_attack');
     this.unwanted.add(person._id);
     this.world.leave(person, true);
     if (person.isNeighbour) return;

@@ -82,7 +82,8 @@ module.exports = {
     const { world } = kingdom;
     const { tag, name, desc, flag = {}, langCode, nftIndex, option = {} } = ask;
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
-    if (!/^[\w!@#$%&*?]{4}$/.test(tag) || !/^[\w!@#$%&*?]{5,20}$/.test(name)) throw refuse('invalid_name');
+    if (!/^[\w!@#$%&*?]{4}$/.test(tag)) throw refuse('invalid_tag');
+    if (!/^[\w!@#$%&*?]{5,20}$/.test(name)) throw refuse('invalid_name');
     const others = [...world.alliances.values()];
     if (others.some(other => other.tag === tag)) throw refuse('duplicated_tag');
     if (others.some(other => other.name === name)) throw refuse('duplicated_name');

@@ -118,10 +118,9 @@ module.exports = {
   // Calls out the trained troops, or the scholars with the result of their research.
   '/kingdom/task/claim'({ kingdom, ask }) {
     const buildingCode = kingdom.at(ask.position)?.code;
-    const task = kingdom.tasks.find(
-      task => task.status === STATUS.complete && HOME[task.code] === buildingCode,
-    );
-    if (!task) throw refuse('no_task');
+    const tasks = kingdom.tasks.filter(({ code }) => HOME[code] === buildingCode);
+    const task = tasks.find(({ status }) => status === STATUS.complete);
+    if (!task) throw refuse(tasks.length ? 'not_complete' : 'no_task');
     kingdom.close(task, STATUS.claimed);
     return { task, buildingCode };
   },

@@ -152,7 +152,7 @@ module.exports = {
   '/nft/item/claimDragoMint'({ kingdom, ask, game }) {
     const dragon = worker(kingdom, ask);
     const { work } = dragon;
-    if (Date.parse(work.expectedEnded) > game.now()) throw refuse('no_task');
+    if (Date.parse(work.expectedEnded) > game.now()) throw refuse('working_drago');
     return chain.page(kingdom, 'workOut', {
       text: 'Send what your dragon has packed to your wallet.',
       wallet: ask.wallet,
@@ -207,7 +207,8 @@ module.exports = {
   '/drago/fusion'({ kingdom, ask }) {
     const dragon = own(kingdom, ask);
     const row = tables.drago_fusion[dragon.fusion + 1];
-    if (!dragon.place || !row) throw refuse('invalid_drago_status');
+    if (!row) throw refuse('max_level');
+    if (!dragon.place) throw refuse('invalid_drago_status');
     if (dragon.isRented) throw refuse('no_drago_owner');
     kingdom.pay([
       [SOUL, row.soul],

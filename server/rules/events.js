@@ -293,7 +293,7 @@ function exchange(kingdom, row, id, amount) {
   const done = kingdom.claims.get(id) || 0;
   const times = amount === undefined ? 1 : amount / row.value;
   if (!Number.isInteger(times) || times < 1) throw refuse('wrong_amount');
-  if (done + times > row.limit) throw refuse('sold_out');
+  if (done + times > row.limit) throw refuse(done < row.limit ? 'few_left' : 'sold_out');
   kingdom.pay([[row.purpose_1, row.value * times]], 0, false);
   return times;
 }
@@ -373,8 +373,9 @@ module.exports = {
     const row = i >= 0 && targetsOf(event.mast, i).find(row => row.code === ask.code);
     if (!row || event.isOver) throw refuse('no_event');
     const id = `${ask.eventId}/${row.code}`;
-    if (row.type !== EXCHANGE && target(kingdom, event, i, row).status !== COMPLETE)
-      throw refuse('not_complete');
+    const { status } = target(kingdom, event, i, row);
+    if (row.type !== EXCHANGE && status !== COMPLETE)
+      throw refuse(status === CLAIMED ? 'claimed' : 'not_complete');
     const times = row.type === EXCHANGE ? exchange(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewards(row)) kingdom.give(code, amount * times);

@@ -332,7 +332,7 @@ function unpack(kingdom, gift) {
 
 const changes = {
   tag(alliance, { tag }, others) {
-    if (tag.length !== 4 || !ALLOWED.test(tag)) throw refuse('invalid_name');
+    if (tag.length !== 4 || !ALLOWED.test(tag)) throw refuse('invalid_tag');
     if (others.some(other => other.tag === tag)) throw refuse('duplicated_tag');
     return { tag };
   },
@@ -497,6 +497,7 @@ module.exports = {
   },
   '/alliance/gift/claim'({ kingdom, ask }) {
     const gift = memberOf(kingdom).gifts.find(({ _id }) => _id === ask.giftId);
+    if (gift?.claimed) throw refuse('claimed');
     if (!gift || !isOpen(kingdom, gift)) throw refuse('cant_find');
     unpack(kingdom, gift);
     dots(kingdom);
@@ -548,8 +549,8 @@ module.exports = {
   '/alliance/invite'({ kingdom, ask }) {
     leads(kingdom, 2);
     const person = kingdom.world.person(ask.kingdomId);
-    if (!person || !kingdom.world.isHomeOf(person)) throw refuse('cant_find');
-    if (person.allianceId) throw refuse('already_joined');
+    if (!person || !kingdom.world.isHomeOf(person)) throw refuse('no_from_kingdom');
+    if (person.allianceId) throw refuse('has_alliance');
     const alliance = own(kingdom);
     if (!person.isNeighbour && !isInvited(person, alliance)) invite(alliance, kingdom.name, person);
     awaits(person, alliance);

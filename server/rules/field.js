@@ -131,7 +131,7 @@ function emigrate(kingdom, worldId) {
   const { game, world: old } = kingdom;
   if (kingdom.bf.status) throw refuse('cant_move');
   if (!WORLDS.includes(worldId) || worldId === kingdom.worldId) throw refuse('cant_move');
-  if (old.allianceOf(kingdom)) throw refuse('already_joined');
+  if (old.allianceOf(kingdom)) throw refuse('leave_alliance');
   if (kingdom.marches().length) throw refuse('teleport_in_march');
   old.land.remove(`fo-${kingdom._id}`, true);
   old.reign.resign(kingdom);

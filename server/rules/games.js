@@ -373,6 +373,7 @@ module.exports = {
 
   '/event/treasureHunt/spin'({ kingdom, ask }) {
     const { code, boards } = asked(kingdom, ask);
+    if (boards[code][ask.idx]) throw refuse('already_open');
     if (boards[code][ask.idx] !== null) throw refuse('no_event');
     payCoin(kingdom, dashboard(kingdom).spinCost);
     const prize = openChest(kingdom, ask.idx);
@@ -407,7 +408,8 @@ module.exports = {
     const hunt = HUNTS[asked(kingdom, ask).code];
     const { spins, gifts } = weekOf(kingdom);
     const gift = giftsOf(hunt)[ask.bonusIdx];
-    if (!gift || gifts[ask.bonusIdx] || spins < gift[0]) throw refuse('not_complete');
+    if (gifts[ask.bonusIdx]) throw refuse('claimed');
+    if (!gift || spins < gift[0]) throw refuse('not_complete');
     gifts[ask.bonusIdx] = true;
     const prize = [hunt.gifts ? gift[1] : dashboard(kingdom).mainItemCode + 100000, gift[2]];
     kingdom.give(...prize);
@@ -422,8 +424,8 @@ module.exports = {
     const { piece } = season(kingdom);
     const { total, point, num } = feastBoard(kingdom);
     const amount = Math.min(ask.amount === 0 ? num : 1, total - point);
-    if (!num || amount < 1)
-      throw refuse('insufficient_items', { insufficientItems: [{ code: piece, amount: 1 }] });
+    if (point >= total) throw refuse('max_level');
+    if (!num) throw refuse('insufficient_items', { insufficientItems: [{ code: piece, amount: 1 }] });
     kingdom.give(piece, -amount);
     feastOf(kingdom).given += amount;
     return { dashboard: feastBoard(kingdom) };
@@ -467,7 +469,8 @@ module.exports = {
   '/event/gathering/bonusRewards/claim'({ kingdom, ask }) {
     const box = BOXES[ask.level - 1];
     const { boxes } = feastOf(kingdom);
-    if (!box || boxes.has(ask.level) || foundPieces(kingdom) < box[0]) throw refuse('not_complete');
+    if (boxes.has(ask.level)) throw refuse('claimed');
+    if (!box || foundPieces(kingdom) < box[0]) throw refuse('not_complete');
     boxes.add(ask.level);
     for (const prize of box[1]) kingdom.give(...prize);
     return { level: ask.level };

@@ -26,7 +26,7 @@ function finery({ _id, level }) {
 
 function personOf(kingdom, id) {
   const person = kingdom.world.person(id);
-  if (!person) throw refuse('not_exist_kingdom');
+  if (!person) throw refuse('no_from_kingdom');
   return person;
 }
 

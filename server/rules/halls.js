@@ -57,7 +57,9 @@ function donate(kingdom, code, pay) {
   const halls = hallsFor(kingdom);
   const gifts = giftsOf(kingdom);
   const row = halls.next(code);
-  if (halls.state(code) !== STATE.open) throw refuse(row ? 'not_enough_condition' : 'max_level');
+  const state = halls.state(code);
+  if (state === STATE.running) throw refuse('full_research');
+  if (state !== STATE.open) throw refuse(row ? 'not_enough_condition' : 'max_level');
   const count = pay(needs(row), gifts);
   let gainRP = 0;
   for (let i = 0; i < count; i++) {
@@ -199,7 +201,7 @@ module.exports = {
     const { shelf } = hallsFor(kingdom);
     const { ap_2: price } = priced(code);
     const left = (shelf.get(code) || 0) - amount;
-    if (left < 0) throw refuse('sold_out');
+    if (left < 0) throw refuse(shelf.has(code) ? 'few_left' : 'sold_out');
     if (price * amount > kingdom.alliancePoint) throw refuse('not_enough_ap');
     earn(kingdom, -price * amount);
     left ? shelf.set(code, left) : shelf.delete(code);
@@ -293,11 +295,11 @@ module.exports = {
     const { land } = kingdom.world;
     const halls = hallsFor(kingdom);
     const info = sites.kindOf(ask.code);
-    if (!info || siteList(kingdom, alliance).some(({ code }) => code === info.code))
-      throw refuse('cant_build');
+    if (!info) throw refuse('cant_build');
+    if (siteList(kingdom, alliance).some(({ code }) => code === info.code)) throw refuse('has_building');
     const loc = placeFor(kingdom, info.code, ask.loc);
     const price = halls.store.map((_, i) => (needs(info).find(([code]) => code === FOOD + i) || [0, 0])[1]);
-    if (halls.store.some((amount, i) => amount < price[i])) throw refuse('not_enough_resources');
+    if (halls.store.some((amount, i) => amount < price[i])) throw refuse('poor_alliance');
     halls.store = halls.store.map((amount, i) => amount - price[i]);
     const site = {
       _id: kingdom.game.newId('site'),

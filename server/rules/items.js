@@ -61,7 +61,7 @@ const effects = {
   [A.vip_point]: raise,
   [A.xp_gain]: (kingdom, value) => void teach(kingdom, value),
   [A.recruit](kingdom, value) {
-    if (value > roomFor(kingdom)) throw refuse('exceed_limit_troops');
+    if (value > roomFor(kingdom)) throw refuse('exceed_troops_limit');
     kingdom.addTroops(SPEARMAN, value);
     kingdom.grown();
   },

@@ -8,13 +8,13 @@ const lands = require('../lands');
 const LONGEST = 15; // letters of a motto
 
 const landOf = ({ landId }) => {
-  if (!lands.isLand(landId)) throw refuse('no_land');
+  if (!lands.isLand(landId)) throw refuse('cant_find');
   return landId;
 };
 function own(kingdom, ask) {
   const id = landOf(ask);
   const land = lands.plotsOf(kingdom).find(one => one.id === id);
-  if (!land) throw refuse('no_land');
+  if (!land) throw refuse('foreign_land');
   return land;
 }
 const shown = (kingdom, { id }) => ({ land: lands.record(kingdom.world, id) });

@@ -35,7 +35,7 @@ const mine = kingdom => ({
 
 function other({ world }, id) {
   const person = world.person(String(id));
-  if (!person) throw refuse('not_exist_kingdom');
+  if (!person) throw refuse('no_from_kingdom');
   return person;
 }
 

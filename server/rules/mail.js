@@ -31,7 +31,7 @@ function receivers(kingdom, { toName, toIds, allianceId }) {
         .people()
         .filter(person => person.name.toLowerCase() === name)
         .slice(0, 1);
-  if (!people.length || !people.every(Boolean)) throw refuse('not_exist_kingdom');
+  if (!people.length || !people.every(Boolean)) throw refuse(toIds ? 'no_from_kingdom' : 'not_exist_kingdom');
   return { people, to: { ...card(people[0]), name: people.map(one => one.name).join(', ') } };
 }
 
@@ -70,7 +70,7 @@ module.exports = {
 
   '/mail/claim/items'({ kingdom, ask }) {
     const mail = own(kingdom, ask);
-    if (!post.gifts(mail).length) throw refuse('cant_find');
+    if (!post.gifts(mail).length) throw refuse('claimed');
     post.claim(kingdom, mail);
     return {};
   },

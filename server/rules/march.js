@@ -44,6 +44,16 @@ function purpose(kingdom, fo) {
   return isAlly(kingdom, fo) ? TYPE.support : TYPE.battle;
 }
 
+// What has changed since the player looked, so that his troops can't do there what he sends them for
+function hindrance(kingdom, fo, marchType) {
+  const gathers = marchType === TYPE.gather;
+  if (marchType === TYPE.hunt || (gathers && !isField(fo))) return 'not_exist_fo';
+  if (marchType === TYPE.support) return fo.code === KINGDOM ? 'no_friend' : 'other_hands';
+  if (isAlly(kingdom, fo) && !gathers) return 'same_side';
+  if (isField(fo)) return gathers ? 'already_occupied' : 'nobody_there';
+  return 'cant_attack';
+}
+
 const marchSize = (kingdom, hunts) =>
   Math.floor(kingdom.boost(hunts ? [A.march_size, A.monster_size] : [A.march_size], 0));
 // How many may take part in somebody's rally, or stand behind somebody's wall
@@ -135,7 +145,7 @@ function prepareAttack(kingdom, fo, marchType) {
 
 const own = (kingdom, ask) => {
   const march = kingdom.land.marshal.find(ask.moId);
-  if (march?.kingdomId !== kingdom._id) throw refuse('cant_find');
+  if (march?.kingdomId !== kingdom._id) throw refuse('gone_home');
   return march;
 };
 const rallyOf = ({ land }, ask) => {
@@ -251,12 +261,13 @@ module.exports = {
           isAlly(kingdom, target)
         : marchType !== purpose(kingdom, target)
     )
-      throw refuse(isField(target) ? 'already_occupied' : 'cant_attack');
-    if (isShared(target) && !isAlly(kingdom, target)) throw refuse('cant_attack');
+      throw refuse(hindrance(kingdom, target, marchType));
+    if (isShared(target) && !isAlly(kingdom, target))
+      throw refuse(marchType === TYPE.gather ? 'foreign_field' : 'cant_attack');
     if (marchType === TYPE.gather && target.occupied?.id) throw refuse('already_occupied');
     const troops = spies ? [] : troopsOf(kingdom, ask, marchType === TYPE.hunt);
     const [most, there] = marchType === TYPE.support ? roomAt(kingdom, target) : [0, 0];
-    if (most && there + count(troops) > most) throw refuse('exceed_limit_troops');
+    if (most && there + count(troops) > most) throw refuse('exceed_room');
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
     const paid = {
@@ -280,7 +291,8 @@ module.exports = {
 
   '/field/march/return'({ kingdom, ask }) {
     const march = own(kingdom, ask);
-    if (march.isRally || march.state === STATE.returning) throw refuse('cant_move');
+    if (march.state === STATE.returning) throw refuse('gone_home');
+    if (march.isRally) throw refuse('during_rally');
     kingdom.land.marshal.recall(march);
     return {};
   },
@@ -288,7 +300,7 @@ module.exports = {
   '/field/march/boost'({ kingdom, ask, game }) {
     const march = own(kingdom, ask);
     const skill = kingdom.skills.get(SPEED_UP);
-    if (![STATE.march, STATE.returning].includes(march.state)) throw refuse('cant_move');
+    if (![STATE.march, STATE.returning].includes(march.state)) throw refuse('not_on_way');
     if (skill && skill.next <= game.now())
       Object.assign(skill, {
         end: game.now(),
@@ -339,15 +351,11 @@ module.exports = {
   '/field/rally/join'({ kingdom, ask }) {
     const rally = rallyOf(kingdom, ask);
     const { marshal } = kingdom.land;
-    if (
-      rally.state !== STATE.rally ||
-      !kingdom.allianceId ||
-      rally.allianceId !== kingdom.allianceId ||
-      marshal.members(rally).some(({ kingdomId }) => kingdomId === kingdom._id)
-    )
+    if (rally.state !== STATE.rally || !kingdom.allianceId || rally.allianceId !== kingdom.allianceId)
       throw refuse('cant_find');
+    if (marshal.members(rally).some(({ kingdomId }) => kingdomId === kingdom._id)) throw refuse('in_rally');
     const troops = troopsOf(kingdom, ask, rally.marchType === TYPE.hunt);
-    if (marshal.size(rally) + count(troops) > marshal.order(rally).most) throw refuse('exceed_limit_troops');
+    if (marshal.size(rally) + count(troops) > marshal.order(rally).most) throw refuse('exceed_room');
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
     const paid = { points: prepareAttack(kingdom, marshal.target(rally), rally.marchType) };

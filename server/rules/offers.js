@@ -179,9 +179,9 @@ function spend(kingdom, payment, amount) {
   if (ON_LAND[payment]) lands.spend(kingdom, ON_LAND[payment], amount);
   else if (payment in purse) purse[payment] = Number((purse[payment] - amount).toFixed(2));
 }
+const POOR = { osvavoucher: 'no_osvavoucher', osvaonland: 'no_osva' };
 const mustAfford = (kingdom, payment, amount) => {
-  if (balance(kingdom, payment) < amount)
-    throw refuse(payment === 'osvavoucher' ? 'no_osvavoucher' : 'no_dai');
+  if (balance(kingdom, payment) < amount) throw refuse(POOR[payment] || 'no_dai');
 };
 
 // The page of a purchase outside the stores was opened.
@@ -279,7 +279,8 @@ module.exports = {
   '/pkg/subscription/claim'({ kingdom, ask }) {
     const sold = find(kingdom, ask.pkgId);
     const { run, day, runs, todayClaimed } = subscription(kingdom, sold);
-    if (!runs || todayClaimed) throw refuse('not_complete');
+    if (todayClaimed) throw refuse('claimed');
+    if (!runs) throw refuse(run ? 'no_package' : 'not_complete');
     run.claimed = day;
     const [, [code, amount]] = contents.get(sold.code);
     kingdom.give(code, Math.floor(amount / sold.days));

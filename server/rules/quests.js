@@ -94,6 +94,7 @@ function record(kingdom, name) {
 
 function claimTimed(kingdom, name, code) {
   const { state, quests } = board(kingdom, name);
+  if (state.claimed.has(code)) throw refuse('claimed');
   if (quests.find(quest => quest.code === code)?.status !== COMPLETE) throw refuse('not_complete');
   const row = find('quest', code);
   state.claimed.add(code);
@@ -105,7 +106,8 @@ function claimTimed(kingdom, name, code) {
 function claimBox(kingdom, name, level) {
   const { state } = board(kingdom, name);
   const box = boxes(kingdom).find(row => row.level === level);
-  if (!box || state.levels.has(level) || state.point < box.point) throw refuse('not_complete');
+  if (state.levels.has(level)) throw refuse('claimed');
+  if (!box || state.point < box.point) throw refuse('not_complete');
   state.levels.add(level);
   pay(
     kingdom,
@@ -162,6 +164,7 @@ module.exports = {
   '/quest/list': ({ kingdom }) => ({ mainQuests: mainQuests(kingdom), sideQuests: sideQuests(kingdom) }),
 
   '/quest/claim'({ kingdom, ask }) {
+    if (kingdom.quests.has(ask.code)) throw refuse('claimed');
     const row = [
       ...open(kingdom),
       ...side.filter(({ code }) => sideQuests(kingdom).some(quest => quest.code === code)),

@@ -154,7 +154,7 @@ function buyWare(kingdom, { code, amount }, dov) {
     needs: [price],
   } = ware(kingdom, row, dov);
   if (lockState) throw refuse('vip_level_low');
-  if (amount > numRemain) throw refuse('sold_out');
+  if (amount > numRemain) throw refuse(numRemain ? 'few_left' : 'sold_out');
   pay(kingdom, price.code, price.amount * amount);
   shopOf(kingdom).bought.set(`${dov}/${code}`, { day: today(kingdom), times: row[3] - numRemain + amount });
   kingdom.give(code, amount);
@@ -178,7 +178,8 @@ function guest(kingdom, dov) {
 function claim(kingdom, dov) {
   const { level, isClaimed } = guest(kingdom, dov);
   const row = tables[dov ? 'dsa_vip_bonus' : 'vip'].find(row => (row.level || 0) === level);
-  if (isClaimed || !level) throw refuse('not_complete');
+  if (isClaimed) throw refuse('claimed');
+  if (!level) throw refuse('not_complete');
   shopOf(kingdom)[dov ? 'dov' : 'vip'] = today(kingdom);
   for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
   if (!dov) raise(kingdom, dailyPoints(kingdom.record().numSeriesLogin));
@@ -203,7 +204,8 @@ module.exports = {
   '/kingdom/caravan/list': ({ kingdom }) => ({ caravan: shownCaravan(kingdom) }),
   '/kingdom/caravan/buy'({ kingdom, ask }) {
     const ware = caravan(kingdom).items.find(({ _id }) => _id === ask.caravanItemId);
-    if (!ware?.amount) throw refuse('sold_out');
+    if (!ware) throw refuse('no_package'); // the next caravan is here
+    if (!ware.amount) throw refuse('sold_out');
     pay(kingdom, ware.costItemCode, ware.cost);
     kingdom.give(ware.code, 1);
     ware.amount--;

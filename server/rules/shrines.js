@@ -44,7 +44,7 @@ module.exports = {
   '/field/shrine/history': ({ kingdom, ask }) => ({ history: siegeOf(kingdom, ask).history }),
   '/alliance/shrine/support/list'({ kingdom, ask }) {
     const siege = siegeOf(kingdom, ask);
-    if (!siege.isHeldBy(kingdom)) throw refuse('no_alliance_auth');
+    if (!siege.isHeldBy(kingdom)) throw refuse('other_hands');
     return {
       memberLevel: kingdom.rank,
       troops: siege.garrison(),
@@ -54,7 +54,7 @@ module.exports = {
   },
 
   '/shrine/tax/change'({ kingdom, ask: { tax } }) {
-    if (kingdom.world.king() !== kingdom) throw refuse('no_alliance_auth');
+    if (kingdom.world.king() !== kingdom) throw refuse('not_king');
     if (tax < LEAST || tax > MOST) throw refuse('invalid_amount');
     kingdom.world.tax = tax;
     return {};
@@ -65,7 +65,7 @@ module.exports = {
     const siege = marketOf(kingdom, ask);
     const offer = shopOf(siege).find(({ code }) => code === ask.code);
     if (!offer) throw refuse('not_for_sale');
-    if (!siege.isHeldBy(kingdom)) throw refuse('cant_use');
+    if (!siege.isHeldBy(kingdom)) throw refuse('other_hands');
     if (offer.remain < 1) throw refuse('sold_out');
     if (offer.cost > kingdom.medal) throw refuse('not_enough_medal');
     siege.sold.set(offer.code, (siege.sold.get(offer.code) || 0) + 1);

@@ -66,8 +66,8 @@ function curse(kingdom, row, targetId) {
   const { land, allianceId, _id } = kingdom;
   const { marshal, world } = land;
   const victim = world.person(targetId);
-  if (!victim) throw refuse('not_exist_kingdom');
-  if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('cant_attack');
+  if (!victim) throw refuse('no_from_kingdom');
+  if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('same_side');
   if (land.holder(victim).shield) throw refuse('in_shield');
   const [[power, , value]] = abilities(row);
   const struck = power === A.thunder && strike(victim, value, land);

@@ -37,9 +37,9 @@ function drill(kingdom, ask, fromCode) {
   const type = typeOf(troopCode);
   if (tierOf(troopCode) > 1 && kingdom.boost([unlock(troopCode)], 0) !== 1) throw refuse('locked_troops');
   if (amount > Math.floor(kingdom.boost([A.training_amount, troopsGift(type, 'training_amount')], 0)))
-    throw refuse('exceed_limit_troops');
+    throw refuse('exceed_training');
   if (fromCode && kingdom.homeCount(fromCode) < amount) throw refuse('not_enough_troops');
-  if (!fromCode && amount > roomFor(kingdom)) throw refuse('exceed_limit_troops');
+  if (!fromCode && amount > roomFor(kingdom)) throw refuse('exceed_troops_limit');
   if (!ask.instant && kingdom.busy(TASK.train)) throw refuse('full_task', { param: { code: TASK.train } });
 
   const each = fromCode ? columns(row, 'promote_code_#', 'promote_value_#') : needs(row);

@@ -121,7 +121,7 @@ module.exports = {
 
   '/kingdom/support/troops/return'({ kingdom, ask }) {
     const march = (kingdom.supports || []).find(march => march._id === ask.moId);
-    if (!march) throw refuse('no_march');
+    if (!march) throw refuse('gone_home');
     kingdom.supports = kingdom.supports.filter(other => other !== march);
     const { marshal } = kingdom.land;
     if (marshal.find(march._id)) marshal.recall(march);

@@ -275,10 +275,16 @@ const OnReply replies[]{{"/alliance/recommend", Recommend},
                         {"/alliance/change/language", Changed},
                         {"/alliance/change/flag", Changed},
                         {"/alliance/change/nft", Changed}};
-const OnRefusal refusals[]{{"not_in_alliance", Outside}, {"not_alliance_leader", LeaderOnly},
-                           {"not_alliance_empty"},       {"cannot_disband_leader"},
-                           {"no_auth_for_disband"},      {"no_auth_for_setlevel"},
-                           {"leader_cannot_leave"},      {"already_joined"}};
+const OnRefusal refusals[]{{"not_in_alliance", Outside},
+                           {"not_alliance_leader", LeaderOnly},
+                           {"not_alliance_empty"},
+                           {"cannot_disband_leader"},
+                           {"no_auth_for_disband"},
+                           {"no_auth_for_setlevel"},
+                           {"leader_cannot_leave"},
+                           {"already_joined"},
+                           {"has_alliance"},
+                           {"leave_alliance"}};
 
 }  // namespace
 }  // namespace ostravel

@@ -142,7 +142,9 @@ const OnReply replies[]{{"/kingdom/task/all", TaskAll, OnReply::kAskAgain},
 const OnRefusal refusals[]{{"insufficient_resources", OfferResources},
                            {"insufficient_actionpoint", OfferActionPoints},
                            {"full_task", OfferBuilder},
-                           {"exceed_golden_hammer_time"}};
+                           {"exceed_golden_hammer_time"},
+                           {"exceed_troops_limit"},
+                           {"exceed_training"}};
 
 }  // namespace
 }  // namespace ostravel

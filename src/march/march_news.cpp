@@ -103,11 +103,8 @@ const OnPush pushes[]{{"/alarm/update", Warn}};
 const OnReply replies[]{{"/field/march/start", March},
                         {"/field/rally/start", Rally},
                         {"/field/monsterinvade/start", Invade}};
-const OnRefusal refusals[]{{"no_from_kingdom"},
-                           {"in_shield"},
-                           {"shield_in_attacking"},
-                           {"exceed_limit_troops"},
-                           {"during_rally"}};
+const OnRefusal refusals[]{{"no_from_kingdom"},     {"in_shield"},   {"shield_in_attacking"},
+                           {"exceed_limit_troops"}, {"exceed_room"}, {"during_rally"}};
 
 }  // namespace
 }  // namespace ostravel

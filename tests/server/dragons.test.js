@@ -165,7 +165,7 @@ test('a dragon packs resources, which reach the wallet once', t => {
   assert.equal(kingdom.resources[1], 12000000);
 
   ask('/nft/item/prepareDragoMint', order);
-  assert.equal(claim(), 'no_task', 'it still works');
+  assert.equal(claim(), 'working_drago');
   pass(task().time);
   assert.equal(ask('/nft/item/cancelDragoMint', { dragoId: drago._id }), 'no_task');
   const pages = [0, 1, 2].map(() => claim().txCode);

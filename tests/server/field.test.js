@@ -73,7 +73,7 @@ test('a kingdom goes to another world with the right item, and alone', t => {
   assert.equal(ask('/kingdom/world/change', { worldId: 3 }), 'insufficient_items');
   kingdom.give(10104129, 1);
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
-  assert.equal(ask('/kingdom/world/change', { worldId: 3 }), 'already_joined');
+  assert.equal(ask('/kingdom/world/change', { worldId: 3 }), 'leave_alliance');
   ask('/alliance/leave');
   assert.equal(ask('/kingdom/world/change', { worldId: 77 }), 'cant_move');
   const { fo } = ask('/kingdom/world/change', { worldId: 3 });
@@ -103,9 +103,9 @@ test('a star falls on an enemy, not on a friend', t => {
   const enemy = others.find(({ allianceId }) => allianceId !== kingdom.allianceId);
   land.put(land.castle(Object.assign(enemy, { fireType: 0 })));
   for (const [targetId, code] of [
-    [friend._id, 'cant_attack'],
-    [kingdom._id, 'cant_attack'],
-    ['nobody', 'not_exist_kingdom'],
+    [friend._id, 'same_side'],
+    [kingdom._id, 'same_side'],
+    ['nobody', 'no_from_kingdom'],
   ])
     assert.equal(ask('/skill/use', { code: 10035, targetId }), code);
   assert.equal(typeof ask('/skill/use', { code: 10035, targetId: enemy._id }), 'object');

@@ -54,7 +54,7 @@ test('nobody gains by asking in another form', t => {
   const done = eventKingdom.events.find(({ status }) => status === 2);
   const claim = end => ask('/event/claim', { eventId: eventKingdom.eventId + end, code: done.code });
   assert.ok(claim('').eventKingdom);
-  for (const end of ['', '/x', '.0', ' ']) assert.ok(['no_event', 'not_complete'].includes(claim(end)), end);
+  for (const end of ['', '/x', '.0', ' ']) assert.ok(['no_event', 'claimed'].includes(claim(end)), end);
 
   kingdom.feast.given = 100;
   const take = level => ask('/event/gathering/claim', { level, slot: 0 });

@@ -56,7 +56,7 @@ test('nobody gets into an alliance of a world that he has left', t => {
         [],
       );
       assert.throws(() => founder.ask('/alliance/invite', { kingdomId: kingdom._id }), {
-        message: 'cant_find',
+        message: 'no_from_kingdom',
       });
     }
     pass(DAY / 24);

@@ -25,7 +25,7 @@ test('a treasure is made of pieces, and works while it is worn on the open page'
   assert.equal(ask('/kingdom/treasure/upgrade', { itemCode: HORN }), 'not_enough_pieces');
   assert.equal(ask('/kingdom/treasure/upgrade', { itemCode: PIECE }), 'no_treasure');
   assert.ok(ask('/kingdom/treasure/upgrade', { itemCode: CAP }).result);
-  assert.equal(ask('/kingdom/treasure/upgrade', { itemCode: CAP }), 'no_treasure'); // there is one already
+  assert.equal(ask('/kingdom/treasure/upgrade', { itemCode: CAP }), 'has_treasure');
   assert.equal(food(), plain);
   assert.equal(wear(CAP).equipped[0].item.code, CAP);
   assert.equal(food().toFixed(3), (plain + 0.01).toFixed(3));
@@ -113,7 +113,7 @@ test('mastery grows along its tree, and all points come back', t => {
   assert.equal(learn(13002), 'not_enough_condition');
   const plain = kingdom.boost([FOOD], 100);
   for (let i = 0; i < 5; i++) assert.ok(learn(13001).result);
-  assert.equal(learn(13001), 'not_enough_condition'); // complete
+  assert.equal(learn(13001), 'max_level');
   assert.equal(Math.round(kingdom.boost([FOOD], 100) - plain), 10);
   const { dashboard, mastery } = learn(13002);
   assert.equal(dashboard.point, 1);
@@ -142,5 +142,5 @@ test('neighbours have grown, too', t => {
     const reply = ask('/kingdom/treasure/list', { kingdomId: _id });
     assert.ok(reply.equipped.length && !('page' in reply));
   }
-  assert.equal(ask('/kingdom/treasure/list', { kingdomId: 'nobody' }), 'not_exist_kingdom');
+  assert.equal(ask('/kingdom/treasure/list', { kingdomId: 'nobody' }), 'no_from_kingdom');
 });

@@ -47,7 +47,7 @@ test('the shop sells what it has for points, and only leaders fill it', t => {
   assert.equal(ask('/alliance/shop/buy', { code, amount: 1 }), 'not_enough_ap');
   kingdom.alliancePoint = price * 100;
   for (const [many, refused] of [
-    [amount + 1, 'sold_out'],
+    [amount + 1, 'few_left'],
     [0, 'wrong_amount'],
     [-3, 'wrong_amount'],
     [0.5, 'wrong_amount'],
@@ -75,11 +75,11 @@ test('a building rises on free ground, from the common store, once', t => {
   assert.deepEqual(ask('/alliance/building/list').alliance_resources, [0, 0, 0, 0]);
   assert.equal(
     ask('/alliance/building/build', { code: HOME, loc: land.spot(loc[1] + 9, loc[2], HOME) }),
-    'cant_build',
+    'has_building',
   );
   assert.equal(
     ask('/alliance/building/build', { code: TOWER, loc: land.spot(loc[1] + 9, loc[2], TOWER) }),
-    'not_enough_resources',
+    'poor_alliance',
   );
   const [{ building }] = ask('/alliance/building/list').buildings;
   assert.equal(building.status, 0);

@@ -51,7 +51,7 @@ test('an owner gives his land a face, harvests it and lets it grow; nobody else 
     ['/kingdom/setMainLand'],
     ['/item/use/devpoint', { code: DEED, amount: 1 }],
   ])
-    assert.equal(ask(path, { landId: foreign, ...more }), 'no_land', path);
+    assert.equal(ask(path, { landId: foreign, ...more }), 'foreign_land', path);
 
   assert.equal(ask('/land/update/profile', { landId, comment: '🐝'.repeat(16) }), 'wrong_key');
   ask('/land/update/profile', { landId, comment: '🐝'.repeat(15) });

@@ -65,7 +65,7 @@ test('everybody has a profile and a place, the same in both', t => {
     const { history } = ask('/kingdom/profile/other/history', { kingdomId: leader._id });
     assert.deepEqual(history.power, { total: leader.value });
   }
-  assert.equal(ask('/kingdom/profile/other', { kingdomId: 'nobody' }), 'not_exist_kingdom');
+  assert.equal(ask('/kingdom/profile/other', { kingdomId: 'nobody' }), 'no_from_kingdom');
   const { power } = ask('/kingdom/profile/my/history').history;
   assert.ok(power.troops > 0 && power.building + power.research + power.troops === power.total);
 });

@@ -49,7 +49,7 @@ test('a gift is taken once, and is not lost with its letter', t => {
   const before = kingdom.count(HOURGLASS);
   const got = () => (kingdom.count(HOURGLASS) - before) / EACH;
   assert.equal(ask('/mail/claim/items', { mailId: first }).result, true);
-  assert.equal(ask('/mail/claim/items', { mailId: first }), 'cant_find');
+  assert.equal(ask('/mail/claim/items', { mailId: first }), 'claimed');
   assert.equal(got(), 1);
   ask('/mail/read', { mailId: second });
   ask('/mail/delete/all', { category: SYSTEM });

@@ -49,7 +49,7 @@ test('a hunt takes its time, and brings home what the monster had', t => {
     [{ marchTroops: some(SPEAR, 101) }, 'not_enough_troops'],
     [{ marchTroops: some(SPEAR, -5) }, 'wrong_amount'],
     [{ marchTroops: [...some(SPEAR, 60), ...some(SPEAR, 60)] }, 'wrong_amount'],
-    [{ marchType: GATHER }, 'cant_attack'],
+    [{ marchType: GATHER }, 'not_exist_fo'],
     [{ toLoc: [1, 3, 4] }, 'not_exist_fo'],
   ];
   for (const [wrong, code] of refusals) assert.equal(ask('/field/march/start', { ...order, ...wrong }), code);
@@ -107,7 +107,7 @@ test('a field is gathered from, also when they are called back, and hurried', t 
   assert.deepEqual([mo.state, field.occupied.id, field.occupied.targetValue], [WORKING, kingdom._id, 1000]);
   pass(mo.time / 2);
   ask('/field/march/return', { moId: mo._id });
-  assert.equal(ask('/field/march/return', { moId: mo._id }), 'cant_move');
+  assert.equal(ask('/field/march/return', { moId: mo._id }), 'gone_home');
   const got = value - field.param.value;
   assert.ok(got > 450 && got < 550 && !field.occupied?.id, `${got}`);
   assert.equal(kingdom.resources[0], 5000);
@@ -160,13 +160,13 @@ test('kingdoms are scouted, attacked and reinforced', t => {
   const friend = world.person(castle.occupied.id);
   if (!friend.allianceId) world.join(friend, world.openAlliance()._id);
   world.join(kingdom, friend.allianceId);
-  assert.equal(ask('/field/march/start', attack), 'cant_attack');
+  assert.equal(ask('/field/march/start', attack), 'same_side');
   const help = { toLoc: castle.loc, marchType: SUPPORT, marchTroops: some(SHIELD, 50) };
   const { level } = friend;
   friend.level = 0.04; // room for 80
   const { mo } = ask('/field/march/start', help);
   assert.equal(ask('/field/march/info', { toLoc: castle.loc }).numMaxTroops, 30);
-  assert.equal(ask('/field/march/start', help), 'exceed_limit_troops');
+  assert.equal(ask('/field/march/start', help), 'exceed_room');
   friend.level = level;
   pass(900);
   assert.deepEqual([friend.supports, kingdom.fieldTasks.map(({ code }) => code)], [[mo], [7]]);
@@ -232,7 +232,7 @@ test('an alliance shares its village and its field, and nobody else has a part i
   const holder = structuredClone(field.occupied);
   const go = (marchType, { loc }) =>
     ask('/field/march/start', { toLoc: loc, marchType, marchTroops: some(SHIELD, 100) });
-  assert.equal(go(GATHER, field), 'cant_attack');
+  assert.equal(go(GATHER, field), 'foreign_field');
   world.join(kingdom, holder.allianceId);
   const { mo } = go(GATHER, field);
   pass(mo.time + 1);
@@ -292,7 +292,7 @@ test('friends join a rally, march together and part again', t => {
   const { mo } = ask('/field/rally/join', { rallyMoId: theirs._id, marchTroops: some(SHIELD, 100) });
   assert.equal(
     ask('/field/rally/join', { rallyMoId: theirs._id, marchTroops: some(SHIELD, 100) }),
-    'cant_find',
+    'in_rally',
   );
   pass(590);
   assert.equal(mo.state, JOINED);
@@ -579,7 +579,7 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
     info.troops = maxTroops;
   });
   assert.ok(ask('/field/march/start', { ...order, marchType: SUPPORT }).mo);
-  assert.equal(ask('/field/march/start', { ...order, marchType: SUPPORT }), 'exceed_limit_troops');
+  assert.equal(ask('/field/march/start', { ...order, marchType: SUPPORT }), 'exceed_room');
 
   const field = near(({ code, occupied }) => code > 20100106 && code < 20100111 && occupied.allianceId);
   const kind = (field.code % 100) - 7;

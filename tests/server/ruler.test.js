@@ -52,7 +52,7 @@ test('titles show on castles at once, help their bearers, and are one for each',
     [kingdom, DUKE, 'king_already'],
     [friend, KING, 'cant_find'],
     [friend, 999, 'cant_find'],
-    [{ _id: 'nobody' }, DUKE, 'cant_find'],
+    [{ _id: 'nobody' }, DUKE, 'no_from_kingdom'],
   ])
     assert.equal(appoint(person, code), refused);
 
@@ -77,7 +77,7 @@ test('gifts come by mail until there are none left for the week', t => {
   const free = ask('/shrine/bounty').bounties.find(({ bountyCode }) => bountyCode === 3).remain;
   assert.equal(free, max);
   for (let i = 0; i < max; i++) assert.equal(give().history.length, i + 1);
-  assert.equal(give(), 'sold_out');
+  assert.equal(give(), 'no_bounty');
   assert.deepEqual(other.mails[0].param[0].items, items);
   pass(7 * 86400 + 1);
   assert.equal(give().result, true);

@@ -142,7 +142,7 @@ test('what is sold out comes back in time', t => {
   assert.equal(buy(ware.numRemain).vipShopItem.numRemain, 0);
   assert.equal(buy(1), 'sold_out');
   assert.equal(ask('/kingdom/vip/claim').vip.isClaimed, true);
-  assert.equal(ask('/kingdom/vip/claim'), 'not_complete');
+  assert.equal(ask('/kingdom/vip/claim'), 'claimed');
 
   const [wagon] = ask('/kingdom/caravan/list').caravan.items;
   for (let left = wagon.amount; left > 0; left--)
@@ -154,7 +154,7 @@ test('what is sold out comes back in time', t => {
   assert.equal(buy(1).vipShopItem.numRemain, ware.numRemain - 1);
   assert.equal(ask('/kingdom/vip/claim').result, true);
   assert.notEqual(ask('/kingdom/caravan/list').caravan._id, undefined);
-  assert.equal(ask('/kingdom/caravan/buy', { caravanItemId: wagon._id }), 'sold_out', 'it has left');
+  assert.equal(ask('/kingdom/caravan/buy', { caravanItemId: wagon._id }), 'no_package', 'it has left');
 });
 
 test('pieces of treasures are sold where their card says', t => {
@@ -189,11 +189,11 @@ test('a subscription pays each day until it ends, and a second one follows the f
   const before = kingdom.count(10103002);
   for (let day = 0; day < 14; day++) {
     assert.equal(claim().result, true, `day ${day}`);
-    assert.equal(claim(), 'not_complete');
+    assert.equal(claim(), 'claimed');
     assert.equal(offer().todayClaimed, true);
     pass(DAY);
   }
-  assert.equal(claim(), 'not_complete');
+  assert.equal(claim(), 'no_package');
   assert.equal(kingdom.count(10103002) - before, 70);
 });
 

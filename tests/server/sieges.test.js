@@ -46,7 +46,7 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
   const mails = () => kingdom.mails.map(({ type }) => type);
   const blessing = () => kingdom.total.find(([code, type]) => code === 66 && type === 2)?.[2] || 0;
   assert.equal(go(BATTLE, some(5000)), 'protected_site');
-  assert.equal(ask('/alliance/shrine/support/list', { foId: site._id }), 'no_alliance_auth');
+  assert.equal(ask('/alliance/shrine/support/list', { foId: site._id }), 'other_hands');
   go(SPY, []);
   pass(60);
   assert.deepEqual(mails(), [SCOUTED]);
@@ -168,7 +168,7 @@ test('a shrine sells for medals to those who hold it, while it has something', t
   const { kingdom, ask, siege, site } = playing(t);
   const buy = () => ask('/field/shrine/medalshop/buy', { foId: site._id, code: 10104002 });
   kingdom.give(10104082, 600);
-  assert.equal(buy(), 'cant_use');
+  assert.equal(buy(), 'other_hands');
   siege.take(kingdom.allianceId);
   const had = kingdom.count(10104002);
   assert.equal(buy().medal, 350);

@@ -88,7 +88,7 @@ test('a chest opens once, and those of all only for who did his share', t => {
   );
   kingdom.did('gather10100005', 10);
   const crystals = kingdom.crystal;
-  assert.deepEqual([open(1).result, open(1), open(0)], [true, 'not_complete', 'not_complete']);
+  assert.deepEqual([open(1).result, open(1), open(0)], [true, 'claimed', 'not_complete']);
   assert.equal(kingdom.crystal - crystals, tables.cvc_point_alliance_reward[0].reward_value_1);
   assert.equal(kingdom.reddots[15], 0);
   kingdom.did('gather10100005', 10);

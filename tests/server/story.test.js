@@ -121,12 +121,12 @@ test('a castle leads so many troops, and no more', t => {
   kingdom.crystal = 1e5;
   const { numTroops, maxTroops } = ask('/kingdom/profile/troops').troops.info;
   kingdom.addTroops(RIDER, maxTroops - numTroops - 5);
-  assert.equal(train(6), 'exceed_limit_troops');
+  assert.equal(train(6), 'exceed_troops_limit');
   kingdom.give(DRUM, 1);
-  assert.equal(ask('/item/use', { code: DRUM, amount: 1 }), 'exceed_limit_troops');
+  assert.equal(ask('/item/use', { code: DRUM, amount: 1 }), 'exceed_troops_limit');
   assert.equal(kingdom.count(DRUM), 1);
   assert.ok(train(5).result);
-  assert.equal(ask('/kingdom/barrack/train', { troopCode: SPEAR, amount: 1 }), 'exceed_limit_troops');
+  assert.equal(ask('/kingdom/barrack/train', { troopCode: SPEAR, amount: 1 }), 'exceed_troops_limit');
 });
 
 test('a day of work finds as many pieces of the feast in a palace as in a hut', t => {

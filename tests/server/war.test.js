@@ -65,12 +65,12 @@ test('only the king sends people of his continent home from the war, and they st
   call(game, 'war', { phase: 'begun' });
   ask('/event/cvc/enter');
   const { fo } = other('/event/cvc/enter');
-  assert.equal(ask('/field/cvc/king/kick', { foId: fo._id }), 'cant_attack');
+  assert.equal(ask('/field/cvc/king/kick', { foId: fo._id }), 'not_king');
   call(game, 'alliance', { rank: 99 });
   kingdom.world.crown(kingdom.allianceId);
   assert.deepEqual(ask('/field/cvc/king/kick', { foId: fo._id }), { result: true });
   const { kingdom: sent, err } = other('/event/cvc/enter');
-  assert.deepEqual([sent?.bf.status, err?.code], [undefined, 'not_cooltime_enter_cvc']);
+  assert.deepEqual([sent?.bf.status, err?.code], [undefined, 'sent_home']);
   assert.equal(ask('/field/cvc/king/kick', { foId: `fo-${kingdom._id}` }), 'cant_attack');
 });
 
