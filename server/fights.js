@@ -16,7 +16,19 @@ const dragons = require('./dragons');
 const heralds = require('./heralds');
 const { MAIL, PART } = require('./reports');
 const sites = require('./sites');
-const { STATE, KINGDOM, GOODS, isField, isBeast, rowOf, boosted, count, might, load } = require('./armies');
+const {
+  STATE,
+  KINGDOM,
+  GOODS,
+  isField,
+  isBeast,
+  kindOf,
+  rowOf,
+  boosted,
+  count,
+  might,
+  load,
+} = require('./armies');
 
 const [HURT, MOST_HURT, SAVED, RAID] = [0.3, 0.6, 0.8, 1 / 3];
 const BURNS = 60000;
@@ -226,15 +238,16 @@ function drive(marshal, party, gatherer, share, isWon) {
 
 // Everybody takes his part of a gatherer's load, as far as it can be carried.
 function rob(marshal, gatherer, party) {
-  marshal.leaveField(gatherer);
-  const { spoils } = marshal.orders.get(gatherer);
-  const [code, amount] = spoils.pop();
+  const code = GOODS[kindOf(marshal.target(gatherer))];
   const rooms = party.map(one => load(marshal.led(one), one.troops));
   const room = rooms.reduce((sum, one) => sum + one, 0);
-  const booty = rooms.map(own => [[code, Math.floor((Math.min(amount, room) * own) / Math.max(1, room))]]);
-  party.forEach((one, i) => marshal.orders.get(one).spoils.push(...booty[i]));
-  spoils.push([code, amount - booty.reduce((sum, [[, taken]]) => sum + taken, 0)]);
-  return booty;
+  let booty;
+  marshal.leaveField(gatherer, amount => {
+    booty = rooms.map(own => Math.floor((Math.min(amount, room) * own) / Math.max(1, room)));
+    return booty.reduce((sum, taken) => sum + taken, 0);
+  });
+  party.forEach((one, i) => marshal.orders.get(one).spoils.push([code, booty[i]]));
+  return booty.map(taken => [[code, taken]]);
 }
 
 function storm(marshal, party, victim, home, share, isWon) {

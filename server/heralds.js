@@ -8,16 +8,22 @@ const { '/kingdom/wall/info': lookAtWall } = require('./rules/wall');
 
 const WALL = 40100108;
 const GOODS = [R.food, R.wood, R.stone, R.gold];
+const DOV = 10104137;
 const isPlayer = person => Boolean(person) && !person.isNeighbour;
 
+const sumOf = spoils => code =>
+  spoils.filter(([other]) => other === code).reduce((all, [, amount]) => all + amount, 0);
 // The four resources, then everything else
-function won(spoils) {
-  const sum = code => spoils.filter(([other]) => other === code).reduce((all, [, amount]) => all + amount, 0);
-  return loot(
-    GOODS.map(sum),
+const won = spoils =>
+  loot(
+    GOODS.map(sumOf(spoils)),
     spoils.filter(([code, amount]) => amount && !GOODS.includes(code)),
   );
-}
+// What the winners took, as its owner reads it
+const robbed = winners => {
+  const taken = winners.flatMap(({ spoils = [] }) => spoils);
+  return loot([...GOODS, R.crystal, DOV].map(sumOf(taken)), []).map(part => ({ ...part, my: 1 }));
+};
 const wallPart = ([oldDurability, newDurability]) => ({
   type: PART.wall,
   oldDurability: { oldDurability, newDurability },
@@ -56,6 +62,7 @@ function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
         part,
         ...fight({ sides, won: isWon, lords }, my, losses),
         ...(my === 0 && isWon ? [...won(spoils), ...shares(sides[0])] : []),
+        ...(isWon && person === sides[1][0]?.person ? robbed(sides[0]) : []),
         ...(lesson ? [{ type: PART.lord, xp: [lesson] }] : []),
         ...(flight ? [{ type: PART.dragon, dragoInfo: flight }] : []),
         ...(wall && wall[0] > wall[1] ? [wallPart(wall)] : []),

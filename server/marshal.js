@@ -293,9 +293,9 @@ class Marshal extends Kept {
     this.warn(person);
   }
 
-  // Troops leave a field with everything that they have gathered. What is left waits for others; an empty
-  // field grows anew somewhere near.
-  leaveField(march) {
+  // Troops leave a field with everything that they have gathered, but for what robbers take of so much. What
+  // is left waits for others; an empty field grows anew somewhere near.
+  leaveField(march, rob = () => 0) {
     const order = this.orders.get(march);
     const { person, target: field } = order;
     const share = Math.min(
@@ -315,16 +315,17 @@ class Marshal extends Kept {
     }
     this.warn(person);
     const found = share === 1 && !this.roll(2) ? [[anySuch(PLAIN_PIECE, this.roll), 2]] : [];
-    order.spoils.push(...found, [GOODS[kindOf(field)], got]);
+    const kept = got - rob(got);
+    order.spoils.push(...found, [GOODS[kindOf(field)], kept]);
     if (!person.isNeighbour) {
       for (const deed of ['gather', `gather${GOODS[kindOf(field)]}`]) person.did(deed, got);
-      person.mail(
-        MAIL.gather,
-        { fo: { code: field.code, level: field.level, loc: field.loc } },
-        got || found.length
-          ? heralds.won([[GOODS[kindOf(field)], got], ...found])
-          : [{ type: PART.emptyMine }],
-      );
+      const home = heralds.won([[GOODS[kindOf(field)], kept], ...found]);
+      if (home.length || !got)
+        person.mail(
+          MAIL.gather,
+          { fo: { code: field.code, level: field.level, loc: field.loc } },
+          home.length ? home : [{ type: PART.emptyMine }],
+        );
     }
     this.goHome(march);
   }

@@ -295,7 +295,12 @@ function battles(all) {
           },
           1,
         ),
-        ...(won ? [] : [{ type: PART.wall, oldDurability: { oldDurability: 52000, newDurability: 48000 } }]),
+        ...(won
+          ? []
+          : [
+              { type: PART.resources, my: 1, transport: [12000, 9000, 0, 800] },
+              { type: PART.wall, oldDurability: { oldDurability: 52000, newDurability: 48000 } },
+            ]),
       ],
     ];
   };

@@ -21,7 +21,8 @@
 
 namespace ostravel {
 
-FIELDS(PanelMailResource, PanelMailPart, uiResources)
+FIELDS(PanelMailResource, PanelMailPart, txtTitle, uiResources)
+OPTIONAL(PanelMailResource, txtTitle)
 FIELDS(PanelMailToken, PanelMailPart, txtToken)
 FIELDS(PanelMailItem, PanelMailPart, lstItem)
 FIELDS(PanelMailPackagePurchase, PanelMailPart, txtContent)
@@ -49,6 +50,7 @@ void PanelMailResource::Render() {
     amounts = data->resources;
     amounts.resize(kStored);  // of a store only these are told
   }
+  if (data->my) SetText(txtTitle, Common::GetI2Text("mail_resources_lost"));  // to attackers
   for (int i = 0; i < uiResources.Count(); i++) uiResources[i]->SetData(i, amounts.Get(i));
   SetActive(std::any_of(amounts.begin(), amounts.end(), [](int64_t one) { return one > 0; }));
 }

@@ -7,9 +7,10 @@
 
 namespace ostravel {
 
-// What came home, or what a scout has seen in somebody's stores.
+// What came home, what enemies took away, or what a scout has seen in somebody's stores.
 class PanelMailResource : public PanelMailPart {
  public:
+  Ptr<Text> txtTitle;
   List<Ptr<UIResource>> uiResources;
   void Render() override;
 };

@@ -630,6 +630,7 @@ test('both sides read the same of a fight, and what it says is true', t => {
     kingdom.resources,
     stock.map((amount, i) => amount + part(ours, 1).transport[i]),
   );
+  assert.deepEqual(part(theirs, 1), { type: 1, my: 1, transport: [...part(ours, 1).transport, 0, 0] });
   const { oldDurability, newDurability } = part(theirs, 52).oldDurability;
   assert.ok(oldDurability > newDurability && other.wall.durability <= newDurability);
 
@@ -678,6 +679,9 @@ test('friends who fight together all read of it, and share what they take from a
     [kingdom, friend].map(({ resources }) => resources[0] - 5000),
     [food(ours), food(theirs)],
   );
+  const [lost, saved] = [21, 22].map(kind => enemy.mails.find(({ type }) => type === kind));
+  assert.equal(food(lost), food(ours) + food(theirs));
+  assert.equal(saved ? food(saved) : 0, enemy.resources[0] - 5000, 'he has brought home only the rest');
 });
 
 test('friends behind a wall share its losses and read of them, and go home when he leaves for a war', t => {

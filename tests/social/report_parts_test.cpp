@@ -144,6 +144,14 @@ TEST_F(Letter, TreasuresTellWhatTheyCanDo) {
   EXPECT_EQ(Core::ui()->Get<PopupTreasureSpec>()->data->level, 2);
 }
 
+TEST_F(Letter, LossesAreNoGain) {
+  for (auto [part, title] : {std::pair{R"({"type": 1, "transport": [300]})", "Resources"},
+                             {R"({"type": 1, "my": 1, "transport": [300]})", "Resources lost"}}) {
+    Open(Attack(part));
+    EXPECT_EQ(Says(Part<PanelMailResource>()->txtTitle), title);
+  }
+}
+
 TEST_F(Letter, TheOwnShareComesFirst) {
   Open(Attack(R"({"type": 22, "rallyItems": [{"kingdom": {"_id": "a"}}, {"kingdom": {"_id": "b"}},
                                              {"kingdom": {"_id": "me"}}]})"));
