@@ -2,7 +2,7 @@
 // What is said in the world, in alliances and between two people. The server has one name for a channel
 // between two people; each of them gets a name that begins with his own id.
 const { Kept, known } = require('./kept');
-const { CATEGORY, categoryOf } = require('./post');
+const { isReport } = require('./post');
 const { refuse } = require('./refuse');
 
 const KIND = { world: 1, alliance: 2, personal: 3 };
@@ -122,7 +122,7 @@ class Chat extends Kept {
 
   // Whoever hears of a report may read it.
   share(mail, channel) {
-    if (categoryOf(mail) !== CATEGORY.report) throw refuse('cant_find');
+    if (!isReport(mail)) throw refuse('cant_find');
     const shared = this.reports.get(mail._id) || { mail, channels: new Set() };
     shared.channels.add(channel);
     this.reports.set(mail._id, shared);

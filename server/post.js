@@ -1,7 +1,7 @@
 'use strict';
 // A player's mail: what came, what he sent, and the red dots of what he hasn't read. Gifts wait in
 // their letter until he takes them.
-const { PART } = require('./reports');
+const { MAIL, PART } = require('./reports');
 const { refuse } = require('./refuse');
 
 const CATEGORY = { personal: 0, report: 1, alliance: 2, system: 3, starred: 4, sent: 5 };
@@ -17,6 +17,10 @@ const SHELVES = new Map(
   }).flatMap(([name, types]) => types.map(type => [type, CATEGORY[name]])),
 );
 const categoryOf = ({ type }) => SHELVES.get(type) ?? CATEGORY.personal;
+// What players show each other. Reports about buildings lie among the letters.
+const isReport = mail =>
+  categoryOf(mail) === CATEGORY.report ||
+  [MAIL.spiedShrine, MAIL.assault, MAIL.spiedBuilding].includes(mail.type);
 
 const gifts = ({ param }) => (param || []).filter(part => part?.type === PART.gift && !part.claimed);
 const isHidden = (kingdom, { from }) => Boolean(from) && kingdom.blocked.includes(from._id);
@@ -112,6 +116,7 @@ const done = (kingdom, category) =>
 module.exports = {
   CATEGORY,
   categoryOf,
+  isReport,
   gifts,
   write,
   keep,

@@ -88,6 +88,7 @@ test('older lines come page by page, each once', t => {
 test('a report is read by those to whom it was shown, and a letter by nobody', t => {
   const { kingdom, other, ask, askOther } = pair(t);
   const report = kingdom.mail(21, { battleResult: 1 }, [])._id;
+  const assault = kingdom.mail(31, { battleResult: 1 }, [])._id; // on a building
   const letter = kingdom.mail(0, { subject: 'Secret' }, [], { content: 'Tell nobody' })._id;
   const share = (mailId, more) =>
     ask('/chat/new', { chatChannel: WORLD, chatType: MAIL, text: 'Look!', param: { mailId }, ...more });
@@ -96,7 +97,7 @@ test('a report is read by those to whom it was shown, and a letter by nobody', t
   assert.equal(share(other.mail(21, {}, [])._id), 'no_mailoutbox', 'not his own');
   const { _id } = kingdom.world.openAlliance();
   kingdom.world.join(kingdom, _id);
-  share(report, { chatChannel: ALLIANCE });
+  for (const one of [report, assault]) assert.ok(share(one, { chatChannel: ALLIANCE }).result);
   assert.equal(askOther('/mail/read', { mailId: report, sent: false }), 'no_mailoutbox');
   kingdom.world.join(other, _id);
   assert.equal(askOther('/mail/read', { mailId: report, sent: false }).mail._id, report);
