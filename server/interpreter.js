@@ -15,6 +15,8 @@ const fill = (text, args) => text.replace(/\{(\d)\}/g, (mark, i) => args[i] ?? m
 const speak = (tongue, topic, number, ...args) =>
   fill(phrases[topic][number % phrases[topic].length][TONGUES.indexOf(tongue)], args);
 
+const list = (tongue, topic) => phrases[topic].map((_, number) => speak(tongue, topic, number));
+
 let book;
 function open() {
   const all = [...Object.values(phrases).flat(), ...alliances.map(([, , ...motto]) => motto)].filter(
@@ -61,6 +63,7 @@ module.exports = {
   TONGUES,
   tongueOf: language => NAMES[language] || (TONGUES.includes(language) ? language : 'en'),
   speak,
+  list,
   translate,
   word,
 };

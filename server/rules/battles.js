@@ -3,6 +3,8 @@
 // the list, there is always a war of every kind.
 const { TYPE, STATE, isBeast } = require('../marshal');
 const { MARCH: INVASION, prowl } = require('../invasion');
+const { tongueOf } = require('../gossip');
+const { speak } = require('../interpreter');
 const { refuse } = require('../refuse');
 const { battleOf, memberRecords, rallySize } = require('./march');
 
@@ -61,7 +63,7 @@ const KINDS = {
   hunt({ land }, { friend, target, old }) {
     const leader = friend();
     const beast = leader && target(leader.loc, fo => isBeast(fo) && fo.code > 20200200, 1);
-    return beast && gather(land, leader, TYPE.hunt, beast, SOON, old, 'Come along, it sleeps!');
+    return beast && gather(land, leader, TYPE.hunt, beast, SOON, old, speak(tongueOf(leader), 'rally', 0));
   },
   revenge({ land }, { friend, enemy, old }) {
     const leader = friend();
@@ -75,7 +77,7 @@ const KINDS = {
         land.object(`fo-${victim._id}`),
         LATER,
         old,
-        'They burned our fields. Who is with me?',
+        speak(tongueOf(leader), 'rally', 1),
       )
     );
   },

@@ -3,6 +3,8 @@
 const { refuse } = require('../refuse');
 const { tables } = require('../tables');
 const dice = require('../dice');
+const { tongueOf } = require('../gossip');
+const { list } = require('../interpreter');
 const { LEADER } = require('../world');
 const { own, member, tell } = require('./alliance');
 
@@ -19,32 +21,16 @@ const may = ({ rank }, right) =>
   Boolean(tables.alliance_auth.find(({ auth }) => auth === right)[`rank_${rank}`]);
 const fellow = (kingdom, id) => {
   const found = own(kingdom).members.find(({ _id }) => _id === id);
-  if (!found) throw refuse('cant_find');
+  if (!found) throw refuse('no_member');
   return found;
 };
 
 // --- what the alliance has decided and given; alliances of neighbours have a history from before the player came
 
 const STORY = [
-  {
-    subject: 'Where shall we build next?',
-    answers: ['By the river', 'On the hills', 'Near the shrine', 'Not now'],
-    began: 5 * HOUR,
-    time: TIMES[1],
-  },
-  {
-    subject: 'Who shall we help first?',
-    answers: ['The youngest of us', 'Those under attack'],
-    began: 30 * HOUR,
-    time: TIMES[2],
-  },
-  {
-    subject: 'Which day is best for our rallies?',
-    answers: ['Friday', 'Saturday', 'Sunday'],
-    began: 26 * HOUR,
-    time: TIMES[1],
-    all: true,
-  },
+  { topic: 'voteOnPlace', began: 5 * HOUR, time: TIMES[1] },
+  { topic: 'voteOnHelp', began: 30 * HOUR, time: TIMES[2] },
+  { topic: 'voteOnDay', began: 26 * HOUR, time: TIMES[1], all: true },
 ];
 function archiveOf(kingdom) {
   const alliance = own(kingdom);
@@ -63,9 +49,11 @@ function archiveOf(kingdom) {
         }))
         .filter(({ delta }) => delta),
       polls: busy
-        ? STORY.map(({ subject, answers, began, time, all }) =>
-            poll(game, subject, answers, time, game.now() - began, all && kingdom.rank > 1 ? [kingdom] : []),
-          )
+        ? STORY.map(({ topic, began, time, all }) => {
+            const [subject, ...answers] = list(tongueOf(given[0]), topic);
+            const voters = all && kingdom.rank > 1 ? [kingdom] : [];
+            return poll(game, subject, answers, time, game.now() - began, voters);
+          })
         : [],
     };
   }

@@ -6,6 +6,7 @@ const { open } = require('../chests');
 const { since } = require('../deeds');
 const dice = require('../dice');
 const { hallsOf } = require('../halls');
+const { speak } = require('../interpreter');
 const { later } = require('../later');
 const post = require('../post');
 const { MAIL, PART } = require('../reports');
@@ -47,8 +48,11 @@ function makeClub(kingdom, alliance) {
   const from = roll(Math.max(1, free.length - 12));
   return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11) };
 }
-const welcomeOf = ({ name, description, welcome = `Welcome to ${name}!\n\n${description}`.trim() }) =>
-  welcome;
+const welcomeOf = ({
+  name,
+  description,
+  welcome = `${speak('en', 'entrance', 0, name)}\n\n${description}`.trim(),
+}) => welcome;
 // Whether an alliance has invited this person. The person's record keeps the invitations as long as their
 // letters can be answered.
 const isInvited = ({ invitedBy = [] }, { _id }) => invitedBy.includes(_id);

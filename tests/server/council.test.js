@@ -110,6 +110,9 @@ test('the war list has a war of every kind, and nothing in a new alliance', t =>
     );
   assert.deepEqual(new Set(battles.map(({ marchType }) => marchType)), new Set([2, 5, 6, 9]));
   assert.ok(joinable.state === 4 && joinable.numTroops < joinable.maxTroops && joinable.message);
+  const [{ subject, options }] = ask('/alliance/poll/list').polls;
+  for (const text of [joinable.message, subject, options[0].content])
+    assert.notEqual(ask('/translate/text', { text, target: 'ko' }), 'no_translator', text);
   assert.ok(battles.some(({ numTroops, maxTroops }) => numTroops === maxTroops));
   assert.equal(ask('/alliance/battle/list/v2').battles.length, battles.length);
   const alone = battles.find(
