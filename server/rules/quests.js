@@ -138,17 +138,18 @@ function progress(kingdom) {
   const [main] = mainQuests(kingdom);
   const sides = sideQuests(kingdom);
   const shown = kingdom.shownQuests;
-  const tell = (path, quest) => {
+  const tell = (quest, ...paths) => {
     const text = JSON.stringify(quest);
-    if (shown.has(quest.code) && shown.get(quest.code) !== text) kingdom.push(path, quest);
+    if (shown.has(quest.code) && shown.get(quest.code) !== text)
+      for (const path of paths) kingdom.push(path, quest);
     shown.set(quest.code, text);
   };
   if (main && !shown.has(main.code)) kingdom.push('/quest/main/update', main);
-  if (main) tell('/quest/main/update', main);
+  if (main) tell(main, '/quest/main/update', '/quest/update'); // for the main screen, and for the window
   if (main) callPrey(kingdom, main);
   const day = board(kingdom, 'daily');
   const week = board(kingdom, 'weekly');
-  for (const quest of [...sides, ...day.quests, ...week.quests]) tell('/quest/update', quest);
+  for (const quest of [...sides, ...day.quests, ...week.quests]) tell(quest, '/quest/update');
   const done = quests => quests.filter(({ status }) => status === COMPLETE).length;
   kingdom.showDot(DOTS.story, done(main ? [main, ...sides] : sides));
   kingdom.showDot(

@@ -4,8 +4,10 @@
 #include "hud/panel_bottom.h"
 #include "kingdom/obj_building.h"
 #include "net/api_packages.h"
+#include "quest/node_quest.h"
 #include "quest/panel_chest.h"
 #include "quest/panel_quest_event.h"
+#include "quest/panel_quest_main.h"
 #include "quest/popup_bonus_reward.h"
 #include "quest/popup_event_personal_ranking.h"
 #include "quest/popup_gathering_event.h"
@@ -54,8 +56,11 @@ struct Quests : InCity {
 }  // namespace
 
 TEST_F(Quests, PayAtOnce) {
-  State(R"({"buildings": {"101": [40100202, 2], "102": [40100201, 3], "3": 4, "10": 2}})");
   auto quests = OpenAt(0);
+  State(R"({"buildings": {"101": [40100202, 2], "102": [40100201, 3], "3": 4, "10": 2}})");
+  auto story = Core::ui()->Get<PanelQuestMain>()->nodeMainQuest;
+  ASSERT_TRUE(play.Until([&] { return story->btnClaim->ActiveInTree(); }));
+  play.For(0.5);
   play.Picture("quest_main");
   ASSERT_TRUE(play.Tap("objPanel/btnClaim"));
   play.For(0.35);
