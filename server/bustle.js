@@ -29,6 +29,12 @@ class Bustle extends Kept {
       this.send(near[this.roll(near.length)], this.roll(90) / 100);
   }
 
+  // So they are for whoever has looked away for hours.
+  goOn() {
+    const { seen, game, world } = this.land;
+    this.begin([...seen.keys()].filter(zone => game.isWatched(world.id, zone)));
+  }
+
   targets([, x, y], fits) {
     const found = [];
     for (let dx = -REACH; dx <= REACH; dx++)

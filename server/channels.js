@@ -30,6 +30,7 @@ function channels(http, game) {
     socket.on(event, async data => {
       game.noteMessage(event, data);
       if (silent.has('field') && MAP.test(event)) return;
+      game.look();
       if (socket.data.session) socket.data.session.user.kingdom.seen = game.now();
       try {
         const { session } = socket.data;
@@ -54,7 +55,7 @@ function channels(http, game) {
         {
           loc,
           kingdom: kingdom.land.castle(kingdom),
-          dbTime: game.date(),
+          dbTime: game.dbTime,
           map: { width: land.size, height: land.size },
           bfWorlds: continents,
         },

@@ -1,6 +1,7 @@
 'use strict';
 // Everyone who plays, and everything that is going on. There is one Game for the run of the server.
 const fs = require('fs');
+const os = require('os');
 const path = require('path');
 const { randomBytes } = require('crypto');
 const battlefields = require('./battlefields');
@@ -31,6 +32,8 @@ const { callFriends } = require('./rules/fellowship');
 
 const MOST_KEPT = 2000;
 const AWHILE = 300000;
+const LOOK = 3000; // ms
+const NAP = 60000; // whoever misses more than that was away
 const DAY = 86400 * 1000;
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
 const secret = () => randomBytes(12).toString('hex');
@@ -48,12 +51,15 @@ const PASSING = {
   channels: undefined,
   address: undefined,
   clock: undefined,
+  present: undefined,
+  time: 0,
+  ran: 0,
 };
 
 // All members of a game are kept with all that hangs on them (see kept.js), but for these passing ones.
 class Game {
   constructor({ fast = 1, quiet = false, taught = false } = {}) {
-    this.pass({ ...PASSING, fast, quiet, taught, timers: new Map() });
+    this.pass({ ...PASSING, fast, quiet, taught });
     this.reset();
   }
   pass(members) {
@@ -62,9 +68,10 @@ class Game {
   }
 
   reset() {
-    for (const timer of this.timers.values()) clearTimeout(timer);
-    this.timers.clear();
+    clearTimeout(this.timer);
     this.pass({
+      timer: undefined,
+      looks: Infinity,
       requests: [],
       messages: [],
       missing: [],
@@ -118,10 +125,27 @@ class Game {
   }
 
   now() {
-    return this.clock ?? Date.now(); // a clock that stands still is for tests, and for what was missed
+    return this.clock ?? this.tick(); // a clock that stands still is for tests, and for what was missed
+  }
+  // The machine's time. When somebody sets that back, this one goes on from where it was, as fast as the
+  // machine runs or sleeps.
+  tick() {
+    const ran = os.uptime() * 1000;
+    const time = Math.max(Date.now(), this.time + ran - this.ran);
+    Object.assign(this, { time, ran });
+    return Math.floor(time);
+  }
+  // A kept world goes on no earlier than it was. What the machine's clock said then tells how long it rested.
+  resume({ time = 0, machine = Infinity }) {
+    const now = this.tick();
+    if (now < time) this.time = time + Math.max(0, now - machine);
   }
   date() {
     return new Date(this.now()).toISOString();
+  }
+  // The time for players' own clocks: the present, also while they are told what they have missed
+  get dbTime() {
+    return new Date(this.present ?? this.now()).toISOString();
   }
   newId(kind) {
     return idOf(kind, ++this.lastId);
@@ -134,34 +158,40 @@ class Game {
   at(time, what, ...who) {
     if (!deeds.has(what)) throw new Error(`nobody knows what ${what} is`);
     if (who.some(one => typeof one === 'function')) throw new Error(`${what} would forget a function`);
-    const plan = { time, what, who };
-    this.plans.add(plan);
-    if (this.clock === undefined) this.expect(plan);
+    this.plans.add({ time, what, who });
+    if (this.clock === undefined && time < this.looks) this.wait(time);
   }
-  // A timer holds at most 24 days: longer plans look again then.
-  expect(plan) {
-    const left = plan.time - this.now();
-    const timer = setTimeout(
-      () => (left > 2e9 ? this.expect(plan) : this.attempt(() => this.happen(plan))),
-      Math.min(2e9, Math.max(0, left)),
-    );
-    timer.unref();
-    this.timers.set(plan, timer);
+  // Looks again at that time, and before it every few seconds: somebody may set the machine's clock, or
+  // the machine sleeps.
+  wait(time) {
+    const now = this.now();
+    clearTimeout(this.timer);
+    this.looks = Math.min(time, now + LOOK);
+    this.timer = setTimeout(() => this.look(), Math.max(0, this.looks - now)).unref();
+  }
+  look() {
+    if (this.clock !== undefined) return;
+    const late = this.now() - this.looks;
+    if (late < 0) this.wait(this.looks);
+    else if (late < NAP) this.catchUp(this.looks);
+    else this.wakeUp();
+  }
+  // Whoever slept was away, and didn't look at the map.
+  wakeUp() {
+    const { isConnected, isWatched } = this;
+    this.isConnected = this.isWatched = () => false;
+
+    this.catchUp(this.looks);
+    Object.assign(this, { isConnected, isWatched });
+    this.attempt(() => this.worlds.forEach(({ ground }) => ground?.bustle.goOn()));
   }
   happen(plan) {
-    clearTimeout(this.timers.get(plan));
-    this.timers.delete(plan);
     this.plans.delete(plan);
     deeds.get(plan.what)(...plan.who);
   }
   // Nothing waits any more for somebody who has left.
   forget(person) {
-    for (const plan of this.plans)
-      if (plan.who.includes(person)) {
-        clearTimeout(this.timers.get(plan));
-        this.timers.delete(plan);
-        this.plans.delete(plan);
-      }
+    for (const plan of this.plans) if (plan.who.includes(person)) this.plans.delete(plan);
   }
   // A fault in one thing keeps no other from happening. Tests ask whether there was any.
   attempt(act) {
@@ -194,10 +224,11 @@ class Game {
     const pass = (from, until) => {
       for (this.clock = from; this.clock < until;) this.attempt(() => this.live(until));
     };
+    this.present = now;
     pass(since, Math.min(now, since + DAY));
     pass(Math.max(since + DAY, now - DAY), now);
-    this.clock = clock;
-    if (clock === undefined) for (const plan of this.plans) this.expect(plan);
+    Object.assign(this, { clock, present: undefined });
+    if (clock === undefined) this.wait(Math.min(...[...this.plans].map(({ time }) => time)));
   }
 
   // Whether a player is at his game: his client is connected, and he has done something in it lately.
@@ -301,6 +332,7 @@ class Game {
   }
 
   answer(path, ask = {}, token) {
+    this.look(); // what is due comes first
     const session = this.sessions.get(token);
     const rule = rules.get(path);
     if (!session && !path.startsWith('/auth/')) throw refuse('no_auth');

@@ -64,7 +64,7 @@ async function play(game, path, request, response) {
     ...told.members,
   };
   const content = told.lie ? lie(honest, told.lie) : honest;
-  const dbTime = game.date();
+  const { dbTime } = game;
   const packed = told.packed ?? (session?.packed.includes(path) || undefined);
   if (told.unheard) return request.socket.destroy();
   const whole =

@@ -18,7 +18,7 @@ const SAFE = { mode: 0o600, flush: true };
 
 function write(game) {
   try {
-    return v8.serialize({ form: FORM, time: game.now(), game });
+    return v8.serialize({ form: FORM, time: game.now(), machine: Date.now(), game });
   } catch (error) {
     throw new Error(`${error.message} ${strangers(game).join(', ')}`);
   }
@@ -78,6 +78,7 @@ function goOn(game, { time, game: kept }) {
 
 function load(game, file) {
   const kept = read(file);
+  game.resume(kept);
   if (!kept.game) return settleAll(game, kept);
   try {
     if (kept.form !== FORM) throw new Error('made by another version');

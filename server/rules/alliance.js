@@ -18,16 +18,16 @@ const named = ({ world }, id) => {
 // Neighbours come every three days, and stay for some hours.
 const HOUR = 3600 * 1000;
 const [STAY, PAUSE] = [4 * HOUR, 72 * HOUR];
-function lastSeen({ isNeighbour, lastLogined, seen, founded }) {
+function lastSeen(game, { isNeighbour, lastLogined, seen, founded }) {
   if (!isNeighbour) return seen || founded;
   const first = Date.parse(lastLogined);
-  return first + Math.floor((Date.now() - first) / PAUSE) * PAUSE;
+  return first + Math.floor((game.now() - first) / PAUSE) * PAUSE;
 }
 
 // A member as lists show him
-const member = person => {
-  const { _id, name, power, rank, faceCode, user, medal, isNeighbour } = person;
-  const seen = lastSeen(person);
+const member = game => person => {
+  const { _id, name, power, rank, faceCode, medal, isNeighbour } = person;
+  const seen = lastSeen(game, person);
   return {
     kingdomId: _id,
     name,
@@ -36,7 +36,7 @@ const member = person => {
     faceCode,
     lastLogined: new Date(seen).toISOString(),
     medal,
-    logined: isNeighbour ? Date.now() - seen < STAY : user.kingdom.game.isThere(person),
+    logined: isNeighbour ? game.now() - seen < STAY : game.isThere(person),
   };
 };
 
@@ -73,7 +73,7 @@ module.exports = {
     return {
       members: [99, 4, 3, 2, 1].map(rank => ({
         _id: rank,
-        members: members.filter(one => one.rank === rank).map(member),
+        members: members.filter(one => one.rank === rank).map(member(kingdom.game)),
       })),
     };
   },

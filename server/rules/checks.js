@@ -2,8 +2,8 @@
 // Is a person playing?
 
 module.exports = {
-  '/auth/verisoul'({ session }) {
-    session.check = `${session.token.slice(0, 8)}-${Date.now()}`;
+  '/auth/verisoul'({ session, game }) {
+    session.check = `${session.token.slice(0, 8)}-${game.now()}`;
     return { session: session.check };
   },
   '/auth/verisoul/confirm': ({ session, game }) => ({ valid: game.checked.has(session.check) }),

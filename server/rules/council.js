@@ -98,7 +98,7 @@ function pollRecord(kingdom, one) {
   countVotes(kingdom, one);
   const { _id, subject, answers, processTime, registered, processExpired, postExpired, votes } = one;
   const { _id: allianceId, members } = own(kingdom);
-  const chose = i => members.filter(person => votes.get(person) === i).map(member);
+  const chose = i => members.filter(person => votes.get(person) === i).map(member(kingdom.game));
   return {
     _id,
     allianceId,
@@ -208,7 +208,10 @@ module.exports = {
       medal: medals,
       rank: kingdom.rank,
       members: [LEADER, 4, 3, 2, 1]
-        .map(rank => ({ _id: rank, members: members.filter(one => one.rank === rank).map(member) }))
+        .map(rank => ({
+          _id: rank,
+          members: members.filter(one => one.rank === rank).map(member(kingdom.game)),
+        }))
         .filter(group => group.members.length),
     };
   },

@@ -11,7 +11,7 @@ module.exports = {
   remind,
 
   '/alliance/info/my'({ kingdom }) {
-    const alliance = { ...kingdom.world.record(own(kingdom)), my: member(kingdom) };
+    const alliance = { ...kingdom.world.record(own(kingdom)), my: member(kingdom.game)(kingdom) };
     remind(kingdom);
     return { alliance };
   },
