@@ -139,7 +139,7 @@ class CommonWorld extends Kept {
     const home = this.homeOf(person);
     const own = `fo-${person._id}`;
     if (!isOver && marshal.of(person).length) throw refuse('teleport_in_march');
-    for (const march of marshal.of(person)) marshal.end(march);
+    marshal.disband(person);
     this.land.remove(own, true);
     if (person.isNeighbour) {
       this.neighbours.delete(person._id);

@@ -453,7 +453,7 @@ class Marshal extends Kept {
       });
   }
 
-  // Whoever leaves for good takes his troops along.
+  // Whoever leaves for good, or when a war is over, takes his troops along, with all that they have.
   disband(person) {
     for (const march of this.of(person)) {
       if (march.state === STATE.rally) this.cancel(march);

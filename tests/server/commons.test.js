@@ -60,3 +60,31 @@ test('armies that are out when a war ends are at home, and arrive nowhere any mo
   pass(march.time + 2);
   assert.equal(war.land.marches.size, 0);
 });
+
+for (const [how, end] of [
+  ['when a war ends', (war, person) => war.close()],
+  ['when he is sent home', (war, person) => war.leave(person, true)],
+])
+  test(`gatherers bring home what they have, and nobody keeps friends' troops, ${how}`, t => {
+    const { game, kingdom, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+    const friend = game.addUser('guest', 'two').kingdom;
+    const { _id } = kingdom.world.found(kingdom, { tag: 'KEPT', name: 'Keepers' });
+    kingdom.world.join(friend, _id);
+    const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
+    const { land } = war;
+    const troops = [{ code: 50100101, amount: 100 }];
+    for (const [i, one] of [kingdom, friend].entries()) war.enter(one, [600 + 6 * i, 600]);
+    const field = land.build(20700601, 610, 605, { level: 1, param: { value: 1e6 } });
+    land.marshal.send(kingdom, { marchType: 1, target: field, troops, work: 7200 });
+    for (const [one, other] of [
+      [kingdom, friend],
+      [friend, kingdom],
+    ])
+      land.marshal.send(one, { marchType: 7, target: land.object(`fo-${other._id}`), troops });
+    pass(3600);
+    assert.deepEqual([kingdom.supports.length, friend.supports.length], [1, 1]);
+    const before = kingdom.resources.reduce((sum, one) => sum + one);
+    end(war, kingdom);
+    assert.deepEqual([kingdom.supports, friend.supports, kingdom.marches()], [[], [], []]);
+    assert.ok(kingdom.resources.reduce((sum, one) => sum + one) > before + 100);
+  });
