@@ -139,8 +139,8 @@ function guard(kingdom, moId) {
   const march = land.marshal.find(moId);
   const site = march && land.marshal.target(march);
   const siege = site && land.siege(site);
-  if (!site || !(siege ? siege.isHeldBy(kingdom) : siteList(kingdom, own(kingdom)).includes(site)))
-    throw refuse('cant_find');
+  const isOurs = site && (siege ? siege.isHeldBy(kingdom) : siteList(kingdom, own(kingdom)).includes(site));
+  if (!isOurs || !land.marshal.guards(site).includes(march)) throw refuse('cant_find');
   return { march, site, siege };
 }
 

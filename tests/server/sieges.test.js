@@ -113,8 +113,8 @@ test('who finds no room waits in reserve, and steps in when the guards fall', t 
   assert.equal(kingdom.mails.filter(({ type }) => type === ATTACKED).length, 2);
 });
 
-test('whoever holds a shrine reads who came for it', t => {
-  const { land, siege, site, until, pass, kingdom, world, go } = playing(t);
+test('whoever holds a shrine reads who came for it, and commands no enemies', t => {
+  const { land, siege, site, until, pass, kingdom, world, ask, go } = playing(t);
   until('open');
   siege.take(kingdom.allianceId);
   const { mo } = go(SUPPORT, some(5000));
@@ -122,7 +122,14 @@ test('whoever holds a shrine reads who came for it', t => {
   const enemy = [...world.neighbours.values()].find(
     ({ allianceId }) => allianceId && allianceId !== kingdom.allianceId,
   );
-  land.marshal.send(enemy, { marchType: BATTLE, target: site, troops: some(100), done: 0.999 });
+  const attack = land.marshal.send(enemy, {
+    marchType: BATTLE,
+    target: site,
+    troops: some(100),
+    done: 0.999,
+  });
+  for (const order of ['setleader', 'return'])
+    assert.equal(ask(`/alliance/shrine/support/${order}`, { moId: attack._id }), 'cant_find');
   pass(10);
   const [
     {
