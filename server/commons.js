@@ -154,11 +154,10 @@ class CommonWorld extends Kept {
     return this.settle(person, home.land);
   }
 
-  // In the new world the player has other bonuses, and other visitors come to him.
+  // In the new world the player has other bonuses.
   settle(person, land) {
     const castle = land.put(land.castle(person), { teleport: true });
     person.grown?.();
-    land.marshal.warn(person);
     return castle;
   }
 

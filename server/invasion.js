@@ -19,8 +19,9 @@ const PRIZE = 10104142; // for each wave that was beaten
 
 const isOpen = ({ param }) => param.status === 1;
 
-// Monsters leave in peace who has left the game.
-const isReady = person => person.isNeighbour || person.game.isConnected(person);
+// Monsters leave in peace who has left the game, and follow nobody to a war.
+const isReady = (person, { id }) =>
+  person.loc?.[0] === id && (person.isNeighbour || person.game.isConnected(person));
 
 // The monsters of a wave. Each wave has more monsters than the one before, and stronger ones.
 function hordeOf(wave) {
@@ -58,11 +59,12 @@ function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
   return march;
 }
 
-function fight(land, fortress, { troops, param: { wave }, targetKingdomId }, siege) {
+function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc }, siege) {
   const { marshal, world } = land;
   const victim = world.person(targetKingdomId);
   if (!victim) return;
-  if (!isReady(victim)) return void siege.lost.add(wave); // he has left meanwhile
+  const isAway = !isReady(victim, world) || String(victim.loc) !== String(toLoc);
+  if (isAway) return void siege.lost.add(wave);
   const home = marshal.atHome(victim);
   const [ours, theirs] = [fights.defence(marshal, victim, home), MIGHT * count(troops)];
   const isWon = theirs > ours;
@@ -130,7 +132,7 @@ function end(world, { wave: last, maxWave }, { allianceId, difficulty, points, l
 function nextWave(world, fortress, siege) {
   const { land, game } = world;
   const { wave, maxWave, waveInterval } = fortress.param;
-  const members = (world.alliances.get(siege.allianceId)?.members || []).filter(isReady);
+  const members = (world.alliances.get(siege.allianceId)?.members || []).filter(one => isReady(one, world));
   if (wave === maxWave || !members.length) {
     end(world, fortress.param, siege);
     return land.put({ ...fortress, param: { ...fortress.param, status: 0, wave: 0 } });

@@ -347,7 +347,8 @@ class Marshal extends Kept {
     if (order.host) order.host.supports = [...(order.host.supports || []), march];
   }
 
-  // Friends who stand by a lord move with his castle, and have another way home.
+  // Friends who stand by a lord move with his castle, and have another way home. Whoever marches on the old
+  // place alarms him no more.
   moveAlong(castle) {
     const helps = march => march.state === STATE.working && this.target(march) === castle;
     for (const march of this.out().filter(helps)) {
@@ -357,6 +358,7 @@ class Marshal extends Kept {
       Object.assign(march, { toLoc: castle.loc, distance });
       this.tell(march);
     }
+    this.warn(this.land.world.person(castle.occupied.id));
   }
 
   // The marches that hold an alliance's building, or are on their way to help there
@@ -673,13 +675,19 @@ class Marshal extends Kept {
     return march.targetKingdomId || (target && isField(target) ? target.occupied?.id : undefined);
   }
   comers(person) {
+    const finds = ({ targetKingdomId, toLoc }) => !targetKingdomId || String(toLoc) === String(person.loc);
     return [...this.land.marches.values()].filter(
-      march => this.victim(march) === person._id && march.state === STATE.march && ALARM[march.marchType],
+      march =>
+        this.victim(march) === person._id &&
+        march.state === STATE.march &&
+        ALARM[march.marchType] &&
+        finds(march),
     );
   }
+  // Of those who march on him where his castle stands now
   warn(person) {
     if (!person || person.isNeighbour) return;
-    const comers = this.comers(person);
+    const comers = person.land.marshal.comers(person);
     const kinds = Object.values(ALARM);
     const each = pick =>
       Object.fromEntries(

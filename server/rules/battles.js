@@ -134,9 +134,11 @@ function keepWars(kingdom) {
       wars[kind] = begin(world, { ...sides(kingdom), old }, kingdom);
 }
 
-// Whether a war still belongs on the list
-const isOn = ({ land }, { _id, state }) =>
-  land.marches.has(_id) && [STATE.march, STATE.rally].includes(state);
+// Whether a war still belongs on the list. Monsters find nobody when their victim has gone to a war.
+const isOn = ({ land }, march) =>
+  land.marches.has(march._id) &&
+  [STATE.march, STATE.rally].includes(march.state) &&
+  Boolean(land.marshal.order(march) || land.object(`fo-${march.targetKingdomId}`));
 
 function battles(kingdom) {
   const { allianceId, land } = kingdom;

@@ -139,7 +139,6 @@ function emigrate(kingdom, worldId) {
   const { land } = game.world(worldId);
   kingdom.worldId = worldId;
   kingdom.loc = land.freeHome(`fo-${kingdom._id}`);
-  land.marshal.warn(kingdom); // of nobody: who was on his way to him won't find him
   return { fo: land.put(land.castle(kingdom), { teleport: true }) };
 }
 

@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const fights = require('../../server/fights');
 const guest = require('./guest');
+const { CommonWorld } = require('../../server/commons');
 
 const soon = seconds =>
   new Promise(resolve => {
@@ -65,6 +66,36 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
   );
   assert.equal(read.at(-1).param[0].wave, won);
   assert.ok(won > 0 && won < 5, `${won}: first they are few, then too many for a young kingdom`);
+});
+
+test('monsters find nobody who has moved away or gone to a war, and alarms go with the castle', t => {
+  const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  const friend = game.addUser('guest', 'two').kingdom;
+  const alliance = kingdom.world.found(kingdom, { tag: 'NEW', name: 'Newcomers' });
+  kingdom.world.join(friend, alliance._id);
+  const alarms = new Map();
+  game.push = (to, channel, event, { count }) => event === '/alarm/update' && alarms.set(to, count.attack);
+  const soldiers = [kingdom, friend].map(one => one.troopList());
+  const fortress = [...land.objects.values()].find(({ code }) => code === 20100201);
+  ask('/field/monsterinvade/start', { fromId: fortress._id, difficulty: 1 });
+  assert.deepEqual([alarms.get(kingdom), alarms.get(friend)], [1, 1]);
+
+  kingdom.loc = land.spot(kingdom.loc[1] + 30, kingdom.loc[2], 20300101);
+  land.put(land.castle(kingdom), { teleport: true });
+  const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
+  const enemy = [...game.world(2).neighbours.values()][0];
+  for (const [i, one] of [friend, enemy].entries()) war.enter(one, [600 + 300 * i, 600]);
+  assert.deepEqual([alarms.get(kingdom), alarms.get(friend)], [0, 0]);
+  war.land.marshal.visit(friend, 2);
+  assert.equal(alarms.get(friend), 1);
+  assert.ok(ask('/alliance/battle/list/v2').battles);
+  const monsters = [...land.marches.values()].filter(({ marchType }) => marchType === 9);
+  pass(Math.max(...monsters.map(({ time }) => time)));
+  assert.equal(alarms.get(friend), 1, 'whatever comes to his old home');
+  const now = [kingdom, friend].map(one => one.troopList());
+  assert.deepEqual(now, soldiers);
+  war.leave(friend, true);
+  assert.equal(alarms.get(friend), 0);
 });
 
 test('a kingdom goes to another world with the right item, and alone', t => {
