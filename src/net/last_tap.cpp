@@ -19,23 +19,20 @@ bool IsMore(const cRequest& first, const cRequest& next) {
 
 }  // namespace
 
-LastTap lastTap;
-
 bool LastTap::IsMeant(const Ref<cRequest>& next) const {
-  if (next == claim) return true;
+  if (next->deed == cRequest::kClaims) return true;
   if (pointer::IsThingNew()) return false;
   if (!pointer::IsResultNew()) return true;
-  return next == use && last.next == pointer::Next::kAnything && IsMore(*last.request, *next);
+  return next->deed == cRequest::kUses && last.next == pointer::Next::kAnything &&
+         IsMore(*last.request, *next);
 }
 
 // Whoever uses up a pile may want more of it, and whoever claims a prize the next one.
 void LastTap::Note(const Ref<cRequest>& order) {
   if (pointer::Acting() == 0) return;
   using pointer::Next;
-  last = {order, pointer::Acting(),
-          order == use     ? Next::kAnything
-          : order == claim ? Next::kSameFace
-                           : Next::kNothing};
+  constexpr Next kNext[] = {Next::kNothing, Next::kAnything, Next::kSameFace};
+  last = {order, pointer::Acting(), kNext[order->deed]};
   orders.push_back(last);
 }
 

@@ -8,8 +8,6 @@ namespace ostravel {
 
 class LastTap {
  public:
-  Ref<cRequest> use, claim;  // the latest request that uses up a pile, or claims a prize
-
   // Adds a request. When it repeats another of the same tap, returns that one.
   Ref<cRequest> Add(const Ref<cRequest>& request);
   void Remove(const Ref<cRequest>& request) { open.Remove(request); }
@@ -31,6 +29,5 @@ class LastTap {
   std::vector<Order> orders;  // that taps gave, and nobody has seen yet what came of them
   Order last;
 };
-extern LastTap lastTap;
 
 }  // namespace ostravel

@@ -8,7 +8,6 @@
 #include "net/action_log.h"
 #include "net/event_manager.h"
 #include "net/every_reply.h"
-#include "net/last_tap.h"
 #include "net/news.h"
 #include "net/socket_channel.h"
 #include "net/use.h"
@@ -87,7 +86,6 @@ bool cRequest::IsOfOldLogin() const {
 void Network::Wake() {
   if (instance) return node()->Destroy();  // the start-up scene was entered again
   instance = this;
-  lastTap = {};
   node()->Persist();
   mServer = initialServer;
   LoadProfile();
@@ -126,9 +124,12 @@ Ref<cRequest> Network::Order(const std::string& path, const JSONObject& param) {
   return order && MakeOrder(order) ? order : nullptr;
 }
 
-APIService::Sent APIService::Use(const Sent& queued) { return lastTap.use = queued; }
+APIService::Sent APIService::Use(const Sent& queued) {
+  if (queued) queued->deed = cRequest::kUses;
+  return queued;
+}
 APIService::Sent APIService::Claim(const Sent& queued) {
-  lastTap.claim = queued;
+  if (queued) queued->deed = cRequest::kClaims;
   return queued && Network::MakeOrder(queued) ? queued : nullptr;
 }
 
@@ -183,13 +184,13 @@ void Network::Withdraw(const Ref<cRequest>& request) {
   open.Remove(request);
   lost.Remove(request);
   orders.Remove(request);
-  lastTap.Remove(request);
+  orders.tap.Remove(request);
 }
 
 Ref<cRequest> Network::Queue(const Ref<cRequest>& request) {
   std::erase_if(lastWords, [](const auto& alert) { return !alert; });
   if (!lastWords.empty()) return nullptr;
-  if (auto first = lastTap.Add(request)) return first;
+  if (auto first = orders.tap.Add(request)) return first;
   request->before = orders.count;
   m_request_queue.push_back(request);
   std::erase_if(open, [](const auto& one) { return one->IsOfOldLogin(); });
@@ -411,7 +412,7 @@ void Network::Tell(const Ref<cRequest>& request, const std::string& path, const 
     for (const auto& answer : List(request->answers))
       Guarded("answer to " + path, [&] { answer(path, json); });
   answered = nullptr;
-  lastTap.Remove(request);
+  orders.tap.Remove(request);
   orders.Answered(request, json);
 }
 

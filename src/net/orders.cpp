@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/core/loop.h"
-#include "net/last_tap.h"
 
 namespace ostravel {
 
@@ -13,9 +12,9 @@ Orders::Verdict Orders::Judge(const Ref<cRequest>& order) {
   auto isSame = [&](const auto& one) { return one->IsSame(*order); };
   if (std::any_of(out.begin(), out.end(), isSame)) return kOnItsWay;
   if (IsAnyInDoubt() && std::any_of(doubts.begin(), doubts.end(), isSame)) return kInDoubt;
-  if (!lastTap.IsMeant(order)) return kNotMeant;
+  if (!tap.IsMeant(order)) return kNotMeant;
   order->isOrder = true;
-  lastTap.Note(order);
+  tap.Note(order);
   out.Add(order);
   count++;
   return kNew;
@@ -44,14 +43,14 @@ void Orders::Replace(const Ref<cRequest>& question, const Ref<cRequest>& by) {
 }
 
 void Orders::Answered(const Ref<cRequest>& request, const JSONObject& json) {
-  if (!json["noAnswer"].Bool()) lastTap.End(request, json["result"].Bool());
+  if (!json["noAnswer"].Bool()) tap.End(request, json["result"].Bool());
   if (settling.empty() || (request && request->waits)) return;  // lost, and asked again
   settling.Remove(request);
   if (settling.empty()) Settled();
 }
 
 void Orders::Settled() {
-  for (const auto& order : std::exchange(doubts, {})) lastTap.End(order, true);
+  for (const auto& order : std::exchange(doubts, {})) tap.End(order, true);
 }
 
 }  // namespace ostravel

@@ -2,7 +2,7 @@
 // lost, until the truth is in view.
 #pragma once
 
-#include "net/request.h"
+#include "net/last_tap.h"
 
 namespace ostravel {
 
@@ -21,12 +21,12 @@ class Orders {
   void Remove(const Ref<cRequest>& question) { settling.Remove(question); }
   void Answered(const Ref<cRequest>& request, const JSONObject& json);
 
+  LastTap tap;
+  int count = 0;  // how often an order went out, or was answered
+
  private:
   void Settled();
   List<Ref<cRequest>> out, doubts, settling;
-
- public:
-  int count = 0;  // how often an order went out, or was answered
 };
 
 }  // namespace ostravel

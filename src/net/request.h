@@ -17,6 +17,7 @@ struct cRequest : Record {
   double due = 0;           // not before this moment
   bool isQuestion = false;  // changes nothing, so that it may be asked again
   bool isOrder = false;
+  enum Deed { kPays, kUses, kClaims } deed = kPays;  // what an order does, see use.h
   bool doubted = false;  // the screen that gave the order asks whether it was carried out
   // The value of Orders::count when the request was sent: the answer knows no later orders.
   int before = 0;
