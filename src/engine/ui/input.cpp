@@ -51,6 +51,9 @@ void InputMarks::Paint(Painter& painter) {
       painter.Fill(r, label.color().Alpha(0.3f));
   if (std::fmod(clock::RealNow() - input->caret_since_, 2 * kBlink) >= kBlink) return;
   Rect at = label.Caret(caret);
+  // Where a line begins at the right edge, the caret stands before it, not outside.
+  const float edge = label.node()->rect().right() - label.node()->placement().place.x;
+  at.x = std::min(at.x, edge - kCaret);
   painter.Fill({at.x, at.y, kCaret, at.h}, label.color());
 }
 

@@ -181,6 +181,17 @@ TEST_F(InputTest, KeepsTheCaretInSightOfALongText) {
   EXPECT_LT(input->text().find('|'), 6u) << "where the finger was";
 }
 
+TEST_F(InputTest, ShowsTheCaretOfAnEmptyArabicField) {
+  Screen::Open({.title = "", .width = 1920, .height = 1080, .headless = true});
+  Font::SetLanguage("ar");
+  input->Focus();
+  Frames(2);
+  int seen = 0;
+  for (int x = 0; x < 1920; x++) seen += Screen::PixelAt(x, 540).r > 0.5f;
+  EXPECT_EQ(seen, 3);
+  Font::SetLanguage("en");
+}
+
 TEST_F(InputTest, CanBeClonedWhileItIsUsed) {
   input->Focus();
   input->Type("one");
