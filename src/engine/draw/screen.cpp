@@ -9,13 +9,17 @@
 #include "engine/draw/font.h"
 #include "engine/draw/pace.h"
 #include "engine/draw/scene.h"
+#include "engine/draw/typing.h"
 #include "engine/draw/window_place.h"
+#include "engine/draw/x_keys.h"
 
 namespace engine {
 
 Device device;
 
 namespace {
+
+void Send(InputEvent event);
 
 struct Window {
   SDL_Window* window = nullptr;
@@ -25,8 +29,6 @@ struct Window {
   Vec2 size;
   bool away = false;  // in the background, where a phone forbids drawing
   int drawn = 0;
-  bool composing = false;  // an input method works on text
-  bool shortcut = false;   // the latest key came with Ctrl: its letter is no text
   struct {
     int frame = 0;     // in which something new came up,
     double until = 0;  // and when it shows, whatever it lacks
@@ -34,6 +36,7 @@ struct Window {
   Painter painter;
   std::vector<uint8_t> shot;  // red, green, blue of the last frame, when someone asked
   std::function<void(const InputEvent&)> input;
+  Typing typing{Send};
 };
 
 Window& Now() {
@@ -104,8 +107,6 @@ SDL_Keycode Latin(const SDL_Keysym& key) {
   const int place = key.scancode - SDL_SCANCODE_A;
   return key.sym > kLast && place >= 0 && place < 26 ? SDLK_a + place : key.sym;
 }
-
-bool WithCtrl(const SDL_Keysym& key) { return key.mod & (KMOD_CTRL | KMOD_GUI); }
 
 InputEvent::Key KeyOf(const SDL_Keysym& key, bool ctrl) {
   using Key = InputEvent::Key;
@@ -224,23 +225,20 @@ void Handle(const SDL_Event& event) {
     case SDL_FINGERUP:
       return Finger(Kind::kUp, event.tfinger);
     case SDL_TEXTINPUT:
-      return Now().shortcut ? void() : Send({.kind = Kind::kText, .text = event.text.text});
+      return Now().typing.Type(event.text.text);
     case SDL_TEXTEDITING:
-      Now().composing = *event.edit.text;
-      Now().shortcut = false;
-      return Send({.kind = Kind::kCompose, .text = event.edit.text});
+      return Now().typing.Compose(event.edit.text);
     case SDL_KEYDOWN: {
-      // The syllable that a shortcut ends is text, though.
-      Now().shortcut = WithCtrl(event.key.keysym) && !Now().composing;
       SDL_Keycode key = event.key.keysym.sym;
       if (key == SDLK_ESCAPE || key == SDLK_AC_BACK)
         return event.key.repeat ? void() : application::Back();
-      auto known = KeyOf(event.key.keysym, WithCtrl(event.key.keysym));
-      if (known != InputEvent::Key::kNone) Send({.kind = Kind::kKey, .key = known});
-      return;
+      const bool ctrl = event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI);
+      return Now().typing.Press(KeyOf(event.key.keysym, ctrl), ctrl);
     }
+    case SDL_SYSWMEVENT:
+      if (const auto key = x_keys::Asked(event)) Now().typing.Ask(*key);
+      return;
     case SDL_KEYUP:
-      Now().shortcut = false;
       return Screen::OnKeyUp(KeyOf(event.key.keysym, false));
   }
 }
@@ -249,6 +247,7 @@ void PollEvents() {
   if (!Now().window) return;
   SDL_Event event;
   while (SDL_PollEvent(&event)) Handle(event);
+  Now().typing.Settle();
 }
 
 }  // namespace
@@ -287,6 +286,7 @@ bool Screen::Open(const Options& options) {
   int width = options.width, height = options.height;
   if (!w.headless) SDL_GetRendererOutputSize(device.renderer, &width, &height);
   SDL_StopTextInput();
+  if (!w.headless) x_keys::Listen();
   SetSize(width, height);
   loop::On(Phase::kInput, "window", PollEvents);
   loop::On(Phase::kPaint, "screen", Paint);
@@ -391,7 +391,9 @@ void Screen::StartTyping(const Rect& field) {
   SDL_StartTextInput();
 }
 void Screen::StopTyping() {
-  if (IsOpen()) SDL_StopTextInput();
+  if (!IsOpen()) return;
+  Now().typing.Leave();
+  SDL_StopTextInput();
 }
 std::string Screen::Clipboard() {
   char* text = IsOpen() ? SDL_GetClipboardText() : nullptr;

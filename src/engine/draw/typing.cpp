@@ -1,0 +1,98 @@
+#include "engine/draw/typing.h"
+
+#include <glib.h>
+
+namespace engine {
+namespace {
+
+bool IsLetter(const InputEvent& key) { return !key.text.empty() && g_ascii_isalpha(key.text[0]); }
+
+bool DoesNothing(const InputEvent& key) {
+  return key.text.empty() && key.key == InputEvent::Key::kNone;
+}
+
+bool IsKorean(const std::string& text) {
+  return g_unichar_get_script(g_utf8_get_char(text.c_str())) == G_UNICODE_SCRIPT_HANGUL;
+}
+
+}  // namespace
+
+void Typing::Ask(const InputEvent& key) {
+  if (answered_) Settle();
+  waiting_.push_back({key, true});
+  last_ = kAsked;
+}
+
+void Typing::Press(InputEvent::Key key, bool ctrl) {
+  if (last_ == kAsked && !waiting_.empty()) waiting_.pop_back();
+  last_ = ctrl ? kShortcut : kPressed;
+  if (key != InputEvent::Key::kNone) Wait({.kind = InputEvent::Kind::kKey, .key = key});
+}
+
+void Typing::Type(const std::string& text) {
+  const InputEvent event{.kind = InputEvent::Kind::kText, .text = text};
+  const auto last = std::exchange(last_, kOther);
+  const bool ends = IsKorean(text) || (!syllable_.empty() && text == syllable_);
+  if (last == kShortcut && !ends) return;  // the letter of Ctrl+C
+  if (last == kPressed && !ends) return Wait(event);
+  answered_ = true;
+  if (text == std::exchange(left_, {})) return;
+  send_(event);
+  if (IsKorean(text))
+    ended_ = true;
+  else
+    Used();  // who writes Chinese or Japanese spends a key on the end of a word
+}
+
+void Typing::Compose(const std::string& text) {
+  last_ = kOther;
+  answered_ = true;
+  composing_ = text;
+  if (!text.empty()) {
+    Used();
+    syllable_ = text;
+    left_.clear();
+    began_composing_ = true;
+  }
+  send_({.kind = InputEvent::Kind::kCompose, .text = text});
+}
+
+void Typing::Wait(const InputEvent& event) {
+  composing_.empty() && waiting_.empty() ? send_(event) : waiting_.push_back({event});
+}
+
+// The input method has made something of a key: of a letter, if there is one.
+void Typing::Used() {
+  auto kept = [](const Waiting& key) { return key.kept; };
+  auto letter = [](const Waiting& key) { return key.kept && IsLetter(key.event); };
+  auto used = std::ranges::find_if(waiting_, letter);
+  if (used == waiting_.end()) used = std::ranges::find_if(waiting_, kept);
+  if (used == waiting_.end()) return;
+  used = waiting_.erase(used);
+  Release(size_t(used - waiting_.begin()));  // what came before has had its answer
+}
+
+void Typing::Release(size_t count) {
+  const bool unused = std::exchange(ended_, false) || !began_composing_;
+  const std::vector<Waiting> keys(waiting_.begin(), waiting_.begin() + long(count));
+  waiting_.erase(waiting_.begin(), waiting_.begin() + long(count));
+  for (const Waiting& key : keys) {
+    // A key that the input method kept without ending a syllable has changed it.
+    if (key.kept && (!unused || IsLetter(key.event) || DoesNothing(key.event))) continue;
+    send_(key.event);
+    if (key.kept) Screen::OnKeyUp(key.event.key);  // nobody else will tell
+  }
+}
+
+void Typing::Leave() {
+  if (!composing_.empty()) left_ = std::exchange(composing_, {});
+}
+
+void Typing::Settle() {
+  Release(waiting_.size());
+  syllable_ = composing_;
+  began_composing_ = !composing_.empty();
+  answered_ = false;
+}
+
+}  // namespace engine
