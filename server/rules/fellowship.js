@@ -555,6 +555,7 @@ module.exports = {
     const person = kingdom.world.person(ask.kingdomId);
     if (!person || !kingdom.world.isHomeOf(person)) throw refuse('no_from_kingdom');
     if (person.allianceId) throw refuse('has_alliance');
+    if (person.blocked?.includes(kingdom._id)) return {}; // in vain, as all that he writes to him
     const alliance = own(kingdom);
     if (!person.isNeighbour && !isInvited(person, alliance)) invite(alliance, kingdom.name, person);
     awaits(person, alliance);

@@ -68,6 +68,10 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
     );
   kingdom.rank = 4;
   assert.throws(() => answer('accept'));
+  game.answer('/kingdom/block', { targetKingdomId: kingdom._id }, token);
+  ask('/alliance/invite', { kingdomId: friend._id });
+  assert.deepEqual(friend.mails, [], 'whom he has blocked invites in vain');
+  game.answer('/kingdom/block', { targetKingdomId: kingdom._id }, token);
   ask('/alliance/invite', { kingdomId: friend._id });
   assert.equal(friend.mails[0].subject.tag, alliance.tag);
   assert.equal(answer('deny').result, true);
