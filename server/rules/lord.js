@@ -13,6 +13,9 @@ const FACES = `0x${'1'.padStart(40, '0')}`;
 const ANY = 1000; // a collection whose address the player types
 const AVATARS = 5; // in everybody's wallet
 
+// Names that look alike, or like nothing, would hide who somebody is.
+const INVISIBLE = /[\p{C}\p{Default_Ignorable_Code_Point}\u2800]|(?! )\p{Z}/u;
+
 const COUPONS = {
   WELCOME: [
     [R.crystal, 100],
@@ -129,7 +132,8 @@ module.exports = {
 
   '/kingdom/profile/change/name'({ kingdom, ask }) {
     const name = ask.name.trim();
-    if (name.length < 3 || name.length > 15 || /[[\]]/.test(name)) throw refuse('invalid_name');
+    if (name.length < 3 || name.length > 15 || /[[\]]/.test(name) || INVISIBLE.test(name))
+      throw refuse('invalid_name');
     if (
       kingdom.world
         .people()

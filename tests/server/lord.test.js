@@ -23,7 +23,16 @@ test('a name has its price and its rule', t => {
   const { kingdom, ask } = guest(t);
   const rename = name => ask('/kingdom/profile/change/name', { name });
   const taken = kingdom.world.people()[0].name;
-  for (const name of ['ab', 'sixteen letters!', 'a[b]c']) assert.equal(rename(name), 'invalid_name', name);
+  for (const name of [
+    'ab',
+    'sixteen letters!',
+    'a[b]c',
+    '\u200b\u200b\u200b',
+    'Al\u2060dric',
+    'ㅤㅤㅤ',
+    'Al\u00a0dric',
+  ])
+    assert.equal(rename(name), 'invalid_name', escape(name));
   assert.equal(rename(taken), 'duplicated_name');
   assert.equal(kingdom.crystal, 500);
   const { profile } = rename('Aldric');
