@@ -78,6 +78,7 @@ class Game {
       faults: [],
       answers: [],
       held: [],
+      tokens: [], // of pages that are open
       protected: traffic.protected,
       packed: traffic.packed,
     });

@@ -5,6 +5,7 @@ const { Refusal } = require('./refuse');
 const { serveFile } = require('./files');
 const hooks = require('./hooks');
 const { tongueOf } = require('./interpreter');
+const forgotten = require('./password');
 const { lie } = require('./lies');
 
 const LARGEST = 8e6;
@@ -35,12 +36,16 @@ function reply(game, path, ask, token) {
   }
 }
 
+const languageOf = headers => /^[a-z]{2}/.exec(headers['accept-language'] || '')?.[0];
+// Tests see what was asked, but for passwords.
+const discreet = ask => (ask?.password === undefined ? ask : { ...ask, password: '' });
+
 async function play(game, path, request, response) {
   const text = new URLSearchParams(await body(request)).get('json') || '{}';
   const token = String(request.headers['x-access-token'] || '');
   const session = game.sessions.get(token);
   const isProtected = session?.protected.includes(path);
-  const [language] = /^[a-z]{2}/.exec(request.headers['accept-language'] || '') || [];
+  const language = languageOf(request.headers);
   if (session && language) session.user.tongue = tongueOf(language); // players may choose another than their device's
   let ask;
   try {
@@ -49,7 +54,7 @@ async function play(game, path, request, response) {
     game.say(`${path}: cannot be read${isProtected ? ' with the key of this login' : ''}`);
     return send(response, 400, JSON.stringify({ result: false, err: { code: 'bad_request' } }));
   }
-  game.note(game.requests, { path, ask });
+  game.note(game.requests, { path, ask: discreet(ask) });
 
   const told = game.takeAnswer(path) || {};
   if (told.never) return undefined;
@@ -89,8 +94,23 @@ async function file(game, options, path, request, response, query) {
 function isTest({ method, headers }) {
   const fromPage = headers.origin !== undefined || headers['sec-fetch-site'] !== undefined;
   const isJson = /^application\/json\s*(;|$)/i.test(headers['content-type'] || '');
-  const isOurs = /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/i.test(headers.host || '');
-  return method === 'POST' && isJson && isOurs && !fromPage;
+  return method === 'POST' && isJson && isOurs(headers) && !fromPage;
+}
+const isOurs = ({ host }) => /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/i.test(host || '');
+
+// No other site may read this page, send its form or show it in a frame.
+const ALONE = {
+  'cache-control': 'no-store',
+  'content-security-policy':
+    "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'",
+};
+async function renewPassword(game, request, response) {
+  const { headers, method } = request;
+  if (!isOurs(headers) || (headers.origin && headers.origin !== `http://${headers.host}`))
+    return send(response, 403, '{}');
+  const fields = method === 'POST' ? new URLSearchParams(await body(request)) : undefined;
+  for (const [name, value] of Object.entries(ALONE)) response.setHeader(name, value);
+  return send(response, 200, forgotten(game, languageOf(headers), fields), 'text/html; charset=utf-8');
 }
 
 function listener(game, options) {
@@ -109,7 +129,8 @@ function listener(game, options) {
           200,
           JSON.stringify(hooks.call(game, pathname.slice(6), JSON.parse((await body(request)) || '{}'))),
         );
-      } else if (request.method === 'POST') await play(game, pathname, request, response);
+      } else if (pathname === '/forgotpassword.html') await renewPassword(game, request, response);
+      else if (request.method === 'POST') await play(game, pathname, request, response);
       else await file(game, options, pathname, request, response, searchParams);
     } catch (error) {
       if (!response.headersSent) send(response, 400, JSON.stringify({ error: error.message }));

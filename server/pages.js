@@ -7,7 +7,7 @@ const { pay } = require('./rules/offers');
 
 const page = (title, text) =>
   `<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${title}</title>
-<style>body{font:18px/1.5 sans-serif;max-width:40em;margin:3em auto;padding:0 1em;color:#2a2546}</style><h1>${
+<style>body{font:18px/1.5 sans-serif;max-width:40em;margin:3em auto;padding:0 1em;color:#2a2546}</style><body dir="auto"><h1>${
     title
   }</h1><p>${text}</p>`;
 
@@ -18,7 +18,6 @@ const pages = {
       'This server runs on your own machine, for playing and for tests. Be kind to your neighbours.',
     ),
   '/terms/privacy.html': () => page('Privacy Policy', 'Everything that you do here stays on this machine.'),
-  '/forgotpassword.html': () => page('Password', 'This server sends no mail. Simply make a new account.'),
   '/recaptcha.html': () => page('Are you human?', 'Of course you are.'),
 
   '/identity.html'(game, query) {
@@ -89,4 +88,4 @@ const pages = {
   },
 };
 
-module.exports = { pages };
+module.exports = { page, pages };

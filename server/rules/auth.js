@@ -28,6 +28,20 @@ function welcome(game, user, joined, { deviceInfo } = {}) {
   };
 }
 
+const mustFit = (password = '') => {
+  if (password.length < 8 || password.length > 20) throw refuse('password_length');
+};
+
+// An account gets a new password, and whoever is logged in has to use it.
+function renew(game, email, password) {
+  const user = game.findUser('email', email);
+  if (!user) throw refuse('no_account');
+  mustFit(password);
+  lock(user, password);
+  if (user.session) game.sessions.delete(user.session.token);
+  user.session = null;
+}
+
 const knows = (user, password) =>
   Boolean(user?.password) && timingSafeEqual(user.password, hash(password, user.salt));
 
@@ -38,6 +52,8 @@ function mailLogin({ email, password, deviceInfo }, game) {
 }
 
 module.exports = {
+  renew,
+
   '/auth/check/version': () => ({ review: false, reviewType: 0 }),
 
   '/auth/login'({ ask, game }) {
@@ -52,7 +68,7 @@ module.exports = {
   '/auth/join'({ session, ask, game }) {
     const key = ask.email || ask.userKey || '';
     if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');
-    if ((ask.password || '').length < 6) throw refuse('password_length');
+    mustFit(ask.password);
     const known = game.findUser(ask.authType, key);
     const isOwn = knows(known, ask.password) && (!session || session.user === known);
     if (known && !isOwn) throw refuse('duplicated_userKey');

@@ -148,19 +148,21 @@ TEST(Title, StoresNoTokenWithoutTheMark) {
   auto popup = FindAll<PopupEmailAccount>()[0];
   ASSERT_TRUE(play.Tap("btnNew"));
   popup->ifNewEmail->Focus();
-  for (const char* typed : {"ann@example.org", "secret", "secret"}) {
+  for (const char* typed : {"ann@example.org", "secret12", "secret12"}) {
     for (auto& field : popup->node()->All<Input>())
       if (field->focused()) field->Type(typed);
     Screen::OnKeyUp(InputEvent::Key::kTab);
   }
   ASSERT_TRUE(play.Tap("PopupEmailAccount/btnOK"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
+  EXPECT_EQ(play.TextOf("PopupMessage/txtContent"), "Your account is ready.");
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   play.Picture("email");
   EXPECT_EQ(UI::GetText(popup->ifLoginEmail), "ann@example.org");
   popup->ifLoginEmail->Focus();
   Screen::OnKeyUp(InputEvent::Key::kTab);
   EXPECT_TRUE(popup->ifLoginPassword->focused());
-  UI::SetText(popup->ifLoginPassword, "secret");
+  UI::SetText(popup->ifLoginPassword, "secret12");
   ASSERT_TRUE(play.Tap("btnLoginAuto"));
   Screen::OnKeyUp(InputEvent::Key::kReturn);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));

@@ -42,7 +42,7 @@ test('no rule reads what has no form', t => {
 // Each of these once gave more than it should: what is asked, and its answer now.
 test('nobody gains by asking in another form', t => {
   const { game, kingdom, ask } = guest(t);
-  const own = { authType: 'email', email: 'a@b.c', password: 'secret1' };
+  const own = { authType: 'email', email: 'a@b.c', password: 'secret12' };
   assert.ok(ask('/auth/join', own).user);
   const stranger = json => game.answer('/auth/login', json);
   for (const authType of [['email'], {}, 'email'])

@@ -117,15 +117,15 @@ test('a guest takes the kingdom along to an address, as often as he asks', t => 
   const { game, kingdom, ask } = guest(t);
   game.addUser('email', 'taken@b.c');
   assert.equal(
-    ask('/auth/join', { authType: 'email', email: 'taken@b.c', password: 'secret1' }),
+    ask('/auth/join', { authType: 'email', email: 'taken@b.c', password: 'secret12' }),
     'duplicated_userKey',
   );
-  const own = { authType: 'email', email: 'a@b.c', password: 'secret1' };
+  const own = { authType: 'email', email: 'a@b.c', password: 'secret12' };
   for (const turn of ['first', 'again']) {
     const { user, joined } = ask('/auth/join', own);
     assert.deepEqual([user.authType, user.userKey, joined], ['email', 'a@b.c', false], turn);
   }
-  assert.equal(ask('/auth/join', { ...own, password: 'another' }), 'duplicated_userKey');
+  assert.equal(ask('/auth/join', { ...own, password: 'another1' }), 'duplicated_userKey');
   assert.equal(game.findUser('email', 'a@b.c').kingdom, kingdom);
-  assert.ok(ask('/auth/login', { authType: 'email', email: 'a@b.c', password: 'secret1' }).token);
+  assert.ok(ask('/auth/login', { authType: 'email', email: 'a@b.c', password: 'secret12' }).token);
 });

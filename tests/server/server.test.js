@@ -408,6 +408,56 @@ test('hears no hook from a web page', async () => {
   assert.equal(await ask(JSON_TYPE, 'GET'), 403);
 });
 
+test('who sits here gives an account a new password, and no other site does', async () => {
+  const { port } = server;
+  const page = (headers, fields) =>
+    new Promise((done, fail) => {
+      const method = fields ? 'POST' : 'GET';
+      const options = { host: '127.0.0.1', port, path: '/forgotpassword.html', method, headers };
+      const request = http.request(options, async response =>
+        done((await response.setEncoding('utf8').toArray()).join('')),
+      );
+      request.on('error', fail);
+      request.end(fields && new URLSearchParams(fields).toString());
+    });
+  const token = async headers => (await page(headers)).match(/name="token" type="hidden" value="(\w+)"/)?.[1];
+  const [ann, bob] = ['ann@b.c', 'bob@b.c'];
+  const ask = async (path, email, password) =>
+    (await new Player().post(path, { authType: 'email', email, password })).result;
+  for (const email of [ann, bob]) assert.ok(await ask('/auth/join', email, 'forgotten'));
+
+  const own = { origin: `http://127.0.0.1:${port}` };
+  const fields = { email: ann, password: 'new secret', again: 'new secret' };
+  const used = await token(own);
+  await page(own, { ...fields, email: bob, password: 'bob knows', again: 'bob knows', token: used });
+  const attempts = [
+    [own, {}],
+    [own, { token: used }],
+    [own, { again: 'other secret' }, true],
+    [own, { password: 'short', again: 'short' }, true],
+    [own, { email: 'nobody@b.c' }, true],
+    [{ origin: 'https://example.org' }, {}, true],
+    [{ origin: 'null' }, {}, true],
+    [{ host: `example.org:${port}` }, {}, true],
+  ];
+  for (const [headers, wrong, hasToken] of attempts) {
+    const good = hasToken ? { token: await token(own) } : {};
+    await page(headers, { ...fields, ...good, ...wrong });
+    assert.ok(await ask('/auth/login', ann, 'forgotten'), JSON.stringify([headers, wrong]));
+  }
+  assert.equal(await token({ host: `example.org:${port}` }), undefined);
+
+  await page(own, { ...fields, token: await token(own) });
+  const logins = [
+    [ann, 'forgotten'],
+    [ann, 'new secret'],
+    [bob, 'new secret'],
+    [bob, 'bob knows'],
+  ].map(login => ask('/auth/login', ...login));
+  assert.deepEqual(await Promise.all(logins), [false, true, false, true]);
+  assert.ok(!JSON.stringify(await hook('requests')).includes('forgotten'), 'nobody writes them down');
+});
+
 test('the content fits together', () => {
   execFileSync('node', [require.resolve('../../server/content/check.js')], { stdio: 'pipe' });
 });
