@@ -260,7 +260,7 @@ class Game {
   }
 
   account({ _id, authType, userKey, agree, publicKey = '', wallet = '' }) {
-    return { _id, authType, userKey, agree, publicKey, wallet };
+    return { _id, authType, userKey, agree, publicKey, wallet, isVerified: true }; // this server sends no mail
   }
 
   // One login at a time: a new one ends the old one.

@@ -95,8 +95,10 @@ void PopupEmailAccount::OnAuthLogin(const JSONObject& json) {
 
 void PopupEmailAccount::OnAuthJoin(const JSONObject& json) {
   if (!json["result"].Bool()) return;
+  auto user = DataManager::instance->user;
   if (auto news = Core::ui()->Popup<PopupMessage>())
-    news->Alert("", Common::GetI2Text("info_email_auth"));
+    news->Alert(
+        "", Common::GetI2Text(user && user->isVerified ? "info_email_ready" : "info_email_auth"));
   connectMode ? Close() : GoToLogin();
 }
 

@@ -7,7 +7,7 @@ FIELDS(KingdomData, Root, boost, level, resources, crystal, power, worldId, alli
        faceCode, loc, fieldObjectId, allianceId, alliance, vip, numSeriesLogin, actionPoint,
        dragoActionPoint, freeChest, congressTitle, lord, tutorialType, tutorials, logging,
        dragoCountSnap)
-FIELDS(UserData, Root, _id, userKey, publicKey, authType, wallet, agree)
+FIELDS(UserData, Root, _id, userKey, publicKey, authType, wallet, agree, isVerified)
 FIELDS(TaskData, Root, _id, code, status, started, expectedEnded, ended, time, param, wounded,
        cured)
 FIELDS(TroopsData, Root, code, level, select, amount, dead, wounded, kingdom, dragos, drago, moId,

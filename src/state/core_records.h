@@ -47,6 +47,7 @@ struct KingdomData : Record {
 struct UserData : Record {
   std::string _id, userKey, publicKey, authType, wallet;
   bool agree = false;
+  bool isVerified = false;  // no e-mail waits to be answered
 };
 
 struct TaskData : Record {
