@@ -1,4 +1,4 @@
-// The server's time: what it last said, and the device's clock since then.
+// The server's time: what it last said, and what has passed since then.
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
@@ -18,16 +18,16 @@ void DataManager::InitServerTime(const std::string& dbServerTime) {
   auto time = ParseTime(dbServerTime);
   if (!time) return;
   mServerDateTime = *time;
-  mStartDateTime = clock::Wall();
+  mStartDateTime = clock::Running();
 }
 
 Time DataManager::GetServerTime() const {
   // In whole milliseconds: seconds with their fraction would lose one now and then.
   if (!mServerDateTime) return clock::Wall();
-  return {mServerDateTime.ms + clock::Wall().ms - mStartDateTime.ms};
+  return {mServerDateTime.ms + clock::Running().ms - mStartDateTime.ms};
 }
 
-double DataManager::GetTimeFromStart() const { return clock::Wall() - mStartDateTime; }
+double DataManager::GetTimeFromStart() const { return clock::Running() - mStartDateTime; }
 
 int64_t DataManager::GetRemainSec(Time endTime) const {
   return Whole(endTime - GetServerTime()) + 1;
