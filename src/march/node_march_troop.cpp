@@ -111,8 +111,7 @@ void NodeMarchTroopsAmount::SetData(const Ref<Record>& record) {
 void NodeMarchTroopsAmount::Start() {
   AddClick(node(), [this] { Select(); });
   slider->OnChange.Add(Callback<float>(this, &NodeMarchTroopsAmount::OnChange));
-  inputField->OnEnd.Add(
-      Callback<std::string>(this, [this](const std::string&) { OnChangeTextValue(); }));
+  FollowNumber(inputField, {this, &NodeMarchTroopsAmount::Choose});
 }
 
 void NodeMarchTroopsAmount::Render() {
@@ -133,10 +132,6 @@ void NodeMarchTroopsAmount::OnChange(float value) {
   if (!data || drawing) return;
   // A slider knows large armies only roughly: its end means all of them.
   Choose(value >= float(data->amount) ? data->amount : int64_t(value));
-}
-
-void NodeMarchTroopsAmount::OnChangeTextValue() {
-  if (data) Choose(TypedAmount(inputField->text()));
 }
 
 void NodeMarchTroopsAmount::Choose(int64_t amount) {

@@ -41,7 +41,6 @@ class NodeMarchTroopsAmount : public Item {
   Ptr<Slider> slider;
 
   void OnChange(float value);
-  void OnChangeTextValue();
   void SetData(const Ref<Record>& record) override;
   void Start() override;
   void Render() override;

@@ -15,6 +15,7 @@
 #include "state/profile_records.h"
 #include "tutorial/simulation.h"
 #include "tutorial/tutorial_control.h"
+#include "ui/number_field.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -49,6 +50,7 @@ void PopupFieldMarch::Confirm(const std::string& text, Handler yes) {
 // An attack on another player ends the protection of the player's own kingdom, so he is asked
 // first.
 void PopupFieldMarch::AskAndSend(int kind, Handler send) {
+  if (HasJustChanged()) return;  // nobody has seen yet how many go
   auto data = DataManager::instance;
   if (kind != March::battle || data->IsInBF() || data->HaveBuff(Ability::ban_shield)) return send();
   Confirm("confirm_ban_shield", Handler(this, [this, send, shield = data->IsShield()] {

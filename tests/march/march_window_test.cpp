@@ -30,6 +30,10 @@ constexpr int kOrc = 20200101, kBoss = 20200202, kWheat = 20100101, kAllyWheat =
               kCastle = 20300101, kShrine = 20400201;
 constexpr int kGather = 1, kBattle = 2, kHunt = 5, kSupport = 7;
 
+const char* const kArmy =
+    R"({"code": 50100101, "amount": 400}, {"code": 50100302, "amount": 50},
+       {"code": 50100203, "amount": 300}, {"code": 50100102, "amount": 0})";
+
 struct MarchWindow : Stage {
   std::shared_ptr<harness::SilentServer> server = std::make_shared<harness::SilentServer>();
   Ptr<PopupFieldMarch> window;
@@ -92,6 +96,11 @@ struct MarchWindow : Stage {
     Hear("/field/march/info", reply);
     Pass(0.2);  // there is something to see now
   }
+  // Another kind is there now, and stands above most.
+  void ComeHome() {
+    Hear("s/task/update", Json::Object().Set("code", Consts::TaskCode::march_return));
+    Tell(window->obj, kHunt, std::string(kArmy) + R"(, {"code": 50100303, "amount": 70})");
+  }
   static void Hear(const std::string& path, const Json& reply) { harness::Reply(path, reply); }
   // As "50100102:500 50100101:0"
   std::string Chosen() const {
@@ -102,10 +111,6 @@ struct MarchWindow : Stage {
     return all;
   }
 };
-
-const char* const kArmy =
-    R"({"code": 50100101, "amount": 400}, {"code": 50100302, "amount": 50},
-       {"code": 50100203, "amount": 300}, {"code": 50100102, "amount": 0})";
 
 }  // namespace
 
@@ -266,6 +271,51 @@ TEST_F(MarchWindow, KnowsWhatItIsFor) {
     window->Hide();
     Frames(2);
   }
+}
+
+TEST_F(MarchWindow, SendsAsManyAsStandThere) {
+  const struct {
+    const char *keys, *more;  // between them, others come home
+    const char *total, *button, *sent;
+  } cases[] = {{"5000", "", "500", "Clear", ""},         {"", "", "500", "Clear", "300 50 150 "},
+               {"100", "", "450", "Max", "300 50 100 "}, {"5000<<", "", "400", "Max", "300 50 50 "},
+               {"1", "2", "362", "Max", "300 0 50 12 "}, {"9", "9", "449", "Max", "300 0 50 99 "}};
+  for (auto& c : cases) {
+    Open(Place(kOrc), kHunt, kArmy);
+    auto row = window->lstTroopsAmount->Get<NodeMarchTroopsAmount>(2);
+    harness::Type(*row->inputField, c.keys);
+    if (*c.more) {
+      ComeHome();
+      row->inputField->Type(c.more);
+    }
+    EXPECT_EQ(window->txtTroops->text(), std::string(c.total) + " / <color=#ffffff>500</color>");
+    EXPECT_EQ(window->txtMinMax->text(), c.button) << c.keys;
+    server->Told();
+    Tap(window->btnMarch);
+    Frames(2);
+    std::string sent;
+    Json::Parse(server->Told())["marchTroops"].Each(
+        [&](auto&, const Json& troops) { sent += troops["amount"].Str() + " "; });
+    EXPECT_EQ(sent, c.sent) << c.keys;
+    EXPECT_EQ(row->inputField->text(), std::to_string(row->data->select)) << c.keys;
+    window->Hide();
+    Pass(0.5);
+  }
+}
+
+TEST_F(MarchWindow, LeavesASliderToItsFinger) {
+  Open(Place(kOrc), kHunt, kArmy);
+  auto row = window->lstTroopsAmount->Get<NodeMarchTroopsAmount>(2);
+  const Vec2 knob = Screen::ToPixels(row->slider->handle->WorldRect().center());
+  pointer::Down(0, knob);
+  for (float way : {0.f, -30.f, -60.f, -400.f}) {
+    if (way == -400) ComeHome();
+    pointer::Move(0, knob + Vec2{way, 0});
+    Frames(2);
+  }
+  pointer::Up(0, knob + Vec2{-400, 0});
+  Frames(2);
+  EXPECT_EQ(Chosen(), "50100203:300 50100303:0 50100302:50 50100101:0");
 }
 
 // Who hears that it is gone needn't ask again.

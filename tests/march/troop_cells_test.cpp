@@ -79,8 +79,8 @@ TEST_F(Troops, ShareWhatTheMarchHasRoomFor) {
   for (auto& step : steps) {
     auto row = list->Get<NodeMarchTroopsAmount>(step.row);
     if (*step.typed) {
-      row->inputField->SetText(step.typed);
-      row->inputField->OnEnd(step.typed);
+      harness::Type(*row->inputField, step.typed);
+      row->inputField->Blur();
     } else {
       row->slider->SetValue(step.slide);
     }
@@ -92,8 +92,7 @@ TEST_F(Troops, ShareWhatTheMarchHasRoomFor) {
   EXPECT_GE(heard, 7);
 
   remain = 50'000'000;  // more than a slider can tell apart
-  list->Get<NodeMarchTroopsAmount>(1)->inputField->SetText("33554435");
-  list->Get<NodeMarchTroopsAmount>(1)->OnChangeTextValue();
+  harness::Type(*list->Get<NodeMarchTroopsAmount>(1)->inputField, "33554435");
   EXPECT_EQ(bows->select, 33554435);
   remain = -20;  // a smaller dragon came along: nothing more fits, and nobody is sent home
   list->Get<NodeMarchTroopsAmount>(0)->OnChange(500);
