@@ -90,8 +90,7 @@ void PopupDismissTroops::Start() {
   AddClick(btnMinus, [this] { Step(-1); });
   AddClick(btnPlus, [this] { Step(1); });
   AddClick(btnDismiss, &PopupDismissTroops::OnClickDismiss);
-  inputField->OnEnd.Add(
-      Callback<std::string>(this, [this](const std::string& text) { OnChangeTextValue(text); }));
+  FollowNumber(inputField, {this, &PopupDismissTroops::Choose});
   slider->OnChange.Add(Callback<float>(this, [this](float share) { OnChangeSliderValue(share); }));
   BackPopup::Start();
 }
@@ -102,9 +101,9 @@ void PopupDismissTroops::Render() {
   SetText(inputField, std::to_string(mTroopValue));
 }
 
-void PopupDismissTroops::OnChangeTextValue(const std::string& text) {
+void PopupDismissTroops::Choose(int64_t amount) {
   if (!troopData) return;
-  int value = int(std::clamp<int64_t>(TypedAmount(text), 0, troopData->amount));
+  const int value = int(std::clamp<int64_t>(amount, 0, troopData->amount));
   slider->SetValue(troopData->amount > 0 ? float(value) / float(troopData->amount) : 0);
   mTroopValue = value;  // exactly as typed, whatever the slider's share rounds to
   Render();
@@ -118,17 +117,16 @@ void PopupDismissTroops::OnChangeSliderValue(float share) {
 
 void PopupDismissTroops::Step(int direction) {
   if (!troopData) return;
-  int step = int(float(troopData->amount) * 0.05f);
-  int next = std::clamp(mTroopValue + direction * step, 0, troopData->amount);
-  OnChangeTextValue(std::to_string(next));
+  Choose(mTroopValue + direction * int(float(troopData->amount) * 0.05f));
 }
 
 void PopupDismissTroops::OnClickDismiss() {
   if (!troopData) return;
+  if (mTroopValue == 0) return Core::ui()->AddErrorCode("no_troops");
   if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("dismiss"), Common::GetI2Text("dismiss_desc"),
-                   Handler(this, [this] {
-                     Act([this] { return APIService::TroopsDismiss(troopData->code, mTroopValue); },
+    popup->Confirm(Common::GetI2Text("dismiss"), Common::GetI2Text("dismiss_desc", mTroopValue),
+                   Handler(this, [this, amount = mTroopValue] {
+                     Act([&] { return APIService::TroopsDismiss(troopData->code, amount); },
                          &PopupDismissTroops::OnTroopsDismiss);
                    }));
 }

@@ -54,7 +54,7 @@ class PopupDismissTroops : public BackPopup {
   void Render() override;
 
  private:
-  void OnChangeTextValue(const std::string& text);
+  void Choose(int64_t amount);
   void OnChangeSliderValue(float share);
   void Step(int direction);
   void OnClickDismiss();

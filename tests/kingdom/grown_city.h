@@ -41,6 +41,7 @@ class GrownCity {
   void Tap(const Ptr<Node>& node) { harness::Tap(*node); }
   void Reply(const std::string& path, const std::string& json);
   std::string Requests();  // the paths asked for since the last call
+  std::string Told() { return server->Told(); }  // what those requests contained
   void Picture(const std::string& name) { harness::Picture(name); }
 
   Ptr<DataManager> data;

@@ -155,6 +155,32 @@ TEST_F(WindowsTest, ShowTheTroopsThatAQuestAsksFor) {
   EXPECT_EQ(window->GetTroopCode(), 50100203);
 }
 
+TEST_F(WindowsTest, AskHowManyTroopsGoHome) {
+  auto window = Core::ui()->Popup<PopupDismissTroops>();
+  window->SetInfo(Make<TroopsData>(50100101, 700));
+  Frames(30);
+  const struct {
+    const char *typed, *asks;
+    int sent;
+  } cases[] = {{"1000", "Send 700 troops home for good?", 700},
+               {"100", "Send 100 troops home for good?", 100},
+               {"1", "Send 1 troop home for good?", 1},
+               {"-5", "Please choose troops first.", 0}};
+  for (auto& c : cases) {
+    harness::Type(*window->inputField, c.typed);
+    Tap(window->btnDismiss);
+    Frames(30);
+    auto question = Core::ui()->Get<PopupMessage>();
+    EXPECT_EQ(question->txtContent->text(), c.asks);
+    Told();
+    Tap(question->btnYes);
+    Frames(1);
+    EXPECT_EQ(Json::Parse(Told())["amount"].Int(), c.sent) << c.typed;
+    Reply("/kingdom/profile/troops/dismiss", R"({"result": false})");
+    Frames(30);
+  }
+}
+
 // --- the wall
 
 TEST_F(WindowsTest, ShowHowTheWallBurns) {
