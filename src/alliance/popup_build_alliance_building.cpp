@@ -5,7 +5,7 @@
 #include "field/field_menu.h"
 #include "field/grid.h"
 #include "field/layers.h"
-#include "field/popup_find_kingdom.h"
+#include "field/typed_place.h"
 #include "net/api_alliance_work.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -13,6 +13,7 @@
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "ui/number_field.h"
 #include "ui/spine_object.h"
 #include "ui/ui_manager.h"
 
@@ -63,12 +64,11 @@ void PopupBuildAllianceBuilding::Start() {
   if (auto map = FieldControl::instance) area->node()->SetParent(map->node());
   area->node()->SetScale(1);
   SetVisible(area, true);
-  AddClick(btnGo, &PopupBuildAllianceBuilding::OnClickGo);
+  auto* place = node()->GetOrAdd<TypedPlace>();
+  place->Init(txtPosX, txtPosY);
+  AddClick(btnGo, Handler(place, &TypedPlace::Go));
   AddClick(btnBack, [this] { Hide(); });
   AddClick(btnBuild, &PopupBuildAllianceBuilding::OnClickBuild);
-  for (auto& field : {txtPosX, txtPosY}) field->content = Input::Content::kWhole;
-  Grid::OnCenterChanged.Add(Handler(this, &PopupBuildAllianceBuilding::ShowPlace));
-  ShowPlace();
   SetText(txtBtnBuild, Common::GetI2Text("build"));
   spineTile->node()->SetParent(area->node());
   const float middle = area == goArea_2x2 ? 70 : 0;
@@ -88,20 +88,8 @@ void PopupBuildAllianceBuilding::OnDestroy() {
   if (page) page->SetVisible(true);
 }
 
-// Shows where the building would stand, unless the player is writing another place.
-void PopupBuildAllianceBuilding::ShowPlace() {
-  if (txtPosX->focused() || txtPosY->focused()) return;
-  SetText(txtPosX, std::to_string(int(Grid::center.x)));
-  SetText(txtPosY, std::to_string(int(Grid::center.y)));
-}
-
-void PopupBuildAllianceBuilding::OnClickGo() {
-  auto cell = PopupFindKingdom::CellIn(txtPosX, txtPosY);
-  if (!cell) return Core::ui()->AddErrorToast("cant_move");
-  if (auto map = FieldControl::instance) map->SetGrid(*cell);
-}
-
 void PopupBuildAllianceBuilding::OnClickBuild() {
+  if (HasJustChanged()) return;
   if (!area->IsCanMove) return Core::ui()->AddErrorToast("cant_build");
   AlliancePage::Ask(Common::GetI2Text("ALLIANCE_BUILD"),
                     Common::GetI2Text("confirm_alliance_building"), Handler(this, [this] {

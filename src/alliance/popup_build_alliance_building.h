@@ -38,8 +38,6 @@ class PopupBuildAllianceBuilding : public Over {
   void OnDestroy() override;
 
  private:
-  void ShowPlace();
-  void OnClickGo();
   void OnClickBuild();
   void OnBuilt(const JSONObject& json);
   void LookAgain() override { Hide(); }  // the map shows whether the building stands

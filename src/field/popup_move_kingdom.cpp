@@ -9,7 +9,7 @@
 #include "field/field_menu.h"
 #include "field/grid.h"
 #include "field/layers.h"
-#include "field/popup_find_kingdom.h"
+#include "field/typed_place.h"
 #include "net/api_alliance_work.h"
 #include "net/api_kingdom.h"
 #include "net/api_shrines.h"
@@ -27,6 +27,7 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/number_field.h"
 #include "ui/popup_message.h"
 #include "ui/spine_object.h"
 #include "ui/ui_manager.h"
@@ -159,13 +160,12 @@ void PopupMoveKingdom::Start() {
   if (auto map = FieldControl::instance) goArea->node()->SetParent(map->node());
   goArea->node()->SetScale(1);
   goArea->waits = goHint;
-  AddClick(btnGo, &PopupMoveKingdom::Go);
+  auto* place = node()->GetOrAdd<TypedPlace>();
+  place->Init(txtPosX, txtPosY);
+  AddClick(btnGo, Handler(place, &TypedPlace::Go));
   AddClick(btnBack, [this] { Hide(); });
   AddClick(btnTeleport, &PopupMoveKingdom::Teleport);
   EveryFrame(Handler(this, &PopupMoveKingdom::HearBackKey));
-  for (auto& field : {txtPosX, txtPosY}) field->content = Input::Content::kWhole;
-  Grid::OnCenterChanged.Add(Handler(this, &PopupMoveKingdom::ShowPlace));
-  ShowPlace();
   auto* ghost = spineTile->node()->GetOrAdd<WorldFigure>();
   ghost->sorting_layer = layers::kMenu;
   ghost->sorting_order = 1;
@@ -188,20 +188,8 @@ void PopupMoveKingdom::HearBackKey() {
   questions.empty() ? Hide() : questions.back()->Close();
 }
 
-// Where the castle would stand, unless the player writes another place.
-void PopupMoveKingdom::ShowPlace() {
-  if (txtPosX->focused() || txtPosY->focused()) return;
-  SetText(txtPosX, std::to_string(int(Grid::center.x)));
-  SetText(txtPosY, std::to_string(int(Grid::center.y)));
-}
-
-void PopupMoveKingdom::Go() {
-  auto cell = PopupFindKingdom::CellIn(txtPosX, txtPosY);
-  if (!cell) return Core::ui()->AddErrorToast("cant_move");
-  if (auto map = FieldControl::instance) map->SetGrid(*cell);
-}
-
 void PopupMoveKingdom::Teleport() {
+  if (HasJustChanged()) return;
   const bool banned = DataManager::instance->HaveBuff(Consts::AbilityCode::ban_teleport);
   if (teleportLevel == 0 && banned) return Core::ui()->AddErrorToast("teleport_in_banteleport");
   if (!goArea->IsMovable()) return Core::ui()->AddErrorToast("cant_move");

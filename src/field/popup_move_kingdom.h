@@ -60,14 +60,12 @@ class PopupMoveKingdom : public Over {
 
   void SetTeleportType(int level);
   void SetAllianceTeleport();
-  void Go();
   void Teleport();
   void Start() override;
   void OnDestroy() override;
 
  private:
   void HearBackKey();
-  void ShowPlace();
   void Send();
   void OnTeleport(const JSONObject& json);
   void LookAgain() override { Hide(); }  // the map shows where the castle stands

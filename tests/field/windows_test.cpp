@@ -1,4 +1,5 @@
 // The map's windows: what they show of the server's answers, and what they ask for.
+#include "alliance/popup_build_alliance_building.h"
 #include "engine/core/wall_clock.h"
 #include "field/field_control.h"
 #include "field/grid.h"
@@ -399,6 +400,50 @@ TEST_F(MapWindows, LeadOnceToTheLandOfFriends) {
     map->node()->DestroyNow();
     Frames(1);
   }
+}
+
+// Whoever types a place sees it before he moves there.
+TEST_F(MapWindows, GoWhereThePlayerTypes) {
+  const struct {
+    const char *x, *y;
+    Vec2 there;
+    bool asks;  // the tap that ends the typing
+  } cases[] = {{"250", "", {250, 300}, false},
+               {"250", "260", {250, 260}, false},
+               {"420", "0300", {420, 300}, true},
+               {"9999", "", {420, 300}, false},
+               {"", "", {420, 300}, true}};
+  Node::Create("map")->Add<FieldControl>();
+  auto home = Make<AllianceBuildingData>();
+  home->code = 20600101;
+  auto play = [&](auto window, const Ptr<Node>& button) {
+    for (auto& c : cases) {
+      Grid::SetCenter(420, 300);
+      Pass(0.6);
+      if (*c.x) harness::Type(*window->txtPosX, c.x);
+      if (*c.y) harness::Type(*window->txtPosY, c.y);
+      for (bool asks : {c.asks, true}) {
+        Tap(button);
+        Frames(2);
+        EXPECT_EQ(Grid::center, c.there) << c.x << " " << c.y;
+        EXPECT_EQ(window->txtPosX->text() + " " + window->txtPosY->text(),
+                  std::to_string(int(c.there.x)) + " " + std::to_string(int(c.there.y)));
+        auto question = Core::ui()->Get<PopupMessage>();
+        EXPECT_EQ(bool(question), asks) << c.x << " " << c.y;
+        if (question) question->Hide();
+        Pass(0.6);
+      }
+    }
+    window->Hide();
+    Pass(0.6);
+  };
+  auto move = Core::ui()->Over<PopupMoveKingdom>();
+  Frames(2);
+  play(move, move->btnTeleport);
+  auto build = Core::ui()->Over<PopupBuildAllianceBuilding>();
+  build->SetInfo(home);
+  Frames(2);
+  play(build, build->btnBuild);
 }
 
 TEST_F(MapWindows, MoveTheCastleAfterAQuestion) {

@@ -1,0 +1,41 @@
+#include "field/typed_place.h"
+
+#include "engine/ui/double_tap.h"
+#include "field/field_control.h"
+#include "field/grid.h"
+#include "field/popup_find_kingdom.h"
+#include "services/core.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+
+FIELDS(TypedPlace, Root, x, y)
+
+void TypedPlace::Init(const Ptr<Input>& column, const Ptr<Input>& row) {
+  x = column;
+  y = row;
+  for (auto& field : {x, y}) {
+    field->content = Input::Content::kWhole;
+    field->OnChange.Add({this, [this](const std::string&) { typed = true; }});
+    field->OnEnd.Add({this, [this](const std::string&) { Go(); }});
+  }
+  Grid::OnCenterChanged.Add(Handler(this, &TypedPlace::Show));
+  Show();
+}
+
+void TypedPlace::Show() {
+  if (x->focused() || y->focused()) return;
+  x->SetText(std::to_string(int(Grid::center.x)));
+  y->SetText(std::to_string(int(Grid::center.y)));
+}
+
+void TypedPlace::Go() {
+  if (!std::exchange(typed, false)) return Show();
+  const auto cell = PopupFindKingdom::CellIn(x, y);
+  if (cell != Grid::center) pointer::Surprised();
+  if (!cell) Core::ui()->AddErrorToast("cant_move");
+  if (auto map = FieldControl::instance; map && cell) map->SetGrid(*cell);
+  Show();
+}
+
+}  // namespace ostravel
