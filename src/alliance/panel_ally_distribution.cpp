@@ -100,15 +100,23 @@ void PanelAllyDistribution::Plan(const Ref<AllianceMembersData>& member, int val
 
 // The list may have come anew while the player wrote the number.
 void PanelAllyDistribution::SetDistribution(const Ref<AllianceMembersData>& member, int value) {
-  if (value > totalMedal) return;
-  for (auto& one : Members())
-    if (one->kingdomId == member->kingdomId) Plan(one, value);
+  if (value > totalMedal) return Core::ui()->AddErrorToast("not_enough_medal");
+  const auto all = Members();
+  const auto one = std::find_if(all.begin(), all.end(), [&](const auto& each) {
+    return each->kingdomId == member->kingdomId;
+  });
+  if (one == all.end()) return Core::ui()->AddErrorToast("no_member");
+  Plan(*one, value);
   Render();
+}
+
+int PanelAllyDistribution::GetMost(int index) const {
+  return totalMedal / std::max(1, rankList[index]->members.Count());
 }
 
 void PanelAllyDistribution::SetRankDistribution(int index, int value) {
   const auto& members = rankList[index]->members;
-  if (totalMedal < int64_t(value) * members.Count()) return;
+  if (value > GetMost(index)) return Core::ui()->AddErrorToast("not_enough_medal");
   for (auto& member : members) Plan(member, value);
   Render();
 }
@@ -198,28 +206,30 @@ void NodeAllyDistributionMemberInfo::Render() {
 void PopupDistribution::SetInfo(DistributionCallback callback, int index) {
   const std::string rank = std::to_string(Rank::rank_4 - index);
   SetImage(imgRank, "Image/Icon/icon100_vip0" + rank);
-  Open(std::move(callback), Common::GetI2Text("alliance_rank", rank), true);
+  Open(std::move(callback), Common::GetI2Text("alliance_rank", rank), index);
 }
 
 void PopupDistribution::SetInfo(DistributionCallback callback,
                                 const Ref<AllianceMembersData>& member) {
   profile->SetData(member->faceCode, member->kingdomId, false);
-  Open(std::move(callback), member->name, false);
+  Open(std::move(callback), member->name, -1);
 }
 
-void PopupDistribution::Open(DistributionCallback callback, const std::string& name, bool rank) {
+void PopupDistribution::Open(DistributionCallback callback, const std::string& name, int rank) {
   SetText(txtName, name);
-  SetVisible(imgRank, rank);
-  SetVisible(profile, !rank);
-  if (auto page = Core::ui()->Get<PanelAllyDistribution>()) totalMedal = page->GetTotalMedal();
+  SetVisible(imgRank, rank >= 0);
+  SetVisible(profile, rank < 0);
+  if (auto page = Core::ui()->Get<PanelAllyDistribution>()) {
+    totalMedal = page->GetTotalMedal();
+    most = rank < 0 ? totalMedal : page->GetMost(rank);
+  }
   mDistributionCB = std::move(callback);
   mDistributionValue = 0;
   Render();
 }
 
 void PopupDistribution::Start() {
-  inputField->OnEnd.Add(
-      Callback<std::string>(this, [this](const std::string&) { OnChangeTextValue(); }));
+  FollowNumber(inputField, {this, &PopupDistribution::Choose});
   AddClick(btnDitribution, &PopupDistribution::OnClickDistribution);
   BackPopup::Start();
 }
@@ -229,13 +239,13 @@ void PopupDistribution::Render() {
   SetText(inputField, std::to_string(mDistributionValue));
 }
 
-void PopupDistribution::OnChangeTextValue() {
-  mDistributionValue = int(std::clamp<int64_t>(TypedAmount(GetText(inputField)), 0, totalMedal));
+void PopupDistribution::Choose(int64_t value) {
+  mDistributionValue = int(std::clamp<int64_t>(value, 0, most));
   Render();
 }
 
 void PopupDistribution::OnClickDistribution() {
-  OnChangeTextValue();  // a tap may come before the field has lost its focus
+  if (HasJustChanged()) return;
   mDistributionCB(mDistributionValue);
   Close();
 }

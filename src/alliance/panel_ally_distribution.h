@@ -34,6 +34,7 @@ class PanelAllyDistribution : public UI {
   int totalMedal = 0;                           // what the plan leaves
 
   int GetTotalMedal() const { return totalMedal; }
+  int GetMost(int index) const;  // for each of a rank
   void SetDistribution(const Ref<AllianceMembersData>& member, int value);
   void SetRankDistribution(int index, int value);  // for each of that rank
   void Start() override;
@@ -66,13 +67,14 @@ class PopupDistribution : public BackPopup {
 
   void SetInfo(DistributionCallback callback, int index);
   void SetInfo(DistributionCallback callback, const Ref<AllianceMembersData>& member);
-  void OnChangeTextValue();
   void OnClickDistribution();
   void Start() override;
   void Render() override;
 
  private:
-  void Open(DistributionCallback callback, const std::string& name, bool rank);
+  void Open(DistributionCallback callback, const std::string& name, int rank);
+  void Choose(int64_t value);
+  int most = 0;  // for each who gets some
   DistributionCallback mDistributionCB;
 };
 

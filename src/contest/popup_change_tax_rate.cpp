@@ -5,6 +5,7 @@
 #include "contest/popup_shrine_info.h"
 #include "net/api_shrines.h"
 #include "services/core.h"
+#include "ui/number_field.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -12,17 +13,16 @@ namespace ostravel {
 FIELDS(PopupChangeTaxRate, BackPopup, inputField, btnMinus, btnPlus, btnConfirm, txtValue)
 
 void PopupChangeTaxRate::Start() {
-  AddClick(btnMinus, [this] { Choose(Typed() - 1); });
-  AddClick(btnPlus, [this] { Choose(Typed() + 1); });
+  AddClick(btnMinus, [this] { Choose(exchangeValue - 1); });
+  AddClick(btnPlus, [this] { Choose(exchangeValue + 1); });
   AddClick(btnConfirm, &PopupChangeTaxRate::OnClickConfirm);
+  FollowNumber(inputField, {this, &PopupChangeTaxRate::Choose});
   auto shrine = Core::ui()->Get<PopupShrineInfo>();
   Choose(exchangeValue > 0 || !shrine ? exchangeValue : shrine->GetTaxRate());
 }
 
-int PopupChangeTaxRate::Typed() const { return Json(inputField->text()).Int(); }
-
-void PopupChangeTaxRate::Choose(int value) {
-  exchangeValue = std::clamp(value, min, max);
+void PopupChangeTaxRate::Choose(int64_t value) {
+  exchangeValue = int(std::clamp<int64_t>(value, min, max));
   Render();
 }
 
@@ -32,7 +32,6 @@ void PopupChangeTaxRate::Render() {
 }
 
 void PopupChangeTaxRate::OnClickConfirm() {
-  Choose(Typed());
   Act([this] { return APIService::ShrineTaxChange(exchangeValue); },
       &PopupChangeTaxRate::OnChanged);
 }

@@ -17,8 +17,7 @@ class PopupChangeTaxRate : public BackPopup {
   void Render() override;
 
  private:
-  void Choose(int value);
-  int Typed() const;
+  void Choose(int64_t value);
   void OnClickConfirm();
   void OnChanged(const JSONObject& json);
 };

@@ -5,6 +5,7 @@
 #include "alliance/panel_ally_poll.h"
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
+#include "harness/answers.h"
 #include "harness/stage.h"
 #include "net/network.h"
 #include "state/alliance_records.h"
@@ -142,23 +143,29 @@ TEST_F(AlliancePages, CountVotesOfAnAllianceThatIsGone) {
 
 TEST_F(AlliancePages, PlanNoMoreMedalsThanThereAre) {
   auto page = Page<PanelAllyDistribution>("PanelAllyDistribution");
-  page->totalMedal = 10;
-  page->master = true;
-  for (int rank = 4; rank >= 1; rank--) {
-    page->rankList.Add(Make<AllianceRankMembersData>());
-    page->rankList.back()->_id = rank;
-  }
+  harness::Reply("/alliance/medal/list",
+                 Json::Parse(R"({"result": true, "medal": 10, "rank": 99, "members": [{"_id": 3,
+      "members": [{"kingdomId": "Bo", "name": "Bo"}, {"kingdomId": "Ada", "name": "Ada"},
+                  {"kingdomId": "Cyr", "name": "Cyr"}]}]})"));
   auto& members = page->rankList[1]->members;
-  for (const char* name : {"Bo", "Ada", "Cyr"}) {
-    members.Add(Make<AllianceMembersData>());
-    members.back()->name = members.back()->kingdomId = name;
+  const struct {
+    const char* typed;
+    int left;
+  } cases[] = {{"1500000000", 10}, {"4", 10}, {"2", 4}, {"1", 1}};
+  for (auto& [typed, left] : cases) {
+    Pass(0.6);
+    Tap(page->lstRank->Get<NodeAllyDistributionMemberRank>(1)->btnDistribution);
+    Pass(0.6);
+    auto window = Core::ui()->Get<PopupDistribution>();
+    harness::Type(*window->inputField, typed);
+    Tap(window->btnDitribution);
+    Pass(0.6);
+    EXPECT_EQ(page->totalMedal, left) << typed;
+    EXPECT_EQ(bool(window), left == 10) << typed;  // nobody has seen yet what he gives
+    if (!window) continue;
+    EXPECT_EQ(window->inputField->text(), "3");
+    window->Close();
   }
-  page->Render();
-  for (int each : {4, 1500000000}) {  // three times this fits no int
-    page->SetRankDistribution(1, each);
-    EXPECT_EQ(page->totalMedal, 10);
-  }
-  page->SetRankDistribution(1, 3);
   // The list came anew while the player wrote the number.
   page->SetDistribution(Make<AllianceMembersData>(*members[0]), 1);
   EXPECT_EQ(page->totalMedal, 0);

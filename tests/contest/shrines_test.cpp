@@ -165,17 +165,25 @@ TEST_F(Shrines, AskWhoseTroopsGoHome) {
 }
 
 TEST_F(Shrines, PayWhatTheKingTypes) {
-  for (auto [typed, steps, sent] : {std::array{"5", "", "10"}, std::array{"80", "", "50"},
-                                    std::array{"30", "+", "31"}, std::array{"30", "--", "28"}}) {
+  const struct {
+    const char *typed, *steps, *stands;
+    int sent;
+  } cases[] = {{"5", "", "10", 0},   {"80", "", "50", 0},   {"25", "", "25", 25},
+               {"2<", "", "10", 0},  {"30", "+", "31", 31}, {"30", "--", "28", 28},
+               {"99", "-", "49", 49}};
+  for (auto& [typed, steps, stands, sent] : cases) {
     auto window = Core::ui()->Popup<PopupChangeTaxRate>();
-    Pass(0.4);
-    window->inputField->SetText(typed);
-    for (const char* step = steps; *step; step++)
+    Pass(0.6);
+    harness::Type(*window->inputField, typed);
+    for (const char* step = steps; *step; step++) {
       Tap(*step == '+' ? window->btnPlus : window->btnMinus);
+      Pass(0.6);
+    }
     server->Told();
     Tap(window->btnConfirm);
     Frames(2);
-    EXPECT_NE(server->Told().find("\"tax\":" + std::string(sent)), std::string::npos) << typed;
+    EXPECT_EQ(Json::Parse(server->Told())["tax"].Int(), sent) << typed;
+    EXPECT_EQ(window->inputField->text(), stands) << typed;
     window->Hide();
     Frames(2);
   }

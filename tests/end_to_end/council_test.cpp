@@ -9,6 +9,7 @@
 #include "end_to_end/in_city.h"
 #include "end_to_end/tour.h"
 #include "engine/data/mapper.h"
+#include "harness/screen.h"
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
 #include "net/api_alliance.h"
@@ -210,7 +211,7 @@ TEST_F(AllianceCouncil, GivesMedals) {
   ASSERT_TRUE(play.Tap("nodeLeader/btnDistribution"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupDistribution"); }));
   play.For(0.5);
-  Core::ui()->Get<PopupDistribution>()->inputField->SetText("7");
+  harness::Type(*Core::ui()->Get<PopupDistribution>()->inputField, "7");
   play.Picture("distribution");
   ASSERT_TRUE(play.Tap("PopupDistribution/btnDitribution"));
   EXPECT_TRUE(play.Until([&] { return page->totalMedal == all - 7; }));
