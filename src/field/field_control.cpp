@@ -137,8 +137,8 @@ void FieldControl::MoveAndZoom(Vec3 pos, float scale, float duration, bool sync)
   StopMoving();
   moving = Core::tween()->MoveLocal(node(), pos, duration);
   zooming = Core::tween()->Scale(node(), {scale, scale, 1}, duration, Handler(this, [this, sync] {
-                                   if (menu) menu->SetMenuScale();
                                    if (sync) Sync();
+                                   if (menu) menu->SetMenuScale();
                                  }));
   Keep(false, duration);
 }
@@ -153,8 +153,8 @@ void FieldControl::SetZoom(Vec3 point, float before, float zoom, bool sync) {
   node()->SetScale({zoom, zoom, 1});
   // What lies under the fingers stays there.
   node()->SetPosition((node()->position() - point) * (zoom / before) + point);
-  if (menu) menu->SetMenuScale();
   if (sync) Sync();
+  if (menu) menu->SetMenuScale();
 }
 
 void FieldControl::OnDrag() {

@@ -234,19 +234,20 @@ Sequence FieldMenu::SetMenus() {
 }
 
 // When the map is zoomed out, the menu shrinks less than the map, so that fingers still hit its
-// buttons.
+// buttons. Zoomed in, it keeps its size, and so has room on the screen.
 void FieldMenu::SetMenuScale() {
-  if (Grid::zoom > 1) return;
-  node()->SetScale(1 / std::sqrt(Grid::zoom));
+  node()->SetScale(1 / (Grid::zoom > 1 ? Grid::zoom : std::sqrt(Grid::zoom)));
   PlaceHeader();
   ShowRulerButtons();
 }
 
-// The name stands above the object, which shrinks with the map, but never on the buttons.
+// The name stands above the object, which grows and shrinks with the map, but never on the buttons,
+// nor so high that they have no room below it.
 void FieldMenu::PlaceHeader() {
-  const float height = MenuRules::HeaderHeight(fo.get());
-  SetPositionY(panelInfo->node(),
-               std::max(MenuRules::kLowestHeader, height * std::sqrt(std::min(Grid::zoom, 1.f))));
+  constexpr float kHighest = 360;
+  const float height = MenuRules::HeaderHeight(fo.get()),
+              above = std::min(height / node()->scale().x, std::max(height, kHighest));
+  SetPositionY(panelInfo->node(), std::max(MenuRules::kLowestHeader, above));
 }
 
 // Buttons beside a player's name for what the king and queen can do with players of their own

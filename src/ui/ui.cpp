@@ -10,6 +10,7 @@
 #include "engine/ui/clip.h"
 #include "engine/ui/double_tap.h"
 #include "services/core.h"
+#include "services/input_manager.h"
 #include "services/on.h"
 #include "services/sound_manager.h"
 #include "services/time_manager.h"
@@ -17,6 +18,7 @@
 #include "state/resource_manager.h"
 #include "ui/animated_button.h"
 #include "ui/number_field.h"
+#include "ui/popup.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -239,13 +241,23 @@ void UI::StopAnimation(const Ptr<Node>& object) {
 
 // --- taps
 
+namespace {
+
+// City and map take along what stands on them: a drag that began on a button ends there, too.
+bool IsDragged(const Node& object) {
+  auto input = Core::input();
+  return input && input->moving && object.Above<Page>();
+}
+
+}  // namespace
+
 void UI::AddClick(const Ptr<Node>& object, Handler action, bool isAnimate, bool useClickSFX) {
   if (!object) return;
   auto* button = object->GetOrAdd<Button>();
   if (isAnimate) object->GetOrAdd<AnimatedButton>();
   for (auto& image : object->All<Image>()) image->touch = true;
   button->OnClick.Add(Handler(this, [this, object, action, useClickSFX] {
-    if (IsOutOfReach(object)) return;
+    if (IsOutOfReach(object) || IsDragged(*object)) return;
     if (useClickSFX) {  // not the ground, on which drags end as well
       Core::sound()->Effect("osv_effect_click");
       ahead::Gather();  // what comes up opens whole

@@ -194,6 +194,58 @@ TEST_F(TheMap, AnswersAFingerNearItsEdges) {
   }
 }
 
+// Whoever moves the view begins anywhere, also on a menu that moves along.
+TEST_F(TheMap, LikeTheCityIsDraggedByTheButtonsOfAMenu) {
+  auto drag = [&](const char* button, const char* window) {
+    play.For(0.6);
+    Node* at = play.Find(button);
+    ASSERT_TRUE(at) << button;
+    Draw(at->WorldPosition().xy(), {60, 90});
+    play.For(1);
+    EXPECT_FALSE(play.Sees(window));
+    ASSERT_TRUE(play.Tap(button));
+    EXPECT_TRUE(play.Until([&] { return play.Sees(window); })) << "a tap";
+    Core::ui()->ClearPopups();
+    play.For(1);
+  };
+  TapObject(Castle());
+  drag("menu/buttons[4]", "PopupKingdomProfile");
+  ASSERT_TRUE(play.Tap("btnKingdom"));
+  ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Kingdom"; }));
+  play.For(4);
+  ASSERT_TRUE(play.Tap("objBuilding_1/imgBuilding"));
+  drag("menu/buttons[6]", "PopupBuildingInfo");
+}
+
+// However near the player looks, all of the menu has room between chat, quest and resources.
+TEST_F(TheMap, KeepsItsMenuInView) {
+  auto map = FieldControl::instance;
+  const Ref<FieldObject> enemy =
+      Nearest([&](auto& fo) { return fo.IsKingdom() && fo._id != Castle()->_id; });
+  ASSERT_TRUE(enemy);
+  const Vec2 half = Screen::Units() / 2;
+  for (float zoom : {1.f, map->ZOOM_MAX}) {
+    Grid::SetZoom(zoom);
+    map->SetGrid({float(enemy->x()), float(enemy->y() + 1)});
+    play.For(0.3);
+    pointer::Down(0, Screen::ToPixels({0, -60}));
+    play.For(0.05);
+    pointer::Up(0, Screen::ToPixels({0, -60}));
+    play.For(1);
+    ASSERT_EQ(Menu(), enemy->_id);
+    play.Picture("map_menu_zoom_" + std::to_string(int(zoom * 100)));
+    for (auto& button : map->menu->buttons) {
+      if (!button->ActiveInTree()) continue;
+      const Rect place = button->WorldRect();
+      EXPECT_NEAR(place.w, 90, 1) << "as large as ever";
+      for (const char* other : {"panelChat", "nodeMainQuest", "PanelTop"})
+        EXPECT_FALSE(FindNode(other)->WorldRect().Overlaps(place)) << other << " at " << zoom;
+    }
+    EXPECT_LT(map->menu->goName->WorldRect().top(), half.y - 100);
+    map->menu->Hide();
+  }
+}
+
 TEST_F(TheMap, VisitsAnotherWorldAndComesHome) {
   const int own = DataManager::instance->kingdom->worldId, other = own == 2 ? 3 : 2;
   UIApp::instance->FadeInCloud();
