@@ -19,6 +19,7 @@
 #include "state/events.h"
 #include "state/resource_manager.h"
 #include "state/social_state.h"
+#include "state/worlds.h"
 #include "ui/game_scene_manager.h"
 #include "ui/reddot.h"
 #include "ui/ui_manager.h"
@@ -117,11 +118,10 @@ void TellLeft(const Ref<KingdomData>& who) {
 // late, and he has entered the next one meanwhile: his alliance tells. On a battlefield castles
 // never have a banner.
 void SeeCastle(const Json& push) {
-  auto data = DataManager::instance;
   const Json fo = push["fo"], holder = fo["occupied"];
   const bool own = MyKingdom() && fo["_id"].Str() == MyKingdom()->fieldObjectId &&
                    holder["id"].Str() == MyKingdom()->_id;
-  const bool lost = own && !data->IsInBF() && holder["allianceId"].Str().empty();
+  const bool lost = own && !Worlds::IsCastleOut() && holder["allianceId"].Str().empty();
   if (lost && MyKingdom()->alliance) Network::Shared(APIService::AllianceInfoMy());
 }
 

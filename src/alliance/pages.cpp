@@ -86,12 +86,6 @@ void AlliancePage::ShowProfile(const std::string& kingdom) {
     profile->SetOtherProfile(kingdom);
 }
 
-bool AlliancePage::IsInReach(const List<int>& loc) {
-  const bool here = loc.Get(0) == DataManager::instance->GetWorldId();
-  if (!here) Core::ui()->AddErrorToast("cant_move");
-  return here;
-}
-
 bool NewsCount::Changes() {
   const int now = DataManager::instance->reddots.Get(entry_);
   return std::exchange(known_, now) != now;

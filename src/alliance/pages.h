@@ -17,9 +17,6 @@ struct AlliancePage {
   // The player's own rows stand out.
   static void ShowOwn(const Ptr<Image>& ground, bool own, const List<Ptr<Text>>& texts);
   static void ShowProfile(const std::string& kingdom);
-  // Whether a place lies in the world where the player is now. If not, as for places at home during
-  // a war elsewhere, the player is told that the view can't go there.
-  static bool IsInReach(const List<int>& loc);
 };
 
 // The red number beside a menu entry, which tells of something new on its page.

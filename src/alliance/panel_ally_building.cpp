@@ -4,6 +4,7 @@
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
 #include "alliance/popup_build_alliance_building.h"
+#include "contest/world_change.h"
 #include "engine/data/mapper.h"
 #include "net/api_alliance_work.h"
 #include "services/common.h"
@@ -13,6 +14,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
+#include "state/worlds.h"
 #include "ui/game_scene_manager.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/ui_manager.h"
@@ -166,6 +168,7 @@ void NodeAllianceBuilding::Tick() {
 }
 
 void NodeAllianceBuilding::OnClickBuild() {
+  if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
   if (GameSceneManager::GetCurrentScene() != GameSceneManager::SCENE_IDX::field)
     return AlliancePage::Tell("", Common::GetI2Text("alert_alliance_building"));
   auto* page = node()->Above<PanelAllyBuilding>();
@@ -176,7 +179,11 @@ void NodeAllianceBuilding::OnClickBuild() {
       return AlliancePage::Tell("", Common::GetI2Text("alert_insufficient_alliance_resources"));
   const auto site = data;  // this row goes with its window
   Core::ui()->HidePopup<PopupAlliance>();
-  if (auto overlay = Core::ui()->Over<PopupBuildAllianceBuilding>()) overlay->SetInfo(site);
+  GameSceneManager::Go("Field", Handler::Free([site] {
+                         if (auto overlay = Core::ui()->Over<PopupBuildAllianceBuilding>())
+                           overlay->SetInfo(site);
+                       }),
+                       {});
 }
 
 void NodeAllianceBuilding::OnClickDestory() {
@@ -191,10 +198,8 @@ void NodeAllianceBuilding::OnClickDestory() {
 void NodeAllianceBuilding::OnDestroyed() { Core::ui()->HidePopup<PopupAlliance>(); }
 
 void NodeAllianceBuilding::OnClickLocation() {
-  if (!data->building || !AlliancePage::IsInReach(data->building->loc)) return;
-  const Vec2 cell{float(data->building->loc.Get(1)), float(data->building->loc.Get(2))};
-  Core::ui()->ClosePopup<PopupAlliance>();
-  GameSceneManager::Move(cell);
+  if (data->building && WorldChange::Show(data->building->loc))
+    Core::ui()->ClosePopup<PopupAlliance>();
 }
 
 }  // namespace ostravel

@@ -4,6 +4,7 @@
 
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
+#include "contest/world_change.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/layout.h"
@@ -275,7 +276,8 @@ void PanelAllyMemberMenu::OnChat(const JSONObject& json) {
 
 void PanelAllyMemberMenu::OnPlace(const JSONObject& json) {
   auto fo = Read<FieldObject>(json["fo"]);
-  if (!fo || !AlliancePage::IsInReach(fo->loc)) return;
+  if (!fo) return;
+  if (fo->loc.Get(0) != WorldChange::Home()) return Core::ui()->AddErrorToast("cant_move");
   Core::time()->Invoke(Handler::Free([fo] { GoToMarch::Help(fo); }), 1);
   Core::ui()->ClosePopup<PopupAlliance>();
 }

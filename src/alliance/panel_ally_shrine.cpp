@@ -1,8 +1,8 @@
 #include "alliance/panel_ally_shrine.h"
 
-#include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
 #include "contest/node_defense_bonus_info.h"
+#include "contest/world_change.h"
 #include "engine/data/mapper.h"
 #include "net/api_shrines.h"
 #include "services/common.h"
@@ -12,7 +12,6 @@
 #include "state/data_manager.h"
 #include "state/field_object.h"
 #include "state/resource_manager.h"
-#include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -40,10 +39,7 @@ void PanelAllyShrine::OnList(const JSONObject& json) {
 
 void NodeAllianceShrine::Start() {
   AddClick(node(), [this] {
-    if (!data->fo || !AlliancePage::IsInReach(data->fo->loc)) return;
-    const Vec2 cell{float(data->fo->x()), float(data->fo->y())};
-    Core::ui()->ClosePopup<PopupAlliance>();
-    GameSceneManager::Move(cell);
+    if (data->fo && WorldChange::Show(data->fo->loc)) Core::ui()->ClosePopup<PopupAlliance>();
   });
   EveryFixedFrame(Handler(this, &NodeAllianceShrine::ShowShield));
 }

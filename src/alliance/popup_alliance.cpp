@@ -177,7 +177,7 @@ void PopupAlliance::Decide() {
   }
   if (!isMine) {
     mode = Mode::not_member;
-    SetVisible(btnJoin, !own && shown->worldId == DataManager::instance->GetWorldId());
+    SetVisible(btnJoin, !own && shown->worldId == Me()->worldId);
     MENU_LIST = {{"ALLIANCE_INFO"}, {}, {}};
     VIEW_LIST = {{"PanelAllyInfo"}, {}, {}};
     return SetTabs({"ALLIANCE_MENU", "ALLIANCE_MEMBERS"});

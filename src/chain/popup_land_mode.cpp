@@ -2,6 +2,7 @@
 
 #include "chain/panel_land_detail.h"
 #include "services/core.h"
+#include "state/data_manager.h"
 #include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
@@ -10,9 +11,11 @@ namespace ostravel {
 FIELDS(PopupLandMode, Popup, btnClose, panelLandDetail)
 
 void PopupLandMode::GoTo(int gx, int gy) {
-  GameSceneManager::Go("Field", {}, Handler::Free([gx, gy] {
-                         if (auto lands = Core::ui()->Open<PopupLandMode>()) lands->SetInfo(gx, gy);
-                       }));
+  auto open = Handler::Free([gx, gy] {
+    if (auto lands = Core::ui()->Open<PopupLandMode>()) lands->SetInfo(gx, gy);
+  });
+  // From the war, the player may only be looking at his lands.
+  DataManager::instance->isVisitWorld ? open() : GameSceneManager::Go("Field", {}, open);
 }
 
 void PopupLandMode::SetInfo(int gx, int gy, const Ptr<Node>& worldMap) {

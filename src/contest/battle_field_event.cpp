@@ -6,6 +6,7 @@
 #include "services/core.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
+#include "state/worlds.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -25,7 +26,7 @@ void Ask(const std::string& title, const std::string& text, Handler yes) {
 }  // namespace
 
 BattleFieldEvent::Stage BattleFieldEvent::StageOf(const BFEventOpenData& event) {
-  if (DataManager::instance->IsInBF()) return kOver;
+  if (Worlds::IsCastleOut()) return kOver;
   if (Left(event.startDate) > 0) return kBefore;
   return Left(event.endDate) >= 0 ? kRunning : kOver;
 }

@@ -15,6 +15,7 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "state/worlds.h"
 
 namespace ostravel {
 
@@ -36,10 +37,8 @@ void CVCOverlayObject::Start() {
 }
 
 void CVCOverlayObject::AskServer() {
-  auto data = DataManager::instance;
-  const int world = data->isVisitWorld ? data->visitWorldId : 0;
   Ask(
-      nullptr, [world] { return APIService::WorldmapObjects(world); },
+      nullptr, [] { return APIService::WorldmapObjects(Worlds::InView()); },
       &CVCOverlayObject::OnObjects);
 }
 

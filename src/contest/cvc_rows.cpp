@@ -15,6 +15,7 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
+#include "state/worlds.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/ui_manager.h"
 
@@ -46,7 +47,7 @@ bool IsMajorLeague() { return Data()->league >= 1 && Data()->league <= kLastMajo
 
 std::string TellNextWar() {
   auto war = Mine<ContestState>()->cvcEventOpen;
-  const int64_t left = war && !Data()->IsInCVC() ? Data()->GetRemainSec(war->startDate) : 0;
+  const int64_t left = war && !Worlds::IsCastleOut() ? Data()->GetRemainSec(war->startDate) : 0;
   return left > 0 ? Common::GetI2Text("cvc_next", Common::ConvertSecToTimeString(left)) : "";
 }
 

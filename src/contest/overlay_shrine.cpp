@@ -14,6 +14,7 @@
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "state/worlds.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/ui_manager.h"
 
@@ -51,10 +52,9 @@ void OverlayShrine::Start() {
 }
 
 void OverlayShrine::AskServer() {
-  auto data = DataManager::instance;
-  const int world = data->isVisitWorld ? data->visitWorldId : data->GetWorldId();
   Ask(
-      nullptr, [world] { return APIService::WorldmapShrines(world); }, &OverlayShrine::OnShrines);
+      nullptr, [] { return APIService::WorldmapShrines(Worlds::InView()); },
+      &OverlayShrine::OnShrines);
 }
 
 void OverlayShrine::OnShrines(const JSONObject& json) {

@@ -42,7 +42,7 @@ void PanelCVCRule::Render() {
   auto data = DataManager::instance;
   const auto& war = *board->cvc;
   const int64_t toStart = data->GetRemainSec(war.started), toEnd = data->GetRemainSec(war.ended);
-  const bool inside = data->IsInCVC(), early = !inside && toStart > 0;
+  const bool inside = Worlds::IsCastleOut(), early = !inside && toStart > 0;
   const bool running = !inside && !early && toEnd >= 0;
   const int64_t left = early ? toStart : std::max<int64_t>(toEnd, 0);
   const int length = early ? war.timeToStart : war.time;
@@ -65,7 +65,7 @@ void PanelCVCRule::OnClickEnter() {
 // is.
 void PanelCVCRule::OnClickReturn() {
   BattleFieldEvent::AskToReturn(Handler(this, [this] {
-    const bool war = DataManager::instance->GetWorldId() >= Worlds::kFirstWar;
+    const bool war = WorldChange::Home() >= Worlds::kFirstWar;
     Act(war ? APIService::LeaveCvC : APIService::LeaveBF, &PanelCVCRule::OnMoved);
   }));
 }

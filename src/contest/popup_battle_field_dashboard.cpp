@@ -12,6 +12,7 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/worlds.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -28,10 +29,6 @@ constexpr int kDay = 24 * 3600;
 
 DataManager* Data() { return DataManager::instance.get(); }
 int OwnWorld() { return Data()->kingdom->worldId; }
-bool IsOutThere() {
-  const auto& battle = Data()->kingdom->bf;
-  return battle && battle->status == Consts::BFStatus::online;
-}
 
 // The older continents play for four days, the others for three.
 struct Days {
@@ -159,7 +156,7 @@ void PanelBattleFieldDashboard::RenderTime() {
             Common::GetI2Text("battlefield_remain_time", Common::ConvertSecToTimeString(toStart)));
   SetVisible(btnDashboard, begun);
   SetVisible(btnVisit, runs);
-  SetVisible(btnEnter, runs && !IsOutThere() && data->worlds.IndexOf(OwnWorld()) >= 0);
+  SetVisible(btnEnter, runs && !Worlds::IsCastleOut() && data->worlds.IndexOf(OwnWorld()) >= 0);
 }
 
 void PanelBattleFieldDashboard::OnClickDashboard() {

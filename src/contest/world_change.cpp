@@ -64,18 +64,25 @@ void WorldChange::LookAgain(int home) {
   if (home != Home() && !OnMap()) GameSceneManager::GoField();  // the map follows by itself
 }
 
-void WorldChange::Show(const List<int>& loc) {
-  if (loc.Count() < 3) return;
+bool WorldChange::Show(const List<int>& loc) {
+  if (loc.Count() < 3) return false;
   const int world = loc[0];
   const Vec2 cell{float(loc[1]), float(loc[2])};
-  const bool ordinary = world > 0 && world < Worlds::kFirstBattlefield,
-             own = world == WorldChange::Home();
-  if (world == Worlds::InView() || (!ordinary && !own)) return GameSceneManager::Move(cell);
+  if (world <= 0 || world == Worlds::InView()) {
+    DataManager::instance->isVisitWorld ? GameSceneManager::LookAt(cell)
+                                        : GameSceneManager::Move(cell);
+    return true;
+  }
+  if (world >= Worlds::kFirstBattlefield && world != Home()) {
+    Core::ui()->AddErrorToast("cant_move");
+    return false;
+  }
   auto visit = Handler::Free([world, cell] {
     SocketIOField::instance()->place = cell;
     Visit(world);
   });
   OnMap() ? visit() : GameSceneManager::Go("Field", visit, {});
+  return true;
 }
 
 void WorldChange::Tour(int worldId, Handler close) {

@@ -14,8 +14,9 @@ class WorldChange {
   // the window that asked is closed.
   static void ProcessEnterBF(const JSONObject& reply);
   static void Tour(int worldId, Handler close);
-  // A place of whichever world. Battlefields are only looked at from within.
-  static void Show(const List<int>& loc);
+  // A place of whichever world. Battlefields are only looked at from within: false, and the player
+  // is told so.
+  static bool Show(const List<int>& loc);
   // Home is the world in which the castle stands. LookAgain helps when the answer to entering or
   // leaving got lost: if the castle is no longer in the world `home`, it opens the map there.
   static int Home();

@@ -31,6 +31,7 @@
 #include "state/data_manager.h"
 #include "state/field_object.h"
 #include "state/march_object.h"
+#include "state/worlds.h"
 #include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
@@ -133,8 +134,7 @@ void FieldMenu::KeepInside(const Ptr<Node>& panel) {
 // --- with a question first
 
 void FieldMenu::Spy() {
-  auto data = DataManager::instance;
-  const bool endsShield = data->IsShield() && !data->IsInBF();
+  const bool endsShield = DataManager::instance->IsShield() && !Worlds::IsCastleOut();
   auto scout = [this, id = fo->_id, loc = fo->loc] {
     APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, Consts::MarchType::spy,
                            loc, {}, {});

@@ -92,8 +92,13 @@ void LookAt(const PlaceSought& place) {
     Grid::SetCenter(int(cell.x), int(cell.y));
 }
 
+void ComeHome(const HomeSought&) {
+  if (auto* screen = Find<UIField>()) screen->OnReturn();
+}
+
 const On<KingdomEntered> entered{Entered};
 const On<PlaceSought> sought{LookAt};
+const On<HomeSought> home{ComeHome};
 
 const OnPush pushes[]{{"/field/object/update", CastleMoved},
                       {"/world/close", WorldClosed, Line::map}};

@@ -33,21 +33,24 @@ bool Fits(int wanted, int code) {
          code / 100 == wanted;
 }
 
+// Battlefields and the war have fields and monsters of their own.
+int CodeHere(int code) {
+  const bool war = Worlds::InWar();
+  if (!war && !Worlds::InBattlefield()) return code;
+  if (code == Fo::monster) return war ? Fo::cvc_monster : Fo::bf_monster;
+  if (code < Fo::mine_food || code > Fo::mine_crystal) return code;
+  return code - Fo::mine_food + (war ? Fo::cvc_mine_food : Fo::bf_mine_food);
+}
+
 }  // namespace
 
 void PanelFind::Start() {
-  struct {
-    Ptr<Node> button;
-    int code, battle, war;  // at home, on battlefields and in the war
-  } kinds[] = {{btnFood, Fo::mine_food, Fo::bf_mine_food, Fo::cvc_mine_food},
-               {btnWood, Fo::mine_wood, Fo::bf_mine_wood, Fo::cvc_mine_wood},
-               {btnStone, Fo::mine_stone, Fo::bf_mine_stone, Fo::cvc_mine_stone},
-               {btnSilver, Fo::mine_gold, Fo::bf_mine_gold, Fo::cvc_mine_gold},
-               {btnMonster, Fo::monster, Fo::bf_monster, Fo::cvc_monster}};
-  for (auto& kind : kinds)
-    AddClick(kind.button, [this, kind] {
-      Find(Worlds::InWar() ? kind.war : Worlds::InBattlefield() ? kind.battle : kind.code, 0);
-    });
+  const std::pair<Ptr<Node>, int> kinds[] = {{btnFood, Fo::mine_food},
+                                             {btnWood, Fo::mine_wood},
+                                             {btnStone, Fo::mine_stone},
+                                             {btnSilver, Fo::mine_gold},
+                                             {btnMonster, Fo::monster}};
+  for (const auto& [button, code] : kinds) AddClick(button, [this, code = code] { Find(code, 0); });
   AddClick(btnHide, &PanelFind::Fold);
   AddClick(btnSearch, &PanelFind::Toggle);
 }
@@ -73,6 +76,7 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
 
 // Chooses any of the near objects, so that not all players run to the same one.
 void PanelFind::Find(int code, int level) {
+  code = CodeHere(code);
   auto found = Near(Grid::center, code, level);
   if (found.empty())
     return Core::ui()->AddToast(

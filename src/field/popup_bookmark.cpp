@@ -2,9 +2,9 @@
 
 #include <cmath>
 
+#include "contest/world_change.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
-#include "field/field_control.h"
 #include "field/panel_area.h"
 #include "net/api_worlds.h"
 #include "net/network.h"
@@ -71,10 +71,7 @@ bool NodeBookmark::Filter(const std::any& mark) {
 }
 
 void NodeBookmark::Go() {
-  // Also of another world: the same cell of the one in view.
-  if (auto map = FieldControl::instance)
-    map->SetGrid({float(data->loc.Get(1)), float(data->loc.Get(2))});
-  node()->Above<Popup>()->Close();
+  if (WorldChange::Show(data->loc)) node()->Above<Popup>()->Close();
 }
 
 void NodeBookmark::Remove() {

@@ -27,6 +27,7 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "state/worlds.h"
 #include "ui/number_field.h"
 #include "ui/popup_message.h"
 #include "ui/spine_object.h"
@@ -50,13 +51,14 @@ void PanelMove::Start() {
   Grid::OnCenterChanged.Add(Handler(this, &PanelMove::OnCenterChanged));
   EveryFixedFrame(Handler(this, &PanelMove::OnCenterChanged));
   opened = Grid::center;
-  awaited = DataManager::instance->IsInBF() ? 1 : 2;
+  awaited = Worlds::IsCastleOut() ? 1 : 2;
   AskForLand(waits);
 }
 
 void PanelMove::AskForLand(const Ptr<Node>& area) {
   auto data = DataManager::instance;
-  if (data->IsInBF()) return Ask(area, APIService::BFBuildingList, &PanelMove::OnBuildingList, 1);
+  if (Worlds::IsCastleOut())
+    return Ask(area, APIService::BFBuildingList, &PanelMove::OnBuildingList, 1);
   if (data->kingdom->allianceId.empty()) return;
   Ask(area, APIService::AllianceShrineList, &PanelMove::OnShrineList, 1);
   Ask(area, APIService::AllianceBuildingList, &PanelMove::OnBuildingList, 1);

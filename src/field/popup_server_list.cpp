@@ -21,6 +21,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
+#include "state/worlds.h"
 #include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
@@ -118,10 +119,12 @@ void NodeServerList::OnClickVisit() {
 }
 
 void NodeServerList::OnClickChange() {
+  if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
   if (auto popup = Core::ui()->Open<PopupServerChange>()) popup->Set(data->worldId);
 }
 
 void NodeServerList::OnClickImmigration() {
+  if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
   if (auto popup = Core::ui()->Open<PopupMigration>()) popup->Set(data->worldId);
 }
 

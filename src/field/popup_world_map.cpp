@@ -16,6 +16,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/worlds.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -148,10 +149,9 @@ struct OverlayObject::Dots {
 
 void OverlayObject::Start() {
   Draw(Dots());
-  auto data = DataManager::instance;
-  const int world = data->isVisitWorld ? data->visitWorldId : 0;
   Ask(
-      nullptr, [world] { return APIService::WorldmapObjects(world); }, &OverlayObject::OnObjects);
+      nullptr, [] { return APIService::WorldmapObjects(Worlds::InView()); },
+      &OverlayObject::OnObjects);
 }
 
 void OverlayObject::OnObjects(const JSONObject& json) {

@@ -69,8 +69,14 @@ void ShowFrom(Vec2 cell) {
 
 // The server has brought the player to another world, and he hasn't asked for that just now.
 void Surprise(int world) {
-  if (UIApp::instance) UIApp::instance->FadeInCloud();
-  if (auto* screen = Find<UIField>()) screen->Expect();
+  auto* screen = Find<UIField>();
+  if (screen && DataManager::instance->isVisitWorld) {
+    screen->OnReturn();
+  } else {
+    if (UIApp::instance) UIApp::instance->FadeInCloud();
+    if (screen) screen->Expect();
+  }
+  Core::ui()->ClearPopups();  // they tell of the old world
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
 }
 
@@ -169,12 +175,13 @@ void SocketIOField::OnFieldEnter(const Json& data) {
   auto enter = Needed<FieldEnter>(data);
   auto store = DataManager::instance;
   // A war may have ended meanwhile, or the answer that led the player into a war got lost.
-  const int before = store->GetWorldId();
+  const bool visits = store->isVisitWorld;
+  const int before = store->kingdom->loc.Get(0);
   if (enter->kingdom)
     ContestState::PlaceKingdom(data["kingdom"], enter->loc.Get(0) >= Worlds::kFirstBattlefield);
   home = store->kingdom->loc.Get(0);
-  if (store->isVisitWorld) return;
-  if (store->GetWorldId() != before) Surprise(store->GetWorldId());
+  if (home != before) Surprise(home);
+  if (visits) return;
   store->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);
   Grid::Clear();

@@ -28,6 +28,7 @@
 #include "state/shop_records.h"
 #include "state/shop_state.h"
 #include "state/table.h"
+#include "state/worlds.h"
 #include "ui/game_scene_manager.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/ui_manager.h"
@@ -221,14 +222,14 @@ void PanelRight::RenderBattleField() {
   SetVisible(objBattleField, !Data()->isVisitWorld);
   bool begun = Data()->GetRemainSec(event->startDate) < 1;
   SetText(txtBFEventTime, Countdown(begun ? event->endDate : event->startDate));
-  std::string look = Data()->IsInBF() ? "btn_bf_out" : begun ? "btn_bf_in" : "btn_bf_apply";
+  std::string look = Worlds::IsCastleOut() ? "btn_bf_out" : begun ? "btn_bf_in" : "btn_bf_apply";
   if (btnBattleField->animationName != look) btnBattleField->PlayAnimation(look, true);
   AskForNextWar();
 }
 
 void PanelRight::AskForNextWar() {
   const Time end = Mine<ContestState>()->cvcEventOpen->endDate;
-  if (Data()->IsInBF() || Data()->GetRemainSec(end) >= 0 || endedWar.ms == end.ms) return;
+  if (Worlds::IsCastleOut() || Data()->GetRemainSec(end) >= 0 || endedWar.ms == end.ms) return;
   endedWar = end;
   APIService::CVCOpen();
 }

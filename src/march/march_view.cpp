@@ -124,9 +124,7 @@ std::string SoundOf(MarchObject& march) {
 void MarchView::PlaySound() {
   auto kingdom = DataManager::instance->kingdom;
   if (!data || !kingdom || !node()->ActiveInTree()) return;
-  const bool atUs =
-      data->toLoc.Get(1) == kingdom->loc.Get(1) && data->toLoc.Get(2) == kingdom->loc.Get(2);
-  if (data->kingdomId != kingdom->_id && !atUs) return StopSound();
+  if (data->kingdomId != kingdom->_id && data->toLoc != kingdom->loc) return StopSound();
   const std::string key = SoundOf(*data);
   if (sfx && playing == key) return;
   StopSound();

@@ -239,9 +239,8 @@ void NodeAllyBattle::ShowBattleInfo() {
 
 void NodeAllyBattle::GoTo(int side) {
   if (!data) return;
-  const List<int> place = side == idx ? data->fromLoc : data->toLoc;
-  Core::ui()->ClearPopups();  // lists of alarms, wars and details lie over the map
-  WorldChange::Show(place);
+  // Lists of alarms, wars and details lie over the map.
+  if (WorldChange::Show(side == idx ? data->fromLoc : data->toLoc)) Core::ui()->ClearPopups();
 }
 
 void NodeAllyBattle::OnClickTranslate() {

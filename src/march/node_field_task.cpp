@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "contest/world_change.h"
+#include "engine/data/mapper.h"
 #include "field/field_control.h"
 #include "field/field_menu.h"
 #include "field/grid.h"
@@ -21,7 +23,6 @@
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/flying.h"
-#include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -50,8 +51,6 @@ bool IsAt(const std::string& task, int code) {
     if (one->_id == task) return one->code == code;
   return false;
 }
-
-Vec2 PlaceOf(const Json& loc) { return {float(loc[1].Int()), float(loc[2].Int())}; }
 
 }  // namespace
 
@@ -242,8 +241,8 @@ void NodeFieldTask::OnClickFocus() {
       Run(ShowMarchMenu(MoId("rallyMoId")));
       return;
     default:
-      GameSceneManager::Move(
-          PlaceOf(data->param[data->code == Task::rally_joined ? "fromLoc" : "foLoc"]));
+      WorldChange::Show(
+          ReadList<int>(data->param[data->code == Task::rally_joined ? "fromLoc" : "foLoc"]));
   }
 }
 
@@ -251,7 +250,7 @@ Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
   auto found = Grid::marchIdMap.find(moId);
   if (found == Grid::marchIdMap.end()) {
     // The march is too far away for the map to know: the view goes to its target.
-    GameSceneManager::Move(PlaceOf(data->param["toLoc"]));
+    WorldChange::Show(ReadList<int>(data->param["toLoc"]));
     co_return;
   }
   const Ref<MarchObject> march = found->second;

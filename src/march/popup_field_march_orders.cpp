@@ -13,6 +13,7 @@
 #include "state/data_manager.h"
 #include "state/field_object.h"
 #include "state/profile_records.h"
+#include "state/worlds.h"
 #include "tutorial/simulation.h"
 #include "tutorial/tutorial_control.h"
 #include "ui/number_field.h"
@@ -52,7 +53,8 @@ void PopupFieldMarch::Confirm(const std::string& text, Handler yes) {
 void PopupFieldMarch::AskAndSend(int kind, Handler send) {
   if (HasJustChanged()) return;  // nobody has seen yet how many go
   auto data = DataManager::instance;
-  if (kind != March::battle || data->IsInBF() || data->HaveBuff(Ability::ban_shield)) return send();
+  if (kind != March::battle || Worlds::IsCastleOut() || data->HaveBuff(Ability::ban_shield))
+    return send();
   Confirm("confirm_ban_shield", Handler(this, [this, send, shield = data->IsShield()] {
             shield ? Confirm("confirm_attack_in_shield", send) : send();
           }));

@@ -28,7 +28,7 @@ Sent Order(const std::string& path, std::initializer_list<Member> members) {
 Json Given(const std::optional<std::string>& text) { return text ? Json(*text) : Json(); }
 
 Json Location(int x, int y) {
-  return Json::Array().Add(DataManager::instance->GetWorldId()).Add(x).Add(y);
+  return Json::Array().Add(DataManager::instance->kingdom->loc.Get(0)).Add(x).Add(y);
 }
 
 Json ConvertMarchData(const List<Ref<TroopsData>>& datas) {

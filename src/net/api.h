@@ -27,7 +27,7 @@ Sent Post(const std::string& path, std::initializer_list<Member> members = {});
 // A request that must not be carried out twice: see Network::Order.
 Sent Order(const std::string& path, std::initializer_list<Member> members = {});
 Json Given(const std::optional<std::string>& text);
-Json Location(int x, int y);  // on the map that the player sees
+Json Location(int x, int y);  // in the world where the castle stands
 // What a march takes along: the chosen amount of each troop.
 Json ConvertMarchData(const List<Ref<TroopsData>>& datas);
 

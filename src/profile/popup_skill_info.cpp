@@ -147,8 +147,13 @@ void PopupSkillInfo::OnUse() {
       popup->Alert("", Common::GetI2Text("alert_skill_teleport"));
     return;
   }
-  if (auto move = Core::ui()->Open<PopupMoveKingdom>()) move->SetTeleportType(data->level);
+  const int level = data->level;
   Close();
+  GameSceneManager::Go("Field", Handler::Free([level] {
+                         if (auto move = Core::ui()->Open<PopupMoveKingdom>())
+                           move->SetTeleportType(level);
+                       }),
+                       {});
 }
 
 void PopupSkillInfo::OnSkillUse(const std::string&, const JSONObject& json) {
@@ -171,7 +176,8 @@ void PopupSkillInfo::OnSkillUse(const std::string&, const JSONObject& json) {
 // Shows a skill on the map, where all players around can see it: at the castle, with the skill's
 // name.
 void PopupSkillInfo::CryOverMap(int code, int level) {
-  const bool there = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field;
+  const bool there = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field &&
+                     !DataManager::instance->isVisitWorld;
   auto cry = Handler::Free([code, level] {
     const Vec2 home = DataManager::instance->kingdom->GetLoc();
     Grid::GetMap(int(home.x), int(home.y))->ActiveSkill(code, level);

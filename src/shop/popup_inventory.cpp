@@ -21,6 +21,7 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "state/worlds.h"
 #include "tutorial/simulation.h"
 #include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
@@ -217,16 +218,23 @@ void PopupInventory::OnClickUseItem() {
       return;
     case Code::target_teleport:
     case Code::alliance_teleport:
+      // Battlefields have land of the player's side; in the war of all continents nobody has.
+      if (code == Code::alliance_teleport && Data()->kingdom->loc.Get(0) >= Worlds::kFirstWar)
+        return Core::ui()->AddErrorToast("at_war");
       if (!onMap) {
         if (auto popup = Core::ui()->Popup<PopupMessage>())
           popup->Alert("", Common::GetI2Text("alert_advanced_teleport"));
         return;
       }
       Hide();
-      if (auto place = Core::ui()->Open<PopupMoveKingdom>())
-        code == Code::target_teleport ? place->SetTeleportType(0) : place->SetAllianceTeleport();
-      return;
+      return GameSceneManager::Go("Field", Handler::Free([code] {
+                                    if (auto place = Core::ui()->Open<PopupMoveKingdom>())
+                                      code == Code::target_teleport ? place->SetTeleportType(0)
+                                                                    : place->SetAllianceTeleport();
+                                  }),
+                                  {});
     case Code::continent_teleport:
+      if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
       return GameSceneManager::Go("Field", Handler::Free([] {
                                     if (Core::ui()->Open("PopupWorldMap"))
                                       Core::ui()->Open("PopupServerList");

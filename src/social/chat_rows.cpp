@@ -10,13 +10,13 @@
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/utilities.h"
+#include "social/panel_mail_part.h"
 #include "social/popup_chat.h"
 #include "social/popup_mail_content.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
-#include "ui/game_scene_manager.h"
 #include "ui/link_text.h"
 #include "ui/ui_manager.h"
 
@@ -176,11 +176,7 @@ void NodeChatLocation::Render() {
 }
 
 void NodeChatLocation::Move() {
-  if (!data->param || data->param->loc.Count() < 3) return;
-  // Also of another world: the same cell of the one in view.
-  const Vec2 cell{float(data->param->loc[1]), float(data->param->loc[2])};
-  Core::ui()->ClearPopups();
-  GameSceneManager::Move(cell);
+  if (data->param) GoToLocation(data->param->loc);
 }
 
 // --- reports

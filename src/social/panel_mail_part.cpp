@@ -34,10 +34,7 @@ void PanelMailPart::ShowAttacker(const Ptr<Image>& imgAttack, const Ptr<Image>& 
 }
 
 void GoToLocation(const List<int>& loc) {
-  if (loc.Count() < 3) return;
-  const List<int> place = loc;  // it may go with the window
-  Core::ui()->ClearPopups();
-  WorldChange::Show(place);
+  if (WorldChange::Show(loc)) Core::ui()->ClearPopups();
 }
 
 void PanelMailKingdomSide::Render(const Ptr<UI>& owner, const Ref<MailKingdomData>& kingdom) {

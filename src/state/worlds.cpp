@@ -1,5 +1,6 @@
 #include "state/worlds.h"
 
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 
@@ -12,5 +13,9 @@ int Worlds::InView() {
 }
 bool Worlds::InBattlefield() { return InView() >= kFirstBattlefield && !InWar(); }
 bool Worlds::InWar() { return InView() >= kFirstWar; }
+bool Worlds::IsCastleOut() {
+  auto kingdom = DataManager::instance->kingdom;
+  return kingdom && kingdom->bf && kingdom->bf->status == Consts::BFStatus::online;
+}
 
 }  // namespace ostravel

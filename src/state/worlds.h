@@ -9,6 +9,8 @@ struct Worlds {
   static int InView();  // where the player lives now, or looks around
   static bool InBattlefield();
   static bool InWar();
+  // The castle itself has gone to a battlefield or the war. Who only watches one is at home.
+  static bool IsCastleOut();
 };
 
 }  // namespace ostravel

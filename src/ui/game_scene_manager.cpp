@@ -87,6 +87,7 @@ void GameSceneManager::Go(const std::string& scene, Handler move, Handler load) 
   moveHandler = std::move(move);
   const bool leaving = UIApp::instance && UIApp::instance->changing;
   if (leaving || Scenes::Active() != scene) return Show(scene);
+  if (scene == "Field" && DataManager::instance->isVisitWorld) return On<HomeSought>::Tell({});
   OnLoad();
   OnMove();
 }

@@ -10,6 +10,9 @@ struct PlaceSought {
   Vec2 cell;
 };
 
+// The map shows another world, and shall show the player's own.
+struct HomeSought {};
+
 class GameSceneManager {
  public:
   struct SCENE_IDX {
@@ -27,11 +30,12 @@ class GameSceneManager {
   static void GoTitle();
   static void Stay();  // gives up the change that runs
   static bool InLesson();
+  // The map is the player's own: who looks around in another world comes home first.
   static void Go(const std::string& scene, Handler move, Handler load);
   static void Rebuild(Handler move);  // the scene in view, as if the player had just come
   static void OnLoad();
   static void OnMove();
-  static void Move(Vec2 cell);
+  static void Move(Vec2 cell);    // on the player's own map
   static void LookAt(Vec2 cell);  // moves the view of the map that is open
   static int GetScene(const std::string& name);
   static int GetCurrentScene();

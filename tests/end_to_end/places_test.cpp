@@ -195,7 +195,10 @@ TEST_F(MapPlaces, AreFoundInTheirOwnWorld) {
   land->landId = Lands::IdOf(125, 130);
   for (const List<int>& place :
        {List<int>{other, 1010, 1050}, {own, 1000, 1020}, {other, 1010, 1050}, {own, 1004, 1044}}) {
-    place[1] == 1004 ? LandActions::GoTo(land) : WorldChange::Show(place);
+    if (place[1] == 1004)
+      LandActions::GoTo(land);
+    else
+      EXPECT_TRUE(WorldChange::Show(place));
     ASSERT_TRUE(play.Until([&] {
       return Worlds::InView() == place[0] && Grid::foIdMap.size() > 50 &&
              !UIApp::instance->clouding;

@@ -97,8 +97,8 @@ TEST_F(War, LettersLeadOutAndBackIn) {
   EXPECT_FALSE(DataManager::instance->isVisitWorld);
 }
 
-// What stands at home can't be looked at from the war, whose land has the same places.
-TEST_F(War, HidesTheWayHome) {
+// The war's land has the same places, but what the alliance holds stands at home.
+TEST_F(War, LetsAlliesLookHome) {
   play.Tell("alliance", Json::Parse(R"({"rank": 1})"));
   ASSERT_TRUE(OpenWindow());
   ASSERT_TRUE(Travel("btnEnterBF"));
@@ -109,11 +109,12 @@ TEST_F(War, HidesTheWayHome) {
   window->lstSide->Select(window->MENU_LIST[0].IndexOf("ALLIANCE_BUILDING"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("NodeAllianceBuilding/txtLocation"); }));
   play.For(0.5);
-  const Vec2 before = Grid::center;
   ASSERT_TRUE(play.Tap("NodeAllianceBuilding/imgInfoBuilding"));
-  play.For(1);
-  EXPECT_TRUE(play.Sees("PopupAlliance"));
-  EXPECT_TRUE(Grid::center == before);
+  EXPECT_TRUE(play.Until([] {
+    const auto here = Grid::GetMap(int(Grid::center.x), int(Grid::center.y));
+    return Worlds::InView() == 1 && here->IsAllianceBuilding();
+  }));
+  EXPECT_FALSE(Find<PopupAlliance>());
 }
 
 TEST_F(War, IsEnteredOverABadLine) {
