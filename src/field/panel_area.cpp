@@ -67,11 +67,14 @@ void PanelArea::Render() {
   auto data = DataManager::instance;
   const Vec2 here = Grid::center, home = data->kingdom->GetLoc();
   const int distance = int(std::ceil((home - here).Length()));
-  const int world = data->isVisitWorld ? data->visitWorldId : data->kingdom->loc.Get(0);
+  const int world = Worlds::InView();
+  const bool isOwn = world == data->kingdom->loc.Get(0);  // no way leads home from other worlds
   SetVisible(btnLand, Lands::AreInView());
   SetText(txtLocation, "C:" + std::to_string(world) + "  X:" + std::to_string(int(here.x)) +
                            "  Y:" + std::to_string(int(here.y)));
   SetText(txtDistance, ColoredDistance(distance));
+  SetVisible(txtDistance, isOwn);
+  SetVisible(direct, isOwn);
   const Vec2 way = Grid::GetPos(home) - Grid::GetPos(here);
   direct->SetRotation(float(std::atan2(way.y, way.x) * 180 / std::numbers::pi) - 90);
   SetVisible(btnReturn, distance > kNear && !data->isVisitWorld);

@@ -53,13 +53,17 @@ void NodeBookmark::Start() {
 
 void NodeBookmark::Render() {
   const Vec2 place{float(data->loc.Get(1)), float(data->loc.Get(2))};
-  const int distance = int(std::ceil((DataManager::instance->kingdom->GetLoc() - place).Length()));
+  const auto& kingdom = *DataManager::instance->kingdom;
+  const int distance = int(std::ceil((kingdom.GetLoc() - place).Length()));
   SetText(txtName, data->name);
   SetText(txtLocation, "C:" + std::to_string(data->loc.Get(0)) +
                            " X:" + std::to_string(data->loc.Get(1)) +
                            " Y:" + std::to_string(data->loc.Get(2)));
   SetText(txtDistance, PanelArea::ColoredDistance(distance, "bookmark_distance"));
   SetColor(imgLocation, PanelArea::DistanceColor(distance));
+  const bool sameWorld = data->loc.Get(0) == kingdom.loc.Get(0);
+  SetVisible(txtDistance, sameWorld);
+  SetVisible(imgLocation, sameWorld);
   SetVisible(goLikeCheck, data->mark == PopupBookmarkAdd::LIKE);
   SetVisible(goEnemyCheck, data->mark == PopupBookmarkAdd::ENEMY);
 }

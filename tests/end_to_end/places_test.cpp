@@ -172,8 +172,9 @@ TEST_F(MapPlaces, OfAnotherWorldAreVisited) {
       play.Until([] { return DataManager::instance->isVisitWorld && Grid::foIdMap.size() > 50; }));
   play.For(3);
   play.Picture("Visit");
-  // One's own lands lie at home.
-  EXPECT_FALSE(play.Sees("btnLand"));
+  // One's own lands lie at home, and no way leads there.
+  for (const char* own : {"btnLand", "PanelArea/txtDistance", "PanelArea/direct"})
+    EXPECT_FALSE(play.Sees(own)) << own;
   ASSERT_TRUE(play.Tap("btnWorldMap"));
   play.For(1);
   play.Picture("WorldMapOfAVisit");
