@@ -172,7 +172,8 @@ module.exports = {
   '/field/monsterinvade/start'({ kingdom, ask, game }) {
     const fortress = game.findObject(ask.fromId);
     const { difficulty } = ask;
-    if (fortress?.code !== FORTRESS || fortress.loc[0] !== kingdom.loc[0]) throw refuse('not_exist_fo');
+    if (fortress?.code !== FORTRESS) throw refuse('not_exist_fo');
+    if (fortress.loc[0] !== kingdom.loc[0]) throw refuse('cant_move');
     if (![1, 2, 3].includes(difficulty)) throw refuse('invalid_amount');
     invasion.open(kingdom, fortress, difficulty);
     return {};

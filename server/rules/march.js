@@ -31,7 +31,8 @@ const isComrade = ({ bf, worldId }, { occupied }) => Boolean(bf.status) && occup
 
 function targetOf(kingdom, ask) {
   const [world, x, y] = ask.toLoc;
-  const fo = world === kingdom.loc[0] && kingdom.land.at(x, y);
+  if (world !== kingdom.loc[0]) throw refuse('cant_move');
+  const fo = kingdom.land.at(x, y);
   if (!fo) throw refuse('not_exist_fo');
   return fo;
 }

@@ -40,7 +40,7 @@ List<std::string> Marches() {
 
 bool PopupFieldMarch::IsGone(const JSONObject& json) {
   const std::string refused = json["err"]["code"].Str();
-  return refused == "cant_find" || refused == "not_exist_fo";
+  return refused == "cant_find" || refused == "not_exist_fo" || refused == "cant_move";
 }
 
 void PopupFieldMarch::Confirm(const std::string& text, Handler yes) {

@@ -51,6 +51,7 @@ test('a hunt takes its time, and brings home what the monster had', t => {
     [{ marchTroops: [...some(SPEAR, 60), ...some(SPEAR, 60)] }, 'wrong_amount'],
     [{ marchType: GATHER }, 'not_exist_fo'],
     [{ toLoc: [1, 3, 4] }, 'not_exist_fo'],
+    [{ toLoc: [2, ...orc.loc.slice(1)] }, 'cant_move'],
   ];
   for (const [wrong, code] of refusals) assert.equal(ask('/field/march/start', { ...order, ...wrong }), code);
   const { mo } = ask('/field/march/start', order);
