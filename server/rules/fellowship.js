@@ -525,7 +525,7 @@ module.exports = {
   '/alliance/request/accept'({ kingdom, ask }) {
     const alliance = leads(kingdom, 3);
     const person = waiting(kingdom).find(({ _id }) => _id === ask.kingdomId);
-    if (!person) throw refuse('cant_find');
+    if (!person) throw refuse(kingdom.world.person(ask.kingdomId)?.allianceId ? 'has_alliance' : 'cant_find');
     if (kingdom.world.isFull(alliance)) throw refuse('full_alliance');
     settle(kingdom, person);
     admit(person, kingdom.world, alliance._id);

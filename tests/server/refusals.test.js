@@ -4,6 +4,8 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const fs = require('node:fs');
 const path = require('node:path');
+const guest = require('./guest');
+const { call } = require('../../server/hooks');
 
 const ROOT = path.join(__dirname, '../..');
 const read = folder =>
@@ -15,7 +17,8 @@ const read = folder =>
 
 test('every refusal has its words in every language', () => {
   const rules = read('server') + read('server/rules');
-  const codes = [...rules.matchAll(/refuse\('(\w+)'/g)].map(([, code]) => code);
+  const calls = [...rules.matchAll(/refuse\(([^;]+);/g)].map(([, call]) => call);
+  const codes = calls.flatMap(call => [...call.matchAll(/'(\w+)'/g)].map(([, code]) => code));
   assert.ok(codes.length > 100);
   for (const language of fs.readdirSync(path.join(ROOT, 'assets/text'))) {
     const texts = read(`assets/text/${language}`);
@@ -23,5 +26,35 @@ test('every refusal has its words in every language', () => {
       code => code !== 'not_alliance_leader' && !texts.includes(`\nerror_${code} = `),
     );
     assert.deepEqual([...new Set(silent)], [], language);
+  }
+});
+
+test('whoever is refused reads what keeps him from it', t => {
+  const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const texts = read('assets/text/en');
+  call(game, 'alliance', { rank: 99 });
+  kingdom.addTroops(50100101, 5000);
+  kingdom.give(10104129, 1);
+  const { members, _id: own } = kingdom.world.allianceOf(kingdom);
+  const [friend, ...others] = members.filter(one => one !== kingdom);
+  others.forEach((one, i) => (one.rank = i < 8 ? 4 : 1));
+  const stranger = kingdom.world.people().find(({ allianceId }) => allianceId && allianceId !== own);
+  const full = ask('/alliance/battle/list/v2').battles.find(
+    ({ isRally, numTroops, maxTroops, fromAlliance }) =>
+      isRally && numTroops === maxTroops && fromAlliance._id === own,
+  );
+  const marchTroops = [{ code: 50100101, amount: 500 }];
+  friend.level = 0.1; // room for 200
+  friend.rank = 1;
+  const deeds = [
+    ['/alliance/invite', { kingdomId: stranger._id }, 'This lord has an alliance already.'],
+    ['/kingdom/world/change', { worldId: 3 }, 'Leave your alliance first.'],
+    ['/alliance/member/rank', { memberKingdomId: friend._id, rank: 4 }, 'Rank 4 is full.'],
+    ['/field/march/start', { marchType: 7, toLoc: friend.loc, marchTroops }, 'There is no room'],
+    ['/field/rally/join', { rallyMoId: full._id, marchTroops }, 'There is no room'],
+  ];
+  for (const [deed, json, words] of deeds) {
+    const code = ask(deed, json);
+    assert.ok(texts.includes(`\nerror_${code} = ${words}`), `${deed}: ${code}`);
   }
 });
