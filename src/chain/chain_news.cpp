@@ -2,6 +2,7 @@
 #include "chain/klip.h"
 #include "chain/outside_pages.h"
 #include "chain/wallet_manager.h"
+#include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -19,8 +20,7 @@ namespace ostravel {
 namespace {
 
 void WalletLink(const Json& push) {
-  Core::wallet()->publicKey = push.Str();
-  if (auto user = DataManager::instance->user) user->publicKey = push.Str();
+  Core::wallet()->SetAddress(push.Str());
   Core::wallet()->OnLink();
 }
 
@@ -43,14 +43,19 @@ void ShowTransaction(const OnRefusal::Refused& refused) {
 // then.
 void OpenPage(const Json& reply) { Core::wallet()->OpenPage(reply["url"].Str()); }
 
-void WalletInfo(const Json& reply) { Core::wallet()->OnInfo(reply); }
+void WalletInfo(const Json& reply) {
+  if (!Network::Retry(reply)) Core::wallet()->OnInfo(reply);
+}
 void NetworkChange(const Json& reply) { Core::wallet()->OnInfo(reply); }
 void Verify(const Json& reply) { Core::wallet()->OnVerify(reply); }
 void Unlink(const Json& reply) { Core::wallet()->OnUnlink(reply); }
 void PrepareKlip(const Json& reply) { Klip::Confirm(Klip::kLink, reply["requestKey"].Str()); }
 void LinkKlip(const Json&) { Core::ui()->AddToast(Common::GetI2Text("wallet_linked")); }
 
-const On<StoreBegins> begins{[](const StoreBegins&) { Core::wallet()->Init(); }};
+const On<StoreBegins> begins{[](const StoreBegins&) { WalletManager::Init(); }};
+const On<KingdomEntered> entered{[](const KingdomEntered&) {
+  if (auto user = DataManager::instance->user) Core::wallet()->SetAddress(user->publicKey);
+}};
 const On<PlayerBack> back{[](const PlayerBack&) { Klip::Finish(); }};
 
 const OnPush pushes[]{{"/wallet/link", WalletLink}, {"/land/buy/complete"}};

@@ -42,7 +42,7 @@ void MyLands(const Json& reply) {
   });
   Mine<LandState>()->lands = lands;
   SetMainLand(reply["mainLandId"].Int());
-  Core::wallet()->publicKey = reply["publicKey"].Str();
+  Core::wallet()->SetAddress(reply["publicKey"].Str());
 }
 
 void Changed(const Json& reply) { Update(reply["land"]); }

@@ -7,6 +7,17 @@
 #include "services/core.h"
 
 namespace ostravel {
+namespace {
+
+// Only the lands' site learns who comes, and nobody on the way there.
+std::string Visitor(const std::string& page, const std::string& site) {
+  auto url = Url::Parse(site);
+  if (page != "land_page" || !url || !url->IsPrivate()) return "";
+  auto wallet = Core::wallet();
+  return "&wallet=" + UrlEncode(wallet->publicKey) + "&key=" + UrlEncode(wallet->key);
+}
+
+}  // namespace
 
 std::string OutsidePages::Address(const std::string& page) {
   auto wallet = Core::wallet();
@@ -15,8 +26,7 @@ std::string OutsidePages::Address(const std::string& page) {
     if (std::string address = settings::GetText(key); !address.empty()) return address;
   const std::string& pages = Consts::Connect::URL->pages;
   if (pages.empty()) return "";
-  return pages + "?page=" + page + "&network=" + network +
-         "&wallet=" + UrlEncode(wallet->publicKey) + "&key=" + UrlEncode(wallet->key) + "&what=";
+  return pages + "?page=" + page + "&network=" + network + Visitor(page, pages) + "&what=";
 }
 
 void OutsidePages::Open(const std::string& page, const std::string& what) {

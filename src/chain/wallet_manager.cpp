@@ -9,20 +9,36 @@
 #include "services/native_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/mine.h"
 #include "state/profile_records.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
+namespace {
 
-Ptr<WalletManager> Core::wallet() { return Kept<WalletManager>(); }
+// Goes with the login, so that the next player on this device meets nobody's wallet.
+struct OwnWallet : Record {
+  WalletManager wallet;
+};
+
+}  // namespace
+
+Ptr<WalletManager> Core::wallet() { return &Mine<OwnWallet>()->wallet; }
 
 void WalletManager::Init() {
   // However long he took to sign, the chain has only just begun.
-  application::OnFocus.Add(Callback<bool>(this, [](bool gained) {
+  application::OnFocus.Add(Callback<bool>::Free([](bool gained) {
     if (gained && outsideAt > 0) outsideAt = clock::Now();
   }));
-  Reset();
+}
+
+void WalletManager::SetAddress(const std::string& address) {
+  if (address == publicKey) return;
+  publicKey = address;
+  key.clear();
+  if (auto user = DataManager::instance->user) user->publicKey = address;
+  if (certified()) APIService::GetWalletInfo();
 }
 
 void WalletManager::Reset() {
@@ -99,9 +115,7 @@ void WalletManager::Unlink(const Ptr<UI>& screen) {
 
 void WalletManager::OnUnlink(const JSONObject& json) {
   if (json["noAnswer"].Bool()) APIService::GetWalletInfo();  // it may have been done
-  if (!json["result"].Bool()) return;
-  if (auto user = DataManager::instance->user) user->publicKey.clear();
-  publicKey.clear();
+  if (json["result"].Bool()) SetAddress("");
 }
 
 // --- Klip

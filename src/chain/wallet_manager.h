@@ -11,9 +11,10 @@ class WalletManager : public Object {
  public:
   std::string verifyId;
   std::string publicKey;  // the wallet's address; "" while none is linked
-  std::string key;        // by which the site about lands knows the wallet's owner
-  std::string wallet;     // the application that holds the wallet
-  int network = 0;        // a place in `networks`
+  // By it the lands' site knows the wallet's owner, and whoever has it collects his tokens.
+  std::string key;
+  std::string wallet;  // the application that holds the wallet
+  int network = 0;     // a place in `networks`
   const List<std::string> networks{"eth", "polygon"};
   // How much the wallet holds of each; -1: not known.
   int land = -1, skin = -1, resources = -1, drago = -1;
@@ -21,7 +22,9 @@ class WalletManager : public Object {
   // When the player was last sent to a page outside, or came back since, by the clock
   static inline double outsideAt = -1e9;
 
-  void Init();  // once a run
+  static void Init();  // once a run
+  // Whose wallet it is. All else that there is to know of a new one is asked for at once.
+  void SetAddress(const std::string& address);
   bool certified() const { return !publicKey.empty(); }
   // Calls back with the chosen wallet, or never.
   void Select(Callback<std::string> handler);

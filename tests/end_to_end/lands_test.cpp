@@ -2,17 +2,23 @@
 #include "chain/land_lists.h"
 #include "chain/popup_land_info.h"
 #include "chain/popup_pick_color.h"
+#include "chain/wallet_manager.h"
 #include "end_to_end/on_map.h"
 #include "engine/draw/screen.h"
+#include "engine/host/host.h"
 #include "engine/ui/pointer.h"
+#include "field/field_control.h"
 #include "field/grid.h"
 #include "field/popup_world_map.h"
 #include "profile/popup_kingdom_profile.h"
+#include "quest/popup_roulette.h"
 #include "services/core.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/game_scene_manager.h"
 #include "ui/popup_text_input.h"
 #include "ui/tabs.h"
+#include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -199,6 +205,44 @@ TEST_F(OwnLands, AreHarvestedOnceHoweverSlowTheServerIs) {
   play.Picture("lands_deeds");
   ASSERT_TRUE(play.Tap("PopupDevPoint/objBtnUse"));
   EXPECT_TRUE(play.Until([&] { return First()->attributes->devPoint == points + 20; }));
+}
+
+// With the wallet's key anybody could collect their tokens.
+TEST_F(OwnLands, TellOnlyTheirSiteTheKeyOfTheirOwner) {
+  auto& phone = dynamic_cast<DesktopHost&>(TheHost());
+  phone.open_links = false;
+  auto links = [&](const List<const char*>& buttons) {
+    std::string all;
+    phone.calls.clear();
+    for (const char* button : buttons) EXPECT_TRUE(play.Tap(button)) << button;
+    for (const auto& call : phone.calls) all += call.parameter + "\n";
+    return all;
+  };
+  OpenList();
+  ASSERT_TRUE(play.Until([] { return !Core::wallet()->key.empty(); })) << "his wallet is new here";
+  const std::string key = Core::wallet()->key;
+  EXPECT_NE(links({"PanelProfileLand/btnClaimAllCoin"}).find("&key=" + key), std::string::npos);
+
+  Core::ui()->Popup<PopupRoulette>();
+  play.For(1);
+  const std::string told =
+      links({"btnFacebookShare", "btnTwitterShare", "btnTwitterFollow", "btnDiscordJoin"});
+  EXPECT_NE(told.find("page=account_page"), std::string::npos) << told;
+  EXPECT_EQ(told.find(key), std::string::npos) << told;
+
+  // The key goes with the login, and comes with the next one.
+  GameSceneManager::GoTitle();
+  ASSERT_TRUE(play.ToTitle());
+  play.For(1);
+  EXPECT_FALSE(Core::wallet()->certified() || !Core::wallet()->key.empty());
+  ASSERT_TRUE(play.Tap("goGuest"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
+  play.For(3);
+  ASSERT_TRUE(play.Tap("btnField"));
+  ASSERT_TRUE(play.Until([] { return FieldControl::instance && !UIApp::instance->clouding; }));
+  play.For(3);
+  ASSERT_TRUE(play.Tap("btnLand"));
+  EXPECT_NE(links({"btnGoLandPortal"}).find("&key=" + key), std::string::npos);
 }
 
 // From the wallet's tab over the land's card to the land itself
