@@ -20,12 +20,13 @@ Time Wall() {
   return {duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()};
 }
 
-Time Running() {
-  if (fixed) return fixed;
+double SinceBoot() {
   timespec ran{};
   clock_gettime(CLOCK_BOOTTIME, &ran);
-  return {int64_t(ran.tv_sec) * 1000 + ran.tv_nsec / 1000000};
+  return double(ran.tv_sec) + double(ran.tv_nsec) / 1e9;
 }
+
+Time Running() { return fixed ? fixed : Time{int64_t(SinceBoot() * 1000)}; }
 
 void SetWall(Time now) { fixed = now; }
 

@@ -1,25 +1,32 @@
 #include "engine/net/http.h"
 
 #include <curl/curl.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 
-#include <chrono>
 #include <list>
+#include <set>
 
 #include "engine/core/loop.h"
+#include "engine/core/wall_clock.h"
 #include "engine/net/part_file.h"
+#include "engine/net/socket.h"
 
 namespace engine {
 namespace {
 
-double Seconds() {
-  using namespace std::chrono;
-  return duration<double>(steady_clock::now().time_since_epoch()).count();
-}
+using clock::SinceBoot;
 
 std::string Origin(const std::string& address) {
   auto url = Url::Parse(address);
   return url ? url->scheme + "://" + url->host + ":" + std::to_string(url->port) : "";
 }
+
+// Requests share them, and take over what others have left open.
+struct Connections {
+  CURLM* multi = curl_multi_init();
+  ~Connections() { curl_multi_cleanup(multi); }
+};
 
 // A request on its way. The network library reads and writes this record until the request is done.
 struct Transfer {
@@ -27,6 +34,7 @@ struct Transfer {
   HttpClient::Done done;
   Ref<HttpTask> task;
   HttpReply reply;
+  std::shared_ptr<Connections> way;
   CURL* easy = nullptr;
   curl_slist* headers = nullptr;
   std::unique_ptr<PartFile> file;
@@ -35,7 +43,8 @@ struct Transfer {
   std::string body;
   size_t sent = 0;
   char error[CURL_ERROR_SIZE] = "";
-  double started = Seconds(), heard = started;
+  double started = SinceBoot(), heard = started;
+  bool doubted = false;  // whether the line still lives
   int redirects = 0;
   bool given_up = false;  // answered or cancelled already; only the network library holds it
   bool begun = false;
@@ -63,7 +72,7 @@ struct Transfer {
   static size_t OnBody(char* bytes, size_t, size_t size, void* self) {
     auto& t = *static_cast<Transfer*>(self);
     if (t.given_up) return 0;
-    t.heard = Seconds();
+    t.heard = SinceBoot();
     if (t.file && t.Status() / 100 != 2) return size;  // no part of the file
     if (t.file) t.Place();
     t.task->received += int64_t(size);
@@ -87,7 +96,7 @@ struct Transfer {
 
   static size_t OnHeader(char* bytes, size_t, size_t size, void* self) {
     auto& t = *static_cast<Transfer*>(self);
-    t.heard = Seconds();
+    t.heard = SinceBoot();
     std::string_view line(bytes, size);
     if (line.starts_with("HTTP/")) t.reply.headers.clear();
     size_t colon = line.find(':');
@@ -102,7 +111,13 @@ struct Transfer {
   // A request that was given up while its name was looked up never connects.
   static curl_socket_t OnConnect(void* self, curlsocktype, curl_sockaddr* a) {
     if (static_cast<Transfer*>(self)->given_up) return CURL_SOCKET_BAD;
-    return socket(a->family, a->socktype | SOCK_CLOEXEC, a->protocol);
+    const int connection = socket(a->family, a->socktype | SOCK_CLOEXEC, a->protocol);
+#ifdef TCP_USER_TIMEOUT
+    // A slow server still says that it got the request. Over a dead line nothing comes.
+    constexpr unsigned kLongest = 10000;  // milliseconds
+    setsockopt(connection, IPPROTO_TCP, TCP_USER_TIMEOUT, &kLongest, sizeof kLongest);
+#endif
+    return connection;
   }
 };
 
@@ -110,9 +125,9 @@ class Client : public HttpClient {
  public:
   Client() {
     curl_global_init(CURL_GLOBAL_DEFAULT);
-    multi_ = curl_multi_init();
     cookies_ = curl_share_init();
     curl_share_setopt(cookies_, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+    Client::Renew();
   }
 
   Ref<HttpTask> Send(HttpRequest request, Done done) override {
@@ -140,19 +155,23 @@ class Client : public HttpClient {
     return t->task;
   }
 
+  void Renew() override { way_ = std::make_shared<Connections>(); }
+
   void CancelAll() {
     for (const auto& t : std::list(transfers_)) t->task->cancel();
   }
 
   // Moves everything on its way, and answers what is complete.
   void Step() {
+    Wake();
     if (transfers_.empty()) return;
     loop::KeepAwake(0.1);
-    int running = 0;
-    for (auto& t : transfers_) t->begun = true;
-    curl_multi_perform(multi_, &running);
-    while (CURLMsg* message = curl_multi_info_read(multi_, &running))
-      if (message->msg == CURLMSG_DONE) Complete(message->easy_handle, message->data.result);
+    std::set<std::shared_ptr<Connections>> ways;
+    for (auto& t : transfers_) {
+      t->begun = true;
+      if (t->way) ways.insert(t->way);
+    }
+    for (const auto& way : ways) Move(way->multi);
     for (auto& t : transfers_)
       if (!t->over && !t->given_up) Watch(*t);
     std::vector<std::shared_ptr<Transfer>> over;
@@ -164,7 +183,25 @@ class Client : public HttpClient {
   }
 
  private:
+  // While the game slept, the player may have come into another network.
+  void Wake() {
+    constexpr double kSleep = 5;
+    const double now = SinceBoot(), pause = now - std::exchange(stepped_, now);
+    if (pause < kSleep) return;
+    for (auto& t : transfers_) t->started += pause, t->heard += pause;
+    Renew();
+    SocketClient::Look();
+  }
+
+  void Move(CURLM* multi) {
+    int running = 0;
+    curl_multi_perform(multi, &running);
+    while (CURLMsg* message = curl_multi_info_read(multi, &running))
+      if (message->msg == CURLMSG_DONE) Complete(message->easy_handle, message->data.result);
+  }
+
   void Begin(Transfer& t) {
+    t.way = way_;
     CURL* easy = t.easy = curl_easy_init();
     const HttpRequest& r = t.request;
     auto set = [&](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
@@ -205,7 +242,7 @@ class Client : public HttpClient {
       t.headers = curl_slist_append(t.headers, line.c_str());
     }
     set(CURLOPT_HTTPHEADER, t.headers);
-    curl_multi_add_handle(multi_, easy);
+    curl_multi_add_handle(t.way->multi, easy);
   }
 
   // A server on this machine is never behind the system's proxy.
@@ -219,10 +256,11 @@ class Client : public HttpClient {
     Transfer* found = nullptr;
     curl_easy_getinfo(easy, CURLINFO_PRIVATE, &found);
     Transfer& t = *found;
-    curl_multi_remove_handle(multi_, easy);
+    curl_multi_remove_handle(t.way->multi, easy);
     if (!t.given_up && result == CURLE_OK && Redirect(t)) return;
     t.over = true;
     if (t.given_up) return;
+    if (result != CURLE_OK && t.Status() == 0) Renew();
     Settle(t, result);
     t.file.reset();  // free for the next try
   }
@@ -254,7 +292,7 @@ class Client : public HttpClient {
     t.request.url = url;
     t.reply = {};
     Aim(t);
-    curl_multi_add_handle(multi_, t.easy);
+    curl_multi_add_handle(t.way->multi, t.easy);
     return true;
   }
 
@@ -263,10 +301,13 @@ class Client : public HttpClient {
     curl_easy_getinfo(t.easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
     if (size > 0)
       t.task->progress = std::min(1.f, float(t.task->received) / float(t.before + size));
-    double now = Seconds();
+    const double now = SinceBoot();
+    constexpr double kDoubt = 3;
+    if (now - t.heard > kDoubt && !std::exchange(t.doubted, true)) SocketClient::Look();
     bool late = t.request.silence > 0 ? now - t.heard > t.request.silence
                                       : now - t.started > t.request.timeout;
     if (!late) return;
+    Renew();
     t.reply = {};
     t.reply.error = "timed out";
     GiveUp(t);
@@ -281,7 +322,7 @@ class Client : public HttpClient {
     curl_off_t looked_up = 0;
     if (t.easy) curl_easy_getinfo(t.easy, CURLINFO_NAMELOOKUP_TIME_T, &looked_up);
     if (t.easy && t.begun && looked_up == 0) return;
-    if (t.easy) curl_multi_remove_handle(multi_, t.easy);
+    if (t.easy) curl_multi_remove_handle(t.way->multi, t.easy);
     t.over = true;
   }
 
@@ -295,7 +336,8 @@ class Client : public HttpClient {
     if (done) Guarded("http reply", [&] { done(task->reply); });
   }
 
-  CURLM* multi_;
+  std::shared_ptr<Connections> way_;
+  double stepped_ = SinceBoot();
   CURLSH* cookies_;
   std::list<std::shared_ptr<Transfer>> transfers_;
 };

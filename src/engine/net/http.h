@@ -50,6 +50,8 @@ class HttpClient {
   using Done = std::function<void(const HttpReply&)>;
   virtual ~HttpClient() = default;
   virtual Ref<HttpTask> Send(HttpRequest request, Done done) = 0;
+  // The line is dead: what is sent from now on takes no connection from before.
+  virtual void Renew() {}
   static std::shared_ptr<HttpClient> System();  // the real network
 };
 HttpClient& Http();

@@ -1,19 +1,16 @@
 #include "engine/net/socket.h"
 
-#include <chrono>
 #include <cmath>
 #include <random>
 
 #include "engine/core/loop.h"
+#include "engine/core/wall_clock.h"
 #include "engine/net/web_socket.h"
 
 namespace engine {
 namespace {
 
-double Seconds() {
-  using namespace std::chrono;
-  return duration<double>(steady_clock::now().time_since_epoch()).count();
-}
+using clock::SinceBoot;
 
 class Client : public SocketClient, public std::enable_shared_from_this<Client> {
  public:
@@ -43,6 +40,12 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     return true;
   }
 
+  void Ask() {
+    if (state_ != kOpen || std::exchange(asked_, true)) return;
+    link_->Ping();
+    deadline_ = std::min(deadline_, SinceBoot() + options_.patience);
+  }
+
   // Time-outs and the next attempt.
   void Watch(double now) {
     if (state_ == kConnecting) loop::KeepAwake(0.1);
@@ -50,8 +53,11 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     if (state_ == kWaiting) {
       Start();
       Tell(on_reconnect_attempt, attempts_);
+    } else if (state_ == kOpen) {
+      Http().Renew();
+      Lost("no sign of life");
     } else {
-      Lost(state_ == kOpen ? "no sign of life" : "timed out");
+      Lost("timed out");
     }
   }
 
@@ -60,7 +66,8 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
 
   void Start() {
     state_ = kConnecting;
-    deadline_ = Seconds() + options_.timeout;
+    asked_ = false;
+    deadline_ = SinceBoot() + options_.timeout;
     auto url = Url::Parse(options_.url);
     if (!url || !url->IsWeb()) {
       loop::Post([weak = weak_from_this()] {
@@ -77,6 +84,10 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     link_ = WebSocket::Make(*url);
     // The link is let go before this client is, so the link can't call a client that is gone.
     link_->on_text = [this](const std::string& text) { OnText(text); };
+    link_->on_pong = [this] {
+      asked_ = false;
+      Lives();
+    };
     link_->on_end = [this](const std::string& why) { Lost(why); };
     link_->Open(*url, target);
   }
@@ -86,13 +97,14 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     auto link = std::exchange(link_, nullptr);
     if (!link) return;
     link->on_text = nullptr;
+    link->on_pong = nullptr;
     link->on_end = nullptr;
     end(*link);
   }
 
   void Lost(const std::string& why) {
     bool open = state_ == kOpen;
-    double now = Seconds();
+    double now = SinceBoot();
     Release([](WebSocket& link) { link.Drop(); });
     lost_ |= open;
     // A server that throws us out at once is not asked again every second.
@@ -105,8 +117,12 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     Tell(open ? on_disconnect : on_error, why);
   }
 
+  void Lives() {
+    if (state_ == kOpen) deadline_ = SinceBoot() + patience_;
+  }
+
   void OnText(const std::string& text) {
-    if (state_ == kOpen) deadline_ = Seconds() + patience_;
+    Lives();
     switch (text.empty() ? 0 : text[0]) {
       case '0': {
         Json hello = Json::Parse(std::string_view(text).substr(1));
@@ -142,7 +158,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   void Opened() {
     if (state_ != kConnecting) return;
     state_ = kOpen;
-    opened_ = Seconds();
+    opened_ = SinceBoot();
     deadline_ = opened_ + patience_;
     auto self = shared_from_this();
     bool back = std::exchange(lost_, false);
@@ -164,14 +180,15 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   double deadline_ = 0;  // when the present state has lasted too long
   double patience_ = 45, opened_ = 0;
   int attempts_ = 0;
-  bool lost_ = false;  // had been open since Connect
+  bool asked_ = false;  // for a sign of life
+  bool lost_ = false;   // had been open since Connect
 };
 
 // Moves all sockets, then looks for those that have waited too long.
 void Step(std::vector<std::weak_ptr<Client>>& clients) {
   WebSocket::Step();
   std::erase_if(clients, [](const auto& client) { return client.expired(); });
-  double now = Seconds();
+  double now = SinceBoot();
   for (const auto& weak : std::vector(clients))
     if (auto client = weak.lock()) client->Watch(now);
 }
@@ -191,6 +208,11 @@ SocketClient::Maker& Given() {
 }
 
 }  // namespace
+
+void SocketClient::Look() {
+  for (const auto& weak : std::vector(Clients()))
+    if (auto client = weak.lock()) client->Ask();
+}
 
 void SocketClient::SetMaker(Maker maker) { Given() = std::move(maker); }
 

@@ -18,12 +18,16 @@ class SocketClient {
     std::map<std::string, std::string> query;
     std::string path = "/socket.io/";
     double timeout = 20;  // to connect
+    double patience = 6;  // to show that the line still lives, when asked
     double reconnect_first = 1, reconnect_most = 5, reconnect_factor = 0.5;
   };
   virtual ~SocketClient() = default;
   virtual void Connect() = 0;     // nothing connects by itself
   virtual void Disconnect() = 0;  // after what was emitted; stays away, and reports nothing more
   virtual bool IsConnected() const = 0;
+  // Asks all open connections for a sign of life, since nobody says when a line dies. After a
+  // silence they are made anew.
+  static void Look();
   // Sent only while connected; false otherwise.
   virtual bool Emit(const std::string& event, const Json& data = {}) = 0;
 

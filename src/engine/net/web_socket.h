@@ -18,11 +18,13 @@ class WebSocket {
   virtual ~WebSocket() = default;
   virtual void Open(const Url& url, const std::string& target) = 0;
   virtual void Send(std::string text) = 0;
+  virtual void Ping() = 0;   // not before the last one was answered
   virtual void Close() = 0;  // once everything is sent
   virtual void Drop() = 0;   // at once
 
   // Emptied when nobody listens any more.
   std::function<void(const std::string& text)> on_text;
+  std::function<void()> on_pong;
   std::function<void(const std::string& why)> on_end;
 };
 

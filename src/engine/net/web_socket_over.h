@@ -46,6 +46,10 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
     if (out_.size() == 1 && socket_.is_open()) Write();
   }
 
+  void Ping() override {
+    socket_.async_ping({}, Then([] {}));
+  }
+
   void Close() override {
     closing_ = true;
     if (!socket_.is_open())
@@ -77,6 +81,10 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
     socket_.set_option(websocket::stream_base::timeout{std::chrono::seconds(30),
                                                        websocket::stream_base::none(), false});
     socket_.read_message_max(kLargestMessage);
+    socket_.control_callback([this](websocket::frame_type kind, beast::string_view) {
+      auto heard = kind == websocket::frame_type::pong ? on_pong : nullptr;
+      if (heard) heard();
+    });
     socket_.async_handshake(host_ + ":" + port_, target_, Then([this] {
                               socket_.text(true);
                               if (!out_.empty()) Write();

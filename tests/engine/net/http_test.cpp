@@ -101,6 +101,18 @@ TEST(Http, PostsNothingTwice) {
   EXPECT_EQ(Fetch(To("/lost")).body, "1");
 }
 
+// After a change of networks, those that lie idle are dead without a word.
+TEST(Http, TriesNoOlderConnectionAfterADeadOne) {
+  int answers = 0;
+  for (int i = 0; i < 4; i++) Http().Send(To("/slow"), [&](const HttpReply&) { answers++; });
+  ASSERT_TRUE(FramesUntil([&] { return answers == 4; }));
+  ASSERT_GE(std::stoi(Fetch(To("/deafen")).body), 4);
+  HttpRequest request = To("/echo");
+  request.timeout = 0.3;
+  EXPECT_EQ(Fetch(request).status, 0);
+  EXPECT_EQ(Fetch(request).status, 200);
+}
+
 TEST(Http, DownloadsToAFileOrLeavesNone) {
   std::string folder = harness::Scratch(), path = folder + "/in/bundle";
   HttpRequest request = To("/large");

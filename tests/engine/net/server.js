@@ -13,7 +13,11 @@ let port = 0;
 let names = 0;
 let lost = 0;
 
+const deaf = new WeakSet(); // connections that are dead without a word
+const open = new Set();
+
 function answer(request, response) {
+  if (deaf.has(request.socket)) return;
   const url = new URL(request.url, 'http://localhost');
   const body = [];
   request.on('data', part => body.push(part));
@@ -54,6 +58,9 @@ function answer(request, response) {
         return setTimeout(() => response.end(), 1050);
       case '/never':
         return;
+      case '/deafen':
+        open.forEach(connection => deaf.add(connection));
+        return send(200, {}, String(open.size));
       case '/lose':
         lost++;
         return request.socket.destroy();
@@ -65,18 +72,24 @@ function answer(request, response) {
   });
 }
 
+function fallSilent(socket) {
+  socket.conn.transport.socket._socket.pause();
+  clearTimeout(socket.conn.pingIntervalTimer);
+}
+
 function listen(then) {
   server = http.createServer(answer);
+  server.on('connection', connection => {
+    open.add(connection);
+    connection.on('close', () => open.delete(connection));
+  });
   io = new Server(server, { pingInterval: 300, pingTimeout: 300 });
   const greet = socket => {
     const name = ++names;
     socket.emit('/hello', { name, query: socket.handshake.query, ns: socket.nsp.name });
     socket.on('/say', (...words) => socket.emit('/heard', ...words));
     socket.on('/throw out', () => socket.disconnect());
-    socket.on('/fall silent', () => {
-      socket.conn.transport.socket._socket.pause();
-      clearTimeout(socket.conn.pingIntervalTimer);
-    });
+    socket.on('/fall silent', () => fallSilent(socket));
     socket.on('/die', ms => {
       io.close();
       server.closeAllConnections();
@@ -114,7 +127,10 @@ function listenSecurely(folder, then) {
     { stdio: 'ignore' },
   );
   const secure = https.createServer({ key: fs.readFileSync(key), cert: fs.readFileSync(cert) }, answer);
-  new Server(secure).on('connection', socket => socket.emit('/hello', 'safe'));
+  new Server(secure).on('connection', socket => {
+    socket.emit('/hello', 'safe');
+    socket.on('/fall silent', () => fallSilent(socket));
+  });
   secure.listen(0, '127.0.0.1', () => then(secure.address().port));
 }
 

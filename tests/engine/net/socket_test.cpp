@@ -92,6 +92,22 @@ TEST(Socket, ComesBackAfterEveryKindOfLoss) {
   EXPECT_NE(heard.told.find("error(Connection refused) "), std::string::npos) << heard.told;
 }
 
+// The server's pings are far apart, and after a change of networks none comes.
+TEST(Socket, NoticesADeadLineWhenAsked) {
+  auto options = To();
+  options.url = SecureUrl("localhost");
+  options.patience = 0.3;
+  Heard heard(options);
+  ASSERT_TRUE(heard.Hears("/hello "));
+  SocketClient::Look();
+  FramesFor(0.6);
+  EXPECT_EQ(heard.told, "connect /hello ") << "it lives";
+  heard.client->Emit("/fall silent");
+  FramesFor(0.2);
+  SocketClient::Look();
+  EXPECT_TRUE(heard.Hears("disconnect connect reconnect ")) << heard.told;
+}
+
 TEST(Socket, KeepsTryingWhereItIsNotLetIn) {
   int attempts = 0;
   Heard closed(To("/closed"));
