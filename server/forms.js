@@ -29,6 +29,7 @@ const records = {
   banner: 'backShape:whole patternShape:whole',
   access: 'allowType:whole',
   shared: 'loc:place? mailId:text?',
+  captcha: 'token:text',
 };
 
 const forms = {
@@ -308,10 +309,11 @@ const membersOf = form =>
     return { name, kind, isOptional: Boolean(optional), read: list ? listOf(read) : read };
   });
 const known = new Map(Object.entries(forms).map(([path, form]) => [path, membersOf(form)]));
+const proof = membersOf('recaptcha:captcha?'); // any request may have to show that a person plays
 
 const AMOUNTS = ['count', 'number']; // the player chooses them
 function read(path, ask) {
-  const members = known.get(path) || [];
+  const members = [...(known.get(path) || []), ...proof];
   const given = isRecord(ask) ? Object.keys(ask) : [''];
   const strange = given.find(name => !members.some(one => one.name === name));
   if (strange !== undefined) throw refuse('wrong_key', { member: strange });

@@ -1,5 +1,6 @@
 // Accounts, notices to everybody, and the question whether the player is a person.
 #include "app/popup_notices.h"
+#include "engine/core/loop.h"
 #include "engine/data/text.h"
 #include "net/network.h"
 #include "net/news.h"
@@ -34,17 +35,32 @@ void CaptchaConfirm(const Json& reply) {
   if (reply["valid"].Bool()) DataManager::instance->captcha = nullptr;
 }
 
-void AskCaptcha(const OnRefusal::Refused& refused) {
-  Ref<cRequest> request = refused.request;
-  Json key = refused.err["key"];
-  auto answered = ResponseHandler::Free([request, key](std::string value) {
-    Json captcha = Json::Object();
-    captcha.Set("key", key).Set("token", value);
-    request->param.Set("recaptcha", captcha);
-    Network::Send(request->cmd, request->param);
-  });
-  Core::native()->Call("system.show", Consts::Connect::URL->s3 + "recaptcha.html", answered);
+// What the server does only for people waits until the player has shown that he is one.
+List<OnRefusal::Refused> doubted;
+
+void Believe(const std::string& token) {
+  for (const auto& one : std::exchange(doubted, {})) {
+    one.request->captcha = Json::Object().Set("key", one.err["key"]).Set("token", token);
+    Network::Resend(one.request);
+  }
 }
+
+void Disbelieve(const std::string&) {
+  for (const auto& one : std::exchange(doubted, {})) Network::Refuse(one.request, one.err);
+}
+
+void AskCaptcha(const OnRefusal::Refused& refused) {
+  if (refused.code != "need_recaptcha") return;
+  static double asked = 0;
+  constexpr double kOnce = 5;  // seconds: many requests may be refused at once
+  Network::Hold(refused.request);
+  doubted.Add(refused);
+  if (doubted.Count() > 1 && clock::RealNow() - asked < kOnce) return;
+  asked = clock::RealNow();
+  Core::native()->Call("system.show", Consts::Connect::URL->s3 + "recaptcha.html",
+                       ResponseHandler::Free(Believe), ResponseHandler::Free(Disbelieve));
+}
+const On<OnRefusal::Refused> captchas{AskCaptcha};
 
 void ShowBan(const OnRefusal::Refused& refused) {
   if (auto popup = Core::ui()->Popup<PopupBan>())
@@ -56,7 +72,7 @@ const OnPush pushes[]{{"/notice/update", NoticeUpdate},
                       {"/captcha/set", CaptchaSet}};
 const OnReply replies[]{{"/auth/captcha/confirm", CaptchaConfirm},
                         {"/auth/verisoul/confirm", CaptchaConfirm}};
-const OnRefusal refusals[]{{"need_recaptcha", AskCaptcha},
+const OnRefusal refusals[]{{"need_recaptcha", [](const auto&) {}},  // see AskCaptcha
                            {"mismatch_password"},
                            {"password_length"},
                            {"password_not_correct"},

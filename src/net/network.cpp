@@ -159,7 +159,7 @@ Ref<cRequest> Network::Shared(const Ref<cRequest>& request) {
   if (!instance->IsFresh(request)) return request;
   request->isQuestion = true;
   for (auto& one : instance->open) {
-    if (one == request || one->isOrder || !one->IsSame(*request)) continue;
+    if (one == request || one->isOrder || one->isHeld || !one->IsSame(*request)) continue;
     const Ref<cRequest> first = one;
     instance->Withdraw(request);
     first->isQuestion = true;
@@ -167,6 +167,16 @@ Ref<cRequest> Network::Shared(const Ref<cRequest>& request) {
     return first;
   }
   return request;
+}
+
+void Network::Resend(const Ref<cRequest>& held) {
+  const bool isWanted = IsOpen(held) && (!held->isOrder || instance->orders.Has(held));
+  if (std::exchange(held->isHeld, false) && isWanted) instance->Repeat(held);
+}
+
+void Network::Refuse(const Ref<cRequest>& held, const Json& err) {
+  const JSONObject refusal = Json::Object().Set("result", false).Set("err", err);
+  instance->tokens.push_back({held->cmd, refusal, held, NextArrival()});
 }
 
 bool Network::IsOpen(const Ref<cRequest>& request) {
@@ -274,7 +284,9 @@ void Network::Issue(const Ref<cRequest>& request) {
   HttpRequest http;
   http.method = request->method;
   http.url = Consts::Connect::URL->api + request->cmd;
-  std::string body = request->param.Text();
+  JSONObject param = request->param;
+  if (request->captcha) param = param.Copy().Set("recaptcha", request->captcha);
+  std::string body = param.Text();
   if (Protected(request->cmd)) body = PayloadUtil::encrypt(body, UserKey());
   http.form = {{"json", body}};
   http.largest = PayloadUtil::kLargest;
@@ -380,8 +392,8 @@ void Network::Handle(ProcessToken& token) {
 bool Network::IsOutdated(const ProcessToken& token) const {
   const auto& asked = token.req;
   const bool isQuestion = asked->isQuestion || OnReply::IsWhole(asked->cmd);
-  return isQuestion && !asked->isOrder && asked->before != orders.count && IsOpen(asked) &&
-         !token.json["noAnswer"].Bool();
+  return isQuestion && !asked->isOrder && !asked->isHeld && asked->before != orders.count &&
+         IsOpen(asked) && !token.json["noAnswer"].Bool();
 }
 
 bool Network::HandOn(ProcessToken& token) {
@@ -396,9 +408,10 @@ bool Network::HandOn(ProcessToken& token) {
     const bool isVague = content.Has("result") && !content["result"].IsBool();
     json = content.IsObject() && !isVague ? content : NoAnswer(0);
   }
-  if (Failed(json))
+  const bool isKnown = std::exchange(token.req->isHeld, false);
+  if (Failed(json) && !isKnown)
     On<OnRefusal::Refused>::Tell({token.req, json["err"], json["err"]["code"].Str()});
-  Tell(token.req, token.cmd, json);
+  if (!token.req->isHeld) Tell(token.req, token.cmd, json);
   log::RemoveHook(hook);
   return isRead;
 }

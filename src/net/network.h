@@ -68,6 +68,11 @@ class Network : public Component {
   // be asked again, returns that request in place of the one just queued. No answer is older than
   // the player's latest order (see Handle), so that everybody who waits may take the same one.
   static Ref<cRequest> Shared(const Ref<cRequest>& request);
+  // For a refusal after which the player can do something, so that the same request goes out again.
+  // Nobody hears of it: who waits goes on waiting, until Resend or Refuse. An order stays an order.
+  static void Hold(const Ref<cRequest>& refused) { refused->isHeld = true; }
+  static void Resend(const Ref<cRequest>& held);
+  static void Refuse(const Ref<cRequest>& held, const Json& err);
   // Whether the answer to a request is still to come.
   static bool IsOpen(const Ref<cRequest>& request);
   // Pushes got lost, but the line is back. Answers that are on their way may not know of what was

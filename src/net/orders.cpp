@@ -7,7 +7,10 @@
 namespace ostravel {
 
 Orders::Verdict Orders::Judge(const Ref<cRequest>& order) {
-  std::erase_if(out, [](const auto& one) { return one->IsOfOldLogin(); });
+  // What is held may never be released. The player gives the order again, and this one is gone.
+  std::erase_if(out, [&](const auto& one) {
+    return one->IsOfOldLogin() || (one->isHeld && one->IsSame(*order));
+  });
   if (out.Contains(order)) return kNew;
   auto isSame = [&](const auto& one) { return one->IsSame(*order); };
   if (std::any_of(out.begin(), out.end(), isSame)) return kOnItsWay;

@@ -18,6 +18,8 @@ struct cRequest : Record {
   bool isQuestion = false;  // changes nothing, so that it may be asked again
   bool isOrder = false;
   enum Deed { kPays, kUses, kClaims } deed = kPays;  // what an order does, see use.h
+  bool isHeld = false;   // refused, but it may go out again (see Network::Hold)
+  JSONObject captcha;    // the proof that a person plays, where the server wants one
   bool doubted = false;  // the screen that gave the order asks whether it was carried out
   // The value of Orders::count when the request was sent: the answer knows no later orders.
   int before = 0;

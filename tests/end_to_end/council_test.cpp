@@ -9,6 +9,7 @@
 #include "end_to_end/in_city.h"
 #include "end_to_end/tour.h"
 #include "engine/data/mapper.h"
+#include "engine/host/host.h"
 #include "harness/screen.h"
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
@@ -97,6 +98,18 @@ TEST_F(AllianceCouncil, VotesAndAsks) {
   ASSERT_TRUE(play.Until([&] { return page->data[0]->subject == "Who guards the bridge?"; }));
   EXPECT_EQ(page->data[0]->options.Count(), 2);
   EXPECT_EQ(page->data[0]->options[1]->content, "The archers");
+
+  // The form closes though the server wanted to see first that a person writes.
+  Core::ui()->Open<PopupCreatePoll>();
+  play.For(0.5);
+  form = Core::ui()->Get<PopupCreatePoll>();
+  form->ifSubject->SetText("Who mans the tower?");
+  for (int i : {0, 1}) form->ifOptions[i]->SetText(i ? "Everybody" : "Nobody");
+  dynamic_cast<DesktopHost&>(TheHost()).Script("system.show", "a person", 0.5);
+  play.Answer("/alliance/poll/create", "refuse", Json::Object().Set("code", "need_recaptcha"));
+  ASSERT_TRUE(play.Tap("PopupCreatePoll/btnCreate"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupCreatePoll"); }));
+  EXPECT_TRUE(play.Until([&] { return page->data[0]->subject == "Who mans the tower?"; }));
   window->lstSide->Select(
       window->MENU_LIST[0].IndexOf("GOVERNANCE_SUB2"));  // what each rank may do
   play.For(1);

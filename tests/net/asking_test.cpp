@@ -154,6 +154,45 @@ TEST_F(Questions, ThatCostSomethingGoOutOnceAndTheTruthIsAskedForWhenTheirAnswer
   EXPECT_EQ(Paths(), "/buy ");
 }
 
+// Only people may buy. The window waits until the player has shown that he is one.
+TEST_F(Questions, ThatAPersonMustAskHearTheAnswerToTheSameOrder) {
+  const char* const doubt = R"({"result":false,"err":{"code":"need_recaptcha","key":7}})";
+  for (const char* way : {"solved", "FAIL"}) {
+    SCOPED_TRACE(way);
+    host->Script("system.show", way, 1);
+    Buy();
+    Ask(1, area);
+    for (const char* path : {"/list", "/buy"}) Reply(path, doubt);
+    Pass(0.5);
+    EXPECT_EQ(Told(), "");
+    EXPECT_TRUE(screen->IsLoading());
+    Pass(1);
+    if (way == std::string("FAIL")) break;
+    ASSERT_EQ(Paths(), "/list /buy ") << "one captcha for all";
+    EXPECT_EQ(sent[1].form(), R"({"recaptcha":{"key":7,"token":"solved"}})");
+    EXPECT_FALSE(Network::Order("/buy", Json::Object())) << "it is still an order";
+    Reply("/list", R"({"result":true,"n":1})");
+    Reply("/buy", R"({"result":true,"n":2})");
+    Pass(0.5);
+    EXPECT_EQ(Told(), "/list1 /buy2 ");
+    EXPECT_FALSE(screen->IsLoading());
+  }
+  EXPECT_EQ(Paths(), "");
+  EXPECT_EQ(Told(), "/list /buy ") << "refused";
+  EXPECT_FALSE(screen->IsLoading());
+
+  // The captcha's page may be closed without a word.
+  host->Script("system.show", "too late", 1000);
+  host->Script("system.show", "solved");
+  for (int i = 0; i < 2; i++) {
+    Buy();
+    Reply("/buy", doubt);
+    Pass(6);
+    screen->HideLoading();
+  }
+  EXPECT_EQ(Paths(), "/buy ") << "only the second one";
+}
+
 // Ten minutes in which a lost order, its window and the channel all want to know what is true. Then
 // there is a line again, and everybody hears of it.
 TEST_F(Questions, NeverStormWhileThereIsNoLine) {

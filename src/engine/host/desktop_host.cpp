@@ -131,8 +131,8 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
         [answer, stand_in, receipt, pays](int button) {
           if (button == 0)
             answer(pays ? receipt() : stand_in);
-          else if (pays)
-            answer("cancel");
+          else
+            answer(pays ? "cancel" : "FAIL");
         });
   } else if (command == "system.copy" || command == "system.share") {
     SetClipboard(parameter);
