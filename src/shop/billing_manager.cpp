@@ -98,8 +98,9 @@ bool IsOfLogin(const JSONObject& reply) {
 
 constexpr double kDay = 24 * 3600, kFirstQuestion = 20;  // seconds
 
+// By the server's time: the device's clock may be set meanwhile.
 double Age(const Json& purchase) {
-  return double(clock::Wall().ms - purchase["begun"].Long()) / 1000;
+  return DataManager::instance->GetServerTime() - Time{purchase["begun"].Long()};
 }
 
 // Whether a purchase may still be paid: its page may be open, or the chain may take its time.
@@ -155,7 +156,7 @@ void BillingManager::Begin(const Ref<KingdomPkgData>& offer, bool byPage) {
            .Set("offer", data->_id)
            .Set("sku", data->package->sku)
            .Set("page", byPage)
-           .Set("begun", clock::Wall().ms));
+           .Set("begun", DataManager::instance->GetServerTime().ms));
 }
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {

@@ -4,6 +4,7 @@
 #include "end_to_end/in_city.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
+#include "engine/core/wall_clock.h"
 #include "engine/host/host.h"
 #include "engine/net/http.h"
 #include "services/common.h"
@@ -35,6 +36,7 @@ class Purchases : public ::testing::Test {
     owned = Crystals();
   }
   void TearDown() override {
+    clock::SetWall({});
     if (play) play->Tell("calm");
   }
 
@@ -296,6 +298,9 @@ TEST_F(Purchases, OnPagesArriveWhateverThePlayerSaysHere) {
     ASSERT_TRUE(play->Until([] { return Store().calls.back().command == "system.link"; }));
     HttpRequest page;
     page.url = Store().calls.back().parameter;
+    play->For(1);
+    clock::SetWall(clock::Wall() + 25 * 3600);  // the device's clock is set right
+    application::OnFocus(true);
     play->For(1);
     bool read = false;
     Http().Send(page, [&](const HttpReply&) { read = true; });
