@@ -26,6 +26,7 @@ const [CASTLE, SPEARMAN, HOURGLASS, HORN, WARDROBE, HARVEST] = [
   40100101, 50100101, 10103001, 10503001, 10104123, 10001,
 ];
 const FIELD = 20100101; // of food; the others follow
+const GATHERERS = 100; // the others hunt
 const packs = [A.food, A.wood, A.stone, A.gold].map(gives =>
   tables.item.filter(row => abilities(row).some(([code]) => code === gives)),
 );
@@ -47,7 +48,8 @@ function player(t) {
     const least = kingdom.resources.indexOf(Math.min(...kingdom.resources));
     for (const { code, canuse } of packs[least])
       if (canuse && kingdom.count(code)) answer('/item/use', { code, amount: kingdom.count(code) });
-    march(1, ({ code, occupied }) => code === FIELD + least && !occupied?.id);
+    if (!kingdom.marches().length)
+      march(1, ({ code, occupied }) => code === FIELD + least && !occupied?.id, GATHERERS);
   }
 
   const free = () => Array.from({ length: 16 }, (_, i) => 101 + i).find(position => !kingdom.at(position));
@@ -68,7 +70,7 @@ function player(t) {
       troopCode,
       amount: Math.floor(kingdom.boost([82, 87 + (Math.floor(troopCode / 100) % 10)], 0)),
     });
-  function march(marchType, fits) {
+  function march(marchType, fits, most = Infinity) {
     if (kingdom.marches().length >= 2) return;
     const far = ({ loc }) => land.marshal.distance(loc, kingdom.loc);
     const target = [...land.objects.values()].filter(fits).sort((a, b) => far(a) - far(b))[0];
@@ -76,7 +78,7 @@ function player(t) {
     const marchTroops = kingdom
       .atHome()
       .slice(0, 1)
-      .map(({ code, amount }) => ({ code, amount: Math.min(amount, size) }));
+      .map(({ code, amount }) => ({ code, amount: Math.min(amount, size, most) }));
     ask('/field/march/start', { toLoc: target.loc, marchType, marchTroops });
   }
 
