@@ -784,7 +784,12 @@ later({
     expectVisitors(player); // also when this one stumbles
     const { marshal } = player.land;
     if (game.isThere(player)) keepPace(player);
-    if (game.isThere(player) && !game.isQuiet && !player.look.shield && !marshal.comers(player).length)
+    if (
+      game.isThere(player) &&
+      !game.isQuiet &&
+      !player.land.holder(player).shield &&
+      !marshal.comers(player).length
+    )
       marshal.visit(player, player.level < 4 ? TYPE.spy : [TYPE.battle, TYPE.spy, TYPE.support][chance(3)]);
   },
 });
