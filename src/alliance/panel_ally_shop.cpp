@@ -13,6 +13,7 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/number_field.h"
 
 namespace ostravel {
 
@@ -29,8 +30,7 @@ void AllianceShelf::Start() {
   AddClick(btnBuy, Handler(this, [this] {
              if (selectedItem) Act([this] { return OnItemPurchase(); }, &AllianceShelf::OnBought);
            }));
-  inputField->OnEnd.Add(Callback<std::string>(
-      this, [this](const std::string& text) { SetAmount(Json(text).Long()); }));
+  FollowNumber(inputField, {this, &AllianceShelf::SetAmount});
   EnableButtons(false);
 }
 
@@ -75,6 +75,7 @@ void AllianceShelf::Render() {
   SetText(txtSelectedItemDesc, Core::res()->GetItemDesc(row));
   SetText(inputField, std::to_string(selectedAmount));
   SetText(txtNeedAP, Common::ConvertCommaNumber(Price(*row) * selectedAmount));
+  SetButtonInteractive(btnBuy, selectedAmount > 0);
 }
 
 // --- for members
@@ -112,6 +113,7 @@ void PanelAllyShop::OnAmountMax() {
 }
 
 void PanelAllyShop::OnSelect() {
+  inputField->Blur();  // the number was meant for another thing
   selectedAmount = 1;
   AllianceShelf::OnSelect();
 }
@@ -123,11 +125,14 @@ void PanelAllyShop::OnAllianceShopList(const JSONObject& json) {
                    [](const auto& a, const auto& b) { return a->code < b->code; });
   alliancePoint = json["alliancePoint"].Int();
   const int before = lstItem->selectedIndex;
-  lstItem->Set(itemList);
-  if (before >= 0 && !itemList.empty())
-    lstItem->Select(std::min(before, itemList.Count() - 1));
-  else
+  lstItem->Renew(itemList);
+  const int now = lstItem->selectedIndex;
+  if (before < 0 || itemList.empty())
     SelectFirst();
+  else if (now >= 0 && inputField->focused())
+    AllianceShelf::OnSelect();  // with the number that is being typed
+  else
+    lstItem->Select(now < 0 ? before : now);
   Render();
 }
 

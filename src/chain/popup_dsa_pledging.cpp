@@ -1,6 +1,5 @@
 #include "chain/popup_dsa_pledging.h"
 
-#include "chain/amount.h"
 #include "engine/data/mapper.h"
 #include "net/api_shop.h"
 #include "services/capitals.h"
@@ -11,6 +10,7 @@
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/number_field.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -31,7 +31,7 @@ void PopupDsaPledging::Start() {
   BackPopup::Start();
   Listen("s/item/update", &PopupDsaPledging::ShowOwned);
   SetText(inputAmount, "0");
-  inputAmount->OnChange.Add(Callback<std::string>(this, &PopupDsaPledging::OnAmount));
+  FollowNumber(inputAmount, {this, &PopupDsaPledging::OnAmount});
   AddClick(btnPlus, [this] { Pledge(1); });
   AddClick(btnMinus, [this] { Pledge(-1); });
   AddClick(btnUnpledging, [this] {
@@ -68,10 +68,9 @@ void PopupDsaPledging::Render() {
 
 void PopupDsaPledging::ShowOwned() { SetText(txtDsa, DataManager::instance->GetNumItem(kDov)); }
 
-void PopupDsaPledging::OnAmount(std::string text) {
-  const int64_t typed = WholeAmount(text);
+void PopupDsaPledging::OnAmount(int64_t typed) {
   amount = int(std::clamp<int64_t>(typed, 0, INT32_MAX));
-  if (text.starts_with("-")) SetText(inputAmount, "0");
+  SetText(inputAmount, std::to_string(amount));
 }
 
 void PopupDsaPledging::Pledge(int sign) {

@@ -30,7 +30,7 @@ class PopupDsaPledging : public BackPopup {
  private:
   void Load();
   void OnInfo(const JSONObject& json);
-  void OnAmount(std::string text);
+  void OnAmount(int64_t typed);
   void Pledge(int sign);
   void OnPledged(const JSONObject& json);
   void ShowOwned();

@@ -41,21 +41,27 @@ void NodeBoost::Start() {
   AddClick(objBtnMultiUse, [this] {
     if (numMultiUse < 1) return;
     DataManager::instance->usedBoostItemCode = 0;
-    Send(numMultiUse, false);
+    Send(mData->code, numMultiUse, false);
   });
-  ifMultiUse->OnEnd.Add(Callback<std::string>(
-      this, [this](const std::string& text) { OnChangeInputMultiUse(text); }));
+  FollowNumber(ifMultiUse, {this, &NodeBoost::Choose});
   EveryFixedFrame(Handler(this, &NodeBoost::RenderMultiUse));
 }
 
 void NodeBoost::SetData(const Ref<Record>& record) {
+  const int before = mData ? mData->code : 0;
   mData = record.As<BoostItemData>();
   auto shown = Make<ItemData>();
   shown->code = mData->code;
   shown->amount = -1;
   nodeItem->SetData(shown);
-  ifMultiUse->SetText("X" + std::to_string(inputMultiUse));
+  Choose(mData->code == before ? inputMultiUse : 1);
   Render();
+}
+
+// As many as there are; who owns none buys one.
+void NodeBoost::Choose(int64_t amount) {
+  inputMultiUse = int(std::clamp<int64_t>(amount, 1, std::max<int64_t>(1, mData->amount)));
+  SetText(ifMultiUse, "X" + std::to_string(inputMultiUse));
 }
 
 // The seconds that one hourglass saves.
@@ -91,34 +97,24 @@ void NodeBoost::RenderMultiUse() {
   SetText(txtMultiUse, "X" + Common::ConvertCommaNumber(numMultiUse));
 }
 
-void NodeBoost::OnChangeInputMultiUse(const std::string& text) {
-  std::string digits = text;
-  std::erase(digits, 'X');
-  bool number = !digits.empty() && digits.find_first_not_of("0123456789-, ") == std::string::npos;
-  if (number) inputMultiUse = int(std::clamp<int64_t>(TypedAmount(digits), 1, mData->amount));
-  ifMultiUse->SetText("X" + std::to_string(inputMultiUse));
-}
-
 // Nobody wastes much of an hourglass without being asked.
 void NodeBoost::UseItem(bool isBuy) {
   auto task = DataManager::instance->boostTaskData;
-  if (!task) return;
+  if (!task || HasJustChanged()) return;
   DataManager::instance->usedBoostItemCode = mData->code;
-  if (task->_id.empty()) return Send(1, isBuy);
+  auto use = [code = mData->code, amount = inputMultiUse, isBuy] { Send(code, amount, isBuy); };
+  if (task->_id.empty() && inputMultiUse == 1) return use();  // the wounded need many
   auto left = float(DataManager::instance->GetRemainSec(task->expectedEnded));
   int wasted = int(std::floor((Seconds() * float(inputMultiUse) - left) / 60));
   constexpr int kAsk = 5;
-  if (wasted < kAsk) return Send(inputMultiUse, isBuy);
+  if (wasted < kAsk) return use();
   if (auto popup = Core::ui()->Popup<PopupMessage>())
     popup->Confirm(Common::GetI2Text("WARNING"),
-                   Common::GetI2Text("confirm_exceed_boost_item", wasted),
-                   Handler(this, [this, isBuy] { Send(inputMultiUse, isBuy); }));
+                   Common::GetI2Text("confirm_exceed_boost_item", wasted), Handler::Free(use));
 }
 
-void NodeBoost::Send(int amount, bool isBuy) {
-  auto task = DataManager::instance->boostTaskData;
-  if (!task) return;
-  if (auto popup = Core::ui()->Get<PopupBoost>()) popup->Use(mData->code, amount, isBuy);
+void NodeBoost::Send(int item, int amount, bool isBuy) {
+  if (auto popup = Core::ui()->Get<PopupBoost>()) popup->Use(item, amount, isBuy);
 }
 
 // --- the window

@@ -27,9 +27,9 @@ class NodeBoost : public Item {
  private:
   float Seconds() const;
   void RenderMultiUse();
-  void OnChangeInputMultiUse(const std::string& text);
+  void Choose(int64_t amount);
   void UseItem(bool isBuy);
-  void Send(int amount, bool isBuy);
+  static void Send(int item, int amount, bool isBuy);
 };
 
 class PopupBoost : public BackPopup, public CityWindow {

@@ -1,7 +1,6 @@
 #include "profile/popup_treasure_exchange.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include "field/panel_find.h"
 #include "kingdom/obj_building.h"
@@ -18,6 +17,7 @@
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/game_scene_manager.h"
+#include "ui/number_field.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -133,8 +133,7 @@ void PopupTreasureExchange::Start() {
     Change(itemPieceData->amount);
     Exchange();
   });
-  inputField->OnChange.Add(
-      Callback<std::string>(this, [this](const std::string&) { OnChangeTextValue(); }));
+  FollowNumber(inputField, {this, &PopupTreasureExchange::Change});
   if (gainRoute) lstView->Set(Values(gainRoute->GetRoutes()));
 }
 
@@ -163,13 +162,6 @@ void PopupTreasureExchange::Render() {
 void PopupTreasureExchange::Change(int64_t value) {
   exchangeValue = int(std::clamp<int64_t>(value, 0, itemPieceData->amount));
   Render();
-}
-
-void PopupTreasureExchange::OnChangeTextValue() {
-  const std::string text = GetText(inputField);
-  int64_t value = 0;
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  if (error == std::errc() && end == text.data() + text.size()) Change(value);
 }
 
 void PopupTreasureExchange::Exchange() {

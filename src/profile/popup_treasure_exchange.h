@@ -39,7 +39,6 @@ class PopupTreasureExchange : public BackPopup {
   int exchangeValue = 0;
 
   void SetInfo(const Ref<ItemData>& treasure);
-  void OnChangeTextValue();
   void Start() override;
   void Render() override;
 

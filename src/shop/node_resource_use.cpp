@@ -16,6 +16,7 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/number_field.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -32,14 +33,6 @@ Ref<ItemData> WithoutAmount(int code) {
   item->code = code;
   item->amount = -1;
   return item;
-}
-
-// "X12" or "12"; 1 for what is no number.
-int Typed(std::string text) {
-  std::erase_if(text, [](char c) { return c == 'X' || c == ',' || c == ' '; });
-  bool number = !text.empty() && text.size() < 10 &&
-                std::all_of(text.begin(), text.end(), [](char c) { return c >= '0' && c <= '9'; });
-  return number ? std::max(1, std::stoi(text)) : 1;
 }
 
 }  // namespace
@@ -63,19 +56,20 @@ List<Ref<ItemData>> NodeResourceUse::Things(int ability) {
 // --- drawing
 
 void NodeResourceUse::SetData(const Ref<Record>& record) {
-  // News renew the rows while the player types. An amount typed for one item must not be used for
-  // another.
   const int before = mData ? mData->code : 0;
   mData = record.As<ItemData>();
-  const int64_t most = mData->code == before ? std::max<int64_t>(1, mData->amount) : 1;
-  inputMultiUse = int(std::min<int64_t>(inputMultiUse, most));  // the price is that of one
   nodeItem->SetData(WithoutAmount(mData->code));
-  if (mData->code != before || !ifMultiUse->focused())
-    ifMultiUse->SetText("X" + std::to_string(inputMultiUse));
+  Choose(mData->code == before ? inputMultiUse : 1);
   SetVisible(objBtnMultiUse, false);
   SetVisible(objBtnUse10, false);
   SetVisible(objBtnUse100, false);
   Render();
+}
+
+// As many as there are; who owns none buys one, and sees its price.
+void NodeResourceUse::Choose(int64_t amount) {
+  inputMultiUse = int(std::clamp<int64_t>(amount, 1, std::max<int64_t>(1, mData->amount)));
+  SetText(ifMultiUse, "X" + std::to_string(inputMultiUse));
 }
 
 bool NodeResourceUse::IsLandPoints() const {
@@ -130,13 +124,7 @@ void NodeResourceUse::Start() {
   };
   AddClick(objBtnUse10, [several] { several(10); });
   AddClick(objBtnUse100, [several] { several(100); });
-  ifMultiUse->OnEnd.Add(Callback<std::string>(
-      this, [this](const std::string& text) { OnChangeInputMultiUse(text); }));
-}
-
-void NodeResourceUse::OnChangeInputMultiUse(const std::string& text) {
-  inputMultiUse = int(std::min<int64_t>(Typed(text), std::max<int64_t>(1, mData->amount)));
-  ifMultiUse->SetText("X" + std::to_string(inputMultiUse));
+  FollowNumber(ifMultiUse, {this, &NodeResourceUse::Choose});
 }
 
 void NodeResourceUse::OnClickUse() {

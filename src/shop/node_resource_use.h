@@ -33,7 +33,7 @@ class NodeResourceUse : public Item {
   void OnClickUse();
   void OnClickMultiUse();
   void Use(int amount);
-  void OnChangeInputMultiUse(const std::string& text);
+  void Choose(int64_t amount);
 };
 
 // Offers to buy an item from the shop that an action lacks.

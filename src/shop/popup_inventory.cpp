@@ -24,6 +24,7 @@
 #include "state/worlds.h"
 #include "tutorial/simulation.h"
 #include "ui/game_scene_manager.h"
+#include "ui/number_field.h"
 #include "ui/popup_message.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
@@ -82,8 +83,7 @@ void PopupInventory::Start() {
   if (btnExchangeOsva) AddClick(btnExchangeOsva, [this] { TakeOsva(1); });
   if (btnExchangeWOsva) AddClick(btnExchangeWOsva, [this] { TakeOsva(2); });
   if (btnExchangeDsa) AddClick(btnExchangeDsa, &PopupInventory::TakeDst);
-  inputField->OnEnd.Add(Callback<std::string>(
-      this, [this](const std::string& text) { SetAmount(Json(text).Long()); }));
+  FollowNumber(inputField, {this, &PopupInventory::SetAmount});
   lstItem->SetHandler(Handler(this, &PopupInventory::OnSelect));
   tab->lstTab->SetHandler(Handler(this, &PopupInventory::OnTab));
   tab->Init(Common::GetI2Text("INVENTORY"), {"RESOURCES", "BOOSTS", "SPEEDUPS", "OTHERS"});
@@ -155,7 +155,7 @@ void PopupInventory::OnSelect() {
   // first is used up.
   if (!selectedItemData || selectedItemData->code != item->code) {
     selectedAmount = 1;
-    SetText(inputField, "1");
+    inputField->Blur();
   }
   selectedItemData = item;
   selectedItemIdx = lstItem->selectedIndex;
@@ -180,8 +180,7 @@ void PopupInventory::SetAmount(int64_t amount) {
   if (!selectedItemData) return SetText(inputField, "0");
   const int64_t most = std::clamp<int64_t>(selectedItemData->amount, 1, INT32_MAX);
   selectedAmount = int(std::clamp<int64_t>(amount, 1, most));
-  // News don't change a number that the player is typing.
-  if (!inputField->focused()) SetText(inputField, std::to_string(selectedAmount));
+  SetText(inputField, std::to_string(selectedAmount));
 }
 
 void PopupInventory::OnItemUpdate() {
@@ -202,7 +201,7 @@ void PopupInventory::Confirm(const std::string& text, Handler action, const std:
 }
 
 void PopupInventory::OnClickUseItem() {
-  if (!selectedItemData) return;
+  if (!selectedItemData || HasJustChanged()) return;
   if (auto lesson = InLesson<TutorialInventory>())
     return lesson->ClickUseItem(selectedItemData->code);
   if (LeadsToLands()) return;
@@ -260,7 +259,7 @@ void PopupInventory::UseItem() {
     if (Data()->HaveBuff(Ability::ban_shield))
       return Core::ui()->AddErrorToast("shield_in_banshield");
     return Confirm(Common::GetI2Text("use_item_shield_desc"),
-                   Handler(this, [this] { UseBoost(selectedAmount); }));
+                   Using(selectedAmount, &PopupInventory::UseBoost));
   }
   if (ability == Ability::package_item)
     return Confirm(Common::GetI2Text("info_unlock_package"), Using(selectedAmount));
@@ -275,8 +274,11 @@ void PopupInventory::UseBoost(int64_t amount) {
 }
 
 // Uses the item once the player has said yes. If he says no, the amount that he had set stays.
-Handler PopupInventory::Using(int64_t amount) {
-  return Handler(this, [this, amount] { Use(amount); });
+// Something else may be chosen by then, since the last one was used up.
+Handler PopupInventory::Using(int64_t amount, void (PopupInventory::*use)(int64_t)) {
+  return Handler(this, [this, amount, use, code = selectedItemData->code] {
+    if (selectedItemData && selectedItemData->code == code) (this->*use)(amount);
+  });
 }
 
 void PopupInventory::Use(int64_t amount) {

@@ -47,7 +47,7 @@ class PopupInventory : public MainPopup {
   void UseItem();
   void UseBoost(int64_t amount);
   void Use(int64_t amount);
-  Handler Using(int64_t amount);
+  Handler Using(int64_t amount, void (PopupInventory::*use)(int64_t) = &PopupInventory::Use);
   void Confirm(const std::string& text, Handler action, const std::string& title = "");
   void OnItemUse(const JSONObject& json);
   void OnTeleport(const JSONObject& json);

@@ -56,23 +56,21 @@ class Thing {
   Json names[3];
 };
 
-List<Thing> ThingsOf(const List<Ref<Record>>& records) { return {records.begin(), records.end()}; }
-
 // A finger on its way to a row was meant for the thing that stood there.
-void TellChanges(const List<Thing>& before, const List<Thing>& now, const ListView& list) {
+void TellChanges(const List<Ref<Record>>& before, const ListView& list) {
   for (const auto& item : list.items)
-    if (item && item->index >= 0 && item->index < std::min(before.Count(), now.Count()) &&
-        !before[item->index].Fits(now[item->index]))
+    if (item && item->index >= 0 && item->index < std::min(before.Count(), list.datas.Count()) &&
+        !Thing(before[item->index]).Fits(Thing(list.datas[item->index])))
       pointer::Renewed(item->node());
 }
 
-// What is selected may stand further up or down in the new list, or be gone.
-void FollowSelected(ListView& list, const List<Thing>& before, const List<Thing>& now) {
-  const int old = list.selectedIndex;
-  if (old < 0 || old >= before.Count()) return list.Unselect();
-  const bool stays = old < now.Count() && before[old].Fits(now[old]);
-  const int place = stays ? old : now.IndexOf(before[old]);
-  place < 0 ? list.Unselect() : void(list.selectedIndex = place);
+// Where a thing stands in a new list: in its old place, or elsewhere; -1 when it is gone.
+int PlaceOf(const Ref<Record>& record, int place, const List<Ref<Record>>& now) {
+  const Thing thing(record);
+  if (place < now.Count() && thing.Fits(Thing(now[place]))) return place;
+  const auto found =
+      std::find_if(now.begin(), now.end(), [&](const auto& one) { return thing == Thing(one); });
+  return found == now.end() ? -1 : int(found - now.begin());
 }
 
 // Whether a finger or cursor is in a row, which then can't show another thing.
@@ -143,11 +141,11 @@ void ListView::Clear() {
 }
 
 void ListView::Set(const List<Ref<Record>>& list) {
-  const auto before = ThingsOf(datas);
+  const auto before = datas;
   datas = list;
   Reset();
   ShowNone();
-  TellChanges(before, ThingsOf(datas), *this);
+  TellChanges(before, *this);
 }
 
 void ListView::Reset() {
@@ -157,27 +155,35 @@ void ListView::Reset() {
   for (const auto& data : List<Ref<Record>>(datas)) CreateItem(data);
 }
 
-// Each thing keeps its row, with the number that somebody types there. What is new takes over the
-// row of what is gone.
-void ListView::Renew(const List<Ref<Record>>& list) {
-  Ready();
-  const auto before = ThingsOf(datas), now = ThingsOf(list);
-  if (selectedIndex >= 0) FollowSelected(*this, before, now);
-  datas = list;
+// Each thing keeps its row, with its mark and the number that somebody types there. What is new
+// takes over the row of what is gone.
+List<Ptr<Item>> ListView::RowsFor(const List<Ref<Record>>& list) {
+  const List<Thing> before(datas.begin(), datas.end()), now(list.begin(), list.end());
   auto left = std::exchange(items, {});
   left.resize(std::max({left.size(), before.size(), now.size()}));
   List<Ptr<Item>> rows;
   rows.resize(now.size());
-  for (int i = 0; i < std::min(before.Count(), now.Count()); i++)
-    if (before[i].Fits(now[i])) std::swap(rows[i], left[i]);
   for (int i = 0; i < now.Count(); i++)
     for (int old = 0; !rows[i] && old < before.Count(); old++)
       if (left[old] && before[old] == now[i]) std::swap(rows[i], left[old]);
-  for (int i = 0; i < now.Count(); i++)
-    if (!rows[i] && left[i] && !IsInUse(*left[i])) std::swap(rows[i], left[i]);
+  auto stay = [&](auto may) {
+    for (int i = 0; i < now.Count(); i++)
+      if (!rows[i] && left[i] && may(i)) std::swap(rows[i], left[i]);
+  };
+  stay([&](int i) { return i < before.Count() && before[i].Fits(now[i]); });
+  selectedIndex = selectedItem ? rows.IndexOf(selectedItem) : -1;
+  if (selectedIndex < 0 && selectedItem) std::exchange(selectedItem, nullptr)->SetSelect(false);
+  stay([&](int i) { return !IsInUse(*left[i]); });
   for (auto& row : left)
     if (row) row->node()->Destroy();
-  for (int i = 0; i < now.Count(); i++) {
+  return rows;
+}
+
+void ListView::Renew(const List<Ref<Record>>& list) {
+  Ready();
+  const auto rows = RowsFor(list);
+  const auto before = std::exchange(datas, list);
+  for (int i = 0; i < list.Count(); i++) {
     if (rows[i]) {
       items.Add(rows[i]);
       rows[i]->index = i;
@@ -188,9 +194,8 @@ void ListView::Renew(const List<Ref<Record>>& list) {
     const int above = i > 0 ? items[i - 1]->node()->SiblingIndex() : -1;
     if (items[i]->node()->SiblingIndex() < above) items[i]->node()->SetSiblingIndex(above);
   }
-  if (selectedIndex >= 0) selectedItem = items[selectedIndex];
   ShowNone();
-  TellChanges(before, now, *this);
+  TellChanges(before, *this);
 }
 
 void ListView::Filter(const std::any& f) {
@@ -420,13 +425,15 @@ void PreListView::Set(const List<Ref<Record>>& list) {
 
 void PreListView::Renew(const List<Ref<Record>>& list) {
   Ready();
-  const auto before = ThingsOf(datas), now = ThingsOf(list);
-  if (selectedIndex >= 0) FollowSelected(*this, before, now);
-  datas = list;
+  const auto before = std::exchange(datas, list);
+  if (selectedIndex >= 0) {
+    selectedIndex = PlaceOf(before[selectedIndex], selectedIndex, datas);
+    if (selectedIndex < 0) Unselect();
+  }
   for (auto& item : items) item->index = -1;
   if (spare) spare->index = -1;
   ShowAgain();
-  TellChanges(before, now, *this);
+  TellChanges(before, *this);
   // Out of sight the selected row has its news, too.
   if (!selectedItem || selectedItem->index == selectedIndex) return;
   selectedItem->index = selectedIndex;

@@ -68,7 +68,7 @@ class ListView : public Component {
   void Renew(const List<Ref<T>>& list) {
     Renew(List<Ref<Record>>(list.begin(), list.end()));
   }
-  virtual void Renew(const List<Ref<Record>>& list);  // keeps rows and selection
+  virtual void Renew(const List<Ref<Record>>& list);  // each thing keeps its row and selection
   virtual void Reset();
   virtual void Filter(const std::any& f);
   virtual int GetCount() const;
@@ -110,6 +110,9 @@ class ListView : public Component {
   }
   virtual void Prepare();
   void ShowNone();
+
+ private:
+  List<Ptr<Item>> RowsFor(const List<Ref<Record>>& list);
 };
 
 // A plain value as a list's record: tabs of texts, keypads of numbers.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/ui/double_tap.h"
+#include "ui/ui.h"
 
 namespace ostravel {
 
@@ -27,13 +28,23 @@ void FollowNumber(const Ptr<Input>& field, Callback<int64_t> choose) {
 }
 
 void WriteNumber(Input& field, std::string text) {
-  auto* correction = field.focused() ? field.node()->Get<Correction>() : nullptr;
-  if (!correction) return field.SetText(std::move(text));
-  correction->text = std::move(text);
-  correction->waits = true;
+  auto* correction = field.node()->Get<Correction>();
+  if (correction && field.focused()) {
+    correction->text = std::move(text);
+    correction->waits = true;
+    return;
+  }
+  // News changed what the buttons beside it order.
+  if (correction && !field.text().empty() && TypedAmount(text) != TypedAmount(field.text()))
+    if (auto* screen = field.node()->Above<UI>()) pointer::Renewed(screen->node());
+  field.SetText(std::move(text));
 }
 
-bool HasJustChanged() { return pointer::IsThingNew(); }
+bool HasJustChanged() {
+  const bool isNew = pointer::IsThingNew();
+  if (isNew) log::Info("a tap does nothing: what it presses had just changed");
+  return isNew;
+}
 
 int64_t TypedAmount(const std::string& text) {
   constexpr int64_t kMost = 1'000'000'000'000;

@@ -7,6 +7,7 @@
 #include "engine/ui/widgets.h"
 #include "field/grid.h"
 #include "field/panel_find.h"
+#include "harness/screen.h"
 #include "net/api_skills.h"
 #include "net/api_treasures.h"
 #include "profile/panel_mastery.h"
@@ -159,10 +160,9 @@ TEST_F(Growth, TurnsShardsIntoPieces) {
   const struct {
     const char* typed;
     int taken;
-  } cases[] = {{"50", 12}, {"-3", 0}, {"x", 0}, {"5", 5}};
+  } cases[] = {{"50", 12}, {"-3", 0}, {"", 0}, {"5", 5}};
   for (auto& [typed, taken] : cases) {
-    UI::SetText(exchange->inputField, std::string(typed));
-    exchange->OnChangeTextValue();
+    harness::Type(*exchange->inputField, typed);
     EXPECT_EQ(exchange->exchangeValue, taken) << typed;
   }
   EXPECT_EQ(play.TextOf("PopupTreasureExchange/txtValueL"), "7");

@@ -1,5 +1,6 @@
 // What a lord does once the city stands: tears down what is too much, and looks after the wounded.
 #include "end_to_end/in_city.h"
+#include "harness/screen.h"
 #include "kingdom/popup_boost.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
@@ -38,18 +39,17 @@ TEST_F(Keeper, CallsThoseWhoAreWell) {
   EXPECT_TRUE(play.Until([&] { return !play.Sees("objBuilding_6/imgHarvestBg"); }));
 }
 
-// Hourglasses for the wounded run one at a time, whatever was typed.
-TEST_F(Keeper, HurriesTheWoundedStepByStep) {
+TEST_F(Keeper, HurriesTheWoundedByWhatWasTyped) {
   State(R"({"buildings": {"6": 20}, "items": {"10103001": 5},
             "wounded": [[{"code": 50100101, "amount": 12000}]]})");
   Open(6, "Healing", "PopupHospital");
   ASSERT_TRUE(play.Tap("btnSpeedup"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupBoost/objBtnUse"); }));
-  Core::ui()->Get<PopupBoost>()->lstView->Get<NodeBoost>(0)->ifMultiUse->OnEnd("X3");
+  play.For(0.5);
+  harness::Type(*Core::ui()->Get<PopupBoost>()->lstView->Get<NodeBoost>(0)->ifMultiUse, "3");
   ASSERT_TRUE(play.Tap("PopupBoost/objBtnUse"));
   ASSERT_TRUE(play.Until([&] { return Hourglasses() < 5; }));
-  play.For(0.5);
-  EXPECT_EQ(Hourglasses(), 4);
+  EXPECT_EQ(Hourglasses(), 2);
 }
 
 }  // namespace ostravel

@@ -1,6 +1,7 @@
 // A lord pays once, also when the answer gets lost or can't be read. Then he sees what is true,
 // without a tap.
 #include "end_to_end/on_map.h"
+#include "harness/screen.h"
 #include "profile/panel_treasure.h"
 #include "profile/popup_kingdom_profile.h"
 #include "profile/popup_mastery.h"
@@ -29,9 +30,7 @@ struct PaidOnce : OnMap {
     play.For(1.5);
     panel->lstItems->Select(0);
     if (!play.Tap("PopupTreasureInfo/btnCharge")) return;
-    auto exchange = Core::ui()->Get<PopupTreasureExchange>();
-    UI::SetText(exchange->inputField, "2");
-    exchange->OnChangeTextValue();
+    harness::Type(*Core::ui()->Get<PopupTreasureExchange>()->inputField, "2");
   }
   void Skins() {
     Core::ui()->Open<PopupSkin>()->Set(Castle(), 3);

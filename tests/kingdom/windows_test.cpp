@@ -381,7 +381,7 @@ TEST_F(WindowsTest, AskBeforeTimeIsWasted) {
     auto window = Open<PopupBoost>("PopupBoost", 2);
     Reply("/item/list", R"({"result": true, "items": [{"code": 10103005, "amount": 9}]})");
     auto row = window->lstView->Get<NodeBoost>(0);
-    row->ifMultiUse->OnEnd("X3");
+    harness::Type(*row->ifMultiUse, "3");
     Frames(15);
     Requests();
     Tap(row->objBtnUse);
@@ -391,6 +391,47 @@ TEST_F(WindowsTest, AskBeforeTimeIsWasted) {
     window->Hide();
     Frames(2);
   }
+}
+
+// A friend's help redraws the rows while somebody types, and a pile that is used up leaves its
+// place to the next one.
+TEST_F(WindowsTest, KeepANumberForItsPile) {
+  constexpr int kQuarter = 10103006;
+  ReadInto(R"({"item": [
+    {"code": 10103005, "category": 3, "ability_1": 49, "ability_value_1": 3600, "cost": 40},
+    {"code": 10103006, "category": 3, "ability_1": 49, "ability_value_1": 900, "cost": 10}]})",
+           ClassOf<Table>(), Table::instance.get());
+  Table::Init(Table::instance);
+  Build(2, Code::storage, 1);
+  auto task = Make<TaskData>();
+  task->_id = "t";
+  task->code = Consts::TaskCode::build;
+  task->status = Consts::TaskStatus::run;
+  task->param = Json::Parse(R"({"position": 2, "buildingCode": 40100102, "level": 2})");
+  task->time = 999999;
+  task->expectedEnded.ms = data->GetServerTime().ms + 999999000;
+  data->kingdomTasks = {task};
+  auto window = Open<PopupBoost>("PopupBoost", 2);
+  auto own = [&](const char* items) {
+    Reply("/item/list", std::string(R"({"result": true, "items": )") + items + "}");
+    Reply("s/task/update", "{}");
+  };
+  own(R"([{"code": 10103005, "amount": 60}, {"code": 10103006, "amount": 600}])");
+  auto row = window->lstView->Get<NodeBoost>(1);
+  ASSERT_EQ(row->mData->code, kQuarter);
+  harness::Type(*row->ifMultiUse, "2");
+  own(R"([{"code": 10103006, "amount": 600}])");
+  EXPECT_EQ(window->lstView->items[0], row);
+  row->ifMultiUse->Type("5");
+  EXPECT_EQ(row->inputMultiUse, 25);
+  Frames(40);  // he looks before he taps
+  Requests();
+  Tap(row->objBtnUse);
+  EXPECT_EQ(Requests(), " /kingdom/task/speedup");
+  own(R"([{"code": 10103005, "amount": 60}])");
+  row = window->lstView->Get<NodeBoost>(0);
+  EXPECT_EQ(row->mData->code, kHourglass);
+  EXPECT_EQ(row->inputMultiUse, 1);
 }
 
 // Its end comes with the answer and with a push.

@@ -91,7 +91,7 @@ TEST_F(Items, AreBoughtOneByOneWhenTheLastIsUsed) {
   auto row = Core::res()->Instant<NodeResourceUse>(FindNode("View"));
   row->Start();
   row->SetData(Item(R"({"code": 10101013, "amount": 12})"));
-  row->ifMultiUse->OnEnd("X9");
+  harness::Type(*row->ifMultiUse, "9");
   for (auto& [left, meant] : {std::pair{11, 9}, {4, 4}, {0, 1}, {30, 1}}) {
     row->SetData(Item("{\"code\": 10101013, \"amount\": " + std::to_string(left) + "}"));
     EXPECT_EQ(row->inputMultiUse, meant) << left;

@@ -128,7 +128,7 @@ bool IsOutdated(const Touch& touch) {
   // Measured in frames, too: however long the change took, nobody can have seen it within one
   // frame.
   const bool soon =
-      clock::RealNow() - tap.ended < kDoubleTap || clock::FrameCount() <= tap.changed + 1;
+      IsWithin(clock::RealNow(), tap.ended, kDoubleTap) || clock::FrameCount() <= tap.changed + 1;
   return soon && IsNear(touch);
 }
 
