@@ -239,7 +239,12 @@ class Game {
 
   // Accounts
   findUser(authType, userKey) {
-    return this.users.find(user => user.authType === authType && user.userKey === userKey);
+    const known = this.users.filter(user => user.authType === authType);
+    const exact = known.find(user => user.userKey === userKey);
+    if (exact || authType !== 'email') return exact;
+    // Phones write capitals and a space by themselves.
+    const plain = address => String(address).trim().toLowerCase();
+    return known.find(user => plain(user.userKey) === plain(userKey));
   }
 
   addUser(authType, userKey) {

@@ -66,7 +66,7 @@ module.exports = {
 
   // A new account. A guest keeps his kingdom. When the answer got lost, the game may ask again.
   '/auth/join'({ session, ask, game }) {
-    const key = ask.email || ask.userKey || '';
+    const key = (ask.email || ask.userKey || '').trim();
     if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');
     mustFit(ask.password);
     const known = game.findUser(ask.authType, key);

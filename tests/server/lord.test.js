@@ -127,5 +127,5 @@ test('a guest takes the kingdom along to an address, as often as he asks', t => 
   }
   assert.equal(ask('/auth/join', { ...own, password: 'another1' }), 'duplicated_userKey');
   assert.equal(game.findUser('email', 'a@b.c').kingdom, kingdom);
-  assert.ok(ask('/auth/login', { authType: 'email', email: 'a@b.c', password: 'secret12' }).token);
+  for (const email of ['a@b.c', 'A@b.c ']) assert.ok(ask('/auth/login', { ...own, email }).token, email);
 });
