@@ -10,7 +10,7 @@ namespace ostravel {
 
 // A window calls this once, in Start:
 //
-//   FollowNumber(inputField, {this, &PopupShop::SetAmount});
+//   FollowNumber(inputField, {this, &PopupInventory::SetAmount});
 //
 // and hears after each key what number stands there. SetAmount takes over as much of it as there
 // is, and draws all that depends on it, the field too: what UI::SetText writes into a field in use,

@@ -213,7 +213,7 @@ TEST_F(Numbers, AreWhatIsOrdered) {
   State(R"({"crystal": 900000, "resources": [90000000, 90000000, 90000000, 90000000],
             "buildings": {"1": 20, "2": 12, "5": 16, "8": 9, "103": [40100201, 16]},
             "items": {"10101013": 40, "10101016": 7, "10103001": 90, "10103011": 12,
-                      "10501001": 170}})");
+                      "10501001": 1, "10104028": 120}})");
   const Asking windows[] = {
       {"PopupShop", City("PopupShop", 9), "btnBuy", "/kingdom/shop/items/buy",
        "txtSelectedItemName", "txtCost", &JDItem::cost},
@@ -245,7 +245,20 @@ TEST_F(Numbers, AreWhatIsOrdered) {
        "txtTitle",
        "",
        nullptr,
-       {10103001, 10103011, 10103002}}};
+       {10103001, 10103011, 10103002}},
+      {"PopupTreasureExchange",
+       [&] {
+         auto panel = Core::ui()->Open<PopupTreasure>()->panelTreasure;
+         play.For(1.5);
+         panel->lstItems->Select(0);
+         play.Tap("PopupTreasureInfo/btnCharge");
+       },
+       "btnExchange",
+       "/kingdom/treasure/exchange",
+       "",
+       "",
+       nullptr,
+       {10104028}}};
   for (const Asking& asking : windows) Try(asking);
 }
 
