@@ -10,6 +10,11 @@
 #include "harness/ready.h"
 #include "harness/source.h"
 
+// Fonts are looked up in a thread, which may be at work still when a quick test ends.
+extern "C" __attribute__((weak)) const char* __lsan_default_suppressions() {
+  return "leak:libfontconfig";
+}
+
 namespace harness {
 namespace {
 

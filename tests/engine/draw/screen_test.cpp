@@ -2,8 +2,8 @@
 
 #include "engine/draw/stage.h"
 
-// The library forgets a few bytes with each renderer that it gives up.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libSDL2"; }
+// The library forgets a few bytes with each renderer that it gives up. For fonts see basic.cpp.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libSDL2\nleak:libfontconfig"; }
 
 namespace engine {
 namespace {
