@@ -163,10 +163,21 @@ Ref<cRequest> Network::Shared(const Ref<cRequest>& request) {
     const Ref<cRequest> first = one;
     instance->Withdraw(request);
     first->isQuestion = true;
+    first->isStale |= instance->IsOvertaken(first);
     if (pointer::Acting() != 0) instance->lost.Hurry(first);  // the player wants it now
     return first;
   }
   return request;
+}
+
+void Network::NoteNews() {
+  if (instance) instance->newsTime = clock::RealNow();
+}
+
+bool Network::IsOvertaken(const Ref<cRequest>& question) const {
+  const bool isOut =
+      !question->waits && !std::count(m_request_queue.begin(), m_request_queue.end(), question);
+  return isOut && question->sendTime < newsTime;
 }
 
 void Network::Resend(const Ref<cRequest>& held) {
@@ -238,7 +249,7 @@ void Network::AskAgain(const Ref<cRequest>& question) {
 
 void Network::Repeat(const Ref<cRequest>& question) {
   lost.Remove(question);
-  question->waits = false;
+  question->waits = question->isStale = false;
   question->before = orders.count;
   question->sendTime = clock::RealNow();
   m_request_queue.push_back(question);
@@ -427,6 +438,8 @@ void Network::Tell(const Ref<cRequest>& request, const std::string& path, const 
   answered = nullptr;
   orders.tap.Remove(request);
   orders.Answered(request, json);
+  if (request && !request->waits && std::exchange(request->isStale, false))
+    Shared(Send(request->cmd, request->param, request->method));
 }
 
 void Network::Spread(const std::string& path, const JSONObject& json) {

@@ -66,13 +66,15 @@ class Network : public Component {
   static void Settle();
   // For questions, which change nothing. When the same question is on its way already, or waits to
   // be asked again, returns that request in place of the one just queued. No answer is older than
-  // the player's latest order (see Handle), so that everybody who waits may take the same one.
+  // the player's latest order (see Handle), so that everybody who waits may take the same one. When
+  // news came since that request went out, it is asked once more after its answer.
   static Ref<cRequest> Shared(const Ref<cRequest>& request);
   // For a refusal after which the player can do something, so that the same request goes out again.
   // Nobody hears of it: who waits goes on waiting, until Resend or Refuse. An order stays an order.
   static void Hold(const Ref<cRequest>& refused) { refused->isHeld = true; }
   static void Resend(const Ref<cRequest>& held);
   static void Refuse(const Ref<cRequest>& held, const Json& err);
+  static void NoteNews();  // a push is about to be heard
   // Whether the answer to a request is still to come.
   static bool IsOpen(const Ref<cRequest>& request);
   // Pushes got lost, but the line is back. Answers that are on their way may not know of what was
@@ -122,6 +124,7 @@ class Network : public Component {
   bool IsFresh(const Ref<cRequest>& request) const;
   void Withdraw(const Ref<cRequest>& request);
   bool IsOutdated(const ProcessToken& token) const;
+  bool IsOvertaken(const Ref<cRequest>& question) const;
   void Repeat(const Ref<cRequest>& question);
   void SendQueue();
   void Issue(const Ref<cRequest>& request);
@@ -139,7 +142,7 @@ class Network : public Component {
   std::deque<ProcessToken> tokens;
   Ref<cRequest> answered;
   int64_t arrivals = 0;
-  double mNetworkCheckTime = 0, lostTime = -10;
+  double mNetworkCheckTime = 0, lostTime = -10, newsTime = 0;
 };
 
 }  // namespace ostravel

@@ -16,6 +16,7 @@ struct cRequest : Record {
   bool waits = false;       // to be sent once more
   double due = 0;           // not before this moment
   bool isQuestion = false;  // changes nothing, so that it may be asked again
+  bool isStale = false;     // news came since it went out: it is asked once more
   bool isOrder = false;
   enum Deed { kPays, kUses, kClaims } deed = kPays;  // what an order does, see use.h
   bool isHeld = false;   // refused, but it may go out again (see Network::Hold)

@@ -192,6 +192,7 @@ class UI : public Component {
   void Pose(const Manner& manner, const Ref<cRequest>& queued, Heard answer);
   void Replace(std::vector<Question>& old, const Question& by);
   void Answer(const std::string& path, const JSONObject& json);
+  void AskAnew(const Question& one);  // what is in view stays there meanwhile
   void Doubt(const Manner& manner);
   void PassDoubtOn() const;
   void EndWait(const Manner& manner);

@@ -85,6 +85,15 @@ void UI::Answer(const std::string& path, const JSONObject& json) {
     }
     EndWait(one.manner);
   }
+  for (const Question& one : answered)
+    if (!lost && one.request->isStale && one.manner.purpose == kRead) AskAnew(one);
+}
+
+void UI::AskAnew(const Question& one) {
+  if (one.manner.area && !one.manner.area->ActiveInTree()) return;
+  const auto& asked = *one.request;
+  Pose({one.manner.area, 1, kRead}, Network::Send(asked.cmd, asked.param, asked.method),
+       one.answer);
 }
 
 // The next tap must not pay again before the player has seen what is true.
@@ -141,12 +150,7 @@ bool UI::AsksNothing() const {
 
 void UI::LookAgain() {
   Guarded("drawing again", [this] { Render(); });  // what can't be drawn is asked for all the more
-  for (const Question& one : std::vector<Question>(shown)) {
-    if (one.manner.area && !one.manner.area->ActiveInTree()) continue;
-    const auto& asked = *one.request;
-    Pose({one.manner.area, 1, kRead}, Network::Send(asked.cmd, asked.param, asked.method),
-         one.answer);
-  }
+  for (const Question& one : std::vector<Question>(shown)) AskAnew(one);
 }
 
 void UI::EndWait(const Manner& manner) {

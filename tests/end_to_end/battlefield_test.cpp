@@ -90,7 +90,6 @@ TEST_F(Battle, IsEnteredFoughtAndLeft) {
   play.For(0.5);
   play.Picture("BattleGarrison");
   for (int side : {2, 1}) {  // lost, its guards are hidden
-    play.For(2);             // what the window asked after the last news is answered
     auto taken = Json::Object().Set("foId", post->_id).Set("side", side);
     play.Tell("siege", taken);
     EXPECT_TRUE(play.Until([&] {

@@ -18,6 +18,10 @@ struct Asking : UI {
     told += path + json["n"].Text() + " ";
   }
   void Render() override { told += "drawn "; }
+  void OnNews() {
+    Ask(
+        nullptr, [] { return Network::Send("/list", Json::Object()); }, &Asking::OnReply);
+  }
   void Fail() { throw std::runtime_error("a screen failed"); }
 };
 
@@ -115,6 +119,27 @@ TEST_F(Questions, ThatAreOnTheirWayAreHeardByWhoeverAsksTheSame) {
   Step();
   EXPECT_EQ(Told(), "/list2 ");
   EXPECT_EQ(other->told, "/list2 ");
+}
+
+// Of two changes within one round trip the window shows the second one, too.
+TEST_F(Questions, ThatNewsOvertookAreAskedOnceMore) {
+  SocketIOKingdom::instance()->Connect();
+  sockets[0]->Open();
+  screen->Listen("s/building/new", &Asking::OnNews);
+  auto change = [&] {
+    sockets[0]->Push("/building/new", Json::Parse(R"({"position":5,"code":1})"));
+    Step();
+    Step();
+  };
+  for (int i = 0; i < 3; i++) change();
+  ASSERT_EQ(Paths(), "/list ");
+  for (const char* told : {"/list1 ", "/list2 "}) {
+    Reply("/list", R"({"result":true,"n":)" + std::string(1, told[5]) + "}");
+    Step();
+    Step();
+    EXPECT_EQ(Told(), told);
+  }
+  EXPECT_EQ(Paths(), "");
 }
 
 TEST_F(Questions, ThatCostSomethingGoOutOnceAndTheTruthIsAskedForWhenTheirAnswerGetsLost) {
