@@ -5,6 +5,7 @@
 
 #include "chain/node_drago.h"
 #include "engine/data/mapper.h"
+#include "engine/ui/double_tap.h"
 #include "field/panel_area.h"
 #include "field/panel_target_info.h"
 #include "march/node_march_troop.h"
@@ -220,11 +221,13 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
       if (before->code == troop->code) troop->select = std::min(before->select, troop->amount);
     rows.Add(troop);
   }
+  const int before = GetTroopsSelect();
   datas = rows;
   SortTroops();
   LimitTroops();
   if (selectDrago) AddDrago(selectDrago->data);
   Fill(false);
+  if (GetTroopsSelect() != before) pointer::Renewed(node());  // a tap was meant for the others
   RenderMonster(json);
   Render();
   RenderTitle();

@@ -1,12 +1,18 @@
 // Troops leave for the map and come back, as a player sends them.
+#include <random>
+
 #include "end_to_end/on_map.h"
 #include "end_to_end/tour.h"
 #include "engine/data/mapper.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/pointer.h"
+#include "engine/ui/widgets.h"
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "field/label_tile.h"
 #include "march/node_ally_battle.h"
 #include "march/node_field_task.h"
+#include "march/node_march_troop.h"
 #include "march/panel_field_task.h"
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
@@ -28,6 +34,8 @@
 #include "state/march_object.h"
 #include "state/profile_records.h"
 #include "ui/list_view.h"
+#include "ui/number_field.h"
+#include "ui/popup_message.h"
 #include "ui/popup_toast.h"
 #include "ui/ui_manager.h"
 
@@ -451,6 +459,109 @@ TEST_F(Marching, WhatHappenedWhileTheLineWasCutIsSeenAfterwards) {
   play.Picture("Line_back");
   EXPECT_TRUE(FieldControl::instance) << "who looked at the map still does";
   EXPECT_FALSE(play.Sees("btnWarning"));
+}
+
+// A random player chooses troops while others come home or are gone. OSTRAVEL_SEED=number plays
+// another game.
+struct Hasty : Marching {
+  Hasty() {
+    const char* number = std::getenv("OSTRAVEL_SEED");
+    chance.seed(number ? unsigned(std::atoi(number)) : 1);
+  }
+  int Any(int n) { return int(chance() % unsigned(n)); }
+
+  void News() {
+    const char* const kinds[] = {"50100101", "50100203", "50100302", "50100103"};
+    auto troops = Json::Object().Set(kinds[Any(4)], Any(4) * Any(300));
+    play.Tell("state", Json::Object().Set("troops", troops));
+    play.Tell("push", Json::Parse(R"({"event": "/task/update", "data": {"code": 5}})"));
+  }
+  void Drag(Vec2 from, Vec2 to) {
+    pointer::Down(0, Screen::ToPixels(from));
+    play.For(0.05);
+    for (float way = 0.5f; way <= 1 && from != to; way += 0.5f) {
+      if (!Any(3)) News();
+      pointer::Move(0, Screen::ToPixels(from + (to - from) * way));
+      play.For(0.05);
+    }
+    pointer::Up(0, Screen::ToPixels(to));
+    play.For(0.05);
+  }
+  void Finger(const Node& node) { Drag(node.WorldRect().center(), node.WorldRect().center()); }
+  void Type(Ptr<Input> field) {
+    if (!field->focused()) Finger(*field->node());
+    for (int i = Any(4); i >= 0 && field && field->focused(); i--) {
+      Any(5) ? field->Type(std::to_string(Any(10))) : field->Erase();
+      if (!Any(3)) News();
+      play.For(Any(2) ? 0.02 : 0.2);
+    }
+  }
+  void Fiddle() {
+    auto& rows = window->lstTroopsAmount->items;
+    if (rows.empty() || !Any(4)) return News();
+    if (!Any(5)) return Finger(*window->btnMinMax);
+    auto& row = dynamic_cast<NodeMarchTroopsAmount&>(*rows[Any(rows.Count())]);
+    if (Any(3)) return Type(row.inputField);
+    const Rect track = row.slider->node()->WorldRect();
+    const Vec2 knob = row.slider->handle->WorldRect().center();
+    Drag(knob, {track.x + track.w * float(Any(101)) / 100, knob.y});
+  }
+
+  // By the troops' codes
+  using Army = std::map<int, int64_t>;
+  Army Stands() {
+    Army all;
+    for (auto& item : window->lstTroopsAmount->items) {
+      auto& row = dynamic_cast<NodeMarchTroopsAmount&>(*item);
+      if (int64_t typed = TypedAmount(row.inputField->text())) all[row.data->code] = typed;
+    }
+    return all;
+  }
+  std::vector<Army> Sent() {
+    std::vector<Army> all;
+    play.Tell("requests", Json::Parse(R"({"path": "/field/march/start"})"))
+        .Each([&](auto&, const Json& request) {
+          all.emplace_back();
+          request["ask"]["marchTroops"].Each([&](auto&, const Json& troops) {
+            if (troops["amount"].Int()) all.back()[troops["code"].Int()] = troops["amount"].Long();
+          });
+        });
+    return all;
+  }
+  // Who has seen what stands there gets it. Whoever hasn't gets that or nothing.
+  void Attack(bool seen) {
+    if (seen) play.For(1.5);
+    const Army stands = Stands();
+    const size_t before = Sent().size();
+    if (!seen && Any(2)) News();
+    Finger(*window->btnMarch);
+    play.For(0.3);
+    const auto sent = Sent();
+    if (sent.size() > before) {
+      EXPECT_EQ(sent.back(), stands);
+    }
+    EXPECT_LE(sent.size(), before + 1);
+    EXPECT_TRUE(!seen || sent.size() > before || stands.empty());
+    if (auto* nobody = Find<PopupMessage>()) nobody->Hide();
+    play.For(0.1);
+  }
+
+  std::mt19937 chance;
+  Ptr<PopupFieldMarch> window;
+};
+
+TEST_F(Hasty, SendsWhoStandsThere) {
+  State(R"({"troops": {"50100101": 400, "50100203": 300}})");
+  play.Answer("/field/march/start", "refuse", Json::Parse(R"({"code": "busy"})"), 100000);
+  OpenMarch(Nearest([](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; }), "");
+  window = Core::ui()->Get<PopupFieldMarch>();
+  for (int step = 0; step < 20 && !HasFailure(); step++) {
+    for (int i = Any(4); i >= 0; i--) Fiddle();
+    play.For(Any(2) ? 0.05 : 0.8);
+    Attack(false);
+    Attack(true);
+  }
+  EXPECT_GT(Sent().size(), 10);
 }
 
 // In all languages, without a map below it
