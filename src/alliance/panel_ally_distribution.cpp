@@ -21,7 +21,7 @@ FIELDS(NodeAllyDistributionMemberRank, NodeAllyMemberRank, btnDistribution)
 FIELDS(NodeAllyDistributionMemberInfo, Item, nodeProfileImg, txtName, imgBG, txtMedal,
        btnDistribution, txtKingdomPower)
 FIELDS(PopupDistribution, BackPopup, txtTotalMedal, profile, imgRank, txtName, inputField,
-       btnDitribution)
+       btnDitribution, txtGive)
 FIELDS(PopupMedalHistory, BackPopup, lstView)
 FIELDS(NodeMedalHistory, Item, txtTime, txtName, txtMedal, txtMedalAfter)
 
@@ -219,6 +219,7 @@ void PopupDistribution::Open(DistributionCallback callback, const std::string& n
   SetText(txtName, name);
   SetVisible(imgRank, rank >= 0);
   SetVisible(profile, rank < 0);
+  SetText(txtGive, Common::GetI2Text(rank < 0 ? "medal_give" : "medal_give_all"));
   if (auto page = Core::ui()->Get<PanelAllyDistribution>()) {
     totalMedal = page->GetTotalMedal();
     most = rank < 0 ? totalMedal : page->GetMost(rank);

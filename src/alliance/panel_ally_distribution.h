@@ -58,7 +58,7 @@ class PanelAllyDistribution : public UI {
 class PopupDistribution : public BackPopup {
  public:
   using DistributionCallback = Callback<int>;
-  Ptr<Text> txtTotalMedal, txtName;
+  Ptr<Text> txtTotalMedal, txtName, txtGive;
   Ptr<NodeProfileImg> profile;
   Ptr<Image> imgRank;
   Ptr<Input> inputField;
