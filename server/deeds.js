@@ -120,6 +120,14 @@ function since(kingdom, period) {
   return name => (kingdom.deeds[name] || 0) - (before[name] || 0);
 }
 
+// The day, or the week from Monday on: its number and its end, and the name under which its deeds are counted
+const [DAY, WEEK] = [86400 * 1000, 7 * 86400 * 1000];
+function periodOf(kind, now) {
+  const [length, first] = { daily: [DAY, 0], weekly: [WEEK, 4 * DAY] }[kind];
+  const turn = Math.floor((now - first) / length);
+  return { turn, name: `${kind}${turn}`, begin: turn * length + first, end: (turn + 1) * length + first };
+}
+
 const notice = (kingdom, path, ask, reply) => noticed[path]?.(kingdom, ask, reply);
 
-module.exports = { count, points, ever, since, measure, notice };
+module.exports = { count, points, ever, since, periodOf, measure, notice };

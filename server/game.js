@@ -167,7 +167,7 @@ class Game {
   wait(time) {
     const now = this.now();
     clearTimeout(this.timer);
-    this.looks = Math.min(time, now + LOOK);
+    this.looks = Math.max(now, Math.min(time, now + LOOK));
     this.timer = setTimeout(() => this.look(), Math.max(0, this.looks - now)).unref();
   }
   look() {

@@ -20,7 +20,6 @@ const { dovLevel } = require('./vip');
 const TASK = { build: 1, train: 3, research: 6, secondBuild: 8 };
 const STATUS = { run: 1, claimed: 2, complete: 3, cancel: 99 };
 const ends = new Map(); // what a task brings, by its code; filled by the rules
-const SECOND_BUILDER = 17;
 const fields = { 40100202: 0, 40100203: 1, 40100204: 2, 40100205: 3 };
 const HOSPITAL = 40100106;
 const MEDAL = 10104082;
@@ -381,7 +380,7 @@ class Kingdom extends Kept {
 
   builder() {
     if (!this.busy(TASK.build)) return TASK.build;
-    if (!this.boost([SECOND_BUILDER], 0) || this.busy(TASK.secondBuild))
+    if (!this.boost([A.second_builder], 0) || this.busy(TASK.secondBuild))
       throw refuse('full_task', { param: { code: TASK.build } });
     return TASK.secondBuild;
   }

@@ -128,7 +128,12 @@ module.exports = {
   '/kingdom/task/speedup'({ kingdom, ask, game }) {
     const task = taskOf(kingdom, ask.taskId);
     if (task.status !== STATUS.run) throw refuse('no_task');
-    const abilities = { [TASK.build]: 97, [TASK.secondBuild]: 97, [TASK.train]: 99, [TASK.research]: 98 };
+    const abilities = {
+      [TASK.build]: A.build_speedup,
+      [TASK.secondBuild]: A.build_speedup,
+      [TASK.train]: A.training_speedup,
+      [TASK.research]: A.research_speedup,
+    };
     const seconds = game.hourglass(kingdom, ask, abilities[task.code]);
     task.expectedEnded = new Date(
       Date.parse(task.expectedEnded) - (seconds * 1000) / game.fast,

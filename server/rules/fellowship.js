@@ -3,7 +3,7 @@
 // neighbours help, ask for help and want to join on their own.
 const { refuse } = require('../refuse');
 const { open } = require('../chests');
-const { since } = require('../deeds');
+const { since, periodOf } = require('../deeds');
 const dice = require('../dice');
 const { hallsOf } = require('../halls');
 const { speak } = require('../interpreter');
@@ -105,7 +105,7 @@ function admit(person, world, allianceId) {
 }
 // An alliance of neighbours invites the player.
 const callIn = (kingdom, alliance) => {
-  if (!alliance) return;
+  if (!alliance || kingdom.blocked.includes(kingdom.world.lead(alliance._id)._id)) return;
   awaits(kingdom, alliance);
   invite(alliance, kingdom.world.lead(alliance._id).name, kingdom);
 };
@@ -375,14 +375,12 @@ const change =
 
 // The figures of a ranking, which begins anew each Monday. What neighbours did follows their power and what
 // they like, so that each is best at something.
-const WEEK = 7 * DAY;
-const weekOf = now => Math.floor((now - 4 * DAY) / WEEK);
-const startOf = week => week * WEEK + 4 * DAY;
+const weekOf = now => periodOf('weekly', now);
 const done = (factor, deed) => (person, now) => {
-  const week = weekOf(now);
-  if (!person.isNeighbour) return since(person, `weekly${week}`)(deed);
-  const roll = dice(Number(person._id.replace(/\D/g, '')) * 7919 + Math.round(factor * 10) * 104729 + week);
-  const gone = (now - startOf(week)) / WEEK;
+  const { turn, name, begin, end } = weekOf(now);
+  if (!person.isNeighbour) return since(person, name)(deed);
+  const roll = dice(Number(person._id.replace(/\D/g, '')) * 7919 + Math.round(factor * 10) * 104729 + turn);
+  const gone = (now - begin) / (end - begin);
   return Math.round(Math.sqrt(person.power) * factor * (0.2 + roll(100) / 50) * gone);
 };
 const KINDS = {
@@ -471,10 +469,11 @@ module.exports = {
   },
 
   '/alliance/ranking/dashboard'({ kingdom }) {
+    const { begin, end } = weekOf(kingdom.game.now());
     return {
       dashboard: Object.keys(KINDS).map(type => ({ type, kingdom: ranking(kingdom, type)[0] })),
-      expired: new Date(startOf(weekOf(kingdom.game.now()) + 1)).toISOString(),
-      time: WEEK / 1000,
+      expired: new Date(end).toISOString(),
+      time: (end - begin) / 1000,
     };
   },
   '/alliance/ranking/list': ({ kingdom, ask }) => ({ ranking: ranking(kingdom, ask.type) }),

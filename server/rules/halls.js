@@ -137,7 +137,7 @@ function garrison({ world: { land } }, site) {
 function guard(kingdom, moId) {
   const { land } = kingdom;
   const march = land.marshal.find(moId);
-  const site = march && land.marshal.target(march);
+  const site = march && land.marshal.order(march)?.target;
   const siege = site && land.siege(site);
   const isOurs = site && (siege ? siege.isHeldBy(kingdom) : siteList(kingdom, own(kingdom)).includes(site));
   if (!isOurs || !land.marshal.guards(site).includes(march)) throw refuse('cant_find');

@@ -12,7 +12,6 @@ const SPRING = 20100106; // of DOV
 const MARCH = 2; // as a task
 const HURRY = 100; // crystals
 const SPEED_UP = 10029; // the skill that does the same
-const SHIELD = 111;
 const CURSE = 4; // where a buff comes from
 // Whoever attacks can't hide behind a shield for a while.
 const UNREST = { code: 127, duration: 600, ability_1: A.ban_shield, ability_type_1: 3, ability_value_1: 1 };
@@ -59,8 +58,12 @@ const marchSize = (kingdom, hunts) =>
   Math.floor(kingdom.boost(hunts ? [A.march_size, A.monster_size] : [A.march_size], 0));
 // How many may take part in somebody's rally, or stand behind somebody's wall
 const rallySize = leader =>
-  Math.max(Math.floor(leader.boost?.([19], 0) || 0), LEAST_RALLY * (leader.boost ? marchSize(leader) : 5000));
-const supportSize = host => Math.max(Math.floor(host.boost?.([20], 0) || 0), ALLY_SIZE * 1000 * host.level);
+  Math.max(
+    Math.floor(leader.boost?.([A.rally_size], 0) || 0),
+    LEAST_RALLY * (leader.boost ? marchSize(leader) : 5000),
+  );
+const supportSize = host =>
+  Math.max(Math.floor(host.boost?.([A.support_size], 0) || 0), ALLY_SIZE * 1000 * host.level);
 // Troops that friends have sent to help, also those still on their way
 const helpers = (host, { marches }) =>
   count(
@@ -113,7 +116,7 @@ function checkLimit(kingdom) {
 
 function endPeace(kingdom) {
   if (kingdom.look.shield)
-    kingdom.setBuffs(kingdom.buffs.filter(({ ability }) => !ability.some(([code]) => code === SHIELD)));
+    kingdom.setBuffs(kingdom.buffs.filter(({ ability }) => !ability.some(([code]) => code === A.shield)));
 }
 
 // An attack needs a target that can be attacked, and action points for monsters. Whoever attacks or

@@ -3,7 +3,7 @@
 // once, and pays when the player calls for it.
 const { tables, find, rewards } = require('../tables');
 const { refuse } = require('../refuse');
-const { count, ever, since } = require('../deeds');
+const { count, ever, since, periodOf } = require('../deeds');
 const dragons = require('../dragons');
 const events = require('./events');
 
@@ -13,7 +13,6 @@ const [MAIN, SIDE, DAILY, WEEKLY] = [1, 2, 11, 12];
 const DOTS = { story: 0, daily: 1 }; // places of the red dots
 const MOST_SIDE = 12;
 const [HUNT, MOST_PREY] = [107, 5];
-const DAY = 86400 * 1000;
 const DOV = 10104137;
 
 const story = tables.quest.filter(row => row.group === MAIN && count[row.type]);
@@ -51,24 +50,20 @@ function sideQuests(kingdom) {
 
 // --- the day and the week
 
-const PERIODS = {
-  daily: { group: DAILY, length: DAY, first: 0 },
-  weekly: { group: WEEKLY, length: 7 * DAY, first: 4 * DAY }, // from Monday on
-};
+const GROUPS = { daily: DAILY, weekly: WEEKLY };
 
 function board(kingdom, name) {
-  const { group, length, first } = PERIODS[name];
-  const turn = Math.floor((kingdom.game.now() - first) / length);
+  const { turn, end, name: period } = periodOf(name, kingdom.game.now());
   if (kingdom.boards[name]?.turn !== turn)
     kingdom.boards[name] = { turn, claimed: new Set(), levels: new Set(), point: 0 };
   const state = kingdom.boards[name];
-  const deeds = since(kingdom, `${name}${turn}`);
+  const deeds = since(kingdom, period);
   return {
     state,
     quests: tables.quest
-      .filter(row => row.group === group && !state.claimed.has(row.code))
+      .filter(row => row.group === GROUPS[name] && !state.claimed.has(row.code))
       .map(row => quest(kingdom, row, deeds)),
-    expired: new Date((turn + 1) * length + first).toISOString(),
+    expired: new Date(end).toISOString(),
   };
 }
 

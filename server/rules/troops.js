@@ -184,7 +184,7 @@ module.exports = {
     const { b } = heal(kingdom, game);
     if (!b.param.wounded.length) throw refuse('no_wounded_troops');
     b.lastHarvested = new Date(
-      Date.parse(b.lastHarvested) - (game.hourglass(kingdom, ask, 102) * 1000) / game.fast,
+      Date.parse(b.lastHarvested) - (game.hourglass(kingdom, ask, A.healing_speedup) * 1000) / game.fast,
     ).toISOString();
     const { wounded } = heal(kingdom, game);
     if (!wounded.length) b.lastHarvested = game.date();

@@ -52,10 +52,13 @@ void Disbelieve(const std::string&) {
 void AskCaptcha(const OnRefusal::Refused& refused) {
   if (refused.code != "need_recaptcha") return;
   static double asked = 0;
-  constexpr double kOnce = 5;  // seconds: many requests may be refused at once
+  // Seconds in which the page isn't opened again: many requests may be refused at once, and the
+  // game asks by itself while the player solves it. Who has closed the page can give his order
+  // again.
+  const double once = refused.request->isOrder ? 5 : 120;
   Network::Hold(refused.request);
   doubted.Add(refused);
-  if (doubted.Count() > 1 && clock::RealNow() - asked < kOnce) return;
+  if (doubted.Count() > 1 && clock::RealNow() - asked < once) return;
   asked = clock::RealNow();
   Core::native()->Call("system.show", Consts::Connect::URL->s3 + "recaptcha.html",
                        ResponseHandler::Free(Believe), ResponseHandler::Free(Disbelieve));

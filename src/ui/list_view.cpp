@@ -73,7 +73,7 @@ int PlaceOf(const Ref<Record>& record, int place, const List<Ref<Record>>& now) 
   return found == now.end() ? -1 : int(found - now.begin());
 }
 
-// Whether a finger or cursor is in a row, which then can't show another thing.
+// Whether a row can't show another thing: a cursor is in it, or a finger is down, perhaps on it.
 bool IsInUse(const Item& row) {
   const auto fields = row.node()->All<Input>();
   const auto& touches = pointer::Touches();
