@@ -129,6 +129,7 @@ class CommonWorld extends Kept {
     this.homeOf(person).ground?.remove(own, true);
     if (person.isNeighbour) this.neighbours.set(person._id, person);
     else Object.assign(person, { homeLoc: person.loc, bf: { worldId: this.id, status: 1 } });
+    if (person.homeLoc) this.homeOf(person).land.cover({ _id: own, code: KINGDOM, loc: person.homeLoc }); // kept free
     person.loc = land.spot(x, y, KINGDOM);
     return this.settle(person, land);
   }
@@ -146,9 +147,9 @@ class CommonWorld extends Kept {
       person.loc = undefined;
       return home.ground?.welcome(person);
     }
-    const {
-      homeLoc: [, x, y],
-    } = person;
+    const { homeLoc } = person;
+    const [, x, y] = homeLoc;
+    home.land.uncover({ _id: own, code: KINGDOM, loc: homeLoc });
     Object.assign(person, { bf: { worldId: 0, status: 0 }, homeLoc: undefined });
     person.loc = home.land.isFree(x, y, KINGDOM, own) ? [home.id, x, y] : home.land.spot(x, y, KINGDOM);
     return this.settle(person, home.land);

@@ -97,6 +97,10 @@ const find = (kingdom, id) =>
 
 const stageId = (event, i) => `${event._id}/${i}`;
 
+// The name under which an event's deeds are counted
+const periodOf = (kingdom, { _id, type, mast, ofWar: war }) =>
+  type === TYPE.gathering ? season(kingdom).key : war ? `event${mast}-${war._id}` : _id;
+
 function target(kingdom, event, i, row) {
   const claims = kingdom.claims.get(`${stageId(event, i)}/${row.code}`) || 0;
   const record = {
@@ -108,10 +112,7 @@ function target(kingdom, event, i, row) {
     count: claims,
   };
   if (row.type === EXCHANGE) return { ...record, status: RUN, value: 0 };
-  const deeds =
-    event.type === TYPE.unlimited
-      ? ever(kingdom)
-      : since(kingdom, event.type === TYPE.gathering ? season(kingdom).key : event._id);
+  const deeds = event.type === TYPE.unlimited ? ever(kingdom) : since(kingdom, periodOf(kingdom, event));
   const done = event.isOver
     ? 0
     : row.type === POINTS
@@ -400,6 +401,8 @@ module.exports.progress = kingdom => {
   const events = running(kingdom);
   const contests = events.filter(({ type }) => type === TYPE.points);
   for (const event of contests) since(kingdom, stageId(event, current(kingdom, event))); // then power counts from the start
+  for (const event of standings.events(kingdom))
+    if (event.start <= kingdom.game.now()) since(kingdom, periodOf(kingdom, event)); // also before he looks at them
   measure(kingdom);
   payPieces(kingdom);
   for (const event of contests) pointsOf(kingdom, event, current(kingdom, event));

@@ -89,8 +89,9 @@ const effects = {
 
 // A blessing works for its time; using the same blessing again makes the time longer.
 function bless(kingdom, row, count) {
-  if (kingdom.boost([A.ban_shield], 0) > 0 && abilities(row).some(([code]) => code === A.shield))
-    throw refuse('shield_in_banshield');
+  const isShield = abilities(row).some(([code]) => code === A.shield);
+  if (isShield && kingdom.bf.status) throw refuse('at_war'); // where it would protect nobody
+  if (isShield && kingdom.boost([A.ban_shield], 0) > 0) throw refuse('shield_in_banshield');
   const { game } = kingdom;
   const old = kingdom.buffs.find(buff => buff.row.code === row.code);
   const end = (old ? Date.parse(old.expiredDate) : game.now()) + (row.duration * 1000 * count) / game.fast;

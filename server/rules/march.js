@@ -216,6 +216,7 @@ function aimOf(world, fo, side) {
   if (fo.param.shrineCode)
     return { targetShrine: { ...shrineOf(fo), power: world.lead(fo.param.siege?._id)?.power || 0 } };
   if (fo.param.building) return { targetBuilding: fo.param };
+  if (world.land.siege(fo)) return { targetBuilding: { code: fo.code, building: { siege: fo.param.siege } } };
   return isBeast(fo)
     ? { targetMonster: { _id: fo._id, code: fo.code, level: fo.level, param: fo.param } }
     : {};

@@ -128,8 +128,8 @@ function tellNews(kingdom) {
       const { runs, todayClaimed } = subscription(kingdom, sold);
       return runs && !todayClaimed;
     }).length;
-  kingdom.push('/reddot/update', { reddotIdx: NEWS.free, count: Number(free) });
-  kingdom.push('/reddot/update', { reddotIdx: NEWS.subscription, count: due });
+  kingdom.showDot(NEWS.free, Number(free));
+  kingdom.showDot(NEWS.subscription, due);
 }
 
 // --- giving

@@ -3,6 +3,7 @@
 #include "alliance/panel_ally_battle.h"
 #include "engine/core/scenes.h"
 #include "net/api_alliance.h"
+#include "net/api_quest.h"
 #include "net/event_manager.h"
 #include "net/network.h"
 #include "net/news.h"
@@ -96,9 +97,11 @@ void Compare() {
 
 // None: the player belongs to nobody.
 void Belong(const Ref<AllianceData>& alliance) {
+  const std::string before = MyKingdom()->allianceId;
   MyKingdom()->alliance = alliance;
   MyKingdom()->allianceId = alliance ? alliance->_id : "";
   Compare();
+  if (MyKingdom()->allianceId != before) Network::Shared(APIService::EventList());  // for members
 }
 
 // Sent away, or the alliance is gone.

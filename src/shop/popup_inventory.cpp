@@ -256,6 +256,7 @@ bool PopupInventory::LeadsToLands() {
 void PopupInventory::UseItem() {
   const int ability = AbilityOf(selectedItemData);
   if (ability == Ability::kingdom_shield) {
+    if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
     if (Data()->HaveBuff(Ability::ban_shield))
       return Core::ui()->AddErrorToast("shield_in_banshield");
     return Confirm(Common::GetI2Text("use_item_shield_desc"),

@@ -5,6 +5,8 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/commons');
 
+const MONSTER = 20200101;
+
 test('whoever goes to war has his castle there and his friends at home, and comes back to his own place', t => {
   const { game, kingdom, ask } = guest(t);
   const home = kingdom.loc;
@@ -20,6 +22,7 @@ test('whoever goes to war has his castle there and his friends at home, and come
   );
   assert.equal(fo.occupied.allianceId, friend.allianceId);
   assert.equal(kingdom.world.land.object(own), undefined);
+  assert.ok(!kingdom.world.land.isFree(home[1], home[2], MONSTER), 'his place is kept free');
   war.enter(friend, [604, 600]);
   war.enter(stranger, [608, 600]);
   assert.ok(ask('/field/worldmap/objects').objects.some(({ type, loc }) => type === 0 && loc[0] === 100001));

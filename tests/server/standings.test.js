@@ -10,6 +10,7 @@ const { tables } = require('../../server/tables');
 
 const CLOCK = '2026-05-01T12:00:00Z';
 const WEEK = 900;
+const OVERVIEW = 601078;
 const [POINTS, KINGDOMS, ALLIANCES, CONTINENTS] = [601079, 601080, 601081, 601082];
 const [TOKEN, EVENT, PRIZE] = [10104136, 13, 19];
 
@@ -28,6 +29,15 @@ function season(t, league = 1) {
     ask('/event/cvc/ranking', { eventId: info(mast).event._id, cvcPeriod: period });
   return { ...one, war, info, week };
 }
+
+test('deeds count for the season before anybody looks at it', t => {
+  const { kingdom, info } = season(t);
+  kingdom.did('monster', 2);
+  const hunted = () => info(OVERVIEW).eventKingdom.events.find(({ questType }) => questType === 108).value;
+  assert.equal(hunted(), 2);
+  kingdom.did('monster', 1);
+  assert.equal(hunted(), 3);
+});
 
 test('each week pays for other deeds, and rankings move', t => {
   const { kingdom, info, week, pass } = season(t);

@@ -125,6 +125,8 @@ test('at war peace shields rest: they protect nobody, and no attack ends them', 
   enemy.look.shield = 1;
   const { loc: toLoc, occupied } = land.put(land.castle(enemy));
   assert.deepEqual([fo.occupied.shield, occupied.shield], [0, 0]);
+  kingdom.give(SHIELD, 1);
+  assert.equal(ask('/item/use', { code: SHIELD, amount: 1 }), 'at_war');
   for (const [marchType, marchTroops] of [
     [SPY, []],
     [BATTLE, [{ code: 50100101, amount: 50 }]],
