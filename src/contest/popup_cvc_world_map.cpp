@@ -20,6 +20,7 @@ FIELDS(PopupCVCWorldMap, MapPopup, btnOverlays, goSelects, goZone, goOverlayObje
 namespace {
 
 constexpr float kHalf = 1536, kCell = 1.536f;
+constexpr float kBright = 0.46875f, kFaint = 0.09765625f;  // the light under a site
 
 }  // namespace
 
@@ -68,11 +69,11 @@ void PopupCVCWorldMap::Render() {
 
 void NodeCVCOpen::Start() {
   SetVisible(panelTime, false);  // until it is known
+  SetAlpha(imgBg->node(), kFaint);
   EveryFixedFrame(Handler(this, &NodeCVCOpen::Render));
 }
 
 void NodeCVCOpen::Render() {
-  constexpr float kBright = 0.46875f, kFaint = 0.09765625f;
   constexpr int kGreen = 0xA9DC66, kGrey = 0xC9BCD6;
   if (!data || !data->open) return;
   remainTime = std::max<int64_t>(DataManager::instance->GetRemainSec(data->open->started), 0);

@@ -7,6 +7,7 @@
 #include "profile/node_ability.h"
 #include "profile/node_profile_img.h"
 #include "profile/panel_stat_list.h"
+#include "profile/popup_treasure_info.h"
 #include "services/connect.h"
 #include "state/core_records.h"
 #include "state/resource_manager.h"
@@ -52,6 +53,32 @@ TEST_F(ProfileRows, NeverShowTheFaceOfAnother) {
     Pass(0.02);
     EXPECT_EQ(face->imgFace->sprite()->name, "photo_1") << "until it is there";
     EXPECT_EQ(server->url, url);
+  }
+}
+
+// How much of a picture shows, with all that dims it.
+static float Light(const Node* node) {
+  float light = node->Get<Image>()->color().a;
+  for (; node; node = node->parent())
+    if (auto* group = node->Get<Group>()) light *= group->alpha();
+  return light;
+}
+
+TEST_F(ProfileRows, LightAStarForEachLevelOfATreasure) {
+  ReadInto(R"({"item": [{"code": 10505001, "item_type": 5, "grade": 5}]})", ClassOf<Table>(),
+           Table::instance.get());
+  for (int level : {1, 4, 5}) {
+    auto treasure = Read<ItemData>(Json::Parse(R"({"code": 10505001, "amount": 1})"));
+    treasure->level = level;
+    auto card = Core::ui()->Popup<PopupTreasureInfo>();
+    card->SetInfo(treasure);
+    Pass(0.5);
+    int lit = 0;
+    for (auto& star : card->imgMasterBonusStar) lit += Light(star.get()) > 0.9f;
+    EXPECT_EQ(lit, level);
+    Picture("treasure_stars" + std::to_string(level));
+    card->Hide();
+    Frames(2);
   }
 }
 
