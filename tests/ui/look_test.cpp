@@ -93,6 +93,27 @@ TEST_F(Looks, HoldTheirTexts) {
   }
 }
 
+// A slider that is full or empty is held by its knob, too, which stands out there.
+TEST_F(Looks, HoldASliderByAllOfItsKnob) {
+  auto slider = Show("<Node at=\"fill\"><Slider w=\"400\"/></Node>")->Nearest<Slider>();
+  Frames(2);
+  const Vec2 middle = slider->node()->WorldRect().center();
+  for (float end : {1.f, 0.f}) {
+    slider->SetValue(end);
+    Frames(1);
+    const Rect knob = slider->handle->WorldRect();
+    const Vec2 rim{end == 1 ? knob.right() - 4 : knob.x + 4, knob.center().y};
+    const Vec2 way = middle - knob.center();
+    pointer::Down(0, Screen::ToPixels(rim));
+    Frames(1);
+    pointer::Move(0, Screen::ToPixels(rim + way));
+    Frames(1);
+    pointer::Up(0, Screen::ToPixels(rim + way));
+    Frames(2);
+    EXPECT_NEAR(slider->value(), 0.5f, 0.01f) << end;
+  }
+}
+
 // A screen's author relies on every look of the game's theme.
 TEST_F(Looks, AreAllKnown) {
   std::string xml = harness::ReadSource("assets/theme.xml");
