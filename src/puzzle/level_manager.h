@@ -69,7 +69,8 @@ class LevelManager : public Component {
   bool findMatchesStarted = false, checkMatchesAgain = false;
   bool noTip = false;  // nothing can be moved, and the board may not be shuffled
   int destLoopIterations = 0;
-  void MouseDown(Vec2 position);  // in the board's own units
+  bool Takes(Vec2 position) const;  // a finger that comes down there, in the board's own units
+  void MouseDown(Vec2 position);
   void MouseUp(Vec2 position);
   void Push(Vec2 push);  // the finger moves with the piece that it holds
   void FollowFinger();   // the board is still

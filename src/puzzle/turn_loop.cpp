@@ -22,6 +22,13 @@ bool LevelManager::StopFall() const { return blockers > 0; }
 
 // --- the finger
 
+// The show after a victory ends wherever one taps.
+bool LevelManager::Takes(Vec2 position) const {
+  if (GameStatus == GameState::PreWinAnimations) return true;
+  const Ptr<Square> square = field() ? field()->SquareAt(position) : nullptr;
+  return square && square->item;
+}
+
 void LevelManager::MouseDown(Vec2 position) {
   if (GameStatus == GameState::PreWinAnimations) skipWin = true;
   if (GameStatus != GameState::Playing && GameStatus != GameState::Tutorial) return;

@@ -71,6 +71,9 @@ struct Puzzle : InCity {
   }
   // Until the stage is decided and its menu stands.
   void PlayStage(const std::string& name) {
+    constexpr int kThumb = 7;  // rests on the edge meanwhile
+    const Vec2 edge = Screen::ToPixels({-940, -200});
+    pointer::Down(kThumb, edge);
     auto ended = [&] { return play.Sees("MenuComplete") || play.Sees("MenuFailed"); };
     for (int i = 0; i < 4000 && !ended(); i++) {
       const bool open = State() == GameState::Playing && !LevelManager::THIS->DragBlocked();
@@ -78,6 +81,7 @@ struct Puzzle : InCity {
       play.For(0.1);
       if (i % 30 == 9) play.Picture(name + "_" + std::to_string(i / 30));
     }
+    pointer::Up(kThumb, edge);
     ASSERT_TRUE(ended());
     play.For(1.5);
     play.Picture(name + "_end");

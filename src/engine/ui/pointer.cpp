@@ -131,17 +131,17 @@ void Lose(Finger& f) {
 }
 
 void Give(Finger& f, Touchable* taker) {
-  f.taker = taker && !Busy(taker) ? taker : nullptr;
+  f.taker = taker && !Busy(taker) && taker->Wants(f.touch) ? taker : nullptr;
   Call(f, [&](Touchable& t) { t.OnDown(f.touch); });
 }
 
 // The object that wants the finger most, now that the finger has moved so far.
-Ptr<Touchable> BestBid(const Node* from, Vec2 moved) {
+Ptr<Touchable> BestBid(const Node* from, const Touch& touch) {
   Touchable* best = nullptr;
   int highest = 0;
   for (; from; from = from->parent()) {
     Touchable* t = TakerOn(from);
-    int bid = t ? t->Bid(moved) : 0;
+    int bid = t && t->Wants(touch) ? t->Bid(pointer::Moved(touch)) : 0;
     if (bid > highest) highest = bid, best = t;
   }
   return best;
@@ -150,22 +150,25 @@ Ptr<Touchable> BestBid(const Node* from, Vec2 moved) {
 void Begin(Finger& f) {
   if (f.touch.id < 0 || pointer::IsOutdated(f.touch)) return;
   Node* top = Topmost(f.touch.at);
-  Ptr<Touchable> eager = BestBid(top, {});
+  Ptr<Touchable> eager = BestBid(top, f.touch);
   f.settled = bool(eager);
   Give(f, eager ? eager.get() : TakerAbove(top));
 }
 
+Ptr<Touchable> BidFor(const Finger& f) {
+  return BestBid(f.taker ? f.taker->node() : nullptr, f.touch);
+}
+
 void Settle(Finger& f) {
-  Vec2 moved = pointer::Moved(f.touch);
-  if (f.settled || moved.Length() <= kSlack) return;
-  if (Ptr<Touchable> best = BestBid(f.taker ? f.taker->node() : nullptr, moved)) {
+  if (f.settled || pointer::Moved(f.touch).Length() <= kSlack) return;
+  if (Ptr<Touchable> best = BidFor(f)) {
     f.settled = true;
     if (best == f.taker) return;
     Lose(f);
     Give(f, best.get());
   } else if (fingers.size() > 1) {  // a pinch presses nothing
     for (Finger& other : fingers)
-      if (!other.settled) Lose(other);
+      if (!other.settled && !BidFor(other)) Lose(other);
   }
 }
 

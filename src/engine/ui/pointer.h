@@ -47,6 +47,8 @@ class Touchable : public Component {
  public:
   // False: touches go to the next Touchable above this one in the tree.
   virtual bool Takes() const { return true; }
+  // False: this finger came down beside what it could take here, and leaves room for another one.
+  virtual bool Wants(const Touch&) const { return true; }
   virtual void OnDown(const Touch&) {}
   virtual void OnMove(const Touch&) {}  // every frame while the finger is down
   virtual void OnUp(const Touch&, bool /*inside*/) {}

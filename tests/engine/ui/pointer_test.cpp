@@ -9,6 +9,18 @@ namespace {
 
 using Is = Touch::Phase;
 
+// Wants fingers only on its right half.
+struct HalfField : Touchable {
+  std::string seen;
+  bool held = false;
+  bool Wants(const Touch& touch) const override { return Screen::ToUnits(touch.begun).x > 0; }
+  int Bid(Vec2) const override { return held; }
+  void OnDown(const Touch&) override { seen += "down ", held = true; }
+  void OnUp(const Touch&, bool) override { seen += "up ", held = false; }
+  void OnLost() override { seen += "lost ", held = false; }
+};
+FIELDS(HalfField, Touchable)
+
 struct PointerTest : Stage {
   Button* MakeButton(const char* name, Vec2 at, Vec2 size, Node* parent = nullptr) {
     Button* button = Box(name, at, size, parent)->Add<Button>();
@@ -98,6 +110,18 @@ TEST_F(PointerTest, PressesNothingInAPinch) {
     Up({100, 0}, 2);
   }
   EXPECT_EQ(clicks, "");
+}
+
+// A thumb that holds the phone rests on the screen's edge.
+TEST_F(PointerTest, LeavesRoomBesideAFingerThatIsNotWanted) {
+  HalfField* field = Box("field", {0, 0}, {1920, 1080})->Add<HalfField>();
+  Down({-900, -300}, 1);
+  Down({100, 0}, 2);
+  Move({-880, -300}, 1);  // it is never quite still
+  Move({170, 0}, 2);
+  Up({170, 0}, 2);
+  Up({-880, -300}, 1);
+  EXPECT_EQ(field->seen, "down up ");
 }
 
 TEST_F(PointerTest, PlaysTheSecondFingerOfAMouse) {
