@@ -64,6 +64,7 @@ void Tell(const OnRefusal::Refused& refused) {
   if (auto tell = OnRefusal::Find(code)) return TellOnce(code, [&] { tell(refused); });
   // Newcomers have no login yet: the title says enough.
   if (refused.request->cmd == "/auth/connect") return;
+  if (refused.request->isQuestion && refused.request->IsLeft()) return;  // nobody asks any more
   // When an order is refused, the player is told, also when the refusal has no text of its own.
   const bool silent = refused.request->isOrder && !UIManager::HasWords(code);
   Core::ui()->AddErrorToast(silent ? "unknown" : code);

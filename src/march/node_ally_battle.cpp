@@ -56,7 +56,8 @@ void NodeAllyBattle::Start() {
 
 void NodeAllyBattle::SetData(const Ref<Record>& record) {
   data = record.As<AllianceBattleData>();
-  isTranslated = false;
+  // News leave the message as the player reads it.
+  isTranslated = isTranslated && data && data->message == originalText;
   Render();
 }
 
@@ -75,7 +76,7 @@ void NodeAllyBattle::Render() {
   RenderWay(ours);
   SetVisible(goChat, ours && !data->message.empty());
   originalText = data->message;
-  if (ours) SetText(txtMessage, data->message);
+  if (ours) SetText(txtMessage, isTranslated ? translatedText : data->message);
   SetVisible(txtScouting, scouts);
   SetVisible(objJoin, data->isJoined);
   RenderIgnore();
@@ -256,7 +257,8 @@ void NodeAllyBattle::OnClickTranslate() {
 void NodeAllyBattle::OnTranslated(const JSONObject& json) {
   if (!data || !json["result"].Bool() || !Answers("text", originalText)) return;
   isTranslated = true;
-  SetText(txtMessage, json["text"].Str());
+  translatedText = json["text"].Str();
+  SetText(txtMessage, translatedText);
 }
 
 // --- as an alarm

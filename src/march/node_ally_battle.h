@@ -26,7 +26,7 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
   bool isInPopup = false;  // above a rally's details
   int idx = 1;             // the side of who leads the battle
   bool isTranslated = false;
-  std::string originalText;
+  std::string originalText, translatedText;
   bool isIgnore = false;  // as an alarm
 
   void SetIsInPopup() { isInPopup = true; }

@@ -71,7 +71,7 @@ void PopupAllyBattleInfo::Render() {
   // Whoever has set out fights: nobody can be sent home any more.
   const bool gathers = data->state == Consts::MarchState::rally;
   SetVisible(btnCancel, leads && gathers);
-  if (place > 0) SetText(txtJoin, Common::GetI2Text("Rally Joined"));
+  SetText(txtJoin, Common::GetI2Text(place > 0 ? "Rally Joined" : "rally_join"));
   SetButtonInteractive(btnJoin, place < 0 && !full && data->state != Consts::MarchState::march);
   nodeAllyBattle->SetData(data);
   lstTroops->Renew(data->rallyTroops);

@@ -64,12 +64,6 @@ Ref<cRequest> Asked(const std::string& path, const JSONObject& param, const std:
   return request;
 }
 
-bool IsLeft(const cRequest& order) {
-  const auto& answers = order.answers;
-  return !answers.empty() &&
-         std::none_of(answers.begin(), answers.end(), [](auto& one) { return bool(one); });
-}
-
 }  // namespace
 
 FIELDS(Network, Root)
@@ -81,6 +75,11 @@ std::string Network::otherProfile;
 // After a change of login, the new player must not see answers to the old player's requests.
 bool cRequest::IsOfOldLogin() const {
   return !login.empty() && login != DataManager::instance->authToken;
+}
+
+bool cRequest::IsLeft() const {
+  return !answers.empty() &&
+         std::none_of(answers.begin(), answers.end(), [](auto& one) { return bool(one); });
 }
 
 void Network::Wake() {
@@ -389,7 +388,7 @@ void Network::Handle(ProcessToken& token) {
   if (IsOutdated(token)) return Repeat(token.req);
   const Ref<cRequest> order = orders.Has(token.req) ? token.req : nullptr;
   if (order) orders.count++;  // answers to older questions may not know of this order
-  const bool isLeft = order && IsLeft(*order), isRead = HandOn(token);
+  const bool isLeft = order && order->IsLeft(), isRead = HandOn(token);
   if (!order || IsOver(token.json)) return;
   const bool isHeard = isRead && !token.json["noAnswer"].Bool();
   if (!isHeard) {

@@ -27,6 +27,7 @@ struct cRequest : Record {
   // Called with this request's reply, after all listeners.
   List<Callback<const std::string&, const JSONObject&>> answers;
   bool IsOfOldLogin() const;
+  bool IsLeft() const;  // the windows that waited for the answer are closed
   bool IsSame(const cRequest& other) const {
     return cmd == other.cmd && param == other.param && login == other.login;
   }

@@ -263,6 +263,7 @@ TEST_F(Marching, ALeaderCallsHisFriends) {
   ShowTroops(Tasks()[0]->param["rallyMoId"].Str(), "Rally_troops");
   ASSERT_TRUE(play.Tap("btnCancel"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  EXPECT_FALSE(play.Until([&] { return play.Sees("PopupError"); }, 2)) << "he knows that it is off";
   ComeHome();
 }
 

@@ -64,6 +64,24 @@ TEST_F(RallyDetails, OfferWhatFits) {
   }
 }
 
+// News come every few seconds.
+TEST_F(RallyDetails, FollowTheNewsAndKeepWhatIsRead) {
+  const std::string ada = R"({"kingdomId": "ada", "moId": "a"})", me = R"({"kingdomId": "me"})";
+  auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
+  auto shown = [&](const std::string& members, const std::string& message) {
+    popup->data = Battle(R"("state": 4, "maxTroops": 2000, "message": ")" + message +
+                         R"(", "rallyTroops": [)" + members + "]");
+    popup->data->endTime = DataManager::instance->GetServerTime() + 100;
+    popup->Render();
+    return popup->txtJoin->text() + ": " + popup->nodeAllyBattle->txtMessage->text();
+  };
+  EXPECT_EQ(shown(ada + "," + me, "Auf zum Drachen!"), "In the rally: Auf zum Drachen!");
+  popup->nodeAllyBattle->isTranslated = true;
+  popup->nodeAllyBattle->translatedText = "To the dragon!";
+  EXPECT_EQ(shown(ada, "Auf zum Drachen!"), "Join: To the dragon!") << "he was sent home";
+  EXPECT_EQ(shown(ada, "Wartet!"), "Join: Wartet!");
+}
+
 TEST_F(RallyDetails, TellFriendsFromEnemies) {
   auto row = Show("<Node w=\"1200\" h=\"214\"><Template of=\"NodeAllyBattle\" at=\"fill\"/></Node>")
                  ->Nearest<NodeAllyBattle>();
