@@ -1,5 +1,6 @@
 #include "field/popup_bookmark.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "contest/world_change.h"
@@ -7,7 +8,6 @@
 #include "engine/data/text.h"
 #include "field/panel_area.h"
 #include "net/api_worlds.h"
-#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/core_records.h"
@@ -70,7 +70,9 @@ void NodeBookmark::Render() {
 
 bool NodeBookmark::Filter(const std::any& mark) {
   const int wanted = std::any_cast<int>(mark);
-  filtered = wanted != 0 && wanted != data->mark;
+  const bool kept = std::any_of(Bookmarks().begin(), Bookmarks().end(),
+                                [this](const auto& one) { return one->loc == data->loc; });
+  filtered = !kept || (wanted != 0 && wanted != data->mark);
   return !filtered;
 }
 
@@ -80,18 +82,13 @@ void NodeBookmark::Go() {
 
 void NodeBookmark::Remove() {
   Act(
-      node(), [this] { return APIService::BookmarkRemove(data->loc); }, &NodeBookmark::OnRemoved);
-}
-
-void NodeBookmark::OnRemoved(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
-  PopupBookmarkAdd::Forget(ReadList<int>(Network::Answered()->param["loc"]));
-  node()->Above<Popup>()->Render();
+      node(), [this] { return APIService::BookmarkRemove(data->loc); }, &NodeBookmark::Render);
 }
 
 // --- the list
 
 void PopupBookmark::Start() {
+  ListenSuccess("/kingdom/bookmark/remove", &PopupBookmark::Sift);
   lstTab->Set(TabsOf({"BOOKMARK_ALL", "BOOKMARK_FAVORITE", "BOOKMARK_ENEMY"}));
   lstTab->SetHandler(Handler(static_cast<UI*>(this), &UI::Render));
   lstTab->Select(0);
@@ -99,10 +96,14 @@ void PopupBookmark::Start() {
 
 void PopupBookmark::Render() {
   lstBookmark->Renew(Bookmarks());
-  lstBookmark->Filter(lstTab->selectedIndex);
+  Sift();
 }
 
+// The other rows stay where they are: one of them may be about to go, too.
+void PopupBookmark::Sift() { lstBookmark->Filter(lstTab->selectedIndex); }
+
 void PanelBookmark::Start() {
+  ListenSuccess("/kingdom/bookmark/remove", &PanelBookmark::Sift);
   const Ptr<Node> tabs[] = {tabAll, tabLike, tabEnemy};
   for (int mark = 0; mark < 3; mark++)
     AddClick(tabs[mark], [this, mark] {
@@ -118,8 +119,10 @@ void PanelBookmark::Render() {
   SetVisible(tabLikeHighlight, type == PopupBookmarkAdd::LIKE);
   SetVisible(tabEnemyHighlight, type == PopupBookmarkAdd::ENEMY);
   lstBookmark->Renew(Bookmarks());
-  lstBookmark->Filter(type);
+  Sift();
 }
+
+void PanelBookmark::Sift() { lstBookmark->Filter(type); }
 
 // --- a new bookmark
 

@@ -14,7 +14,6 @@ class NodeBookmark : public ItemOf<BookmarkData> {
 
   void Go();
   void Remove();
-  void OnRemoved(const JSONObject& json);
   bool Filter(const std::any& mark) override;  // 0: all
   void Start() override;
   void Render() override;
@@ -27,6 +26,9 @@ class PopupBookmark : public BackPopup {
   void Start() override;
   void Render() override;
   void LookAgain() override { Render(); }
+
+ private:
+  void Sift();  // shows the bookmarks of the chosen kind
 };
 
 // The bookmarks in a window with tabs.
@@ -40,6 +42,9 @@ class PanelBookmark : public BackPopup {
   void Start() override;
   void Render() override;
   void LookAgain() override { Render(); }
+
+ private:
+  void Sift();  // shows the bookmarks of the chosen kind
 };
 
 class PopupBookmarkAdd : public BackPopup {

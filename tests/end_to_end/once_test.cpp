@@ -10,9 +10,11 @@
 #include "field/popup_bookmark.h"
 #include "field/popup_monster_invasion.h"
 #include "field/popup_move_kingdom.h"
+#include "harness/screen.h"
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
 #include "net/api_alliance_work.h"
+#include "net/api_worlds.h"
 #include "services/core.h"
 #include "social/popup_chat.h"
 #include "social/popup_location_share.h"
@@ -132,6 +134,22 @@ TEST_F(Once, Marks) {
   Unheard(remove);
   Late(add);
   Late(remove);
+}
+
+// On a slow line the second one is tapped before the first is gone.
+TEST_F(Once, RemovesOneMarkAfterTheOther) {
+  for (int i = 1; i <= 3; i++) APIService::BookmarkAdd("Inn", {1, 100, 100 + i}, 1);
+  ASSERT_TRUE(play.Until([] { return Marks().Count() == 3; }));
+  auto window = Core::ui()->Open<PopupBookmark>();
+  play.For(1);
+  play.Answer("/kingdom/bookmark/remove", "late", 100, 2);
+  for (int i : {0, 2}) {
+    harness::Tap(*window->lstBookmark->Get<NodeBookmark>(i)->btnRemove);
+    play.For(0.3);
+  }
+  ASSERT_TRUE(play.Until([] { return Marks().Count() == 1; }));
+  EXPECT_EQ(window->lstBookmark->GetCount(), 1);
+  EXPECT_EQ(window->lstBookmark->GetFirst()->GetData<BookmarkData>()->loc[2], 102);
 }
 
 TEST_F(Once, Moves) {
