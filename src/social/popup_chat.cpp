@@ -64,12 +64,6 @@ void PopupChat::Start() {
   AskChannels();
 }
 
-void PopupChat::Hide() {
-  if (node()->destroyed()) return;  // the draft is kept, and the field empty
-  KeepDraft();
-  MainPopup::Hide();
-}
-
 // --- channels
 
 void PopupChat::AskChannels() {
@@ -304,7 +298,7 @@ void PopupChat::ForgetHeard() {
 }
 
 void PopupChat::GiveBack(const std::string& channel, const std::string& text) {
-  std::string& words = Mine<SocialState>()->drafts[channel];
+  std::string& words = Kept<ChatDrafts>()->texts[channel];
   words = text + (words.empty() ? "" : " ") + words;
   auto chat = Core::ui()->Get<PopupChat>();
   if (chat && chat->GetChannel() == channel) chat->TakeBack();
@@ -313,12 +307,12 @@ void PopupChat::GiveBack(const std::string& channel, const std::string& text) {
 // Keeps the text in the field for this channel: it is not meant for another.
 void PopupChat::KeepDraft() {
   if (!currentChannel) return;
-  Mine<SocialState>()->drafts[GetChannel()] = ifChat->text();
+  Kept<ChatDrafts>()->texts[GetChannel()] = ifChat->text();
   ifChat->SetText("");
 }
 
 void PopupChat::TakeBack() {
-  const std::string words = std::exchange(Mine<SocialState>()->drafts[GetChannel()], "");
+  const std::string words = std::exchange(Kept<ChatDrafts>()->texts[GetChannel()], "");
   if (words.empty()) return;
   const std::string all = words + (ifChat->text().empty() ? "" : " ") + ifChat->text();
   ifChat->SetText(all);

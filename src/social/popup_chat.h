@@ -30,7 +30,6 @@ class PopupChat : public MainPopup {
   void More();  // older lines
 
   void Start() override;
-  void Hide() override;
 
  private:
   // --- channels
@@ -62,7 +61,7 @@ class PopupChat : public MainPopup {
   void SubmitText();
   void Say(int type, const std::string& text);
   static void GiveBack(const std::string& channel, const std::string& text);
-  void KeepDraft();
+  void KeepDraft() override;
   void TakeBack();
   void ForgetHeard();
 

@@ -43,7 +43,7 @@ struct Drafts : Record {
 void Sent(const Json&) {
   auto asked = Network::Answered();
   const std::string content = asked ? asked->param["content"].Str() : "";
-  for (auto& [letter, draft] : Mine<Drafts>()->letters) {
+  for (auto& [letter, draft] : Kept<Drafts>()->letters) {
     const std::string text =
         draft.fields.empty() ? "" : StringUtil::ConvertBanWord(draft.fields.back());
     if (!text.empty() && (content == text || content.starts_with(text + "\n\n--"))) draft = {};
@@ -57,7 +57,7 @@ const OnReply replies[]{{"/mail/send", Sent}};
 void PopupLetter::Remember(const std::string& letter, const List<Ptr<Input>>& fields) {
   begun = letter;
   written = fields;
-  const auto draft = std::exchange(Mine<Drafts>()->letters[begun], {});
+  const auto draft = std::exchange(Kept<Drafts>()->letters[begun], {});
   for (int i = 0; i < draft.fields.Count(); i++) SetText(written[i], draft.fields[i]);
   if (receivers.empty()) receivers = draft.receivers;
   posted = draft.posted;
@@ -66,15 +66,11 @@ void PopupLetter::Remember(const std::string& letter, const List<Ptr<Input>>& fi
   LookAgain();
 }
 
-void PopupLetter::Hide() {
-  if (!node()->destroyed() && !sent && !written.empty()) Keep();
-  BackPopup::Hide();
-}
-
-void PopupLetter::Keep() const {
+void PopupLetter::KeepDraft() {
+  if (sent || written.empty()) return;
   Draft draft{{}, receivers, posted, since};
   for (const auto& field : written) draft.fields.Add(GetText(field));
-  Mine<Drafts>()->letters[begun] = draft;
+  Kept<Drafts>()->letters[begun] = draft;
 }
 
 void PopupLetter::Leave() {

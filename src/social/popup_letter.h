@@ -14,7 +14,6 @@ class PopupLetter : public BackPopup {
   Ptr<Node> btnSend;
   // The chosen members, for a letter to several members of the alliance.
   List<Ref<AllianceMembersData>> receivers;
-  void Hide() override;
 
  protected:
   // Keeps what the player has written when the window closes, and shows it again when he begins the
@@ -26,7 +25,7 @@ class PopupLetter : public BackPopup {
   void OnMailSend(const JSONObject& json);
   void LookAgain() override;
   void OnSent(const JSONObject& json);
-  void Keep() const;
+  void KeepDraft() override;
   void Leave();  // closes the window after sending
   void BeginAnew();
   std::string begun;  // the letter whose draft is kept

@@ -38,20 +38,18 @@ int Held() { return DataManager::instance->GetNumItem(Consts::ItemCode::messenge
 
 void PopupMessengerScroll::Start() {
   AddClick(btnSend, &PopupMessengerScroll::OnClickSend);
-  txtContent->SetText(std::exchange(Mine<SocialState>()->drafts[kDraft], ""));
+  txtContent->SetText(std::exchange(Kept<ChatDrafts>()->texts[kDraft], ""));
   Core::native()->Call("WebGLInput.setMode", "2");
   EveryFrame(Handler(this, &PopupMessengerScroll::CheckText));
 }
 
 // Keeps an unsent text for the next time, as the chat does.
-void PopupMessengerScroll::Hide() {
-  if (!node()->destroyed() && !txtContent->text().empty())
-    Mine<SocialState>()->drafts[kDraft] = txtContent->text();
-  BackPopup::Hide();
+void PopupMessengerScroll::KeepDraft() {
+  if (!txtContent->text().empty()) Kept<ChatDrafts>()->texts[kDraft] = txtContent->text();
 }
 
 void PopupMessengerScroll::Forget(const std::string& words) {
-  std::string& draft = Mine<SocialState>()->drafts[kDraft];
+  std::string& draft = Kept<ChatDrafts>()->texts[kDraft];
   if (Told(draft) == words) draft = "";
   auto window = Core::ui()->Get<PopupMessengerScroll>();
   if (window && Told(window->txtContent->text()) == words) window->txtContent->SetText("");

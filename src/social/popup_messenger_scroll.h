@@ -14,7 +14,6 @@ class PopupMessengerScroll : public BackPopup {
   Ptr<Node> btnSend;
 
   void Start() override;
-  void Hide() override;
   // Called when the player's words have flown over the screen: the text is forgotten, so that it
   // isn't sent twice, even if the answer got lost.
   static void Forget(const std::string& words);
@@ -25,6 +24,7 @@ class PopupMessengerScroll : public BackPopup {
   void OnClickSend();
   void OnItemUse(const JSONObject& json);
   void LookAgain() override;
+  void KeepDraft() override;
   int held = 0;  // scrolls, when the words went out
 };
 

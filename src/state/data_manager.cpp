@@ -68,6 +68,11 @@ Ref<Record>& PartOfState(const std::type_info& type) {
   return DataManager::instance->parts[std::type_index(type)];
 }
 
+Ref<Record>& PartOfKingdom(const std::type_info& type) {
+  auto data = DataManager::instance;
+  return data->kept[{data->kingdom ? data->kingdom->_id : "", std::type_index(type)}];
+}
+
 void DataManager::Clear() {
   static_cast<PlayerState&>(*this) = {};
   popupInitParam.reset();

@@ -198,6 +198,8 @@ class DataManager : public Component, public PlayerState {
   void KeepItem(const Ref<ItemData>& item);
   void UpdateTreasure(const Ref<ItemData>& item);
 
+  friend Ref<Record>& PartOfKingdom(const std::type_info& type);
+  std::map<std::pair<std::string, std::type_index>, Ref<Record>> kept;  // by kingdom: see mine.h
   Time mServerDateTime, mStartDateTime, newDayCheckTime;
 };
 

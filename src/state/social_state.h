@@ -13,7 +13,6 @@ struct SocialState : Record {
   Map<List<Ref<ChatLogData>>> chatLogs;
   Ref<ChatLogData> newchat;
   Map<int> privateMsgList;  // the number of unread messages, by channel
-  Map<std::string> drafts;  // unsent and refused messages, by channel
   const Time since;         // from here on the player hears what is said
   Event<> OnChangedMsgList, OnChangedChannel;
   int emojiTitleIdx = 0, emojiIdx = 0;
@@ -38,6 +37,11 @@ struct SocialState : Record {
 
   bool MailNew(const Ref<MailData>& mail);  // false for a mail that the list has already
   bool HasMail(const std::string& id) const;
+};
+
+// Unsent and refused messages, by channel
+struct ChatDrafts : Record {
+  Map<std::string> texts;
 };
 
 }  // namespace ostravel

@@ -27,11 +27,17 @@ void Popup::Close() {
 
 void Popup::Hide() {
   if (node()->destroyed()) return;
+  KeepDraft();
   pointer::ViewChanged();
   Core::sound()->Effect("osv_effect_popup");
   closing = false;
   UI::Hide();
   Core::ui()->OnClosePopup();
+}
+
+void Popup::OnDestroy() {
+  if (!node()->destroyed() && DataManager::instance) KeepDraft();  // the whole scene goes
+  UI::OnDestroy();
 }
 
 void Popup::LookAgain() {

@@ -15,8 +15,11 @@ class Popup : public UI {
   // true. It closes, and the window below shows the truth.
   void LookAgain() override;
   bool doubted = false;
+  void OnDestroy() override;
 
  protected:
+  // For what the player has begun to write, when he closes the window or is led elsewhere.
+  virtual void KeepDraft() {}
   bool closing = false;
 };
 

@@ -19,6 +19,7 @@
 #include "profile/popup_captcha.h"
 #include "services/connect.h"
 #include "services/core.h"
+#include "social/popup_mail_write.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/quest_state.h"
@@ -248,7 +249,13 @@ TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
   Push("chat", "/chat/new", R"({"_id":"secret","channel":"pk1-k9","text":"Only for you"})");
   ASSERT_TRUE(play.Until([&] { return data->GetNumItem(10101013) == 77; }, 5));
   ASSERT_TRUE(play.Until([&] { return !Mine<SocialState>()->privateMsgList.empty(); }, 5));
-  const std::string first = data->kingdom->_id;
+  const std::string first = data->kingdom->_id, owner = settings::GetText("ck_guest_uid");
+  auto letter = [&] {
+    auto window = Core::ui()->Open<PopupMailWrite>();
+    play.For(0.5);
+    return window->txtContent;
+  };
+  UI::SetText(letter(), "Dear Ada");
 
   // The same account on another device ends this login.
   HttpRequest other;
@@ -287,6 +294,15 @@ TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
   play.For(3);
   EXPECT_FALSE(play.Sees("PopupServerReconnecting"));
   play.Picture("next");
+  EXPECT_EQ(UI::GetText(letter()), "");
+
+  GameSceneManager::GoTitle();
+  ASSERT_TRUE(play.ToTitle());
+  settings::SetText("ck_guest_uid", owner);
+  ASSERT_TRUE(play.Tap("goGuest"));
+  ASSERT_TRUE(play.Until([&] { return data->kingdom && play.Sees("PanelTop"); }));
+  EXPECT_EQ(data->kingdom->_id, first);
+  EXPECT_EQ(UI::GetText(letter()), "Dear Ada") << "what he had begun waits for him";
 }
 
 TEST(Web, FetchesFilesAndSaysWhyNot) {
