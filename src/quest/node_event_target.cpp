@@ -104,10 +104,10 @@ void NodeEventTarget::Claim(int amount) {
   auto claim = [row = data, amount] {
     const std::string &stage = row->stage->_id, &target = row->target->_id;
     const int code = row->target->code;
-    if (amount) return APIService::EventClaim(stage, target, code, amount);
-    const auto claim = APIService::EventClaim(stage, target, code);
+    const auto claim = amount ? APIService::EventClaim(stage, target, code, amount)
+                              : APIService::EventClaim(stage, target, code);
     const bool costs = row->target->questType == Type::recycle;
-    return costs ? claim : APIService::Claim(claim);
+    return costs ? APIService::Use(claim) : APIService::Claim(claim);
   };
   if (auto* page = node()->Above<EventPage>()) page->Claim(claim);
 }

@@ -25,7 +25,8 @@ struct Events : QuestStage {
                              {"level": 3, "min": 1, "max": 30, "point": 600, "asset": "icon_box03"}],
       "events": [{"code": 1, "type": 108, "value": 5, "asset": "601003"},
                  {"code": 2, "type": 108, "value": 9, "asset": "601003"},
-                 {"code": 3, "type": 108, "value": 12, "asset": "601003"}],
+                 {"code": 3, "type": 108, "value": 12, "asset": "601003"},
+                 {"code": 4, "type": 148, "value": 2, "limit": 20, "asset": "601003"}],
       "cvc_point_reward": [{"level": 1, "point": 1000, "asset": "icon_box01"},
                            {"level": 2, "point": 2000, "asset": "icon_box01"},
                            {"level": 3, "point": 4000, "asset": "icon_box02"}],
@@ -84,6 +85,26 @@ TEST_F(Events, ListWhatCanBeClaimedFirst) {
   Info(1, 601003, "", "\"idx\": 0");
   EXPECT_EQ(order(), "");
   EXPECT_EQ(page->imgEvent->sprite()->name, "event_601003") << "it keeps its picture";
+}
+
+// The pieces of the season are a pile, and each tap takes some of them to the market.
+TEST_F(Events, TradeAsFastAsOneTaps) {
+  Open(2);
+  Offer("/event/list", 604);
+  DataManager::instance->items = {A<ItemData>(R"({"code": 10104136, "amount": 40})")};
+  auto done = [](int count) {
+    return R"("eventKingdom": {"events": [{"_id": "a", "status": 1, "targetCode": 10104136,
+        "targetValue": 2, "questType": 148, "count": )" +
+           std::to_string(count) + "}]}";
+  };
+  Info(7, 604, R"({"_id": "a", "code": 4, "questType": 148})", done(0));
+  Pass(1.1);
+  for (int count = 1; count <= 3; count++) {
+    Tap(Core::ui()->Get<NodeEventTarget>()->btnClaim);
+    EXPECT_TRUE(Asked("event/claim")) << count;
+    Reply("/event/claim", R"({"result": true, )" + done(count) + "}");
+    Frames(2);
+  }
 }
 
 TEST_F(Events, ShowAsManyStagesAsTheyHave) {
