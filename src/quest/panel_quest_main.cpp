@@ -10,7 +10,7 @@
 
 namespace ostravel {
 
-FIELDS(PanelQuestMain, UI, goMain, boxMainQuest, boxSide, boxQuestContent, nodeMainQuest,
+FIELDS(PanelQuestMain, UI, goMain, boxMainQuest, goTold, boxSide, boxQuestContent, nodeMainQuest,
        lstSideQuests)
 
 void PanelQuestMain::Wake() {
@@ -42,6 +42,7 @@ void PanelQuestMain::Render() {
   auto mine = Mine<QuestState>();
   auto story = (lesson ? lesson->mainQuests : mine->mainQuests).Get(0);
   SetVisible(boxMainQuest, bool(story));
+  SetVisible(goTold, !story);
   if (story) {
     const auto before = nodeMainQuest->data;
     nodeMainQuest->SetData(story);

@@ -10,6 +10,7 @@ class NodeQuest;
 class PanelQuestMain : public UI {
  public:
   Ptr<Node> goMain, boxMainQuest, boxSide, boxQuestContent;
+  Ptr<Node> goTold;  // in place of the next chapter, when there is none
   Ptr<NodeQuest> nodeMainQuest;
   Ptr<ListView> lstSideQuests;
 

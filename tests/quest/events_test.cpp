@@ -4,6 +4,7 @@
 #include "quest/panel_quest_cvc.h"
 #include "quest/panel_quest_daily.h"
 #include "quest/panel_quest_event.h"
+#include "quest/panel_quest_main.h"
 #include "quest/popup_bonus_reward.h"
 #include "quest/popup_event_personal_ranking.h"
 #include "quest/popup_quest.h"
@@ -85,6 +86,20 @@ TEST_F(Events, ListWhatCanBeClaimedFirst) {
   Info(1, 601003, "", "\"idx\": 0");
   EXPECT_EQ(order(), "");
   EXPECT_EQ(page->imgEvent->sprite()->name, "event_601003") << "it keeps its picture";
+}
+
+// The story ends, and so do the side quests.
+TEST_F(Events, EndWithAWord) {
+  Open(0);
+  Reply("/quest/list", R"({"result": true, "mainQuests": [], "sideQuests": []})");
+  Pass(0.5);
+  Picture("story_told");
+  auto page = Core::ui()->Get<PanelQuestMain>();
+  EXPECT_TRUE(page->goTold->ActiveInTree());
+  EXPECT_TRUE(page->lstSideQuests->none->ActiveInTree());
+  page->Enabled();  // another look at the tab
+  Reply("/quest/list", R"({"result": true, "mainQuests": [{"code": 1}], "sideQuests": []})");
+  EXPECT_FALSE(page->goTold->active());
 }
 
 // The pieces of the season are a pile, and each tap takes some of them to the market.
