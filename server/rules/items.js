@@ -50,6 +50,9 @@ const isCurse = ({ buffType, ability }) =>
   buffType === CURSE ||
   (buffType === CHARM && ability.some(([code, , value]) => value < 0 || code === A.giant_lost));
 
+// At the highest level points would be lost.
+const isLast = (levels, { level }) => levels.every(row => row.level <= level);
+
 // ability: (kingdom, value of all used, item row, how many) => members of the reply
 const effects = {
   [A.food]: (kingdom, value) => kingdom.give(10100001, value),
@@ -58,8 +61,14 @@ const effects = {
   [A.gold]: (kingdom, value) => kingdom.give(10100004, value),
   [A.crystal]: (kingdom, value) => kingdom.give(10100005, value),
   [A.action_point]: vigor.change,
-  [A.vip_point]: raise,
-  [A.xp_gain]: (kingdom, value) => void teach(kingdom, value),
+  [A.vip_point](kingdom, value) {
+    if (isLast(tables.vip, kingdom.vip)) throw refuse('max_level');
+    raise(kingdom, value);
+  },
+  [A.xp_gain](kingdom, value) {
+    if (isLast(tables.lord_level, kingdom.lord)) throw refuse('max_level');
+    teach(kingdom, value);
+  },
   [A.recruit](kingdom, value) {
     if (value > roomFor(kingdom)) throw refuse('exceed_troops_limit');
     kingdom.addTroops(SPEARMAN, value);

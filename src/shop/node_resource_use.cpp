@@ -89,9 +89,10 @@ void NodeResourceUse::Render() {
   SetVisible(txtOwn, owned || land);
   SetVisible(objBtnUse, owned || land);
   if (land) SetButtonImage(objBtnUse, "Image/btn/btn80_yellow");
-  SetButtonInteractive(objBtnUse, owned);
+  SetButtonInteractive(objBtnUse, owned && !rests);
+  SetButtonInteractive(objBtnBuyUse, !rests);
   SetVisible(objBtnBuyUse, !owned && !land);
-  SetVisible(ifMultiUse, owned);
+  SetVisible(ifMultiUse, owned && !rests);
 }
 
 void NodeResourceUse::SetMultiUseInfo(int64_t needResource) {
@@ -110,6 +111,11 @@ void NodeResourceUse::SetMultiUseInfo(int64_t needResource) {
 void NodeResourceUse::SetMultiUseInfo() {
   if (mData->amount >= 10) SetVisible(objBtnUse10, true);
   if (mData->amount >= 100) SetVisible(objBtnUse100, true);
+}
+
+void NodeResourceUse::Rest() {
+  rests = true;
+  Render();
 }
 
 // --- spending

@@ -25,10 +25,12 @@ class NodeResourceUse : public Item {
   // Offers as many as cover what is missing, or ten and a hundred at once.
   void SetMultiUseInfo(int64_t needResource);
   void SetMultiUseInfo();
+  void Rest();  // the player has no use for it any more
   void Start() override;
   void Render() override;
 
  private:
+  bool rests = false;
   bool IsLandPoints() const;
   void OnClickUse();
   void OnClickMultiUse();

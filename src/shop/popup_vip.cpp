@@ -266,6 +266,8 @@ void PopupVIPPoint::SetItemList() {
   itemList = NodeResourceUse::Things(Consts::AbilityCode::vip_point);
   lstView->Renew(itemList);
   auto next = vipData ? Table::GetVIPInfo(vipData->level + 1) : nullptr;
+  for (int i = 0; vipData && !next && i < itemList.Count(); ++i)  // points would be lost
+    lstView->Get<NodeResourceUse>(i)->Rest();
   if (int used = std::exchange(Data()->usedResourceItemCode, 0)) usedCode = used;
   for (int i = 0; next && usedCode != 0 && i < itemList.Count(); ++i) {
     if (itemList[i]->code != usedCode) continue;

@@ -89,6 +89,25 @@ test('a whole pile of packs is opened at once, chests in parts', t => {
   assert.equal(ask('/item/use', { code: CHEST, amount: many }), 'wrong_amount');
 });
 
+test('points for a level are taken up to the last one', t => {
+  const { kingdom, ask } = playing(t);
+  kingdom.crystal = 1e6;
+  for (const [ability, who, levels] of [
+    [A.vip_point, 'vip', tables.vip],
+    [A.xp_gain, 'lord', tables.lord_level],
+  ]) {
+    const { code } = tables.item.find(row => abilities(row).some(([one]) => one === ability) && row.cost);
+    kingdom.give(code, 2);
+    kingdom[who] = { ...kingdom[who], level: levels.length - 1 };
+    assert.equal(ask('/item/use', { code, amount: 1 }).result, true, who);
+    kingdom[who].level = levels.length;
+    const { crystal } = kingdom;
+    assert.equal(ask('/item/use', { code, amount: 1 }), 'max_level', who);
+    assert.equal(ask('/item/buyuse', { code, amount: 1 }), 'max_level', who);
+    assert.deepEqual([kingdom.count(code), kingdom.crystal], [1, crystal], who);
+  }
+});
+
 test('a purchase is delivered once, to whom it belongs', t => {
   const { game, kingdom, ask } = playing(t);
   const heap = ask('/pkg/list', { pkgType: 9 }).pkgs[0];

@@ -6,11 +6,15 @@
 #include "net/network.h"
 #include "services/common.h"
 #include "shop/node_package.h"
+#include "shop/node_resource_use.h"
 #include "shop/popup_package.h"
+#include "shop/popup_vip.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
+#include "state/rows.h"
 #include "state/shop_records.h"
+#include "state/table.h"
 
 namespace ostravel {
 namespace {
@@ -87,6 +91,31 @@ TEST_F(Offers, AreSoldWhileThereAreAny) {
   EXPECT_TRUE(Row<NodePackageVIP>(Offer("", ""))->btnLock->active());
   auto free = Row<NodePackageLimited>(Offer("", R"("asset": "80400301", )"));
   EXPECT_EQ(Shown({{"buy", free->btnPurchase}, {"free", free->btnFree}}), "free");
+}
+
+// At the last level points would be lost.
+TEST_F(Offers, OfPointsRestAtTheLastLevel) {
+  ReadInto(R"({"vip": [{"level": 1}, {"level": 5}, {"level": 6, "point": 900}], "item": [
+      {"code": 10101008, "ability_1": 10, "ability_value_1": 100, "cost": 50, "multiuse": 1},
+      {"code": 10101009, "ability_1": 10, "ability_value_1": 500, "cost": 200, "multiuse": 1}]})",
+           ClassOf<Table>(), Table::instance.get());
+  auto data = DataManager::instance;
+  data->items = {Read<ItemData>(Json::Parse(R"({"code": 10101008, "amount": 3})"))};
+  for (int level : {5, 6}) {
+    data->kingdom->vip->level = level;
+    auto window = Core::ui()->Popup<PopupVIPPoint>();
+    Pass(0.5);
+    Picture("vip_points" + std::to_string(level));
+    for (auto& row : window->lstView->items) row->Render();  // as after a lost answer
+    for (int i = 0; i < 2; i++) {
+      auto row = window->lstView->Get<NodeResourceUse>(i);
+      const auto& button = i == 0 ? row->objBtnUse : row->objBtnBuyUse;
+      EXPECT_TRUE(button->active());
+      EXPECT_EQ(button->Get<Group>() && !button->Get<Group>()->touchable(), level == 6) << i;
+    }
+    window->Hide();
+    Frames(2);
+  }
 }
 
 TEST_F(Offers, OfASubscriptionFollowItsDays) {
