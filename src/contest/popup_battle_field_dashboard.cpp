@@ -75,14 +75,19 @@ const Round* RoundOf(int bfWorldId) {
 void PopupBattleFieldDashboard::Start() {
   home = WorldChange::Home();
   AddPopup<PopupBattleFieldInfo>(btnDesc);
-  Ask(lstDashboard->node(), APIService::GetBFDashboard, &PopupBattleFieldDashboard::OnBFDashboard);
+  Load();
   EveryFixedFrame(Handler(this, &PopupBattleFieldDashboard::RenderTime));
+}
+
+void PopupBattleFieldDashboard::Load() {
+  Ask(lstDashboard->node(), APIService::GetBFDashboard, &PopupBattleFieldDashboard::OnBFDashboard);
 }
 
 void PopupBattleFieldDashboard::OnBFDashboard(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   data = Read<BFDashboard>(json["dashboard"]);
   bfEventOpenData = Read<BFEventOpenData>(json["bfEventOpenData"]);
+  ending.Told();
   const Days days(OwnWorld());
   lstTab->Set(TabsOf(days.tabs));
   lstTab->SetHandler(Handler(this, &PopupBattleFieldDashboard::Render));
@@ -99,6 +104,9 @@ void PopupBattleFieldDashboard::Render() {
 }
 
 void PopupBattleFieldDashboard::RenderTime() {
+  if (data)  // the winners meet again on the next day
+    for (auto& one : data->fixtures)
+      if (one && ending.HasCome(one->ended)) return Load();
   if (!bfEventOpenData) return;
   BattleFieldEvent::ShowTime(*bfEventOpenData, txtTime, slTime);
   if (!bfEventOpenData->isOpen) return;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "contest/world_change.h"
+#include "state/ending.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
 
@@ -24,11 +25,13 @@ class PopupBattleFieldDashboard : public BackPopup {
   void Render() override;
 
  private:
+  void Load();
   void OnBFDashboard(const JSONObject& json);
   void OnEntered() {}  // the player follows his kingdom
   void LookAgain() override { WorldChange::LookAgain(home); }
   int home = 0;
   void RenderTime();
+  Ending ending;
 };
 
 class PanelBattleFieldDashboard : public ItemOf<BFDashboardFixtureData> {

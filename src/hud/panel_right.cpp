@@ -6,6 +6,8 @@
 #include "engine/ui/tween.h"
 #include "field/ui_field.h"
 #include "net/api_alliance_work.h"
+#include "net/api_packages.h"
+#include "net/api_quest.h"
 #include "net/api_war.h"
 #include "profile/panel_skill_list.h"
 #include "profile/popup_captcha.h"
@@ -17,6 +19,7 @@
 #include "services/core.h"
 #include "services/on.h"
 #include "services/sound_manager.h"
+#include "shop/node_popup_package_icon.h"
 #include "state/chain_state.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
@@ -60,15 +63,6 @@ DataManager* Data() { return DataManager::instance.get(); }
 std::string Countdown(Time end) {
   int64_t left = Data()->GetRemainSec(end);
   return left < 1 ? "--" : Common::ConvertSecToTimeString6(left);
-}
-
-// An event's time; the button goes when it is over.
-void Count(Ref<EventListData>& event, const Ptr<Node>& button, const Ptr<Text>& time) {
-  if (!event) return;
-  int64_t left = Data()->GetRemainSec(event->endDate);
-  if (left >= 1) return UI::SetText(time, Common::ConvertSecToTimeString6(left));
-  event = nullptr;
-  UI::SetVisible(button, false);
 }
 
 }  // namespace
@@ -196,10 +190,35 @@ void PanelRight::OnFixedUpdate() {
   Count(stEventData, btnSettlerEvent, txtSettlerEventTime);
   Count(miEventData, btnMonsterInvasion, txtMonsterInvasionTime);
   RenderBattleField();
-  if (auto event = Mine<QuestState>()->rouletteEventOpen; event && event->isOpen)
+  if (auto event = Mine<QuestState>()->rouletteEventOpen; event && event->isOpen) {
     SetText(txtRouletteEventTime, Countdown(event->endDate));
+    if (wheel.HasCome(event->endDate)) Ask({}, APIService::RouletteOpen, &UI::Render);
+  }
   Count(halloweenEventData, btnHalloweenEvent, txtHaloweenEventTime);
+  FollowPackages();
   SetVisible(btnHelp, Data()->reddots.Get(Consts::ReddotIdx::alliance_help) >= 1);
+}
+
+// An event's time. When it is over the button goes, until the list names the next one, which often
+// begins at once.
+void PanelRight::Count(Ref<EventListData>& event, const Ptr<Node>& button, const Ptr<Text>& time) {
+  if (!event) return;
+  const Time end = event->endDate;
+  const int64_t left = Data()->GetRemainSec(end);
+  if (left >= 1) return SetText(time, Common::ConvertSecToTimeString6(left));
+  event = nullptr;
+  SetVisible(button, false);
+  if (events.HasCome(end)) Ask({}, APIService::EventList, &UI::Render);
+}
+
+// So it is with offers for a time: each week has its treasure hunt, and its icon is the only way
+// in.
+void PanelRight::FollowPackages() {
+  auto question = [] { return APIService::PkgList(Consts::PkgType::popup); };
+  for (auto& record : lstPkgs->datas)
+    if (auto offer = record.As<KingdomPkgData>();
+        NodePopupPackageIcon::IsTimed(*offer) && packages.HasCome(offer->expired))
+      return Ask({}, question, &UI::Render);
 }
 
 // From time to time the player must show that he is a person. The window comes back until he has
@@ -224,14 +243,8 @@ void PanelRight::RenderBattleField() {
   SetText(txtBFEventTime, Countdown(begun ? event->endDate : event->startDate));
   std::string look = Worlds::IsCastleOut() ? "btn_bf_out" : begun ? "btn_bf_in" : "btn_bf_apply";
   if (btnBattleField->animationName != look) btnBattleField->PlayAnimation(look, true);
-  AskForNextWar();
-}
-
-void PanelRight::AskForNextWar() {
-  const Time end = Mine<ContestState>()->cvcEventOpen->endDate;
-  if (Worlds::IsCastleOut() || Data()->GetRemainSec(end) >= 0 || endedWar.ms == end.ms) return;
-  endedWar = end;
-  APIService::CVCOpen();
+  if (!Worlds::IsCastleOut() && war.HasCome(event->endDate))
+    Ask({}, APIService::CVCOpen, &UI::Render);
 }
 
 // --- taps

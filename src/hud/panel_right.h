@@ -2,6 +2,7 @@
 // puzzle.
 #pragma once
 
+#include "state/ending.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -41,14 +42,15 @@ class PanelRight : public UI {
   void OnFixedUpdate();
   void RenderCaptcha();
   void RenderBattleField();
-  void AskForNextWar();
+  void Count(Ref<EventListData>& event, const Ptr<Node>& button, const Ptr<Text>& time);
+  void FollowPackages();
   void OnClickSkill();
   void OnClickSeason();
   void OnClickHelp();
   void ThankForHelp();
   void OnClickPuzzle();
   void OnPuzzleEnter(const std::string&, const JSONObject&);
-  Time endedWar;  // after which the next was asked for
+  Ending events, wheel, war, packages;
 };
 
 }  // namespace ostravel

@@ -110,16 +110,16 @@ void EventPage::Wake() {
 
 void EventPage::ShowEvents(const JSONObject& json, bool takesWish) {
   if (!json["result"].Bool()) return SetVisible(goSub, bool(eventInfoData));
+  const auto chosen = events.Get(selectedEventIdx);
   events = ReadList<Ref<EventListData>>(json["events"]);
   std::erase_if(events, [](const auto& event) { return !event; });
   std::stable_sort(events.begin(), events.end(),
                    [](const auto& a, const auto& b) { return a->order < b->order; });
   auto quests = Core::ui()->Get<PopupQuest>();
-  if (takesWish && quests && quests->eventCode) {
-    const int wish = std::exchange(quests->eventCode, 0);
-    for (int i = events.Count(); i-- > 0;)
-      if (events[i]->mastCode == wish) selectedEventIdx = i;
-  }
+  int wish = chosen ? chosen->mastCode : 0;  // the next of its kind, where it is over
+  if (takesWish && quests && quests->eventCode) wish = std::exchange(quests->eventCode, 0);
+  for (int i = events.Count(); i-- > 0;)
+    if (events[i]->mastCode == wish) selectedEventIdx = i;
   lstEvents->Set(events);
   SetVisible(goSub, false);
   if (!events.empty()) lstEvents->Select(selectedEventIdx);
@@ -154,6 +154,7 @@ void EventPage::TakeInfo(const JSONObject& json) {
   eventsKingdomData = ReadList<Ref<EventKingdomData>>(json["eventKingdoms"]);
   if (auto stage = eventsInfoData.Get(currentIdx)) eventInfoData = stage;
   if (auto done = eventsKingdomData.Get(currentIdx)) eventKingdomData = done;
+  ending.Told();
 }
 
 void EventPage::RenderHead() {
@@ -179,6 +180,8 @@ void EventPage::RenderTime() {
     SetText(txtRemainTime, Common::GetI2Text("remain_time") + left(end));
   if (eventInfoData->eventType == Consts::EventType::point_ranking)
     SetText(txtNextTime, Common::GetI2Text("next_stage_time") + left(eventInfoData->endDate));
+  if (ending.HasCome(end)) return Enabled();  // the next event may have begun
+  if (ending.HasCome(eventInfoData->endDate)) AskForInfo();
 }
 
 // What can be claimed comes first, what is claimed last.

@@ -1,6 +1,7 @@
 // Events on the left, and on the right the chosen one with what it asks for.
 #pragma once
 
+#include "state/ending.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -77,6 +78,7 @@ class EventPage : public UI {
   void OnEventClaim(const JSONObject& json);
   void OnItemUpdate();
   void OnItemList();
+  Ending ending;
 };
 
 // "UTC 2026-05-18 ~ 2026-05-24": the last day is the one before midnight.

@@ -61,7 +61,7 @@ void PanelPointQuests::RenderTime() {
   const int64_t left = DataManager::instance->GetRemainSec(shown->expired);
   SetText(txtExpiredDate, Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)));
   // A device whose clock runs ahead began the new day before the server did.
-  if (left <= 0 && std::exchange(renewed, shown->expired) != shown->expired) Load();
+  if (ending.HasCome(shown->expired)) Load();
 }
 
 void PanelPointQuests::Render() {

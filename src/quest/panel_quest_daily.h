@@ -1,6 +1,7 @@
 // Quests that earn points until the day or the week ends, and the chests that points open.
 #pragma once
 
+#include "state/ending.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -37,7 +38,7 @@ class PanelPointQuests : public UI {
   void Open();
   void RenderTime();
   Ref<DailyQuestData> shown;
-  Time renewed;  // the end of the period whose successor was asked for
+  Ending ending;
 };
 
 class PanelQuestDaily : public PanelPointQuests {

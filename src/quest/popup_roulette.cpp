@@ -90,9 +90,7 @@ void PopupRoulette::UpdateRemainTime() {
   const int64_t left = DataManager::instance->GetRemainSec(dashboard->next);
   SetVisible(txtTime, left >= 0);
   SetText(txtTime, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left));
-  if (left > 0 || spinned || renewed == dashboard->next) return;
-  renewed = dashboard->next;
-  Load();
+  if (!spinned && ending.HasCome(dashboard->next)) Load();
 }
 
 // --- the wheel

@@ -93,10 +93,16 @@ void TreasureHunt::Load() {
       &TreasureHunt::OnDashboard, dashboard ? 1 : 0);
 }
 
+bool TreasureHunt::IsOver() const {
+  return !dashboard || Data()->GetRemainSec(dashboard->ended) <= 0;
+}
+
+// After its week the next hunt begins here, unless it is the one with another window.
 void TreasureHunt::OnDashboard(const JSONObject& json) {
-  if (!json["result"].Bool() && !dashboard) return Hide();  // it is over
-  if (!json["result"].Bool() || IsOpening()) return;        // an opening brings its own board
-  dashboard = Read<THDashboard>(json["dashboard"]);
+  if (!json["result"].Bool()) return IsOver() ? Hide() : void();
+  if (IsOpening()) return;  // an opening brings its own board
+  const auto before = std::exchange(dashboard, Read<THDashboard>(json["dashboard"]));
+  if (IsOver() || (before && before->pkgCode != dashboard->pkgCode)) return Hide();
   Render();
 }
 
@@ -331,14 +337,12 @@ void TreasureHunt::RenderGifts() {
 void TreasureHunt::RenderTime() {
   constexpr double kDay = 86400;
   if (!dashboard) return;
-  const auto left = double(Data()->GetRemainSec(dashboard->ended));
-  if (left < 0) return Hide();
-  ShowLeft(slEventEnd, txtEventEndTime, left, dashboard->ended - dashboard->started);
-  const int64_t rest = Data()->GetRemainSec(dashboard->expired);
-  ShowLeft(slEventUpdate, txtEventUpdate, double(rest), kDay);
-  if (rest > 0 || IsOpening() || renewed == dashboard->expired) return;
-  renewed = dashboard->expired;
-  Load();
+  auto left = [](Time end) { return double(Data()->GetRemainSec(end)); };
+  ShowLeft(slEventEnd, txtEventEndTime, left(dashboard->ended),
+           dashboard->ended - dashboard->started);
+  ShowLeft(slEventUpdate, txtEventUpdate, left(dashboard->expired), kDay);
+  if (IsOpening()) return;
+  if (ending.HasCome(dashboard->expired) || ending.HasCome(dashboard->ended)) Load();
 }
 
 // --- a chest

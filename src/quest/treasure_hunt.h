@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "state/ending.h"
 #include "state/shop_records.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
@@ -73,6 +74,7 @@ class TreasureHunt : public Popup {
   void OnSpinAll(const JSONObject& json);
   void OnBox(const JSONObject& json);
   void Load();
+  bool IsOver() const;
   void Begin();
   void End();
   void Uncover();
@@ -98,7 +100,7 @@ class TreasureHunt : public Popup {
   bool opening = false, moved = false, answered = false;
   bool opensBox = false;
   std::optional<int64_t> strNowCrystal;
-  Time renewed;  // the end of the board whose successor was asked for
+  Ending ending;
 };
 
 // A chest on the board, and what was in it.

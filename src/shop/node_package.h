@@ -1,6 +1,7 @@
 // Packages on the shelves of the shop, and what is in them.
 #pragma once
 
+#include "state/ending.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -96,6 +97,7 @@ class NodePackageLimited : public PackageRow {
   void OnClickFree();
   void OnPkgPurchaseConfirm(const JSONObject& json);
   void OnPkgFree(const JSONObject& json);
+  Ending ending;
 };
 
 // Pays out each day.

@@ -77,7 +77,9 @@ void NodePackageLimited::Render() {
 }
 
 void NodePackageLimited::RenderTime() {
-  const int64_t left = data ? DataManager::instance->GetRemainSec(data->expired) : 0;
+  if (!data) return;
+  if (ending.HasCome(data->expired)) Refresh();  // the next basket is there
+  const int64_t left = DataManager::instance->GetRemainSec(data->expired);
   if (left <= 0) return;
   SetText(txtRenewalTime, Common::ConvertSecToTimeString(left));
   slTime->SetValue(float(left) / float(KindOf().period));

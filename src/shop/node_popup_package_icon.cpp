@@ -38,20 +38,20 @@ void NodePopupPackageIcon::Start() {
 }
 
 void NodePopupPackageIcon::Render() {
-  SetVisible(goNews, !IsTimed());
+  SetVisible(goNews, !IsTimed(*data));
   ani->SetSpine("pkg", "btn_" + data->package->asset, true);
   ani->PlayAnimation("animation", true);
   RenderTime();
 }
 
-bool NodePopupPackageIcon::IsTimed() const {
-  return data->package->type == Type::popup || data->package->type == Type::treasureHunt;
+bool NodePopupPackageIcon::IsTimed(const KingdomPkgData& offer) {
+  return offer.package->type == Type::popup || offer.package->type == Type::treasureHunt;
 }
 
 void NodePopupPackageIcon::RenderTime() {
   if (!data) return;
-  SetVisible(goTime, IsTimed());
-  if (!IsTimed()) return;
+  SetVisible(goTime, IsTimed(*data));
+  if (!IsTimed(*data)) return;
   int64_t left = DataManager::instance->GetRemainSec(data->expired);
   if (left > 0) return SetText(txtTime, Common::ConvertSecToTimeString6(left));
   Mine<ShopState>()->RemovePopupPkg(data);
@@ -93,7 +93,7 @@ void NodePopupPackageIcon::ShowOffer() {
 
 // A timed offer that the server took back goes.
 void NodePopupPackageIcon::OnPkgUpdate(const std::string&, const JSONObject&) {
-  if (!data || !IsTimed()) return;
+  if (!data || !IsTimed(*data)) return;
   for (auto& offer : Mine<ShopState>()->popupPkgs)
     if (offer->package->code == data->package->code) return;
   data = nullptr;

@@ -1,5 +1,7 @@
 #include "shop/popup_caravan.h"
 
+#include <algorithm>
+
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
@@ -82,8 +84,8 @@ void PopupCaravan::Render() {
 
 void PopupCaravan::UpdateTime() {
   if (!data) return;
-  const int64_t left = DataManager::instance->GetRemainSec(data->expired);
-  if (left <= 0) return Hide();
+  const int64_t left = std::max<int64_t>(0, DataManager::instance->GetRemainSec(data->expired));
+  if (ending.HasCome(data->expired)) Load();  // the next caravan is there
   SetText(txtNextCaravan, Common::ConvertSecToTimeString(left));
   barNextCaravan->SetValue(data->time > 0 ? float(data->time - left) / float(data->time) : 0);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "kingdom/focus_popup.h"
+#include "state/ending.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -28,6 +29,7 @@ class PopupCaravan : public KingdomFocusPopup {
   void Load();
   void OnCaravanList(const JSONObject& json);
   void OnCaravanBuy(const JSONObject& json);
+  Ending ending;
 };
 
 class NodeCaravanItem : public ItemOf<CaravanItemData> {

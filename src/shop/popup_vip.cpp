@@ -183,10 +183,9 @@ void PopupVip::RenderTime() {
   const int64_t left = std::max<int64_t>(0, Data()->GetRemainSec(vipData->nextRewardDate));
   SetText(txtTime, Common::ConvertSecToTimeString(left));
   slTime->SetValue(float(kDay - left) / kDay);
-  if (left > 0 || renewed == vipData->nextRewardDate) return;
-  renewed = vipData->nextRewardDate;
-  Ask(
-      nullptr, [this] { return AskForInfo(); }, &PopupVip::OnInfo);
+  if (ending.HasCome(vipData->nextRewardDate))
+    Ask(
+        nullptr, [this] { return AskForInfo(); }, &PopupVip::OnInfo);
 }
 
 // --- leafing

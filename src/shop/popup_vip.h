@@ -1,6 +1,7 @@
 // What the levels of VIP and of pledged DOV give, and the gift of each day.
 #pragma once
 
+#include "state/ending.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
 
@@ -48,7 +49,7 @@ class PopupVip : public BackPopup {
   void RenderLadder();
   void RenderClaim();
   void RenderTime();
-  Time renewed;  // the end of the day whose successor was asked for
+  Ending ending;
   void Leaf(int step);
   void OnClickVipPoint();
   void OnClickClaim();

@@ -16,6 +16,8 @@
 #include "profile/popup_captcha.h"
 #include "puzzle/socket_io_mini_game.h"
 #include "quest/quest_jump.h"
+#include "shop/popup_caravan.h"
+#include "shop/popup_vip_shop.h"
 #include "social/chat_rows.h"
 #include "state/contest_records.h"
 #include "state/shop_records.h"
@@ -74,6 +76,68 @@ TEST_F(Panels, CountDownToTheEndOfEvents) {
   Pass(1);
   EXPECT_FALSE(right->btnKingEvent->active());
   EXPECT_TRUE(right->btnHalloweenEvent->active());
+}
+
+// When a week ends, the next hunt and invasion begin at once, and the wheel turns on.
+TEST_F(Panels, GoOverToWhatComesNext) {
+  Show();
+  auto right = Right();
+  const struct {
+    const char *path, *before, *after;
+    std::function<bool()> seen;
+  } cases[] = {
+      {"/event/list", R"("events": [{"mastCode": 601073, "endDate": )", "}]",
+       [&] { return right->btnMonsterInvasion->active(); }},
+      {"/event/roulette/open", R"("event": {"isOpen": true, "endDate": )", "}",
+       [&] { return UI::GetText(right->txtRouletteEventTime) != "--"; }},
+      {"/event/cvc/open", R"("cvcEvent": {"isOpen": true, "endDate": )", "}",
+       [&] { return UI::GetText(right->txtBFEventTime) != "--"; }},
+      {"/pkg/list", R"("pkgs": [{"_id": "hunt", "package": {"type": 11, "asset": "treasure"},
+                                 "expired": )",
+       "}]", [&] { return right->lstPkgs->GetCount() == 1; }}};
+  auto told = [](const auto& one, Time end) {
+    return R"({"result": true, )" + std::string(one.before) + "\"" + IsoTime(end) + "\"" +
+           one.after + "}";
+  };
+  for (auto& one : cases) {
+    SCOPED_TRACE(one.path);
+    Reply(one.path, told(one, data->GetServerTime() + 5));
+    Requests();
+    Pass(4);
+    EXPECT_TRUE(one.seen());
+    EXPECT_EQ(Requests(), "");
+    Pass(8);
+    EXPECT_EQ(Requests(), " " + std::string(one.path)) << "once";
+    Reply(one.path, told(one, data->GetServerTime() + 7 * 86400));
+    Pass(1);
+    EXPECT_TRUE(one.seen());
+  }
+}
+
+// Who waits for the next caravan sees it come.
+TEST_F(Panels, KeepTheTradingPostOpenForTheNextOffers) {
+  Show();
+  auto keeps = [&]<class Window>(const Ptr<Window>& window, const char* path, const char* shop) {
+    SCOPED_TRACE(path);
+    auto offer = [&](const char* goods, double seconds) {
+      Json one = Json::Parse(R"({"items": [)" + std::string(goods) + "]}");
+      one.Set("expired", IsoTime(data->GetServerTime() + seconds));
+      Reply(path, Json::Object().Set("result", true).Set(shop, one).Text());
+      Pass(0.5);
+    };
+    Pass(0.5);
+    offer(R"({"code": 1})", 5);
+    Requests();
+    Pass(8);
+    EXPECT_EQ(Requests(), " " + std::string(path)) << "once";
+    offer(R"({"code": 1}, {"code": 2})", 3600);
+    ASSERT_TRUE(window);
+    EXPECT_EQ(window->lstItems->GetCount(), 2);
+    window->Hide();
+    Frames(2);
+  };
+  keeps(Core::ui()->Open<PopupCaravan>(), "/kingdom/caravan/list", "caravan");
+  keeps(Core::ui()->Open<PopupVIPShop>(), "/kingdom/vipshop/list", "vipShop");
 }
 
 TEST_F(Panels, AskUntilThePlayerHasShownThatHeIsOne) {

@@ -122,6 +122,30 @@ TEST_F(Events, TradeAsFastAsOneTaps) {
   }
 }
 
+// What follows stands in its place, though the list has another order.
+TEST_F(Events, GiveWayToTheNext) {
+  Open(2);
+  auto list = [](const char* ids) {
+    std::string events;
+    for (const char* id = ids; *id; id++)
+      events += std::string(id == ids ? "" : ", ") + R"({"_id": ")" + *id + R"(", "mastCode": )" +
+                std::to_string(*id == 'x' ? 605 : 602) + "}";
+    Reply("/event/list", R"({"result": true, "events": [)" + events + "]}");
+  };
+  list("xa");
+  auto page = Core::ui()->Get<PanelQuestEvent>();
+  page->lstEvents->Select(1);
+  Info(4, 602, "", R"("idx": 0)");
+  server->Asked();
+  DataManager::instance->InitServerTime("2026-03-12T00:00:02.000Z");
+  Pass(0.3);
+  const std::string asked = Asked();
+  EXPECT_NE(asked.find("event/list"), std::string::npos);
+  EXPECT_EQ(asked.find("event/list"), asked.rfind("event/list")) << "once";
+  list("bx");
+  EXPECT_EQ(page->events[page->selectedEventIdx]->_id, "b");
+}
+
 TEST_F(Events, ShowAsManyStagesAsTheyHave) {
   Open(2);
   Offer("/event/list", 605);

@@ -153,7 +153,9 @@ TEST_F(Offers, OfASubscriptionFollowItsDays) {
   auto offer = Offer("", "");
   offer->nextUpdate = data->GetServerTime() + 1;
   offer->todayClaimed = true;
+  offer->expired = offer->nextUpdate;
   auto row = Row<NodePackageSubscription>(offer);
+  auto basket = Row<NodePackageLimited>(offer);  // is filled anew, too
   Frames(2);
   EXPECT_EQ(server->Asked(), "");
   data->InitServerTime("2026-01-01T00:00:05.000Z");
