@@ -113,7 +113,9 @@ TEST_F(LostAnswers, HideNothingThatWasDoneInTheCity) {
   ASSERT_TRUE(play.Tap("PopupGround/btnBuild"));
   EXPECT_TRUE(play.Until([&] { return At(104) && !play.Sees("PopupGround"); }));
   play.For(1);
-  EXPECT_EQ(asked(), before + 1) << "the window that closed has asked for all";
+  const int times = asked() - before;
+  EXPECT_TRUE(times == 1 || times == 2)  // twice when news came in between
+      << "the window that closed has asked for all " << times << " times";
 
   const struct {
     const char* path;
