@@ -38,14 +38,14 @@ bool IsCollectible(int code) {
 }  // namespace
 
 void PopupCaravan::Start() {
-  // The trading post's bubble shows until the player has seen the new caravan.
-  settings::SetText("caravan", IsoTime(DataManager::instance->GetServerTime()));
   KingdomFocusPopup::Start();
   EveryFixedFrame(Handler(this, &PopupCaravan::UpdateTime));
   Load();
 }
 
 void PopupCaravan::Load() {
+  // The trading post's bubble shows until the player has seen the new caravan.
+  settings::SetText("caravan", IsoTime(DataManager::instance->GetServerTime()));
   Ask(
       goMain, [] { return APIService::CaravanList(); }, &PopupCaravan::OnCaravanList, data ? 1 : 0);
 }
