@@ -1,7 +1,5 @@
 #include "shop/popup_caravan.h"
 
-#include <algorithm>
-
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
@@ -38,14 +36,14 @@ bool IsCollectible(int code) {
 }  // namespace
 
 void PopupCaravan::Start() {
+  // The trading post's bubble shows until the player has seen the new caravan.
+  settings::SetText("caravan", IsoTime(DataManager::instance->GetServerTime()));
   KingdomFocusPopup::Start();
   EveryFixedFrame(Handler(this, &PopupCaravan::UpdateTime));
   Load();
 }
 
 void PopupCaravan::Load() {
-  // The trading post's bubble shows until the player has seen the new caravan.
-  settings::SetText("caravan", IsoTime(DataManager::instance->GetServerTime()));
   Ask(
       goMain, [] { return APIService::CaravanList(); }, &PopupCaravan::OnCaravanList, data ? 1 : 0);
 }
@@ -84,8 +82,8 @@ void PopupCaravan::Render() {
 
 void PopupCaravan::UpdateTime() {
   if (!data) return;
-  const int64_t left = std::max<int64_t>(0, DataManager::instance->GetRemainSec(data->expired));
-  if (ending.HasCome(data->expired)) Load();  // the next caravan is there
+  const int64_t left = DataManager::instance->GetRemainSec(data->expired);
+  if (left <= 0) return Hide();
   SetText(txtNextCaravan, Common::ConvertSecToTimeString(left));
   barNextCaravan->SetValue(data->time > 0 ? float(data->time - left) / float(data->time) : 0);
 }

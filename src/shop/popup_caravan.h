@@ -2,7 +2,6 @@
 #pragma once
 
 #include "kingdom/focus_popup.h"
-#include "state/ending.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -29,7 +28,6 @@ class PopupCaravan : public KingdomFocusPopup {
   void Load();
   void OnCaravanList(const JSONObject& json);
   void OnCaravanBuy(const JSONObject& json);
-  Ending ending;
 };
 
 class NodeCaravanItem : public ItemOf<CaravanItemData> {

@@ -53,14 +53,9 @@ void PopupVIPShop::ChangeTab() {
   const bool dsa = mPopupBase->GetSelectTabIdx() == kDsa;
   SetVisible(panelDsa, dsa);
   StopAsking(goMain);
-  Load(0);
-}
-
-void PopupVIPShop::Load(float alpha) {
-  const bool dsa = mPopupBase->GetSelectTabIdx() == kDsa;
   Ask(
       goMain, [dsa] { return dsa ? APIService::DsaVIPShopList() : APIService::VIPShopList(); },
-      &PopupVIPShop::OnVIPShopList, alpha);
+      &PopupVIPShop::OnVIPShopList);
 }
 
 void PopupVIPShop::OnVIPShopList(const std::string& path, const JSONObject& json) {
@@ -110,8 +105,8 @@ void PopupVIPShop::ShowDsa() {
 
 void PopupVIPShop::UpdateTime() {
   if (!data) return;
-  const int64_t left = std::max<int64_t>(0, DataManager::instance->GetRemainSec(data->expired));
-  if (ending.HasCome(data->expired)) Load(1);  // there are new offers
+  const int64_t left = DataManager::instance->GetRemainSec(data->expired);
+  if (left <= 0) return Hide();
   SetText(txtNextCaravan, Common::ConvertSecToTimeString(left));
   barNextCaravan->SetValue(data->time > 0 ? float(data->time - left) / float(data->time) : 0);
 }

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "kingdom/focus_popup.h"
-#include "state/ending.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -30,14 +29,12 @@ class PopupVIPShop : public KingdomFocusPopup {
 
  private:
   void ChangeTab();
-  void Load(float alpha);
   void OnVIPShopBuy(const JSONObject& json);
   void OnVIPShopList(const std::string& path, const JSONObject& json);
   void OnClickBuyAll();
   void UpdateTime();
   void ShowDsa();
   void TellRows();
-  Ending ending;
 };
 
 class NodeVIPShopItem : public ItemOf<VIPShopData> {

@@ -114,30 +114,22 @@ TEST_F(Panels, GoOverToWhatComesNext) {
   }
 }
 
-// Who waits for the next caravan sees it come.
-TEST_F(Panels, KeepTheTradingPostOpenForTheNextOffers) {
+// Its offers leave together, and the next ones are announced by the building.
+TEST_F(Panels, CloseTheTradingPostWhenItsOffersLeave) {
   Show();
-  auto keeps = [&]<class Window>(const Ptr<Window>& window, const char* path, const char* shop) {
+  auto closes = [&]<class Window>(const Ptr<Window>& window, const char* path, const char* shop) {
     SCOPED_TRACE(path);
-    auto offer = [&](const char* goods, double seconds) {
-      Json one = Json::Parse(R"({"items": [)" + std::string(goods) + "]}");
-      one.Set("expired", IsoTime(data->GetServerTime() + seconds));
-      Reply(path, Json::Object().Set("result", true).Set(shop, one).Text());
-      Pass(0.5);
-    };
     Pass(0.5);
-    offer(R"({"code": 1})", 5);
-    Requests();
-    Pass(8);
-    EXPECT_EQ(Requests(), " " + std::string(path)) << "once";
-    offer(R"({"code": 1}, {"code": 2})", 3600);
-    ASSERT_TRUE(window);
-    EXPECT_EQ(window->lstItems->GetCount(), 2);
-    window->Hide();
-    Frames(2);
+    Json offers = Json::Parse(R"({"items": [{"code": 1}]})");
+    offers.Set("expired", IsoTime(data->GetServerTime() + 5));
+    Reply(path, Json::Object().Set("result", true).Set(shop, offers).Text());
+    Pass(2);
+    EXPECT_TRUE(window);
+    Pass(6);
+    EXPECT_FALSE(window);
   };
-  keeps(Core::ui()->Open<PopupCaravan>(), "/kingdom/caravan/list", "caravan");
-  keeps(Core::ui()->Open<PopupVIPShop>(), "/kingdom/vipshop/list", "vipShop");
+  closes(Core::ui()->Open<PopupCaravan>(), "/kingdom/caravan/list", "caravan");
+  closes(Core::ui()->Open<PopupVIPShop>(), "/kingdom/vipshop/list", "vipShop");
 }
 
 TEST_F(Panels, AskUntilThePlayerHasShownThatHeIsOne) {
