@@ -38,7 +38,9 @@ const receiptsOf = kingdom => (bookOf(kingdom).receipts ||= new Set());
 
 // Some offers come again each day, or after some days; others can be bought only so often in all.
 const period = ({ daily, every }) => (every || (daily ? 1 : 0)) * DAY;
-const turnOf = (kingdom, sold) => (period(sold) ? Math.floor(kingdom.game.now() / period(sold)) : 0);
+const begin = ({ every }) => (every === 7 ? 4 * DAY : 0); // weeks begin on Monday
+const turnOf = (kingdom, sold) =>
+  period(sold) ? Math.floor((kingdom.game.now() - begin(sold)) / period(sold)) : 0;
 
 function left(kingdom, sold) {
   const most = sold.every ? 1 : sold.daily || sold.limit;
@@ -49,7 +51,7 @@ function left(kingdom, sold) {
 function expires(kingdom, sold) {
   if (sold.code === season(kingdom).offer) return season(kingdom).end;
   if (TIMED.includes(sold.code)) return kingdom.founded + (HOURS * 3600 * 1000) / kingdom.game.fast;
-  return (turnOf(kingdom, sold) + 1) * (period(sold) || DAY);
+  return (turnOf(kingdom, sold) + 1) * (period(sold) || DAY) + begin(sold);
 }
 
 // A subscription's days count from its start.

@@ -104,6 +104,7 @@ TEST_F(Puzzle, IsWonThriceAndLostByFinger) {
     ASSERT_TRUE(IsPlaying());
   }
   LevelData::THIS->limit = 1;
+  LevelData::THIS->star3 = 1'000'000;  // no lucky move wins it
   PlayStage("puzzle_lost");
   ASSERT_TRUE(play.Tap("MenuFailed/btnClose"));
   ASSERT_TRUE(IsHome());
