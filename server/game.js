@@ -181,7 +181,6 @@ class Game {
   wakeUp() {
     const { isConnected, isWatched } = this;
     this.isConnected = this.isWatched = () => false;
-
     this.catchUp(this.looks);
     Object.assign(this, { isConnected, isWatched });
     this.attempt(() => this.worlds.forEach(({ ground }) => ground?.bustle.goOn()));

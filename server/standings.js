@@ -42,7 +42,6 @@ const OWN = CHESTS[0][0].point / 2; // points; whoever has fewer has no part in 
 
 const warOf = kingdom => kingdom.game.war(kingdom);
 const isMajor = ({ league }) => league in LEAGUES;
-const iso = time => new Date(time).toISOString();
 
 // --- time
 

@@ -12,7 +12,6 @@ const { roomFor } = require('./troops');
 
 const ITEM = 1; // where a buff comes from
 const [CHARM, CURSE] = [3, 4]; // likewise
-
 const SPEARMAN = 50100101;
 const NEAR = 6; // cells around the castle, for what is called there
 const [WALKING, RETURNING] = [1, 3];

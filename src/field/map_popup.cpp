@@ -56,7 +56,7 @@ void MapPopup::OnZoom() {
 
 void MapPopup::OnMapClick() {
   auto input = Core::input();
-  if (input->moving || input->zooming) return;
+  if (input->IsDragging()) return;
   const Vec2 place = (input->GetTouchPosition() - container->position().xy()) / zoom;
   Hide();
   if (auto field = FieldControl::instance) field->SetGrid((CENTER + place) / SCALE);

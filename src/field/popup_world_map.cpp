@@ -58,7 +58,7 @@ void PopupWorldMap::OnMoved() {
 // tapped place.
 void PopupWorldMap::OnTap() {
   auto input = Core::input();
-  if (input->moving || input->zooming) return;
+  if (input->IsDragging()) return;
   const Vec2 place = (input->GetTouchPosition() - container->position().xy()) / zoom + CENTER;
   for (auto& layer : container->All<MapLayer>())
     if (layer->OnTap(place)) return;

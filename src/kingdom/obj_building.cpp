@@ -55,20 +55,12 @@ void Loop(const Ptr<objSpineAni>& figure, const char* folder, const std::string&
 
 constexpr float kBubble = 1.25f;  // its size
 
-// Whether the finger moves the city. Then it taps nothing.
-bool IsDragged() { return Core::input()->zooming || Core::input()->moving; }
-
 }  // namespace
 
 // --- the building's life
 
 void objBuilding::Start() {
-  AddClick(imgHarvestBg->node(),
-           Handler(this,
-                   [this] {
-                     if (!IsDragged()) OnClickHarvest();
-                   }),
-           false, false);
+  AddClick(imgHarvestBg->node(), Handler(this, &objBuilding::OnClickHarvest), false, false);
   AddButtonArea(imgHarvestBg->node(), 20, 20);
   SetScale(imgHarvestBg->node(), kBubble);
   AddClick(imgBuilding->node(), Handler(this, &objBuilding::OnClickBuilding), false, false);
@@ -302,7 +294,7 @@ void objBuilding::KeepReadable() {
 // --- taps
 
 void objBuilding::OnClickBuilding() {
-  if (IsDragged()) return;
+  if (Core::input()->IsDragging()) return;
   if (buildingInfo && bubble.TakesTaps()) {
     if (!bubble.Warns()) OnClickHarvest();
     return;

@@ -36,7 +36,8 @@ class InputManager : public Component {
   float GetZoom();
   Vec3 GetZoomPosition() const { return zoomCenter; }
   Vec3 GetDrag() const { return direct; }
-  bool IsDisable() const { return moving || blocked; }  // a tap now is none
+  bool IsDragging() const { return moving || zooming; }  // city and maps: their buttons rest
+  bool IsDisable() const { return moving || blocked; }   // a tap now is none
   static bool HasRaycastTag(const std::string& tag) { return pointer::OverTag(tag); }
   static bool IsRaycast(const Ptr<Node>& object) { return pointer::Over(object.get()); }
 

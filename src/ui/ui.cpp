@@ -246,7 +246,7 @@ namespace {
 // City and map take along what stands on them: a drag that began on a button ends there, too.
 bool IsDragged(const Node& object) {
   auto input = Core::input();
-  return input && input->moving && object.Above<Page>();
+  return input && input->IsDragging() && object.Above<Page>();
 }
 
 }  // namespace
