@@ -4,13 +4,17 @@ const { Server } = require('socket.io');
 const { scramble, unscramble, pack, frame } = require('./coding');
 const { read } = require('./forms');
 const gossip = require('./gossip');
+const { isOurs, isFromPage } = require('./http');
 const { lie } = require('./lies');
 const puzzle = require('./puzzle');
 
 const MAP = /^\/(field|world|zone)\//; // what the map asks for
 
 function channels(http, game) {
-  const io = new Server(http, { transports: ['websocket'] });
+  const io = new Server(http, {
+    transports: ['websocket'],
+    allowRequest: ({ headers }, done) => done(null, isOurs(headers) && !isFromPage(headers)),
+  });
   const down = new Set();
   const silent = new Set();
 

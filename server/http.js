@@ -91,10 +91,10 @@ async function file(game, options, path, request, response, query) {
 
 // Any web page may send requests to this machine. Browsers name the page that asks, or let it
 // send no JSON; and a name that a page has given this machine is none of ours.
+const isFromPage = headers => headers.origin !== undefined || headers['sec-fetch-site'] !== undefined;
 function isTest({ method, headers }) {
-  const fromPage = headers.origin !== undefined || headers['sec-fetch-site'] !== undefined;
   const isJson = /^application\/json\s*(;|$)/i.test(headers['content-type'] || '');
-  return method === 'POST' && isJson && isOurs(headers) && !fromPage;
+  return method === 'POST' && isJson && isOurs(headers) && !isFromPage(headers);
 }
 const isOurs = ({ host }) => /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/i.test(host || '');
 
@@ -117,6 +117,9 @@ function listener(game, options) {
   return async (request, response) => {
     try {
       const { pathname, searchParams } = new URL(request.url, 'http://localhost');
+      const isForm = pathname === '/forgotpassword.html'; // the only one that a page may send
+      if (!isOurs(request.headers) || (request.method === 'POST' && !isForm && isFromPage(request.headers)))
+        return send(response, 403, '{}');
       if (pathname.startsWith('/test/')) {
         if (!isTest(request))
           return send(
@@ -138,4 +141,4 @@ function listener(game, options) {
   };
 }
 
-module.exports = { listener };
+module.exports = { listener, isOurs, isFromPage };

@@ -61,7 +61,8 @@ function word(tongue, key, ...args) {
 
 module.exports = {
   TONGUES,
-  tongueOf: language => NAMES[language] || (TONGUES.includes(language) ? language : 'en'),
+  tongueOf: language =>
+    (Object.hasOwn(NAMES, language) && NAMES[language]) || (TONGUES.includes(language) ? language : 'en'),
   speak,
   list,
   translate,

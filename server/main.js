@@ -1,5 +1,6 @@
 'use strict';
 // node server/main.js: the game server on this machine, for playing and for tests.
+const fs = require('fs');
 const http = require('http');
 const path = require('path');
 const { parseArgs } = require('util');
@@ -21,6 +22,18 @@ function profile(port) {
   };
 }
 
+// Everybody on this machine can connect to 127.0.0.1. The system's list of connections names whose each is.
+function isOwn({ remoteAddress, remotePort, localPort }) {
+  if (remoteAddress !== '127.0.0.1') return false; // others have the same ports, and may be anybody's
+  const end = port => `0100007F:${port.toString(16).toUpperCase().padStart(4, '0')}`;
+  const row = fs
+    .readFileSync('/proc/net/tcp', 'utf8')
+    .split('\n')
+    .map(line => line.trim().split(/\s+/))
+    .find(([, from, to]) => from === end(remotePort) && to === end(localPort));
+  return Number(row?.[7]) === process.getuid();
+}
+
 // Gives { port, game, close } once the server listens.
 function start({
   port = 0,
@@ -37,6 +50,7 @@ function start({
   // No limit for idle connections: on a busy machine the server would close one together with a request
   // that has just come.
   server.keepAliveTimeout = 0;
+  server.on('connection', socket => isOwn(socket) || socket.destroy());
   game.channels = channels(server, game);
   Object.assign(game, {
     push: game.channels.push,
