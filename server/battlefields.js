@@ -18,6 +18,7 @@ const { later } = require('./later');
 const { TYPE } = require('./marshal');
 const { refuse } = require('./refuse');
 const { CONTINENTS, add, kinds } = require('./sieges');
+const { abilities } = require('./tables');
 const { send } = require('./shrines');
 
 const HOUR = 3600 * 1000;
@@ -175,6 +176,7 @@ kinds.battlefield = {
   sides: CONTINENTS,
   shown,
   attacked,
+  more: ({ site: { code } }) => ({ siegeBonus: abilities(KINDS.get(code)) }),
   taken: siege => siege.land.world.taken(siege),
 };
 
@@ -234,6 +236,7 @@ class Battlefield extends CommonWorld {
   taken({ side, site }) {
     const place = this.continents.indexOf(side);
     if (place >= 0) this.battle.points[place].siege += KINDS.get(site.code).point_1;
+    for (const player of this.players) player.grown();
   }
   // What a side's sites bring in a minute
   income(side) {

@@ -11,7 +11,7 @@ const { teach } = require('./lord');
 const { columns, A, goodsGift } = require('./tables');
 const { anySuch } = require('./treasures');
 const { suffer } = require('./rules/troops');
-const { breach, catchFire } = require('./rules/wall');
+const { breach, catchFire, shelter } = require('./rules/wall');
 const dragons = require('./dragons');
 const heralds = require('./heralds');
 const { MAIL, PART } = require('./reports');
@@ -133,7 +133,7 @@ function defence(marshal, person, home) {
   const friends = helpers(marshal, person).reduce((sum, one) => sum + marshal.might(one), 0);
   return (
     (might(dragons.beside(person, dragons.guards(person)), home) + friends) *
-    (1 + boosted(person, [A.wall_defense], 0))
+    (1 + (person.isNeighbour ? boosted(person, [A.wall_defense], 0) : shelter(person)))
   );
 }
 
@@ -282,9 +282,7 @@ function storm(marshal, party, victim, home, share, isWon) {
 function plunder(marshal, victim, room) {
   const stock = marshal.stock(victim);
   return stock.map((amount, i) => {
-    const safe = victim.isNeighbour
-      ? 0
-      : victim.boost([A.resource_protect], 0) + victim.boost([goodsGift(i, 'protect')], 0);
+    const safe = victim.isNeighbour ? 0 : victim.boost([A.resource_protect, goodsGift(i, 'protect')], 0);
     const taken = Math.floor(Math.max(0, Math.min(room / 4, (amount - safe) / 10)));
     if (victim.isNeighbour) stock[i] -= taken;
     else if (taken) victim.setResource(i, amount - taken);

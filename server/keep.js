@@ -74,6 +74,7 @@ function goOn(game, { time, game: kept }) {
     world.ground?.lieFallow();
   }
   game.catchUp(time);
+  for (const one of game.kingdoms.values()) one.grown(); // the tables may be new
 }
 
 function load(game, file) {

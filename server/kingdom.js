@@ -24,6 +24,7 @@ const fields = { 40100202: 0, 40100203: 1, 40100204: 2, 40100205: 3 };
 const HOSPITAL = 40100106;
 const MEDAL = 10104082;
 const DAY = 86400 * 1000;
+const { fround } = Math;
 
 class Kingdom extends Kept {
   constructor(game, id, name) {
@@ -180,24 +181,29 @@ class Kingdom extends Kept {
     return [...sums.values()].map(([code, type, value]) => [code, type, Number(value.toFixed(4))]);
   }
 
+  // In single precision, step by step, as players' clients reckon
   boost(codes, base) {
     let [plus, times, cheaper] = [0, 1, false];
     for (const [code, type, value] of this.total) {
       if (!codes.includes(code)) continue;
       if (type === 3) return 1;
-      if (type === 1) plus += value;
-      else if (type === 2) times += value;
+      if (type === 1) plus = fround(plus + fround(value));
+      else if (type === 2) times = fround(times + fround(value));
       else base = value;
       cheaper ||= [84, 94, 95, 96].includes(code);
     }
-    if (cheaper) times = Math.max(times, 0.2);
-    return Math.fround(base + plus === 0 ? (plus + 1) * (times - 1) : (base + plus) * times);
+    if (cheaper) times = Math.max(times, fround(0.2));
+    const whole = fround(fround(base) + plus);
+    return fround(whole ? whole * times : fround(plus + 1) * fround(times - 1));
   }
 
   // After a change of levels or bonuses: works out what depends on them, and tells the player
   grown() {
     this.settleFields();
+    vigor.settle(this);
+    const healing = this.boost([A.healing_speed], 1);
     this.total = this.boosts();
+    this.healOn(healing / this.boost([A.healing_speed], 1));
     for (const b of this.buildings) this.measure(b);
     this.push('/boost/update', this.total);
     const power = this.power;
@@ -364,6 +370,15 @@ class Kingdom extends Kept {
       (b.param.prod / 3600) * Math.floor((this.game.now() - Date.parse(b.lastHarvested)) / 1000),
     );
     return Math.min(b.param.cap, b.harvested + made);
+  }
+
+  // Who is half healed stays so when the pace changes.
+  healOn(slower) {
+    const b = this.buildings.find(({ code }) => code === HOSPITAL);
+    if (slower === 1 || !b.param.wounded.length) return;
+    const now = this.game.now();
+    b.lastHarvested = new Date(now - (now - Date.parse(b.lastHarvested)) * slower).toISOString();
+    this.push('/building/update', b, 3);
   }
 
   settleFields() {

@@ -335,7 +335,12 @@ class Marshal extends Kept {
     const row = tables.monster_buff.find(({ code }) => code === target.param.charmCode);
     this.land.remove(target._id);
     if (!person.isNeighbour && row)
-      person.bless(row, 3, {}, this.game.now() + (row.duration * 1000) / this.game.fast);
+      person.bless(
+        row,
+        3,
+        { charmCode: row.code, foCode: target.code },
+        this.game.now() + (row.duration * 1000) / this.game.fast,
+      );
     this.goHome(march);
   }
 
@@ -586,12 +591,13 @@ class Marshal extends Kept {
 
   setOut(rally) {
     const order = this.orders.get(rally);
-    const { target, members } = order;
-    order.way = Math.max(
+    const { person, target, members } = order;
+    const slowest = Math.max(
       ...[rally, ...members].map(one =>
         wayTime(this.led(one), one.troops, rally.distance, rally.marchType, target),
       ),
     );
+    order.way = Math.floor(slowest / (1 + boosted(person, [A.rally_speed], 0)));
     this.leg(rally, STATE.march, order.way, 'arrive');
   }
 

@@ -218,7 +218,7 @@ class Siege extends Kept {
     return powerOf(troops);
   }
   strength(marches) {
-    return marches.reduce((sum, one) => sum + might(this.marshal.order(one).person, one.troops), 0);
+    return marches.reduce((sum, one) => sum + this.marshal.might(one), 0);
   }
 
   record() {
@@ -266,7 +266,7 @@ class Siege extends Kept {
       target: site,
       members: undefined,
       rally: undefined,
-      way: wayTime(person, march.troops, distance, TYPE.support, site),
+      way: wayTime(marshal.led(march), march.troops, distance, TYPE.support, site),
     });
     Object.assign(march, {
       marchType: TYPE.support,

@@ -19,6 +19,16 @@ const rested = kingdom =>
     kingdom.boost([GROWTH], 1 / 300),
   );
 
+// Before his bonuses change: what has grown until now stays.
+function settle(kingdom) {
+  const { value, lastUpdated } = kingdom.actionPoint;
+  const gained = rested(kingdom) - value;
+  if (gained < 1) return;
+  const time = Date.parse(lastUpdated) + (gained / kingdom.boost([GROWTH], 1 / 300)) * 1000;
+  kingdom.actionPoint = { value: value + gained, lastUpdated: new Date(time).toISOString() };
+  kingdom.push('/actionPoint/update', kingdom.actionPoint);
+}
+
 function change(kingdom, points) {
   kingdom.actionPoint = { value: rested(kingdom) + points, lastUpdated: kingdom.game.date() };
   kingdom.push('/actionPoint/update', kingdom.actionPoint);
@@ -50,4 +60,4 @@ function lead(kingdom) {
   return DRAGONS.way;
 }
 
-module.exports = { DRAGONS, rested, change, effort, dragons, rouse, lead };
+module.exports = { DRAGONS, rested, settle, change, effort, dragons, rouse, lead };

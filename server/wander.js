@@ -18,5 +18,6 @@ module.exports = (kingdom, far) => {
     within(kingdom.loc[2] + way * Math.sin(angle)),
     KINGDOM,
   );
+  kingdom.grown(); // on other land
   return land.put(land.castle(kingdom), { teleport: true });
 };

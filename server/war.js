@@ -255,7 +255,11 @@ class War extends Kept {
     for (const siege of all.values()) {
       const { minute } = kindOf(siege.site.code);
       if (siege.side) standings.earn(this, siege.side, minute);
-      for (const march of siege.holding()) standings.earn(this, marshal.order(march).person, minute);
+      for (const march of siege.holding()) {
+        const { person } = marshal.order(march);
+        const more = person.boost?.([A.siege_point_bonus], 0) || 0;
+        standings.earn(this, person, Math.round(minute * (1 + more)));
+      }
     }
   }
 

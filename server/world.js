@@ -6,10 +6,11 @@ const dice = require('./dice');
 const { A, MULTI } = require('./content/codes');
 const idOf = require('./ids');
 const { Kept, known } = require('./kept');
+const { hallsOf } = require('./halls');
 const { KINGDOM, Land } = require('./map');
 const { Reign } = require('./ruler');
 const sites = require('./sites');
-const { tables } = require('./tables');
+const { tables, abilities } = require('./tables');
 
 const COUNT = 300;
 const FACES = 13;
@@ -200,8 +201,13 @@ class World extends Kept {
       alliance => alliance.allowType === ALWAYS && !this.isFull(alliance),
     );
   }
-  isFull({ members }) {
-    return members.length >= MOST_MEMBERS;
+  isFull(alliance) {
+    return alliance.members.length >= this.roomIn(alliance);
+  }
+  // Its research makes room for more.
+  roomIn(alliance) {
+    const learned = hallsOf(alliance, this.game).learned().flatMap(abilities);
+    return MOST_MEMBERS + (learned.find(([code]) => code === A.alliance_size)?.[2] || 0);
   }
   banner({ _id, tag, name, flag, worldId }) {
     return { _id, tag, name, flag, worldId };
@@ -219,6 +225,7 @@ class World extends Kept {
   }
 
   record(alliance) {
+    const maxMembers = this.roomIn(alliance); // what it has learned until now comes first
     const { members, description, langCode, level, exp, allowType, nftIndex } = alliance;
     const leader = members.find(({ rank }) => rank === LEADER);
     return {
@@ -229,7 +236,7 @@ class World extends Kept {
       exp,
       power: members.reduce((sum, { power }) => sum + power, 0),
       numMembers: members.length,
-      maxMembers: MOST_MEMBERS,
+      maxMembers,
       option: { allowType, minPower: 0, minLevel: 1 },
       ...(nftIndex ? { nft: { index: nftIndex, num: this.portraits(alliance) } } : {}),
       ...(leader

@@ -20,7 +20,6 @@ const ANSWER = 60 * 1000; // until a kingdom has thought about it
 const [ACCEPTED, DECLINED] = [1, 2];
 const MOST_HELPS = 10;
 const EVERY = 20 * 1000; // a friend comes by
-const HELP_TIME = [A.help_time, A.help_speedup]; // the seconds that a help saves, and how much stronger research makes it
 const HELP_POINTS = [10, 2000]; // for one, and in a day
 const HELPED = {
   1: [{ buildingCode: 40100101 }, { buildingCode: 40100105 }, { buildingCode: 40100202 }],
@@ -169,7 +168,8 @@ function shorten(kingdom, task, hands) {
   const now = kingdom.game.now();
   const helped = Math.min(hands, MOST_HELPS - help.count);
   if (helped < 1) return;
-  const each = Math.max(60, kingdom.boost(HELP_TIME, 0), task.time / 100);
+  const each =
+    Math.max(60, kingdom.boost([A.help_time], 0), task.time / 100) * (1 + kingdom.boost([A.help_speedup], 0));
   const cut = Math.min(helped * each, Math.max(0, (Date.parse(task.expectedEnded) - now) / 1000));
   help.count += helped;
   help.saved += cut;

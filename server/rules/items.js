@@ -95,15 +95,16 @@ const effects = {
   }, // a land's own page takes them
 };
 
-// A blessing works for its time; using the same blessing again makes the time longer.
+// A blessing works for its time; using another one for the same makes the time longer.
 function bless(kingdom, row, count) {
   const isShield = abilities(row).some(([code]) => code === A.shield);
   if (isShield && kingdom.bf.status) throw refuse('at_war'); // where it would protect nobody
   if (isShield && kingdom.boost([A.ban_shield], 0) > 0) throw refuse('shield_in_banshield');
   const { game } = kingdom;
-  const old = kingdom.buffs.find(buff => buff.row.code === row.code);
+  const [[power]] = abilities(row);
+  const old = kingdom.buffs.find(({ buffType, ability }) => buffType === ITEM && ability[0][0] === power);
   const end = (old ? Date.parse(old.expiredDate) : game.now()) + (row.duration * 1000 * count) / game.fast;
-  kingdom.bless(row, ITEM, { itemCode: row.code }, end);
+  kingdom.bless(old?.row || row, ITEM, { itemCode: (old?.row || row).code }, end);
 }
 
 function unpack(kingdom, gains) {

@@ -1,7 +1,7 @@
 'use strict';
 // What crystals, medals and pledges buy: the item shop, the caravan that changes every few hours, and the
 // shops and daily gifts for guests of honour.
-const { tables, find, rewards, R } = require('../tables');
+const { tables, find, rewards, A, R } = require('../tables');
 const { refuse } = require('../refuse');
 const dice = require('../dice');
 const { anySuch } = require('../treasures');
@@ -81,10 +81,10 @@ function caravan(kingdom) {
   if (shop.caravan?.block === block) return shop.caravan;
   const roll = dice(block * 131 + kingdom.id * 7919);
   const wares = [...WARES];
-  const items = Array.from({ length: 8 }, (_, i) => {
+  const items = Array.from({ length: kingdom.boost([A.trading_volume], 0) }, (_, i) => {
     const [[code, amount, price]] = wares.splice(roll(wares.length), 1);
     const saleRate = SALES[roll(SALES.length)];
-    const cost = Math.ceil((price * (100 - saleRate)) / 100);
+    const cost = Math.ceil(((price * (100 - saleRate)) / 100) * (1 + kingdom.boost([A.transaction_fee], 0)));
     // Two in eight are paid with goods.
     return {
       _id: `${kingdom._id}-${block}-${i}`,

@@ -71,8 +71,15 @@ function breach(kingdom, damage = look(kingdom, kingdom.game).maxDurability * BR
   return [durability, kingdom.wall.durability];
 }
 
+// How much it helps whoever fights behind it
+function shelter(kingdom) {
+  const { atkBuf, defBuf } = look(kingdom, kingdom.game);
+  return atkBuf + defBuf;
+}
+
 module.exports = {
   breach,
+  shelter,
   catchFire,
 
   '/kingdom/wall/info': ({ kingdom, game }) => ({ wall: look(kingdom, game) }),
