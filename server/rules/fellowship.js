@@ -1,6 +1,7 @@
 'use strict';
 // What members do for each other: help, gifts, new members, and how the alliance presents itself. The
 // neighbours help, ask for help and want to join on their own.
+const { isDeepStrictEqual } = require('util');
 const { refuse } = require('../refuse');
 const { open } = require('../chests');
 const { since, periodOf } = require('../deeds');
@@ -362,7 +363,7 @@ const change =
       [...world.alliances.values()].filter(other => other !== alliance),
     );
     // Only what has really changed costs crystals.
-    if (what === 'flag' || alliance[what] !== changed[what]) kingdom.spend(PRICE[what] || 0);
+    if (ask.image || !isDeepStrictEqual(alliance[what], changed[what])) kingdom.spend(PRICE[what] || 0);
     Object.assign(alliance, changed);
     const picture = Buffer.from(String((what === 'flag' && ask.image) || ''), 'base64');
     if (picture.subarray(1, 4).toString() === 'PNG') kingdom.game.flags.set(alliance._id, picture);

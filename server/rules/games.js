@@ -79,10 +79,11 @@ const giftsOf = hunt =>
   hunt.gifts || tables.th_bonus_box.map(({ level, item, count }) => [level, item, count]);
 
 // The treasure hunts that a player is shown. With blue crystals he sees the platinum hunt until its board
-// is done, and the usual hunt waits.
+// is done and he has what he won there, and the usual hunt waits.
 function huntOffers(kingdom) {
   const state = huntOf(kingdom);
-  state.code = kingdom.count(BLUE) || state.boards[PLATINUM].some(Boolean) ? PLATINUM : NORMAL;
+  state.code = PLATINUM;
+  if (!kingdom.count(BLUE) && !state.boards[PLATINUM].some(Boolean) && !isDue(kingdom)) state.code = NORMAL;
   return [
     {
       _id: `${kingdom._id}-pkg${state.code}`,
@@ -125,6 +126,13 @@ function weekOf(kingdom) {
   return weeks[code];
 }
 
+// Whether a box or a gift of the hunt waits for him
+function isDue(kingdom) {
+  const hunt = HUNTS[huntOf(kingdom).code];
+  const { key, spins, gifts } = weekOf(kingdom);
+  return key >= hunt.keys || giftsOf(hunt).some(([level], i) => spins >= level && !gifts[i]);
+}
+
 function dashboard(kingdom) {
   const state = huntOf(kingdom);
   const { key, spins, gifts } = weekOf(kingdom);
@@ -148,7 +156,7 @@ function dashboard(kingdom) {
     spinCost: found.length ? hunt.cost : 0,
     allSpinCost: Math.floor((found.length ? left : left - 1) * hunt.cost * 0.9),
     totalSpin: spins,
-    resetCost: hunt.coin === R.crystal ? RESET : RESET / 10,
+    resetCost: found.length && (hunt.coin === R.crystal ? RESET : RESET / 10), // nothing changes before
     bonus: giftsOf(hunt).map((_, i) => Boolean(gifts[i])),
     keyRewards: hunt.box.map(item),
     blueCrystal: kingdom.count(BLUE),
@@ -168,14 +176,14 @@ function payCoin(kingdom, amount) {
 function openChest(kingdom, i) {
   const { code, boards } = huntOf(kingdom);
   const opened = weekOf(kingdom);
-  const left = [...HUNTS[code].prizes];
-  for (const prize of boards[code].filter(Boolean)) left.splice(left.indexOf(prize), 1);
+  const found = boards[code].map(prize => prize?.[0]);
+  const left = HUNTS[code].prizes.filter(([thing]) => !found.includes(thing));
   const prize = left[roll(left.length)];
   boards[code][i] = prize;
   opened.spins++;
   if (opened.spins % 3 === 0) opened.key++; // every third chest hides a key
   kingdom.give(...prize);
-  if (left.length === 1) boards[code] = newBoard(code);
+  if (!boards[code].includes(null)) boards[code] = newBoard(code);
   return item(prize);
 }
 

@@ -146,7 +146,8 @@ function deliver(kingdom, sold) {
   const { bought, running } = bookOf(kingdom);
   const turn = turnOf(kingdom, sold);
   const old = bought.get(sold.code);
-  const gains = contents.get(sold.code);
+  const all = contents.get(sold.code);
+  const gains = sold.days ? all.slice(0, 1) : all; // the rest of a subscription comes day by day
   bought.set(sold.code, { turn, times: (old?.turn === turn ? old.times : 0) + 1 });
   if (sold.days) {
     // A subscription that still runs goes on after the new one.
@@ -154,7 +155,7 @@ function deliver(kingdom, sold) {
     if (runs) run.days += sold.days;
     else running.set(sold.code, { started: kingdom.game.now(), days: sold.days, claimed: -1 });
   }
-  for (const [code, amount] of sold.days ? gains.slice(0, 1) : gains) kingdom.give(code, amount);
+  for (const [code, amount] of gains) kingdom.give(code, amount);
   if (klayOf(sold)) earn(kingdom, klayOf(sold));
   kingdom.push('/pkg/update', offer(kingdom, sold));
   tellNews(kingdom);

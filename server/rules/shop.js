@@ -40,6 +40,7 @@ const WARES = [
   [10603001, 5, 90],
 ];
 const GOODS = [R.food, R.wood, R.stone, R.gold];
+const isPack = code => Math.floor(code / 1000) === 10101; // of goods
 const SALES = [0, 0, 10, 20, 30, 50];
 
 // A shop's offers: thing, level, crystals (or the price in DOV), how many a day, sale
@@ -85,13 +86,13 @@ function caravan(kingdom) {
     const [[code, amount, price]] = wares.splice(roll(wares.length), 1);
     const saleRate = SALES[roll(SALES.length)];
     const cost = Math.ceil(((price * (100 - saleRate)) / 100) * (1 + kingdom.boost([A.transaction_fee], 0)));
-    // Two in eight are paid with goods.
+    // Two in eight are paid with goods, unless they are goods.
     return {
       _id: `${kingdom._id}-${block}-${i}`,
       code: anySuch(code, roll),
       amount,
       saleRate,
-      ...(i % 4 === 3
+      ...(i % 4 === 3 && !isPack(code)
         ? { costItemCode: GOODS[roll(4)], cost: cost * 300 }
         : { costItemCode: R.crystal, cost }),
     };

@@ -56,7 +56,8 @@ test('each treasure hunt counts its own chests, for a week from Monday', t => {
   };
   const { mainItemCode } = board();
   openAll();
-  ask('/event/treasureHunt/bonus', { pkgCode: board().pkgCode, bonusIdx: 0 });
+  const fetch = () => ask('/event/treasureHunt/bonus', { pkgCode: board().pkgCode, bonusIdx: 0 });
+  fetch();
   ask('/event/treasureHunt/spin', { pkgCode: board().pkgCode, idx: 4 });
   assert.deepEqual(count(), [3, 11]);
   kingdom.give(BLUE, 100);
@@ -64,6 +65,8 @@ test('each treasure hunt counts its own chests, for a week from Monday', t => {
   assert.equal(board().bonus.some(Boolean), false);
   openAll();
   kingdom.give(BLUE, -kingdom.count(BLUE));
+  assert.deepEqual(count(), [3, 10], 'until he has its gift');
+  fetch();
   assert.deepEqual(count(), [3, 11]);
   assert.equal(board().openedItems.length, 1, 'as it was left');
   assert.equal(board().bonus[0], true);
