@@ -342,7 +342,7 @@ class Tournament extends Kept {
     battle.known.set(player._id, done);
     if (before && this.isOn(battle))
       for (const [name, [, price]] of Object.entries(DEEDS))
-        points[name] += Math.round((done[name] - before[name]) * price);
+        points[name] += Math.round(done[name] * price) - Math.round(before[name] * price);
   }
 
   // --- going to a battlefield

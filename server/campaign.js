@@ -8,8 +8,9 @@ const CARDS = 3;
 const KLAY = { invite: 500, develop: 1000, dragon: [100, 2500], dailyQuest: 20 };
 const TOTAL = 10000000;
 const DAY = 86400 * 1000;
-const GROWTH = 60; // seconds until a friend's castle has grown
-const EVENTS = [601090, 601001]; // friends, and the own castle
+const GROWN = 60; // seconds until a friend's castle has grown
+const GROWTH = 601001; // of the own castle
+const EVENTS = [601090, GROWTH]; // friends first
 
 const bookOf = kingdom =>
   (kingdom.invitations ||= { cards: CARDS, sent: 0, joined: 0, grown: 0, claimed: 0, unclaimed: 0 });
@@ -104,7 +105,7 @@ function join(kingdom, withDragon = false) {
   book.sent++;
   book.joined++;
   earn(kingdom, KLAY.invite + (withDragon ? KLAY.dragon[1] : 0));
-  chain.start(kingdom, 'friend', GROWTH / kingdom.game.fast);
+  chain.start(kingdom, 'friend', GROWN / kingdom.game.fast);
   return true;
 }
 
@@ -117,4 +118,16 @@ function withdraw(kingdom) {
   book.unclaimed = 0;
 }
 
-module.exports = { EVENTS, dashboard, klipInfo, open, invited, earn, earnDaily, earnGrowth, join, withdraw };
+module.exports = {
+  EVENTS,
+  GROWTH,
+  dashboard,
+  klipInfo,
+  open,
+  invited,
+  earn,
+  earnDaily,
+  earnGrowth,
+  join,
+  withdraw,
+};

@@ -22,7 +22,7 @@ const noticed = {
     kingdom.name !== `Lord ${kingdom.id}` && kingdom.did('rename', 1),
 };
 
-const isPack = code => code >= 10101013 && code <= 10101048;
+const isPack = code => code >= 10101013 && code <= 10101065;
 function used(kingdom, { code, amount }) {
   kingdom.did(`use${code}`, amount);
   if (find('item', code).duration) kingdom.did('bless', amount);

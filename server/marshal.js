@@ -279,7 +279,9 @@ class Marshal extends Kept {
     order.paid = undefined;
     order.holder = field.occupied;
     order.load = Math.min(load(this.led(march), march.troops), Math.ceil(field.param.value / (work ? 2 : 1)));
+    order.counted = 0;
     this.leg(march, STATE.working, work || order.load / speed, 'leaveField');
+    if (!person.isNeighbour) this.countLater(march);
     this.land.put({
       ...field,
       occupied: {
@@ -293,17 +295,37 @@ class Marshal extends Kept {
     this.warn(person);
   }
 
+  // How much of their time on the field is over
+  share({ startTime, endTime }) {
+    const [start, end] = [startTime, endTime].map(time => Date.parse(time));
+    return Math.min(1, (this.game.now() - start) / Math.max(1, end - start));
+  }
+
+  // What a player's troops gather counts while it comes in, for he watches his quests. It is counted each
+  // minute, and later each tenth of the time that they have been there.
+  countGathered(march) {
+    const order = this.orders.get(march);
+    const { person, target } = order;
+    const got = Math.floor(order.load * this.share(march) + 0.001);
+    const more = got - (order.counted || 0);
+    order.counted = got;
+    if (!person.isNeighbour && more)
+      for (const deed of ['gather', `gather${GOODS[kindOf(target)]}`]) person.did(deed, more);
+    return got;
+  }
+  countLater(march) {
+    const now = this.game.now();
+    const pause = Math.max(MINUTE / this.game.fast, (now - Date.parse(march.startTime)) / 10);
+    this.game.at(now + pause, 'gatherersCount', this, march, this.orders.get(march).turn);
+  }
+
   // Troops leave a field with everything that they have gathered, but for what robbers take of so much. What
   // is left waits for others; an empty field grows anew somewhere near.
   leaveField(march, rob = () => 0) {
     const order = this.orders.get(march);
     const { person, target: field } = order;
-    const share = Math.min(
-      1,
-      (this.game.now() - Date.parse(march.startTime)) /
-        Math.max(1, Date.parse(march.endTime) - Date.parse(march.startTime)),
-    );
-    const got = Math.floor(order.load * share + 0.001);
+    const share = this.share(march);
+    const got = this.countGathered(march);
     const left = field.param.value - got;
     const alliance = isShared(field) && this.land.world.alliances.get(order.holder.allianceId);
     order.load = 0;
@@ -318,7 +340,6 @@ class Marshal extends Kept {
     const kept = got - rob(got);
     order.spoils.push(...found, [GOODS[kindOf(field)], kept]);
     if (!person.isNeighbour) {
-      for (const deed of ['gather', `gather${GOODS[kindOf(field)]}`]) person.did(deed, got);
       const home = heralds.won([[GOODS[kindOf(field)], kept], ...found]);
       if (home.length || !got)
         person.mail(
@@ -776,6 +797,11 @@ later({
   marchGoesOn(marshal, march, turn) {
     const order = marshal.order(march);
     if (order?.turn === turn) marshal[order.then](march);
+  },
+  gatherersCount(marshal, march, turn) {
+    if (marshal.order(march)?.turn !== turn) return;
+    marshal.countGathered(march);
+    marshal.countLater(march);
   },
   marchFights(marshal, march) {
     if (marshal.find(march._id)) fight(marshal, march);

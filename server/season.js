@@ -96,4 +96,11 @@ function payPieces(kingdom) {
   kingdom.give(piece, found);
 }
 
-module.exports = { season, feastOf, payPieces };
+// Pieces that are a prize count as found, too.
+function give(kingdom, code, amount) {
+  if (code !== season(kingdom).piece) return kingdom.give(code, amount);
+  feastOf(kingdom).earned += amount;
+  return payPieces(kingdom);
+}
+
+module.exports = { season, feastOf, payPieces, give };

@@ -258,20 +258,22 @@ function claim(kingdom, { cvcEventId, type, level }) {
   if (status !== 'reached') throw refuse(status === 'claimed' ? 'claimed' : 'not_complete');
   own(kingdom, war).claimed[type].push(level);
   for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
-  remind(kingdom);
+  kingdom.game.progress(kingdom);
   return { type, level };
 }
 
-function remind(kingdom) {
+// What can be claimed: chests, and prizes of the war's tasks
+function remind(kingdom, tasks) {
   const war = warOf(kingdom);
   if (war) measure(kingdom, war);
   const all = war && kingdom.game.now() >= war.started ? totals(kingdom, war) : [0, 0, 0];
   kingdom.showDot(
     DOT,
     war
-      ? CHESTS.flatMap((rows, type) =>
-          rows.filter(row => statusOf(kingdom, war, type, row, all) === 'reached'),
-        ).length
+      ? tasks +
+          CHESTS.flatMap((rows, type) =>
+            rows.filter(row => statusOf(kingdom, war, type, row, all) === 'reached'),
+          ).length
       : 0,
   );
 }
@@ -377,6 +379,7 @@ function donated(kingdom, { mast, ofWar }, times) {
 }
 
 module.exports = {
+  together,
   settle,
   earn,
   continents,

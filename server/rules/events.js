@@ -3,7 +3,7 @@
 const { tables, rewards, R } = require('../tables');
 const { refuse } = require('../refuse');
 const { count, points, ever, since, measure } = require('../deeds');
-const { season, payPieces } = require('../season');
+const { season, payPieces, give } = require('../season');
 const { MAIL, PART } = require('../reports');
 const campaign = require('../campaign');
 const standings = require('../standings');
@@ -60,7 +60,7 @@ function running(kingdom) {
     contest(605, first),
     // Newcomers have enough to see.
     ...(kingdom.level < 5 ? [] : [contest(602, Math.floor(today / CONTEST) * CONTEST * DAY)]),
-    single(601001, TYPE.unlimited, 0, Date.UTC(2100, 0)),
+    single(campaign.GROWTH, TYPE.unlimited, 0, Date.UTC(2100, 0)),
     ...[601002, 601003, 601004].map(mast => single(mast, TYPE.personal, week, week + 7 * DAY)),
     ...(kingdom.allianceId ? [single(601073, TYPE.invasion, week, week + 7 * DAY)] : []),
   ]
@@ -80,12 +80,12 @@ function past(kingdom) {
   }));
 }
 
-// The events of the campaign for inviting friends, which never end.
+// The events of the campaign for inviting friends, which never end. The own castle stands in both lists, and
+// pays once.
 const ofCampaign = () =>
   campaign.EVENTS.map(mast => ({
     ...single(mast, TYPE.unlimited, 0, Date.UTC(2100, 0)),
-    _id: `klaytn${mast}`,
-    isCampaign: true,
+    _id: mast === campaign.GROWTH ? `event${mast}-0` : `klaytn${mast}`,
   }));
 
 const find = (kingdom, id) =>
@@ -111,13 +111,10 @@ function target(kingdom, event, i, row) {
     targetValue: row.value,
     count: claims,
   };
-  if (row.type === EXCHANGE) return { ...record, status: RUN, value: 0 };
+  const isOn = !event.isOver && event.start <= kingdom.game.now();
+  if (row.type === EXCHANGE || !isOn) return { ...record, status: RUN, value: 0 };
   const deeds = event.type === TYPE.unlimited ? ever(kingdom) : since(kingdom, periodOf(kingdom, event));
-  const done = event.isOver
-    ? 0
-    : row.type === POINTS
-      ? pointsOf(kingdom, event, i)
-      : count[row.type](kingdom, row, deeds);
+  const done = row.type === POINTS ? pointsOf(kingdom, event, i) : count[row.type](kingdom, row, deeds);
   return {
     ...record,
     value: Math.min(done, row.value),
@@ -161,14 +158,16 @@ function work(kingdom, event, i) {
   };
 }
 
-// What can be claimed. The invasion's prizes come by themselves.
-const ready = (kingdom, event) =>
-  event.isOver || event.type === TYPE.invasion
-    ? 0
-    : event.stages
-        .slice(0, current(kingdom, event) + 1)
-        .flatMap((_, i) => targetsOf(event.mast, i).map(row => target(kingdom, event, i, row)))
-        .filter(({ status }) => status === COMPLETE).length;
+// What can be claimed: of a feast also the stages that are done, of a contest only what the day asks. The
+// invasion's prizes come by themselves.
+function ready(kingdom, event) {
+  if (event.isOver || event.type === TYPE.invasion) return 0;
+  const last = current(kingdom, event);
+  const shown = event.byWork ? event.stages.map((_, i) => i).slice(0, last + 1) : [last];
+  return shown
+    .flatMap(i => targetsOf(event.mast, i).map(row => target(kingdom, event, i, row)))
+    .filter(({ status }) => status === COMPLETE).length;
+}
 
 // --- who leads
 
@@ -233,7 +232,15 @@ function rankingReply(kingdom, event, i, alliances) {
   return { ranking: list, myRanking: own < 0 ? line({ kingdom: world.brief(kingdom) }, 0, 0) : list[own] };
 }
 
-// When a day of a contest is over, also the last one, players who did well find their prize in the mail.
+// What a stage has brought, and nobody has claimed
+function takeUnclaimed(kingdom, event, i) {
+  const rows = targetsOf(event.mast, i).filter(row => target(kingdom, event, i, row).status === COMPLETE);
+  for (const { code } of rows) kingdom.claims.set(`${stageId(event, i)}/${code}`, 1);
+  return rows.flatMap(rewards);
+}
+
+// When a day of a contest is over, also the last one, players who did well find their prize in the mail, and
+// everybody what he hasn't claimed: the day's page is gone.
 function settle(kingdom, contests) {
   const now = new Map(contests.map(event => [event.mast, { event, i: current(kingdom, event) }]));
   const isOver = ({ event, i }) =>
@@ -242,11 +249,16 @@ function settle(kingdom, contests) {
   kingdom.contests = now;
   for (const { event, i } of over) {
     const { mine } = ranking(kingdom, event, i);
-    if (!mine.rank || mine.rank > BEST) continue;
+    const won = mine.rank && mine.rank <= BEST ? prize(mine.rank) : [];
+    const items = standings.together([
+      won.map(({ code, amount }) => [code, amount]),
+      takeUnclaimed(kingdom, event, i),
+    ]);
+    if (!items.length) continue;
     const eventInfo = { mastCode: event.mast, isRoot: false, idx: i };
     kingdom.mail(MAIL.event, { event: eventInfo }, [
       { type: PART.prize, eventInfo, ...mine, rankType: 0 },
-      { type: PART.gift, items: prize(mine.rank), claimed: false },
+      { type: PART.gift, items, claimed: false },
     ]);
   }
 }
@@ -372,15 +384,16 @@ module.exports = {
     const event = find(kingdom, ask.eventId.split('/')[0]);
     const i = event ? event.stages.findIndex((_, stage) => stageId(event, stage) === ask.eventId) : -1;
     const row = i >= 0 && targetsOf(event.mast, i).find(row => row.code === ask.code);
-    if (!row || event.isOver) throw refuse('no_event');
+    if (!row || event.isOver || event.type === TYPE.invasion) throw refuse('no_event');
+    if (event.start > kingdom.game.now()) throw refuse('not_complete'); // a war that was only called
     const id = `${ask.eventId}/${row.code}`;
     const { status } = target(kingdom, event, i, row);
     if (row.type !== EXCHANGE && status !== COMPLETE)
       throw refuse(status === CLAIMED ? 'claimed' : 'not_complete');
     const times = row.type === EXCHANGE ? exchange(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
-    for (const [code, amount] of rewards(row)) kingdom.give(code, amount * times);
-    if (event.isCampaign && event.mast !== campaign.EVENTS[0]) campaign.earnGrowth(kingdom);
+    for (const [code, amount] of rewards(row)) give(kingdom, code, amount * times);
+    if (event.mast === campaign.GROWTH) campaign.earnGrowth(kingdom);
     if (event.ofWar) standings.donated(kingdom, event, times);
     kingdom.game.progress(kingdom);
     return {
@@ -407,9 +420,7 @@ module.exports.progress = kingdom => {
   payPieces(kingdom);
   for (const event of contests) pointsOf(kingdom, event, current(kingdom, event));
   settle(kingdom, contests);
-  standings.remind(kingdom);
-  kingdom.showDot(
-    DOT,
-    events.reduce((sum, event) => sum + ready(kingdom, event), 0),
-  );
+  const waiting = list => list.reduce((sum, event) => sum + ready(kingdom, event), 0);
+  standings.remind(kingdom, waiting(standings.events(kingdom)));
+  kingdom.showDot(DOT, waiting(events));
 };

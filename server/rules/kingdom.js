@@ -9,6 +9,7 @@ const { remind } = require('./membership');
 module.exports = {
   '/kingdom/enter'({ kingdom, game }) {
     kingdom.user.agree = true;
+    game.progress(kingdom); // a new day may have begun
     remind(kingdom);
     welcome(kingdom);
     if (!kingdom.expecting) expectVisitors(kingdom);

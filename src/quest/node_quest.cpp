@@ -46,6 +46,7 @@ void TellHow(int type, int target) {
   std::string how;
   if (type == Type::event_point) how = "event_point_" + std::to_string(target) + "_1";
   if (type == Type::gain_item_target) how = "quest_find_pieces";
+  if (type == Type::friend_kingdom_growth) how = "title_invite_friend";
   if (!how.empty()) Core::ui()->AddToast(Common::GetI2Text(how));
 }
 

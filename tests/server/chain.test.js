@@ -130,7 +130,11 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
   pass(3600);
   const [friends] = ask('/event/klaytn/list').events;
   const { event, eventKingdom, invite } = ask('/event/klaytn/info/invite', { rootEventId: friends._id });
-  assert.deepEqual([invite.res, eventKingdom.events.filter(({ status }) => status === 2).length], [3, 2]);
+  assert.equal(invite.res, 3);
+  assert.ok(
+    eventKingdom.events.every(({ status }) => status === 2),
+    'his cards are enough for all',
+  );
   assert.ok(ask('/event/claim', { eventId: event._id, code: event.events[0].code }).result);
 });
 

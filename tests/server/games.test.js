@@ -127,6 +127,20 @@ test('the best of each day are paid, also after the last day of a contest', t =>
   assert.deepEqual([hunt, () => {}].map(wins), [true, false], 'the last one, and after it');
 });
 
+test('what a day of a contest has brought and nobody claimed comes by mail', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
+  const waiting = () => ask('/event/list').events.find(({ mastCode }) => mastCode === 605).reddot;
+  kingdom.at(1).level = 8;
+  kingdom.grown();
+  assert.ok(waiting() > 0);
+  pass(DAY);
+  kingdom.grown();
+  assert.equal(waiting(), 0);
+  const before = kingdom.count(10101015);
+  ask('/mail/claim/all', { category: 3 });
+  assert.ok(kingdom.count(10101015) > before);
+});
+
 test('days in a row are counted until one is missed', t => {
   const { ask, pass } = playing(t, '2026-03-11T12:00:00Z');
   const days = () => ask('/kingdom/enter').kingdom.numSeriesLogin;

@@ -4,6 +4,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
+const start = require('../../server/data/new_kingdom.json');
 const { season } = require('../../server/season');
 const { tables, needs, rewards } = require('../../server/tables');
 
@@ -55,6 +56,23 @@ test('helping counts whom it helped', t => {
   for (let taps = 0; taps < 3; taps++) ask('/alliance/help/all');
   assert.equal(kingdom.deeds.help, asked);
   assert.equal(ask('/quest/main').mainQuest.status, 2);
+});
+
+test('what troops gather counts while it comes in', t => {
+  const { kingdom, land, ask, pass } = guest(t, { clock: CLOCK });
+  const { loc } = [...land.objects.values()].find(({ code, occupied }) => code === 20100101 && !occupied?.id);
+  kingdom.addTroops(SPEAR, 200);
+  const { mo } = ask('/field/march/start', {
+    toLoc: loc,
+    marchType: 1,
+    marchTroops: [{ code: SPEAR, amount: 200 }],
+  });
+  pass(mo.time + 600);
+  assert.ok(kingdom.deeds.gather > 0);
+  pass(30 * 3600);
+  const { gather, gather10100001: food } = kingdom.deeds;
+  assert.deepEqual([gather, kingdom.marches().length], [food, 0]);
+  assert.equal(kingdom.resources[0], start.resources[0] + food, 'and all of it once');
 });
 
 test('the monsters of the story live near home, and greater ones count', t => {
