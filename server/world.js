@@ -284,7 +284,7 @@ class World extends Kept {
     const alliance = this.alliances.get(allianceId);
     if (!alliance || person.allianceId === allianceId) return alliance;
     this.leave(person);
-    Object.assign(person, { allianceId, rank });
+    Object.assign(person, { allianceId, rank, asked: [] }); // he has found one
     alliance.members.push(person);
     if (!person.isNeighbour) person.push('/alliance/join', this.record(alliance));
     for (const one of alliance.members)

@@ -80,6 +80,7 @@ module.exports = {
       kingdom.buildings.filter(other => other.code === b.code).length === 1
     )
       throw refuse('building_is_busy');
+    if (b.param?.prod) kingdom.give(R.food + b.code - 40100202, kingdom.ready(b)); // what stands on its field
     kingdom.buildings = kingdom.buildings.filter(other => other !== b);
     kingdom.grown();
     return { position: b.position };
@@ -106,7 +107,10 @@ module.exports = {
     for (const [code, amount] of paid) if (code > R.gold) kingdom.give(code, amount);
     for (const [code, amount] of paid)
       if (code <= R.gold) kingdom.resources[code - R.food] += Math.floor(amount / 2);
-    if (task.param.fromCode) kingdom.addTroops(task.param.fromCode, task.param.amount);
+    if (task.param.fromCode) {
+      kingdom.addTroops(task.param.fromCode, task.param.amount);
+      kingdom.grown();
+    }
     const reply = { task, resources: kingdom.resources };
     if (!b) return reply;
     b.state = 1;

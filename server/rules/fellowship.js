@@ -78,16 +78,17 @@ const invite = (alliance, from, person) => {
     { type: PART.invitation, status: 0, from, alliance: { _id, tag, name, flag } },
   ]);
 };
+// His letters in which this alliance waits for an answer
+const openLetters = ({ mails }, { _id }) =>
+  mails.filter(({ param }) =>
+    (param || []).some(part => part?.type === PART.invitation && !part.status && part.alliance._id === _id),
+  );
 // Taken back, it can't be answered any more: its letter goes, too.
 const takeBack = (alliance, person) => {
   if (!isInvited(person, alliance)) return;
   forget(person, alliance);
   if (person.isNeighbour) return;
-  const open = part => part?.type === PART.invitation && !part.status && part.alliance._id === alliance._id;
-  post.remove(
-    person,
-    person.mails.filter(({ param }) => (param || []).some(open)),
-  );
+  post.remove(person, openLetters(person, alliance));
   person.push('/mail/update', {});
 };
 // A new member reads the welcome of his alliance in a letter of its leader.
@@ -423,7 +424,7 @@ function settle(kingdom, person) {
 
 later({
   neighboursAgree(kingdom, world, alliance) {
-    if (!world.isHomeOf(kingdom) || kingdom.allianceId) return;
+    if (!world.isHomeOf(kingdom) || !kingdom.asked?.includes(alliance._id)) return;
     if (!world.alliances.has(alliance._id) || world.isFull(alliance)) return;
     admit(kingdom, world, alliance._id);
     kingdom.push('/alliance/member/new', world.brief(kingdom));
@@ -460,12 +461,10 @@ module.exports = {
       if (world.isFull(alliance)) throw refuse('full_alliance');
       return { alliance: world.record(admit(kingdom, world, alliance._id)) };
     }
+    kingdom.asked = [...new Set([...(kingdom.asked || []), alliance._id])];
     if (world.lead(alliance._id).isNeighbour)
       game.at(game.now() + ANSWER / game.fast, 'neighboursAgree', kingdom, world, alliance);
-    else {
-      kingdom.asked = [...new Set([...(kingdom.asked || []), alliance._id])];
-      for (const one of alliance.members) if (!one.isNeighbour && one.rank >= 4) waiting(one);
-    }
+    else for (const one of alliance.members) if (!one.isNeighbour && one.rank >= 4) waiting(one);
     return {};
   },
 
@@ -557,7 +556,7 @@ module.exports = {
     if (person.allianceId) throw refuse('has_alliance');
     if (person.blocked?.includes(kingdom._id)) return {}; // in vain, as all that he writes to him
     const alliance = own(kingdom);
-    if (!person.isNeighbour && !isInvited(person, alliance)) invite(alliance, kingdom.name, person);
+    if (!person.isNeighbour && !openLetters(person, alliance).length) invite(alliance, kingdom.name, person);
     awaits(person, alliance);
     // Whoever is still alone by then comes.
     if (person.isNeighbour)

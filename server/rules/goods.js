@@ -6,7 +6,7 @@ const { MAIL, PART } = require('../reports');
 const { refuse } = require('../refuse');
 const { abilities, columns, find, tables, R } = require('../tables');
 
-const [CREATED, ASKED, MINTED, USING, GIFT] = [0, 1, 4, 5, 7];
+const [CREATED, ASKED, MINTED, USING, GIFT, CANCELLED] = [0, 1, 4, 5, 7, 99];
 const THING = 1; // the type of a token that holds no resources
 const PACK = 10101021; // the largest of food; wood, stone and gold follow in steps of nine
 const HOUR = 10103004; // saved
@@ -242,6 +242,7 @@ module.exports = {
   '/nft/item/mint/cancel'({ kingdom, ask }) {
     const item = one(onPolygon(kingdom), ({ _id, status }) => _id === ask.nftItemId && status === CREATED);
     KINDS.forEach(kind => drop(kingdom, kind, item));
+    item.status = CANCELLED; // its page may still be open
     kingdom.give(...(item.paid || [item.itemCode, 1]));
     return list(kingdom, item.tokenType);
   },

@@ -14,7 +14,7 @@ const ITEM = 1; // where a buff comes from
 const [CHARM, CURSE] = [3, 4]; // likewise
 const SPEARMAN = 50100101;
 const NEAR = 6; // cells around the castle, for what is called there
-const [WALKING, RETURNING] = [1, 3];
+const [WALKING, WORKING, RETURNING] = [1, 2, 3];
 // Items that take the player's castle to another place: the map's own requests spend them.
 const MAPS = [10104001, 10104002, 10104091, 10104129];
 const SCROLL = 10104150;
@@ -38,11 +38,9 @@ function call(kingdom, count, kind) {
   }
 }
 
-// The first march that is out
-function march(kingdom, ...states) {
-  const found = kingdom.marches().find(({ state }) => !states.length || states.includes(state));
-  if (!found) throw refuse('no_march');
-  return found;
+// The first of these marches in one of these states, the first state first
+function first(marches, ...states) {
+  return states.map(state => marches.find(one => one.state === state)).find(Boolean);
 }
 
 const isCurse = ({ buffType, ability }) =>
@@ -77,13 +75,21 @@ const effects = {
   [A.recall_resource]: (kingdom, value) => call(kingdom, value, 'grow'),
   [A.teleport_limit]: (kingdom, value) => ({ fo: wander(kingdom, value) }),
   [A.instant_return](kingdom) {
-    const own = march(kingdom);
     const { marshal } = kingdom.land;
+    const out = kingdom.marches();
+    const own = first(
+      out.filter(({ isRally, state }) => !isRally || state === RETURNING), // friends march with a rally
+      RETURNING,
+      WALKING,
+      WORKING,
+    );
+    if (!own) throw refuse(out.length ? 'during_rally' : 'no_march');
     if (own.state !== RETURNING) marshal.recall(own);
     marshal.end(own);
   },
   [A.march_speedup](kingdom) {
-    const own = march(kingdom, WALKING, RETURNING);
+    const own = first(kingdom.marches(), WALKING, RETURNING);
+    if (!own) throw refuse('no_march');
     kingdom.land.marshal.hurry(own);
   },
   [A.dispel](kingdom) {

@@ -58,7 +58,10 @@ function drill(kingdom, ask, fromCode) {
     ),
   );
   kingdom.pay(cost, seconds, Boolean(ask.instant));
-  if (fromCode) kingdom.addTroops(fromCode, -amount);
+  if (fromCode) {
+    kingdom.addTroops(fromCode, -amount);
+    kingdom.grown();
+  }
   if (!ask.instant)
     return {
       newTask: kingdom.start(TASK.train, seconds, { troopCode, amount, fromCode }, cost),

@@ -102,7 +102,10 @@ void NodeBoost::UseItem(bool isBuy) {
   auto task = DataManager::instance->boostTaskData;
   if (!task || HasJustChanged()) return;
   DataManager::instance->usedBoostItemCode = mData->code;
-  auto use = [code = mData->code, amount = inputMultiUse, isBuy] { Send(code, amount, isBuy); };
+  auto use = [code = mData->code, amount = inputMultiUse, isBuy, about = task->_id] {
+    auto now = DataManager::instance->boostTaskData;  // that one may be done, and the next in view
+    if (now && now->_id == about) Send(code, amount, isBuy);
+  };
   if (task->_id.empty() && inputMultiUse == 1) return use();  // the wounded need many
   auto left = float(DataManager::instance->GetRemainSec(task->expectedEnded));
   int wasted = int(std::floor((Seconds() * float(inputMultiUse) - left) / 60));

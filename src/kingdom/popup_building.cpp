@@ -111,12 +111,15 @@ void PopupBuildingLevelUp::OnClickUpgrade() {
 }
 
 void PopupBuildingLevelUp::OnClickInstantUpgrade() {
-  if (mData->instantCrystal < Consts::Global::use_over_crystal) return UpgradeAtOnce();
-  std::string amount = Common::ConvertCommaNumber(mData->instantCrystal);
+  const int price = mData->instantCrystal;
+  if (price < Consts::Global::use_over_crystal) return UpgradeAtOnce();
+  auto yes = [this, price] {  // it may have become dearer
+    mData->instantCrystal > price ? OnClickInstantUpgrade() : UpgradeAtOnce();
+  };
   if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("MAIL_SYSTEM"), Common::GetI2Text("over_use_crystal", amount),
-                   Handler(this, &PopupBuildingLevelUp::UpgradeAtOnce), mData->instantCrystal,
-                   Common::GetI2Text("ok"));
+    popup->Confirm(Common::GetI2Text("MAIL_SYSTEM"),
+                   Common::GetI2Text("over_use_crystal", Common::ConvertCommaNumber(price)),
+                   Handler(this, yes), price, Common::GetI2Text("ok"));
 }
 
 // What a dragon's nest asks for besides can't be replaced by crystals.

@@ -138,6 +138,7 @@ void PopupResearchInfo::RenderAbilities() {
 
 void PopupResearchInfo::RenderNeeds() {
   if (!mData) return;
+  mData->instantCrystal = DataManager::instance->GetNeedCrystal(mData->needs);
   mNeedResource->SetInfo(mData->needs->items);
   mNeedBuilding->SetInfo(mData->needs->buildings);
   SetText(txtInstantCost, Common::ConvertCommaNumber(mData->instantCrystal));
@@ -165,12 +166,15 @@ void PopupResearchInfo::OnClickResearch() {
 }
 
 void PopupResearchInfo::OnClickInstant() {
-  if (mData->instantCrystal < Consts::Global::use_over_crystal) return Learn(true);
-  std::string price = Common::ConvertCommaNumber(mData->instantCrystal);
+  const int price = mData->instantCrystal;
+  if (price < Consts::Global::use_over_crystal) return Learn(true);
+  auto yes = [this, price] {  // it may have become dearer
+    mData->instantCrystal > price ? OnClickInstant() : Learn(true);
+  };
   if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("MAIL_SYSTEM"), Common::GetI2Text("over_use_crystal", price),
-                   Handler(this, [this] { Learn(true); }), mData->instantCrystal,
-                   Common::GetI2Text("ok"));
+    popup->Confirm(Common::GetI2Text("MAIL_SYSTEM"),
+                   Common::GetI2Text("over_use_crystal", Common::ConvertCommaNumber(price)),
+                   Handler(this, yes), price, Common::GetI2Text("ok"));
 }
 
 void PopupResearchInfo::Learn(bool now) {

@@ -407,12 +407,15 @@ void PopupTrainTroops::OnClickInstant() {
   for (auto& need : mData->needs->items)
     if (need->code == kCoin && DataManager::instance->GetNumItem(kCoin) < need->amount)
       return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
-  if (mData->instantCrystal < Consts::Global::use_over_crystal) return Send(true);
-  std::string price = Common::ConvertCommaNumber(mData->instantCrystal);
+  const int price = mData->instantCrystal;
+  if (price < Consts::Global::use_over_crystal) return Send(true);
+  auto yes = [this, price] {  // it may have become dearer
+    mData->instantCrystal > price ? OnClickInstant() : Send(true);
+  };
   if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("MAIL_SYSTEM"), Common::GetI2Text("over_use_crystal", price),
-                   Handler(this, [this] { Send(true); }), mData->instantCrystal,
-                   Common::GetI2Text("ok"));
+    popup->Confirm(Common::GetI2Text("MAIL_SYSTEM"),
+                   Common::GetI2Text("over_use_crystal", Common::ConvertCommaNumber(price)),
+                   Handler(this, yes), price, Common::GetI2Text("ok"));
 }
 
 void PopupTrainTroops::OnClickTrain() {
