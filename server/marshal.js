@@ -409,7 +409,8 @@ class Marshal extends Kept {
   }
   isFriendly(march) {
     const { person, target } = this.order(march);
-    return Boolean(person.allianceId) && this.holder(target).allianceId === person.allianceId;
+    const holder = this.holder(target);
+    return holder === person || (Boolean(person.allianceId) && holder.allianceId === person.allianceId);
   }
 
   // When somebody leaves an alliance, his troops stop helping its members, and theirs stop helping him.

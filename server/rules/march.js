@@ -22,7 +22,8 @@ function isAlly(kingdom, fo) {
   const siege = kingdom.land.siege(fo);
   return siege
     ? siege.isHeldBy(kingdom)
-    : Boolean(kingdom.allianceId) && fo.occupied?.allianceId === kingdom.allianceId;
+    : fo.occupied?.id === kingdom._id ||
+        (Boolean(kingdom.allianceId) && fo.occupied?.allianceId === kingdom.allianceId);
 }
 
 // At war all of a continent stand together.
