@@ -9,7 +9,7 @@ const packs = (size, weight, amount) =>
 const found = (grade, weight, amount) => pieces(grade).map(code => [weight, code, amount]);
 const CHESTS = {
   10104024: [
-    [...packs(1, 4, 2), ...packs(2, 2, 1)],
+    [...packs(0, 4, 2), ...packs(1, 2, 1)],
     [
       [30, 10103001, 3],
       [24, 10103002, 1],
@@ -22,7 +22,7 @@ const CHESTS = {
     ],
   ],
   10104025: [
-    [...packs(3, 4, 2), ...packs(4, 2, 1)],
+    [...packs(1, 4, 2), ...packs(2, 2, 1)],
     [
       [24, 10103003, 2],
       [16, 10103004, 1],

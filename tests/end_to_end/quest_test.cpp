@@ -173,9 +173,9 @@ TEST_F(Quests, OpenAFreeChestOnceAlsoWithoutALine) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTreasureHouse/panelChest"); }));
   play.Answer("/item/freechest", "unheard", true);
   auto chests = Core::ui()->Get<PanelChest>();
-  ASSERT_TRUE(chests->chestInfo[2]->panelFree->active());
-  chests->OnClickFree(2);
-  EXPECT_TRUE(play.Until([&] { return !chests->chestInfo[2]->panelFree->active(); }));
+  ASSERT_TRUE(chests->chestInfo[1]->panelFree->active());
+  chests->OnClickFree(1);
+  EXPECT_TRUE(play.Until([&] { return !chests->chestInfo[1]->panelFree->active(); }));
   EXPECT_TRUE(play.Sees("PopupTreasureHouse/panelChest")) << "and the window stays";
   play.Picture("free_chest_lost");
 }

@@ -136,9 +136,9 @@ test('what a day of a contest has brought and nobody claimed comes by mail', t =
   pass(DAY);
   kingdom.grown();
   assert.equal(waiting(), 0);
-  const before = kingdom.count(10101015);
+  const before = kingdom.count(10101013);
   ask('/mail/claim/all', { category: 3 });
-  assert.ok(kingdom.count(10101015) > before);
+  assert.ok(kingdom.count(10101013) > before);
 });
 
 test('days in a row are counted until one is missed', t => {
