@@ -122,6 +122,7 @@ void SocketIOField::Disconnect() {
 }
 
 void SocketIOField::OnServerConnect() {
+  if (auto* screen = Find<UIField>()) screen->Expect();  // the line lives
   stays = Shows();
   Forget();
   auto data = DataManager::instance;
@@ -227,7 +228,7 @@ void SocketIOField::AskForMissing() {
 // New land would stay empty until the line is found to be broken: what doesn't come is asked for
 // again, after longer and longer pauses. Some servers may say nothing of land where nothing stands.
 void SocketIOField::AwaitZones() {
-  constexpr double kPause = 3;  // seconds
+  constexpr double kPause = 6;  // seconds without another zone
   constexpr int kMost = 4;
   const bool reads = !zones.empty() || !packets.empty();
   if (missing.empty() || reads || tries >= kMost || !IsOpen()) return;
@@ -306,6 +307,7 @@ void SocketIOField::Drain() {
     Guarded("zone", [&] {
       const Json zone = Decoded(next.coded);
       missing.Remove(zone["zone"].Int());
+      askedAt = clock::RealNow();  // the rest is on its way
       // What the view left behind in the meantime would never go away again.
       if (!Grid::zones.Contains(zone["zone"].Int())) return;
       drawn = true;

@@ -151,7 +151,9 @@ bool Network::IsInDoubt() { return instance->orders.IsAnyInDoubt(); }
 
 void Network::Settle() {
   std::erase_if(instance->open, [](const auto& one) { return one->IsOfOldLogin(); });
-  instance->orders.SettleBy(instance->open);
+  auto asked = instance->open;  // what is held may never be answered
+  std::erase_if(asked, [](const auto& one) { return one->isHeld; });
+  instance->orders.SettleBy(asked);
 }
 
 Ref<cRequest> Network::Shared(const Ref<cRequest>& request) {

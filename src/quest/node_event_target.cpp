@@ -4,6 +4,7 @@
 
 #include "engine/ui/layout.h"
 #include "net/api_quest.h"
+#include "net/network.h"
 #include "net/use.h"
 #include "quest/event_page.h"
 #include "quest/node_quest.h"
@@ -99,25 +100,25 @@ void NodeEventTarget::RenderExchange(const Ref<JDEvent>& row) {
   SetVisible(objBtnMultiUse, enough && quest.targetValue == 1);
 }
 
-// Nothing else can be tapped until the answer is there.
+// Nothing else can be tapped until the answer is there. What an exchange costs is gone at once.
 void NodeEventTarget::Claim(int amount) {
-  auto claim = [row = data, amount] {
-    const std::string &stage = row->stage->_id, &target = row->target->_id;
-    const int code = row->target->code;
+  const bool costs = data->target->questType == Type::recycle;
+  Ref<cRequest> order;
+  auto claim = [&] {
+    const std::string &stage = data->stage->_id, &target = data->target->_id;
+    const int code = data->target->code;
     const auto claim = amount ? APIService::EventClaim(stage, target, code, amount)
                               : APIService::EventClaim(stage, target, code);
-    const bool costs = row->target->questType == Type::recycle;
-    return costs ? APIService::Use(claim) : APIService::Claim(claim);
+    return order = costs ? APIService::Use(claim) : APIService::Claim(claim);
   };
   if (auto* page = node()->Above<EventPage>()) page->Claim(claim);
+  if (costs && order && order->isOrder)
+    Data()->useItem(data->quest->targetCode, amount ? amount : data->quest->targetValue);
 }
 
 void NodeEventTarget::OnClickClaim() {
-  auto row = data ? Table::GetEventByCode(data->target->code) : nullptr;
-  if (!row) return;
+  if (!data || !Table::GetEventByCode(data->target->code)) return;
   Claim();
-  if (row->type == Type::recycle)
-    Data()->useItem(data->quest->targetCode, data->quest->targetValue);
   for (auto& reward : data->target->rewards) Data()->newGainItems.emplace(reward->code, false);
 }
 
@@ -126,9 +127,7 @@ void NodeEventTarget::OnClickMultiUse() {
   if (!row) return;
   const int each = data->quest->targetValue, held = Data()->GetNumItem(data->quest->targetCode);
   const int times = each > 0 ? std::min(row->limit - data->quest->count, held / each) : 0;
-  if (times <= 0) return;
-  if (row->type == Type::recycle) Data()->useItem(data->quest->targetCode, int64_t(each) * times);
-  Claim(each * times);
+  if (times > 0) Claim(each * times);
 }
 
 void NodeEventTarget::OnClickGo() {

@@ -218,6 +218,29 @@ TEST_F(Purchases, SurviveTheEndOfTheGame) {
     }
 }
 
+// On one device, each lord gets what he paid for himself. A page may be paid for a day.
+TEST_F(Purchases, WaitForWhomTheyBelongTo) {
+  const auto begun = DataManager::instance->GetServerTime().ms - 23 * 3600 * 1000;
+  const std::string me = DataManager::instance->kingdom->_id;
+  auto entry = [&](const std::string& kingdom, const char* code, bool page) {
+    return Json::Object()
+        .Set("kingdom", kingdom)
+        .Set("payment", page ? "dai" : "playstore")
+        .Set("payCode", code)
+        .Set("offer", "o")
+        .Set("sku", "gold_5")
+        .Set("page", page)
+        .Set("begun", begun);
+  };
+  secrets::Set("purchases",
+               Json::Array().Add(entry("another", "p1", false)).Add(entry(me, "p2", true)).Text());
+  Store().Script("playstore.check", "gold_5^token9");
+  Core::billing()->CheckConsume();
+  play->For(3);
+  EXPECT_NE(secrets::Get("purchases").find("p1"), std::string::npos);
+  EXPECT_NE(secrets::Get("purchases").find("p2"), std::string::npos);
+}
+
 // Outside the stores a page takes the money; some tokens need none.
 TEST_F(Purchases, ArePaidWithTokensToo) {
   Store().open_links = false;

@@ -64,7 +64,7 @@ class Shops : public InCity {
 
 TEST_F(Shops, TheBagShowsAndUsesWhatIsInIt) {
   State(
-      R"({"resources": [1000, 1000, 1000, 1000], "items": {"10101013": 12, "10102001": 1, "10102026": 1,
+      R"({"resources": [1000, 1000, 1000, 1000], "items": {"10101013": 12, "10101022": 12, "10102001": 1, "10102026": 1,
     "10104024": 57, "10104025": 4, "10104105": 1}})");
   play.For(0.5);
   ASSERT_TRUE(play.Tap("btnInventory"));
@@ -77,10 +77,12 @@ TEST_F(Shops, TheBagShowsAndUsesWhatIsInIt) {
   EXPECT_TRUE(play.Until([] { return Data()->kingdom->resources[0] == 4000; }));
   EXPECT_TRUE(play.Until([] { return Data()->GetNumItem(10101013) == 9; }));
 
+  Choose(bag, 10101022);
+  EXPECT_EQ(bag->selectedAmount, 1) << "three were meant of something else";
+
   // Many chests at once are asked for, and never more than forty. What is chosen stays so.
   Tab(bag, 3);
   Choose(bag, 10104024);
-  EXPECT_EQ(bag->selectedAmount, 1) << "three were meant of something else";
   ASSERT_TRUE(play.Tap("btnUseAll"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnNo"));
   play.For(0.5);

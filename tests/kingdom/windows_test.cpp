@@ -129,6 +129,18 @@ TEST_F(WindowsTest, ReckonWhatTroopsCost) {
   }
 }
 
+TEST_F(WindowsTest, AskBeforeManyCrystalsTrainTroops) {
+  Build(103, Code::barrack, 1);
+  Boost(kLearned);
+  Own(10104137, 5000);
+  data->popupInitParam = 50100101;
+  auto window = Open<PopupTrainTroops>("PopupTrainTroops", 103);
+  window->inputField->OnChange("7");
+  window->mData->instantCrystal = 2000;
+  Tap(window->btnInstantTrain);
+  EXPECT_TRUE(IsOpen<PopupMessage>());
+}
+
 TEST_F(WindowsTest, PromoteWhomThePlayerSees) {
   Build(103, Code::barrack, 1);
   Boost(kLearned);

@@ -387,7 +387,7 @@ TEST_F(Map, AsksAgainForZonesThatDoNotCome) {
   field->EnterZones({5, 6, 7});
   socket->said.clear();
   socket->Push("/field/objects/v4", Json::Parse(R"({"zone":6,"objects":[]})"));
-  Pass(2);
+  Pass(5);
   EXPECT_EQ(Said(*socket), "");
   Pass(2);
   EXPECT_EQ(LastSaid("user")["zones"].Str(), "[5,7]");

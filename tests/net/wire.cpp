@@ -30,6 +30,7 @@ const std::string kServer = "http://127.0.0.1:9";
 
 Wire::Wire() {
   settings::Open(harness::Scratch());
+  settings::SetText("ck_lang", "en");
   SetHttp(std::make_shared<Client>(&sent));
   SetHost(host);
   host->open_links = false;

@@ -107,19 +107,49 @@ TEST_F(Events, TradeAsFastAsOneTaps) {
   Open(2);
   Offer("/event/list", 604);
   DataManager::instance->items = {A<ItemData>(R"({"code": 10104136, "amount": 40})")};
-  auto done = [](int count) {
+  auto done = [](int count, int each = 2) {
     return R"("eventKingdom": {"events": [{"_id": "a", "status": 1, "targetCode": 10104136,
-        "targetValue": 2, "questType": 148, "count": )" +
-           std::to_string(count) + "}]}";
+        "questType": 148, "targetValue": )" +
+           std::to_string(each) + ", \"count\": " + std::to_string(count) + "}]}";
   };
-  Info(7, 604, R"({"_id": "a", "code": 4, "questType": 148})", done(0));
+  auto held = [] { return DataManager::instance->GetNumItem(10104136); };
+  constexpr const char* kTrade = R"({"_id": "a", "code": 4, "questType": 148})";
+  Info(7, 604, kTrade, done(0));
   Pass(1.1);
   for (int count = 1; count <= 3; count++) {
     Tap(Core::ui()->Get<NodeEventTarget>()->btnClaim);
     EXPECT_TRUE(Asked("event/claim")) << count;
+    EXPECT_EQ(held(), 40 - 2 * count);
     Reply("/event/claim", R"({"result": true, )" + done(count) + "}");
     Frames(2);
   }
+  Info(7, 604, kTrade, done(18, 1));
+  Tap(Core::ui()->Get<NodeEventTarget>()->objBtnMultiUse);
+  EXPECT_EQ(held(), 32) << "only two are left";
+}
+
+// A trade comes under the finger that has just claimed a prize: it isn't meant, and costs nothing.
+TEST_F(Events, TakeNothingForATradeThatIsNotAskedFor) {
+  Open(2);
+  Offer("/event/list", 604);
+  DataManager::instance->items = {A<ItemData>(R"({"code": 10104136, "amount": 40})")};
+  auto done = [](int status) {
+    return R"("eventKingdom": {"events": [{"_id": "a", "status": )" + std::to_string(status) +
+           R"(}, {"_id": "b", "status": 1, "targetCode": 10104136, "targetValue": 2}]})";
+  };
+  Info(7, 604, R"({"_id": "a", "code": 1}, {"_id": "b", "code": 4, "questType": 148})", done(2));
+  Pass(1.1);
+  auto first = [] {
+    auto& rows = Core::ui()->Get<PanelQuestEvent>()->lstEventTargets->items;
+    return dynamic_cast<NodeEventTarget*>(rows[0].get());
+  };
+  Tap(first()->btnClaim);
+  Reply("/event/claim", R"({"result": true, )" + done(3) + "}");
+  Frames(6);
+  server->Asked();
+  Tap(first()->btnClaim);
+  EXPECT_FALSE(Asked("event/claim"));
+  EXPECT_EQ(DataManager::instance->GetNumItem(10104136), 40);
 }
 
 // What follows stands in its place, though the list has another order.

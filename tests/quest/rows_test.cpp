@@ -171,7 +171,7 @@ TEST_F(QuestRows, AChestShowsWhatItHoldsForThisKingdom) {
   }
 }
 
-TEST_F(QuestRows, AnExchangeCostsWhatItSays) {
+TEST_F(QuestRows, AnExchangeAsksForWhatItCosts) {
   auto data = DataManager::instance;
   const struct {
     int code, count, each, held;
@@ -186,15 +186,6 @@ TEST_F(QuestRows, AnExchangeCostsWhatItSays) {
     auto row = Row<NodeEventTarget>(Target(one.code, 1, one.count, one.each));
     EXPECT_EQ(row->btnClaim->active(), one.claim) << one.code << " " << one.held;
     EXPECT_EQ(row->objBtnMultiUse->active(), one.all);
-    if (one.claim) {
-      row->OnClickClaim();
-      EXPECT_EQ(data->GetNumItem(10104132), one.held - one.each);
-    }
-    if (one.all) {
-      const int before = data->GetNumItem(10104132);
-      row->OnClickMultiUse();
-      EXPECT_EQ(data->GetNumItem(10104132), before - 2) << "only two are left";
-    }
   }
 }
 

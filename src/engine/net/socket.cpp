@@ -12,6 +12,9 @@ namespace {
 
 using clock::SinceBoot;
 
+class Client;
+std::vector<std::weak_ptr<Client>>& Clients();
+
 class Client : public SocketClient, public std::enable_shared_from_this<Client> {
  public:
   explicit Client(Options options) : options_(std::move(options)) {}
@@ -43,6 +46,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   void Ask() {
     if (state_ != kOpen || std::exchange(asked_, true)) return;
     link_->Ping();
+    looked_ = SinceBoot();
     deadline_ = std::min(deadline_, SinceBoot() + options_.patience);
   }
 
@@ -118,7 +122,15 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   }
 
   void Lives() {
-    if (state_ == kOpen) deadline_ = SinceBoot() + patience_;
+    if (state_ != kOpen) return;
+    const double now = SinceBoot();
+    deadline_ = now + (asked_ ? options_.patience : patience_);
+    // One line carries them all: where one hears something, the others only wait for their turn.
+    for (const auto& weak : Clients()) {
+      auto other = weak.lock();
+      if (other && other->asked_ && opened_ < other->looked_)
+        other->deadline_ = std::max(other->deadline_, now + other->options_.patience);
+    }
   }
 
   void OnText(const std::string& text) {
@@ -178,7 +190,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   State state_ = kOff;
   std::string space_;    // the namespace, as packets carry it
   double deadline_ = 0;  // when the present state has lasted too long
-  double patience_ = 45, opened_ = 0;
+  double patience_ = 45, opened_ = 0, looked_ = 0;
   int attempts_ = 0;
   bool asked_ = false;  // for a sign of life
   bool lost_ = false;   // had been open since Connect

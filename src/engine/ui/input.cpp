@@ -140,8 +140,9 @@ void Input::OnUp(const Touch& touch, bool inside) {
   if (!inside) return;
   bool again = focused_ && clock::RealNow() - tapped_ < kDoubleTap;
   tapped_ = clock::RealNow();
-  if (!composing_.empty()) return;
-  size_t at = Typed(label->ByteAt(pointer::Inside(label->node(), touch.at)));
+  const size_t shown = label->ByteAt(pointer::Inside(label->node(), touch.at));
+  if (!composing_.empty()) Blur();  // ends the syllable, and shows the text's beginning
+  size_t at = Typed(shown);
   bool amount = content == Content::kWhole || content == Content::kDecimal;
   if (amount && !focused_) {
     Focus();
@@ -242,14 +243,17 @@ void Input::Press(const InputEvent& key) {
     case Key::kBackspace:
       return Erase();
     case Key::kDelete:
-      if (anchor_ == caret_) anchor_ = Step(1);
+      if (anchor_ == caret_ && (anchor_ = Step(1)) == caret_) return;  // nothing follows
       return Erase();
     case Key::kLeft:
-    case Key::kRight:
+    case Key::kRight: {
       // A key goes one way through all of a paragraph: numbers and names within Arabic, which run
       // against it, would send the caret back again and again.
-      return MoveTo(Step((key.key == Key::kLeft) == label->FromRight(Shown(caret_)) ? 1 : -1),
-                    key.shift);
+      const bool on = (key.key == Key::kLeft) == label->FromRight(Shown(caret_));
+      if (!key.shift && anchor_ != caret_)  // to the end of what is marked
+        return MoveTo(on ? std::max(anchor_, caret_) : std::min(anchor_, caret_), false);
+      return MoveTo(Step(on ? 1 : -1), key.shift);
+    }
     case Key::kUp:
     case Key::kDown: {
       if (one_line) return MoveTo(key.key == Key::kUp ? 0 : text_.size(), key.shift);

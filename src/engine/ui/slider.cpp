@@ -29,11 +29,15 @@ int Slider::Bid(Vec2 moved) const { return pointer::Along(moved, vertical) ? 3 :
 
 void Slider::OnDown(const Touch& touch) {
   dragging_ = false;
+  track_ = handle->parent()->WorldRect().min();
   bool on_handle = handle->rect().Contains(pointer::Inside(handle.get(), touch.at));
   grip_ = on_handle ? Share() - ShareAt(touch.at) : 0;
 }
 
 void Slider::OnMove(const Touch& touch) {
+  // News may move the row under the hand: the knob stays as it was.
+  if (const Vec2 now = handle->parent()->WorldRect().min(); now != std::exchange(track_, now))
+    grip_ = Share() - ShareAt(touch.at);
   dragging_ = dragging_ || Bid(pointer::Moved(touch)) > 0;
   if (dragging_ && touch.phase != Touch::Phase::kStill) SetShare(ShareAt(touch.at) + grip_);
 }

@@ -62,6 +62,7 @@ class Slider : public Touchable {
   float value_ = 0, min_ = 0, max_ = 1;
   bool dragging_ = false;
   float grip_ = 0;  // from the finger to the handle's middle, as a share
+  Vec2 track_;      // where it lay when the finger last moved
 };
 
 // Real text input of the system, so that accents and Korean can be typed. The label moves so that
