@@ -57,6 +57,7 @@ void AskCaptcha(const OnRefusal::Refused& refused) {
   // again.
   const double once = refused.request->isOrder ? 5 : 120;
   Network::Hold(refused.request);
+  std::erase_if(doubted, [](const auto& one) { return one.request->IsOfOldLogin(); });
   doubted.Add(refused);
   if (doubted.Count() > 1 && clock::RealNow() - asked < once) return;
   asked = clock::RealNow();

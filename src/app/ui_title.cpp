@@ -35,6 +35,7 @@ void UITitle::Start() {
   data->Clear();
   SocketChannel::DisconnectAll();  // they are of whoever played before
   Core::sound()->CheckBgm(0);
+  data->deviceInfo = Json::Object();  // with the referral code of whoever played before
   data->SetDeviceInfo();
   if (settings::GetInt("ck_referrer") == 0 && data->referrer) {
     data->deviceInfo.Set("referrer", data->referrer);

@@ -6,6 +6,7 @@
 #include "net/network.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "state/core_records.h"
 #include "state/data_manager.h"
 
 namespace ostravel {
@@ -23,11 +24,20 @@ Purpose purposes[]{{Klip::kLink, &APIService::KlipLink},
                    {Klip::kInvite, &APIService::NftInviteUseKey},
                    {Klip::kItem, &APIService::NftItemUseKey}};
 
+// Whose request it is: another player on this device must not send it.
+std::string OwnerOf(const Purpose& purpose) { return std::string(purpose.name) + "_of"; }
+std::string Me() {
+  const auto kingdom = DataManager::instance->kingdom;
+  return kingdom ? kingdom->_id : "";
+}
+
 // Sends the wallet's answer to the server, once: both the wallet's call and the return to the game
 // may bring the same answer.
 void Tell(Purpose& purpose, const std::string& answer) {
   const bool waits = purpose.request && !purpose.request->IsOfOldLogin();
   if (answer.empty() || (waits && purpose.sent == answer)) return;
+  const std::string owner = settings::GetText(OwnerOf(purpose));
+  if (!owner.empty() && owner != Me()) return;
   const std::string key = settings::GetText(purpose.name);
   purpose.sent = answer;
   purpose.request = purpose.send(answer);
@@ -46,6 +56,7 @@ void Klip::Confirm(const std::string& name, const std::string& key) {
   for (Purpose& purpose : purposes) {
     if (name != purpose.name) continue;
     settings::SetText(name, key);
+    settings::SetText(OwnerOf(purpose), Me());
     Core::native()->Call("klip.request", key,
                          ResponseHandler::Free([&purpose, key](std::string answer) {
                            if (answer != "cancel") return Tell(purpose, answer);

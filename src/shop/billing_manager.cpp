@@ -219,7 +219,10 @@ void BillingManager::End(const std::string& code) {
 
 void BillingManager::Confirm(const std::string& code, const std::string& receipt) {
   token = receipt;
-  if (Json purchase = Find(code)) Keep(purchase.Set("token", receipt));
+  if (Json purchase = Find(code)) {
+    Keep(purchase.Set("token", receipt));
+    if (purchase["kingdom"].Str() != Owner()) return;  // told at its kingdom's next login
+  }
   APIService::PkgPurchaseConfirm(code, receipt);
   if (code == payCode) ClosePayment();
 }
