@@ -76,7 +76,8 @@ bool Read(int argc, char** argv, Options& o) {
 }
 
 std::string Home() {
-  if (const char* data = std::getenv("XDG_DATA_HOME")) return std::string(data) + "/ostravel";
+  const char* data = std::getenv("XDG_DATA_HOME");
+  if (data && *data) return std::string(data) + "/ostravel";
   const char* home = std::getenv("HOME");
   const passwd* player = home ? nullptr : getpwuid(getuid());
   if (player) home = player->pw_dir;
@@ -123,6 +124,9 @@ int main(int argc, char** argv) {
 
   if (!Screen::Open({"Ostravel", o.width, o.height, o.headless})) {
     std::cerr << "No screen can be opened.\n";
+    if (!o.headless)
+      std::cerr << "Without one, this draws a picture of the game:\n"
+                   "    ./play --headless --for 10 --picture game.png\n";
     return 1;
   }
   sound::Open(o.headless);

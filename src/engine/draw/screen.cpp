@@ -243,6 +243,14 @@ void Handle(const SDL_Event& event) {
   }
 }
 
+// Where there is no display, SDL takes a driver that draws nowhere.
+bool CanBeSeen() {
+  const std::string driver = SDL_GetCurrentVideoDriver();
+  if (driver != "offscreen" && driver != "dummy" && driver != "evdev") return true;
+  SDL_SetError("there is no display");
+  return false;
+}
+
 void PollEvents() {
   if (!Now().window) return;
   SDL_Event event;
@@ -270,7 +278,7 @@ bool Screen::Open(const Options& options) {
   w.remembers = !w.headless && options.width == 0;
   window_place::Place place{
       {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height}, false};
-  if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && (w.headless || CanBeSeen())) {
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // what is drawn later lies above: that is all
     if (w.remembers) place = window_place::Recall();
     if (place.isMaximized) flags |= SDL_WINDOW_MAXIMIZED;
