@@ -1,6 +1,7 @@
 'use strict';
 // A player's kingdom: what it owns, what it can do, and what it is busy with. Whatever changes is
 // pushed to the player at once.
+const { isDeepStrictEqual } = require('util');
 const start = require('./data/new_kingdom.json');
 const { find, needs, abilities, price, tables, A, R } = require('./tables');
 const { hallsOf } = require('./halls');
@@ -201,10 +202,7 @@ class Kingdom extends Kept {
   // After a change of levels or bonuses: works out what depends on them, and tells the player
   grown() {
     this.settleFields();
-    vigor.settle(this);
-    const healing = this.boost([A.healing_speed], 1);
-    this.total = this.boosts();
-    this.healOn(healing / this.boost([A.healing_speed], 1));
+    this.setBoosts(this.boosts());
     for (const b of this.buildings) this.measure(b);
     this.push('/boost/update', this.total);
     const power = this.power;
@@ -371,6 +369,15 @@ class Kingdom extends Kept {
       (b.param.prod / 3600) * Math.floor((this.game.now() - Date.parse(b.lastHarvested)) / 1000),
     );
     return Math.min(b.param.cap, b.harvested + made);
+  }
+
+  // What he rests and heals goes on from where it is, at its new pace.
+  setBoosts(total) {
+    if (isDeepStrictEqual(total, this.total)) return;
+    const healing = this.boost([A.healing_speed], 1);
+    vigor.settle(this);
+    this.total = total;
+    this.healOn(healing / this.boost([A.healing_speed], 1));
   }
 
   // Who is half healed stays so when the pace changes.

@@ -11,21 +11,20 @@ function grown({ game }, { value, lastUpdated }, most, growth) {
   return value < most ? Math.min(most, value + Math.floor(passed * growth)) : value;
 }
 
-const rested = kingdom =>
-  grown(
-    kingdom,
-    kingdom.actionPoint,
-    Math.floor(kingdom.boost([MOST], 150)),
-    kingdom.boost([GROWTH], 1 / 300),
-  );
+const most = kingdom => Math.floor(kingdom.boost([MOST], 150));
+const growth = kingdom => kingdom.boost([GROWTH], 1 / 300);
+const rested = kingdom => grown(kingdom, kingdom.actionPoint, most(kingdom), growth(kingdom));
 
-// Before his bonuses change: what has grown until now stays.
+// Before his bonuses change: what has grown until now stays, and whoever was full begins to rest only now.
 function settle(kingdom) {
-  const { value, lastUpdated } = kingdom.actionPoint;
-  const gained = rested(kingdom) - value;
-  if (gained < 1) return;
-  const time = Date.parse(lastUpdated) + (gained / kingdom.boost([GROWTH], 1 / 300)) * 1000;
-  kingdom.actionPoint = { value: value + gained, lastUpdated: new Date(time).toISOString() };
+  const { game, actionPoint } = kingdom;
+  const value = rested(kingdom);
+  const isFull = value >= most(kingdom);
+  if (value === actionPoint.value && !isFull) return;
+  const time = isFull
+    ? game.now()
+    : Date.parse(actionPoint.lastUpdated) + ((value - actionPoint.value) / growth(kingdom)) * 1000;
+  kingdom.actionPoint = { value, lastUpdated: new Date(time).toISOString() };
   kingdom.push('/actionPoint/update', kingdom.actionPoint);
 }
 

@@ -1,5 +1,6 @@
 'use strict';
 // The bag. Using a thing takes it out of the bag; what it does depends on its ability.
+const { isDeepStrictEqual } = require('util');
 const { tables, find, abilities, rewards, A } = require('../tables');
 const { refuse } = require('../refuse');
 const chests = require('../chests');
@@ -101,16 +102,19 @@ const effects = {
   }, // a land's own page takes them
 };
 
-// A blessing works for its time; using another one for the same makes the time longer.
+// A blessing works for its time. Another one that does the same makes the time longer, however long it lasts
+// itself.
 function bless(kingdom, row, count) {
   const isShield = abilities(row).some(([code]) => code === A.shield);
   if (isShield && kingdom.bf.status) throw refuse('at_war'); // where it would protect nobody
   if (isShield && kingdom.boost([A.ban_shield], 0) > 0) throw refuse('shield_in_banshield');
   const { game } = kingdom;
-  const [[power]] = abilities(row);
-  const old = kingdom.buffs.find(({ buffType, ability }) => buffType === ITEM && ability[0][0] === power);
+  const old = kingdom.buffs.find(
+    ({ buffType, ability }) => buffType === ITEM && isDeepStrictEqual(ability, abilities(row)),
+  );
   const end = (old ? Date.parse(old.expiredDate) : game.now()) + (row.duration * 1000 * count) / game.fast;
-  kingdom.bless(old?.row || row, ITEM, { itemCode: (old?.row || row).code }, end);
+  const shown = old?.row || row;
+  kingdom.bless(shown, ITEM, { itemCode: shown.code }, end);
 }
 
 function unpack(kingdom, gains) {

@@ -267,7 +267,7 @@ void PopupInventory::UseItem() {
   UseBoost(selectedAmount);
 }
 
-// The same blessing twice is a waste, so players are asked.
+// The same blessing twice only makes it last longer, so players are asked.
 void PopupInventory::UseBoost(int64_t amount) {
   if (selectedTabIdx == kBoosts && IsBlessed(AbilityOf(selectedItemData)))
     return Confirm(Common::GetI2Text("confirm_duplicated_kingdom_buff"), Using(amount));

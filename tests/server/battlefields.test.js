@@ -3,6 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
+const { A } = require('../../server/tables');
 
 const DAY = 24 * 3600;
 const play = t => guest(t, { clock: '2026-05-01T12:00:00Z' });
@@ -77,16 +78,22 @@ test('what is done there counts, at once for a site that is taken and every minu
   game.isQuiet = true;
   kingdom.did('monster', 50); // at home
   ask('/event/bf/enter', { worldId: 10101 });
-  const [before] = score(one);
+  const [first] = score(one);
   const post = [...kingdom.land.sieges.values()].find(({ site }) => site.code === 20800302);
   kingdom.did('monster', 2);
   post.take(1);
   const [after, other] = score(one);
-  assert.deepEqual([after.monster - before.monster, after.siege - before.siege], [1000, 500]);
+  assert.deepEqual([after.monster - first.monster, after.siege - first.siege], [1000, 500]);
   pass(600);
   const [later, enemy] = score(one);
   assert.deepEqual([later.siege - after.siege, enemy.siege - other.siege], [50, 0]);
   const shrine = [...kingdom.land.sieges.values()].find(({ site }) => site.code === 20800203);
+  const health = () => Math.round(kingdom.boost([A.troops_hp], 100));
+  const before = health();
+  shrine.take(1);
+  assert.equal(health(), before + 5, 'for all of the continent');
+  shrine.take(2);
+  assert.equal(health(), before);
   shrine.take(1);
   assert.ok(ask('/field/shrine/medalshop/list', { foId: shrine.site._id }).owner);
   assert.deepEqual(ask('/field/building/info', { foId: post.site._id }).building.building.siege, {

@@ -89,6 +89,24 @@ test('a whole pile of packs is opened at once, chests in parts', t => {
   assert.equal(ask('/item/use', { code: CHEST, amount: many }), 'wrong_amount');
 });
 
+test('a blessing of the same kind makes the first one last longer, and no stronger', t => {
+  const { game, kingdom, ask } = playing(t);
+  const use = code => assert.ok(ask('/item/buyuse', { code, amount: 1 }).result);
+  kingdom.crystal = 10000;
+  for (const [short, long, hours, ability] of [
+    [10102026, 10102028, 176, A.shield],
+    [10102002, 10102001, 32, A.food_production],
+  ]) {
+    use(short);
+    const before = kingdom.boost([ability], 1000);
+    use(long);
+    assert.equal(kingdom.boost([ability], 1000), before);
+    const [{ expiredDate }, ...others] = kingdom.buffs.filter(one => one.ability[0][0] === ability);
+    assert.equal(Math.round((Date.parse(expiredDate) - game.now()) / 3600000), hours);
+    assert.deepEqual(others, []);
+  }
+});
+
 test('points for a level are taken up to the last one', t => {
   const { kingdom, ask } = playing(t);
   kingdom.crystal = 1e6;

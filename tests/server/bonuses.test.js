@@ -1,0 +1,177 @@
+'use strict';
+// What a lord has learned, built and worn, held against what he gets from it.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+const chain = require('../../server/chain');
+const fights = require('../../server/fights');
+const { hallsOf } = require('../../server/halls');
+const { tables, A } = require('../../server/tables');
+
+const SPEAR = 50100101;
+const BATTLE = 2;
+const HOSPITAL = 40100106;
+const some = amount => [{ code: SPEAR, amount }];
+
+function playing(t) {
+  const play = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  play.game.isQuiet = true;
+  return play;
+}
+// The highest level of what gives this ability, and no other one
+const best = (table, ability) => tables[table].findLast(row => row.ability_1 === ability);
+function learn(kingdom, ability) {
+  const { code, level } = best('research', ability);
+  kingdom.learn(code, level);
+}
+function attack({ kingdom, land }, amount) {
+  const [enemy] = [...kingdom.world.neighbours.values()].filter(({ allianceId }) => !allianceId);
+  const march = land.marshal.send(enemy, {
+    marchType: BATTLE,
+    target: land.object(`fo-${kingdom._id}`),
+    troops: some(amount),
+  });
+  fights.fight(land.marshal, march);
+}
+
+test('who has learned to hide his goods loses fewer of them', t => {
+  const play = playing(t);
+  const { kingdom } = play;
+  const safe = () => {
+    kingdom.resources = Array(4).fill(100000);
+    attack(play, 1e6);
+    return 100000 - 10 * (100000 - kingdom.resources[0]);
+  };
+  const before = safe();
+  learn(kingdom, A.resource_protect);
+  assert.ok(before > 1000);
+  assert.equal(safe(), Math.round(before * 1.3));
+});
+
+test('a whole wall holds an enemy off who climbs over its ruins', t => {
+  const play = playing(t);
+  const { kingdom, ask } = play;
+  kingdom.buildings.find(({ code }) => code === 40100108).level = 30;
+  kingdom.grown();
+  const holds = durability => {
+    ask('/kingdom/wall/info');
+    kingdom.wall.durability = durability;
+    kingdom.troops = new Map([[SPEAR, 10000]]);
+    const { victory = 0 } = kingdom.deeds;
+    attack(play, 11000);
+    return (kingdom.deeds.victory || 0) > victory;
+  };
+  assert.deepEqual([holds(1e6), holds(0)], [true, false]);
+});
+
+test('a dragon fights for a shrine, too', t => {
+  const { kingdom, land, ask } = playing(t);
+  chain.link(kingdom, 'trust');
+  const drago = ask('/nft/drago/list').dragos.find(({ status }) => status);
+  const siege = land.siege(land.shrines()[1]);
+  const strength = more =>
+    siege.strength([
+      land.marshal.send(kingdom, { marchType: BATTLE, target: siege.site, troops: some(100), ...more }),
+    ]);
+  assert.ok(strength({ drago }) > strength({}));
+});
+
+test('a rally is faster when its leader has learned it', t => {
+  const { kingdom, land } = playing(t);
+  const target = land.shrines()[0];
+  const way = () => {
+    const rally = land.marshal.rally(kingdom, { marchType: BATTLE, target, troops: some(10), minutes: 5 });
+    land.marshal.setOut(rally);
+    return rally.time;
+  };
+  const before = way();
+  learn(kingdom, A.rally_speed);
+  assert.equal(way(), Math.floor(before / 1.2));
+});
+
+test('an alliance has as many places as it has learned, and keeps whom it has', t => {
+  const { kingdom, game, ask } = playing(t);
+  const { world } = kingdom;
+  const { alliance } = ask('/alliance/create', { tag: 'MANY', name: 'Manyfold' });
+  const own = world.alliances.get(alliance._id);
+  const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
+  for (const one of loners.slice(0, 19)) world.join(one, own._id);
+  assert.deepEqual([world.isFull(own), world.record(own).maxMembers], [true, 20]);
+  const { code, level, ability_value_1: more } = best('alliance_research', A.alliance_size);
+  hallsOf(own, game).researches.set(code, { code, level, point: 0 });
+  assert.deepEqual([world.isFull(own), world.record(own).maxMembers], [false, 20 + more]);
+});
+
+test('a better trading post brings more goods, and cheaper ones', t => {
+  const { kingdom, ask } = playing(t);
+  const caravan = level => {
+    kingdom.buildings.find(({ code }) => code === 40100109).level = level;
+    kingdom.grown();
+    kingdom.shop = undefined; // so that it comes anew
+    return ask('/kingdom/caravan/list').caravan.items;
+  };
+  const [young, old] = [caravan(1), caravan(30)];
+  assert.deepEqual([young.length, old.length], [8, 12]);
+  for (const [i, { code, cost }] of young.entries()) {
+    assert.equal(old[i].code, code);
+    assert.ok(old[i].cost < cost || cost < 9, `${old[i].cost} instead of ${cost}`);
+  }
+});
+
+test('friends whose alliance has learned to help save more time', t => {
+  const { kingdom, game, ask, pass } = playing(t);
+  const alliance = kingdom.world.openAlliance();
+  kingdom.world.join(kingdom, alliance._id);
+  const saved = task => {
+    const { _id } = kingdom.start(task, 9000, { position: 1 });
+    pass(20);
+    return ask('/alliance/help/list').myTasks.find(one => one._id === _id).totalReductTime;
+  };
+  const { code, level } = best('alliance_research', A.help_speedup);
+  const halls = hallsOf(alliance, game);
+  halls.researches.delete(code);
+  kingdom.grown();
+  const before = saved(1);
+  halls.researches.set(code, { code, level, point: 0 });
+  kingdom.grown();
+  assert.equal(saved(8), Math.round(before * 1.3));
+});
+
+test('who changes his bonuses keeps what has grown and healed until then', t => {
+  const { kingdom, game, ask, pass } = playing(t);
+  const points = () => {
+    ask('/quest/main');
+    return kingdom.actionPoint.value;
+  };
+  const bless = (code, ability, value, seconds) =>
+    kingdom.bless(
+      { code, ability_1: ability, ability_type_1: value < 1 ? 2 : 1, ability_value_1: value },
+      2,
+      {},
+      game.now() + seconds * 1000,
+    );
+  kingdom.actionPoint = { value: 100, lastUpdated: game.date() };
+  bless(1, A.max_action_point, 50, 100 * 300);
+  pass(100 * 300 + 1);
+  assert.equal(points(), 200, 'when it is over');
+  pass(3600);
+  bless(2, A.max_action_point, 60, 300);
+  assert.equal(points(), 200);
+  pass(299);
+  kingdom.grown();
+  assert.equal(points(), 200, 'he was full, and has rested no time yet');
+
+  kingdom.addTroops(SPEAR, 10000);
+  fights.lose(kingdom.land.marshal, kingdom, some(1000));
+  const left = () => {
+    const [{ startTime, time }] = ask('/kingdom/hospital/wounded').wounded.flat();
+    return (Date.parse(startTime) - game.now()) / 1000 / time + 1; // the share that is still to heal
+  };
+  const [{ time }] = ask('/kingdom/hospital/wounded').wounded.flat();
+  bless(3, A.healing_speed, 0.3, time / 2);
+  pass(time / 2 - 1);
+  const before = left();
+  pass(2);
+  assert.ok(Math.abs(before - left()) < 0.01, `${before}, then ${left()}`);
+  assert.ok(kingdom.buildings.find(({ code }) => code === HOSPITAL).param.wounded.length);
+});
