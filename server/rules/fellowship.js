@@ -53,9 +53,16 @@ const welcomeOf = ({
   description,
   welcome = `${speak('en', 'entrance', 0, name)}\n\n${description}`.trim(),
 }) => welcome;
-// Whether an alliance has invited this person. The person's record keeps the invitations as long as their
-// letters can be answered.
-const isInvited = ({ invitedBy = [] }, { _id }) => invitedBy.includes(_id);
+// A player's letters in which this alliance waits for an answer
+const openLetters = ({ mails }, { _id }) =>
+  mails.filter(({ param }) =>
+    (param || []).some(part => part?.type === PART.invitation && !part.status && part.alliance._id === _id),
+  );
+// Whether an alliance has invited this person, and waits for an answer. A player who deletes the letter has
+// none to give, and can be invited anew.
+const isInvited = (person, alliance) =>
+  (person.invitedBy || []).includes(alliance._id) &&
+  (person.isNeighbour || openLetters(person, alliance).length > 0);
 const awaits = (person, { _id }) => {
   person.invitedBy = [...new Set([...(person.invitedBy || []), _id])];
 };
@@ -78,11 +85,6 @@ const invite = (alliance, from, person) => {
     { type: PART.invitation, status: 0, from, alliance: { _id, tag, name, flag } },
   ]);
 };
-// His letters in which this alliance waits for an answer
-const openLetters = ({ mails }, { _id }) =>
-  mails.filter(({ param }) =>
-    (param || []).some(part => part?.type === PART.invitation && !part.status && part.alliance._id === _id),
-  );
 // Taken back, it can't be answered any more: its letter goes, too.
 const takeBack = (alliance, person) => {
   if (!isInvited(person, alliance)) return;
@@ -556,7 +558,7 @@ module.exports = {
     if (person.allianceId) throw refuse('has_alliance');
     if (person.blocked?.includes(kingdom._id)) return {}; // in vain, as all that he writes to him
     const alliance = own(kingdom);
-    if (!person.isNeighbour && !openLetters(person, alliance).length) invite(alliance, kingdom.name, person);
+    if (!person.isNeighbour && !isInvited(person, alliance)) invite(alliance, kingdom.name, person);
     awaits(person, alliance);
     // Whoever is still alone by then comes.
     if (person.isNeighbour)

@@ -74,6 +74,13 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   game.answer('/kingdom/block', { targetKingdomId: kingdom._id }, token);
   ask('/alliance/invite', { kingdomId: friend._id });
   assert.equal(friend.mails[0].subject.tag, alliance.tag);
+  const invited = () => ask('/alliance/invite/search', { name: friend.name }).targetKingdom.invited;
+  assert.equal(invited(), true);
+  game.answer('/mail/delete', { mailIds: [friend.mails[0]._id] }, token);
+  assert.deepEqual([invited(), friend.mails], [false, []], 'he has thrown it away');
+  ask('/alliance/invite', { kingdomId: friend._id });
+  ask('/alliance/invite', { kingdomId: friend._id });
+  assert.equal(friend.mails.length, 1, 'one letter is enough');
   assert.equal(answer('deny').result, true);
   assert.throws(() => answer('accept'), 'he has said no');
   assert.equal(friend.mails[0].param[0].status, 2, 'and reads so later');
@@ -119,6 +126,29 @@ test('a player lets another one in, and helps him with what he builds', t => {
   assert.deepEqual(ask('/alliance/help/all').otherTasks, []);
   assert.ok(Date.parse(newTask.expectedEnded) < end);
   assert.equal(theirs('/alliance/help/list').myTasks[0].numHelp, 1);
+});
+
+test('who has found an alliance is no longer wanted by those that he had asked before', t => {
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { world } = kingdom;
+  const friend = game.addUser('guest', 'two').kingdom;
+  ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: 2 } });
+  const { token } = game.login(friend.user);
+  const theirs = (path, json) => game.answer(path, json, token);
+  const isWaiting = () => ask('/alliance/request/list').requestList.some(({ _id }) => _id === friend._id);
+  const choosy = [...world.alliances.values()].find(
+    one => one.allowType === 2 && one._id !== kingdom.allianceId && !world.isFull(one),
+  );
+  theirs('/alliance/join', { allianceId: kingdom.allianceId });
+  theirs('/alliance/join', { allianceId: choosy._id });
+  assert.equal(isWaiting(), true);
+  theirs('/alliance/join', { allianceId: world.openAlliance()._id });
+  theirs('/alliance/leave');
+  pass(120);
+  assert.deepEqual([isWaiting(), friend.allianceId], [false, '']);
+  theirs('/alliance/join', { allianceId: choosy._id });
+  pass(120);
+  assert.equal(friend.allianceId, choosy._id);
 });
 
 test('whoever buys a package brings a gift to each friend, and to nobody else', t => {
