@@ -11,7 +11,15 @@ const standings = require('../standings');
 const DAY = 86400 * 1000;
 const [RUN, COMPLETE, CLAIMED] = [1, 2, 3];
 const FINISHED = 99;
-const TYPE = { personal: 2, unlimited: 3, points: 4, exchange: 7, gathering: 8, invasion: 16 };
+const TYPE = {
+  personal: 2,
+  unlimited: 3,
+  points: 4,
+  exchange: 7,
+  gathering: 8,
+  invasion: 16,
+  supplies: 21,
+};
 const [EXCHANGE, POINTS] = [148, 139];
 const DOT = 12; // the place of the red dot
 const BEST = 100;
@@ -385,7 +393,7 @@ module.exports = {
     const i = event ? event.stages.findIndex((_, stage) => stageId(event, stage) === ask.eventId) : -1;
     const row = i >= 0 && targetsOf(event.mast, i).find(row => row.code === ask.code);
     if (!row || event.isOver || event.type === TYPE.invasion) throw refuse('no_event');
-    if (event.start > kingdom.game.now()) throw refuse('not_complete'); // a war that was only called
+    if (event.type === TYPE.supplies && event.start > kingdom.game.now()) throw refuse('war_not_begun'); // it would earn nothing
     const id = `${ask.eventId}/${row.code}`;
     const { status } = target(kingdom, event, i, row);
     if (row.type !== EXCHANGE && status !== COMPLETE)

@@ -10,7 +10,7 @@ const { tables } = require('../../server/tables');
 
 const CLOCK = '2026-05-01T12:00:00Z';
 const WEEK = 900;
-const OVERVIEW = 601078;
+const [OVERVIEW, SUPPLIES] = [601078, 601083];
 const [POINTS, KINGDOMS, ALLIANCES, CONTINENTS] = [601079, 601080, 601081, 601082];
 const [TOKEN, EVENT, PRIZE] = [10104136, 13, 19];
 
@@ -37,6 +37,22 @@ test('deeds count for the season before anybody looks at it', t => {
   assert.equal(hunted(), 2);
   kingdom.did('monster', 1);
   assert.equal(hunted(), 3);
+});
+
+test('supplies are taken once the war has begun, and count', t => {
+  const { war, kingdom, info, ask } = season(t);
+  const {
+    _id: eventId,
+    events: [{ code, purpose, value }],
+  } = info(SUPPLIES).event;
+  const [thing] = purpose;
+  kingdom.give(thing, 2 * value);
+  const give = () => ask('/event/claim', { eventId, code, amount: value });
+  war.goTo(PHASES.called);
+  assert.deepEqual([give(), kingdom.count(thing)], ['war_not_begun', 2 * value]);
+  war.goTo(PHASES.begun);
+  assert.deepEqual([give().result, kingdom.count(thing)], [true, value]);
+  assert.equal(info(POINTS).eventKingdom.cvcPoint, 50);
 });
 
 test('each week pays for other deeds, and rankings move', t => {
