@@ -166,6 +166,15 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
   assert.equal(status(_id), 0);
   ask('/nft/item/mint/cancel', { nftItemId: _id });
   assert.deepEqual([status(_id), kingdom.resources[0]], [undefined, 2000000], 'back in the store');
+  const letters = kingdom.mails.length;
+  const late = ask('/nft/item/mint', { wallet: 'trust', itemCode: 10101019, tokenType: 0 });
+  ask('/nft/item/mint/cancel', { nftItemId: ask('/nft/item/list').items.at(-1)._id });
+  end(late, 'sign');
+  assert.deepEqual(
+    [kingdom.mails.length, kingdom.resources[0]],
+    [letters, 2000000],
+    'its page was still open',
+  );
 
   const take = () => ask('/land/resource/take', { wallet: 'trust', itemCode: 10101019 });
   const left = () => [kingdom.resources[0], ask('/land/myresources').myResources.length];

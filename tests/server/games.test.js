@@ -141,6 +141,28 @@ test('what a day of a contest has brought and nobody claimed comes by mail', t =
   assert.ok(kingdom.count(10101013) > before);
 });
 
+test('the own castle stands in two lists of events, and pays once', t => {
+  const { kingdom, ask } = playing(t, '2026-03-11T12:00:00Z');
+  kingdom.at(1).level = 4;
+  kingdom.grown();
+  const claims = ['/event/list', '/event/klaytn/list'].map(path => {
+    const { _id: rootEventId } = ask(path).events.find(({ mastCode }) => mastCode === 601001);
+    const { event } = ask('/event/info', { rootEventId });
+    return ask('/event/claim', { eventId: event._id, code: event.events[0].code });
+  });
+  assert.deepEqual([claims[0].result, claims[1]], [true, 'claimed']);
+});
+
+test('whoever comes back finds no dots of the day before', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
+  const DAILY = 1;
+  kingdom.did('monster', 100);
+  assert.ok(kingdom.reddots[DAILY]);
+  pass(DAY);
+  ask('/kingdom/enter');
+  assert.equal(kingdom.reddots[DAILY], 0);
+});
+
 test('days in a row are counted until one is missed', t => {
   const { ask, pass } = playing(t, '2026-03-11T12:00:00Z');
   const days = () => ask('/kingdom/enter').kingdom.numSeriesLogin;

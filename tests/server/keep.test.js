@@ -246,6 +246,21 @@ test('a war goes on with its points, and pays once', t => {
   }
 });
 
+test('a treasure hunt goes on with the prizes that are left', t => {
+  const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const file = place(t);
+  const hunt = '/event/treasureHunt';
+  kingdom.crystal = 1000;
+  const { pkgCode, allItems } = ask(`${hunt}/dashboard`).dashboard;
+  const first = [0, 3, 5].map(idx => ask(`${hunt}/spin`, { pkgCode, idx }).item);
+  save(game, file);
+  const later = reopened(t, file, game.now());
+  const { token } = later.login(later.findUser('guest', 'one'));
+  const { items } = later.answer(`${hunt}/spinAll`, { pkgCode }, token);
+  const codes = list => list.map(({ code }) => code).sort();
+  assert.deepEqual(codes([...first, ...items]), codes(allItems));
+});
+
 test('nothing stays locked for a way that nobody goes', t => {
   const { game, kingdom, ask } = guest(t);
   const file = place(t);

@@ -334,6 +334,30 @@ test('friends join a rally, march together and part again', t => {
   assert.deepEqual([kingdom.marches(), kingdom.fieldTasks], [[], []]);
 });
 
+test('a whistle calls home who is on his way or gathers, and breaks up no rally', t => {
+  const { kingdom, ask, pass, near } = playing(t, { [SPEAR]: 1000 });
+  const whistle = () => ask('/item/buyuse', { code: 10104016, amount: 1 });
+  const states = () => kingdom.marches().map(({ state }) => state);
+  kingdom.crystal = 1000;
+  assert.equal(whistle(), 'no_march');
+  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  const beast = near(({ code }) => code === 20200101);
+  const rally = { toLoc: beast.loc, marchType: HUNT, marchTroops: some(SPEAR, 100), rallyTime: 30 };
+  assert.ok(ask('/field/rally/start', rally).mo);
+  const { crystal } = kingdom;
+  assert.deepEqual([whistle(), kingdom.crystal], ['during_rally', crystal]);
+
+  const field = near(({ code, occupied }) => code === 20100101 && !occupied);
+  const order = { toLoc: field.loc, marchType: GATHER, marchTroops: some(SPEAR, 100) };
+  ask('/field/march/start', order);
+  assert.deepEqual([whistle().result, states()], [true, [RALLY]], 'from their way');
+  const { mo } = ask('/field/march/start', order);
+  pass(mo.time + 60);
+  const before = kingdom.resources[0];
+  assert.deepEqual([whistle().result, states()], [true, [RALLY]], 'from the field');
+  assert.ok(kingdom.resources[0] > before, 'with what they have gathered');
+});
+
 test('friends hear who joins a rally, turns back or calls it off', t => {
   const { kingdom, game, told, ask, pass, near } = playing(t, { [SHIELD]: 300 });
   const friend = game.addUser('friend', 'two').kingdom;

@@ -27,3 +27,14 @@ test('the hospital takes no more than it has beds, whoever is hurt', t => {
     beds,
   );
 });
+
+test('whoever tears down a farm keeps what stands on its field', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  kingdom.buildings.push(kingdom.building(101, 40100203, 1));
+  kingdom.grown();
+  pass(3600);
+  const [, wood] = kingdom.resources;
+  const { prod } = kingdom.at(101).param;
+  ask('/kingdom/building/demolish', { position: 101 });
+  assert.deepEqual([kingdom.at(101), kingdom.resources[1] - wood], [undefined, prod]);
+});
