@@ -7,7 +7,7 @@ const [MOST, GROWTH, CHEAPER] = [A.max_action_point, A.action_point_regen, A.ap_
 const DRAGONS = { most: 100, growth: 1 / 600, way: 5 };
 
 function grown({ game }, { value, lastUpdated }, most, growth) {
-  const passed = (game.now() - Date.parse(lastUpdated)) / 1000;
+  const passed = Math.max(0, game.now() - Date.parse(lastUpdated)) / 1000;
   return value < most ? Math.min(most, value + Math.floor(passed * growth)) : value;
 }
 
