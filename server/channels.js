@@ -4,7 +4,7 @@ const { Server } = require('socket.io');
 const { scramble, unscramble, pack, frame } = require('./coding');
 const { read } = require('./forms');
 const gossip = require('./gossip');
-const { isOurs, isFromPage } = require('./http');
+const { isFromGame } = require('./http');
 const { lie } = require('./lies');
 const puzzle = require('./puzzle');
 
@@ -13,7 +13,7 @@ const MAP = /^\/(field|world|zone)\//; // what the map asks for
 function channels(http, game) {
   const io = new Server(http, {
     transports: ['websocket'],
-    allowRequest: ({ headers }, done) => done(null, isOurs(headers) && !isFromPage(headers)),
+    allowRequest: ({ headers }, done) => done(null, isFromGame(headers)),
   });
   const down = new Set();
   const silent = new Set();
@@ -32,11 +32,11 @@ function channels(http, game) {
   // What cannot be read is noted, and the connection stays. `key`: of what comes scrambled
   const on = (socket, event, act, key) =>
     socket.on(event, async data => {
-      game.noteMessage(event, data);
-      if (silent.has('field') && MAP.test(event)) return;
-      game.look();
-      if (socket.data.session) socket.data.session.user.kingdom.seen = game.now();
       try {
+        game.noteMessage(event, data);
+        if (silent.has('field') && MAP.test(event)) return;
+        game.look();
+        if (socket.data.session) socket.data.session.user.kingdom.seen = game.now();
         const { session } = socket.data;
         await act(read(event, key ? unscramble(data, key(session)) : data), session);
       } catch (error) {

@@ -30,13 +30,15 @@ for (const [name, rule] of files.flatMap(Object.entries)) {
 const { progress } = require('./rules/quests');
 const { callFriends } = require('./rules/fellowship');
 
-const MOST_KEPT = 2000;
+const [MOST_KEPT, LONGEST_KEPT] = [2000, 10000];
 const AWHILE = 300000;
 const LOOK = 3000; // ms
 const NAP = 60000; // whoever misses more than that was away
 const DAY = 86400 * 1000;
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
 const secret = () => randomBytes(12).toString('hex');
+// Of what is long, such as photos, it is only remembered that it came: many would fill the memory.
+const brief = said => (JSON.stringify(said ?? null).length > LONGEST_KEPT ? null : said);
 
 // What the process brings along, what only tests ask for, and what begins anew with every start
 const PASSING = {
@@ -313,7 +315,7 @@ class Game {
   }
 
   noRule(what) {
-    this.missing.push(what);
+    this.note(this.missing, what);
     this.say(`no rule for ${what}`);
     return refuse('no_rule');
   }
@@ -323,8 +325,11 @@ class Game {
     list.push(entry);
     if (list.length > MOST_KEPT) list.shift();
   }
+  noteRequest(path, ask) {
+    this.note(this.requests, { path, ask: brief(ask) });
+  }
   noteMessage(event, data) {
-    this.note(this.messages, { event, data });
+    this.note(this.messages, { event, data: brief(data) });
   }
 
   // What a test wants this path to answer next, if anything

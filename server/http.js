@@ -54,7 +54,7 @@ async function play(game, path, request, response) {
     game.say(`${path}: cannot be read${isProtected ? ' with the key of this login' : ''}`);
     return send(response, 400, JSON.stringify({ result: false, err: { code: 'bad_request' } }));
   }
-  game.note(game.requests, { path, ask: discreet(ask) });
+  game.noteRequest(path, discreet(ask));
 
   const told = game.takeAnswer(path) || {};
   if (told.never) return undefined;
@@ -91,35 +91,41 @@ async function file(game, options, path, request, response, query) {
 
 // Any web page may send requests to this machine. Browsers name the page that asks, or let it
 // send no JSON; and a name that a page has given this machine is none of ours.
-const isFromPage = headers => headers.origin !== undefined || headers['sec-fetch-site'] !== undefined;
-function isTest({ method, headers }) {
-  const isJson = /^application\/json\s*(;|$)/i.test(headers['content-type'] || '');
-  return method === 'POST' && isJson && isOurs(headers) && !isFromPage(headers);
-}
-const isOurs = ({ host }) => /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/i.test(host || '');
+const isOurs = ({ host }) => /^(127\.0\.0\.1|localhost)(:\d+)?$/i.test(host || '');
+const isFromGame = headers =>
+  isOurs(headers) && headers.origin === undefined && headers['sec-fetch-site'] === undefined;
+// Pages that the player opens himself, and what he does there
+const isFromPlayer = ({ host, origin = `http://${host}`, 'sec-fetch-site': site = 'none' }) =>
+  isOurs({ host }) && origin === `http://${host}` && ['none', 'same-origin'].includes(site);
+const FORM = '/forgotpassword.html'; // the only one that a page sends
+const isWelcome = ({ method, headers }, path) =>
+  method !== 'POST' || path === FORM ? isFromPlayer(headers) : isFromGame(headers);
 
-// No other site may read this page, send its form or show it in a frame.
+const isTest = ({ method, headers }) =>
+  method === 'POST' && /^application\/json\s*(;|$)/i.test(headers['content-type'] || '');
+
+// No other site may read this page or show it in a frame.
 const ALONE = {
   'cache-control': 'no-store',
   'content-security-policy':
     "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'",
 };
 async function renewPassword(game, request, response) {
-  const { headers, method } = request;
-  if (!isOurs(headers) || (headers.origin && headers.origin !== `http://${headers.host}`))
-    return send(response, 403, '{}');
-  const fields = method === 'POST' ? new URLSearchParams(await body(request)) : undefined;
+  const fields = request.method === 'POST' ? new URLSearchParams(await body(request)) : undefined;
   for (const [name, value] of Object.entries(ALONE)) response.setHeader(name, value);
-  return send(response, 200, forgotten(game, languageOf(headers), fields), 'text/html; charset=utf-8');
+  return send(
+    response,
+    200,
+    forgotten(game, languageOf(request.headers), fields),
+    'text/html; charset=utf-8',
+  );
 }
 
 function listener(game, options) {
   return async (request, response) => {
     try {
       const { pathname, searchParams } = new URL(request.url, 'http://localhost');
-      const isForm = pathname === '/forgotpassword.html'; // the only one that a page may send
-      if (!isOurs(request.headers) || (request.method === 'POST' && !isForm && isFromPage(request.headers)))
-        return send(response, 403, '{}');
+      if (!isWelcome(request, pathname)) return send(response, 403, '{}');
       if (pathname.startsWith('/test/')) {
         if (!isTest(request))
           return send(
@@ -132,7 +138,7 @@ function listener(game, options) {
           200,
           JSON.stringify(hooks.call(game, pathname.slice(6), JSON.parse((await body(request)) || '{}'))),
         );
-      } else if (pathname === '/forgotpassword.html') await renewPassword(game, request, response);
+      } else if (pathname === FORM) await renewPassword(game, request, response);
       else if (request.method === 'POST') await play(game, pathname, request, response);
       else await file(game, options, pathname, request, response, searchParams);
     } catch (error) {
@@ -141,4 +147,4 @@ function listener(game, options) {
   };
 }
 
-module.exports = { listener, isOurs, isFromPage };
+module.exports = { listener, isFromGame };

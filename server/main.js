@@ -22,16 +22,16 @@ function profile(port) {
   };
 }
 
-// Everybody on this machine can connect to 127.0.0.1. The system's list of connections names whose each is.
+// Everybody on this machine can connect to 127.0.0.1. The system's list of connections names whose each is,
+// as long as it is open: what has been closed counts as the administrator's.
+const CONNECTIONS = '/proc/net/tcp';
+const OPEN = '01';
 function isOwn({ remoteAddress, remotePort, localPort }) {
   if (remoteAddress !== '127.0.0.1') return false; // others have the same ports, and may be anybody's
   const end = port => `0100007F:${port.toString(16).toUpperCase().padStart(4, '0')}`;
-  const row = fs
-    .readFileSync('/proc/net/tcp', 'utf8')
-    .split('\n')
-    .map(line => line.trim().split(/\s+/))
-    .find(([, from, to]) => from === end(remotePort) && to === end(localPort));
-  return Number(row?.[7]) === process.getuid();
+  const row = `: ${end(remotePort)} ${end(localPort)} ${OPEN} `;
+  const [, rest] = fs.readFileSync(CONNECTIONS, 'latin1').split(row);
+  return Number(rest?.trim().split(/\s+/, 4)[3]) === process.geteuid();
 }
 
 // Gives { port, game, close } once the server listens.
@@ -50,7 +50,14 @@ function start({
   // No limit for idle connections: on a busy machine the server would close one together with a request
   // that has just come.
   server.keepAliveTimeout = 0;
-  server.on('connection', socket => isOwn(socket) || socket.destroy());
+  server.on('connection', socket => {
+    try {
+      if (isOwn(socket)) return;
+    } catch (error) {
+      game.say(`Nobody can connect: ${error.message}`); // too many files may be open
+    }
+    socket.destroy();
+  });
   game.channels = channels(server, game);
   Object.assign(game, {
     push: game.channels.push,
@@ -61,6 +68,7 @@ function start({
     isConnected: game.channels.isConnected,
   });
   return new Promise((done, fail) => {
+    fs.accessSync(CONNECTIONS); // without it nobody could play
     server.on('error', fail);
     server.listen(port, '127.0.0.1', () => {
       const given = server.address().port;

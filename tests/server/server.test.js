@@ -4,7 +4,8 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const http = require('http');
 const zlib = require('zlib');
-const { execFileSync } = require('child_process');
+const { execFile, execFileSync } = require('child_process');
+const { promisify } = require('util');
 const { io } = require('socket.io-client');
 const { start } = require('../../server/main');
 const { scramble, unscramble } = require('../../server/coding');
@@ -379,22 +380,22 @@ test('a fault ends nothing but itself, and tests hear of it', async () => {
   assert.match(faults[0], /visitorComes/);
 });
 
+const status = (path, headers, method = 'POST', more = {}) =>
+  new Promise((done, fail) => {
+    const options = { host: '127.0.0.1', port: server.port, path, method, headers, ...more };
+    const request = http.request(options, response => {
+      response.resume();
+      done(response.statusCode);
+    });
+    request.on('error', fail);
+    request.end(method === 'POST' ? '{}' : undefined);
+  });
+
 // Every page that a browser shows could otherwise play with the game that runs beside it.
 test('hears no hook from a web page', async () => {
   const { port } = server;
   const page = { 'content-type': 'application/json', origin: 'https://example.org' };
-  const ask = (headers, method = 'POST') =>
-    new Promise((done, fail) => {
-      const request = http.request(
-        { host: '127.0.0.1', port, path: '/test/no_rule', method, headers },
-        response => {
-          response.resume();
-          done(response.statusCode);
-        },
-      );
-      request.on('error', fail);
-      request.end(method === 'POST' ? '{}' : undefined);
-    });
+  const ask = (...how) => status('/test/no_rule', ...how);
   assert.equal(await ask(JSON_TYPE), 200);
   for (const headers of [
     page,
@@ -406,6 +407,58 @@ test('hears no hook from a web page', async () => {
   ])
     assert.equal(await ask(headers), 403, JSON.stringify(headers));
   assert.equal(await ask(JSON_TYPE, 'GET'), 403);
+});
+
+test('no web page plays, and the player himself opens pages', async t => {
+  const [own, file, rule] = [`127.0.0.1:${server.port}`, '/terms/terms.html', '/auth/check/version'];
+  for (const [expected, method, path, headers] of [
+    [200, 'POST', rule, {}],
+    [403, 'POST', rule, { origin: 'https://example.org' }],
+    [403, 'POST', rule, { origin: `http://${own}`, 'sec-fetch-site': 'same-origin' }],
+    [403, 'POST', rule, { host: `example.org:${server.port}` }],
+    [200, 'GET', file, {}],
+    [200, 'GET', file, { 'sec-fetch-site': 'none' }],
+    [200, 'GET', file, { 'sec-fetch-site': 'same-origin' }],
+    [403, 'GET', file, { 'sec-fetch-site': 'same-site' }], // another port of this machine
+    [403, 'GET', file, { 'sec-fetch-site': 'cross-site' }],
+    [403, 'GET', file, { host: `example.org:${server.port}` }],
+  ])
+    assert.equal(await status(path, headers, method), expected, JSON.stringify([method, headers]));
+  const extraHeaders = { origin: `http://${own}` };
+  const socket = io(address, {
+    transports: ['websocket'],
+    extraHeaders,
+    reconnection: false,
+    forceNew: true,
+  });
+  t.after(() => socket.close());
+  await new Promise((done, fail) => socket.on('connect_error', done).on('connect', fail));
+});
+
+test('nobody else on this machine is served', async t => {
+  await assert.rejects(status('/auth/check/version', {}, 'POST', { localAddress: '127.0.0.2' }));
+  if (process.getuid()) return t.diagnostic('only root can be somebody else');
+  const body = 'json=%7B%22authType%22:%22guest%22,%22userKey%22:%22stranger%22%7D';
+  const request = `POST /auth/login HTTP/1.1\r\nHost: localhost\r\nContent-Length: ${body.length}\r\n\r\n${body}`;
+  const call = `const line = net.connect(${server.port}, '127.0.0.1', () => line.write(${JSON.stringify(request)}`;
+  const [stays, leaves] = [
+    `${call})); line.on('error', () => {}).pipe(process.stdout)`,
+    `${call}, process.exit))`,
+  ];
+  const nobody = { uid: 65534, gid: 65534, cwd: '/' };
+  const { stdout } = await promisify(execFile)(process.execPath, ['-e', stays], nobody);
+  assert.equal(stdout, '');
+  // He is long gone when the server, which waits here, looks whose the connection is.
+  execFileSync(process.execPath, ['-e', leaves], nobody);
+  execFileSync('sleep', ['0.2']);
+  await status('/auth/check/version', {});
+  assert.ok(!JSON.stringify(await hook('requests')).includes('stranger'));
+});
+
+test('large requests leave nothing behind', async () => {
+  const name = 'x'.repeat(3e6);
+  for (let i = 0; i < 3; i++) await new Player().post('/auth/login', { authType: 'guest', userKey: name });
+  assert.ok(JSON.stringify(await hook('requests')).length < 1e6);
 });
 
 test('who sits here gives an account a new password, and no other site does', async () => {
