@@ -5,15 +5,32 @@
 //   'amount:count'    a member and its kind, see `kinds` and `records`
 //   'param:text?'     may be missing
 //   'skinIds:text[]'  a list
+//   'subject:subject' what players write, with a length of its own, see `WRITTEN`
 //
 // What isn't named here is refused, too: a new request needs a line, unless it has no members.
 const { refuse } = require('./refuse');
 
-const LONGEST = 1000; // of a list
+const LONGEST = { list: 1000, text: 20000 };
+// What players write, and how many characters of it stay: in each place where they can write it
+const WRITTEN = {
+  description: 1500, // of an alliance
+  welcome: 3000,
+  language: 20,
+  call: 100, // to a rally
+  mark: 40, // on the map
+  line: 500, // of the chat
+  subject: 100,
+  letter: 20000, // answers quote what they answer
+  suggestion: 3000,
+};
+const written = most => value =>
+  typeof value === 'string' ? [...value.slice(0, 2 * most)].slice(0, most).join('') : undefined;
 
 const within = least => value => (Number.isSafeInteger(value) && value >= least ? value : undefined);
 const kinds = {
-  text: value => (typeof value === 'string' ? value : undefined),
+  text: value => (typeof value === 'string' && value.length <= LONGEST.text ? value : undefined),
+  picture: value => (typeof value === 'string' ? value : undefined),
+  ...Object.fromEntries(Object.entries(WRITTEN).map(([kind, most]) => [kind, written(most)])),
   number: within(-Number.MAX_SAFE_INTEGER),
   whole: within(0),
   count: within(1),
@@ -98,14 +115,14 @@ const forms = {
   '/kingdom/profile/other': 'kingdomId:text',
   '/kingdom/profile/other/history': 'kingdomId:text',
   '/kingdom/profile/change/name': 'name:text',
-  '/kingdom/profile/change/face': 'faceCode:whole image:text?',
+  '/kingdom/profile/change/face': 'faceCode:whole image:picture?',
   '/kingdom/profile/ranking': 'type:whole',
   '/kingdom/profile/troops/dismiss': 'code:whole amount:count',
   '/kingdom/option/set': 'push:yes push_war:yes gift:yes',
   '/kingdom/coupon/claim': 'coupon:text',
-  '/kingdom/suggest': 'content:text',
+  '/kingdom/suggest': 'content:suggestion',
   '/kingdom/block': 'targetKingdomId:text',
-  '/kingdom/report': 'targetKingdomId:text text:text? param:text? reports:number[]?',
+  '/kingdom/report': 'targetKingdomId:text text:line? param:text? reports:number[]?',
   '/lord/mastery/dashboard': 'kingdomId:text?',
   '/lord/mastery': 'group:whole',
   '/lord/mastery/train': 'code:whole',
@@ -126,7 +143,7 @@ const forms = {
   '/field/worldmap/shrines': 'worldId:whole?',
   '/field/emoji/fo': 'foId:text code:text',
   '/field/emoji/mo': 'moId:text code:text',
-  '/kingdom/bookmark/add': 'name:text loc:place mark:whole',
+  '/kingdom/bookmark/add': 'name:mark loc:place mark:whole',
   '/kingdom/bookmark/remove': 'loc:place',
   '/kingdom/world/change': 'worldId:whole',
   '/kingdom/world/immigration': 'worldId:whole',
@@ -139,7 +156,7 @@ const forms = {
   '/field/march/boost': 'kingdomId:text? moId:text',
   '/field/march/save': 'page:whole marchTroops:troops[]',
   '/field/rally/start':
-    'marchType:whole toLoc:place marchTroops:troops[] rallyTime:whole message:text? dragoId:text?',
+    'marchType:whole toLoc:place marchTroops:troops[] rallyTime:whole message:call? dragoId:text?',
   '/field/rally/join': 'marchTroops:troops[] rallyMoId:text dragoId:text?',
   '/field/rally/cancel': 'rallyMoId:text',
   '/field/rally/dismiss': 'rallyMoId:text moId:text',
@@ -150,7 +167,7 @@ const forms = {
   '/alliance/info': 'allianceId:text',
   '/alliance/members/list': 'allianceId:text?',
   '/alliance/create':
-    'tag:text name:text desc:text? langCode:text? flag:banner? option:access? nftIndex:number?',
+    'tag:text name:text desc:description? langCode:language? flag:banner? option:access? nftIndex:number?',
   '/alliance/join': 'allianceId:text',
   '/alliance/member/fo': 'targetId:text',
   '/alliance/member/rank': 'memberKingdomId:text rank:whole title:number?',
@@ -165,12 +182,12 @@ const forms = {
   '/alliance/invite/deny': 'allianceId:text mailId:text?',
   '/alliance/change/tag': 'tag:text',
   '/alliance/change/name': 'name:text',
-  '/alliance/change/desc': 'desc:text',
+  '/alliance/change/desc': 'desc:description',
   '/alliance/change/allowType': 'allowType:whole',
-  '/alliance/change/language': 'language:text',
-  '/alliance/change/flag': 'backShape:whole patternShape:whole image:text?',
+  '/alliance/change/language': 'language:language',
+  '/alliance/change/flag': 'backShape:whole patternShape:whole image:picture?',
   '/alliance/change/nft': 'nftIndex:number',
-  '/alliance/welcome/edit': 'welcome:text',
+  '/alliance/welcome/edit': 'welcome:welcome',
   '/alliance/gift/claim': 'giftId:text',
   '/alliance/shop/buy': 'code:whole amount:count',
   '/alliance/shop/supply': 'code:whole amount:count',
@@ -241,10 +258,10 @@ const forms = {
   '/mail/delete': 'mailIds:text[]? mailOutIds:text[]?',
   '/mail/delete/all': 'category:whole',
   '/mail/report': 'mailId:text',
-  '/mail/send': 'toName:text? toIds:text? allianceId:text? subject:text? content:text?',
+  '/mail/send': 'toName:text? toIds:text? allianceId:text? subject:subject? content:letter?',
   '/chat/enter': 'token:text',
   '/chat/logs': 'chatChannel:text lastLogId:text?',
-  '/chat/new': 'chatChannel:whole chatType:whole? text:text? param:shared? toId:text?',
+  '/chat/new': 'chatChannel:whole chatType:whole? text:line? param:shared? toId:text?',
   '/chat/leave': 'channel:text',
   '/translate/text': 'text:text target:text',
   '/translate/chat': 'chatId:text target:text',
@@ -252,7 +269,7 @@ const forms = {
 
   // --- lands, dragons and tokens
   '/land/info': 'landId:whole',
-  '/land/update/profile': 'landId:whole comment:text? image:text? color:whole?',
+  '/land/update/profile': 'landId:whole comment:text? image:picture? color:whole?',
   '/land/claim/resources': 'landId:whole',
   '/land/contribute': 'landId:whole',
   '/land/resource/take': 'wallet:text itemCode:whole',
@@ -288,7 +305,7 @@ const forms = {
 };
 
 const listOf = read => value => {
-  const all = Array.isArray(value) && value.length <= LONGEST ? value.map(read) : [undefined];
+  const all = Array.isArray(value) && value.length <= LONGEST.list ? value.map(read) : [undefined];
   return all.includes(undefined) ? undefined : all;
 };
 const isRecord = value => typeof value === 'object' && value !== null && !Array.isArray(value);

@@ -6,7 +6,6 @@ const { translate, tongueOf } = require('../interpreter');
 const post = require('../post');
 const { refuse } = require('../refuse');
 
-const LONGEST = 500;
 const SETS = { 10714001: 'monkey', 10720001: 'viking', 10721001: 'monk', 10723001: 'arab' }; // emoji that come with a skin
 const JOIN = 'join';
 
@@ -95,10 +94,9 @@ module.exports = {
   },
 
   '/chat/new'({ kingdom, ask, game }) {
-    const said = [...(ask.text || '')].slice(0, LONGEST).join('');
     const channel = channelFor(kingdom, ask);
-    if (!said.trim()) throw refuse('no_text');
-    const { text, ...more } = lineOf(kingdom, channel, { ...ask, text: said });
+    if (!ask.text?.trim()) throw refuse('no_text');
+    const { text, ...more } = lineOf(kingdom, channel, ask);
     const last = game.chat.seen(kingdom, channel).at(-1);
     // A player who opens a talk again has joined it already.
     if (more.type === LINE.notice && last) return {};
@@ -152,9 +150,7 @@ module.exports = {
   '/kingdom/report'({ kingdom, ask, game }) {
     const other = kingdom.world.person(ask.targetKingdomId); // none for the words of an alliance
     game.say(
-      `${kingdom.name} reports ${other?.name || 'words'}: ${JSON.stringify(
-        ask.reports || (ask.text || '').slice(0, LONGEST),
-      )}`,
+      `${kingdom.name} reports ${other?.name || 'words'}: ${JSON.stringify(ask.reports || ask.text || '')}`,
     );
     return {};
   },

@@ -349,7 +349,7 @@ const changes = {
     if (others.some(other => other.name === name)) throw refuse('duplicated_name');
     return { name };
   },
-  desc: (alliance, { desc }) => ({ description: desc.slice(0, 1500) }),
+  desc: (alliance, { desc }) => ({ description: desc }),
   allowType: (alliance, { allowType }) => ({ allowType: allowType === 2 ? 2 : 1 }),
   language: (alliance, { language }) => ({ langCode: language }),
   flag: (alliance, { backShape, patternShape }) => ({ flag: { backShape, patternShape } }),
@@ -602,7 +602,7 @@ module.exports = {
   },
   '/alliance/welcome': ({ kingdom }) => ({ welcome: welcomeOf(own(kingdom)) }),
   '/alliance/welcome/edit'({ kingdom, ask }) {
-    leads(kingdom).welcome = ask.welcome.slice(0, 3000);
+    leads(kingdom).welcome = ask.welcome;
     return {};
   },
 };

@@ -221,8 +221,7 @@ module.exports = {
   },
 
   '/kingdom/bookmark/add'({ kingdom, ask, game }) {
-    const { loc, mark } = ask;
-    const name = ask.name.slice(0, 40);
+    const { name, loc, mark } = ask;
     kingdom.bookmarks = [
       ...kingdom.bookmarks.filter(one => String(one.loc) !== String(loc)),
       { _id: game.newId('bookmark'), name, loc, mark },

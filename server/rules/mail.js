@@ -6,7 +6,6 @@ const { refuse } = require('../refuse');
 const { leads } = require('./fellowship');
 
 const LETTER = 0;
-const [SUBJECT, CONTENT] = [100, 20000]; // characters; answers quote what they answer
 const MOST_RECEIVERS = 100;
 
 const own = (kingdom, ask, sent) => post.find(kingdom, ask.mailId, sent);
@@ -105,8 +104,8 @@ module.exports = {
   },
 
   '/mail/send'({ kingdom, ask }) {
-    const subject = (ask.subject || '').trim().slice(0, SUBJECT);
-    const content = (ask.content || '').slice(0, CONTENT);
+    const subject = (ask.subject || '').trim();
+    const content = ask.content || '';
     if (!subject && !content.trim()) throw refuse('no_text');
     const { people, to, alliance } = receivers(kingdom, ask);
     const inAlliance = alliance ? { allianceId: alliance._id } : {};

@@ -347,7 +347,7 @@ module.exports = {
       paid: { points: prepareAttack(kingdom, target, marchType) },
       ...more,
       minutes: ask.rallyTime,
-      message: (ask.message || '').slice(0, 100),
+      message: ask.message || '',
       most: rallySize(kingdom),
     });
     marshal.invite(rally);

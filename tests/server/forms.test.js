@@ -39,6 +39,17 @@ test('no rule reads what has no form', t => {
   );
 });
 
+test('what players write is as long in one place as in another', t => {
+  const { kingdom, ask } = guest(t);
+  const desc = '가😀'.repeat(4e5);
+  const longest = '가😀'.repeat(750);
+  kingdom.setCrystal(10000);
+  const { alliance } = ask('/alliance/create', { tag: 'LONG', name: 'Longwinded', desc });
+  const changed = ask('/alliance/change/desc', { desc }).alliance;
+  assert.deepEqual([alliance.description, changed.description], [longest, longest]);
+  assert.equal(ask('/alliance/info', { allianceId: 'x'.repeat(1e6) }), 'wrong_key');
+});
+
 // Each of these once gave more than it should: what is asked, and its answer now.
 test('nobody gains by asking in another form', t => {
   const { game, kingdom, ask } = guest(t);
