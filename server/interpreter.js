@@ -6,7 +6,7 @@ const { alliances } = require('./data/neighbours.json');
 const content = require('./content/content');
 
 const TONGUES = ['en', 'de', 'ar', 'ko'];
-const NAMES = { English: 'en', German: 'de', Arabic: 'ar', Korean: 'ko' }; // as devices call them
+const NAMES = { __proto__: null, English: 'en', German: 'de', Arabic: 'ar', Korean: 'ko' }; // as devices call them
 const plain = text => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 // The game alone chooses plurals and particles: texts that the server fills have plain places only.
 const fill = (text, args) => text.replace(/\{(\d)\}/g, (mark, i) => args[i] ?? mark);
@@ -61,8 +61,7 @@ function word(tongue, key, ...args) {
 
 module.exports = {
   TONGUES,
-  tongueOf: language =>
-    (Object.hasOwn(NAMES, language) && NAMES[language]) || (TONGUES.includes(language) ? language : 'en'),
+  tongueOf: language => NAMES[language] || (TONGUES.includes(language) ? language : 'en'),
   speak,
   list,
   translate,

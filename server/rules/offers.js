@@ -21,7 +21,7 @@ const DAY = 86400 * 1000;
 const PRICES = [0, 0.99, 4.99, 9.99, 19.99, 49.99, 99.99, 199.99, 299.99, 499.99];
 const STORES = ['playstore', 'card', 'paypalpay'];
 const PURSES = { osvavoucher: 2500 }; // what a new kingdom has there
-const ON_LAND = { dai: 'token', osvaonland: 'osva' }; // these lie on its lands
+const ON_LAND = { __proto__: null, dai: 'token', osvaonland: 'osva' }; // these lie on its lands
 const TREATS = { small: 10105001, large: 10105003 }; // for the buyer's friends
 const NEWS = { subscription: 13, free: 17 }; // places of the red dots
 
@@ -175,12 +175,13 @@ const priceIn = (payment, price) =>
 
 function balance(kingdom, payment) {
   if (ON_LAND[payment]) return lands.stored(kingdom, ON_LAND[payment]);
-  return bookOf(kingdom).purse[payment];
+  const { purse } = bookOf(kingdom);
+  return Object.hasOwn(purse, payment) ? purse[payment] : Infinity; // a page takes the money
 }
 function spend(kingdom, payment, amount) {
   const { purse } = bookOf(kingdom);
   if (ON_LAND[payment]) lands.spend(kingdom, ON_LAND[payment], amount);
-  else if (payment in purse) purse[payment] = Number((purse[payment] - amount).toFixed(2));
+  else if (Object.hasOwn(purse, payment)) purse[payment] = Number((purse[payment] - amount).toFixed(2));
 }
 const POOR = { osvavoucher: 'no_osvavoucher', osvaonland: 'no_osva' };
 const mustAfford = (kingdom, payment, amount) => {
