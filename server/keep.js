@@ -32,6 +32,17 @@ function save(game, file) {
   fs.renameSync(`${file}.new`, file);
 }
 
+// Whoever plays while nothing can be kept hears it once, until all is well again.
+const warned = new Set();
+function warn(game, error) {
+  console.error(`The kingdoms can't be kept: ${error.message}`);
+  for (const kingdom of game.kingdoms.values()) {
+    if (warned.has(kingdom) || !game.isConnected(kingdom)) continue;
+    kingdom.push('/notice/display', { i2Key: 'kingdom_not_kept', param: [] });
+    warned.add(kingdom);
+  }
+}
+
 // Saves again and again while players play. They wait neither for the packing nor for the disk, and writing
 // down a large world takes no more than a hundredth of the time.
 async function keepSaving(game, file) {
@@ -43,8 +54,9 @@ async function keepSaving(game, file) {
     await fs.promises.mkdir(path.dirname(file), { recursive: true });
     await fs.promises.writeFile(`${file}.next`, await pack(world, QUICK), SAFE);
     await fs.promises.rename(`${file}.next`, file);
+    warned.clear();
   } catch (error) {
-    console.error(`The kingdoms can't be kept: ${error.message}`);
+    warn(game, error);
   }
   setTimeout(keepSaving, pause, game, file).unref();
 }
@@ -77,6 +89,15 @@ function goOn(game, { time, game: kept }) {
   for (const one of game.kingdoms.values()) one.grown(); // the tables may be new
 }
 
+// Where a file can be laid aside. An earlier one that lies there moves on.
+function aside(file) {
+  const old = `${file}.old`;
+  let number = 2;
+  while (fs.existsSync(`${old}${number}`)) number++;
+  if (fs.existsSync(old)) fs.renameSync(old, `${old}${number}`);
+  return old;
+}
+
 function load(game, file) {
   const kept = read(file);
   game.resume(kept);
@@ -85,8 +106,9 @@ function load(game, file) {
     if (kept.form !== FORM) throw new Error('made by another version');
     return goOn(game, kept);
   } catch (error) {
-    fs.copyFileSync(file, `${file}.old`);
-    console.error(`The players begin in a new world (${error.message}). The old one lies in ${file}.old`);
+    const old = aside(file);
+    fs.copyFileSync(file, old);
+    console.error(`The players begin in a new world (${error.message}). The old one lies in ${old}`);
     game.reset();
     return settleAll(game, playersOf(read(file).game));
   }
@@ -99,8 +121,9 @@ function open(game, file) {
     load(game, file);
   } catch (error) {
     game.reset();
-    fs.renameSync(file, `${file}.old`);
-    console.error(`New kingdoms: the old ones can't be read (${error.message}). They lie in ${file}.old`);
+    const old = aside(file);
+    fs.renameSync(file, old);
+    console.error(`New kingdoms: the old ones can't be read (${error.message}). They lie in ${old}`);
   }
 }
 

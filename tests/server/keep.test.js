@@ -13,7 +13,7 @@ const guest = require('./guest');
 const chain = require('../../server/chain');
 const { pages } = require('../../server/pages');
 const { Game } = require('../../server/game');
-const { open, save } = require('../../server/keep');
+const { open, save, keepSaving } = require('../../server/keep');
 const { strangers } = require('../../server/kept');
 const { playersOf } = require('../../server/old_form');
 const { MAIL } = require('../../server/reports');
@@ -362,6 +362,31 @@ test('what cannot be read never keeps anybody from playing', t => {
     assert.equal(fs.readFileSync(`${file}.old`, 'utf8'), text);
   }
   assert.equal(errors.mock.callCount(), 3);
+  const earlier = ['.old2', '.old3'].map(end => fs.readFileSync(file + end, 'utf8'));
+  assert.deepEqual(earlier, ['', 'nonsense'], 'nothing is lost that may be mended one day');
+});
+
+test('players hear it once when their kingdoms cannot be kept', async t => {
+  t.mock.method(console, 'error', () => {});
+  const { game } = guest(t);
+  const file = place(t);
+  const told = [];
+  game.push = (kingdom, channel, event, data) => told.push([event, data.i2Key]);
+  const full = path.join(file, 'full');
+  const notice = ['/notice/display', 'kingdom_not_kept'];
+  fs.writeFileSync(file, '');
+  for (const to of [full, full]) await keepSaving(game, to);
+  assert.deepEqual(told, [notice]);
+  for (const to of [file, full]) await keepSaving(game, to);
+  assert.deepEqual(told, [notice, notice], 'and again when it happens again');
+});
+
+test('a language that is none keeps nothing from being kept', t => {
+  const { game, ask } = guest(t);
+  for (const language of ['constructor', '__proto__', 'x'])
+    ask('/auth/login', { authType: 'guest', userKey: language, deviceInfo: { language } });
+  save(game, place(t));
+  assert.deepEqual([...new Set(game.users.slice(1).map(({ tongue }) => tongue))], ['en']);
 });
 
 // A server of its own. `play` does something as a player, and gives the answer.
