@@ -84,6 +84,7 @@ function goOn(game, { time, game: kept }) {
   for (const world of game.worlds.values()) {
     if (world instanceof World) fillWorld(game, world);
     world.ground?.lieFallow();
+    world.ground?.ripen();
   }
   game.catchUp(time);
   for (const one of game.kingdoms.values()) one.grown(); // the tables may be new

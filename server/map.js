@@ -40,6 +40,7 @@ const levels = (rows, least, most) => rows.filter(({ level }) => level >= least 
 const of = (rows, ...codes) => rows.filter(({ code }) => codes.includes(code));
 const FIELDS = of(tables.field_object, 20100101, 20100102, 20100103, 20100104);
 const TREASURES = of(tables.field_object, 20100105, 20100106);
+const SHARED = levels(of(tables.field_object, 20100107, 20100108, 20100109, 20100110), 1, 5); // what alliances store
 const BEASTS = tables.field_monster.filter(({ code }) => code > 20200100 && code < 20200200);
 const BOSSES = tables.field_monster.filter(({ code }) => code > 20200200);
 const CHARMS = tables.monster_buff;
@@ -196,24 +197,31 @@ class Land extends Kept {
       });
       object.param = sites.siteOf(this.world, alliance, object);
       if (attacked) number ? sites.raise(this, object, 0.4) : sites.burn(this, object, 18000);
+      else sites.sow(this, object);
     });
     for (const member of alliance.members)
       if (member.isNeighbour) this.settle(member, left + any(), bottom + any());
-    // A field that belongs to the alliance, for its members only
-    if (this.roll(2)) return;
-    const row = this.pick(
-      levels(
-        tables.field_object.filter(({ code }) => code > 20100106 && code < 20100112),
-        1,
-        5,
-      ),
-    );
-    this.build(row.code, left + any(), bottom + any(), {
-      level: row.level,
-      param: { value: row.production },
-      occupied: this.banner(alliance),
-      expired: new Date(this.game.now() + DAY / 2).toISOString(),
-    });
+  }
+
+  // A field for the members of an alliance alone
+  share({ loc: [, x, y], occupied }) {
+    const { code, level, production, duration } = this.pick(SHARED);
+    const loc = this.spot(x, y, code);
+    const field = {
+      _id: `fo-${loc.join('-')}`,
+      code,
+      loc,
+      level,
+      param: { value: production },
+      occupied: { ...occupied },
+      expired: new Date(this.game.now() + (duration * 1000) / this.game.fast).toISOString(),
+    };
+    return this.marshal ? this.put(field) : this.add(field);
+  }
+
+  // Fields of earlier worlds had nothing beside them.
+  ripen() {
+    for (const object of [...this.objects.values()]) sites.sow(this, object);
   }
 
   settle(neighbour, x, y) {

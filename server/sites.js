@@ -1,12 +1,14 @@
 'use strict';
 // The buildings of alliances on the map: what they cost, hold and give, how they rise, and how they
 // burn and are mended.
+const { isShared } = require('./armies');
 const { A, R, MULTI } = require('./content/codes');
 const { needs, numbered } = require('./content/rows');
 const { later } = require('./later');
 const { columns } = require('./tables');
 
 const STATUS = { building: 0, normal: 1, burning: 2, mending: 3 };
+const FIELD = 20600103;
 const BURNING = 2; // as a fire on the map
 const BURNS = 1800; // seconds, a point of its life in each; mending takes as long
 const cost = (food, wood, stone, gold) =>
@@ -38,7 +40,7 @@ const kinds = [
     ...gives([A.troops_defense, MULTI, 0.05]),
   },
   {
-    code: 20600103,
+    code: FIELD,
     durability: 50000,
     troops: 20000,
     time: 3600,
@@ -96,6 +98,7 @@ function change(land, site, building, seconds, then, fireType = 0) {
     land.game.at(land.game.now() + (seconds * 1000) / land.game.fast, 'siteGoesOn', land, site, turn, then);
 }
 later({
+  fieldRipens: sow,
   siteGoesOn(land, site, turn, then) {
     if (land.object(site._id)?.param.building.turn === turn) stages[then](land, site);
   },
@@ -149,6 +152,23 @@ function boosts({ objects }, { allianceId, loc: [, x, y] }) {
     .flatMap(({ param: { info } }) => columns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
 }
 
+// Beside an alliance's field grows what its members gather. After a day that makes room for new.
+function sow(land, site) {
+  const { game, marshal } = land;
+  const isRising = site.param.building?.status === STATUS.building;
+  if (site.code !== FIELD || isRising || site.ripe > game.now()) return;
+  const isOld = ({ code, occupied }) =>
+    isShared({ code }) && occupied.allianceId === site.occupied.allianceId;
+  for (const field of [...land.objects.values()].filter(isOld)) {
+    const gatherers = marshal?.find(field.occupied.moId);
+    if (gatherers) marshal.recall(gatherers);
+    land.remove(field._id);
+  }
+  if (land.object(site._id) !== site) return;
+  site.ripe = Date.parse(land.share(site).expired);
+  game.at(site.ripe, 'fieldRipens', land, site);
+}
+
 // Removes a building. Troops that held it go home.
 function raze(land, site) {
   for (const march of land.marshal?.guards(site) || []) land.marshal.recall(march);
@@ -190,6 +210,7 @@ const stages = {
   built(land, site) {
     change(land, site, { status: STATUS.normal, buildTask: undefined });
     tell(land, site, '/alliance/build/finish');
+    sow(land, site);
   },
 };
 
@@ -211,4 +232,18 @@ function trouble(land, alliance) {
   raise(land, tower || rebuild(kinds[1]), 0.4);
 }
 
-module.exports = { kinds, kindOf, siteOf, boosts, raise, burn, raze, suffer, lifeOf, trouble, tell, STATUS };
+module.exports = {
+  kinds,
+  kindOf,
+  siteOf,
+  boosts,
+  raise,
+  sow,
+  burn,
+  raze,
+  suffer,
+  lifeOf,
+  trouble,
+  tell,
+  STATUS,
+};

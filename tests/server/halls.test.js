@@ -3,8 +3,10 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
+const { isShared } = require('../../server/armies');
 
-const [HOME, TOWER] = [20600101, 20600102];
+const [HOME, TOWER, FIELD] = [20600101, 20600102, 20600103];
+const SPEAR = 50100101;
 const BREAD = 30201003; // a research that is open in every alliance
 
 function playing(t, isLeader) {
@@ -88,6 +90,39 @@ test('a building rises on free ground, from the common store, once', t => {
   assert.equal(kingdom.total.find(([ability]) => ability === 68)?.[2], 0.1, 'troops are faster on its land');
   ask('/alliance/building/destroy', { buildingId: building._id });
   assert.equal(land.at(loc[1], loc[2]), undefined);
+});
+
+test('members gather beside their field, each day anew', t => {
+  const { kingdom, ask, pass } = playing(t, true);
+  const { land } = kingdom.world;
+  const own = () =>
+    [...land.objects.values()].filter(
+      ({ code, occupied }) => isShared({ code }) && occupied.allianceId === kingdom.allianceId,
+    );
+  const store = () => ask('/alliance/building/list').alliance_resources.reduce((sum, amount) => sum + amount);
+  ask('/alliance/building/build', { code: FIELD, loc: land.spot(...kingdom.loc.slice(1), FIELD) });
+  assert.deepEqual(own(), []);
+  const { buildings } = ask('/alliance/building/list');
+  pass(buildings.find(({ code }) => code === FIELD).building.buildTask.time + 1);
+  const [crop] = own();
+  kingdom.addTroops(SPEAR, 100);
+  const before = store();
+  const { mo } = ask('/field/march/start', {
+    toLoc: crop.loc,
+    marchType: 1,
+    marchTroops: [{ code: SPEAR, amount: 100 }],
+  });
+  pass(mo.time + 3600);
+  ask('/field/march/return', { moId: mo._id });
+  assert.ok(store() > before, 'the alliance has its share');
+  pass(86400);
+  assert.equal(own().length, 1);
+  assert.notEqual(own()[0], crop);
+  ask('/alliance/building/destroy', {
+    buildingId: buildings.find(({ code }) => code === FIELD).building._id,
+  });
+  pass(86400);
+  assert.deepEqual(own(), []);
 });
 
 test('a fallen alliance leaves nothing behind, and a new banner flies over all that it has', t => {
