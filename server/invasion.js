@@ -19,9 +19,9 @@ const PRIZE = 10104142; // for each wave that was beaten
 
 const isOpen = ({ param }) => param.status === 1;
 
-// Monsters leave in peace who has left the game, and follow nobody to a war.
+// Monsters leave in peace who has left the game or raised a peace shield, and follow nobody to a war.
 const isReady = (person, { id }) =>
-  person.loc?.[0] === id && (person.isNeighbour || person.game.isConnected(person));
+  person.loc?.[0] === id && !person.look?.shield && (person.isNeighbour || person.game.isConnected(person));
 
 // The monsters of a wave. Each wave has more monsters than the one before, and stronger ones.
 function hordeOf(wave) {

@@ -68,17 +68,24 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
   assert.ok(won > 0 && won < 5, `${won}: first they are few, then too many for a young kingdom`);
 });
 
-test('monsters find nobody who has moved away or gone to a war, and alarms go with the castle', t => {
+test('monsters find nobody who has a shield, moved away or went to a war, and alarms go with the castle', t => {
   const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const friend = game.addUser('guest', 'two').kingdom;
   const alliance = kingdom.world.found(kingdom, { tag: 'NEW', name: 'Newcomers' });
   kingdom.world.join(friend, alliance._id);
+  const shielded = game.addUser('guest', 'three').kingdom;
+  kingdom.world.join(shielded, alliance._id);
+  shielded.give(10102026, 1);
+  game.answer('/item/use', { code: 10102026, amount: 1 }, game.login(shielded.user).token);
   const alarms = new Map();
   game.push = (to, channel, event, { count }) => event === '/alarm/update' && alarms.set(to, count.attack);
   const soldiers = [kingdom, friend].map(one => one.troopList());
   const fortress = [...land.objects.values()].find(({ code }) => code === 20100201);
   ask('/field/monsterinvade/start', { fromId: fortress._id, difficulty: 1 });
-  assert.deepEqual([alarms.get(kingdom), alarms.get(friend)], [1, 1]);
+  assert.deepEqual(
+    [kingdom, friend, shielded].map(one => alarms.get(one)),
+    [1, 1, undefined],
+  );
 
   kingdom.loc = land.spot(kingdom.loc[1] + 30, kingdom.loc[2], 20300101);
   land.put(land.castle(kingdom), { teleport: true });
