@@ -220,7 +220,8 @@ function ranking(kingdom, event, i) {
 function rankingReply(kingdom, event, i, alliances) {
   const { world } = kingdom;
   const { lines, mine } = ranking(kingdom, event, i);
-  const line = (who, point, rank) => ({ ...who, point, rank, rewards: rank > 0 ? prize(rank) : [] });
+  const isPaid = rank => rank > 0 && rank <= BEST && !alliances && event.type === TYPE.points;
+  const line = (who, point, rank) => ({ ...who, point, rank, rewards: isPaid(rank) ? prize(rank) : [] });
   if (!alliances) {
     return {
       ranking: lines

@@ -122,6 +122,9 @@ test('the best of each day are paid, also after the last day of a contest', t =>
   pass(2 * DAY);
   kingdom.learn(30101001, 5); // the first that happens on the third
   assert.ok(ask('/event/info', { rootEventId: first._id }).eventKingdom.point > 0);
+  const paid = type =>
+    ask('/event/ranking', { rootEventId: first._id, idx: 2, type }).ranking[0].rewards.length;
+  assert.deepEqual([paid(0), paid(1)], [3, 0], 'alliances win honour');
   pass(DAY);
   assert.deepEqual([hunt, () => {}].map(wins), [true, false], 'the fourth and the fifth day');
   assert.deepEqual([hunt, () => {}].map(wins), [true, false], 'the last one, and after it');
