@@ -23,6 +23,7 @@ const FIRST = [
   [0, 0, [0, 2, 3, 4, 6]],
 ];
 const GENESIS = 2; // so many of them are of the first generation
+const isGenesis = ({ tokenId }) => tokenId > 10000 && tokenId <= 20000;
 const RENTED = 8;
 
 const round = value => Number(value.toFixed(4));
@@ -147,6 +148,7 @@ module.exports = {
   NETWORKS,
   SOUL,
   ROOM: { nest: A.nest_places, guard: A.nest_guards, work: A.nest_workers },
+  isGenesis,
   all,
   byId,
   inNest,

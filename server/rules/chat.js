@@ -1,6 +1,7 @@
 'use strict';
 // Talk of the world, of alliances and between two players, and what an interpreter makes of it.
 const { KIND, LINE, between, partner } = require('../chat');
+const dragons = require('../dragons');
 const gossip = require('../gossip');
 const { translate, tongueOf } = require('../interpreter');
 const post = require('../post');
@@ -115,7 +116,11 @@ module.exports = {
   },
 
   '/kingdom/emoji/list': ({ kingdom }) => ({
-    emoji: ['soldier', ...new Set(kingdom.skins.map(({ code }) => SETS[code]).filter(Boolean))],
+    emoji: [
+      'soldier',
+      ...(dragons.all(kingdom).some(dragons.isGenesis) ? ['drago'] : []),
+      ...new Set(kingdom.skins.map(({ code }) => SETS[code]).filter(Boolean)),
+    ],
   }),
 
   '/translate/text': ({ kingdom, ask }) => ({ text: translated(kingdom, ask.text, ask.target) }),
