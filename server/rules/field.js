@@ -265,7 +265,6 @@ module.exports = {
         return {
           worldId,
           current: worldId === kingdom.worldId,
-          tier: 1 + (worldId % 4),
           ...(king ? { king: world.brief(king) } : {}),
           cvc: { tier: 1, next: new Date(callWar(game).nextBegins).toISOString() },
         };
