@@ -90,6 +90,12 @@ const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
 const powerOf = troops =>
   troops.reduce((sum, { code, amount }) => sum + find('troop', code).power * amount, 0);
 const goods = list => list.map(([code, amount]) => ({ code, amount }));
+// Several such lists in one, each thing once
+function together(lists) {
+  const all = new Map();
+  for (const [code, amount] of lists.flat()) all.set(code, (all.get(code) || 0) + amount);
+  return goods([...all]);
+}
 
 // --- fights. Who takes part: { kingdom, troops, hurt: [{ code, wounded, dead }], dragos, wall: [before,
 // after], power: what is lost of it, for monsters }
@@ -148,4 +154,4 @@ const loot = (resources, items) => [
   ...(items.length ? [{ type: PART.items, items: goods(items) }] : []),
 ];
 
-module.exports = { MAIL, PART, count, powerOf, goods, fight, loot };
+module.exports = { MAIL, PART, count, powerOf, goods, together, fight, loot };

@@ -3,6 +3,7 @@
 // them to the feast or trade them at its market.
 const { A } = require('./content/codes');
 const { since } = require('./deeds');
+const { MAIL, PART, together } = require('./reports');
 
 // By month: the feast's list of tasks, its market, and its piece
 const FEASTS = {
@@ -58,11 +59,25 @@ const worth = kingdom => ({
   recruits: 2 / Math.max(1, kingdom.boost([A.training_amount], 0)),
 });
 
+// `of(feast)`: the gifts that were reached and that nobody has taken. What they are, `rules/games.js` says.
+const leftovers = {};
+
+// They come by mail when the feast is over, also those that were paid for.
+function send(kingdom, feast) {
+  const items = together([leftovers.of(feast)]);
+  const [, { gathering }] = Object.entries(FEASTS).find(([name]) => feast.key.startsWith(name));
+  if (items.length)
+    kingdom.mail(MAIL.event, { event: { mastCode: gathering, isRoot: true, idx: 0 } }, [
+      { type: PART.gift, items, claimed: false },
+    ]);
+}
+
 // The player's feast. A new one begins as soon as its season does, whoever looks first.
 function feastOf(kingdom) {
   const { key } = season(kingdom);
   const deeds = since(kingdom, key);
-  if (kingdom.feast?.key !== key)
+  const { feast: last } = kingdom;
+  if (last?.key !== key) {
     kingdom.feast = {
       key,
       paid: 0,
@@ -73,6 +88,8 @@ function feastOf(kingdom) {
       earned: 0,
       counted: done(deeds),
     };
+    if (last) send(kingdom, last);
+  }
   return kingdom.feast;
 }
 
@@ -103,4 +120,4 @@ function give(kingdom, code, amount) {
   return payPieces(kingdom);
 }
 
-module.exports = { season, feastOf, payPieces, give };
+module.exports = { season, feastOf, payPieces, give, leftovers };

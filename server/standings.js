@@ -8,7 +8,7 @@
 const { tables, rewards } = require('./tables');
 const { points, since } = require('./deeds');
 const { refuse } = require('./refuse');
-const { MAIL, PART, goods } = require('./reports');
+const { MAIL, PART, goods, together } = require('./reports');
 
 const [WEEKS, SEASON] = [4, 4]; // and the period that is all of them
 const MAST = {
@@ -289,12 +289,6 @@ const prize = (war, table, rank) =>
         .map(inLeague(war))
         .filter(([, amount]) => amount)
     : [];
-
-function together(lists) {
-  const all = new Map();
-  for (const [code, amount] of lists.flat()) all.set(code, (all.get(code) || 0) + amount);
-  return goods([...all]);
-}
 
 const tablesOf = (war, period) => [
   [

@@ -2,7 +2,7 @@
 // Games of chance and feasts: the treasure hunt, the wheel, free chests, and the season's gifts.
 const { tables, find, R, A } = require('../tables');
 const { refuse } = require('../refuse');
-const { season, feastOf } = require('../season');
+const { season, feastOf, leftovers } = require('../season');
 const { open } = require('../chests');
 
 const DAY = 86400 * 1000;
@@ -284,6 +284,18 @@ function takeGift(kingdom, level, slot) {
 }
 
 const foundPieces = kingdom => feastOf(kingdom).paid;
+
+leftovers.of = feast => {
+  const { level } = reached(feast);
+  const waits = (i, slot) => i < level && !feast.claimed.has(`${i + 1}/${slot}`);
+  return [
+    ...road.flatMap(([free, ...paid], i) => [
+      ...(waits(i, 0) ? [free] : []),
+      ...(feast.premium && waits(i, 1) ? paid : []),
+    ]),
+    ...BOXES.flatMap(([need, list], i) => (feast.paid >= need && !feast.boxes.has(i + 1) ? list : [])),
+  ];
+};
 
 // --- the wheel: the prizes as they are painted, clockwise from the top. The first is the great one.
 

@@ -133,15 +133,19 @@ void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
   if (!json["result"].Bool() && !data) return Hide();  // it is over
   if (!json["result"].Bool()) return;
   const bool first = !data;
-  data = Read<GatheringDashboardData>(json["dashboard"]);
+  auto now = Read<GatheringDashboardData>(json["dashboard"]);
+  if (data && now && now->rootEventId != data->rootEventId)
+    return Hide();  // the next feast has begun
+  data = now;
   Render();
   if (first) Core::time()->Invoke(Handler(this, &PopupGatheringEvent::MovingViewLv), 0.1f);
 }
 
 // True when a request was refused, or its answer got lost: the purchase may have been made, and the
-// server is asked.
+// server is asked. What is refused may belong to a feast that is over.
 bool PopupGatheringEvent::Lost(const JSONObject& json) {
   getPopup = false;
+  if (json["err"]) Load();
   return !json["result"].Bool();
 }
 

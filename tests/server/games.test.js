@@ -31,6 +31,33 @@ test('a feast keeps what was given over the new year', t => {
   assert.equal(given(), 0, 'the next feast');
 });
 
+test('what was reached of a feast comes by mail when it ends', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-31T12:00:00Z');
+  const { piece } = season(kingdom);
+  const count = code => (code === 10100005 ? kingdom.crystal : kingdom.count(code));
+  kingdom.give(piece, 26); // for two levels
+  ask('/event/gathering/use', { amount: 0 });
+  ask('/event/gathering/unlock/premium');
+  const { rewards, level } = ask('/event/gathering/dashboard').dashboard;
+  assert.equal(level, 2);
+  ask('/event/gathering/claim', { level: 1, slot: 0 });
+  const due = [...rewards[0].items.slice(1), ...rewards[1].items];
+  pass(DAY);
+  assert.equal(ask('/event/gathering/claim', { level: 2, slot: 0 }), 'not_complete');
+  const [mail, ...others] = kingdom.mails.filter(({ type }) => type === 13);
+  assert.deepEqual([mail.subject.event.mastCode, others], [601088, []]);
+  const codes = [...new Set(due.map(({ code }) => code))];
+  const before = codes.map(count);
+  ask('/mail/claim/items', { mailId: mail._id });
+  assert.deepEqual(
+    codes.map((code, i) => count(code) - before[i]),
+    codes.map(code => due.reduce((sum, one) => sum + (one.code === code ? one.amount : 0), 0)),
+  );
+  pass(31 * DAY);
+  kingdom.did('monster', 1);
+  assert.equal(kingdom.mails.filter(({ type }) => type === 13).length, 1, 'only what was reached');
+});
+
 test('what is paid for a feast counts for the one that is on', t => {
   const { kingdom, ask, pass } = playing(t, '2026-01-31T23:00:00Z');
   kingdom.did('monster', 1);
