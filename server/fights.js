@@ -14,6 +14,7 @@ const { suffer } = require('./rules/troops');
 const { breach, catchFire, shelter } = require('./rules/wall');
 const dragons = require('./dragons');
 const heralds = require('./heralds');
+const { makeEnemies } = require('./peace');
 const { MAIL, PART } = require('./reports');
 const sites = require('./sites');
 const {
@@ -47,11 +48,13 @@ function fight(marshal, march) {
   const party = [march, ...members];
   const ours = party.reduce((sum, one) => sum + marshal.might(one), 0);
   if (!marshal.find(march._id)) return undefined; // called home at once
-  if (!marshal.stands(march, target) || marshal.isFriendly(march)) return marshal.consoleAll(march); // no enemy there
   const gatherer = isField(target) && marshal.find(target.occupied?.moId);
   const victim = target.code === KINGDOM && marshal.land.world.person(target.occupied.id);
+  const isThere = isBeast(target) || target.param.building || gatherer || victim;
+  if (!isThere || !marshal.stands(march, target) || marshal.isFriendly(march))
+    return marshal.consoleAll(march); // no enemy there
+  if (!isBeast(target)) offend(marshal, party);
   if (target.param.building) return assail(marshal, party, target, ours);
-  if (!isBeast(target) && !gatherer && !victim) return undefined;
   for (const one of party) marshal.orders.get(one).paid = undefined;
   const leader = marshal.orders.get(march).person;
   if (victim) withdrawFrom(marshal, leader, helpers(marshal, victim));
@@ -107,6 +110,11 @@ function assail(marshal, party, site, ours) {
   if (!won) return;
   for (const one of held) marshal.goHome(one);
   sites.suffer(marshal.land, site);
+}
+
+// Whoever has raised a shield since his troops set out loses it when they strike.
+function offend(marshal, party) {
+  for (const one of party) makeEnemies(marshal.orders.get(one).person);
 }
 
 function slew(person, number) {
@@ -308,6 +316,7 @@ function report(marshal, battle, story) {
 
 module.exports = {
   fight,
+  offend,
   share,
   slew,
   tolls,

@@ -290,6 +290,7 @@ class Siege extends Kept {
     if (!this.sideOf(order.person)) return undefined;
     this.ways.attacked?.(this);
     const party = [march, ...(order.members || [])];
+    fights.offend(marshal, party);
     fights.withdrawFrom(
       marshal,
       order.person,

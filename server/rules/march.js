@@ -2,9 +2,10 @@
 // Marches and rallies that players order, and alarms about other people's marches against them.
 const { tables, find, A } = require('../tables');
 const dragons = require('../dragons');
+const { endPeace, makeEnemies } = require('../peace');
 const { refuse } = require('../refuse');
 const vigor = require('../vigor');
-const { TYPE, STATE, count, rowOf, isField, isShared, isBeast, isCharm } = require('../marshal');
+const { TYPE, STATE, count, rowOf, isField, isShared, isSpring, isBeast, isCharm } = require('../marshal');
 const { shrineOf } = require('../shrines');
 
 const KINGDOM = 20300101;
@@ -12,9 +13,6 @@ const SPRING = 20100106; // of DOV
 const MARCH = 2; // as a task
 const HURRY = 100; // crystals
 const SPEED_UP = 10029; // the skill that does the same
-const CURSE = 4; // where a buff comes from
-// Whoever attacks can't hide behind a shield for a while.
-const UNREST = { code: 127, duration: 600, ability_1: A.ban_shield, ability_type_1: 3, ability_value_1: 1 };
 const [LEAST_RALLY, ALLY_SIZE] = [4, 2]; // times a march
 const GATHERING = [5, 10, 15, 30]; // minutes
 
@@ -115,13 +113,8 @@ function checkLimit(kingdom) {
     throw refuse('full_task', { param: { code: MARCH } });
 }
 
-function endPeace(kingdom) {
-  if (kingdom.look.shield)
-    kingdom.setBuffs(kingdom.buffs.filter(({ ability }) => !ability.some(([code]) => code === A.shield)));
-}
-
-// An attack needs a target that can be attacked, and action points for monsters. Whoever attacks or
-// scouts has no peace any more, except at war, where shields rest. Returns the action points that were paid.
+// An attack needs a target that can be attacked, and action points for monsters. Whoever attacks or scouts
+// has no peace any more. Returns the action points that were paid.
 function prepareAttack(kingdom, fo, marchType) {
   const siege = kingdom.land.siege(fo);
   if (marchType === TYPE.battle && siege) {
@@ -137,10 +130,8 @@ function prepareAttack(kingdom, fo, marchType) {
       throw refuse('cant_attack');
     if (fo.occupied?.shield) throw refuse('in_shield'); // gatherers, too
   }
-  const breaksPeace = !kingdom.bf.status;
-  if (breaksPeace && [TYPE.battle, TYPE.spy].includes(marchType)) endPeace(kingdom);
-  if (breaksPeace && marchType === TYPE.battle)
-    kingdom.bless(UNREST, CURSE, {}, kingdom.game.now() + (UNREST.duration * 1000) / kingdom.game.fast);
+  if (marchType === TYPE.spy) endPeace(kingdom);
+  if (marchType === TYPE.battle) makeEnemies(kingdom);
   if (marchType !== TYPE.hunt) return 0;
   const points = vigor.effort(kingdom, rowOf(fo));
   if (vigor.rested(kingdom) < points) throw refuse('insufficient_actionpoint');

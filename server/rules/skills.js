@@ -2,6 +2,7 @@
 // The lord's skills, which treasures lend. What a skill gives lasts a while, and then the skill rests.
 const fights = require('../fights');
 const { tables, abilities, A } = require('../tables');
+const { makeEnemies } = require('../peace');
 const { refuse } = require('../refuse');
 const { breach } = require('./wall');
 const heralds = require('../heralds');
@@ -69,6 +70,7 @@ function curse(kingdom, row, targetId) {
   if (!victim) throw refuse('no_from_kingdom');
   if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('same_side');
   if (land.holder(victim).shield) throw refuse('in_shield');
+  makeEnemies(kingdom);
   const [[power, , value]] = abilities(row);
   const struck = power === A.thunder && strike(victim, value, land);
   const wall = !struck && !victim.isNeighbour && breach(victim, value);

@@ -20,6 +20,7 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "state/worlds.h"
 #include "ui/flying.h"
 #include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
@@ -135,12 +136,25 @@ void PopupSkillInfo::Tick() {
   SetText(txtNextSkillTime, Common::ConvertSecToTimeString(std::max<int64_t>(rest, 0)));
 }
 
+// Skills that harm somebody else
+bool PopupSkillInfo::Strikes() const {
+  return data->code == Code::meteorStrike || data->code == Code::HeavensJudgment;
+}
+
+void PopupSkillInfo::Use() {
+  std::optional<std::string> target;
+  if (targetFo && targetFo->occupied) target = targetFo->occupied->id;
+  Act([&] { return APIService::SkillUse(data->code, target); }, &PopupSkillInfo::OnSkillUse);
+}
+
 void PopupSkillInfo::OnUse() {
   if (data->code != Code::teleport) {
-    std::optional<std::string> target;
-    if (targetFo && targetFo->occupied) target = targetFo->occupied->id;
-    return Act([&] { return APIService::SkillUse(data->code, target); },
-               &PopupSkillInfo::OnSkillUse);
+    const bool endsShield =
+        Strikes() && DataManager::instance->IsShield() && !Worlds::IsCastleOut();
+    auto question = endsShield ? Core::ui()->Popup<PopupMessage>() : nullptr;
+    if (!question) return Use();
+    return question->Confirm("", Common::GetI2Text("confirm_skill_in_shield"),
+                             Handler(this, &PopupSkillInfo::Use));
   }
   if (GameSceneManager::GetCurrentScene() != GameSceneManager::SCENE_IDX::field) {
     if (auto popup = Core::ui()->Popup<PopupMessage>())
@@ -166,7 +180,7 @@ void PopupSkillInfo::OnSkillUse(const std::string&, const JSONObject& json) {
     CryOverMap(data->code, data->level);
     return Close();
   }
-  if (data->code == Code::meteorStrike || data->code == Code::HeavensJudgment)
+  if (Strikes())
     if (auto target = targetFo ? Grid::GetMap(targetFo->_id) : nullptr)
       target->ActiveSkill(data->code, data->level);
   if (auto words = Core::ui()->Over<PopupSkillCutIn>()) words->SetInfo(data->code, data->level);

@@ -46,7 +46,9 @@ class PopupSkillInfo : public BackPopup {
   void ShowAbilities();
   void ShowTreasures();
   void Tick();
+  bool Strikes() const;
   void OnUse();
+  void Use();
   void OnSkillUse(const std::string&, const JSONObject& json);
   static void CryOverMap(int code, int level);
   std::string lasts;

@@ -9,6 +9,7 @@
 #include "field/grid.h"
 #include "field/panel_area.h"
 #include "field/popup_move_kingdom.h"
+#include "net/api_items.h"
 #include "net/api_kingdom.h"
 #include "services/core.h"
 #include "state/core_records.h"
@@ -51,7 +52,9 @@ TEST_F(MapPlaces, OpenTheirMenus) {
 }
 
 TEST_F(MapPlaces, AreScoutedAndBewitched) {
-  State(R"({"skills": {"10035": 1, "10036": 1}})");
+  State(R"({"skills": {"10035": 1, "10036": 1}, "items": {"10102026": 1}})");
+  APIService::ItemUse(10102026, 1);
+  ASSERT_TRUE(play.Until([] { return DataManager::instance->IsShield(); }));
   auto button = [](const char* name) {
     return "buttons[" + std::to_string(FieldMenu::instance->buttonNames.IndexOf(name)) + "]";
   };
@@ -63,7 +66,11 @@ TEST_F(MapPlaces, AreScoutedAndBewitched) {
   EXPECT_TRUE(play.Sees("panelSkillList/NodeSkill100"));
   ASSERT_TRUE(play.Tap("panelSkillList/NodeSkill100"));
   ASSERT_TRUE(play.Tap("PopupSkillInfo/btnUse"));
+  play.For(0.5);
+  play.Picture("CurseEndsShield");
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupSkillCutIn"); }));
+  EXPECT_TRUE(play.Until([] { return !DataManager::instance->IsShield(); }));
   play.For(1.5);
   play.Picture("Curse");
   play.For(3);

@@ -363,8 +363,8 @@ test('friends hear who joins a rally, turns back or calls it off', t => {
   const friend = game.addUser('friend', 'two').kingdom;
   friend.addTroops(SHIELD, 100);
   const alliance = kingdom.world.openAlliance();
-  for (const one of [kingdom, friend]) kingdom.world.join(one, alliance._id);
   alliance.calm = true;
+  for (const one of [kingdom, friend]) kingdom.world.join(one, alliance._id);
   const heard = act => {
     told.length = 0;
     act();
@@ -746,4 +746,40 @@ test('a hunt that never was costs nobody anything', t => {
   ask('/field/rally/cancel', { rallyMoId: mo._id });
   pass(900);
   assert.deepEqual(points(), [150, 150]);
+});
+
+test('nobody strikes from behind a shield that he raised after his troops had left', t => {
+  const { kingdom, friend, enemy, land, ask, pass } = three(t);
+  const raise = () => {
+    kingdom.give(10102026, 1);
+    return ask('/item/use', { code: 10102026, amount: 1 });
+  };
+  const castle = land.object(`fo-${enemy._id}`);
+  const rally = ask('/field/rally/start', {
+    toLoc: castle.loc,
+    marchType: BATTLE,
+    marchTroops: some(SHIELD, 200),
+    rallyTime: 30,
+  }).mo;
+  land.marshal.reinforce(friend, rally, { troops: some(SHIELD, 100) });
+  pass(1700);
+  assert.ok(raise().result);
+  assert.equal(kingdom.look.shield, 1);
+  pass(101);
+  pass(rally.time + 7);
+  assert.deepEqual([kingdom.look.shield, raise()], [0, 'shield_in_banshield']);
+  assert.equal(friend.buffs.length, 1, 'nor can his friend hide');
+
+  pass(700);
+  assert.ok(raise().result);
+  kingdom.skills.set(10036, { level: 1, next: 0, end: 0 });
+  const strike = () => ask('/skill/use', { code: 10036, targetId: enemy._id });
+  kingdom.bf.status = 1;
+  assert.ok(strike().result);
+  assert.equal(kingdom.look.shield, 1, 'at war shields rest');
+  kingdom.bf.status = 0;
+  pass(90 * 3600);
+  assert.ok(raise().result);
+  assert.ok(strike().result);
+  assert.equal(kingdom.look.shield, 0);
 });
