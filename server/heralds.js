@@ -2,7 +2,7 @@
 // Heralds bring every player word of what befell him: fights, hunts and harvests, and what scouts saw.
 const { find, abilities, A, R } = require('./tables');
 const { word } = require('./interpreter');
-const { MAIL, PART, count, fight, goods, loot } = require('./reports');
+const { MAIL, PART, count, fight, goods, together, loot } = require('./reports');
 const { prowess } = require('./prowess');
 const { '/kingdom/wall/info': lookAtWall } = require('./rules/wall');
 
@@ -94,27 +94,32 @@ function wallOf(person) {
   return { durability, maxDurability: durability, atkBuf: 0, defBuf: 0 };
 }
 
+// All troops at a place, whoever leads them: of each kind one number
+function army(type, troops, dragos = []) {
+  const kinds = together([troops.map(({ code, amount }) => [code, amount])]);
+  return { type, troops: [[{ troops: kinds, numTotal: count(troops) }]], dragos };
+}
+
 // What one sees of a `place`: a castle, a field or an alliance's building
-function scouted(scout, { victim, kingdom, place, troops, stock }) {
+function scouted(scout, { victim, kingdom, place, troops, dragos, stock }) {
   const { code, level, loc, param } = place;
-  const army = (type, more) => ({ type, troops: [[{ troops, numTotal: count(troops) }]], ...more });
   const field = { code, level, loc };
   if (param.building) {
     return scout.mail(MAIL.spy, { spyResult: 1, enemy: kingdom, building: { code }, loc }, [
       { type: PART.spiedBuilding, isBF: false, building: param, leaderKingdom: kingdom },
-      army(PART.buildingTroops),
+      army(PART.buildingTroops, troops, dragos),
     ]);
   }
   if (!stock)
     return scout.mail(MAIL.spyField, { spyResult: 1, enemy: kingdom, fo: field }, [
       { type: PART.spiedField, kingdom, fo: field },
-      army(PART.spiedTroops),
+      army(PART.spiedTroops, troops, dragos),
     ]);
   const { maxDurability, durability, atkBuf, defBuf } = wallOf(victim);
   return scout.mail(MAIL.spy, { spyResult: 1, enemy: kingdom, loc }, [
     { type: PART.spied, kingdom: { ...kingdom, wall: { maxDurability, durability, atkBuf, defBuf } } },
     { type: PART.stores, resources: stock },
-    army(PART.spiedTroops),
+    army(PART.spiedTroops, troops, dragos),
     { type: PART.spiedBoosts, boosts: [prowess(victim).boosts] },
   ]);
 }
@@ -132,19 +137,19 @@ function noticed(victim, { enemy, kingdom, place: { code, level, loc, param }, i
 }
 
 // Who holds a shrine, and with whom; its guards hear of the scout.
-function spied(scout, { shrine, building, isBF, lead, self, kingdom, troops, guardians }) {
+function spied(scout, { shrine, building, isBF, lead, self, kingdom, troops, dragos, guardians }) {
   const {
     code,
     fo: { loc },
   } = shrine;
-  const [title, army] = building
+  const [title, type] = building
     ? [{ type: PART.spiedBuilding, building }, PART.buildingTroops]
     : [{ type: PART.spiedShrine, shrine }, PART.shrineTroops];
   if (isPlayer(scout)) {
     scout.did('spy', 1);
     scout.mail(MAIL.spy, { spyResult: 1, [building ? 'building' : 'shrine']: { code }, loc }, [
       { ...title, isBF, ...(lead ? { leaderKingdom: kingdom } : {}) },
-      guardians ? { type: army, guardians } : { type: army, troops: [[{ troops, numTotal: count(troops) }]] },
+      guardians ? { type, guardians } : army(type, troops, dragos),
     ]);
   }
   if (isPlayer(lead))

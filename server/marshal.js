@@ -30,7 +30,7 @@ const {
   wayTime,
   garrison,
 } = require('./armies');
-const { fight } = require('./fights');
+const { fight, helpers } = require('./fights');
 
 const TASK = { march: 2, gather: 4, home: 5, support: 7, joined: 10, rally: 11 };
 const [RUN, DONE] = [1, 3];
@@ -742,13 +742,12 @@ class Marshal extends Kept {
     if (!victim) return undefined;
     if (site) this.callGuards(place);
     const inField = isField(place);
-    const troops = site
-      ? this.guards(place)
-          .filter(({ state }) => state === STATE.working)
-          .flatMap(march => march.troops)
+    const isHome = !site && !inField;
+    const marches = site
+      ? this.guards(place).filter(({ state }) => state === STATE.working)
       : inField
-        ? this.find(place.occupied.moId)?.troops || []
-        : this.atHome(victim);
+        ? [this.find(place.occupied.moId)].filter(Boolean)
+        : helpers(this, victim);
     const [scout, kingdom] = [person, victim].map(one => this.portrait(one));
     if (!person.isNeighbour) {
       person.did('spy', 1);
@@ -756,8 +755,12 @@ class Marshal extends Kept {
         victim,
         kingdom,
         place,
-        troops,
-        stock: !site && !inField && this.stock(victim).map(Math.floor),
+        troops: [...(isHome ? this.atHome(victim) : []), ...marches.flatMap(({ troops }) => troops)],
+        dragos: [
+          ...(isHome ? dragons.guards(victim) : []),
+          ...marches.flatMap(({ drago }) => (drago?._id ? [drago] : [])),
+        ],
+        stock: isHome && this.stock(victim).map(Math.floor),
       });
     }
     return victim.isNeighbour

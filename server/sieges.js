@@ -360,6 +360,7 @@ class Siege extends Kept {
     this.ways.attacked?.(this);
     const { marshal } = this;
     const held = this.holding();
+    const all = this.guards().filter(({ state }) => state === STATE.working); // also the reserve, which steps in
     const lead = held.length ? marshal.order(held[0]).person : this.lead();
     heralds.spied(person, {
       shrine: this.record(),
@@ -368,7 +369,8 @@ class Siege extends Kept {
       lead,
       self: marshal.portrait(person),
       kingdom: lead && marshal.portrait(lead),
-      troops: held.flatMap(({ troops }) => troops),
+      troops: all.flatMap(({ troops }) => troops),
+      dragos: all.flatMap(({ drago }) => (drago?._id ? [drago] : [])),
       guardians: this.side ? undefined : this.rules.guardians,
     });
   }

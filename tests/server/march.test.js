@@ -748,6 +748,19 @@ test('a hunt that never was costs nobody anything', t => {
   assert.deepEqual(points(), [150, 150]);
 });
 
+test('scouts count friends and dragons behind the wall, too', t => {
+  const { kingdom, friend, enemy, land, pass } = three(t);
+  const castle = land.object(`fo-${friend._id}`);
+  const drago = { _id: 'dragon1', parts: [], bonus: [] };
+  land.marshal.send(kingdom, { marchType: SUPPORT, target: castle, troops: some(SHIELD, 700), drago });
+  pass(900);
+  land.marshal.send(enemy, { marchType: SPY, target: castle });
+  pass(900);
+  const seen = enemy.mails[0].param.find(({ type }) => type === 13);
+  assert.deepEqual(seen.troops, [[{ troops: [...some(SPEAR, 100), ...some(SHIELD, 1700)], numTotal: 1800 }]]);
+  assert.deepEqual(seen.dragos, [drago]);
+});
+
 test('nobody strikes from behind a shield that he raised after his troops had left', t => {
   const { kingdom, friend, enemy, land, ask, pass } = three(t);
   const raise = () => {
