@@ -71,16 +71,24 @@ function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
   });
 }
 
-// What they were sent for is gone, or somebody else's. `points`: action points that he has back
-function cameTooLate(person, { code }, points = 0) {
+// Writes to a lord why nothing came of his march: a title, and a reason with the name of whoever it is about,
+// or else of the place. `points`: action points that he has back
+function excuse(person, { code }, title, reason, name, points) {
   if (!isPlayer(person)) return;
   const tell = (key, ...args) => word(person.user.tongue || 'en', key, ...args);
   const lines = [
-    tell('march_too_late', tell(`fo_${code}`)),
+    tell(reason, name || tell(`fo_${code}`)),
     ...(points ? [tell('march_points_back', points)] : []),
   ];
-  person.mail(MAIL.system, { subject: tell('march_too_late_title') }, [], { content: lines.join('\n\n') });
+  person.mail(MAIL.system, { subject: tell(title) }, [], { content: lines.join('\n\n') });
 }
+// What they were sent for is gone, or `what` has come between, by the doing of a `lord`.
+function cameTooLate(person, target, [what, lord], points) {
+  const reason = what ? `march_too_late_${what}` : 'march_too_late';
+  excuse(person, target, 'march_too_late_title', reason, lord, points);
+}
+const calledOff = (person, target, points) =>
+  excuse(person, target, 'rally_called_off_title', 'rally_called_off', target.occupied?.name, points);
 
 // --- scouts
 
@@ -173,4 +181,4 @@ function cursed([lord, victim], skill, { struck, wall }) {
     );
 }
 
-module.exports = { cameTooLate, cursed, fought, scouted, noticed, spied, won };
+module.exports = { calledOff, cameTooLate, cursed, fought, scouted, noticed, spied, won };

@@ -416,6 +416,7 @@ class Land extends Kept {
     const object = this.objects.get(id);
     if (!object) return;
     if (object.code === KINGDOM) this.marshal.disperse(object);
+    this.marshal.callOff(object);
     this.clear(object, teleport);
   }
   clear(object, teleport) {

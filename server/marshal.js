@@ -19,6 +19,7 @@ const {
   GOODS,
   isField,
   isShared,
+  isSpring,
   isBeast,
   isCharm,
   kindOf,
@@ -115,7 +116,7 @@ class Marshal extends Kept {
   command(march, order) {
     const { person } = order;
     if (person.isNeighbour) person.marching = (person.marching || 0) + 1;
-    this.orders.set(march, { ...order, spoils: [], turn: 0 });
+    this.orders.set(march, { ...order, foe: order.target.occupied?.name, spoils: [], turn: 0 });
   }
   // The troops are at home.
   release(march) {
@@ -206,9 +207,9 @@ class Marshal extends Kept {
     if (march.marchType === TYPE.gather && free)
       return isCharm(target) ? this.takeCharm(march) : this.gather(march);
     if (siege && march.marchType === TYPE.battle) return siege.arrive(march);
-    if (march.marchType === TYPE.support && stands)
-      return siege && !siege.isHeldBy(person) ? this.goHome(march) : this.standBy(march, work);
-    const scouts = march.marchType === TYPE.spy && stands;
+    if (march.marchType === TYPE.support && stands && (!siege || siege.isHeldBy(person)))
+      return this.standBy(march, work);
+    const scouts = march.marchType === TYPE.spy && stands && (!free || siege || target.param.building);
     const fights = stands && [TYPE.hunt, TYPE.battle].includes(march.marchType) && !target.occupied?.shield; // which may be new
     if (scouts) this.scout(person, target);
     else if (!fights) this.consoleAll(march);
@@ -228,11 +229,23 @@ class Marshal extends Kept {
     return siege ? siege.arrive(march) : this.goHome(march);
   }
 
-  // The target is gone, and all troops of the march have come for nothing. Their lords are told.
+  // All troops of the march have come for nothing. Their lords read why.
   consoleAll(march) {
     const { target, members = [] } = this.orders.get(march);
+    const reason = this.hindrance(march);
     for (const one of [march, ...members])
-      heralds.cameTooLate(this.orders.get(one).person, target, this.refund(one));
+      heralds.cameTooLate(this.orders.get(one).person, target, reason, this.refund(one));
+  }
+  // What keeps the troops from what they came for, and the lord who did it. None: it is gone.
+  hindrance(march) {
+    const { person, target, foe } = this.orders.get(march);
+    const { id, name, shield } = target.occupied || {};
+    if (!this.stands(march, target)) return target.code === KINGDOM ? ['moved', name] : [];
+    if (march.marchType === TYPE.support) return ['lost'];
+    if (id === person._id) return ['own'];
+    if (march.marchType === TYPE.gather) return ['taken', name];
+    if (shield) return ['shield', name];
+    return id ? ['friend', name] : foe ? ['left', foe] : [];
   }
 
   // Gives back the points that a lord and his dragons have paid, once, when it came to nothing. Returns the
@@ -341,12 +354,9 @@ class Marshal extends Kept {
     order.spoils.push(...found, [GOODS[kindOf(field)], kept]);
     if (!person.isNeighbour) {
       const home = heralds.won([[GOODS[kindOf(field)], kept], ...found]);
-      if (home.length || !got)
-        person.mail(
-          MAIL.gather,
-          { fo: { code: field.code, level: field.level, loc: field.loc } },
-          home.length ? home : [{ type: PART.emptyMine }],
-        );
+      if (!home.length && !got && isSpring(field)) home.push({ type: PART.emptyMine });
+      if (home.length)
+        person.mail(MAIL.gather, { fo: { code: field.code, level: field.level, loc: field.loc } }, home);
     }
     this.goHome(march);
   }
@@ -374,7 +384,7 @@ class Marshal extends Kept {
   }
 
   // Friends who stand by a lord move with his castle, and have another way home. Whoever marches on the old
-  // place alarms him no more.
+  // place alarms him no more, and nobody gathers for it any longer.
   moveAlong(castle) {
     const helps = march => march.state === STATE.working && this.target(march) === castle;
     for (const march of this.out().filter(helps)) {
@@ -384,6 +394,7 @@ class Marshal extends Kept {
       Object.assign(march, { toLoc: castle.loc, distance });
       this.tell(march);
     }
+    this.callOff(castle);
     this.warn(this.land.world.person(castle.occupied.id));
   }
 
@@ -445,6 +456,15 @@ class Marshal extends Kept {
       )
         this.giveUp(march);
     }
+  }
+  // What friends gather against isn't there any more. They read that nobody will march.
+  callOff(target) {
+    for (const rally of this.out())
+      if (rally.state === STATE.rally && this.target(rally) === target) {
+        for (const one of this.members(rally))
+          heralds.calledOff(this.orders.get(one).person, target, this.refund(one));
+        this.cancel(rally);
+      }
   }
   giveUp(march) {
     if (march.state === STATE.rally) this.cancel(march);
@@ -844,6 +864,7 @@ module.exports = {
   wayTime,
   isField,
   isShared,
+  isSpring,
   isBeast,
   isCharm,
 };

@@ -748,6 +748,25 @@ test('a hunt that never was costs nobody anything', t => {
   assert.deepEqual(points(), [150, 150]);
 });
 
+test('nobody fights his own armies, also without an alliance', t => {
+  const { kingdom, enemy, land, ask, pass, near } = three(t);
+  kingdom.world.leave(kingdom);
+  const field = near(({ code, occupied }) => code === 20100101 && !occupied);
+  const order = { toLoc: field.loc, marchTroops: some(SHIELD, 100) };
+  const rival = land.marshal.send(enemy, { marchType: GATHER, target: field, troops: some(SHIELD, 10) });
+  pass(rival.time + 1);
+  const { mo: attack } = ask('/field/march/start', { ...order, marchType: BATTLE });
+  land.marshal.recall(rival);
+  const { mo: own } = ask('/field/march/start', { ...order, marchType: GATHER });
+  land.marshal.arrive(own); // before the attackers
+  pass(attack.time + 10);
+  assert.deepEqual([own.state, own.troops, attack.troops], [WORKING, some(SHIELD, 100), some(SHIELD, 100)]);
+  assert.match(kingdom.mails[0].content, /^Some of your troops were there already/);
+  for (const marchType of [BATTLE, SPY])
+    assert.equal(ask('/field/march/start', { ...order, marchType }), 'same_side');
+  assert.ok(ask('/field/march/return', { moId: own._id }).result);
+});
+
 test('scouts count friends and dragons behind the wall, too', t => {
   const { kingdom, friend, enemy, land, pass } = three(t);
   const castle = land.object(`fo-${friend._id}`);
@@ -795,4 +814,78 @@ test('nobody strikes from behind a shield that he raised after his troops had le
   assert.ok(raise().result);
   assert.ok(strike().result);
   assert.equal(kingdom.look.shield, 0);
+});
+
+test('a rally is called off when its target moves away, and everybody reads why', t => {
+  const { kingdom, friend, enemy, land, ask, pass } = three(t);
+  const troops = [kingdom, friend].map(one => one.atHome());
+  const order = { toLoc: enemy.loc, marchType: BATTLE, marchTroops: some(SHIELD, 100) };
+  const rally = ask('/field/rally/start', { ...order, rallyTime: 30 }).mo;
+  const here = land.marshal.reinforce(friend, rally, { troops: some(SHIELD, 100) });
+  pass(here.time + 1);
+  const late = land.marshal.reinforce(friend, rally, { troops: some(SHIELD, 50) });
+  assert.deepEqual([here.state, late.state], [JOINED, RUN]);
+  enemy.loc = land.spot(1100, 1100, 20300101);
+  land.put(land.castle(enemy), { teleport: true });
+  assert.deepEqual(
+    [rally, here, late].map(({ state }) => state),
+    [OVER, BACK, BACK],
+  );
+  assert.equal(
+    ask('/field/rally/join', { rallyMoId: rally._id, marchTroops: some(SHIELD, 10) }),
+    'cant_find',
+  );
+  for (const one of [kingdom, friend])
+    assert.match(one.mails[0].content, new RegExp(`^${enemy.name} isn't there any more, so the rally`));
+  pass(900);
+  assert.deepEqual(
+    [kingdom, friend].map(one => one.atHome()),
+    troops,
+  );
+});
+
+test('who comes for nothing reads whose doing it was', t => {
+  const { kingdom, enemy, land, ask, pass, near } = three(t);
+  const go = (person, marchType, target) =>
+    land.marshal.send(person, { marchType, target, troops: some(SHIELD, 100) });
+  const field = near(({ code, occupied }) => code === 20100101 && !occupied);
+  const castle = land.object(`fo-${enemy._id}`);
+  const reads = (meanwhile, marchType, target) => {
+    const march = go(kingdom, marchType, target);
+    meanwhile();
+    pass(2 * march.time + 10);
+    return kingdom.mails[0].content.split('.')[0];
+  };
+  const gatherers = [];
+  const gather = () => {
+    gatherers.push(go(enemy, GATHER, field));
+    land.marshal.arrive(gatherers.at(-1));
+  };
+  assert.equal(reads(gather, GATHER, field), `The troops of ${enemy.name} gather there already`);
+  assert.equal(
+    reads(() => land.marshal.recall(gatherers[0]), BATTLE, field),
+    `The troops of ${enemy.name} had left before yours came`,
+  );
+  gather();
+  const leave = () => land.marshal.recall(gatherers[1]);
+  assert.equal(reads(leave, SPY, field), `The troops of ${enemy.name} had left before yours came`);
+  const shield = { code: 111, ability_1: 111, ability_type_1: 3, ability_value_1: 1 };
+  const hide = () => enemy.bless(shield, 1, {}, land.game.now() + 3600000);
+  assert.equal(reads(hide, BATTLE, castle), `${enemy.name} is under a peace shield by now`);
+  const move = () => {
+    enemy.loc = land.spot(1100, 1100, 20300101);
+    land.put(land.castle(enemy), { teleport: true });
+  };
+  assert.equal(reads(move, BATTLE, castle), `${enemy.name} doesn't live there any more`);
+
+  // Nothing to report of a field that they left at once
+  const { length } = kingdom.mails;
+  const { mo } = ask('/field/march/start', {
+    toLoc: field.loc,
+    marchType: GATHER,
+    marchTroops: some(SHIELD, 9),
+  });
+  land.marshal.arrive(mo);
+  ask('/field/march/return', { moId: mo._id });
+  assert.equal(kingdom.mails.length, length);
 });
