@@ -29,6 +29,7 @@ for (const [name, rule] of files.flatMap(Object.entries)) {
 }
 const { progress } = require('./rules/quests');
 const { callFriends } = require('./rules/fellowship');
+const { findWars, countWars } = require('./rules/battles');
 
 const [MOST_KEPT, LONGEST_KEPT] = [2000, 10000];
 const AWHILE = 300000;
@@ -44,6 +45,8 @@ const brief = said => (JSON.stringify(said ?? null).length > LONGEST_KEPT ? null
 const PASSING = {
   rules,
   progress,
+  findWars,
+  countWars,
   push() {},
   follow() {},
   sendHome() {},

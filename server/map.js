@@ -430,6 +430,7 @@ class Land extends Kept {
   march(march) {
     this.marches.set(march._id, march);
     this.tell(way(march), '/march/object/update', { mo: march });
+    this.game.countWars(this);
   }
   endMarch(march) {
     this.march(Object.assign(march, { state: STATE.finished }));

@@ -482,6 +482,7 @@ class Marshal extends Kept {
       if (field?.occupied?.moId === march._id)
         this.land.put({ ...field, occupied: { ...field.occupied, ...this.land.holder(person) } });
     }
+    this.game.countWars(this.land); // whose wars these are may have changed
   }
 
   // Friends always hold what an old alliance has, and leave room for players.

@@ -292,6 +292,7 @@ class World extends Kept {
     person.grown?.();
     this.refresh(person);
     this.groundOf(person)?.marshal.makePeace();
+    if (!person.isNeighbour) this.game.findWars(person);
     this.reign.succeed();
     return alliance;
   }

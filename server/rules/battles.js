@@ -1,10 +1,11 @@
 'use strict';
-// The wars of an alliance: its members' attacks and rallies, and attacks on them. While a player looks at
-// the list, there is always a war of every kind.
+// The wars of an alliance: its members' attacks and rallies, and attacks on them. While a player is there,
+// there is always a war of every kind. A red dot counts them, whether he looks at the list or not.
 const { TYPE, STATE, isBeast } = require('../marshal');
 const { MARCH: INVASION, prowl } = require('../invasion');
 const { tongueOf } = require('../gossip');
 const { speak } = require('../interpreter');
+const { later } = require('../later');
 const { refuse } = require('../refuse');
 const { battleOf, memberRecords, rallySize } = require('./march');
 
@@ -13,6 +14,8 @@ const FORTRESS = 20100201;
 const FAR = 60; // cells: a way of some minutes
 const SHARE = 0.4; // of his troops that a neighbour takes along
 const [SOON, LATER] = [10, 30]; // minutes that a leader waits for friends
+const DOT = 7;
+const MINUTE = 60000;
 
 const isCastle = ({ code, occupied }) => code === KINGDOM && Boolean(occupied?.id);
 const isSite = ({ param }) => Boolean(param.building);
@@ -123,47 +126,68 @@ const KINDS = {
   },
 };
 
-function keepWars(kingdom) {
-  const { world, allianceId } = kingdom;
+// `old`: they were at war before the player looked.
+function keepWars(kingdom, old) {
+  const { world, allianceId, game } = kingdom;
   const alliance = world.alliances.get(allianceId);
-  if (alliance.calm) return;
-  const old = !alliance.wars; // they were at war before the player looked
+  if (!alliance || alliance.calm || kingdom.land !== world.land) return;
+  if (!kingdom.awaitsWars) game.at(game.now() + MINUTE / game.fast, 'warsGoOn', kingdom);
+  kingdom.awaitsWars = true;
   const wars = (alliance.wars ||= {});
   for (const [kind, begin] of Object.entries(KINDS))
-    if (!wars[kind] || !isOn(world, wars[kind]))
+    if (!wars[kind] || !isOn(world.land, wars[kind]))
       wars[kind] = begin(world, { ...sides(kingdom), old }, kingdom);
 }
 
+// Who comes, or joins an alliance, finds its wars going on.
+function findWars(kingdom) {
+  const { ground } = kingdom.game.world(kingdom.loc[0]);
+  if (!ground) return; // nobody has looked at the map yet
+  if (!kingdom.game.isQuiet) keepWars(kingdom, true);
+  countWars(ground);
+}
+later({
+  warsGoOn(kingdom) {
+    kingdom.awaitsWars = false;
+    if (kingdom.game.isThere(kingdom)) findWars(kingdom);
+  },
+});
+
 // Whether a war still belongs on the list. Monsters find nobody when their victim has gone to a war.
-const isOn = ({ land }, march) =>
+const isOn = (land, march) =>
   land.marches.has(march._id) &&
   [STATE.march, STATE.rally].includes(march.state) &&
   Boolean(land.marshal.order(march) || land.object(`fo-${march.targetKingdomId}`));
 
-function battles(kingdom) {
-  const { allianceId, land } = kingdom;
+const fights = ({ isRally, marchType }) => isRally || [TYPE.battle, TYPE.spy, INVASION].includes(marchType);
+
+function warsOf({ _id, allianceId }, land) {
   const { marches, marshal, world } = land;
-  const fights = ({ isRally, marchType }) => isRally || [TYPE.battle, TYPE.spy, INVASION].includes(marchType);
-  const concerns = id =>
-    id === kingdom._id || (Boolean(allianceId) && world.person(id)?.allianceId === allianceId);
+  const concerns = id => id === _id || (Boolean(allianceId) && world.person(id)?.allianceId === allianceId);
   const isOurs = march =>
     Boolean(allianceId) && marshal.order(march)?.target.occupied?.allianceId === allianceId;
-  if (allianceId && world === kingdom.world) keepWars(kingdom);
-  return [...marches.values()]
-    .filter(
-      march =>
-        isOn(world, march) &&
-        fights(march) &&
-        (concerns(march.kingdomId) || concerns(march.targetKingdomId) || isOurs(march)),
-    )
-    .map(march => battleOf(kingdom, march));
+  return [...marches.values()].filter(
+    march =>
+      fights(march) &&
+      isOn(land, march) &&
+      (concerns(march.kingdomId) || concerns(march.targetKingdomId) || isOurs(march)),
+  );
+}
+
+// Shows every player there how many wars his alliance has.
+function countWars(land) {
+  for (const kingdom of land.game.kingdoms.values())
+    if (kingdom.loc[0] === land.world.id)
+      kingdom.showDot(DOT, kingdom.allianceId ? warsOf(kingdom, land).length : 0);
 }
 
 module.exports = {
+  findWars,
+  countWars,
+
   '/alliance/battle/list/v2'({ kingdom }) {
-    const list = battles(kingdom);
-    kingdom.showDot(7, list.length);
-    return { battles: list };
+    keepWars(kingdom, !kingdom.world.allianceOf(kingdom)?.wars);
+    return { battles: warsOf(kingdom, kingdom.land).map(march => battleOf(kingdom, march)) };
   },
   // A rally, or somebody who set out alone
   '/alliance/battle/info'({ kingdom, ask }) {

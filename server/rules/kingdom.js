@@ -11,6 +11,7 @@ module.exports = {
     kingdom.user.agree = true;
     game.progress(kingdom); // a new day may have begun
     remind(kingdom);
+    game.findWars(kingdom);
     welcome(kingdom);
     if (!kingdom.expecting) expectVisitors(kingdom);
     kingdom.expecting = true;

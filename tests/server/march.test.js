@@ -889,3 +889,34 @@ test('who comes for nothing reads whose doing it was', t => {
   ask('/field/march/return', { moId: mo._id });
   assert.equal(kingdom.mails.length, length);
 });
+
+test('the red dot of the wars counts them without a look at the list', t => {
+  const { game, kingdom, land, ask, pass } = playing(t, { [SHIELD]: 300 });
+  const alliance = kingdom.world.openAlliance();
+  const [friend, enemy] = ['two', 'three'].map(name => game.addUser('guest', name).kingdom);
+  const shown = () => kingdom.reddots[7];
+  const isTrue = () => assert.equal(ask('/alliance/battle/list/v2').battles.length, shown());
+  kingdom.world.join(kingdom, alliance._id);
+  assert.ok(shown(), 'friends are at war already');
+  isTrue();
+  game.isQuiet = true;
+  const before = shown();
+  kingdom.world.join(friend, alliance._id);
+  const order = { marchType: BATTLE, target: land.object(`fo-${enemy._id}`), troops: some(SPEAR, 50) };
+  const rally = land.marshal.rally(friend, { ...order, minutes: 30, most: 1000 });
+  land.marshal.send(enemy, { ...order, target: land.object(`fo-${friend._id}`) });
+  assert.equal(shown(), before + 2);
+  isTrue();
+  land.marshal.cancel(rally);
+  assert.equal(shown(), before + 1);
+  kingdom.world.leave(friend); // nobody's war any more
+  assert.equal(shown(), before);
+  pass(24 * 3600);
+  assert.equal(shown(), 0);
+  game.isQuiet = false;
+  ask('/kingdom/enter');
+  assert.ok(shown());
+  isTrue();
+  ask('/alliance/leave');
+  assert.equal(shown(), 0);
+});
