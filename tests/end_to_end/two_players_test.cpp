@@ -13,6 +13,7 @@
 #include "march/node_ally_troop.h"
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
+#include "net/api_march.h"
 #include "services/common.h"
 #include "services/utilities.h"
 #include "social/popup_chat.h"
@@ -33,11 +34,14 @@ namespace {
 
 struct TwoPlayers : OnMap {
   TwoPlayers() { isAlone = true; }
-  // The other one's doing, and the answer that he gets
-  Json Bob(const std::string& path, const std::string& ask = "{}") {
+  // Another one's doing, and the answer that he gets
+  Json Other(const std::string& who, const std::string& path, const std::string& ask = "{}") {
     auto deed = Json::Object();
-    deed.Set("who", name).Set("path", path).Set("ask", Json::Parse(ask));
+    deed.Set("who", who).Set("path", path).Set("ask", Json::Parse(ask));
     return play.Tell("other", deed);
+  }
+  Json Bob(const std::string& path, const std::string& ask = "{}") {
+    return Other(name, path, ask);
   }
   static Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
   std::string MeAsMember(int rank = 0) {
@@ -222,6 +226,38 @@ TEST_F(TwoPlayers, MarchTogether) {
   EXPECT_TRUE(play.Until([&] { return members() == 2; }));
   play.For(0.5);
   play.Picture("two_rally");
+}
+
+// A friend gathers troops against somebody, who then moves away: the player hears of both, though
+// he looks at no list.
+TEST_F(TwoPlayers, GoToWarAgainstAThird) {
+  JoinBob();
+  const std::string eve = "Eve" + Me()->name.substr(5);
+  const Json enemy = Other(eve, "/kingdom/enter")["kingdom"];
+  play.Tell(
+      "state",
+      Json::Object().Set("kingdom", enemy["_id"]).Set("items", Json::Parse(R"({"10104003": 1})")));
+  auto wars = [] { return DataManager::instance->reddots.Get(Consts::ReddotIdx::alliance_battle); };
+  ASSERT_EQ(wars(), 0);
+  const Json started = Bob("/field/rally/start", R"({"marchType": 2, "rallyTime": 30,
+      "marchTroops": [{"code": 50100101, "amount": 5}], "toLoc": )" +
+                                                     enemy["loc"].Text() + "}");
+  ASSERT_TRUE(started["result"].Bool()) << started.Text();
+  EXPECT_TRUE(play.Until([&] { return wars() == 1; }));
+  play.Picture("two_wars");
+  auto troops = Make<TroopsData>(50100101, 10);
+  troops->select = 10;
+  APIService::RallyJoin({troops}, started["mo"]["_id"].Str());
+  ASSERT_TRUE(play.Until([] { return !DataManager::instance->fieldTasks.empty(); }));
+
+  ASSERT_TRUE(Other(eve, "/item/use", R"({"code": 10104003, "amount": 1})")["result"].Bool());
+  EXPECT_TRUE(play.Until([&] { return wars() == 0; }));
+  EXPECT_TRUE(play.Until([] { return DataManager::instance->fieldTasks.empty(); }));
+  Core::ui()->Open<PopupMail>();
+  EXPECT_TRUE(play.Until([&] {
+    return play.TextOf("PanelMailTitle/txtSubtitle").starts_with(eve + " isn't there any more");
+  }));
+  play.Picture("two_called_off");
 }
 
 // What one of them is writing to his friends is not for the world.
