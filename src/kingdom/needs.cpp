@@ -12,6 +12,7 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -27,6 +28,13 @@ std::string Marked(bool met, const std::string& text) {
   return (met ? "<color=#2b5f18>" : "<color=#951f19>") + text + "</color>";
 }
 }  // namespace
+
+void AskAboutCrystals(int price, Callback<int> spend) {
+  if (auto popup = Core::ui()->Popup<PopupMessage>())
+    popup->Confirm(Common::GetI2Text("MAIL_SYSTEM"),
+                   Common::GetI2Text("over_use_crystal", Common::ConvertCommaNumber(price)),
+                   Handler::Free([price, spend] { spend(price); }), price, Common::GetI2Text("ok"));
+}
 
 void NodeNeedResource::SetData(const Ref<Record>& record) {
   mData = record.As<NeedsItems>();

@@ -1,12 +1,19 @@
 // What something costs and what it brings, a row for each thing.
 #pragma once
 
+#include "state/codes.h"
 #include "ui/menu_rows.h"
 #include "ui/tooltips.h"
 
 namespace ostravel {
 
 class NodeBuild;
+
+// Crystals that an action takes without a question.
+constexpr int kUnasked = Consts::Global::use_over_crystal - 1;
+// Asks about more. Yes hands on the price that the player has read: what has become dearer
+// meanwhile is asked about again.
+void AskAboutCrystals(int price, Callback<int> spend);
 
 // A resource or item: owned against needed.
 class NodeNeedResource : public Item {

@@ -16,7 +16,6 @@
 #include "state/table.h"
 #include "tutorial/simulation.h"
 #include "ui/obj_spine_ani.h"
-#include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -51,7 +50,7 @@ void PopupBuildingLevelUp::Start() {
     Listen(news, &PopupBuildingLevelUp::OnNews);
   for (const char* news : {"s/building/update", "/kingdom/enter", "/kingdom/task/all"})
     Listen(news, &PopupBuildingLevelUp::OnBuildingUpdate);
-  AddClick(btnInstantBuild, &PopupBuildingLevelUp::OnClickInstantUpgrade);
+  AddClick(btnInstantBuild, [this] { UpgradeAtOnce(kUnasked); });
   AddClick(btnBuild, &PopupBuildingLevelUp::OnClickUpgrade);
   AddClick(btnBoost, [this] { CityWindow::Open("PopupBoost", position); });
   EveryFixedFrame(Handler(this, &PopupBuildingLevelUp::RenderTime));
@@ -110,18 +109,6 @@ void PopupBuildingLevelUp::OnClickUpgrade() {
   Upgrade(false);
 }
 
-void PopupBuildingLevelUp::OnClickInstantUpgrade() {
-  const int price = mData->instantCrystal;
-  if (price < Consts::Global::use_over_crystal) return UpgradeAtOnce();
-  auto yes = [this, price] {  // it may have become dearer
-    mData->instantCrystal > price ? OnClickInstantUpgrade() : UpgradeAtOnce();
-  };
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("MAIL_SYSTEM"),
-                   Common::GetI2Text("over_use_crystal", Common::ConvertCommaNumber(price)),
-                   Handler(this, yes), price, Common::GetI2Text("ok"));
-}
-
 // What a dragon's nest asks for besides can't be replaced by crystals.
 bool PopupBuildingLevelUp::LacksNestItems() const {
   auto building = GetBuilding();
@@ -130,9 +117,10 @@ bool PopupBuildingLevelUp::LacksNestItems() const {
   return next && DataManager::instance->GetNumItem(Consts::ItemCode::dsa) < next->need_value_1;
 }
 
-void PopupBuildingLevelUp::UpgradeAtOnce() {
-  auto building = GetBuilding();
-  if (!building) return;
+void PopupBuildingLevelUp::UpgradeAtOnce(int agreed) {
+  if (!GetBuilding() || !mData) return;
+  if (mData->instantCrystal > agreed)
+    return AskAboutCrystals(mData->instantCrystal, {this, &PopupBuildingLevelUp::UpgradeAtOnce});
   if (LacksNestItems()) return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
   Upgrade(true);
 }

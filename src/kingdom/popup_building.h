@@ -40,8 +40,7 @@ class PopupBuildingLevelUp : public BuildPopup {
   void Compute();
   void RenderTime();
   void OnClickUpgrade();
-  void OnClickInstantUpgrade();
-  void UpgradeAtOnce();
+  void UpgradeAtOnce(int agreed);  // for so many crystals at most
   void Upgrade(bool instant);
   bool LacksNestItems() const;
   void OnNews(const std::string&, const JSONObject&);

@@ -37,7 +37,7 @@ void PopupResearchInfo::Start() {
   AddClick(btnBoost, &PopupResearchInfo::OnClickBoost);
   AddClick(btnCancel, &PopupResearchInfo::OnClickCancel);
   AddClick(btnOk, &PopupResearchInfo::Hide);
-  AddClick(btnInstant, &PopupResearchInfo::OnClickInstant);
+  AddClick(btnInstant, [this] { LearnAtOnce(kUnasked); });
   AddClick(btnResearch, &PopupResearchInfo::OnClickResearch);
   EveryFixedFrame(Handler(this, &PopupResearchInfo::RefreshTime));
   researchCode = mResearchJDData->code;
@@ -165,16 +165,10 @@ void PopupResearchInfo::OnClickResearch() {
   Hide();
 }
 
-void PopupResearchInfo::OnClickInstant() {
-  const int price = mData->instantCrystal;
-  if (price < Consts::Global::use_over_crystal) return Learn(true);
-  auto yes = [this, price] {  // it may have become dearer
-    mData->instantCrystal > price ? OnClickInstant() : Learn(true);
-  };
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("MAIL_SYSTEM"),
-                   Common::GetI2Text("over_use_crystal", Common::ConvertCommaNumber(price)),
-                   Handler(this, yes), price, Common::GetI2Text("ok"));
+void PopupResearchInfo::LearnAtOnce(int agreed) {
+  if (mData->instantCrystal > agreed)
+    return AskAboutCrystals(mData->instantCrystal, {this, &PopupResearchInfo::LearnAtOnce});
+  Learn(true);
 }
 
 void PopupResearchInfo::Learn(bool now) {

@@ -46,7 +46,7 @@ class PopupResearchInfo : public BackPopup, public ResearchWindow {
   void RefreshTime();
   void OnClickSkill(int code);
   void OnClickResearch();
-  void OnClickInstant();
+  void LearnAtOnce(int agreed);  // for so many crystals at most
   void OnClickBoost();
   void OnClickCancel();
   void Learn(bool now);

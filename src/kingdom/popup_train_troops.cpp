@@ -85,7 +85,7 @@ void PopupTrainTroops::Start() {
   for (auto& button : {btnTrain, btnPromoteTrain})
     AddClick(button, &PopupTrainTroops::OnClickTrain);
   for (auto& button : {btnInstantTrain, btnInstantPromote})
-    AddClick(button, &PopupTrainTroops::OnClickInstant);
+    AddClick(button, [this] { TrainAtOnce(kUnasked); });
   AddClick(btnPromote, &PopupTrainTroops::OnClickPromote);
   AddClick(btnPromoteCancel, &PopupTrainTroops::OnClickPromoteCancel);
   AddClick(btnSwap, &PopupTrainTroops::OnClickSwap);
@@ -402,20 +402,14 @@ void PopupTrainTroops::OnClickSwap() {
 
 // --- starting
 
-void PopupTrainTroops::OnClickInstant() {
+void PopupTrainTroops::TrainAtOnce(int agreed) {
   if (mData->status != kReady) return;
   for (auto& need : mData->needs->items)
     if (need->code == kCoin && DataManager::instance->GetNumItem(kCoin) < need->amount)
       return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
-  const int price = mData->instantCrystal;
-  if (price < Consts::Global::use_over_crystal) return Send(true);
-  auto yes = [this, price] {  // it may have become dearer
-    mData->instantCrystal > price ? OnClickInstant() : Send(true);
-  };
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("MAIL_SYSTEM"),
-                   Common::GetI2Text("over_use_crystal", Common::ConvertCommaNumber(price)),
-                   Handler(this, yes), price, Common::GetI2Text("ok"));
+  if (mData->instantCrystal > agreed)
+    return AskAboutCrystals(mData->instantCrystal, {this, &PopupTrainTroops::TrainAtOnce});
+  Send(true);
 }
 
 void PopupTrainTroops::OnClickTrain() {

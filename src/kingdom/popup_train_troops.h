@@ -80,7 +80,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   void OnClickPromote();
   void OnClickPromoteCancel();
   void OnClickSwap();
-  void OnClickInstant();
+  void TrainAtOnce(int agreed);  // for so many crystals at most
   void Send(bool instant);
   void OnClickCancelTask();
   void CountTroops();

@@ -8,6 +8,7 @@
 #include "kingdom/popup_research_info.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
+#include "ui/popup_message.h"
 #include "ui/tabs.h"
 
 namespace ostravel {
@@ -176,6 +177,40 @@ TEST_F(ResearchTest, ClosesOnlyWhereScholarsBegin) {
     EXPECT_FALSE(detail);
     EXPECT_EQ(bool(Core::ui()->Get<PopupResearch>()), instant);
   }
+}
+
+// Packs that are opened and armies that plunder change the price while the windows are open.
+TEST_F(ResearchTest, CostsWhatThePlayerHasRead) {
+  Table::instance->item = ReadList<Ref<JDItem>>(Json::Parse(
+      R"([{"code": 10101013, "category": 1, "ability_1": 44, "ability_value_1": 1000, "cost": 1}])"));
+  auto crops = Table::GetResearchInfo(kCrops, 1);
+  crops->need_code_1 = Consts::ResourceCode::food;
+  crops->need_value_1 = 5000000;
+  Table::Init(Table::instance);
+  auto detail = Detail(kCrops);
+  auto own = [&](int64_t food) {
+    data->kingdom->resources = {food, 0, 0, 0};
+    Reply("s/resource/update", "{}");
+    return UI::GetText(detail->txtInstantCost);
+  };
+  auto question = [] {
+    auto open = Core::ui()->Get<PopupMessage>();
+    return open ? UI::GetText(open->txtCost) : "";
+  };
+  EXPECT_EQ(own(4998000), "2");
+  EXPECT_EQ(own(2000000), "3,000");
+  Requests();
+  Tap(detail->btnInstant);
+  Frames(30);
+  for (const char* price : {"3,000", "4,000"}) {
+    EXPECT_EQ(question(), price);
+    own(1000000);
+    EXPECT_EQ(Requests(), "");
+    Tap(Core::ui()->Get<PopupMessage>()->btnYesCrystal);
+    Frames(60);
+  }
+  EXPECT_EQ(question(), "");
+  EXPECT_EQ(Requests(), " /kingdom/arcademy/research");
 }
 
 // The tree turns to what is not learned to its end; the first that the server names counts.
