@@ -52,8 +52,11 @@ void PanelDragoNest::Start() {
   ShowGuards();
 }
 
+// The chosen dragon stays so wherever it stands now. When it has left, the next one is in its
+// place.
 void PanelDragoNest::Render() {
   ShowGuards();
+  if (lstDrago->selectedItem) selectIdx = lstDrago->selectedIndex;
   dragos.empty() ? SetVisible(btnEquip, false) : lstDrago->Select(selectIdx);
   if (dragos.empty()) SetVisible(btnUnequip, false);
 }

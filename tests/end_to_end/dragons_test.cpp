@@ -128,6 +128,18 @@ TEST_F(Dragons, GuardTheCityAsFarAsThereIsRoom) {
   nest->lstDrago->Select(0);
   ASSERT_TRUE(play.Tap("PanelDragoNest/btnUnequip"));
   EXPECT_TRUE(play.Until([&] { return nest->defenceDragos.Count() == 2; }));
+  play.For(0.5);
+  // Another one leaves; then the chosen one does, and the next stands in its place.
+  nest->lstDrago->Select(3);
+  const std::string chosen = nest->dragos[3]->_id, next = nest->dragos[4]->_id;
+  const std::pair<std::string, std::string> leaves[] = {{nest->dragos[0]->_id, chosen},
+                                                        {chosen, next}};
+  for (const auto& [who, stays] : leaves) {
+    const int left = nest->dragos.Count() - 1;
+    APIService::LeaveDragoLair(who);
+    ASSERT_TRUE(play.Until([&] { return nest->dragos.Count() == left; }));
+    EXPECT_EQ(nest->selectDrago->_id, stays);
+  }
   ASSERT_TRUE(play.Tap("PanelDragoNest/btnBoost"));
   ASSERT_TRUE(Comes("PopupDragoBooster"));
   play.Picture("dragon_booster");
