@@ -4,7 +4,7 @@
 
 #include "engine/ui/layout.h"
 #include "net/api_quest.h"
-#include "net/network.h"
+#include "net/request.h"
 #include "net/use.h"
 #include "quest/event_page.h"
 #include "quest/node_quest.h"

@@ -8,6 +8,7 @@
 #include "field/popup_move_kingdom.h"
 #include "net/api_items.h"
 #include "net/api_tokens.h"
+#include "net/request.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -287,10 +288,11 @@ void PopupInventory::Use(int64_t amount) {
   SetAmount(amount);
   const bool calls = AbilityOf(selectedItemData) == Ability::recall_monster;
   ItemSound::Use(selectedItemData->code);
+  Ref<cRequest> order;
   Act(
-      contents, [this] { return APIService::ItemUse(selectedItemData->code, selectedAmount); },
+      contents, [&] { return order = APIService::ItemUse(selectedItemData->code, selectedAmount); },
       &PopupInventory::OnItemUse);
-  if (calls) Close();  // they wait on the map
+  if (calls && order && order->isOrder) Close();  // they wait on the map
 }
 
 void PopupInventory::OnClickUseItemALL() {

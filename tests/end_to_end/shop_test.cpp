@@ -129,8 +129,7 @@ TEST_F(Shops, TheBagShowsAndUsesWhatIsInIt) {
   EXPECT_TRUE(play.Sees("goEmptyItems"));
 }
 
-// A land's deed is for one of the player's lands: the bag leads there.
-// What in it moves the castle leads there, also when the answer gets lost.
+// What in the bag moves the castle leads there, also when the answer gets lost.
 TEST_F(Shops, TheBagClosesWhenTheCastleHasMoved) {
   constexpr int kWind = 10104001;
   State(R"({"items": {"10104001": 2}})");
@@ -153,6 +152,22 @@ TEST_F(Shops, TheBagClosesWhenTheCastleHasMoved) {
   EXPECT_NE(Data()->kingdom->loc, before);
 }
 
+// The monsters wait on the map. But who calls again before they came is only told so.
+TEST_F(Shops, TheBagClosesWhenTheHuntingHornSounds) {
+  State(R"({"items": {"10104013": 3}})");
+  play.Answer("/item/use", "late", 5000);
+  for (const bool sounds : {true, false}) {
+    auto bag = Core::ui()->Open<PopupInventory>();
+    play.For(1);
+    Tab(bag, 3);
+    Choose(bag, 10104013);
+    ASSERT_TRUE(play.TapAtOnce(bag->btnUse->active() ? "btnUse" : "btnUse2"));
+    play.For(1);
+    EXPECT_EQ(play.Sees("PopupInventory"), !sounds);
+  }
+}
+
+// A land's deed is for one of the player's lands: the bag leads there.
 TEST_F(Shops, DeedsLeadToTheLands) {
   State(R"({"items": {"10104020": 3}})");
   ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10104020) == 3; }));
