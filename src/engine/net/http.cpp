@@ -45,6 +45,7 @@ struct Transfer {
   char error[CURL_ERROR_SIZE] = "";
   double started = SinceBoot(), heard = started;
   bool doubted = false;  // whether the line still lives
+  bool connects = false;
   int redirects = 0;
   bool given_up = false;  // answered or cancelled already; only the network library holds it
   bool begun = false;
@@ -110,7 +111,9 @@ struct Transfer {
 
   // A request that was given up while its name was looked up never connects.
   static curl_socket_t OnConnect(void* self, curlsocktype, curl_sockaddr* a) {
-    if (static_cast<Transfer*>(self)->given_up) return CURL_SOCKET_BAD;
+    auto& t = *static_cast<Transfer*>(self);
+    if (t.given_up) return CURL_SOCKET_BAD;
+    t.connects = true;
     const int connection = socket(a->family, a->socktype | SOCK_CLOEXEC, a->protocol);
 #ifdef TCP_USER_TIMEOUT
     // A slow server still says that it got the request. Over a dead line nothing comes.
@@ -172,6 +175,9 @@ class Client : public HttpClient {
       if (t->way) ways.insert(t->way);
     }
     for (const auto& way : ways) Move(way->multi);
+    // Over a new connection the answer comes at once, though the sockets' old line may be dead.
+    for (auto& t : transfers_)
+      if (std::exchange(t->connects, false)) SocketClient::Look();
     for (auto& t : transfers_)
       if (!t->over && !t->given_up) Watch(*t);
     std::vector<std::shared_ptr<Transfer>> over;

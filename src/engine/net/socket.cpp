@@ -47,7 +47,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     if (state_ != kOpen || std::exchange(asked_, true)) return;
     link_->Ping();
     looked_ = SinceBoot();
-    deadline_ = std::min(deadline_, SinceBoot() + options_.patience);
+    deadline_ = std::min(latest_, looked_ + options_.patience);
   }
 
   // Time-outs and the next attempt.
@@ -69,6 +69,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   enum State { kOff, kConnecting, kOpen, kWaiting };
 
   void Start() {
+    SocketClient::Look();  // the player may have come into another network
     state_ = kConnecting;
     asked_ = false;
     deadline_ = SinceBoot() + options_.timeout;
@@ -124,17 +125,20 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   void Lives() {
     if (state_ != kOpen) return;
     const double now = SinceBoot();
-    deadline_ = now + (asked_ ? options_.patience : patience_);
-    // One line carries them all: where one hears something, the others only wait for their turn.
+    latest_ = now + patience_;
+    if (!asked_) deadline_ = latest_;
+    // One line carries them all: while something comes, the answers of the others only wait for
+    // their turn behind it. What was opened later may have a new line.
     for (const auto& weak : Clients()) {
-      auto other = weak.lock();
-      if (other && other->asked_ && opened_ < other->looked_)
-        other->deadline_ = std::max(other->deadline_, now + other->options_.patience);
+      auto one = weak.lock();
+      if (one && one->asked_ && opened_ < one->looked_)
+        one->deadline_ = std::min(one->latest_, now + one->options_.patience);
     }
   }
 
   void OnText(const std::string& text) {
     Lives();
+    if (state_ == kConnecting) deadline_ = SinceBoot() + options_.timeout;
     switch (text.empty() ? 0 : text[0]) {
       case '0': {
         Json hello = Json::Parse(std::string_view(text).substr(1));
@@ -171,7 +175,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     if (state_ != kConnecting) return;
     state_ = kOpen;
     opened_ = SinceBoot();
-    deadline_ = opened_ + patience_;
+    deadline_ = latest_ = opened_ + patience_;
     auto self = shared_from_this();
     bool back = std::exchange(lost_, false);
     Tell(on_connect);
@@ -190,6 +194,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   State state_ = kOff;
   std::string space_;    // the namespace, as packets carry it
   double deadline_ = 0;  // when the present state has lasted too long
+  double latest_ = 0;    // when this connection itself has been silent for too long
   double patience_ = 45, opened_ = 0, looked_ = 0;
   int attempts_ = 0;
   bool asked_ = false;  // for a sign of life

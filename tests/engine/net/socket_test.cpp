@@ -1,5 +1,6 @@
 #include "engine/net/socket.h"
 
+#include "engine/net/http.h"
 #include "harness/basic.h"
 #include "server.h"
 
@@ -106,6 +107,38 @@ TEST(Socket, NoticesADeadLineWhenAsked) {
   FramesFor(0.2);
   SocketClient::Look();
   EXPECT_TRUE(heard.Hears("disconnect connect reconnect ")) << heard.told;
+}
+
+// On a slow line an answer waits behind what others hear, and after a change of networks it never
+// comes: whoever opens another connection finds out.
+TEST(Socket, AsksAboutTheLineThatItShares) {
+  auto options = To();
+  options.url = SecureUrl("localhost");
+  options.patience = 0.5;
+  Heard heard(options), busy(To());
+  auto fall_silent = [&] {
+    ASSERT_TRUE(heard.Hears("/hello "));
+    heard.told.clear();
+    heard.client->Emit("/fall silent");
+    FramesFor(0.2);
+  };
+  ASSERT_TRUE(busy.Hears("/hello "));
+  fall_silent();
+  SocketClient::Look();
+  FramesFor(1.5);
+  EXPECT_EQ(heard.told, "") << "the other one still hears the server";
+  busy.client->Disconnect();
+  EXPECT_TRUE(heard.Hears("disconnect ")) << "nobody hears it any more";
+  fall_silent();
+  busy.client->Connect();
+  EXPECT_TRUE(heard.Hears("disconnect "));
+  busy.client->Disconnect();
+  fall_silent();
+  HttpRequest request;
+  request.url = ServerUrl("/echo");
+  Http().Renew();
+  Http().Send(request, nullptr);
+  EXPECT_TRUE(heard.Hears("disconnect "));
 }
 
 TEST(Socket, KeepsTryingWhereItIsNotLetIn) {
