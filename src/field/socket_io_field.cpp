@@ -122,7 +122,8 @@ void SocketIOField::Disconnect() {
 }
 
 void SocketIOField::OnServerConnect() {
-  if (auto* screen = Find<UIField>()) screen->Expect();  // the line lives
+  // The line is slow, but it lives: the first zone has as much time again.
+  if (auto* screen = tried ? nullptr : Find<UIField>()) screen->Expect();
   stays = Shows();
   Forget();
   auto data = DataManager::instance;
@@ -228,7 +229,7 @@ void SocketIOField::AskForMissing() {
 // New land would stay empty until the line is found to be broken: what doesn't come is asked for
 // again, after longer and longer pauses. Some servers may say nothing of land where nothing stands.
 void SocketIOField::AwaitZones() {
-  constexpr double kPause = 6;  // seconds without another zone
+  constexpr double kPause = 6;  // seconds without another zone; over satellites one takes five
   constexpr int kMost = 4;
   const bool reads = !zones.empty() || !packets.empty();
   if (missing.empty() || reads || tries >= kMost || !IsOpen()) return;

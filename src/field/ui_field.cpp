@@ -74,7 +74,7 @@ void UIField::Expect() {
 // The clouds open when the first zone has come. If the map's server stays silent, they open over
 // the city. Nor does a player stay on a map that is empty because the line was lost.
 Sequence UIField::Patience() {
-  constexpr float kLongest = 20;
+  constexpr float kLongest = 25;  // a slow line needs four round trips to connect
   co_await Seconds(kLongest);
   if (!UIApp::instance) co_return;
   if (!UIApp::instance->clouding && SocketIOField::instance()->Shows()) co_return;
