@@ -555,6 +555,21 @@ TEST_F(Requests, ThatAreHeldBackLetGoWhoWaits) {
   EXPECT_TRUE(Network::Order("/claim", kNone));
 }
 
+// Whoever closes the captcha's page without a word may go on all the same.
+TEST_F(Requests, ThatWaitForACaptchaLeaveNothingInDoubt) {
+  host->Script("system.show", "too late", 1000);
+  Network::Send("/a", kNone);
+  Step();
+  Reply("/a", R"({"result":false,"err":{"code":"need_recaptcha","key":7}})");
+  Network::Order("/claim", kNone);
+  Step();
+  Reply("/claim", 0);
+  Step();
+  ASSERT_TRUE(Network::IsInDoubt());
+  Network::Settle();
+  EXPECT_FALSE(Network::IsInDoubt());
+}
+
 TEST_F(Requests, CountWhatPlayersDo) {
   const struct {
     const char *path, *param, *reply, *events;
