@@ -52,20 +52,21 @@ function earn(kingdom, deltaAP) {
   kingdom.push('/ap/update', { deltaAP, afterAP: kingdom.alliancePoint });
 }
 
-// `pay` takes the price and returns how many donations that was.
-function donate(kingdom, code, pay) {
+// As many gifts as the way allows, but no more than the research still needs
+function donate(kingdom, code, { most, pay }) {
   const halls = hallsFor(kingdom);
   const gifts = giftsOf(kingdom);
   const row = halls.next(code);
   const state = halls.state(code);
   if (state === STATE.running) throw refuse('full_research');
   if (state !== STATE.open) throw refuse(row ? 'not_enough_condition' : 'max_level');
-  const count = pay(needs(row), gifts);
-  let gainRP = 0;
-  for (let i = 0; i < count; i++) {
+  const missing = Math.max(1, row.need_rp - halls.have(code).point);
+  let [count, gainRP] = [0, 0];
+  for (; count < most(gifts) && gainRP < missing; count++) {
     const chance = Math.random() * 100;
     gainRP += row[`rp_${LUCK.find(([below]) => chance < below)[1]}`];
   }
+  pay(kingdom, needs(row), gifts, count);
   halls.add(code, gainRP);
   halls.supplies += gainRP * SUPPLIES;
   halls.grow(gainRP);
@@ -74,6 +75,8 @@ function donate(kingdom, code, pay) {
   kingdom.did('donation', gainRP);
   return { allianceResearch: halls.have(code), gainRP, crystal: crystalsFor(gifts) };
 }
+
+// --- ways to give
 
 function give(kingdom, price, gifts, count) {
   if (count < 1) throw refuse('no_donation');
@@ -85,15 +88,14 @@ function give(kingdom, price, gifts, count) {
   wanted.forEach((amount, i) => amount && kingdom.give(FOOD + i, -amount));
   gifts.left -= count;
   kingdom.showDot(DOT, gifts.left);
-  return count;
 }
-const payOne = kingdom => (price, gifts) => give(kingdom, price, gifts, Math.min(1, gifts.left));
-const payAll = kingdom => (price, gifts) => give(kingdom, price, gifts, gifts.left);
-const payCrystals = kingdom => (price, gifts) => {
+function buy(kingdom, price, gifts) {
   kingdom.spend(crystalsFor(gifts));
   gifts.bought++;
-  return 1;
-};
+}
+const ONE = { most: ({ left }) => Math.min(1, left), pay: give };
+const ALL = { most: ({ left }) => left, pay: give };
+const BOUGHT = { most: () => 1, pay: buy };
 
 // --- the shop
 
@@ -182,8 +184,8 @@ module.exports = {
     };
   },
   '/alliance/research/donate': ({ kingdom, ask }) =>
-    donate(kingdom, ask.code, (ask.method === 1 ? payCrystals : payOne)(kingdom)),
-  '/alliance/research/donateAll': ({ kingdom, ask }) => donate(kingdom, ask.code, payAll(kingdom)),
+    donate(kingdom, ask.code, ask.method === 1 ? BOUGHT : ONE),
+  '/alliance/research/donateAll': ({ kingdom, ask }) => donate(kingdom, ask.code, ALL),
   '/alliance/research/recommend'({ kingdom, ask }) {
     const halls = hallsOf(leads(kingdom), kingdom.game);
     if (!halls.next(ask.researchCode)) throw refuse('max_level');

@@ -39,6 +39,11 @@ void Donations::ShowNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const {
   UI::SetText(text, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(wait));
 }
 
+bool Donations::HaveNews(Ending& ending, const Ref<TaskData>& research) const {
+  return (left < kMost && ending.HasCome(since + kSeconds)) ||
+         (research && ending.HasCome(research->expectedEnded));
+}
+
 void PanelAllyTech::Start() {
   Core::sound()->Effect("osv_effect_academy_click");
   ListenSuccess("/kingdom/task/cancel", &PanelAllyTech::Hide);
@@ -113,7 +118,10 @@ void PanelAllyTech::Render() {
 }
 
 void PanelAllyTech::Tick() {
-  if (mData) Donations(*mData).ShowNext(slTime, txtTime);
+  if (!mData) return;
+  const Donations donations(*mData);
+  donations.ShowNext(slTime, txtTime);
+  if (donations.HaveNews(ending, mData->task)) Follow();
 }
 
 }  // namespace ostravel

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "alliance/popup_alliance.h"
+#include "state/ending.h"
 
 namespace ostravel {
 
@@ -18,6 +19,9 @@ struct Donations {
   void Show(const Ptr<Slider>& points, const Ptr<Text>& pointsText, const Ptr<Slider>& count,
             const Ptr<Text>& countText) const;
   void ShowNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const;
+  // Whether there is one more donation now, or the running research has ended, and nobody has asked
+  // since.
+  bool HaveNews(Ending& ending, const Ref<TaskData>& research) const;
 };
 
 class PanelAllyTech : public UI, public ISubPanel {
@@ -29,6 +33,7 @@ class PanelAllyTech : public UI, public ISubPanel {
   int submenuIdx = 0;
   Ref<AllianceResearchList> mData;
   bool mInit = false;  // the trees stand
+  Ending ending;
 
   void SetSub(int index) override;
   void Follow() { AskServer(nullptr); }

@@ -1,5 +1,7 @@
 #include "alliance/popup_ally_tech_info.h"
 
+#include <algorithm>
+
 #include "alliance/pages.h"
 #include "alliance/panel_ally_tech.h"
 #include "engine/data/mapper.h"
@@ -149,8 +151,15 @@ void PopupAllyTechInfo::RenderPrices() {
     if (icon) SetImage(image, icon);
   }
   SetText(txtDonationValue, Common::ConvertResourceToString(price));
-  SetText(txtDonationAllValue, Common::ConvertResourceToString(price * mData->numDonation));
+  SetText(txtDonationAllValue, Common::ConvertResourceToString(price * MostGifts()));
   SetButtonInteractive(btnDonationAll, mData->numDonation > 0);
+}
+
+// Nobody gives more than the research still needs. With luck, fewer gifts are enough.
+int PopupAllyTechInfo::MostGifts() const {
+  const int missing = mResearchAllyJDData->need_rp - mData->point,
+            worth = std::max(1, mResearchAllyJDData->rp_1);
+  return std::min(mData->numDonation, std::max(1, (missing + worth - 1) / worth));
 }
 
 Ref<NeedsResearch> PopupAllyTechInfo::ShowMissing() {
@@ -168,7 +177,9 @@ Ref<NeedsResearch> PopupAllyTechInfo::ShowMissing() {
 
 void PopupAllyTechInfo::Tick() {
   if (!mData) return;
-  Donations(*mData).ShowNext(slLeftTime, txtLeftTime);
+  const Donations donations(*mData);
+  donations.ShowNext(slLeftTime, txtLeftTime);
+  if (donations.HaveNews(ending, mData->task)) Follow();
   if (!mData->task || mData->status != Status::in_learning) return;
   const auto left = DataManager::instance->GetRemainSec(mData->task->expectedEnded);
   slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - float(left)) / totalTaskTime : 0);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "kingdom/node_research.h"
+#include "state/ending.h"
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -40,9 +41,11 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   void RenderAbilities();
   void RenderState();
   void RenderPrices();
+  int MostGifts() const;
   // Shows what must be learned before, and returns the first of these.
   Ref<NeedsResearch> ShowMissing();
   void Tick();
+  Ending ending;
 };
 
 // The points of a gift, floating upwards.

@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { isShared } = require('../../server/armies');
+const { hallsOf } = require('../../server/halls');
 
 const [HOME, TOWER, FIELD] = [20600101, 20600102, 20600103];
 const SPEAR = 50100101;
@@ -39,6 +40,20 @@ test('gifts take what they cost, come back with time, and make the alliance lear
   assert.equal(ask('/alliance/research/info', { researchCode: BREAD }).level, 2);
   assert.ok(health() > 0, 'members are better at it');
   assert.equal(ask('/alliance/research/donate', { code: 30201006 }), 'not_enough_condition');
+});
+
+test('nobody gives more to a research than it needs', t => {
+  const { kingdom, ask } = playing(t, true);
+  t.mock.method(Math, 'random', () => 0.9);
+  kingdom.resources = [1e6, 1e6, 1e6, 1e6];
+  const { needs } = ask('/alliance/research/info', { researchCode: BREAD });
+  const halls = hallsOf(kingdom.world.allianceOf(kingdom), kingdom.game);
+  halls.add(BREAD, needs.rp - 15);
+  const given = ask('/alliance/research/donateAll', { code: BREAD });
+  const { numDonation, task } = ask('/alliance/research/list');
+  assert.deepEqual([given.gainRP, numDonation, task.param.current.code], [20, 18, BREAD]);
+  const [{ code, amount }] = needs.items;
+  assert.equal(kingdom.resources[code - 10100001], 1e6 - 2 * amount);
 });
 
 test('the shop sells what it has for points, and only leaders fill it', t => {
