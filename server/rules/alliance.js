@@ -4,6 +4,7 @@ const { refuse } = require('../refuse');
 
 const PAGE = 20;
 const ALWAYS = 1;
+const [OFFICER, LEADER] = [4, 99]; // the ranks that run an alliance
 
 const own = kingdom => {
   const alliance = kingdom.world.allianceOf(kingdom);
@@ -50,6 +51,8 @@ module.exports = {
   named,
   tell,
   ALWAYS,
+  OFFICER,
+  LEADER,
 
   '/alliance/search'({ kingdom, ask }) {
     const word = (ask.keyword || '').toLowerCase();

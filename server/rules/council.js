@@ -148,7 +148,8 @@ module.exports = {
       (rank !== LEADER && rank >= kingdom.rank)
     )
       throw refuse('no_auth_for_setlevel');
-    if (rank === 4 && other.rank !== 4 && officers >= MOST_OFFICERS) throw refuse('full_rank');
+    // Whoever hands the lead over becomes an officer.
+    if (rank >= 4 && other.rank !== 4 && officers >= MOST_OFFICERS) throw refuse('full_rank');
     const before = other.rank;
     other.rank = rank;
     if (rank === LEADER) {

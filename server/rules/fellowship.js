@@ -12,7 +12,7 @@ const { later } = require('../later');
 const post = require('../post');
 const { MAIL, PART } = require('../reports');
 const { A } = require('../tables');
-const { own, named, ALWAYS } = require('./alliance');
+const { own, named, ALWAYS, OFFICER } = require('./alliance');
 
 const HOUR = 3600 * 1000;
 const DAY = 24 * HOUR;
@@ -33,7 +33,7 @@ const HOLDS = { 10105001: 10104024, 10105003: 10104025, 10105012: 10104024, 1010
 const PRICE = { tag: 100, name: 100, flag: 100 };
 const ALLOWED = /^[a-zA-Z0-9!@#$%&*?]*$/;
 
-const leads = (kingdom, least = 4) => {
+const leads = (kingdom, least = OFFICER) => {
   const alliance = own(kingdom);
   if (kingdom.rank < least) throw refuse('no_alliance_auth');
   return alliance;
@@ -524,7 +524,7 @@ module.exports = {
     return { requestList: waiting(kingdom).map(person => candidate(person)) };
   },
   '/alliance/request/accept'({ kingdom, ask }) {
-    const alliance = leads(kingdom, 3);
+    const alliance = leads(kingdom);
     const person = waiting(kingdom).find(({ _id }) => _id === ask.kingdomId);
     if (!person) throw refuse(kingdom.world.person(ask.kingdomId)?.allianceId ? 'has_alliance' : 'cant_find');
     if (kingdom.world.isFull(alliance)) throw refuse('full_alliance');
@@ -552,7 +552,7 @@ module.exports = {
     return { targetKingdom: candidate(person, isInvited(person, own(kingdom))) };
   },
   '/alliance/invite'({ kingdom, ask }) {
-    leads(kingdom, 2);
+    leads(kingdom);
     const person = kingdom.world.person(ask.kingdomId);
     if (!person || !kingdom.world.isHomeOf(person)) throw refuse('no_from_kingdom');
     if (person.allianceId) throw refuse('has_alliance');
@@ -572,7 +572,7 @@ module.exports = {
     return {};
   },
   '/alliance/invite/cancel'({ kingdom, ask }) {
-    leads(kingdom, 2);
+    leads(kingdom);
     const person = kingdom.world.person(ask.kingdomId);
     if (person) takeBack(own(kingdom), person);
     return {};

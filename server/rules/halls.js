@@ -7,7 +7,7 @@ const { shrineOf } = require('../shrines');
 const { hallsOf, GOODS, STATE } = require('../halls');
 const { STATE: MARCH } = require('../marshal');
 const sites = require('../sites');
-const { own } = require('./alliance');
+const { own, tell, LEADER } = require('./alliance');
 const { leads } = require('./fellowship');
 
 const MINUTE = 60 * 1000;
@@ -316,7 +316,7 @@ module.exports = {
     return {};
   },
   '/alliance/building/destroy'({ kingdom, ask }) {
-    const site = siteList(kingdom, leads(kingdom)).find(({ _id }) => _id === ask.buildingId);
+    const site = siteList(kingdom, leads(kingdom, LEADER)).find(({ _id }) => _id === ask.buildingId);
     if (!site) throw refuse('cant_find');
     sites.raze(kingdom.world.land, site);
     return {};

@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { call } = require('../../server/hooks');
+const { tables } = require('../../server/tables');
 
 function seated(t, seat) {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
@@ -36,12 +37,62 @@ test('each rank decides what the tables allow it', t => {
   assert.equal(ask('/alliance/medal/distribute', { members: [] }), 'not_alliance_leader');
 });
 
-test('the lead is handed over', t => {
+test('the lead is handed over, and makes no ninth officer', t => {
   const { kingdom, ask, rank } = seated(t, { rank: 99 });
-  const heir = rank(2);
-  ask('/alliance/member/rank', { memberKingdomId: heir._id, rank: 99 });
-  assert.deepEqual([heir.rank, kingdom.rank], [99, 4]);
-  assert.equal(rank(99), heir);
+  const crown = heir => ask('/alliance/member/rank', { memberKingdomId: heir._id, rank: 99 });
+  const { members } = kingdom.world.allianceOf(kingdom);
+  const officers = () => members.filter(one => one.rank === 4).length;
+  for (const one of members.filter(other => other.rank < 4).slice(0, 8 - officers())) one.rank = 4;
+  assert.equal(crown(rank(1)), 'full_rank');
+  const heir = rank(4);
+  assert.equal(crown(heir).result, true);
+  assert.deepEqual([heir.rank, kingdom.rank, officers()], [99, 4, 8]);
+});
+
+// What members read about their ranks, held against what the rules let them do
+test('each rank may do what it reads', t => {
+  const { kingdom, ask, rank } = seated(t, { rank: 99 });
+  const { world } = kingdom;
+  const [heir, friend] = [rank(2), rank(1)];
+  const fortress = [...world.land.objects.values()].find(({ code }) => code === 20100201);
+  const refusals = [
+    'no_alliance_auth',
+    'no_auth_for_setlevel',
+    'no_auth_for_disband',
+    'not_alliance_leader',
+    'not_leader',
+  ];
+  const tries = {
+    1: ['/alliance/destroy'],
+    2: ['/alliance/member/rank', { memberKingdomId: heir._id, rank: 99 }],
+    3: ['/alliance/change/name', { name: '' }],
+    4: ['/alliance/change/desc', { desc: '' }],
+    5: ['/alliance/member/rank', { memberKingdomId: heir._id, rank: 1 }],
+    6: ['/alliance/member/disband', { memberKingdomId: friend._id }],
+    7: ['/alliance/request/accept', { kingdomId: '' }],
+    8: ['/alliance/invite', { kingdomId: '' }],
+    9: ['/alliance/building/build', { code: 0, loc: kingdom.loc }],
+    10: ['/alliance/research/recommend', { researchCode: 0 }],
+    11: ['/alliance/medal/distribute', { members: [] }],
+    12: ['/alliance/poll/create', { subject: '', options: [], processTime: 0 }],
+    13: ['/field/monsterinvade/start', { fromId: fortress._id, difficulty: 1 }],
+    14: ['/alliance/shop/supply', { code: 0, amount: 1 }],
+    15: ['/mail/send', { subject: 'All', content: 'Hands!', allianceId: kingdom.allianceId }],
+    19: ['/alliance/building/destroy', { buildingId: '' }],
+    20: ['/alliance/shrine/support/setleader', { moId: '' }],
+  };
+  const rights = tables.alliance_auth.filter(({ rank_1: all }) => !all);
+  assert.deepEqual(
+    rights.map(({ auth }) => String(auth)),
+    Object.keys(tries),
+  );
+  for (const right of rights)
+    for (const own of [99, 4, 3, 2, 1]) {
+      [kingdom, heir, friend].forEach((one, i) => (one.rank = i ? 0 : own));
+      const answer = ask(...tries[right.auth]);
+      assert.equal(!refusals.includes(answer), Boolean(right[`rank_${own}`]), `${right.auth} at rank ${own}`);
+      world.join(friend, kingdom.allianceId);
+    }
 });
 
 test('a poll takes one vote of each, until its time is up', t => {
