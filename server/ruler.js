@@ -240,6 +240,7 @@ function give(kingdom, person, code) {
   const { reign } = kingdom.world;
   const gift = row(GIFTS, code);
   if (reign.titleOf(kingdom) !== KING) throw refuse('not_king');
+  if (person === kingdom) throw refuse('gift_for_others');
   if (!person || person.worldId !== kingdom.worldId) throw refuse('no_from_kingdom');
   if (reign.left(gift) < 1) throw refuse('no_bounty');
   reign.note(code, person);

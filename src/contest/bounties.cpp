@@ -47,8 +47,9 @@ void NodeBounty::Render() {
   SetText(txtGrade, NameOf(data->bountyCode));
   SetImage(imgBox, PictureOf(data->bountyCode));
   auto window = node()->Above<PopupRuler>();
-  const bool gives =
-      DataManager::instance->IsKing() && window && window->target && data->remain > 0;
+  auto me = DataManager::instance;
+  const bool gives = me->IsKing() && window && window->target && data->remain > 0 &&
+                     !me->IsMyKingdom(window->target->occupied->id);
   SetVisible(btnGive, gives);
   SetVisible(btnHistory, !gives);
 }

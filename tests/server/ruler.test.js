@@ -71,8 +71,9 @@ test('titles show on castles at once, help their bearers, and are one for each',
 });
 
 test('gifts come by mail until there are none left for the week', t => {
-  const { ask, other, pass } = crowned(t);
-  const give = () => ask('/shrine/bounty/give', { code: 3, targetKingdomId: other._id });
+  const { kingdom, ask, other, pass } = crowned(t);
+  const give = (person = other) => ask('/shrine/bounty/give', { code: 3, targetKingdomId: person._id });
+  assert.equal(give(kingdom), 'gift_for_others');
   const { max, items } = ask('/shrine/bounty').bounties.find(({ bountyCode }) => bountyCode === 3);
   const free = ask('/shrine/bounty').bounties.find(({ bountyCode }) => bountyCode === 3).remain;
   assert.equal(free, max);
