@@ -9,13 +9,14 @@ const { Kept, known } = require('./kept');
 const { hallsOf } = require('./halls');
 const { KINGDOM, Land } = require('./map');
 const { Reign } = require('./ruler');
+const { tell, LEADER } = require('./rules/alliance');
+const { closeDoors, recount } = require('./rules/fellowship');
 const sites = require('./sites');
 const { tables, abilities } = require('./tables');
 
 const COUNT = 300;
 const FACES = 13;
 const MOST_MEMBERS = 20;
-const LEADER = 99;
 const [ALWAYS, ON_REQUEST] = [1, 2];
 const LOOKS = tables.skin.map(({ code }) => code);
 const HOUR = 3600 * 1000;
@@ -284,17 +285,24 @@ class World extends Kept {
     const alliance = this.alliances.get(allianceId);
     if (!alliance || person.allianceId === allianceId) return alliance;
     this.leave(person);
-    Object.assign(person, { allianceId, rank, asked: [] }); // he has found one
+    Object.assign(person, { allianceId, rank });
     alliance.members.push(person);
     if (!person.isNeighbour) person.push('/alliance/join', this.record(alliance));
-    for (const one of alliance.members)
-      if (!one.isNeighbour && one !== person) one.push('/alliance/member/new', this.brief(person));
+    tell(alliance, '/alliance/member/new', this.brief(person), person);
+    this.hopesNoMore(person);
     person.grown?.();
     this.refresh(person);
     this.groundOf(person)?.marshal.makePeace();
     if (!person.isNeighbour) this.game.findWars(person);
     this.reign.succeed();
     return alliance;
+  }
+
+  // He waits for nobody's answer any more: he has found an alliance, or is gone.
+  hopesNoMore(person) {
+    const { asked = [], allianceId } = person;
+    person.asked = [];
+    for (const id of [allianceId, ...asked]) if (this.alliances.has(id)) recount(this.alliances.get(id));
   }
 
   // Shows an alliance's banner over everything that it holds.
@@ -313,24 +321,32 @@ class World extends Kept {
     }
   }
 
-  // Dissolves an alliance: nothing of it stays on the map.
-  dissolve({ _id }) {
+  // Dissolves an alliance: nothing of it stays on the map, and nobody waits for its answer or it for his.
+  dissolve(alliance) {
+    const { _id } = alliance;
     this.alliances.delete(_id);
+    closeDoors(alliance, this.people());
     if (!this.ground) return;
     for (const fo of [...this.ground.objects.values()])
       if (fo.param.building?.alliance?._id === _id) sites.raze(this.ground, fo);
     for (const siege of this.ground.sieges.values()) if (siege.side === _id) siege.take('');
   }
 
+  // Whoever stays is told, also of the one who leads from then on.
   leave(person) {
     const alliance = this.allianceOf(person);
     if (!alliance) return;
     this.groundOf(person)?.marshal.withdraw(person, alliance);
     alliance.members = alliance.members.filter(member => member !== person);
     Object.assign(person, { allianceId: '', rank: 0 });
-    if (alliance.members.length && !alliance.members.some(({ rank }) => rank === LEADER))
-      alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a)).rank = LEADER;
+    tell(alliance, '/alliance/member/leave', this.brief(person));
     if (!alliance.members.length) this.dissolve(alliance);
+    else if (!this.lead(alliance._id)) {
+      const heir = alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a));
+      heir.rank = LEADER;
+      tell(alliance, '/alliance/rank/leader', this.brief(heir));
+      recount(alliance);
+    }
     for (const dot of MEMBERS_ONLY) person.showDot?.(dot, 0);
     person.grown?.();
     this.refresh(person);

@@ -119,10 +119,9 @@ module.exports = {
   },
 
   '/alliance/leave'({ kingdom }) {
-    if (kingdom.rank === 99 && own(kingdom).members.length > 1) throw refuse('leader_cannot_leave');
-    const alliance = own(kingdom);
+    const { members } = own(kingdom);
+    if (kingdom.rank === LEADER && members.length > 1) throw refuse('leader_cannot_leave');
     kingdom.world.leave(kingdom);
-    tell(alliance, '/alliance/member/leave', kingdom.world.brief(kingdom));
     return {};
   },
 };

@@ -7,6 +7,7 @@ const { tongueOf } = require('../gossip');
 const { list } = require('../interpreter');
 const { LEADER } = require('../world');
 const { own, member, tell } = require('./alliance');
+const { recount } = require('./fellowship');
 
 const [NAME_LEADER, APPOINT, DISMISS, GIVE_MEDALS, OPEN_POLL] = [2, 5, 6, 11, 12]; // rights
 const MOST_OFFICERS = 8;
@@ -161,18 +162,17 @@ module.exports = {
         kingdom: kingdom.world.brief(other),
         rank,
       });
+    recount(alliance);
     return {};
   },
 
   // Sends a member away, and tells him, too.
   '/alliance/member/disband'({ kingdom, ask }) {
     const other = fellow(kingdom, ask.memberKingdomId);
-    const alliance = own(kingdom);
     if (other.rank === LEADER) throw refuse('cannot_disband_leader');
     if (!may(kingdom, DISMISS) || other.rank >= kingdom.rank) throw refuse('no_auth_for_disband');
     kingdom.world.leave(other);
-    for (const members of [alliance.members, [other]])
-      tell({ members }, '/alliance/member/leave', kingdom.world.brief(other));
+    tell({ members: [other] }, '/alliance/member/leave', kingdom.world.brief(other));
     return {};
   },
 

@@ -7,7 +7,7 @@ const { open } = require('../chests');
 const { since, periodOf } = require('../deeds');
 const dice = require('../dice');
 const { hallsOf } = require('../halls');
-const { speak } = require('../interpreter');
+const { speak, word } = require('../interpreter');
 const { later } = require('../later');
 const post = require('../post');
 const { MAIL, PART } = require('../reports');
@@ -417,17 +417,37 @@ function waiting(kingdom) {
   kingdom.showDot(REQUESTS, list.length);
   return list;
 }
+// Only those who can let somebody in see how many wait.
+const showWaiting = kingdom => (kingdom.rank >= OFFICER ? waiting(kingdom) : kingdom.showDot(REQUESTS, 0));
+const recount = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(showWaiting);
 
 // The alliance has answered a player's application: it is no longer open.
 function settle(kingdom, person) {
   clubOf(kingdom).requests.delete(person);
   if (person.asked) person.asked = person.asked.filter(id => id !== kingdom.allianceId);
 }
+// Whoever hoped to come in reads that he can't.
+function turnDown(person, { _id, name }) {
+  if (person.isNeighbour || !person.asked?.includes(_id)) return;
+  person.asked = person.asked.filter(id => id !== _id);
+  const [subject, content] = ['alliance_turned_down_title', 'alliance_turned_down'].map(key =>
+    word(person.user.tongue || 'en', key, name),
+  );
+  person.mail(MAIL.system, { subject }, [], { content });
+}
+// An alliance has ended: nobody can come in any more.
+function closeDoors(alliance, people) {
+  for (const person of people) {
+    takeBack(alliance, person);
+    turnDown(person, alliance);
+  }
+}
 
 later({
   neighboursAgree(kingdom, world, alliance) {
     if (!world.isHomeOf(kingdom) || !kingdom.asked?.includes(alliance._id)) return;
-    if (!world.alliances.has(alliance._id) || world.isFull(alliance)) return;
+    if (!world.alliances.has(alliance._id)) return;
+    if (world.isFull(alliance)) return void turnDown(kingdom, alliance);
     admit(kingdom, world, alliance._id);
     kingdom.push('/alliance/member/new', world.brief(kingdom));
   },
@@ -442,7 +462,7 @@ later({
 function remind(kingdom) {
   helpList(kingdom);
   dots(kingdom);
-  if (kingdom.rank >= 4) waiting(kingdom);
+  showWaiting(kingdom);
 }
 
 module.exports = {
@@ -452,6 +472,8 @@ module.exports = {
   callIn,
   callFriends,
   treat,
+  recount,
+  closeDoors,
 
   // Some alliances take everybody at once. In the others neighbours think about it for a while, or
   // players decide.
@@ -466,7 +488,7 @@ module.exports = {
     kingdom.asked = [...new Set([...(kingdom.asked || []), alliance._id])];
     if (world.lead(alliance._id).isNeighbour)
       game.at(game.now() + ANSWER / game.fast, 'neighboursAgree', kingdom, world, alliance);
-    else for (const one of alliance.members) if (!one.isNeighbour && one.rank >= 4) waiting(one);
+    else recount(alliance);
     return {};
   },
 
@@ -533,8 +555,12 @@ module.exports = {
     return {};
   },
   '/alliance/request/deny'({ kingdom, ask }) {
-    leads(kingdom, 3);
-    for (const person of waiting(kingdom)) if (person._id === ask.kingdomId) settle(kingdom, person);
+    const alliance = leads(kingdom);
+    const person = waiting(kingdom).find(({ _id }) => _id === ask.kingdomId);
+    if (!person) return {};
+    turnDown(person, alliance);
+    settle(kingdom, person);
+    recount(alliance);
     return {};
   },
 

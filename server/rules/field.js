@@ -135,7 +135,8 @@ function emigrate(kingdom, worldId) {
   if (kingdom.marches().length) throw refuse('teleport_in_march');
   old.land.remove(`fo-${kingdom._id}`, true);
   old.reign.resign(kingdom);
-  Object.assign(kingdom, { asked: [], invitedBy: [] }); // by alliances that stay behind
+  old.hopesNoMore(kingdom);
+  kingdom.invitedBy = []; // by alliances that stay behind
   const { land } = game.world(worldId);
   kingdom.worldId = worldId;
   kingdom.loc = land.freeHome(`fo-${kingdom._id}`);

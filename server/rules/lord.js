@@ -115,6 +115,7 @@ function leaveForGood(session, game) {
   kingdom.land.marshal.disband(kingdom);
   if (kingdom.bf.status) kingdom.land.world.leave(kingdom, true); // from a war
   world.leave(kingdom);
+  world.hopesNoMore(kingdom);
   world.reign.resign(kingdom);
   world.land.remove(`fo-${kingdom._id}`);
   game.forget(kingdom);

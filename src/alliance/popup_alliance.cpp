@@ -303,12 +303,18 @@ void PopupAlliance::OnJoin(const JSONObject& json) {
     CheckInfo();
 }
 
+// With its last member an alliance ends. Who is the last may change while the question stands open.
 void PopupAlliance::OnClickLeave() {
-  auto leave = [this] {
+  const bool ends = IsAlone();
+  auto leave = [this, ends] {
+    if (IsAlone() && !ends) return OnClickLeave();
     Act([] { return APIService::Post("/alliance/leave"); }, &PopupAlliance::OnLeave);
   };
-  AlliancePage::Ask("", Common::GetI2Text("alliance_leave_desc"), Handler(this, leave));
+  AlliancePage::Ask("", Common::GetI2Text(ends ? "alliance_leave_last" : "alliance_leave_desc"),
+                    Handler(this, leave));
 }
+
+bool PopupAlliance::IsAlone() const { return shown && shown->numMembers <= 1; }
 
 void PopupAlliance::OnLeave(const JSONObject& json) { json["result"].Bool() ? Close() : Follow(); }
 

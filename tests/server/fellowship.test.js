@@ -181,3 +181,79 @@ test('each week somebody else can have done most for the alliance', t => {
   kingdom.did('help', 3);
   assert.equal(own(), 3);
 });
+
+// Players who know one another, and what each of them hears
+function circle(t, ...names) {
+  const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { alliance } = ask('/alliance/create', { tag: 'RING', name: 'Circle', option: { allowType: 2 } });
+  const heard = new Map();
+  game.push = (to, channel, event) => heard.set(to, [...(heard.get(to) || []), event]);
+  const others = names.map(name => {
+    const { user, ...one } = game.addUser('guest', name).kingdom;
+    const { token } = game.login(user);
+    return { person: user.kingdom, ask: (path, json) => game.answer(path, json, token) };
+  });
+  const news = (person, part) => {
+    const list = (heard.get(person) || []).filter(event => event.includes(part));
+    heard.delete(person);
+    return list;
+  };
+  const join = ({ person }, rank) => kingdom.world.join(person, alliance._id, rank);
+  return { game, kingdom, ask, alliance: kingdom.world.allianceOf(kingdom), others, news, join };
+}
+
+test('only those who can let somebody in see how many wait, and all of them', t => {
+  const { kingdom, ask, others, join } = circle(t, 'two', 'three', 'four', 'five');
+  const [officer, member, ...applicants] = others;
+  join(officer, 4);
+  join(member, 3);
+  const dots = () => [kingdom, officer.person, member.person].map(({ reddots }) => reddots[10]);
+  ask('/alliance/request/list');
+  const [before] = dots();
+  for (const one of applicants) one.ask('/alliance/join', { allianceId: kingdom.allianceId });
+  assert.deepEqual(dots(), [before + 2, before + 2, 0]);
+  officer.ask('/alliance/request/deny', { kingdomId: applicants[0].person._id });
+  assert.deepEqual(dots(), [before + 1, before + 1, 0]);
+  const rank = ({ person }, to) => ask('/alliance/member/rank', { memberKingdomId: person._id, rank: to });
+  rank(officer, 3);
+  rank(member, 4);
+  assert.deepEqual(dots(), [before + 1, 0, before + 1]);
+  applicants[1].ask('/alliance/create', { tag: 'ELSE', name: 'Elsewhere' });
+  assert.deepEqual(dots(), [before, 0, before], 'he has found another one');
+});
+
+test('who is refused reads so, also where neighbours have no room', t => {
+  const { game, kingdom, ask, others } = circle(t, 'two');
+  const [{ person, ask: his }] = others;
+  his('/alliance/join', { allianceId: kingdom.allianceId });
+  ask('/alliance/request/deny', { kingdomId: person._id });
+  assert.deepEqual([person.mails.length, person.mails[0].subject.subject], [1, 'Your application: Circle']);
+  const strict = [...kingdom.world.alliances.values()].find(({ allowType }) => allowType === 2);
+  his('/alliance/join', { allianceId: strict._id });
+  t.mock.method(kingdom.world, 'isFull', () => true);
+  game.live(game.clock + 61000);
+  assert.deepEqual([person.mails.length, person.mails[0].subject.subject.includes(strict.name)], [2, true]);
+});
+
+test('friends hear who leaves for good, and who leads them then', t => {
+  const { ask, others, news, join } = circle(t, 'two', 'three');
+  const [heir, friend] = others;
+  join(heir, 4);
+  join(friend, 1);
+  for (const { person } of others) news(person, '');
+  ask('/auth/delete');
+  assert.equal(heir.person.rank, 99);
+  for (const { person } of others)
+    assert.deepEqual(news(person, '/alliance/'), ['/alliance/member/leave', '/alliance/rank/leader']);
+});
+
+test('an alliance takes its open questions with it', t => {
+  const { kingdom, ask, others } = circle(t, 'two', 'three');
+  const [invited, applicant] = others;
+  ask('/alliance/invite', { kingdomId: invited.person._id });
+  applicant.ask('/alliance/join', { allianceId: kingdom.allianceId });
+  assert.equal(invited.person.mails.length, 1);
+  ask('/alliance/leave');
+  assert.deepEqual([invited.person.mails, invited.person.invitedBy], [[], []]);
+  assert.deepEqual([applicant.person.mails.length, applicant.person.asked], [1, []]);
+});
