@@ -3,8 +3,11 @@
 #include "alliance/panel_ally_battle.h"
 #include "alliance/panel_ally_distribution.h"
 #include "alliance/panel_ally_poll.h"
+#include "alliance/panel_ally_tech.h"
+#include "alliance/popup_ally_tech_info.h"
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
+#include "engine/data/text.h"
 #include "harness/answers.h"
 #include "harness/stage.h"
 #include "net/network.h"
@@ -12,6 +15,7 @@
 #include "state/alliance_state.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
+#include "state/rows.h"
 #include "ui/popup_message.h"
 
 namespace ostravel {
@@ -171,6 +175,38 @@ TEST_F(AlliancePages, PlanNoMoreMedalsThanThereAre) {
   EXPECT_EQ(page->totalMedal, 0);
   EXPECT_EQ(members[0]->name + std::to_string(members[0]->delta), "Ada4");
   EXPECT_FALSE(page->objLeader->active());
+}
+
+// Others may have done what a research window counts down to: it asks at the end, once.
+TEST_F(AlliancePages, AskWhatComesAfterACountdown) {
+  const char* const path = "/alliance/research/info";
+  const struct {
+    int left;
+    double research, donation;  // seconds until then
+    bool asks;
+  } cases[] = {{7, 3, 900, true}, {7, 900, 3, true}, {7, 900, 900, false}, {20, 900, 3, false}};
+  auto clock = DataManager::instance;
+  auto window = Core::ui()->Open<PopupAllyTechInfo>();
+  window->SetInfo(Make<JDResearchAlly>());
+  Frames(3);
+  harness::Reply(path, Json::Parse(R"({"result": true, "task": {}})"));
+  Time now = clock->GetServerTime();
+  for (auto& [left, research, donation, asks] : cases) {
+    SCOPED_TRACE(testing::Message() << left << " " << research << " " << donation);
+    clock->InitServerTime(IsoTime(now = now + 3600));
+    window->mData->numDonation = left;
+    window->mData->lastDonationCheckTime = now + (donation - Donations::kSeconds);
+    window->mData->task->expectedEnded = now + research;
+    server->Asked();
+    Pass(0.5);
+    EXPECT_EQ(server->Asked().find(path), std::string::npos) << "too early";
+    clock->InitServerTime(IsoTime(now + 5));
+    for (bool expected : {asks, false}) {
+      Pass(0.5);
+      EXPECT_EQ(server->Asked().find(path) != std::string::npos, expected);
+      harness::Reply(path, Json::Parse(R"({"result": false})"));
+    }
+  }
 }
 
 TEST_F(AlliancePages, TellWhoHeldAShrine) {
