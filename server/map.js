@@ -6,6 +6,7 @@ const { Bustle } = require('./bustle');
 const dice = require('./dice');
 const { Kept, known } = require('./kept');
 const { Marshal, STATE } = require('./marshal');
+const { tell } = require('./rules/alliance');
 const shrines = require('./shrines');
 const sites = require('./sites');
 const { tables } = require('./tables');
@@ -404,8 +405,14 @@ class Land extends Kept {
     else if (old) this.take(old);
     const stands = this.add(Object.assign(old || {}, object));
     this.tell([...from, stands.loc], '/field/object/update', { fo: stands, ...how });
-    if (how.teleport) this.marshal.moveAlong(stands);
+    if (how.teleport) this.settleIn(stands);
     return stands;
+  }
+  // A castle stands in a new place: friends find it there.
+  settleIn(castle) {
+    this.marshal.moveAlong(castle);
+    const alliance = this.world.allianceOf(castle.occupied);
+    if (alliance) tell(alliance, '/alliance/member/move', { _id: castle.occupied.id });
   }
   take(object) {
     this.uncover(object);

@@ -92,7 +92,7 @@ function change(land, site, building, seconds, then, fireType = 0) {
   if (land.marshal) {
     // else it is only being made up
     land.put(site);
-    for (const member of membersOf(land, site)) member.grown();
+    tell(land, site, '/alliance/building/update');
   }
   if (then)
     land.game.at(land.game.now() + (seconds * 1000) / land.game.fast, 'siteGoesOn', land, site, turn, then);

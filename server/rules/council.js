@@ -229,6 +229,7 @@ module.exports = {
     const sum = lines.reduce((all, { delta }) => all + delta, 0);
     if (sum > alliance.medals) throw refuse('not_enough_medal');
     alliance.medals -= sum;
+    tell(alliance, '/alliance/medal/update', {}, kingdom);
     for (const { person, delta } of lines.filter(line => line.delta)) {
       if (person.isNeighbour) person.medal += delta;
       else person.give(MEDAL, delta);

@@ -208,6 +208,7 @@ module.exports = {
     earn(kingdom, -price * amount);
     left ? shelf.set(code, left) : shelf.delete(code);
     kingdom.give(code, amount);
+    tell(own(kingdom), '/alliance/shop/update', {}, kingdom);
     return {};
   },
   '/alliance/shop/supply/list': ({ kingdom }) => ({
@@ -220,6 +221,7 @@ module.exports = {
     if (price * amount > halls.supplies) throw refuse('not_enough_ap');
     halls.supplies -= price * amount;
     halls.shelf.set(code, (halls.shelf.get(code) || 0) + amount);
+    tell(own(kingdom), '/alliance/shop/update', {}, kingdom);
     return {};
   },
 

@@ -69,8 +69,9 @@ void AllianceSite::Explain(const Ptr<Node>& beside, const Ref<AllianceBuildingDa
 }
 
 void PanelAllyBuilding::Start() {
-  for (const char* news : {"start", "finish", "destroyed"})
-    Listen(std::string("s/alliance/build/") + news, &PanelAllyBuilding::Follow);
+  for (const char* news : {"s/alliance/building/update", "s/alliance/build/destroyed"})
+    Listen(news, &PanelAllyBuilding::Follow);
+  ListenSuccess("/alliance/info/my", &PanelAllyBuilding::Render);  // with another rank, perhaps
   auto mine = Mine<AllianceState>();
   myAllianceInfo = mine->allianceInfo ? mine->allianceInfo : mine->myAllianceInfo;
   if (myAllianceInfo) nodeFlag->Set(myAllianceInfo);

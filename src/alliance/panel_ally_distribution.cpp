@@ -30,8 +30,9 @@ using Rank = Consts::MemberRank;
 // --- the page
 
 void PanelAllyDistribution::Start() {
-  for (const char* news : {"s/alliance/member/new", "s/alliance/member/leave"})
-    Listen(news, &PanelAllyDistribution::Follow);
+  for (const char* news :
+       {"member/new", "member/leave", "rank/leader", "rank/up", "rank/down", "medal/update"})
+    Listen(std::string("s/alliance/") + news, &PanelAllyDistribution::Follow);
   AddClick(btnDistribute, &PanelAllyDistribution::OnClickDistribute);
   AddClick(btnReset, &PanelAllyDistribution::Reset);
   AddPopup<PopupMedalHistory>(btnHistory);
@@ -58,13 +59,15 @@ List<Ref<AllianceMembersData>> PanelAllyDistribution::Members() const {
   return all;
 }
 
-// Draws the list anew. The planned medals stay for members who are still in the alliance.
+// Draws the list anew. While the player leads, the planned medals stay for members who are still in
+// the alliance.
 void PanelAllyDistribution::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   Map<int> planned;
-  for (auto& member : Members()) planned[member->kingdomId] = member->delta;
-  totalMedal = json["medal"].Int();
   master = json["rank"].Int() == Rank::rank_leader;
+  if (master)
+    for (auto& member : Members()) planned[member->kingdomId] = member->delta;
+  totalMedal = json["medal"].Int();
   rankLeader = nullptr;
   rankList.clear();
   for (int rank = Rank::rank_4; rank >= Rank::rank_1; rank--) {

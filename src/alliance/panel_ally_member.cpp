@@ -292,6 +292,7 @@ void PopupAllyMemberAppoint::Set(const Ref<AllianceMembersData>& member) {
 
 void PopupAllyMemberAppoint::Start() {
   AddClick(btnOK, &PopupAllyMemberAppoint::OnConfirm);
+  ListenSuccess("/alliance/info/my", &PopupAllyMemberAppoint::Render);  // the player's rank
   for (int i = 0; i < buttons.Count(); i++)
     AddClick(buttons[i], [this, i] {
       selectedRank = kRanks[i];

@@ -1,6 +1,7 @@
 #include "alliance/panel_ally_ranking.h"
 
 #include "alliance/pages.h"
+#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "net/api_alliance.h"
 #include "profile/node_profile_img.h"
@@ -19,6 +20,7 @@ FIELDS(NodeAllyMemberRanking, Item, txtRank, txtName, txtValue, nodeProfileImg, 
 
 void PanelAllyRanking::Start() {
   EveryFixedFrame(Handler(this, &PanelAllyRanking::Tick));
+  FollowOthers(this, &PanelAllyRanking::Follow, kNewPoints);
   AskServer(lstRanking->node());
 }
 
@@ -31,7 +33,7 @@ void PanelAllyRanking::OnDashboard(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   data = Read<AllianceRankingDashboardData>(json);
   refresh = false;
-  lstRanking->Set(data->dashboard);
+  lstRanking->Renew(data->dashboard);
   Tick();
 }
 
@@ -70,15 +72,19 @@ void NodeAllyRanking::Render() {
 
 void PopupAllyRanking::Start() {
   SetText(txtTitle, Common::GetI2Text("ranking_" + kind));
+  FollowOthers(this, &PopupAllyRanking::Follow, kNewPoints);
+  AskServer(lstRanking->node());
+}
+
+void PopupAllyRanking::AskServer(const Ptr<Node>& area) {
   Ask(
-      lstRanking->node(), [this] { return APIService::AllianceRankingList(kind); },
-      &PopupAllyRanking::OnList);
+      area, [this] { return APIService::AllianceRankingList(kind); }, &PopupAllyRanking::OnList);
 }
 
 void PopupAllyRanking::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   data = ReadList<Ref<AllianceRankingData>>(json["ranking"]);
-  lstRanking->Set(data);
+  lstRanking->Renew(data);
 }
 
 void NodeAllyMemberRanking::Start() {

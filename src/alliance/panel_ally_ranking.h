@@ -20,6 +20,7 @@ class PanelAllyRanking : public UI {
  private:
   void Tick();
   void AskServer(const Ptr<Node>& area);
+  void Follow() { AskServer(nullptr); }
   void OnDashboard(const JSONObject& json);
   Time asked;
 };
@@ -43,6 +44,8 @@ class PopupAllyRanking : public BackPopup {
   void Start() override;
 
  private:
+  void AskServer(const Ptr<Node>& area);
+  void Follow() { AskServer(nullptr); }
   void OnList(const JSONObject& json);
 };
 

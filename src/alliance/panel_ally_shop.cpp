@@ -31,6 +31,7 @@ void AllianceShelf::Start() {
              if (selectedItem) Act([this] { return OnItemPurchase(); }, &AllianceShelf::OnBought);
            }));
   FollowNumber(inputField, {this, &AllianceShelf::SetAmount});
+  Listen("s/alliance/shop/update", &AllianceShelf::Follow);  // friends buy, too
   EnableButtons(false);
 }
 
@@ -124,16 +125,22 @@ void PanelAllyShop::OnAllianceShopList(const JSONObject& json) {
   std::stable_sort(itemList.begin(), itemList.end(),
                    [](const auto& a, const auto& b) { return a->code < b->code; });
   alliancePoint = json["alliancePoint"].Int();
+  const bool begins = std::exchange(bought, false) && !inputField->focused();
   const int before = lstItem->selectedIndex;
   lstItem->Renew(itemList);
   const int now = lstItem->selectedIndex;
   if (before < 0 || itemList.empty())
     SelectFirst();
-  else if (now >= 0 && inputField->focused())
-    AllianceShelf::OnSelect();  // with the number that is being typed
+  else if (now >= 0 && !begins)
+    AllianceShelf::OnSelect();  // with the number that the player has chosen
   else
     lstItem->Select(now < 0 ? before : now);
   Render();
+}
+
+void PanelAllyShop::OnBought() {
+  bought = true;
+  Follow();
 }
 
 Ref<cRequest> PanelAllyShop::OnItemPurchase() {
@@ -145,6 +152,7 @@ Ref<cRequest> PanelAllyShop::OnItemPurchase() {
 
 void PanelAllyShopSupply::Start() {
   AllianceShelf::Start();
+  Listen("s/alliance/level/update", &PanelAllyShopSupply::Follow);  // donations bring points
   AskServer(node());
 }
 

@@ -34,9 +34,8 @@ class AllianceShelf : public UI {
   virtual void OnSelect();
   virtual Ref<cRequest> OnItemPurchase() = 0;
   virtual void AskServer(const Ptr<Node>& area) = 0;
-
- private:
-  void OnBought() { AskServer(nullptr); }  // or somebody else was faster
+  virtual void OnBought() { Follow(); }  // or somebody else was faster
+  void Follow() { AskServer(nullptr); }
 };
 
 class PanelAllyShop : public AllianceShelf {
@@ -57,6 +56,8 @@ class PanelAllyShop : public AllianceShelf {
  private:
   void OnAmountMax();
   void OnAllianceShopList(const JSONObject& json);
+  void OnBought() override;
+  bool bought = false;  // the next thing begins with one again
 };
 
 class PanelAllyShopSupply : public AllianceShelf {

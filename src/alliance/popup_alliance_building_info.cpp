@@ -5,6 +5,7 @@
 #include "contest/node_defense_bonus_info.h"
 #include "contest/panel_garrison.h"
 #include "engine/data/mapper.h"
+#include "field/grid.h"
 #include "net/api_field.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -40,6 +41,9 @@ void PopupAllianceBuildingInfo::Start() {
                           data ? "Image/icon/icon_build/icon_" + std::to_string(data->code) : "");
   });
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
+  onMap.HasNews(fo->_id);
+  Listen("s/field/object/update", &PopupAllianceBuildingInfo::Follow);
+  Listen("s/field/object/remove", &PopupAllianceBuildingInfo::OnRemoved);
   OnTab(kInfo);
   EveryFixedFrame(Handler(this, [this] {
     if (data && popupBase->GetSelectTabIdx() == kInfo) RenderStatus();
@@ -51,13 +55,26 @@ void PopupAllianceBuildingInfo::ChangeTab() { OnTab(popupBase->GetSelectTabIdx()
 void PopupAllianceBuildingInfo::OnTab(int tab) {
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
   if (tab == kGarrison) return garrison->Open(fo->_id, PanelGarrison::kBuilding);
+  AskServer(panels[tab]);
+}
+
+void PopupAllianceBuildingInfo::AskServer(const Ptr<Node>& area) {
   Ask(
-      panels[tab], [this] { return APIService::FieldBuildingInfo(fo->_id); },
+      area, [this] { return APIService::FieldBuildingInfo(fo->_id); },
       &PopupAllianceBuildingInfo::OnInfo);
 }
 
+void PopupAllianceBuildingInfo::Follow() {
+  if (onMap.HasNews(fo->_id)) AskServer(nullptr);
+}
+
+// It may be this building, or one beyond the part of the map that is in view.
+void PopupAllianceBuildingInfo::OnRemoved() {
+  if (!Grid::GetMap(fo->_id)) AskServer(nullptr);
+}
+
 void PopupAllianceBuildingInfo::OnInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (!json["result"].Bool()) return Close();  // it is gone
   data = Read<AllianceBuildingData>(json["building"]);
   Render();
 }

@@ -1,6 +1,7 @@
 // A building of an alliance on the map: how it stands, what it gives, and who holds it.
 #pragma once
 
+#include "contest/onlookers.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
 
@@ -28,9 +29,13 @@ class PopupAllianceBuildingInfo : public BackPopup {
   void Render() override;
 
  private:
+  void AskServer(const Ptr<Node>& area);
+  void Follow();
+  void OnRemoved();
   void OnInfo(const JSONObject& json);
   void RenderStatus();
   bool IsOurs() const;
+  SiteOnMap onMap;
 };
 
 }  // namespace ostravel

@@ -149,6 +149,13 @@ struct OverlayObject::Dots {
 
 void OverlayObject::Start() {
   Draw(Dots());
+  for (const char* news : {"own", "member/new", "member/leave", "member/move", "rank/leader",
+                           "building/update", "build/destroyed"})
+    Listen(std::string("s/alliance/") + news, &OverlayObject::AskServer);
+  AskServer();
+}
+
+void OverlayObject::AskServer() {
   Ask(
       nullptr, [] { return APIService::WorldmapObjects(Worlds::InView()); },
       &OverlayObject::OnObjects);

@@ -56,6 +56,7 @@ class OverlayObject : public MapLayer {
 
  private:
   struct Dots;
+  void AskServer();
   void Draw(const Dots& dots);
   void OnObjects(const JSONObject& json);
   void Place(const Ptr<Node>& mark, const WorldObjectData& object);

@@ -15,13 +15,14 @@ FIELDS(PopupHallOfAlliance, KingdomFocusPopup, lstSupportMarches, goNoSupport, g
 
 void PopupHallOfAlliance::Start() {
   Listen("/kingdom/support/troops/return", &PopupHallOfAlliance::OnReturn);
+  Listen("s/alarm/update", &PopupHallOfAlliance::Follow);  // friends come and go
   KingdomFocusPopup::Start();
   SetVisible(goNoSupport, false);  // the server knows
-  AskWhoStandsThere();
+  AskWhoStandsThere(goMain);
 }
 
-void PopupHallOfAlliance::AskWhoStandsThere() {
-  Ask(goMain, APIService::KingdomSupportTroops, &PopupHallOfAlliance::OnTroops);
+void PopupHallOfAlliance::AskWhoStandsThere(const Ptr<Node>& area) {
+  Ask(area, APIService::KingdomSupportTroops, &PopupHallOfAlliance::OnTroops);
 }
 
 void PopupHallOfAlliance::OnTroops(const std::string&, const JSONObject& json) {
@@ -32,12 +33,12 @@ void PopupHallOfAlliance::OnTroops(const std::string&, const JSONObject& json) {
 
 // Asks for the troops again after sending some home, also when that was refused or the answer got
 // lost.
-void PopupHallOfAlliance::OnReturn() { AskWhoStandsThere(); }
+void PopupHallOfAlliance::OnReturn() { AskWhoStandsThere(goMain); }
 
 void PopupHallOfAlliance::Render() {
   constexpr int kRoom = 20;  // the ability that tells how many find a place
   SetVisible(goNoSupport, marchObjectList.empty());
-  lstSupportMarches->Set(marchObjectList);
+  lstSupportMarches->Renew(marchObjectList);
   auto room = int64_t(DataManager::instance->ApplyBoost(kRoom, 0));
   int64_t sum = 0;
   for (auto& march : marchObjectList)

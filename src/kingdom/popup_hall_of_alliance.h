@@ -19,7 +19,8 @@ class PopupHallOfAlliance : public KingdomFocusPopup {
 
  private:
   void OnTroops(const std::string&, const JSONObject& json);
-  void AskWhoStandsThere();
+  void AskWhoStandsThere(const Ptr<Node>& area);
+  void Follow() { AskWhoStandsThere(nullptr); }
   void OnReturn();
 };
 

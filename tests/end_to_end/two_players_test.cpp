@@ -1,15 +1,21 @@
 // Two players on one server: what one of them does shows at once in the other's game.
+#include "alliance/panel_ally_building.h"
+#include "alliance/panel_ally_distribution.h"
 #include "alliance/panel_ally_member.h"
 #include "alliance/panel_ally_poll.h"
+#include "alliance/panel_ally_shop.h"
 #include "alliance/panel_ally_tech.h"
 #include "alliance/popup_alliance.h"
 #include "alliance/popup_ally_tech_info.h"
 #include "chain/panel_land_detail.h"
 #include "chain/popup_land_mode.h"
 #include "end_to_end/on_map.h"
+#include "engine/core/scenes.h"
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "field/kingdom_tile.h"
+#include "field/popup_world_map.h"
+#include "kingdom/popup_hall_of_alliance.h"
 #include "march/node_ally_troop.h"
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
@@ -111,6 +117,86 @@ TEST_F(TwoPlayers, GiveToTheSameResearch) {
   const std::string code = std::to_string(kCode);
   ASSERT_TRUE(Bob("/alliance/research/donate", "{\"code\": " + code + "}")["result"].Bool());
   EXPECT_TRUE(play.Until([&] { return info->mData->point > 0; }));
+}
+
+// Whatever one of them builds, buys, gives or is raised to, the other one's open page shows.
+TEST_F(TwoPlayers, OwnTheSameThings) {
+  JoinBob();
+  auto window = Core::ui()->Open<PopupAlliance>();
+  ASSERT_TRUE(play.Until([&] { return window->mode == PopupAlliance::Mode::member; }));
+  auto choose = [&](const char* entry, const char* page) {
+    window->lstSide->Select(window->MENU_LIST[0].IndexOf(entry));
+    ASSERT_TRUE(play.Until([&] { return play.Sees(page); }));
+    play.For(1);
+  };
+  choose("ALLIANCE_SHOP", "PanelAllyShop/goEmptyItems");
+  const std::string goods =
+      "{\"code\": " + Bob("/alliance/shop/supply/list")["items"][0]["code"].Text() +
+      ", \"amount\": 5}";
+  ASSERT_TRUE(Bob("/alliance/shop/supply", goods)["result"].Bool());
+  auto shop = Core::ui()->Get<PanelAllyShop>();
+  ASSERT_TRUE(play.Until([&] { return shop->selectedItem && shop->selectedItem->amount == 5; }));
+  ASSERT_TRUE(play.Tap("PanelAllyShop/btnPlus"));
+  ASSERT_TRUE(Bob("/alliance/shop/supply", goods)["result"].Bool());
+  EXPECT_TRUE(play.Until([&] { return shop->selectedItem->amount == 10; }));
+  EXPECT_EQ(shop->selectedAmount, 2) << "as he has chosen";
+
+  choose("ALLIANCE_DISTRIBUTION", "NodeAllyDistributionMemberRank");
+  auto medals = Core::ui()->Get<PanelAllyDistribution>();
+  EXPECT_FALSE(medals->master);
+  Bob("/alliance/member/rank", MeAsMember(3));
+  EXPECT_TRUE(play.Until([&] { return medals->rankList[1]->members.Count() == 1; }));
+  Bob("/alliance/member/rank", MeAsMember(99));
+  EXPECT_TRUE(play.Until([&] { return medals->master; }));
+
+  choose("ALLIANCE_BUILDING", "NodeAllianceBuilding/btnBuild");
+  const int x = Castle()->x(), y = Castle()->y();
+  auto page = Core::ui()->Get<PanelAllyBuilding>();
+  for (int i = 4; i < 40 && !page->data[0]->building; i += 2) {
+    Bob("/alliance/building/build", R"({"code": 20600101, "loc": [1, )" + std::to_string(x + i) +
+                                        ", " + std::to_string(y) + "]}");
+    play.For(0.5);
+  }
+  EXPECT_TRUE(play.Until([&] { return bool(page->data[0]->building); }));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("NodeAllianceBuilding/btnDestory"); }));
+}
+
+// The overview of the world shows where friends live now, and the hall who stands by one.
+TEST_F(TwoPlayers, FindEachOther) {
+  JoinBob();
+  Core::ui()->Open<PopupWorldMap>();
+  auto lives = [] {
+    for (auto& object : Core::ui()->Get<OverlayObject>()->objects)
+      if (object->type == Consts::ObjectType::alliance_leader) return object->GetLoc();
+    return Vec2{};
+  };
+  ASSERT_TRUE(play.Until([&] { return lives().x > 0; }));
+  const Vec2 before = lives();
+  play.Tell("state",
+            Json::Parse(R"({"items": {"10104002": 40}})").Set("kingdom", bob["kingdom"]["_id"]));
+  const int x = Castle()->x(), y = Castle()->y();
+  for (int i = 3; i < 40; i++)
+    if (Bob("/field/teleport", R"({"type": 0, "loc": [1, )" + std::to_string(x + i) + ", " +
+                                   std::to_string(y) + "]}")["result"]
+            .Bool())
+      break;
+  EXPECT_TRUE(play.Until([&] { return lives().x > 0 && lives() != before; }));
+
+  Core::ui()->ClearPopups();
+  GameSceneManager::Go("Kingdom", {}, {});
+  ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Kingdom"; }));
+  play.For(3);
+  Core::ui()->Popup("PopupHallOfAlliance");
+  auto hall = [] { return Find<PopupHallOfAlliance>(); };
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupHallOfAlliance/goNoSupport"); }));
+  const Json sent =
+      Bob("/field/march/start", R"({"marchType": 7,
+      "marchTroops": [{"code": 50100101, "amount": 5}], "toLoc": [1, )" +
+                                    std::to_string(x) + ", " + std::to_string(y) + "]}");
+  ASSERT_TRUE(sent["result"].Bool()) << sent.Text();
+  EXPECT_TRUE(play.Until([&] { return hall()->marchObjectList.Count() == 1; }, 60));
+  play.For(0.5);
+  play.Picture("two_hall");
 }
 
 // Who leads sees at once who would like to come in.
