@@ -2,6 +2,8 @@
 #include "end_to_end/in_city.h"
 #include "kingdom/kingdom_menu.h"
 #include "kingdom/obj_building.h"
+#include "net/api_city.h"
+#include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -96,6 +98,34 @@ TEST_F(Academy, GivesHalfBackForWhatIsStopped) {
   EXPECT_TRUE(play.Until([&] { return !DataManager::instance->GetResearchTask(); }));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupResearch"); }));
   EXPECT_EQ(food(), left + (900000 - left) / 2);
+}
+
+// The academy is being enlarged. An hourglass for its research helps nobody else when that has
+// ended before the player says yes.
+TEST_F(Academy, SpendsAnHourglassOnlyForWhatItWasMeant) {
+  constexpr int kLong = 10103005;
+  State(R"({"items": {"10103001": 0, "10103002": 0, "10103005": 1},
+           "researches": {"30101001": 3}, "buildings": {"1": 20, "5": 15}})");
+  auto isLearned = [] {
+    auto task = DataManager::instance->GetResearchTask();
+    return task && task->status == Consts::TaskStatus::complete;
+  };
+  APIService::UpgradeBuilding(5, 0, 15);
+  APIService::Research(kSharpBlades, 0);
+  ASSERT_TRUE(
+      play.Until([&] { return DataManager::instance->GetResearchTask() && At(5)->state == 2; }));
+  CityWindow::Open("PopupBoost", 5);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupBoost/objBtnUse"); }));
+  play.For(1);
+  ASSERT_TRUE(play.Tap("PopupBoost/objBtnUse"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
+  ASSERT_FALSE(isLearned());
+  ASSERT_TRUE(play.Until(isLearned));
+  play.For(1);
+  ASSERT_TRUE(play.Sees("PopupBoost"));  // it shows the academy itself now
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  play.For(1);
+  EXPECT_EQ(DataManager::instance->GetNumItem(kLong), 1);
 }
 
 TEST_F(Academy, WorkersLeadToTheirWork) {
