@@ -56,9 +56,10 @@ test('a dragon makes its troops stronger, learns on the way and tells of it', t 
     to,
     state,
   } = keeper(t);
+  const far = ({ loc }) => land.marshal.distance(loc, kingdom.loc);
   const [orc] = [...land.objects.values()]
-    .filter(({ code, level }) => code === 20200101 && level === 1)
-    .sort((a, b) => land.marshal.distance(a.loc, kingdom.loc) - land.marshal.distance(b.loc, kingdom.loc));
+    .filter(fo => fo.code === 20200101 && fo.level === 1 && far(fo) > 10) // so far that seconds tell
+    .sort((a, b) => far(a) - far(b));
   const { marchType, troops, distance } = ask('/field/march/info', { toLoc: orc.loc });
   const order = { toLoc: orc.loc, marchType, marchTroops: troops, dragoId: drago._id };
   assert.equal(ask('/field/march/start', order), 'invalid_drago_status', 'it is in the wallet');
