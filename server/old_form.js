@@ -24,7 +24,7 @@ function playersOf({ lastId, faces, flags, users, kingdoms, work, worlds, campai
   };
 }
 function playerOf({ session, kingdom, ...user }, work) {
-  const { game, user: self, fieldTasks, supports, expecting, fellowship, ...kept } = kingdom;
+  const { game, user: self, fieldTasks, supports, expecting, awaitsWars, fellowship, ...kept } = kingdom;
   return {
     user: { ...user, session: session && { ...session, user: undefined } },
     kept,
