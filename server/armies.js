@@ -13,7 +13,6 @@ const GOODS = [10100001, 10100002, 10100003, 10100004, 10100005, 10104137];
 const isField = ({ code }) => (code > 20100100 && code < 20100112) || isWarField(code);
 const isWarField = code => [207006, 208001].includes(Math.floor(code / 100));
 const isShared = ({ code }) => code > 20100106 && code < 20100112; // an alliance's own field
-const isSpring = ({ code }) => code === 20100106; // of DOV
 const isBeast = ({ code }) =>
   (code > 20200000 && code < 20300000) || [207004, 207005, 208004, 208005].includes(Math.floor(code / 100));
 const isCharm = ({ code }) => code > 20500100 && code < 20500200;
@@ -84,7 +83,6 @@ module.exports = {
   GOODS,
   isField,
   isShared,
-  isSpring,
   isBeast,
   isCharm,
   kindOf,

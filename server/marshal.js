@@ -19,7 +19,6 @@ const {
   GOODS,
   isField,
   isShared,
-  isSpring,
   isBeast,
   isCharm,
   kindOf,
@@ -354,7 +353,7 @@ class Marshal extends Kept {
     order.spoils.push(...found, [GOODS[kindOf(field)], kept]);
     if (!person.isNeighbour) {
       const home = heralds.won([[GOODS[kindOf(field)], kept], ...found]);
-      if (!home.length && !got && isSpring(field)) home.push({ type: PART.emptyMine });
+      if (!home.length && !got) home.push({ type: PART.emptyMine });
       if (home.length)
         person.mail(MAIL.gather, { fo: { code: field.code, level: field.level, loc: field.loc } }, home);
     }
@@ -865,7 +864,6 @@ module.exports = {
   wayTime,
   isField,
   isShared,
-  isSpring,
   isBeast,
   isCharm,
 };

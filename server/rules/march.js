@@ -5,10 +5,11 @@ const dragons = require('../dragons');
 const { endPeace, makeEnemies } = require('../peace');
 const { refuse } = require('../refuse');
 const vigor = require('../vigor');
-const { TYPE, STATE, count, rowOf, isField, isShared, isSpring, isBeast, isCharm } = require('../marshal');
+const { TYPE, STATE, count, rowOf, isField, isShared, isBeast, isCharm } = require('../marshal');
 const { shrineOf } = require('../shrines');
 
 const KINGDOM = 20300101;
+const SPRING = 20100106; // of DOV
 const MARCH = 2; // as a task
 const HURRY = 100; // crystals
 const SPEED_UP = 10029; // the skill that does the same
@@ -267,7 +268,7 @@ module.exports = {
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
     const paid = {
-      dragons: isSpring(target) && marchType === TYPE.gather ? vigor.lead(kingdom) : 0,
+      dragons: target.code === SPRING && marchType === TYPE.gather ? vigor.lead(kingdom) : 0,
       points: prepareAttack(kingdom, target, marchType),
     };
     return { mo: kingdom.land.marshal.send(kingdom, { marchType, target, troops, paid, ...more }) };

@@ -878,8 +878,7 @@ test('who comes for nothing reads whose doing it was', t => {
   };
   assert.equal(reads(move, BATTLE, castle), `${enemy.name} doesn't live there any more`);
 
-  // Nothing to report of a field that they left at once
-  const { length } = kingdom.mails;
+  // They left a full field at once.
   const { mo } = ask('/field/march/start', {
     toLoc: field.loc,
     marchType: GATHER,
@@ -887,7 +886,7 @@ test('who comes for nothing reads whose doing it was', t => {
   });
   land.marshal.arrive(mo);
   ask('/field/march/return', { moId: mo._id });
-  assert.equal(kingdom.mails.length, length);
+  assert.deepEqual(kingdom.mails[0].param, [{ type: 45 }]);
 });
 
 test('the red dot of the wars counts them without a look at the list', t => {
