@@ -141,7 +141,9 @@ TEST_F(Elsewhere, WhoWatchesAWarIsAskedBeforeHeJoinsAnAttack) {
     APIService::AllianceBattleList();
     play.For(1);
     for (auto& battle : Mine<AllianceState>()->allianceBattles)
-      if (battle->isRally && battle->marchType == Consts::MarchType::battle) rally = battle;
+      if (battle->isRally && battle->marchType == Consts::MarchType::battle &&
+          Data()->GetRemainSec(battle->endTime) > 25)  // it gathers for half a minute
+        rally = battle;
     return bool(rally);
   }));
   Core::ui()->Open<PopupAllyBattleInfo>()->SetInfo(rally->_id);
