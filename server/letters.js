@@ -12,7 +12,7 @@ const [LETTER, CALL, ANSWER] = [90 * SECOND, 600 * SECOND, 25 * SECOND];
 const GIFT = [
   [10100005, 50],
   [10103002, 5],
-  [10101014, 3],
+  [10101013, 3],
   [10104024, 2],
 ];
 const MOST = 3; // answers to one player, until a day has passed

@@ -24,12 +24,12 @@ const HUNTS = {
     main: [10504013, 10504003, 10504010, 10504007],
     prizes: [
       [10103003, 2],
-      [10101015, 3],
-      [10101024, 3],
+      [10101014, 3],
+      [10101023, 3],
       [10104006, 1],
       [10104024, 2],
       [10103012, 4],
-      [10101033, 3],
+      [10101032, 3],
       [10104027, 2],
       [10102009, 1],
       [10104025, 1],
@@ -202,7 +202,7 @@ const PREMIUM = 300;
 const road = LEVELS.map((_, i) => {
   const n = i + 1;
   return [
-    [[10103002, 10101013, 10104024, 10103003][i % 4], i % 4 === 2 ? 1 + (i >> 2) : 2 + i],
+    [[10103002, 10104028, 10104024, 10103003][i % 4], i % 4 === 2 ? 1 + (i >> 2) : 2 + i],
     [R.crystal, 10 * n],
     [[10104024, 10103004, 10104025][i % 3], i % 3 === 2 ? 1 + (i >> 2) : 1 + (i >> 1)],
   ];
@@ -305,11 +305,11 @@ const WHEEL = [
   [10104024, 3, 14],
   [10103004, 1, 14],
   [10104025, 1, 10],
-  [10101015, 1, 12],
+  [10101014, 1, 12],
   [10101004, 1, 3],
   [10103003, 1, 16],
   [10102026, 1, 8],
-  [10101024, 1, 12],
+  [10101023, 1, 12],
 ];
 const [DOV, SPIN] = [10104137, 10000]; // how many a spin takes
 const SPINS = 5; // paid ones a day
@@ -367,7 +367,7 @@ function freeChest(kingdom, type) {
   const isFirst = !state.next;
   const gains = new Map(name === 'gold' && isFirst ? [FIRST_TREASURE] : []);
   while (gains.size < 3)
-    for (const [thing, amount] of open(code))
+    for (const [thing, amount] of open(code, 1, kingdom.level))
       if (gains.size < 5 || gains.has(thing)) gains.set(thing, (gains.get(thing) || 0) + amount);
   Object.assign(state, { num: state.num + 1, next: iso(kingdom.game.now() + pause / kingdom.game.fast) });
   for (const gain of gains) kingdom.give(...gain);

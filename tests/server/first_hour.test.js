@@ -1,5 +1,5 @@
 'use strict';
-// The first hour of a lord who follows the story, on a clock that runs fast.
+// The first hour of a lord who follows the story, and of one who takes no gifts, on a clock that runs fast.
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
@@ -30,7 +30,9 @@ const GATHERERS = 100; // the others hunt
 const packs = [A.food, A.wood, A.stone, A.gold].map(gives =>
   tables.item.filter(row => abilities(row).some(([code]) => code === gives)),
 );
-const HOMES = [40100105, 40100201]; // of scholars and soldiers
+const [ACADEMY, BARRACKS] = [40100105, 40100201];
+const HOMES = [ACADEMY, BARRACKS]; // of scholars and soldiers
+const FIELDS_AT_HOME = [40100202, 40100203, 40100204, 40100205];
 const STEP = 5; // seconds from one tap to the next
 
 function player(t) {
@@ -71,9 +73,10 @@ function player(t) {
       amount: Math.floor(kingdom.boost([82, 87 + (Math.floor(troopCode / 100) % 10)], 0)),
     });
   function march(marchType, fits, most = Infinity) {
-    if (kingdom.marches().length >= 2) return;
+    if (kingdom.marches().length >= 2 || !kingdom.atHome().length) return;
     const far = ({ loc }) => land.marshal.distance(loc, kingdom.loc);
     const target = [...land.objects.values()].filter(fits).sort((a, b) => far(a) - far(b))[0];
+    if (!target) return;
     const size = Math.floor(kingdom.boost([12], 0));
     const marchTroops = kingdom
       .atHome()
@@ -127,15 +130,31 @@ function player(t) {
     );
     if (long) ask('/kingdom/task/speedup', { taskId: long._id, code: HOURGLASS, amount: 1 });
   }
+  // He lives on what two fields of each kind, his gatherers and his hunters bring.
+  function liveAlone() {
+    const few = FIELDS_AT_HOME.find(code => kingdom.buildings.filter(b => b.code === code).length < 2);
+    ask('/kingdom/task/claim', { position: kingdom.buildings.find(b => b.code === BARRACKS)?.position });
+    if (!kingdom.best(BARRACKS)) found(BARRACKS);
+    else if (!kingdom.busy(1) && few) found(few);
+    else if (!kingdom.busy(1)) raise(CASTLE, kingdom.level + 1);
+    if (kingdom.busy(1) && !kingdom.busy(3)) train(SPEARMAN);
+    if (kingdom.actionPoint.value > 10) march(5, ({ code, level }) => code === 20200101 && level === 1);
+  }
   return {
     kingdom,
     ask,
-    play(minutes) {
-      for (let s = 0; s < minutes * 60; s += STEP) {
-        act();
-        t.mock.timers.tick(STEP * 1000);
+    // Returns how many minutes the builder stood idle at most.
+    play(minutes, live = act, step = STEP) {
+      let [idle, most] = [0, 0];
+      for (let s = 0; s < minutes * 60; s += step) {
+        live();
+        idle = kingdom.busy(1) ? 0 : idle + step / 60;
+        most = Math.max(most, idle);
+        t.mock.timers.tick(step * 1000);
       }
+      return most;
     },
+    liveAlone,
   };
 }
 
@@ -161,4 +180,11 @@ test('a lord who follows the story rises from the first hour on', t => {
   const [own, ...others] = ask('/kingdom/skin/list').skins.map(({ _id }) => _id);
   assert.ok(ask('/kingdom/skin/equip', { itemId: own }).result);
   assert.equal(ask('/item/combine/skin/legends', { skinIds: others.slice(0, 3) }).skin.grade, 4);
+});
+
+test('a lord who takes no gifts rises, too, and never waits for long', t => {
+  const { kingdom, play, liveAlone } = player(t);
+  const idle = play(60, liveAlone, 20);
+  assert.ok(idle < 15, `${idle} minutes`);
+  assert.ok(kingdom.level >= 6, `castle ${kingdom.level}`);
 });

@@ -166,9 +166,9 @@ test('what a day of a contest has brought and nobody claimed comes by mail', t =
   pass(DAY);
   kingdom.grown();
   assert.equal(waiting(), 0);
-  const before = kingdom.count(10101013);
+  const before = kingdom.count(10104006);
   ask('/mail/claim/all', { category: 3 });
-  assert.ok(kingdom.count(10101013) > before);
+  assert.ok(kingdom.count(10104006) > before);
 });
 
 test('the own castle stands in two lists of events, and pays once', t => {

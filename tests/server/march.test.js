@@ -68,7 +68,7 @@ test('a hunt takes its time, and brings home what the monster had', t => {
   pass(way);
   assert.deepEqual(
     [kingdom.atHome(), kingdom.count(10101022), land.marches.has(mo._id), kingdom.fieldTasks],
-    [some(SPEAR, 74), 6, false, []],
+    [some(SPEAR, 74), 7, false, []],
   );
   assert.ok(kingdom.lord.xp > 0);
   const tasks = told

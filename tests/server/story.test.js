@@ -11,7 +11,8 @@ const { tables, needs, rewards } = require('../../server/tables');
 const [FARM, BARRACKS, WALL] = [40100202, 40100201, 8]; // the last one is a place
 const [SPEAR, RIDER, GOLEM] = [50100101, 50100301, 20200103];
 const [BUILD, HUNT, HELP] = [101, 107, 113];
-const DRUM = 10104019;
+const [DRUM, GOLD] = [10104019, 10100004];
+const CASTLE = 40100101;
 const CLOCK = '2026-05-01T12:00:00Z';
 const story = tables.quest.filter(({ group }) => group === 1);
 
@@ -44,6 +45,23 @@ test('the story pays for what its next step needs, beside resources and time', (
         }
     }
     for (const reward of rewards(quest)) put(...reward);
+  }
+});
+
+test('from the sixth castle on the story pays for less than half of what it asks to build', () => {
+  const goods = list => list.reduce((sum, [code, amount]) => sum + (code <= GOLD ? amount : 0), 0);
+  const levels = new Map();
+  let [given, asked] = [0, 0];
+  for (const quest of story) {
+    const { type, purpose_1: code, value } = quest;
+    const isNew = row => row.code === code && row.level > (levels.get(code) || 1) && row.level <= value;
+    given += goods(rewards(quest));
+    if (type !== BUILD) continue;
+    for (const row of tables.building.filter(isNew)) asked += goods(needs(row));
+    levels.set(code, Math.max(value, levels.get(code) || 1));
+    if (code !== CASTLE) continue;
+    assert.ok(value < 7 || given < asked / 2, `castle ${value}: ${given} of ${asked}`);
+    [given, asked] = [0, 0];
   }
 });
 
