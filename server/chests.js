@@ -1,7 +1,7 @@
 'use strict';
 // What chests hold. Each chest gives one thing from each of its drawers. The numbers are the weight of
 // the draw, the thing and its amount. Equal things are counted together.
-const { tables } = require('./tables');
+const { tables, find, needs, abilities, R } = require('./tables');
 const { pieces } = require('./treasures');
 
 const packs = (size, weight, amount) =>
@@ -9,7 +9,7 @@ const packs = (size, weight, amount) =>
 const found = (grade, weight, amount) => pieces(grade).map(code => [weight, code, amount]);
 const CHESTS = {
   10104024: [
-    [...packs(0, 4, 2), ...packs(1, 2, 1)],
+    [...packs(1, 4, 2), ...packs(2, 2, 1)],
     [
       [30, 10103001, 3],
       [24, 10103002, 1],
@@ -22,7 +22,7 @@ const CHESTS = {
     ],
   ],
   10104025: [
-    [...packs(1, 4, 2), ...packs(2, 2, 1)],
+    [...packs(3, 4, 2), ...packs(4, 2, 1)],
     [
       [24, 10103003, 2],
       [16, 10103004, 1],
@@ -44,18 +44,37 @@ const CHESTS = {
   10104123: [tables.skin.map(({ code, prob }) => [prob, code, 1])],
 };
 
+// A chest holds packs that suit the castle: none brings more than a twentieth of what its next level costs. Of
+// the smaller ones there is one.
+const [CASTLE, SMALLEST, SIZES] = [40100101, 10101013, 9]; // sizes of packs, from one kind of goods to the next
+const isPack = code => code >= SMALLEST && code < SMALLEST + 4 * SIZES;
+const price = level =>
+  needs(find('building', CASTLE, Math.min(30, level))).reduce(
+    (sum, [code, amount]) => sum + (code <= R.gold ? amount : 0),
+    0,
+  );
+function fitting([, code, amount], castle) {
+  const most = price(castle + 1) / 20;
+  let small = code;
+  while (isPack(small) && (small - SMALLEST) % SIZES && abilities(find('item', small))[0][2] > most) small--;
+  return [small, small === code ? amount : 1];
+}
+
 function draw(drawer) {
   let left = Math.random() * drawer.reduce((sum, [weight]) => sum + weight, 0);
   return drawer.find(([weight]) => (left -= weight) < 0) || drawer[0];
 }
 
 // Gives [[code, amount], ...] for so many chests; none for what is no chest.
-function open(code, count = 1) {
+function open(code, count = 1, castle = 30) {
   const drawers = CHESTS[code];
   const found = new Map();
   if (!drawers) return null;
   for (let i = 0; i < count; i++)
-    for (const [, thing, amount] of drawers.map(draw)) found.set(thing, (found.get(thing) || 0) + amount);
+    for (const drawer of drawers) {
+      const [thing, amount] = fitting(draw(drawer), castle);
+      found.set(thing, (found.get(thing) || 0) + amount);
+    }
   return [...found];
 }
 

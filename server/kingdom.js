@@ -80,8 +80,7 @@ class Kingdom extends Kept {
     this.contests = new Map(); // the stage that was seen last
     this.reddots = Array(20).fill(0);
     this.days = { last: 0, inRow: 1 }; // on which he came
-    const next = new Date(this.founded + (7 * DAY) / game.fast).toISOString(); // it would feed a village for weeks
-    this.freeChest = { silver: { num: 0 }, gold: { num: 0 }, platinum: { num: 0, next } };
+    this.freeChest = { silver: { num: 0 }, gold: { num: 0 }, platinum: { num: 0 } };
     this.total = [];
   }
 

@@ -330,7 +330,7 @@ const dots = kingdom =>
 function unpack(kingdom, gift) {
   Object.assign(gift, {
     claimed: true,
-    gainItems: open(HOLDS[gift.item.code]).map(([code, amount]) => ({ code, amount })),
+    gainItems: open(HOLDS[gift.item.code], 1, kingdom.level).map(([code, amount]) => ({ code, amount })),
   });
   for (const { code, amount } of gift.gainItems) kingdom.give(code, amount);
   hallsOf(own(kingdom), kingdom.game).grow(WORTH[gift.item.code]);

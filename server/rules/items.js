@@ -140,7 +140,8 @@ function effectOf(row, ask) {
     };
   if (row.code === SCROLL) return kingdom => proclaim(kingdom, ask.param);
   if (row.duration) return (kingdom, _, count) => bless(kingdom, row, count);
-  if (chests.open(row.code)) return (kingdom, _, count) => unpack(kingdom, chests.open(row.code, count));
+  if (chests.open(row.code))
+    return (kingdom, _, count) => unpack(kingdom, chests.open(row.code, count, kingdom.level));
   const gains = rewards(row);
   if (gains.length)
     return (kingdom, _, count) =>

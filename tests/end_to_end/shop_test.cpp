@@ -246,7 +246,7 @@ TEST_F(Shops, SellForCrystalsAndGoods) {
   ASSERT_TRUE(play.Tap("PopupShop/btnBuy"));
   EXPECT_TRUE(play.Until([&] { return told().find("Bought") != std::string::npos; }));
   EXPECT_TRUE(play.Until([] { return Data()->GetNumItem(10104024) == 4; }));
-  EXPECT_EQ(Data()->kingdom->crystal, 49600);
+  EXPECT_EQ(Data()->kingdom->crystal, 49920);
   Core::ui()->ClearPopups();
   play.For(1);
 

@@ -3,7 +3,8 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { tables, abilities, A } = require('../../server/tables');
+const { open } = require('../../server/chests');
+const { tables, abilities, rewards, A } = require('../../server/tables');
 
 const CRYSTAL = 10100005;
 const DAY = 86400 * 1000;
@@ -87,6 +88,45 @@ test('a whole pile of packs is opened at once, chests in parts', t => {
     food + many * tables.item.find(({ code }) => code === FOOD).ability_value_1,
   );
   assert.equal(ask('/item/use', { code: CHEST, amount: many }), 'wrong_amount');
+});
+
+// In crystals, as the shop has it; pieces of treasures as shards of their grade
+const SHARDS = [0, 10104028, 10104027, 10104026, 10104023, 10104141];
+const row = code => tables.item.find(one => one.code === code);
+const priceOf = code => {
+  if (Math.floor(code / 100000) === 106) return row(SHARDS[row(code - 100000).grade]).cost;
+  return row(code).cost ?? row(code).ability_value_1 ?? 1;
+};
+const worth = list => list.reduce((sum, [code, amount]) => sum + priceOf(code) * amount, 0);
+
+test('a chest is worth its price, also for a village, which finds small packs in it', () => {
+  const sizeOf = code => (code >= 10101013 && code < 10101049 ? row(code).ability_value_1 : 0);
+  for (const code of [10104024, 10104025, 10104142])
+    for (const castle of [1, 30]) {
+      const found = open(code, 10000, castle);
+      const each = worth(found) / 10000;
+      assert.ok(each >= row(code).cost, `${row(code).name} at castle ${castle}: ${each}`);
+      const most = Math.max(...found.map(([thing]) => sizeOf(thing)));
+      assert.ok(castle === 1 ? most === 1000 : most >= 10000, `${row(code).name}: ${most}`);
+    }
+});
+
+test('the next gift is never worth less than the one before', () => {
+  const ladders = [
+    ...[1, 10, 20].map(least => tables.daily_quest_reward.filter(({ min }) => min === least)),
+    ...[602001, 605001, 601001].map(event =>
+      tables.events.filter(({ code }) => Math.floor(code / 100) === event),
+    ),
+    tables.vip,
+  ];
+  for (const ladder of ladders) {
+    const gifts = ladder.map(one => worth(rewards(one)));
+    assert.ok(gifts.length > 4);
+    assert.deepEqual(
+      gifts,
+      [...gifts].sort((a, b) => a - b),
+    );
+  }
 });
 
 test('a blessing of the same kind makes the first one last longer, and no stronger', t => {
