@@ -179,10 +179,10 @@ std::string Common::ConverDateString(int64_t seconds) {
 }
 
 std::string Common::GetUUID() {
-  std::string id = "xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx";
-  for (char& c : id)
-    if (c == 'x' || c == 'y')
-      c = "0123456789abcdef"[c == 'x' ? random::Range(0, 16) : random::Range(8, 12)];
+  std::string id = random::Secret(32);
+  id[12] = '4';
+  id[16] = "89ab"[std::stoi(id.substr(16, 1), nullptr, 16) % 4];
+  for (size_t at : {8, 13, 18, 23}) id.insert(at, 1, '-');
   return id;
 }
 

@@ -1,6 +1,11 @@
 #include "engine/core/random.h"
 
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
 #include <random>
+#include <system_error>
 
 namespace engine::random {
 namespace {
@@ -22,5 +27,15 @@ int Range(int from, int below) {
 }
 
 float Range(float from, float to) { return from + float(Unit()) * (to - from); }
+
+std::string Secret(size_t digits) {
+  std::string text(digits, '\0');
+  constexpr size_t kMost = 256;  // bytes that the system gives at once
+  for (size_t i = 0; i < digits; i += kMost)
+    if (getentropy(&text[i], std::min(kMost, digits - i)) != 0)
+      throw std::system_error(errno, std::generic_category(), "no secret digits");
+  for (char& c : text) c = "0123456789abcdef"[c & 15];
+  return text;
+}
 
 }  // namespace engine::random

@@ -109,7 +109,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
   // What only a phone can do is settled with a stand-in that the local server knows. The questions
   // are keys of the game's texts.
   const std::string stand_in = "desktop-" + Device::This().id;
-  auto receipt = [stand_in] { return stand_in + "-" + std::to_string(random::Range(0, 1 << 30)); };
+  auto receipt = [stand_in] { return stand_in + "-" + random::Secret(12); };
 
   if (command == "system.init") {
     Say(lines, "InitApp", "desktop^^");

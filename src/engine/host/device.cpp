@@ -59,7 +59,7 @@ std::string Id() {
   std::string seed = FirstLine("/etc/machine-id");
   if (seed.empty()) {
     seed = settings::GetText("device_id");
-    while (seed.size() < 32) seed += "0123456789abcdef"[random::Range(0, 16)];
+    if (seed.empty()) seed = random::Secret(32);
     settings::SetText("device_id", seed);
   }
   seed += " ostravel " + std::to_string(getuid());
