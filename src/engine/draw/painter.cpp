@@ -84,8 +84,8 @@ struct Painter::Work {
 
   enum class Kind : uint8_t { kDraw, kMask, kUnmask };
   struct Batch {
-    Kind kind;
-    bool grey;
+    Kind kind = Kind::kDraw;
+    bool grey = false;
     Ref<Texture> texture;
     Rect box;  // of a mask
     Cover cover;

@@ -46,10 +46,11 @@ float Length(const std::string& bytes) {
   }
   if (!bytes.starts_with("RIFF")) return 0;
   uint32_t bytes_a_second = 0;
-  for (size_t at = 12; at + 8 <= bytes.size(); at += 8 + Number(bytes, at + 4)) {
+  for (size_t at = 12, size = 0; at + 8 <= bytes.size(); at += 8 + size) {
+    size = std::min<size_t>(Number(bytes, at + 4), bytes.size() - at - 8);  // it may claim more
     if (bytes.compare(at, 4, "fmt ") == 0) bytes_a_second = Number(bytes, at + 16);
     if (bytes.compare(at, 4, "data") == 0 && bytes_a_second)
-      return float(Number(bytes, at + 4)) / float(bytes_a_second);
+      return float(size) / float(bytes_a_second);
   }
   return 0;
 }

@@ -78,6 +78,9 @@ TEST_F(Stage, MasksCutByRectangleAndByPicture) {
   EXPECT_EQ(At(370, 0), "000000") << "the mask is transparent here";
   EXPECT_EQ(At(150, 0), "000000") << "outside the mask";
   EXPECT_EQ(At(230, 80), "000000") << "the mask's own picture is hidden";
+  shape->node()->SetPosition(Vec2{2000, 0});  // a mask that draws nothing
+  loop::Frame(0.02);
+  EXPECT_EQ(At(230, 0), "000000");
 }
 
 TEST_F(Stage, FillShowsAShare) {

@@ -62,6 +62,11 @@ TEST_F(SoundTest, KnowsTheLengthOfTheGamesSounds) {
   EXPECT_GT(click->length, 0.02f);
   EXPECT_LT(click->length, 1);
   EXPECT_EQ(Sound::Load("broken", "OggSxx")->length, 0);
+  std::string wave = Wave(500);
+  wave.replace(wave.find("data") + 4, 4, "\xff\xff\xff\xff");
+  EXPECT_EQ(Sound::Load("claims to be larger", wave)->length, 0.5f);
+  wave.replace(wave.find("data"), 8, "junk\xf8\xff\xff\xff");
+  EXPECT_EQ(Sound::Load("would lead back to its begin", wave)->length, 0);
 }
 
 TEST_F(SoundTest, PlaysOnADevice) {
