@@ -75,13 +75,26 @@ bool Read(int argc, char** argv, Options& o) {
   return true;
 }
 
-std::string Home() {
-  const char* data = std::getenv("XDG_DATA_HOME");
-  if (data && *data) return std::string(data) + "/ostravel";
+std::string UsualFolder() {
   const char* home = std::getenv("HOME");
   const passwd* player = home ? nullptr : getpwuid(getuid());
   if (player) home = player->pw_dir;
   return std::string(home ? home : ".") + "/.local/share/ostravel";
+}
+
+std::string Folder() {
+  const char* data = std::getenv("XDG_DATA_HOME");
+  return data && *data ? std::string(data) + "/ostravel" : UsualFolder();
+}
+
+// The desktop has one key ring, and it serves the usual folder. Who plays in another one has his
+// keys there, or the one login would take the place of the other.
+void ChooseStore(const std::string& folder) {
+  std::error_code none;
+  if (std::filesystem::equivalent(folder, UsualFolder(), none))
+    UseKeyRing();
+  else
+    CopyKeyRing();
 }
 
 std::string Content(const std::string& file) {
@@ -105,15 +118,14 @@ int main(int argc, char** argv) {
   namespace fs = std::filesystem;
   fs::path program = fs::read_symlink("/proc/self/exe").parent_path();
   if (o.assets.empty()) o.assets = (program / "../../out/builtin").string();
-  // The desktop has one key ring: who plays in a folder of its own keeps his keys there.
   const bool uses_ring = !o.headless && o.data.empty();
-  if (o.data.empty()) o.data = Home();
+  if (o.data.empty()) o.data = Folder();
   settings::Open(o.data);
   if (!fs::is_directory(o.data)) {
     std::cerr << "The folder for the game's data can't be made: " << o.data << "\n";
     return 1;
   }
-  if (uses_ring) UseKeyRing();
+  if (uses_ring) ChooseStore(o.data);
   if (!o.language.empty()) settings::SetText("ck_lang", o.language);
   BundleCache::Open(o.data + "/bundles", o.assets + "/bundles");
   if (!o.profile.empty()) Network::otherProfile = Content(o.profile);

@@ -15,6 +15,7 @@
 #include "net/socket_io_kingdom.h"
 #include "services/connect.h"
 #include "services/core.h"
+#include "services/login_keys.h"
 #include "services/native_manager.h"
 #include "services/payload_util.h"
 #include "state/core_records.h"
@@ -58,7 +59,7 @@ void Login(const Json& reply) {
   if (reply.Has("compressApi")) data->lstCompressing = Paths(reply["compressApi"]);
   KeepKeys(reply["regionHash"]);
   const auto& user = data->user;
-  if (user && user->agree && data->keepLogin) secrets::Set("auth_token", data->authToken);
+  if (user && user->agree && data->keepLogin) secrets::Set(LoginKeys::Token(), data->authToken);
   if (reply["verisoul"].Bool()) Core::StartFraudSignal(user->_id);
   Tracker::UserProperty(reply["property"]);
   if (data->kingdom && before != data->authToken) SocketChannel::RejoinAll();

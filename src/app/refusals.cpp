@@ -6,6 +6,7 @@
 #include "net/socket_channel.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/login_keys.h"
 #include "services/native_manager.h"
 #include "services/on.h"
 #include "state/data_manager.h"
@@ -39,7 +40,7 @@ void EndLogin() {
   // A scene change that runs would remove the alert.
   GameSceneManager::Stay();
   auto toTitle = Handler::Free([] {
-    secrets::Forget("auth_token", DataManager::instance->authToken);
+    secrets::Forget(LoginKeys::Token(), DataManager::instance->authToken);
     GameSceneManager::GoTitle();
   });
   loggedOut = Core::ui()->Popup<PopupMessage>();

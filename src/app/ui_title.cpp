@@ -11,6 +11,7 @@
 #include "profile/popup_email_account.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/login_keys.h"
 #include "services/native_manager.h"
 #include "services/sound_manager.h"
 #include "services/version_info.h"
@@ -32,10 +33,10 @@ FIELDS(UILogin, Item, txtNumber, imgSelected)
 
 void UITitle::Start() {
   auto data = DataManager::instance;
+  if (!data->authToken.empty()) data->deviceInfo = Json::Object();  // with his referral code
   data->Clear();
   SocketChannel::DisconnectAll();  // they are of whoever played before
   Core::sound()->CheckBgm(0);
-  data->deviceInfo = Json::Object();  // with the referral code of whoever played before
   data->SetDeviceInfo();
   if (settings::GetInt("ck_referrer") == 0 && data->referrer) {
     data->deviceInfo.Set("referrer", data->referrer);
@@ -86,8 +87,7 @@ void UITitle::LogIn(const std::function<Ref<cRequest>()>& question) {
 }
 
 void UITitle::GuestLogin() {
-  // Without this id the kingdom is lost: the id is on the disk before the server hears of it.
-  const std::string key = settings::SetOnce("ck_guest_uid", Common::GetUUID());
+  const std::string key = LoginKeys::Guest();
   if (key.empty()) return Core::ui()->AddErrorCode("guest_key");
   DataManager::instance->keepLogin = true;
   LogIn([&] { return APIService::Login("guest", key); });
@@ -108,7 +108,7 @@ void UITitle::OnLoginReply(const JSONObject& json) {
   terms->Confirm(Handler(this,
                          [this] {
                            auto data = DataManager::instance;
-                           if (data->keepLogin) secrets::Set("auth_token", data->authToken);
+                           if (data->keepLogin) secrets::Set(LoginKeys::Token(), data->authToken);
                            Enter();
                          }),
                  Handler(this, [this] {

@@ -14,6 +14,7 @@
 #include "services/common.h"
 #include "services/connect.h"
 #include "services/core.h"
+#include "services/login_keys.h"
 #include "services/message.h"
 #include "services/payload_util.h"
 #include "services/time_manager.h"
@@ -106,6 +107,7 @@ void Network::LoadProfile() {
   ReadInto(profile, ClassOf<ConnectURL>(), Consts::Connect::URL.get());
   std::string& files = Consts::Connect::URL->s3;
   if (!files.empty() && !files.ends_with('/')) files += '/';  // easily forgotten
+  LoginKeys::ChooseServer(otherProfile.empty() ? "" : files);
 }
 
 void Network::Start() {

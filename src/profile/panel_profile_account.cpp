@@ -7,6 +7,7 @@
 #include "profile/popup_email_account.h"
 #include "services/common.h"
 #include "services/connect.h"
+#include "services/login_keys.h"
 #include "services/native_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -90,7 +91,7 @@ List<Ref<cRequest>> PanelProfileAccount::AskWhatIsTrue() { return {APIService::C
 
 void PanelProfileAccount::Logout() {
   auto data = DataManager::instance;
-  secrets::Forget("auth_token", data->authToken);
+  secrets::Forget(LoginKeys::Token(), data->authToken);
   data->deviceInfo = Json::Object();
   Core::native()->Call(data->user->authType + ".logout");
   GameSceneManager::GoTitle();

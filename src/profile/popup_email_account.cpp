@@ -5,6 +5,7 @@
 #include "services/common.h"
 #include "services/connect.h"
 #include "services/core.h"
+#include "services/login_keys.h"
 #include "services/native_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -78,7 +79,7 @@ void PopupEmailAccount::OnClickOK() {
   }
   // Without the mark the login lasts as long as the game runs, and is stored nowhere.
   DataManager::instance->keepLogin = imgLoginAuto->node()->active();
-  if (!DataManager::instance->keepLogin) secrets::Delete("auth_token");
+  if (!DataManager::instance->keepLogin) secrets::Delete(LoginKeys::Token());
   Act([&] { return APIService::EmailLogin(GetText(ifLoginEmail), GetText(ifLoginPassword)); },
       &PopupEmailAccount::OnAuthLogin);
 }

@@ -6,6 +6,7 @@
 #include "engine/data/text.h"
 #include "engine/host/host.h"
 #include "services/connect.h"
+#include "services/login_keys.h"
 #include "services/native_manager.h"
 #include "services/payload_util.h"
 #include "services/version_info.h"
@@ -36,7 +37,7 @@ void DataManager::Wake() {
 }
 
 void DataManager::Start() {
-  authToken = secrets::Get("auth_token");
+  authToken = secrets::Get(LoginKeys::Token());
   // City buildings count the caravan's visits from here.
   if (settings::GetText("caravan").empty()) settings::SetText("caravan", IsoTime(clock::Wall()));
   EveryFixedFrame(Handler(this, &DataManager::CheckNewDay));

@@ -245,6 +245,7 @@ void Open(const std::string& folder) {
 }
 
 const std::string& Folder() { return home; }
+bool IsEmpty() { return stored.entries.empty(); }
 std::string GetText(std::string_view key, std::string_view otherwise) {
   return Has(key) ? stored.entries.Get(key) : std::string(otherwise);
 }
@@ -320,6 +321,12 @@ void Use(std::shared_ptr<Ring> now, Map<std::string> content) {
 
 void Kept(const std::string& key, const std::string& value) {
   if (hidden.entries.Get(key) == value) Hide(key, "");
+}
+
+void TakeOver(const Map<std::string>& others) {
+  for (auto& [key, value] : others)
+    if (!hidden.entries.Has(key)) hidden.Set(key, value);
+  if (!hidden.Save()) SaveSoon();
 }
 
 }  // namespace secrets

@@ -16,6 +16,7 @@ namespace settings {
 // Tests give a fresh folder; with "" settings stay in memory only.
 void Open(const std::string& folder);
 const std::string& Folder();
+bool IsEmpty();  // nobody has played in this folder
 std::string GetText(std::string_view key, std::string_view otherwise = "");
 int GetInt(std::string_view key, int otherwise = 0);
 float GetFloat(std::string_view key, float otherwise = 0);
@@ -55,6 +56,8 @@ void BeforeFirstUse(std::function<void()> decide);
 // From now on secrets go into this ring, also those that only the file holds.
 void Use(std::shared_ptr<Ring> ring, Map<std::string> content);
 void Kept(const std::string& key, const std::string& value);
+// Takes over those secrets that the file lacks.
+void TakeOver(const Map<std::string>& others);
 }  // namespace secrets
 
 }  // namespace engine

@@ -85,6 +85,9 @@ void SetClipboard(std::string_view text);
 // once. The key ring is asked in the background; only the first look-up of a secret waits, and not
 // for long.
 void UseKeyRing();
+// For a folder that keeps its secrets itself. Where somebody has played while they lay in the key
+// ring, they begin with a copy.
+void CopyKeyRing();
 
 struct Device {
   std::string id;      // the same for every run of this player on this machine

@@ -130,9 +130,8 @@ class KeyRing : public secrets::Ring {
   std::shared_ptr<Queue> queue_ = std::make_shared<Queue>();
 };
 
-}  // namespace
-
-void UseKeyRing() {
+// Hands on what the ring holds, before the first use of a secret.
+void Read(std::function<void(const Map<std::string>& content)> then) {
   using std::chrono::steady_clock;
   auto answer = std::make_shared<Answer>();
   std::thread([answer] {
@@ -145,10 +144,26 @@ void UseKeyRing() {
     answer->changed.notify_one();
   }).detach();
   auto latest = steady_clock::now() + std::chrono::milliseconds(500);
-  secrets::BeforeFirstUse([answer, latest] {
+  secrets::BeforeFirstUse([answer, latest, then] {
     std::unique_lock lock(answer->mutex);
     answer->changed.wait_until(lock, latest, [&] { return answer->done; });
-    if (answer->usable) secrets::Use(std::make_shared<KeyRing>(), answer->content);
+    if (answer->usable) then(answer->content);
+  });
+}
+
+}  // namespace
+
+void UseKeyRing() {
+  Read([](const auto& content) { secrets::Use(std::make_shared<KeyRing>(), content); });
+}
+
+void CopyKeyRing() {
+  constexpr const char* kCopied = "key_ring_copied";
+  if (settings::IsEmpty()) settings::SetInt(kCopied, 1);  // newcomers miss nothing
+  if (settings::Has(kCopied)) return;
+  Read([](const auto& content) {
+    secrets::TakeOver(content);
+    settings::SetInt(kCopied, 1);
   });
 }
 

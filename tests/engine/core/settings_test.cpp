@@ -93,6 +93,15 @@ TEST(Secrets, ThatEndTakeNothingNewerAlong) {
   settings::Open("");
 }
 
+TEST(Secrets, OfAnotherFolderAddOnlyWhatIsMissing) {
+  settings::Open(harness::Scratch());
+  secrets::Set("token", "mine");
+  secrets::TakeOver({{"token", "theirs"}, {"purchase", "theirs"}});
+  EXPECT_EQ(secrets::Get("token"), "mine");
+  EXPECT_EQ(secrets::Get("purchase"), "theirs");
+  settings::Open("");
+}
+
 TEST(Settings, AreKeptAsSoonAsThereIsRoom) {
   std::string folder = harness::Scratch();
   settings::Open(folder);

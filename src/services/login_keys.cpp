@@ -1,0 +1,37 @@
+#include "services/login_keys.h"
+
+#include <algorithm>
+
+#include "engine/core/settings.h"
+#include "engine/net/http.h"
+#include "services/common.h"
+
+namespace ostravel {
+namespace {
+
+constexpr const char* kGuest = "ck_guest_uid";
+// The guest's key from the time when one served all servers: he may have kingdoms with it
+// elsewhere.
+constexpr const char* kShared = "ck_guest_uid_shared";
+
+std::string server;  // its host; "" for the oldest names
+
+std::string Named(const char* key) { return server.empty() ? key : key + ("_" + server); }
+
+}  // namespace
+
+void LoginKeys::ChooseServer(const std::string& files) {
+  if (!settings::Has(kShared)) settings::SetText(kShared, settings::GetText(kGuest));
+  const auto url = Url::Parse(files);
+  server = url && !url->IsLoopback() ? url->host : "";
+  std::transform(server.begin(), server.end(), server.begin(), [](char c) { return tolower(c); });
+}
+
+std::string LoginKeys::Token() { return Named("auth_token"); }
+
+std::string LoginKeys::Guest() {
+  const std::string shared = server.empty() ? "" : settings::GetText(kShared);
+  return settings::SetOnce(Named(kGuest), shared.empty() ? Common::GetUUID() : shared);
+}
+
+}  // namespace ostravel
