@@ -33,6 +33,11 @@ namespace {
 
 std::string BundleBase() { return Consts::Connect::URL->s3 + "bundles/android/kingdom"; }
 
+bool IsPrivate(const std::string& address) {
+  const auto url = Url::Parse(address);
+  return url && url->IsPrivate();
+}
+
 int HalfToEven(double value) { return int(std::nearbyint(value)); }
 
 std::string FileName(const BundleInfo& info) {
@@ -108,15 +113,27 @@ Sequence Loading::Begin() {
   co_await Finish();
 }
 
-void Loading::Fail(const std::string& key) { trouble = Common::GetI2Text(key); }
+void Loading::Fail(const std::string& key) {
+  if (trouble.empty()) trouble = Common::GetI2Text(key);
+}
+
+// Whoever is on the way to such an address could send the login where he likes.
+void Loading::Distrust(const std::string& address) {
+  trouble = Common::GetI2Text("error_unsafe_address", address);
+}
+
+void Loading::Hear(const std::string& error) {
+  if (error.starts_with(HttpReply::kUnsafe)) Distrust(error.substr(HttpReply::kUnsafe.size()));
+}
 
 // `fetched` holds the file then, or nothing.
 Sequence Loading::Fetch(std::string url) {
   answered = false;
   Ptr<Loading> self = this;
-  Core::web()->Bytes(url, [self](const std::string& bytes) {
+  Core::web()->Bytes(url, [self](const HttpReply& answer) {
     if (!self) return;
-    self->fetched = bytes;
+    self->Hear(answer.error);
+    self->fetched = answer.ok() ? answer.body : "";
     self->answered = true;
   });
   co_await Until(&answered);
@@ -126,6 +143,10 @@ Sequence Loading::LoadTables() {
   if (Consts::Connect::URL->s3.empty()) Network::instance->LoadProfile();
   if (Consts::Connect::URL->s3.empty()) {
     trouble = Common::GetI2Text("error_no_server", Network::instance->ProfileName());
+    co_return;
+  }
+  if (!IsPrivate(Consts::Connect::URL->s3)) {
+    Distrust(Consts::Connect::URL->s3);
     co_return;
   }
   const std::string base = Consts::Connect::URL->s3 + "json/";
@@ -172,8 +193,13 @@ bool Loading::ReadTable(const std::string& bytes) {
     Table::Init(table);
     api = Table::GetServerDomain("api");
   });
-  if (!api.empty()) Consts::Connect::URL->api = api;
-  return !api.empty();
+  if (api.empty()) return false;
+  if (!IsPrivate(api)) {
+    Distrust(api);
+    return false;
+  }
+  Consts::Connect::URL->api = api;
+  return true;
 }
 
 Sequence Loading::Load() {
@@ -267,6 +293,7 @@ Sequence Loading::LoadBundle() {
     once_more = currentInfo->url != url;  // the copy that came with the program is damaged
     currentInfo->url = url;
   }
+  Hear(operation->error);
   const char* reason = Reason(operation->error);
   if (reason == kDamaged) damage = {damage.times + 1, clock::RealNow()};
   Fail(reason);

@@ -25,7 +25,9 @@ class Loading : public UI {
  private:
   Sequence Begin();
   Sequence Fetch(std::string url);
-  void Fail(const std::string& key);  // says why this try leads no further
+  void Fail(const std::string& key);  // says why this try leads no further; the first word counts
+  void Distrust(const std::string& address);
+  void Hear(const std::string& error);  // of a download
   Sequence LoadTables();
   Sequence CheckVersion();
   Sequence Load();

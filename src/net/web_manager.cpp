@@ -83,10 +83,9 @@ void WebManager::Download(const std::string& url, const std::string& path, TextH
   });
 }
 
-void WebManager::Bytes(const std::string& url, std::function<void(const std::string& bytes)> done) {
-  Http().Send(To(url), [done](const HttpReply& reply) {
-    Guarded("download", [&] { done(reply.ok() ? reply.body : ""); });
-  });
+void WebManager::Bytes(const std::string& url, std::function<void(const HttpReply&)> done) {
+  Http().Send(To(url),
+              [done](const HttpReply& reply) { Guarded("download", [&] { done(reply); }); });
 }
 
 void WebManager::LoadTexture(const std::string& url, std::function<void(const Ref<Texture>&)> done,

@@ -5,6 +5,10 @@
 #include "engine/draw/picture.h"
 #include "state/forward.h"
 
+namespace engine {
+struct HttpReply;
+}
+
 namespace ostravel {
 
 // Each function returns at once, and calls `done` once, later. Cookies go back only to the host
@@ -21,8 +25,7 @@ class WebManager : public Component {
   void Download(const std::string& url, const std::string& path, TextHandler done);
   static std::string DownloadFolder();
 
-  // Empty when nothing usable came.
-  void Bytes(const std::string& url, std::function<void(const std::string& bytes)> done);
+  void Bytes(const std::string& url, std::function<void(const HttpReply&)> done);
   // Only PNG and JPEG of a moderate size; scaled down where a side has more pixels than `longest`.
   // The token goes along only to the game server.
   void LoadTexture(const std::string& url, std::function<void(const Ref<Texture>&)> done,

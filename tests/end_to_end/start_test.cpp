@@ -2,6 +2,7 @@
 #include <deque>
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 #include "app/error_log_manager.h"
 #include "app/ui_title.h"
@@ -42,6 +43,7 @@ struct BadLine : HttpClient {
   std::deque<std::pair<std::string, std::string>> told;  // part of an address, and what is there
   std::string file;                                      // asked for last
   Map<int> asked;                                        // how often, by the address's last part
+  std::set<std::string> hosts;
 
   static bool Take(List<std::string>& parts, const std::string& url) {
     return std::erase_if(
@@ -49,6 +51,7 @@ struct BadLine : HttpClient {
   }
   Ref<HttpTask> Send(HttpRequest request, Done done) override {
     asked[request.url.substr(request.url.rfind('/') + 1)]++;
+    if (auto url = Url::Parse(request.url)) hosts.insert(url->host);
     if (!request.file.empty()) file = request.file;
     if (Take(full, request.url)) {
       loop::Post([done, file = request.file] {
@@ -61,7 +64,10 @@ struct BadLine : HttpClient {
     }
     if (!told.empty() && request.url.find(told[0].first) != std::string::npos) {
       loop::Post([done, body = told[0].second] {
-        done({.status = 200, .error = "", .body = body, .headers = {}});
+        if (body.starts_with(HttpReply::kUnsafe))
+          done({.status = 0, .error = body, .body = "", .headers = {}});
+        else
+          done({.status = 200, .error = "", .body = body, .headers = {}});
       });
       told.pop_front();
       return Make<HttpTask>();
@@ -239,6 +245,35 @@ TEST(FirstStart, NamesTheFileThatShouldKnowTheServers) {
   Network::otherProfile = profile;
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   EXPECT_TRUE(play.ToTitle());
+}
+
+// Whoever is on the way to an address without TLS could lead the login where he likes.
+TEST(FirstStart, GoesToNoUnsafeAddress) {
+  const std::string away = "http://files.example.org/";
+  auto line = std::make_shared<BadLine>();
+  SetHttp(line);
+  line->told = {{"json/version.json", R"({"table":1})"},
+                {"json/table_1.",
+                 PayloadUtil::Compress(R"({"server":[{"code":"api","domain":")" + away + "\"}]}")},
+                {"json/version.json", std::string(HttpReply::kUnsafe) + away}};
+  Play play;
+  const std::string profile = std::exchange(Network::otherProfile, R"({"s3":")" + away + "\"}");
+  Network::instance->LoadProfile();
+  for (const char* from : {"profile", "table", "redirect"}) {
+    SCOPED_TRACE(from);
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60));
+    EXPECT_EQ(play.TextOf("PopupMessage/txtContent"),
+              Common::GetI2Text("error_unsafe_address", away));
+    play.For(0.5);
+    play.Picture(std::string("unsafe_") + from);
+    Network::otherProfile = profile;
+    Network::instance->LoadProfile();
+    ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+    ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupMessage"); }));
+  }
+  EXPECT_TRUE(play.ToTitle());
+  EXPECT_FALSE(line->hosts.contains("files.example.org"));
+  SetHttp(nullptr);
 }
 
 TEST(FirstStart, NeedsNoBundles) {

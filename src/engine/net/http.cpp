@@ -47,6 +47,7 @@ struct Transfer {
   bool doubted = false;  // whether the line still lives
   bool connects = false;
   int redirects = 0;
+  std::string unsafe;     // where a redirect led that isn't followed
   bool given_up = false;  // answered or cancelled already; only the network library holds it
   bool begun = false;
   bool over = false;
@@ -278,6 +279,11 @@ class Client : public HttpClient {
       if (t.file && !t.file->Error().empty()) t.reply.error = t.file->Error();
       return;
     }
+    if (!t.unsafe.empty()) {
+      t.reply = {};
+      t.reply.error = std::string(HttpReply::kUnsafe) + t.unsafe;
+      return;
+    }
     t.reply.status = int(t.Status());
     if (!t.file) return;
     if (t.reply.status == 416) t.file->Restart();  // more is here than there
@@ -294,6 +300,10 @@ class Client : public HttpClient {
     curl_easy_getinfo(t.easy, CURLINFO_REDIRECT_URL, &place);
     if (!place || t.request.method != "GET" || ++t.redirects > 10) return false;
     std::string url = place;
+    if (const auto here = Url::Parse(t.request.url); here && !here->MayLeadTo(url)) {
+      t.unsafe = url;
+      return false;
+    }
     if (Origin(url) != Origin(t.request.url)) curl_easy_setopt(t.easy, CURLOPT_HTTPHEADER, nullptr);
     t.request.url = url;
     t.reply = {};

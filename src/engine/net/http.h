@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -27,6 +28,9 @@ struct HttpRequest {
 };
 
 struct HttpReply {
+  // Begins the error where a server leads from https to http; that address follows.
+  static constexpr std::string_view kUnsafe = "leads to an unsafe address: ";
+
   int status = 0;     // 0: no answer
   std::string error;  // why there was no answer
   std::string body;
@@ -65,6 +69,9 @@ struct Url {
   bool IsWeb() const { return scheme == "http" || scheme == "https"; }
   bool IsLoopback() const;
   bool IsPrivate() const { return scheme == "https" || IsLoopback(); }  // may get tokens
+  // Whether a page here may send the game on to another one: never out of https, where anybody on
+  // the way could put in what he likes.
+  bool MayLeadTo(std::string_view other) const;
 };
 
 enum class Reach { kNone, kMobile, kLocal };
