@@ -24,8 +24,10 @@ Purpose purposes[]{{Klip::kLink, &APIService::KlipLink},
                    {Klip::kInvite, &APIService::NftInviteUseKey},
                    {Klip::kItem, &APIService::NftItemUseKey}};
 
-// Whose request it is: another player on this device must not send it.
+// Where it is kept whose request waits: sent with the login of another player on this device, it
+// might link the wallet to him.
 std::string OwnerOf(const Purpose& purpose) { return std::string(purpose.name) + "_of"; }
+
 std::string Me() {
   const auto kingdom = DataManager::instance->kingdom;
   return kingdom ? kingdom->_id : "";
@@ -36,8 +38,6 @@ std::string Me() {
 void Tell(Purpose& purpose, const std::string& answer) {
   const bool waits = purpose.request && !purpose.request->IsOfOldLogin();
   if (answer.empty() || (waits && purpose.sent == answer)) return;
-  const std::string owner = settings::GetText(OwnerOf(purpose));
-  if (!owner.empty() && owner != Me()) return;
   const std::string key = settings::GetText(purpose.name);
   purpose.sent = answer;
   purpose.request = purpose.send(answer);
@@ -58,17 +58,20 @@ void Klip::Confirm(const std::string& name, const std::string& key) {
     settings::SetText(name, key);
     settings::SetText(OwnerOf(purpose), Me());
     Core::native()->Call("klip.request", key,
-                         ResponseHandler::Free([&purpose, key](std::string answer) {
-                           if (answer != "cancel") return Tell(purpose, answer);
-                           if (settings::GetText(purpose.name) == key)
+                         ResponseHandler::Free([&purpose, key, me = Me()](std::string answer) {
+                           if (answer == "cancel" && settings::GetText(purpose.name) == key)
                              settings::Delete(purpose.name);
+                           if (answer != "cancel" && me == Me()) Tell(purpose, answer);
                          }));
   }
 }
 
 void Klip::Finish() {
   if (DataManager::instance->authToken.empty()) return;  // whose would it be?
-  for (Purpose& purpose : purposes) Tell(purpose, settings::GetText(purpose.name));
+  for (Purpose& purpose : purposes) {
+    const std::string owner = settings::GetText(OwnerOf(purpose), Me());  // older ones name none
+    if (owner == Me()) Tell(purpose, settings::GetText(purpose.name));
+  }
 }
 
 }  // namespace ostravel

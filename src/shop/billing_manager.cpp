@@ -59,11 +59,13 @@ void Forget(const std::string& code) {
   secrets::Set(kPurchases, others.Count() ? others.Text() : "");
 }
 
+bool IsMine(const Json& purchase) { return purchase["kingdom"].Str() == Owner(); }
+
 // The open purchases of this kingdom.
 List<Json> Left() {
   List<Json> own;
-  Purchases().Each([&, owner = Owner()](const std::string&, const Json& one) {
-    if (one["kingdom"].Str() == owner) own.Add(one);
+  Purchases().Each([&](const std::string&, const Json& one) {
+    if (IsMine(one)) own.Add(one);
   });
   return own;
 }
@@ -203,8 +205,9 @@ void BillingManager::OnFailed(const std::string& code, const std::string& error)
 void BillingManager::GiveUp(const std::string& code, const std::string& toast) {
   const Json purchase = Find(code);
   if (!purchase) return;  // delivered meanwhile
-  if (!toast.empty()) Core::ui()->AddErrorToast(toast);
   if (!purchase["page"].Bool()) Forget(code);
+  if (!IsMine(purchase)) return;
+  if (!toast.empty()) Core::ui()->AddErrorToast(toast);
   End(code);
 }
 
@@ -217,12 +220,13 @@ void BillingManager::End(const std::string& code) {
 
 // --- the server's word
 
+// When somebody else plays by now, the receipt waits for the next login of who has paid.
 void BillingManager::Confirm(const std::string& code, const std::string& receipt) {
-  token = receipt;
   if (Json purchase = Find(code)) {
     Keep(purchase.Set("token", receipt));
-    if (purchase["kingdom"].Str() != Owner()) return;  // told at its kingdom's next login
+    if (!IsMine(purchase)) return;
   }
+  token = receipt;
   APIService::PkgPurchaseConfirm(code, receipt);
   if (code == payCode) ClosePayment();
 }
@@ -292,9 +296,8 @@ void BillingManager::AskAboutPages() {
 // Once for each login: another kingdom has purchases of its own.
 void BillingManager::OnPkgList() {
   const std::string& login = DataManager::instance->authToken;
-  if (checked == login) return;
-  if (checked) busy = false;  // whose purchase ran is gone
-  checked = login;
+  if (std::exchange(Mine<ShopState>()->checked, login) == login) return;
+  busy = false;  // whose purchase ran is gone
   CheckConsume();
 }
 
@@ -325,8 +328,8 @@ void BillingManager::OnCheckConsume(std::string reply) {
     return one.Has("token") ? one["token"].Str() == receipt
                             : one["payment"].Str() == "playstore" && one["sku"].Str() == sku;
   });
-  if (purchase && purchase["kingdom"].Str() != Owner()) return;  // its kingdom gets it
-  if (purchase && purchase.Has("token")) return;                 // the server is being told
+  if (purchase && !IsMine(purchase)) return;      // its kingdom gets it
+  if (purchase && purchase.Has("token")) return;  // the server is being told
   token = receipt;
   if (purchase)
     Confirm(purchase["payCode"].Str(), receipt);

@@ -3,7 +3,6 @@
 // and the end of the game.
 #pragma once
 
-#include <optional>
 #include <set>
 
 #include "state/forward.h"
@@ -46,8 +45,7 @@ class BillingManager : public Object {
   void Thank();
   bool busy = false, onPage = false;
   double since = 0, nextQuestion = 0;
-  std::optional<std::string> checked;  // the login whose leftovers were looked for
-  std::set<std::string> repeated;      // pay codes
+  std::set<std::string> repeated;  // pay codes
 };
 
 }  // namespace ostravel

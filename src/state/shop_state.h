@@ -1,6 +1,8 @@
 // What is offered to the player for money.
 #pragma once
 
+#include <optional>
+
 #include "state/mine.h"
 
 namespace ostravel {
@@ -8,6 +10,7 @@ namespace ostravel {
 struct ShopState : Record {
   List<Ref<KingdomPkgData>> popupPkgs, recommendPkgs;
   bool buyTimePkg = false;
+  std::optional<std::string> checked;  // the login for which unfinished purchases were looked for
 
   void AddPopupPkg(const Ref<KingdomPkgData>& pkg);
   void UpdatePkg(const Ref<KingdomPkgData>& pkg);

@@ -17,6 +17,7 @@
 #include "state/data_manager.h"
 #include "state/shop_records.h"
 #include "state/shop_state.h"
+#include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -216,6 +217,40 @@ TEST_F(Purchases, SurviveTheEndOfTheGame) {
       Core::ui()->ClearPopups();
       play->For(1);
     }
+}
+
+// The store answers when somebody else plays already.
+TEST_F(Purchases, ReachWhoPaidWhenHeIsBack) {
+  for (const char* method : {"playstore", "card"}) {
+    SCOPED_TRACE(method);
+    const std::string key = settings::GetText("ck_guest_uid"), store = std::string(method) + ".buy";
+    Store().Script(store, std::string(method) + "_receipt", 30);
+    Buy(method);
+    ASSERT_TRUE(play->Until([&] { return Store().calls.back().command == store; }));
+    auto come = [&] {
+      GameSceneManager::GoTitle();
+      ASSERT_TRUE(play->ToTitle());
+    };
+    come();
+    settings::Delete("ck_guest_uid");
+    ASSERT_TRUE(play->LogIn());
+    const int64_t theirs = Crystals();
+    ASSERT_TRUE(play->Until(
+        [] { return secrets::Get("purchases").find("_receipt") != std::string::npos; }, 40));
+    play->For(2);
+    EXPECT_EQ(Crystals(), theirs);
+    EXPECT_EQ(Messages(), 0);
+    EXPECT_FALSE(Core::billing()->IsBusy());
+    come();
+    settings::SetText("ck_guest_uid", key);
+    ASSERT_TRUE(play->Tap("goGuest"));
+    ASSERT_TRUE(play->Until([&] { return play->Sees("PanelTop"); }));
+    EXPECT_TRUE(Gets(kHeap));
+    EXPECT_TRUE(play->Until([] { return !IsKept(); }));
+    owned = Crystals();
+    Core::ui()->ClearPopups();
+    play->For(1);
+  }
 }
 
 // On one device, each lord gets what he paid for himself. A page may be paid for a day.

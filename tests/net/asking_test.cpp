@@ -218,6 +218,20 @@ TEST_F(Questions, ThatAPersonMustAskHearTheAnswerToTheSameOrder) {
   EXPECT_EQ(Paths(), "/buy ") << "only the second one";
 }
 
+// The page that he finds open belongs to whoever played before.
+TEST_F(Questions, OfTheNextPlayerGetACaptchaOfTheirOwn) {
+  host->Script("system.show", "never said", 1000);
+  host->Script("system.show", "solved");
+  for (const char* login : {"t1", "t2"}) {
+    DataManager::instance->authToken = login;
+    Open();
+    Buy();
+    Reply("/buy", R"({"result":false,"err":{"code":"need_recaptcha","key":7}})");
+    Pass(1);
+  }
+  EXPECT_EQ(Paths(), "/buy ");
+}
+
 // Ten minutes in which a lost order, its window and the channel all want to know what is true. Then
 // there is a line again, and everybody hears of it.
 TEST_F(Questions, NeverStormWhileThereIsNoLine) {
