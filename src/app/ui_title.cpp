@@ -33,7 +33,7 @@ FIELDS(UILogin, Item, txtNumber, imgSelected)
 
 void UITitle::Start() {
   auto data = DataManager::instance;
-  if (!data->authToken.empty()) data->deviceInfo = Json::Object();  // with his referral code
+  if (data->kingdom) data->deviceInfo = Json::Object();  // with the referral code of who played
   data->Clear();
   SocketChannel::DisconnectAll();  // they are of whoever played before
   Core::sound()->CheckBgm(0);

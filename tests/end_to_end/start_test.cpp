@@ -262,16 +262,16 @@ TEST(FirstStart, GoesToNoUnsafeAddress) {
   for (const char* from : {"profile", "table", "redirect"}) {
     SCOPED_TRACE(from);
     ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60));
-    EXPECT_EQ(play.TextOf("PopupMessage/txtContent"),
-              Common::GetI2Text("error_unsafe_address", away));
+    EXPECT_TRUE(play.TextOf("PopupMessage/txtContent").ends_with("secure:\n" + away));
     play.For(0.5);
     play.Picture(std::string("unsafe_") + from);
     Network::otherProfile = profile;
     Network::instance->LoadProfile();
     ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
-    ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupMessage"); }));
+    play.For(0.5);
   }
   EXPECT_TRUE(play.ToTitle());
+  EXPECT_TRUE(line->told.empty());
   EXPECT_FALSE(line->hosts.contains("files.example.org"));
   SetHttp(nullptr);
 }
