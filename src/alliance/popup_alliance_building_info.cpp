@@ -44,6 +44,7 @@ void PopupAllianceBuildingInfo::Start() {
   onMap.HasNews(fo->_id);
   Listen("s/field/object/update", &PopupAllianceBuildingInfo::Follow);
   Listen("s/field/object/remove", &PopupAllianceBuildingInfo::OnRemoved);
+  FollowOthers(this, &PopupAllianceBuildingInfo::WatchFire);
   OnTab(kInfo);
   EveryFixedFrame(Handler(this, [this] {
     if (data && popupBase->GetSelectTabIdx() == kInfo) RenderStatus();
@@ -66,6 +67,11 @@ void PopupAllianceBuildingInfo::AskServer(const Ptr<Node>& area) {
 
 void PopupAllianceBuildingInfo::Follow() {
   if (onMap.HasNews(fo->_id)) AskServer(nullptr);
+}
+
+// Only the server knows how much the fire leaves.
+void PopupAllianceBuildingInfo::WatchFire() {
+  if (data && data->building && data->building->status == Status::in_fire) AskServer(nullptr);
 }
 
 // It may be this building, or one beyond the part of the map that is in view.

@@ -32,6 +32,7 @@ class PopupAllianceBuildingInfo : public BackPopup {
   void AskServer(const Ptr<Node>& area);
   void Follow();
   void OnRemoved();
+  void WatchFire();
   void OnInfo(const JSONObject& json);
   void RenderStatus();
   bool IsOurs() const;

@@ -217,6 +217,8 @@ TEST_F(AllianceHalls, StandInEveryState) {
   ASSERT_TRUE(play.Until([&] { return bool(info->data); }));
   play.For(0.5);
   Picture("building_info");
+  const int64_t life = info->data->building->durability;
+  EXPECT_TRUE(play.Until([&] { return info->data->building->durability < life; })) << "it burns";
   info->popupBase->SetSelectTabIdx(1);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupAllianceBuildingInfo/NodeAllyTroop"); }));
   play.For(0.5);

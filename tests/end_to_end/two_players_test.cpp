@@ -1,11 +1,13 @@
 // Two players on one server: what one of them does shows at once in the other's game.
 #include "alliance/panel_ally_building.h"
 #include "alliance/panel_ally_distribution.h"
+#include "alliance/panel_ally_info.h"
 #include "alliance/panel_ally_member.h"
 #include "alliance/panel_ally_poll.h"
 #include "alliance/panel_ally_shop.h"
 #include "alliance/panel_ally_tech.h"
 #include "alliance/popup_alliance.h"
+#include "alliance/popup_alliance_building_info.h"
 #include "alliance/popup_ally_tech_info.h"
 #include "chain/panel_land_detail.h"
 #include "chain/popup_land_mode.h"
@@ -19,6 +21,7 @@
 #include "march/node_ally_troop.h"
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
+#include "net/api_alliance_work.h"
 #include "net/api_march.h"
 #include "services/common.h"
 #include "services/utilities.h"
@@ -159,6 +162,38 @@ TEST_F(TwoPlayers, OwnTheSameThings) {
   }
   EXPECT_TRUE(play.Until([&] { return bool(page->data[0]->building); }));
   EXPECT_TRUE(play.Until([&] { return play.Sees("NodeAllianceBuilding/btnDestory"); }));
+
+  const Ref<AllianceBuildingData_Building> site = page->data[0]->building;
+  Core::ui()->ClearPopups();
+  ASSERT_TRUE(play.Until([&] { return bool(Grid::GetMap(site->_id)); }));
+  Core::ui()->Open<PopupAllianceBuildingInfo>()->SetInfo(Grid::GetMap(site->_id));
+  ASSERT_TRUE(play.Until([] { return bool(Find<PopupAllianceBuildingInfo>()->data); }));
+  APIService::AllianceBuildingDestroy(site->_id);
+  EXPECT_TRUE(play.Until([] { return !Find<PopupAllianceBuildingInfo>(); }));
+}
+
+// Whoever leads from then on is told, and finds what leaders have in the window that is open.
+TEST_F(TwoPlayers, LoseTheirLeader) {
+  JoinBob();
+  auto window = Core::ui()->Open<PopupAlliance>();
+  ASSERT_TRUE(play.Until([&] { return window->mode == PopupAlliance::Mode::member; }));
+  Bob("/auth/delete");
+  EXPECT_TRUE(play.Until([&] { return window->mode == PopupAlliance::Mode::admin; }));
+  auto page = Core::ui()->Get<PanelAllyInfo>();
+  EXPECT_TRUE(play.Until([&] { return page->myAllianceInfo->leaderKingdomId == Me()->_id; }));
+  play.For(0.5);
+  play.Picture("two_heir");
+
+  // With him the alliance ends, and he reads so.
+  window->lstTab->Select(2);
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("PopupAlliance/btnLeave"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
+  EXPECT_EQ(play.TextOf("PopupMessage/txtContent"), Common::GetI2Text("alliance_leave_last"));
+  play.For(0.5);
+  play.Picture("two_last");
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  EXPECT_TRUE(play.Until([] { return !Me()->alliance; }));
 }
 
 // The overview of the world shows where friends live now, and the hall who stands by one.

@@ -5,6 +5,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { isShared } = require('../../server/armies');
 const { hallsOf } = require('../../server/halls');
+const sites = require('../../server/sites');
 
 const [HOME, TOWER, FIELD] = [20600101, 20600102, 20600103];
 const SPEAR = 50100101;
@@ -103,6 +104,10 @@ test('a building rises on free ground, from the common store, once', t => {
   pass(building.buildTask.time + 1);
   assert.equal(ask('/alliance/building/list').buildings[0].building.status, 1);
   assert.equal(kingdom.total.find(([ability]) => ability === 68)?.[2], 0.1, 'troops are faster on its land');
+  const heard = t.mock.method(kingdom, 'push', () => {});
+  sites.burn(land, land.object(building._id));
+  assert.ok(heard.mock.calls.some(({ arguments: [event] }) => event === '/alliance/building/update'));
+  heard.mock.restore();
   ask('/alliance/building/destroy', { buildingId: building._id });
   assert.equal(land.at(loc[1], loc[2]), undefined);
 });
