@@ -64,6 +64,7 @@ void PanelAllyHelp::Render() {
 
 void PanelAllyHelp::UpdateExpired() {
   if (!data) return;
+  if (ending.HasCome(data->expired)) Follow();  // the day's count begins anew
   const int64_t left = std::max<int64_t>(0, DataManager::instance->GetRemainSec(data->expired));
   SetText(txtExpired,
           Common::GetI2Text("info_alliance_help_expire", Common::ConvertSecToTimeString(left)));

@@ -3,6 +3,7 @@
 
 #include "alliance/pages.h"
 #include "state/codes.h"
+#include "state/ending.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -29,6 +30,7 @@ class PanelAllyHelp : public UI {
   void OnHelped(const JSONObject& json);
   void OnHelp(const JSONObject& json);
   NewsCount count{Consts::ReddotIdx::alliance_help};
+  Ending ending;
 };
 
 class NodeHelpItem : public ItemOf<HelpItemData> {
