@@ -12,7 +12,7 @@ const { later } = require('../later');
 const post = require('../post');
 const { MAIL, PART } = require('../reports');
 const { A } = require('../tables');
-const { own, named, ALWAYS, OFFICER } = require('./alliance');
+const { own, named, tell, ALWAYS, OFFICER } = require('./alliance');
 
 const HOUR = 3600 * 1000;
 const DAY = 24 * HOUR;
@@ -372,7 +372,9 @@ const change =
     if (picture.subarray(1, 4).toString() === 'PNG') kingdom.game.flags.set(alliance._id, picture);
     world.hoist(alliance);
     if (what === 'nft') for (const one of alliance.members) one.grown?.();
-    return { alliance: world.record(alliance) };
+    const record = world.record(alliance);
+    tell(alliance, '/alliance/change', record, kingdom);
+    return { alliance: record };
   };
 
 // --- who did most

@@ -104,6 +104,12 @@ void Belong(const Ref<AllianceData>& alliance) {
   if (MyKingdom()->allianceId != before) Network::Shared(APIService::EventList());  // for members
 }
 
+// A leader has given the alliance another name, flag or rule.
+void Change(const Ref<AllianceData>& now) {
+  auto me = MyKingdom();
+  if (me->alliance && me->allianceId == now->_id) me->alliance = now;
+}
+
 // Sent away, or the alliance is gone.
 void Lose() {
   if (!MyKingdom()->alliance) return;
@@ -242,6 +248,7 @@ const DotCount dots[]{
 
 const OnPush pushes[]{
     {"/alliance/join", Belong},
+    {"/alliance/change", Change},
     {"/alliance/level/update", Level},
     {"/alliance/title"},
     {"/alliance/new", TellNew},

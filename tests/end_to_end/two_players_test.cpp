@@ -80,6 +80,9 @@ TEST_F(TwoPlayers, SeeTheirAllianceChange) {
     window->lstTab->Select(tab);
     window->lstSide->Select(window->MENU_LIST[tab].IndexOf(entry));
   };
+  Bob("/alliance/change/desc", R"({"desc": "Friends first"})");
+  EXPECT_TRUE(play.Until([&] { return play.TextOf("txtDescription") == "Friends first"; }));
+  EXPECT_EQ(Me()->alliance->description, "Friends first");
   choose(0, "GOVERNANCE");
   ASSERT_TRUE(play.Until([&] { return play.Sees("NodeAllyPoll/goNone"); }));
   Bob("/alliance/poll/create",
@@ -221,7 +224,7 @@ TEST_F(TwoPlayers, FindEachOther) {
   GameSceneManager::Go("Kingdom", {}, {});
   ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Kingdom"; }));
   play.For(3);
-  Core::ui()->Popup("PopupHallOfAlliance");
+  Core::ui()->Open<PopupHallOfAlliance>()->SetInfo(7);
   auto hall = [] { return Find<PopupHallOfAlliance>(); };
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupHallOfAlliance/goNoSupport"); }));
   const Json sent =
