@@ -111,6 +111,7 @@ TEST_F(Protocol, FindsTheAnswerInWhateverComes) {
 // What waited for it would lie over everything, and stop the back key too.
 TEST_F(Protocol, StaysUsableWhenAReplyCantBeShown) {
   harness::ExpectFailure("/kingdom/support/troops");
+  harness::AllowFailure("/kingdom/support/troops");  // news may let the window ask twice
   play.Answer("/kingdom/support/troops", "members", Json::Parse(R"({"troops":[null]})"));
   Core::ui()->Popup("PopupHallOfAlliance");
   ASSERT_TRUE(play.Until([&] { return play.Sees("Loading"); }, 5));
