@@ -12,7 +12,7 @@ const { playersOf, settleAll } = require('./old_form');
 const { World } = require('./world');
 
 const FORM = 3; // raise it when a class of the world needs what older files lack: players then begin in a new world
-const EVERY = 5000; // ms
+const [EVERY, MINUTE] = [5000, 60000]; // ms
 const QUICK = { level: 1 };
 const SAFE = { mode: 0o600, flush: true };
 
@@ -32,15 +32,14 @@ function save(game, file) {
   fs.renameSync(`${file}.new`, file);
 }
 
-// Whoever plays while nothing can be kept hears it once, until all is well again.
-const warned = new Set();
+// While nothing can be kept, whoever plays hears it every minute.
+let warned = -Infinity;
 function warn(game, error) {
   console.error(`The kingdoms can't be kept: ${error.message}`);
-  for (const kingdom of game.kingdoms.values()) {
-    if (warned.has(kingdom) || !game.isConnected(kingdom)) continue;
+  if (performance.now() < warned + MINUTE) return;
+  warned = performance.now();
+  for (const kingdom of game.kingdoms.values())
     kingdom.push('/notice/display', { i2Key: 'kingdom_not_kept', param: [] });
-    warned.add(kingdom);
-  }
 }
 
 // Saves again and again while players play. They wait neither for the packing nor for the disk, and writing
@@ -54,7 +53,7 @@ async function keepSaving(game, file) {
     await fs.promises.mkdir(path.dirname(file), { recursive: true });
     await fs.promises.writeFile(`${file}.next`, await pack(world, QUICK), SAFE);
     await fs.promises.rename(`${file}.next`, file);
-    warned.clear();
+    warned = -Infinity;
   } catch (error) {
     warn(game, error);
   }

@@ -366,7 +366,7 @@ test('what cannot be read never keeps anybody from playing', t => {
   assert.deepEqual(earlier, ['', 'nonsense'], 'nothing is lost that may be mended one day');
 });
 
-test('players hear it once when their kingdoms cannot be kept', async t => {
+test('players hear it when their kingdoms cannot be kept', async t => {
   t.mock.method(console, 'error', () => {});
   const { game } = guest(t);
   const file = place(t);
@@ -376,7 +376,7 @@ test('players hear it once when their kingdoms cannot be kept', async t => {
   const notice = ['/notice/display', 'kingdom_not_kept'];
   fs.writeFileSync(file, '');
   for (const to of [full, full]) await keepSaving(game, to);
-  assert.deepEqual(told, [notice]);
+  assert.deepEqual(told, [notice], 'not every few seconds');
   for (const to of [file, full]) await keepSaving(game, to);
   assert.deepEqual(told, [notice, notice], 'and again when it happens again');
 });
