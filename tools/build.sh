@@ -4,9 +4,9 @@
 set -euo pipefail
 cd "$(dirname "$(readlink -f "$0")")/.."
 preset=$1
-odd="['&;^*?|<>\"\`\\\\]"
+odd=$'[][#$\'&;^*?|<>"`\\\\]'
 if [[ $PWD =~ $odd ]]; then
-  echo "Please move or rename this folder: ${BASH_REMATCH[0]} in its path confuses the build tools. $PWD" >&2
+  echo "Please move or rename this folder: the build tools can't cope with ${BASH_REMATCH[0]} in its path. $PWD" >&2
   exit 1
 fi
 tools/install.sh
