@@ -129,6 +129,14 @@ TEST_F(ScreenTest, PicturesSurviveALostRenderer) {
   EXPECT_EQ(At(0, 0), "ff0000");
 }
 
+// What a screen in memory is drawn with, SDL also takes where there is no display.
+TEST_F(ScreenTest, AWindowThatNobodyCouldSeeDoesNotOpen) {
+  SDL_InitSubSystem(SDL_INIT_VIDEO);  // the graphics driver leaks when it is closed
+  SDL_GL_LoadLibrary(nullptr);
+  harness::ExpectFailure("there is no display");
+  EXPECT_FALSE(Screen::Open({.title = "test", .width = 480, .height = 270}));
+}
+
 TEST_F(ScreenTest, AMachineWithoutAGraphicsDriverDrawsLargePicturesToo) {
   Screen::Resize(1920, 1080);
   Picture(canvas, Plain(0x00ff00, 2048), {0, 0}, {1400, 900})->node()->SetRotation(177);
