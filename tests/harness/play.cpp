@@ -55,7 +55,7 @@ bool IsAwaited() {
 // One server serves all tests of a program, and remembers its players.
 struct Play::Server {
   pid_t pid = 0;
-  int port = 0;
+  int port = 0, line = -1;
 
   Server() {
     PackAssets();  // it hands them out
@@ -94,22 +94,31 @@ struct Play::Server {
   }
   std::string address() const { return "http://127.0.0.1:" + std::to_string(port); }
 
-  // Comes back when the server has done what it was at: it answers one after the other.
-  void Await() const {
+  // Comes back when the server has done what it was at: it answers one after the other. The line
+  // stays open, since the server looks closely at each new one.
+  void Await() {
     static const std::string kAsk =
         "POST /test/requests HTTP/1.1\r\nHost: 127.0.0.1\r\nContent-Type: application/json\r\n"
-        "Connection: close\r\nContent-Length: 12\r\n\r\n{\"path\":\"-\"}";
-    const int line = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    sockaddr_in place{};
-    place.sin_family = AF_INET;
-    place.sin_port = htons(uint16_t(port));
-    place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    char answer[1024];
-    if (connect(line, reinterpret_cast<sockaddr*>(&place), sizeof place) == 0 &&
-        write(line, kAsk.data(), kAsk.size()) > 0)
-      while (read(line, answer, sizeof answer) > 0) {
-      }
+        "Content-Length: 12\r\n\r\n{\"path\":\"-\"}";
+    if (line < 0) {
+      line = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+      sockaddr_in place{};
+      place.sin_family = AF_INET;
+      place.sin_port = htons(uint16_t(port));
+      place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+      if (connect(line, reinterpret_cast<sockaddr*>(&place), sizeof place) != 0) return Leave();
+    }
+    if (send(line, kAsk.data(), kAsk.size(), MSG_NOSIGNAL) < 0) return Leave();
+    char part[1024];
+    for (std::string answer; !answer.ends_with("[]");) {
+      const ssize_t size = read(line, part, sizeof part);
+      if (size <= 0) return Leave();
+      answer.append(part, size_t(size));
+    }
+  }
+  void Leave() {
     close(line);
+    line = -1;
   }
 };
 
