@@ -861,7 +861,7 @@ test('who comes for nothing reads whose doing it was', t => {
     gatherers.push(go(enemy, GATHER, field));
     land.marshal.arrive(gatherers.at(-1));
   };
-  assert.equal(reads(gather, GATHER, field), `The troops of ${enemy.name} gather there already`);
+  assert.equal(reads(gather, GATHER, field), `The troops of ${enemy.name} are gathering there already`);
   assert.equal(
     reads(() => land.marshal.recall(gatherers[0]), BATTLE, field),
     `The troops of ${enemy.name} had left before yours came`,
@@ -871,7 +871,7 @@ test('who comes for nothing reads whose doing it was', t => {
   assert.equal(reads(leave, SPY, field), `The troops of ${enemy.name} had left before yours came`);
   const shield = { code: 111, ability_1: 111, ability_type_1: 3, ability_value_1: 1 };
   const hide = () => enemy.bless(shield, 1, {}, land.game.now() + 3600000);
-  assert.equal(reads(hide, BATTLE, castle), `${enemy.name} is under a peace shield by now`);
+  assert.equal(reads(hide, BATTLE, castle), `${enemy.name} is under a peace shield now`);
   const move = () => {
     enemy.loc = land.spot(1100, 1100, 20300101);
     land.put(land.castle(enemy), { teleport: true });
