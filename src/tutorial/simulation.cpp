@@ -243,8 +243,9 @@ void TutorialResearch::UpdateResearch(int researchCode) {
   learnt->code = researchCode;
   learnt->level = LevelOf(researchCode) + 1;
   Data()->ResearchUpdate(learnt);
+  // What the window promised, and the kingdom keeps after the lesson
   auto power = [&](int level) {
-    auto row = GetResearchInfo(researchCode, level);
+    auto row = Table::GetResearchInfo(researchCode, level);
     return row ? row->power : 0;
   };
   GainPower(power(learnt->level) - power(learnt->level - 1));

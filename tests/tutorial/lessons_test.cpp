@@ -36,6 +36,7 @@ struct Lessons : QuestStage {
         {"code": 40100202, "level": 1, "time": 2, "power": 30, "need_code_1": 10100002,
          "need_value_1": 500},
         {"code": 40100201, "level": 1, "time": 4, "need_code_1": 10100001, "need_value_1": 20}],
+      "research": [{"code": 30102001, "level": 1, "power": 40}],
       "item": [{"code": 10104130, "category": 4, "canuse": 1, "asset": "icon_10104024"},
                {"code": 10104030, "category": 4, "asset": "icon_10104024"}],
       "tutorial_v3": [{"code": 1, "view": "first", "type": 2, "param_1": "farm"},
@@ -94,6 +95,8 @@ TEST_F(Lessons, BuildLearnAndPay) {
   Pass(3.2);
   The<TutorialTask>()->TaskClaimedResearch();
   EXPECT_EQ(The<TutorialResearch>()->researches[0]->code, kFarming);
+  EXPECT_EQ(DataManager::instance->kingdom->power, power + 70)
+      << "as the academy promised, and as the kingdom keeps it";
   EXPECT_EQ(quests->mainQuests[1]->status, Consts::QuestStatus::complete);
   EXPECT_EQ(server->Asked(), "");
 }
