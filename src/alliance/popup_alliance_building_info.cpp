@@ -80,7 +80,8 @@ void PopupAllianceBuildingInfo::OnRemoved() {
 }
 
 void PopupAllianceBuildingInfo::OnInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return Close();  // it is gone
+  if (json["err"]["code"].Str() == "not_exist_fo") return Close();  // it is gone
+  if (!json["result"].Bool()) return;
   data = Read<AllianceBuildingData>(json["building"]);
   Render();
 }

@@ -219,6 +219,9 @@ TEST_F(AllianceHalls, StandInEveryState) {
   Picture("building_info");
   const int64_t life = info->data->building->durability;
   EXPECT_TRUE(play.Until([&] { return info->data->building->durability < life; })) << "it burns";
+  play.Answer("/field/building/info", "refuse", Json::Parse(R"({"code": "not_online"})"));
+  play.For(5);
+  ASSERT_TRUE(Find<PopupAllianceBuildingInfo>()) << "it stands as before";
   info->popupBase->SetSelectTabIdx(1);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupAllianceBuildingInfo/NodeAllyTroop"); }));
   play.For(0.5);
