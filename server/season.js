@@ -1,9 +1,11 @@
 'use strict';
 // The feast of the season. Players find its pieces when they hunt, gather, train and harvest, and give
 // them to the feast or trade them at its market.
-const { A } = require('./content/codes');
 const { since } = require('./deeds');
 const { MAIL, PART, together } = require('./reports');
+const { abilities, find, A } = require('./tables');
+
+const FARM = 40100202;
 
 // By month: the feast's list of tasks, its market, and its piece
 const FEASTS = {
@@ -47,7 +49,7 @@ const done = deeds => ({
 // Players find a piece for a monster, for what the kingdom's fields bring in an hour, and for as many
 // troops as its barracks train at once. So a month of play buys what the market has, for small and great
 // kingdoms alike.
-const LEAST = 2400; // what four young fields bring
+const LEAST = 4 * abilities(find('building', FARM, 1))[0][2]; // what four young fields bring
 const worth = kingdom => ({
   hunts: 4,
   goods:
