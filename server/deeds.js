@@ -22,6 +22,7 @@ const noticed = {
     kingdom.name !== `Lord ${kingdom.id}` && kingdom.did('rename', 1),
 };
 
+// Whether it holds food, wood, stone or gold
 const isPack = code => code >= 10101013 && code <= 10101065;
 function used(kingdom, { code, amount }) {
   kingdom.did(`use${code}`, amount);
@@ -130,4 +131,4 @@ function periodOf(kind, now) {
 
 const notice = (kingdom, path, ask, reply) => noticed[path]?.(kingdom, ask, reply);
 
-module.exports = { count, points, ever, since, periodOf, measure, notice };
+module.exports = { isPack, count, points, ever, since, periodOf, measure, notice };

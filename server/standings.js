@@ -373,7 +373,6 @@ function donated(kingdom, { mast, ofWar }, times) {
 }
 
 module.exports = {
-  together,
   settle,
   earn,
   continents,

@@ -4,7 +4,7 @@ const { tables, rewards, R } = require('../tables');
 const { refuse } = require('../refuse');
 const { count, points, ever, since, measure } = require('../deeds');
 const { season, payPieces, give } = require('../season');
-const { MAIL, PART } = require('../reports');
+const { MAIL, PART, together } = require('../reports');
 const campaign = require('../campaign');
 const standings = require('../standings');
 
@@ -259,10 +259,7 @@ function settle(kingdom, contests) {
   for (const { event, i } of over) {
     const { mine } = ranking(kingdom, event, i);
     const won = mine.rank && mine.rank <= BEST ? prize(mine.rank) : [];
-    const items = standings.together([
-      won.map(({ code, amount }) => [code, amount]),
-      takeUnclaimed(kingdom, event, i),
-    ]);
+    const items = together([won.map(({ code, amount }) => [code, amount]), takeUnclaimed(kingdom, event, i)]);
     if (!items.length) continue;
     const eventInfo = { mastCode: event.mast, isRoot: false, idx: i };
     kingdom.mail(MAIL.event, { event: eventInfo }, [

@@ -3,6 +3,7 @@
 // shops and daily gifts for guests of honour.
 const { tables, find, rewards, A, R } = require('../tables');
 const { refuse } = require('../refuse');
+const { isPack } = require('../deeds');
 const dice = require('../dice');
 const { anySuch } = require('../treasures');
 const { raise, dailyPoints, dovLevel } = require('../vip');
@@ -40,7 +41,6 @@ const WARES = [
   [10603001, 5, 90],
 ];
 const GOODS = [R.food, R.wood, R.stone, R.gold];
-const isPack = code => Math.floor(code / 1000) === 10101; // of goods
 const SALES = [0, 0, 10, 20, 30, 50];
 
 // A shop's offers: thing, level, crystals (or the price in DOV), how many a day, sale
