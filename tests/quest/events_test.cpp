@@ -102,6 +102,30 @@ TEST_F(Events, EndWithAWord) {
   EXPECT_FALSE(page->goTold->active());
 }
 
+// Seven are more than the page has room for.
+TEST_F(Events, LetAllSideQuestsComeIntoView) {
+  Open(0);
+  std::string quests;
+  for (int i = 0; i < 7; i++)
+    quests += (i ? "," : "") + Format(R"({"_id": "{0}", "code": 1, "status": 1})", i);
+  Reply("/quest/list",
+        R"({"result": true, "mainQuests": [{"code": 1}], "sideQuests": [)" + quests + "]}");
+  Pass(0.5);
+  Picture("side_quests");
+  auto list = Core::ui()->Get<PanelQuestMain>()->lstSideQuests;
+  auto page = list->GetScrollRect();
+  auto shows = [&](int row) {
+    const Rect all = page->node()->WorldRect(), one = list->GetItem(row)->node()->WorldRect();
+    return one.min().y >= all.min().y - 1 && one.top() <= all.top() + 1;
+  };
+  EXPECT_TRUE(shows(0));
+  EXPECT_FALSE(shows(6));
+  page->SetVertical(0);
+  Pass(0.5);
+  Picture("side_quests_end");
+  EXPECT_TRUE(shows(6));
+}
+
 // The pieces of the season are a pile, and each tap takes some of them to the market.
 TEST_F(Events, TradeAsFastAsOneTaps) {
   Open(2);
