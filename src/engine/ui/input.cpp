@@ -23,6 +23,12 @@ std::string Dots(std::string_view text) {
   return dots;
 }
 
+void CallKeyboard(const Node& field) {
+  const Rect all = field.WorldRect();
+  const Vec2 from = Screen::ToPixels(all.min()), to = Screen::ToPixels({all.right(), all.top()});
+  Screen::StartTyping({from.x, from.y, to.x - from.x, to.y - from.y});
+}
+
 // Keyboards of other scripts have digits and signs of their own: ٢ and ２ are 2.
 char32_t Plain(char32_t c) {
   if (const int digit = g_unichar_digit_value(c); digit >= 0) return char32_t('0' + digit);
@@ -105,9 +111,7 @@ void Input::Focus() {
   pointer::SetTyping([self = Ptr<Input>(this)](const InputEvent& event) {
     if (self) Guarded("Input", [&] { self->Hear(event); });
   });
-  Rect field = node()->WorldRect();
-  Vec2 from = Screen::ToPixels(field.min()), to = Screen::ToPixels({field.right(), field.top()});
-  Screen::StartTyping({from.x, from.y, to.x - from.x, to.y - from.y});
+  CallKeyboard(*node());
 }
 
 void Input::Blur() {
@@ -141,7 +145,11 @@ void Input::OnUp(const Touch& touch, bool inside) {
   bool again = focused_ && clock::RealNow() - tapped_ < kDoubleTap;
   tapped_ = clock::RealNow();
   const size_t shown = label->ByteAt(pointer::Inside(label->node(), touch.at));
-  if (!composing_.empty()) Blur();  // ends the syllable, and shows the text's beginning
+  if (!composing_.empty()) {
+    Type(std::string(composing_));
+    Screen::StopTyping();  // the input method would go on with the syllable elsewhere
+    CallKeyboard(*node());
+  }
   size_t at = Typed(shown);
   bool amount = content == Content::kWhole || content == Content::kDecimal;
   if (amount && !focused_) {

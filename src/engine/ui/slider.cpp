@@ -35,9 +35,9 @@ void Slider::OnDown(const Touch& touch) {
 }
 
 void Slider::OnMove(const Touch& touch) {
-  // News may move the row under the hand: the knob stays as it was.
+  // News may move the row under the hand: the knob goes on from where it is.
   if (const Vec2 now = handle->parent()->WorldRect().min(); now != std::exchange(track_, now))
-    grip_ = Share() - ShareAt(touch.at);
+    grip_ = Share() - ShareAt(touch.at - touch.delta);
   dragging_ = dragging_ || Bid(pointer::Moved(touch)) > 0;
   if (dragging_ && touch.phase != Touch::Phase::kStill) SetShare(ShareAt(touch.at) + grip_);
 }

@@ -114,6 +114,19 @@ TEST_F(InputTest, ComposesKorean) {
   EXPECT_EQ(ends, (List<std::string>{"가한글나"}));
 }
 
+// A tap into the sentence ends its last syllable, and writing goes on there.
+TEST_F(InputTest, IsTappedWhileASyllableIsOpen) {
+  input->Focus();
+  input->Type("가나다라");
+  input->Compose("마");
+  Tap({CaretAt(3) - 150, 0});
+  EXPECT_EQ(input->text(), "가나다라마");
+  input->Compose("한");
+  EXPECT_EQ(label->text(), "가한나다라마");
+  EXPECT_TRUE(ends.empty()) << "nobody has left the field";
+  input->Blur();
+}
+
 TEST_F(InputTest, MovesTheCaretByWholeLettersAndSelects) {
   input->Focus();
   input->Type("ne\u0301e two");
@@ -123,8 +136,21 @@ TEST_F(InputTest, MovesTheCaretByWholeLettersAndSelects) {
   Press(Key::kBackspace);
   EXPECT_EQ(input->text(), "ne two") << "a letter goes with its accent";
   Press(Key::kEnd);
-  for (int i = 0; i < 3; i++) Press(Key::kLeft, true);
-  EXPECT_EQ(input->Selected(), "two");
+  Press(Key::kDelete);
+  EXPECT_EQ(input->text(), "ne two") << "nothing follows";
+  for (const Key end : {Key::kRight, Key::kLeft}) {  // of what is marked
+    Press(Key::kEnd);
+    for (int i = 0; i < 3; i++) Press(Key::kLeft, true);
+    EXPECT_EQ(input->Selected(), "two");
+    Press(end);
+    input->Type("1");
+    Press(Key::kBackspace);
+  }
+  EXPECT_EQ(input->text(), "ne two");
+  Press(Key::kDelete);
+  EXPECT_EQ(input->text(), "ne wo") << "before the mark";
+  Press(Key::kEnd);
+  for (int i = 0; i < 2; i++) Press(Key::kLeft, true);
   input->Type("1");
   EXPECT_EQ(input->text(), "ne 1");
   Press(Key::kSelectAll);

@@ -110,6 +110,22 @@ TEST_F(SliderTest, FollowsTheFingerAndATap) {
   EXPECT_FLOAT_EQ(slider->value(), 1);
 }
 
+// Troops come home, and the row gives way to theirs while a finger is on it.
+TEST_F(SliderTest, GoesOnFromWhereItIsWhenItsRowMoves) {
+  Down({0, 0});
+  Move({-50, 0});
+  EXPECT_NEAR(slider->value(), 0.375f, 0.001f);
+  slider->node()->SetPosition(Vec2{-500, -80});
+  Frames(1);
+  EXPECT_NEAR(slider->value(), 0.375f, 0.001f);
+  Move({-10, 0});
+  EXPECT_NEAR(slider->value(), 0.475f, 0.001f);
+  slider->node()->SetPosition(Vec2{500, 0});
+  Move({30, 0});
+  EXPECT_NEAR(slider->value(), 0.575f, 0.001f);
+  Up({30, 0});
+}
+
 TEST_F(WidgetsTest, ADropdownOffersItsOptionsBelow) {
   Node* node = Box("network", {0, 100}, {300, 60});
   Dropdown* choice = node->Add<Dropdown>();
