@@ -152,6 +152,23 @@ TEST_F(Shops, TheBagClosesWhenTheCastleHasMoved) {
   EXPECT_NE(Data()->kingdom->loc, before);
 }
 
+// The shield that the question was about is used up elsewhere, and the next thing in its place.
+TEST_F(Shops, TheBagUsesNothingElseThanWasAskedAbout) {
+  State(R"({"items": {"10102026": 1, "10102001": 1}})");
+  auto bag = Core::ui()->Open<PopupInventory>();
+  play.For(1);
+  Tab(bag, 1);
+  Choose(bag, 10102026);
+  ASSERT_TRUE(play.Tap("btnUse"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
+  State(R"({"items": {"10102026": 0}})");
+  ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10102026) == 0; }));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  play.For(1);
+  ASSERT_EQ(bag->selectedItemData->code, 10102001);
+  EXPECT_EQ(Data()->GetNumItem(10102001), 1);
+}
+
 // The monsters wait on the map. But who calls again before they came is only told so.
 TEST_F(Shops, TheBagClosesWhenTheHuntingHornSounds) {
   State(R"({"items": {"10104013": 3}})");

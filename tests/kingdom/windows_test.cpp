@@ -129,6 +129,17 @@ TEST_F(WindowsTest, ReckonWhatTroopsCost) {
   }
 }
 
+TEST_F(WindowsTest, TrainNoMoreThanThereIsRoomFor) {
+  Build(103, Code::barrack, 1);
+  Boost(kLearned);
+  data->popupInitParam = 50100101;
+  auto window = Open<PopupTrainTroops>("PopupTrainTroops", 103);
+  Reply("/kingdom/profile/troops", R"({"result": true, "troops": {
+      "total": [], "kingdom": [], "info": {"maxTroops": 900, "numTroops": 750}}})");
+  window->inputField->OnChange("700");
+  EXPECT_EQ(window->mTroopValue, 150);
+}
+
 TEST_F(WindowsTest, AskBeforeManyCrystalsTrainTroops) {
   Build(103, Code::barrack, 1);
   Boost(kLearned);

@@ -46,6 +46,11 @@ test('who has learned to hide his goods loses fewer of them', t => {
   learn(kingdom, A.resource_protect);
   assert.ok(before > 1000);
   assert.equal(safe(), Math.round(before * 1.3));
+  kingdom.resources = Array(4).fill(1e9);
+  attack(play, 10000);
+  const most = (10000 * tables.troop.find(({ code }) => code === SPEAR).carry) / 4;
+  const taken = 1e9 - kingdom.resources[0];
+  assert.ok(taken > most / 2 && taken <= most, 'of great riches, what the enemy can carry');
 });
 
 test('a whole wall holds an enemy off who climbs over its ruins', t => {

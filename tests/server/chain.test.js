@@ -163,7 +163,7 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
   const pack = ask('/nft/item/mint', { wallet: 'trust', itemCode: 10101019, tokenType: 0 });
   const { _id } = ask('/nft/item/list').items.at(-1);
   end(pack, 'fail');
-  assert.equal(status(_id), 0);
+  assert.deepEqual([status(_id), kingdom.resources[0]], [0, 600000], 'the way costs two fifths');
   ask('/nft/item/mint/cancel', { nftItemId: _id });
   assert.deepEqual([status(_id), kingdom.resources[0]], [undefined, 2000000], 'back in the store');
   const letters = kingdom.mails.length;
@@ -178,11 +178,15 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
 
   const take = () => ask('/land/resource/take', { wallet: 'trust', itemCode: 10101019 });
   const left = () => [kingdom.resources[0], ask('/land/myresources').myResources.length];
-  take(); // and left open
+  const early = take(); // and left open
   for (const how of ['cancel', 'fail']) {
     end(take(), how);
     assert.deepEqual(left(), [2000000, 4], how);
   }
+  kingdom.setResource(0, 999999);
+  end(early, 'sign');
+  assert.deepEqual(left(), [999999, 4], 'he has spent it meanwhile');
+  kingdom.setResource(0, 2000000);
   end(take(), 'sign');
   assert.deepEqual(left(), [1000000, 5]);
   assert.equal(take(), 'cant_mint_today');

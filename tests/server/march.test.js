@@ -54,6 +54,10 @@ test('a hunt takes its time, and brings home what the monster had', t => {
     [{ toLoc: [2, ...orc.loc.slice(1)] }, 'cant_move'],
   ];
   for (const [wrong, code] of refusals) assert.equal(ask('/field/march/start', { ...order, ...wrong }), code);
+  const rested = kingdom.actionPoint;
+  kingdom.actionPoint = { ...rested, value: 9 };
+  assert.equal(ask('/field/march/start', order), 'insufficient_actionpoint');
+  kingdom.actionPoint = rested;
   const { mo } = ask('/field/march/start', order);
   const way = Math.floor(distance / 0.22);
   assert.equal(mo.time, way);

@@ -2,20 +2,25 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { suffer } = require('../../server/rules/troops');
-const { A } = require('../../server/tables');
+const { suffer, roomFor } = require('../../server/rules/troops');
+const { tables, abilities, price, troopsUnlock, A } = require('../../server/tables');
 
-test('each missing pillar has its price', t => {
+const SPEAR = 50100101;
+const PACK = 10101013;
+
+test('each missing pillar and each hour has its price', t => {
   const { kingdom } = guest(t);
   kingdom.setCrystal(2000);
   kingdom.pay([[10104029, 3]], 0, true);
   assert.equal(kingdom.crystal, 800);
+  kingdom.pay([], 3600, true);
+  assert.equal(kingdom.crystal, 800 - price(49, 3600));
 });
 
 test('the hospital takes no more than it has beds, whoever is hurt', t => {
   const { kingdom } = guest(t);
   const beds = Math.floor(kingdom.boost([A.hospital_capacity], 0));
-  const [SPEAR, BOW] = [50100101, 50100102];
+  const BOW = 50100102;
   for (const code of [SPEAR, BOW]) kingdom.addTroops(code, 2 * beds);
   const lost = suffer(
     kingdom,
@@ -37,4 +42,54 @@ test('whoever tears down a farm keeps what stands on its field', t => {
   const { prod } = kingdom.at(101).param;
   ask('/kingdom/building/demolish', { position: 101 });
   assert.deepEqual([kingdom.at(101), kingdom.resources[1] - wood], [undefined, prod]);
+});
+
+test('who is called off from the drill is what he was, and half of the goods come back', t => {
+  const { kingdom, ask } = guest(t);
+  const unlocks = row => abilities(row).some(([code]) => code === troopsUnlock(1, 2));
+  const { code, level } = tables.research.find(unlocks);
+  kingdom.learn(code, level);
+  kingdom.buildings.push(kingdom.building(101, 40100201, 1));
+  kingdom.grown();
+  kingdom.resources = [1e6, 1e6, 1e6, 1e6];
+  kingdom.addTroops(SPEAR, 10);
+  const all = kingdom.homeCount(SPEAR);
+  const { newTask, resources } = ask('/kingdom/barrack/promote', { troopCode: SPEAR + 1, amount: 10 });
+  const paid = resources.map(left => 1e6 - left);
+  assert.equal(kingdom.homeCount(SPEAR), all - 10);
+  const back = ask('/kingdom/task/cancel', { taskId: newTask._id }).resources;
+  assert.equal(kingdom.homeCount(SPEAR), all);
+  assert.deepEqual(
+    back,
+    paid.map(amount => 1e6 - Math.ceil(amount / 2)),
+  );
+
+  const room = roomFor(kingdom);
+  ask('/kingdom/barrack/train', { troopCode: SPEAR, amount: 10 });
+  assert.equal(roomFor(kingdom), room - 10, 'recruits have their beds');
+  assert.equal(
+    ask('/kingdom/barrack/train', { troopCode: SPEAR, amount: 9999, instant: 1 }),
+    'exceed_training',
+  );
+  assert.equal(ask('/kingdom/profile/troops/dismiss', { code: SPEAR, amount: all + 1 }), 'not_enough_troops');
+});
+
+test('crystals heal everybody once, and buy as many things as they pay for', t => {
+  const { kingdom, ask } = guest(t);
+  kingdom.addTroops(SPEAR, 100);
+  const all = kingdom.homeCount(SPEAR);
+  suffer(kingdom, [{ code: SPEAR, amount: 100 }], false);
+  kingdom.setCrystal(0);
+  assert.equal(ask('/kingdom/heal/instant'), 'insufficient_crystal');
+  kingdom.setCrystal(1000);
+  ask('/kingdom/heal/instant');
+  assert.ok(kingdom.crystal < 1000);
+  ask('/kingdom/hospital/recover');
+  assert.equal(kingdom.homeCount(SPEAR), all - 20);
+  assert.equal(ask('/kingdom/hospital/recover'), 'no_cured_troops');
+
+  const { cost } = tables.item.find(({ code }) => code === PACK);
+  const [had, before] = [kingdom.count(PACK), kingdom.crystal];
+  ask('/kingdom/shop/items/buy', { code: PACK, amount: 3 });
+  assert.deepEqual([kingdom.count(PACK) - had, before - kingdom.crystal], [3, 3 * cost]);
 });

@@ -195,6 +195,12 @@ test('a purchase is delivered once, to whom it belongs', t => {
   assert.equal(kingdom.crystal, before + 500);
   const consume = token => ask('/pkg/purchase/consume', { sku: heap.package.sku, token, costCode: 1 });
   assert.equal(consume('a'), 'duplicated_receipt');
+  const { sku } = heap.package;
+  assert.throws(
+    () => game.answer('/pkg/purchase/consume', { sku, token: 'a', costCode: 1 }, token),
+    { message: 'duplicated_receipt' },
+    'nor does a friend get it again',
+  );
   assert.equal(consume('c').result, true);
   assert.equal(kingdom.crystal, before + 1000);
   assert.equal(kingdom.count(CRYSTAL), 0);
