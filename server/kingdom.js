@@ -77,7 +77,7 @@ class Kingdom extends Kept {
     this.shownQuests = new Map();
     this.claims = new Map(); // of events' targets
     this.eventPoints = new Map();
-    this.contests = new Map(); // the stage that was seen last
+    this.contests = []; // events that were open when he was seen last, and the day of a contest
     this.reddots = Array(20).fill(0);
     this.days = { last: 0, inRow: 1 }; // on which he came
     this.freeChest = { silver: { num: 0 }, gold: { num: 0 }, platinum: { num: 0 } };
@@ -452,8 +452,9 @@ class Kingdom extends Kept {
   arrive() {
     this.seen = this.game.now();
     const day = Math.floor(this.game.now() / DAY);
-    if (this.days.last !== day)
-      this.days = { last: day, inRow: this.days.last === day - 1 ? this.days.inRow + 1 : 1 };
+    if (this.days.last === day) return;
+    this.days = { last: day, inRow: this.days.last === day - 1 ? this.days.inRow + 1 : 1 };
+    this.game.progress(this); // what is over is paid before he looks at the new day
   }
 
   // Free chests are counted by the day.

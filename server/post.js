@@ -1,7 +1,7 @@
 'use strict';
 // A player's mail: what came, what he sent, and the red dots of what he hasn't read. Gifts wait in
 // their letter until he takes them.
-const { MAIL, PART } = require('./reports');
+const { MAIL, PART, together } = require('./reports');
 const { refuse } = require('./refuse');
 
 const CATEGORY = { personal: 0, report: 1, alliance: 2, system: 3, starred: 4, sent: 5 };
@@ -62,6 +62,17 @@ function write(kingdom, { type, subject = {}, param = [], ...more }) {
   return mail;
 }
 
+// Prizes of what is over: an event, its day, a week of it. `places` are the parts that tell who won them.
+function award(kingdom, event, prizes, places = []) {
+  const items = together([prizes]);
+  if (!items.length) return;
+  write(kingdom, {
+    type: MAIL.event,
+    subject: { event },
+    param: [...places, { type: PART.gift, items, claimed: false }],
+  });
+}
+
 function keep(kingdom, mail) {
   kingdom.sent.unshift({
     _id: kingdom.game.newId('mail'),
@@ -119,6 +130,7 @@ module.exports = {
   isReport,
   gifts,
   write,
+  award,
   keep,
   inBox,
   list,

@@ -2,8 +2,8 @@
 // The feast of the season. Players find its pieces when they hunt, gather, train and harvest, and give
 // them to the feast or trade them at its market.
 const { since } = require('./deeds');
-const { MAIL, PART, together } = require('./reports');
-const { abilities, find, A } = require('./tables');
+const { award } = require('./post');
+const { abilities, find, A, R } = require('./tables');
 
 const FARM = 40100202;
 
@@ -61,18 +61,69 @@ const worth = kingdom => ({
   recruits: 2 / Math.max(1, kingdom.boost([A.training_amount], 0)),
 });
 
-// `of(feast)`: the gifts that were reached and that nobody has taken. What they are, `rules/games.js` says.
-const leftovers = {};
+// --- its gifts
 
-// They come by mail when the feast is over, also those that were paid for.
-function send(kingdom, feast) {
-  const items = together([leftovers.of(feast)]);
-  const [, { gathering }] = Object.entries(FEASTS).find(([name]) => feast.key.startsWith(name));
-  if (items.length)
-    kingdom.mail(MAIL.event, { event: { mastCode: gathering, isRoot: true, idx: 0 } }, [
-      { type: PART.gift, items, claimed: false },
-    ]);
+const LEVELS = Array.from({ length: 12 }, (_, i) => 10 + i * 6); // pieces from one level to the next
+const road = LEVELS.map((_, i) => {
+  const n = i + 1;
+  return [
+    [[10103002, 10104028, 10104024, 10103003][i % 4], i % 4 === 2 ? 1 + (i >> 2) : 2 + i],
+    [R.crystal, 10 * n],
+    [[10104024, 10103004, 10104025][i % 3], i % 3 === 2 ? 1 + (i >> 2) : 1 + (i >> 1)],
+  ];
+});
+// More gifts for those who find many pieces
+const BOXES = [
+  [
+    60,
+    [
+      [10103004, 2],
+      [10101014, 3],
+    ],
+  ],
+  [
+    160,
+    [
+      [10104024, 5],
+      [10102009, 1],
+    ],
+  ],
+  [
+    320,
+    [
+      [10104025, 3],
+      [10103005, 1],
+    ],
+  ],
+  [
+    500,
+    [
+      [10104142, 1],
+      [10104025, 3],
+    ],
+  ],
+];
+
+function reached({ given }) {
+  let [level, left] = [0, given];
+  while (level < LEVELS.length && left >= LEVELS[level]) left -= LEVELS[level++];
+  return { level, left };
 }
+
+// What was reached of a feast, and nobody has taken
+function leftovers(feast) {
+  const { level } = reached(feast);
+  const waits = (i, slot) => i < level && !feast.claimed.has(`${i + 1}/${slot}`);
+  return [
+    ...road.flatMap(([free, ...paid], i) => [
+      ...(waits(i, 0) ? [free] : []),
+      ...(feast.premium && waits(i, 1) ? paid : []),
+    ]),
+    ...BOXES.flatMap(([need, list], i) => (feast.paid >= need && !feast.boxes.has(i + 1) ? list : [])),
+  ];
+}
+
+const listOf = ({ key }) => FEASTS[key.replace(/\d+/, '')].gathering;
 
 // The player's feast. A new one begins as soon as its season does, whoever looks first.
 function feastOf(kingdom) {
@@ -90,7 +141,7 @@ function feastOf(kingdom) {
       earned: 0,
       counted: done(deeds),
     };
-    if (last) send(kingdom, last);
+    if (last) award(kingdom, { mastCode: listOf(last), isRoot: true }, leftovers(last));
   }
   return kingdom.feast;
 }
@@ -122,4 +173,4 @@ function give(kingdom, code, amount) {
   return payPieces(kingdom);
 }
 
-module.exports = { season, feastOf, payPieces, give, leftovers };
+module.exports = { season, feastOf, payPieces, give, LEVELS, road, BOXES, reached };

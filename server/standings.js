@@ -8,6 +8,7 @@
 const { tables, rewards } = require('./tables');
 const { points, since } = require('./deeds');
 const { refuse } = require('./refuse');
+const { award } = require('./post');
 const { MAIL, PART, goods, together } = require('./reports');
 
 const [WEEKS, SEASON] = [4, 4]; // and the period that is all of them
@@ -319,11 +320,12 @@ function reward(kingdom, war, period) {
       };
     })
     .filter(({ items }) => items.length);
-  if (won.length)
-    kingdom.mail(MAIL.event, { event: eventInfo }, [
-      ...won.map(({ part }) => part),
-      { type: PART.gift, items: together(won.map(({ items }) => items)), claimed: false },
-    ]);
+  award(
+    kingdom,
+    eventInfo,
+    won.flatMap(({ items }) => items),
+    won.map(({ part }) => part),
+  );
 }
 
 // After the war: everybody who fought gets the continent's prize, and the continent's best players share

@@ -4,7 +4,8 @@ const { tables, rewards, R } = require('../tables');
 const { refuse } = require('../refuse');
 const { count, points, ever, since, measure } = require('../deeds');
 const { season, payPieces, give } = require('../season');
-const { MAIL, PART, together } = require('../reports');
+const { award } = require('../post');
+const { PART } = require('../reports');
 const campaign = require('../campaign');
 const standings = require('../standings');
 
@@ -63,6 +64,7 @@ function running(kingdom) {
       ...single(feast.gathering, TYPE.gathering, feast.start, feast.end),
       stages: Array(5).fill([feast.start, feast.end]),
       byWork: true,
+      period: feast.key,
     },
     single(feast.market, TYPE.exchange, feast.start, feast.end),
     contest(605, first),
@@ -106,8 +108,7 @@ const find = (kingdom, id) =>
 const stageId = (event, i) => `${event._id}/${i}`;
 
 // The name under which an event's deeds are counted
-const periodOf = (kingdom, { _id, type, mast, ofWar: war }) =>
-  type === TYPE.gathering ? season(kingdom).key : war ? `event${mast}-${war._id}` : _id;
+const periodOf = ({ _id, mast, period = _id, ofWar: war }) => (war ? `event${mast}-${war._id}` : period);
 
 function target(kingdom, event, i, row) {
   const claims = kingdom.claims.get(`${stageId(event, i)}/${row.code}`) || 0;
@@ -121,7 +122,7 @@ function target(kingdom, event, i, row) {
   };
   const isOn = !event.isOver && event.start <= kingdom.game.now();
   if (row.type === EXCHANGE || !isOn) return { ...record, status: RUN, value: 0 };
-  const deeds = event.type === TYPE.unlimited ? ever(kingdom) : since(kingdom, periodOf(kingdom, event));
+  const deeds = event.type === TYPE.unlimited ? ever(kingdom) : since(kingdom, periodOf(event));
   const done = row.type === POINTS ? pointsOf(kingdom, event, i) : count[row.type](kingdom, row, deeds);
   return {
     ...record,
@@ -248,25 +249,35 @@ function takeUnclaimed(kingdom, event, i) {
   return rows.flatMap(rewards);
 }
 
-// When a day of a contest is over, also the last one, players who did well find their prize in the mail, and
-// everybody what he hasn't claimed: the day's page is gone.
-function settle(kingdom, contests) {
-  const now = new Map(contests.map(event => [event.mast, { event, i: current(kingdom, event) }]));
-  const isOver = ({ event, i }) =>
-    !now.has(event.mast) || stageId(now.get(event.mast).event, now.get(event.mast).i) !== stageId(event, i);
-  const over = [...kingdom.contests.values()].filter(isOver);
-  kingdom.contests = now;
-  for (const { event, i } of over) {
-    const { mine } = ranking(kingdom, event, i);
-    const won = mine.rank && mine.rank <= BEST ? prize(mine.rank) : [];
-    const items = together([won.map(({ code, amount }) => [code, amount]), takeUnclaimed(kingdom, event, i)]);
-    if (!items.length) continue;
-    const eventInfo = { mastCode: event.mast, isRoot: false, idx: i };
-    kingdom.mail(MAIL.event, { event: eventInfo }, [
-      { type: PART.prize, eventInfo, ...mine, rankType: 0 },
-      { type: PART.gift, items, claimed: false },
-    ]);
-  }
+// Players who did well on a day of a contest find their prize in the mail.
+function closeDay(kingdom, event, i) {
+  const { mine } = ranking(kingdom, event, i);
+  const won = mine.rank && mine.rank <= BEST ? prize(mine.rank) : [];
+  const eventInfo = { mastCode: event.mast, isRoot: false, idx: i };
+  award(
+    kingdom,
+    eventInfo,
+    [...won.map(({ code, amount }) => [code, amount]), ...takeUnclaimed(kingdom, event, i)],
+    [{ type: PART.prize, eventInfo, ...mine, rankType: 0 }],
+  );
+}
+
+function close(kingdom, event) {
+  const prizes = event.stages.flatMap((_, i) => takeUnclaimed(kingdom, event, i));
+  award(kingdom, { mastCode: event.mast, isRoot: true }, prizes);
+}
+
+// When an event or a day of a contest is over, its page is gone. So what wasn't claimed comes by mail.
+function settle(kingdom, events) {
+  const now = kingdom.game.now();
+  const endOf = ({ event, i }) => (i === undefined ? event.end : event.stages[i][1]);
+  const over = [...kingdom.contests.values()].filter(one => endOf(one) <= now);
+  kingdom.contests = events
+    .filter(({ type }) => type !== TYPE.invasion) // whose prizes come by themselves
+    .map(event => (event.type === TYPE.points ? { event, i: current(kingdom, event) } : { event }));
+  for (const { event, i } of over)
+    if (i === undefined) close(kingdom, event);
+    else closeDay(kingdom, event, i);
 }
 
 // --- records
@@ -419,13 +430,13 @@ module.exports = {
 module.exports.progress = kingdom => {
   const events = running(kingdom);
   const contests = events.filter(({ type }) => type === TYPE.points);
+  settle(kingdom, events); // before anything counts for the next ones
   for (const event of contests) since(kingdom, stageId(event, current(kingdom, event))); // then power counts from the start
   for (const event of standings.events(kingdom))
-    if (event.start <= kingdom.game.now()) since(kingdom, periodOf(kingdom, event)); // also before he looks at them
+    if (event.start <= kingdom.game.now()) since(kingdom, periodOf(event)); // also before he looks at them
   measure(kingdom);
   payPieces(kingdom);
   for (const event of contests) pointsOf(kingdom, event, current(kingdom, event));
-  settle(kingdom, contests);
   const waiting = list => list.reduce((sum, event) => sum + ready(kingdom, event), 0);
   standings.remind(kingdom, waiting(standings.events(kingdom)));
   kingdom.showDot(DOT, waiting(events));

@@ -2,7 +2,8 @@
 // Games of chance and feasts: the treasure hunt, the wheel, free chests, and the season's gifts.
 const { tables, find, R, A } = require('../tables');
 const { refuse } = require('../refuse');
-const { season, feastOf, leftovers } = require('../season');
+const { season, feastOf, LEVELS, road, BOXES, reached } = require('../season');
+const { award } = require('../post');
 const { open } = require('../chests');
 
 const DAY = 86400 * 1000;
@@ -111,8 +112,9 @@ const newBoard = code => HUNTS[code].prizes.map(() => null); // what was found, 
 
 // The hunt that the player sees. Each hunt has a board of its own for a day.
 function huntOf(kingdom) {
-  const state = (kingdom.hunt ||= { code: NORMAL, weeks: {} });
-  if (state.day !== today(kingdom)) {
+  const state = (kingdom.hunt ||= { code: NORMAL });
+  state.weeks ||= {};
+  if (!state.boards || state.day !== today(kingdom)) {
     state.day = today(kingdom);
     state.boards = { [NORMAL]: newBoard(NORMAL), [PLATINUM]: newBoard(PLATINUM) };
   }
@@ -122,8 +124,26 @@ function huntOf(kingdom) {
 // Keys, opened chests and gifts belong to one of the hunts, and to its week.
 function weekOf(kingdom) {
   const { code, weeks } = huntOf(kingdom);
-  if (weeks[code]?.end !== week(kingdom)) weeks[code] = { end: week(kingdom), key: 0, spins: 0, gifts: [] };
-  return weeks[code];
+  return (weeks[code] ||= { end: week(kingdom), key: 0, spins: 0, gifts: [] });
+}
+
+const mainOf = ({ main }, end) => main[((end - 4 * DAY) / (7 * DAY) - 1) % main.length];
+const openBox = ({ box }) => box[roll(box.length)];
+const giftOf = (hunt, end, [, thing, amount]) => [hunt.gifts ? thing : mainOf(hunt, end) + 100000, amount];
+
+// After its week, the boxes and gifts that a hunt has brought and nobody has fetched come by mail.
+function endHunts(kingdom) {
+  const { weeks } = huntOf(kingdom);
+  for (const [code, { end, key, spins, gifts }] of Object.entries(weeks)) {
+    if (end > kingdom.game.now()) continue;
+    delete weeks[code];
+    const hunt = HUNTS[code];
+    const due = giftsOf(hunt).filter(([level], i) => spins >= level && !gifts[i]);
+    award(kingdom, { mastCode: Number(code), isRoot: true }, [
+      ...Array.from({ length: Math.floor(key / hunt.keys) }, () => openBox(hunt)),
+      ...due.map(gift => giftOf(hunt, end, gift)),
+    ]);
+  }
 }
 
 // Whether a box or a gift of the hunt waits for him
@@ -142,7 +162,7 @@ function dashboard(kingdom) {
   const left = board.length - found.length;
   return {
     pkgCode: state.code,
-    mainItemCode: hunt.main[Math.floor((state.day - 4) / 7) % hunt.main.length],
+    mainItemCode: mainOf(hunt, week(kingdom)),
     started: iso(week(kingdom) - 7 * DAY),
     ended: iso(week(kingdom)),
     expired: iso((state.day + 1) * DAY),
@@ -197,53 +217,7 @@ function asked(kingdom, ask) {
 
 // --- the feast of the season
 
-const LEVELS = Array.from({ length: 12 }, (_, i) => 10 + i * 6); // pieces from one level to the next
-const PREMIUM = 300;
-const road = LEVELS.map((_, i) => {
-  const n = i + 1;
-  return [
-    [[10103002, 10104028, 10104024, 10103003][i % 4], i % 4 === 2 ? 1 + (i >> 2) : 2 + i],
-    [R.crystal, 10 * n],
-    [[10104024, 10103004, 10104025][i % 3], i % 3 === 2 ? 1 + (i >> 2) : 1 + (i >> 1)],
-  ];
-});
-// More gifts for those who find many pieces
-const BOXES = [
-  [
-    60,
-    [
-      [10103004, 2],
-      [10101014, 3],
-    ],
-  ],
-  [
-    160,
-    [
-      [10104024, 5],
-      [10102009, 1],
-    ],
-  ],
-  [
-    320,
-    [
-      [10104025, 3],
-      [10103005, 1],
-    ],
-  ],
-  [
-    500,
-    [
-      [10104142, 1],
-      [10104025, 3],
-    ],
-  ],
-];
-
-function reached({ given }) {
-  let [level, left] = [0, given];
-  while (level < LEVELS.length && left >= LEVELS[level]) left -= LEVELS[level++];
-  return { level, left };
-}
+const PREMIUM = 300; // what opens the better gifts
 
 function feastBoard(kingdom) {
   const feast = feastOf(kingdom);
@@ -284,18 +258,6 @@ function takeGift(kingdom, level, slot) {
 }
 
 const foundPieces = kingdom => feastOf(kingdom).paid;
-
-leftovers.of = feast => {
-  const { level } = reached(feast);
-  const waits = (i, slot) => i < level && !feast.claimed.has(`${i + 1}/${slot}`);
-  return [
-    ...road.flatMap(([free, ...paid], i) => [
-      ...(waits(i, 0) ? [free] : []),
-      ...(feast.premium && waits(i, 1) ? paid : []),
-    ]),
-    ...BOXES.flatMap(([need, list], i) => (feast.paid >= need && !feast.boxes.has(i + 1) ? list : [])),
-  ];
-};
 
 // --- the wheel: the prizes as they are painted, clockwise from the top. The first is the great one.
 
@@ -387,6 +349,7 @@ const openThisWeek = ({ kingdom }) => ({
 
 module.exports = {
   huntOffers,
+  endHunts,
 
   '/event/treasureHunt/open': openThisWeek,
   '/event/treasureHunt/dashboard': ({ kingdom }) => ({ dashboard: dashboard(kingdom) }),
@@ -419,19 +382,19 @@ module.exports = {
     const opened = weekOf(kingdom);
     if (opened.key < hunt.keys) throw refuse('not_complete');
     opened.key -= hunt.keys;
-    const prize = hunt.box[roll(hunt.box.length)];
+    const prize = openBox(hunt);
     kingdom.give(...prize);
     return { item: item(prize), dashboard: dashboard(kingdom) };
   },
 
   '/event/treasureHunt/bonus'({ kingdom, ask }) {
     const hunt = HUNTS[asked(kingdom, ask).code];
-    const { spins, gifts } = weekOf(kingdom);
+    const { end, spins, gifts } = weekOf(kingdom);
     const gift = giftsOf(hunt)[ask.bonusIdx];
     if (gifts[ask.bonusIdx]) throw refuse('claimed');
     if (!gift || spins < gift[0]) throw refuse('not_complete');
     gifts[ask.bonusIdx] = true;
-    const prize = [hunt.gifts ? gift[1] : dashboard(kingdom).mainItemCode + 100000, gift[2]];
+    const prize = giftOf(hunt, end, gift);
     kingdom.give(...prize);
     return { item: item(prize), dashboard: dashboard(kingdom) };
   },

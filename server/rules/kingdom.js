@@ -9,7 +9,6 @@ const { remind } = require('./membership');
 module.exports = {
   '/kingdom/enter'({ kingdom, game }) {
     kingdom.user.agree = true;
-    game.progress(kingdom); // a new day may have begun
     remind(kingdom);
     game.findWars(kingdom);
     welcome(kingdom);

@@ -6,6 +6,7 @@ const { refuse } = require('../refuse');
 const { count, ever, since, periodOf } = require('../deeds');
 const dragons = require('../dragons');
 const events = require('./events');
+const { endHunts } = require('./games');
 
 const RUN = 1;
 const COMPLETE = 2;
@@ -130,6 +131,7 @@ function callPrey(kingdom, { questType, targetCode: code, targetCode2: level, va
 
 function progress(kingdom) {
   events.progress(kingdom);
+  endHunts(kingdom);
   const [main] = mainQuests(kingdom);
   const sides = sideQuests(kingdom);
   const shown = kingdom.shownQuests;

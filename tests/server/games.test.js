@@ -157,6 +157,35 @@ test('the best of each day are paid, also after the last day of a contest', t =>
   assert.deepEqual([hunt, () => {}].map(wins), [true, false], 'the last one, and after it');
 });
 
+test('what a week has brought and nobody claimed comes by mail on Monday', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z'); // a Wednesday
+  kingdom.did('monster', 25); // for two prizes of the hunters
+  const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === 601003);
+  const { events, _id: eventId } = ask('/event/info', { rootEventId }).event;
+  ask('/event/claim', { eventId, code: events[0].code });
+  const hunt = () => ask('/event/treasureHunt/dashboard').dashboard;
+  for (let i = 0; i < 2; i++) ask('/event/treasureHunt/spinAll', { pkgCode: hunt().pkgCode });
+  const [treasure, level] = [hunt().mainItemCode + 100000, tables.th_bonus_box[0]];
+  assert.deepEqual([hunt().key, hunt().totalSpin >= level.level], [6, true]);
+  const letters = () =>
+    kingdom.mails
+      .filter(({ type }) => type === 13)
+      .map(({ subject, param }) => [subject.event.mastCode, param.at(-1).items]);
+  pass(4 * DAY);
+  assert.deepEqual(letters(), [], 'on Sunday');
+  pass(DAY);
+  ask('/event/list'); // the new week's page is the first thing he looks at
+  const came = new Map(letters());
+  assert.deepEqual(came.get(601003), events[1].rewards, 'only what he had not claimed');
+  const gifts = came.get(hunt().pkgCode);
+  const due = tables.th_bonus_box.filter(row => row.level <= 20).reduce((sum, { count }) => sum + count, 0);
+  assert.equal(gifts.find(({ code }) => code === treasure).amount, due);
+  assert.ok(gifts.length > 1, 'and two boxes for six keys');
+  pass(7 * DAY);
+  ask('/event/list');
+  assert.equal(letters().filter(([code]) => [601003, hunt().pkgCode].includes(code)).length, 2, 'once');
+});
+
 test('what a day of a contest has brought and nobody claimed comes by mail', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
   const waiting = () => ask('/event/list').events.find(({ mastCode }) => mastCode === 605).reddot;
