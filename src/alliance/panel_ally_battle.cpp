@@ -72,13 +72,19 @@ void RemoveEnded(Battles& battles) {
 }  // namespace
 
 void PanelAllyBattle::Start() {
-  for (const char* news : {"s/alliance/rally/new", "s/alliance/rally/update"})
-    Listen(news, &PanelAllyBattle::Follow);
+  Listen("s/alliance/rally/update", &PanelAllyBattle::Follow);
+  Listen("s/reddot/update", &PanelAllyBattle::OnCount);
   NodeAllyBattle::OnOver.Add(Handler(this, &PanelAllyBattle::OnOver));
   for (int i = 0; i < lstCheckbox.Count(); i++)
     AddClick(lstCheckbox[i], [this, i] { OnClickCheckBox(i); });
   RenderCheckBox();
+  count.Changes();
   AskServer(lstBattle->node());
+}
+
+// Battles begin and end without a word but for their number.
+void PanelAllyBattle::OnCount() {
+  if (count.Changes()) Follow();
 }
 
 void PanelAllyBattle::AskServer(const Ptr<Node>& area) {

@@ -2,6 +2,8 @@
 // friend's rally leads to a place in it.
 #pragma once
 
+#include "alliance/pages.h"
+#include "state/codes.h"
 #include "ui/ui.h"
 
 namespace ostravel {
@@ -27,6 +29,8 @@ class PanelAllyBattle : public UI {
   void AskServer(const Ptr<Node>& area);
   void OnList(const JSONObject& json);
   void OnOver();
+  void OnCount();
+  NewsCount count{Consts::ReddotIdx::alliance_battle};
   double asked = 0;
 };
 

@@ -296,6 +296,8 @@ TEST_F(AllianceCouncil, BeginsEmptyAndEnds) {
   const int asked = play.Tell("requests", list).Count();
   play.Tell("push", Json::Parse(R"({"event": "/alliance/rally/update", "data": {}})"));
   EXPECT_TRUE(play.Until([&] { return play.Tell("requests", list).Count() > asked; }));
+  play.Tell("visit", Json::Parse(R"({"marchType": 2})"));  // somebody attacks alone
+  EXPECT_TRUE(play.Until([&] { return play.Sees("NodeAllyBattle"); }));
   Choose("GOVERNANCE", "NodeAllyPoll/btnCreate", "empty_poll");
   Choose("ALLIANCE_DISTRIBUTION", "NodeAllyDistributionMemberRank", "empty_distribution");
   Members();
