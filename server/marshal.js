@@ -228,11 +228,11 @@ class Marshal extends Kept {
     return siege ? siege.arrive(march) : this.goHome(march);
   }
 
-  // All troops of the march have come for nothing. Their lords read why.
+  // All troops of the march, or of a rally that gathers, go out for nothing. Their lords read why.
   consoleAll(march) {
-    const { target, members = [] } = this.orders.get(march);
+    const { target, members = [], coming = [] } = this.orders.get(march);
     const reason = this.hindrance(march);
-    for (const one of [march, ...members])
+    for (const one of [march, ...members, ...(march.state === STATE.rally ? coming : [])])
       heralds.cameTooLate(this.orders.get(one).person, target, reason, this.refund(one));
   }
   // What keeps the troops from what they came for, and the lord who did it. None: it is gone.
@@ -442,8 +442,8 @@ class Marshal extends Kept {
       if (march.marchType === TYPE.support && this.target(march) === castle) this.recall(march);
   }
 
-  // Armies turn round when their target has become a friend. When their own side has got the shrine that
-  // they march on, they help to hold it.
+  // Armies turn round when their target has become a friend, and their lords read why. When their own side has
+  // got the shrine that they march on, they help to hold it.
   makePeace() {
     for (const march of this.out()) {
       const { rally, target } = this.order(march);
@@ -451,9 +451,12 @@ class Marshal extends Kept {
         [TYPE.battle, TYPE.spy].includes(march.marchType) &&
         !rally &&
         !this.land.siege(target) &&
-        this.isFriendly(march)
-      )
+        this.isFriendly(march) &&
+        [STATE.rally, STATE.march].includes(march.state)
+      ) {
+        this.consoleAll(march);
         this.giveUp(march);
+      }
     }
   }
   // What friends gather against isn't there any more. They read that nobody will march.

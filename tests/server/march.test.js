@@ -527,6 +527,10 @@ test('armies turn round when their target has become a friend', t => {
     [other.mails.filter(({ type }) => type > 20), kingdom.marches(), kingdom.homeCount(SHIELD)],
     [[], [], 400],
   );
+  const reads = kingdom.mails.filter(({ content = '' }) =>
+    content.startsWith(`${other.name} is on your side`),
+  );
+  assert.equal(reads.length, 4);
 });
 
 test('who gathers under a shield is not attacked, and the map shows it', t => {
