@@ -16,6 +16,7 @@ const SHARE = 0.4; // of his troops that a neighbour takes along
 const [SOON, LATER] = [10, 30]; // minutes that a leader waits for friends
 const DOT = 7;
 const MINUTE = 60000;
+const DAY = 1440 * MINUTE;
 
 const isCastle = ({ code, occupied }) => code === KINGDOM && Boolean(occupied?.id);
 const isSite = ({ param }) => Boolean(param.building);
@@ -111,11 +112,13 @@ const KINDS = {
     const one = victim && enemy(victim.loc, 2 * FAR);
     return one && go(land, one, TYPE.spy, land.object(`fo-${victim._id}`));
   },
-  // Enemies march on a building of the alliance. They leave a young alliance in peace, which has nobody
-  // yet to defend buildings.
+  // Enemies march on a building of the alliance. They leave in peace what has burned within a day, or soon
+  // nothing would stand, and a young alliance, which has nobody yet to defend buildings.
   assault({ land, alliances }, { enemy, target, ours, old }, kingdom) {
+    const rests = ({ param }) => Date.parse(param.building.lastFireUpdated) > kingdom.game.now() - DAY;
     const site =
-      !alliances.get(kingdom.allianceId).isNew && target(kingdom.loc, fo => isSite(fo) && ours(fo));
+      !alliances.get(kingdom.allianceId).isNew &&
+      target(kingdom.loc, fo => isSite(fo) && ours(fo) && !rests(fo));
     const leader = site && enemy(site.loc);
     return leader && gather(land, leader, TYPE.battle, site, SOON, old);
   },

@@ -177,3 +177,20 @@ test('the war list has a war of every kind, and nothing in a new alliance', t =>
   call(game, 'alliance', { rank: 1, full: false });
   assert.deepEqual(ask('/alliance/battle/list/v2').battles, []);
 });
+
+test('a day of wars leaves every building of the alliance standing', t => {
+  const { game, kingdom, ask, pass } = seated(t, { rank: 1 });
+  game.isConnected = () => true;
+  ask('/kingdom/enter');
+  const standing = () =>
+    [...kingdom.land.objects.values()].filter(
+      ({ param, occupied }) => param?.building && occupied.allianceId === kingdom.allianceId,
+    ).length;
+  const before = standing();
+  for (let hours = 0; hours < 12; hours += 1 / 15) {
+    kingdom.seen = game.now();
+    pass(240);
+  }
+  assert.ok(before);
+  assert.equal(standing(), before);
+});
