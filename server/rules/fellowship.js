@@ -19,6 +19,7 @@ const DAY = 24 * HOUR;
 const [HELP, GIFTS, REQUESTS] = [6, 9, 10]; // entries of the red dots
 const ANSWER = 60 * 1000; // until a kingdom has thought about it
 const [ACCEPTED, DECLINED] = [1, 2];
+const INVITER = 2; // the least rank that may invite whom it meets
 const MOST_HELPS = 10;
 const EVERY = 20 * 1000; // a friend comes by
 const HELP_POINTS = [10, 2000]; // for one, and in a day
@@ -580,7 +581,7 @@ module.exports = {
     return { targetKingdom: candidate(person, isInvited(person, own(kingdom))) };
   },
   '/alliance/invite'({ kingdom, ask }) {
-    leads(kingdom);
+    leads(kingdom, INVITER);
     const person = kingdom.world.person(ask.kingdomId);
     if (!person || !kingdom.world.isHomeOf(person)) throw refuse('no_from_kingdom');
     if (person.allianceId) throw refuse('has_alliance');
@@ -600,7 +601,7 @@ module.exports = {
     return {};
   },
   '/alliance/invite/cancel'({ kingdom, ask }) {
-    leads(kingdom);
+    leads(kingdom, INVITER);
     const person = kingdom.world.person(ask.kingdomId);
     if (person) takeBack(own(kingdom), person);
     return {};
