@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "engine/core/loop.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/ahead.h"
 #include "field/field_control.h"
@@ -167,7 +166,6 @@ void PopupMoveKingdom::Start() {
   AddClick(btnGo, Handler(place, &TypedPlace::Go));
   AddClick(btnBack, [this] { Hide(); });
   AddClick(btnTeleport, &PopupMoveKingdom::Teleport);
-  EveryFrame(Handler(this, &PopupMoveKingdom::HearBackKey));
   auto* ghost = spineTile->node()->GetOrAdd<WorldFigure>();
   ghost->sorting_layer = layers::kMenu;
   ghost->sorting_order = 1;
@@ -181,13 +179,6 @@ void PopupMoveKingdom::OnDestroy() {
   Over::OnDestroy();
   if (goArea) goArea->node()->Destroy();
   if (page) page->SetVisible(true);
-}
-
-// The back key first closes a question that stands above this window.
-void PopupMoveKingdom::HearBackKey() {
-  if (!application::BackPressed()) return;
-  const auto questions = FindAll<Popup>();
-  questions.empty() ? Hide() : questions.back()->Close();
 }
 
 void PopupMoveKingdom::Teleport() {

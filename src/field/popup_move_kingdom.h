@@ -65,7 +65,6 @@ class PopupMoveKingdom : public Over {
   void OnDestroy() override;
 
  private:
-  void HearBackKey();
   void Send();
   void OnTeleport(const JSONObject& json);
   void LookAgain() override { Hide(); }  // the map shows where the castle stands

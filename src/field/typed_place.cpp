@@ -1,10 +1,12 @@
 #include "field/typed_place.h"
 
+#include "engine/core/loop.h"
 #include "engine/ui/double_tap.h"
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "field/popup_find_kingdom.h"
 #include "services/core.h"
+#include "ui/popup.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -20,7 +22,15 @@ void TypedPlace::Init(const Ptr<Input>& column, const Ptr<Input>& row) {
     field->OnEnd.Add({this, [this](const std::string&) { Go(); }});
   }
   Grid::OnCenterChanged.Add(Handler(this, &TypedPlace::Show));
+  EveryFrame(Handler(this, &TypedPlace::HearBackKey));
   Show();
+}
+
+// The back key first closes a question that stands above the window.
+void TypedPlace::HearBackKey() {
+  if (!application::BackPressed()) return;
+  const auto questions = FindAll<Popup>();
+  questions.empty() ? node()->Get<Over>()->Close() : questions.back()->Close();
 }
 
 void TypedPlace::Show() {

@@ -1,6 +1,6 @@
 // The two fields that tell which cell stands in the middle of the view, in windows that order
 // something there. When a player types another place, the view goes there; the tap that ended the
-// typing orders nothing, since nobody has seen the place yet.
+// typing orders nothing, since nobody has seen the place yet. The back key leaves such a window.
 #pragma once
 
 #include "engine/ui/widgets.h"
@@ -17,6 +17,7 @@ class TypedPlace : public Component {
 
  private:
   void Show();
+  void HearBackKey();
   bool typed = false;
 };
 

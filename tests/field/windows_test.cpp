@@ -434,8 +434,15 @@ TEST_F(MapWindows, GoWhereThePlayerTypes) {
         Pass(0.6);
       }
     }
-    window->Hide();
+    Tap(button);
+    Frames(2);
+    Back();  // the question
     Pass(0.6);
+    EXPECT_FALSE(Core::ui()->Get<PopupMessage>());
+    ASSERT_TRUE(window);
+    Back();
+    Pass(0.6);
+    EXPECT_FALSE(window);
   };
   auto move = Core::ui()->Over<PopupMoveKingdom>();
   Frames(2);
