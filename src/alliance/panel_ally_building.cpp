@@ -169,6 +169,9 @@ void NodeAllianceBuilding::Tick() {
 }
 
 void NodeAllianceBuilding::OnClickBuild() {
+  auto own = Mine<AllianceState>()->myAllianceInfo;
+  if (own && own->my && own->my->rank < Consts::MemberRank::rank_4)
+    return Core::ui()->AddErrorToast("no_alliance_auth");
   if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
   if (GameSceneManager::GetCurrentScene() != GameSceneManager::SCENE_IDX::field)
     return AlliancePage::Tell("", Common::GetI2Text("alert_alliance_building"));

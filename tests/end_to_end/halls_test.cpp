@@ -9,6 +9,7 @@
 #include "end_to_end/tour.h"
 #include "field/field_control.h"
 #include "field/grid.h"
+#include "harness/screen.h"
 #include "net/api_alliance.h"
 #include "services/core.h"
 #include "services/time_manager.h"
@@ -207,6 +208,10 @@ TEST_F(AllianceHalls, StandInEveryState) {
   EXPECT_EQ(all[1]->building->status, Consts::AllianceBuildingStatus::building);
   EXPECT_FALSE(all[2]->building);
   EXPECT_FALSE(play.Sees("NodeAllianceBuilding/btnDestory"));
+  auto rows = Core::ui()->Get<PanelAllyBuilding>()->lstBuilding;
+  harness::Tap(*rows->Get<NodeAllianceBuilding>(2)->btnBuild);
+  play.For(1);
+  EXPECT_TRUE(play.Sees("PopupAlliance")) << "who may not build needn't seek a place";
   const List<int> loc = all[0]->building->loc;
   ASSERT_TRUE(play.Tap("NodeAllianceBuilding/imgInfoBuilding"));
   ASSERT_TRUE(play.Until([&] { return Grid::GetMap(loc[1], loc[2])->code != 0; }));
