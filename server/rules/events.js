@@ -167,13 +167,16 @@ function work(kingdom, event, i) {
   };
 }
 
-// What can be claimed: of a feast also the stages that are done, of a contest only what the day asks. The
-// invasion's prizes come by themselves.
+// Where something can be claimed: of a feast also the stages that are done, of a contest only what the day asks
+function openStages(kingdom, event) {
+  const last = current(kingdom, event);
+  return event.byWork ? event.stages.map((_, i) => i).slice(0, last + 1) : [last];
+}
+
+// How much can be claimed. The invasion's prizes come by themselves.
 function ready(kingdom, event) {
   if (event.isOver || event.type === TYPE.invasion) return 0;
-  const last = current(kingdom, event);
-  const shown = event.byWork ? event.stages.map((_, i) => i).slice(0, last + 1) : [last];
-  return shown
+  return openStages(kingdom, event)
     .flatMap(i => targetsOf(event.mast, i).map(row => target(kingdom, event, i, row)))
     .filter(({ status }) => status === COMPLETE).length;
 }
@@ -263,7 +266,7 @@ function closeDay(kingdom, event, i) {
 }
 
 function close(kingdom, event) {
-  const prizes = event.stages.flatMap((_, i) => takeUnclaimed(kingdom, event, i));
+  const prizes = openStages(kingdom, event).flatMap(i => takeUnclaimed(kingdom, event, i));
   award(kingdom, { mastCode: event.mast, isRoot: true }, prizes);
 }
 

@@ -5,7 +5,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const puzzle = require('../../server/puzzle');
 const { season } = require('../../server/season');
-const { tables } = require('../../server/tables');
+const { tables, rewards } = require('../../server/tables');
 
 const DAY = 86400 * 1000;
 const [BLUE, DOV] = [10104144, 10104137];
@@ -56,6 +56,21 @@ test('what was reached of a feast comes by mail when it ends', t => {
   pass(31 * DAY);
   kingdom.did('monster', 1);
   assert.equal(kingdom.mails.filter(({ type }) => type === 13).length, 1, 'only what was reached');
+});
+
+test('of the tasks of a feast those pay by mail that could have been claimed', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-30T12:00:00Z');
+  kingdom.did('monster', 25); // enough for the first stage, for two tasks of the next, and for some beyond it
+  const CRYSTAL = 10100005;
+  const done = tables.events.filter(({ code }) => code > 60108810 && code < 60108823);
+  const due = done.flatMap(rewards).reduce((sum, [code, amount]) => sum + (code === CRYSTAL ? amount : 0), 0);
+  pass(2 * DAY);
+  ask('/event/list');
+  const came = kingdom.mails
+    .filter(({ subject }) => subject.event?.mastCode === 601088)
+    .flatMap(({ param }) => param.at(-1).items)
+    .filter(({ code }) => code === CRYSTAL);
+  assert.deepEqual(came, [{ code: CRYSTAL, amount: due }]);
 });
 
 test('what is paid for a feast counts for the one that is on', t => {
