@@ -58,13 +58,14 @@ class Bustle extends Kept {
     const neighbour = ({ code, occupied }) =>
       code === 20300101 && this.land.world.neighbours.has(occupied.id);
     const ally = ({ occupied }) => Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
+    const foe = object => neighbour(object) && !ally(object) && !this.land.holder(person).shield;
     const [marchType, fits] = [
       [TYPE.gather, object => FIELDS(object) && free(object)],
       [TYPE.gather, object => FIELDS(object) && free(object)],
       [TYPE.hunt, object => BEASTS(object) && free(object)],
       [TYPE.hunt, object => BEASTS(object) && free(object)],
-      [TYPE.battle, object => neighbour(object) && !ally(object) && !object.occupied.shield],
-      [TYPE.spy, object => neighbour(object) && !ally(object)],
+      [TYPE.battle, object => foe(object) && !object.occupied.shield],
+      [TYPE.spy, foe],
       [TYPE.support, object => neighbour(object) && ally(object)],
     ][this.roll(7)];
     const choice = this.targets(person.loc, fits);

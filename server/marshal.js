@@ -10,6 +10,7 @@ const { later } = require('./later');
 const heralds = require('./heralds');
 const { Kept, known } = require('./kept');
 const { keepPace } = require('./pace');
+const { takeTurns } = require('./peace');
 const vigor = require('./vigor');
 const { MAIL, PART } = require('./reports');
 const {
@@ -63,9 +64,10 @@ class Marshal extends Kept {
   get roll() {
     return this.land.roll;
   }
-  // Neighbours who live here and have nothing to do
-  isFree({ isNeighbour, marching, loc }) {
-    return isNeighbour && !marching && loc?.[0] === this.land.world.id;
+  // Neighbours who live here, have nothing to do, and keep no peace
+  isFree(person) {
+    const { isNeighbour, marching, loc } = person;
+    return isNeighbour && !marching && loc?.[0] === this.land.world.id && !this.land.holder(person).shield;
   }
   of(person) {
     return [...this.land.marches.values()].filter(({ kingdomId }) => kingdomId === person._id);
@@ -843,6 +845,7 @@ later({
     expectVisitors(player); // also when this one stumbles
     const { marshal } = player.land;
     if (game.isThere(player)) keepPace(player);
+    takeTurns(player.world);
     if (
       game.isThere(player) &&
       !game.isQuiet &&

@@ -183,8 +183,8 @@ function result(land) {
 
 // --- what the neighbours do
 
-const free = ({ world, roll }, fits) => {
-  const found = world.dwellers().filter(one => one.allianceId && !one.marching && fits(one));
+const free = ({ world, roll, marshal }, fits) => {
+  const found = world.dwellers().filter(one => one.allianceId && marshal.isFree(one) && fits(one));
   const first = roll(found.length || 1);
   return [...found.slice(first), ...found.slice(0, first)];
 };

@@ -8,6 +8,7 @@ const idOf = require('./ids');
 const { Kept, known } = require('./kept');
 const { hallsOf } = require('./halls');
 const { KINGDOM, Land } = require('./map');
+const { takeTurns } = require('./peace');
 const { Reign } = require('./ruler');
 const { tell, LEADER } = require('./rules/alliance');
 const { closeDoors, recount } = require('./rules/fellowship');
@@ -85,7 +86,7 @@ class World extends Kept {
       lord: { level: Math.min(50, level * 2) },
       lastLogined: new Date(this.founded - roll(72) * HOUR).toISOString(),
       isNeighbour: true,
-      look: { shield: roll(8) ? 0 : 1, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 },
+      look: { shield: 0, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 },
       fireType: roll(18) ? 0 : 2,
     };
     if (!roll(7))
@@ -106,6 +107,7 @@ class World extends Kept {
   get land() {
     if (this.ground) return this.ground;
     this.ground = new Land(this);
+    takeTurns(this);
     for (const person of this.people()) if (!person.isNeighbour) this.game.progress(person); // his story lives there, too
     return this.ground;
   }

@@ -24,8 +24,9 @@ function learn(kingdom, ability) {
   const { code, level } = best('research', ability);
   kingdom.learn(code, level);
 }
+// By somebody who has learned little himself
 function attack({ kingdom, land }, amount) {
-  const [enemy] = [...kingdom.world.neighbours.values()].filter(({ allianceId }) => !allianceId);
+  const enemy = kingdom.world.dwellers().find(({ allianceId, level }) => !allianceId && level < 4);
   const march = land.marshal.send(enemy, {
     marchType: BATTLE,
     target: land.object(`fo-${kingdom._id}`),

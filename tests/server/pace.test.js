@@ -7,6 +7,7 @@ const dice = require('../../server/dice');
 
 const [SHIELD, BATTLE, ATTACK] = [50100103, 2, 21];
 const [HOUR, DAY] = [3600, 86400];
+const SPY = 6;
 const HOSPITAL = 40100106;
 
 function strong(t) {
@@ -55,4 +56,32 @@ test('who plays can lose fights, but no army, and has his equals near him', t =>
     world.dwellers().every(({ _id, level }) => land.object(`fo-${_id}`).level === level),
     'the map shows how high their castles are',
   );
+});
+
+test('neighbours have peace in turn, and harm nobody meanwhile', t => {
+  const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const people = kingdom.world.dwellers();
+  const atPeace = () => people.filter(({ _id }) => land.object(`fo-${_id}`).occupied.shield);
+  const hostile = [];
+  const { send } = land.marshal;
+  land.marshal.send = function (person, order) {
+    if (person.look.shield && [BATTLE, SPY].includes(order.marchType)) hostile.push(person.name);
+    return send.call(this, person, order);
+  };
+  kingdom.world.join(kingdom, people.find(({ allianceId }) => allianceId).allianceId);
+  ask('/kingdom/enter');
+  ask('/alliance/battle/list/v2');
+  land.marchesIn([...land.zones.keys()]);
+  for (const one of people) land.marshal.visit(kingdom, BATTLE);
+  assert.deepEqual(hostile, []);
+
+  game.isQuiet = true;
+  const had = new Set(atPeace());
+  assert.ok(had.size > 20);
+  for (let hour = 0; hour < 8 * 24; hour += 12) {
+    pass(12 * HOUR);
+    for (const one of atPeace()) had.add(one);
+    assert.ok(atPeace().length < people.length / 5);
+  }
+  assert.equal(had.size, people.length);
 });
