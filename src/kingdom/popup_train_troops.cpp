@@ -72,6 +72,7 @@ int PopupTrainTroops::Most() const { return promoteMode ? promoteMax : mData->ma
 void PopupTrainTroops::Start() {
   Listen("/kingdom/task/cancel", &PopupTrainTroops::OnTaskCancel);
   Listen("s/task/update", &PopupTrainTroops::OnTaskUpdate);
+  Listen("s/troop/update", &PopupTrainTroops::CountTroops);
   for (const char* news : {"s/resource/update", "s/item/update", "/kingdom/task/all"})
     Listen(news, &PopupTrainTroops::OnTaskUpdate);
   for (int i = 0; i < btnTroops.Count(); ++i)

@@ -145,7 +145,8 @@ void PopupFieldMarch::Start() {
   for (const char* news : {"s/task/new", "/kingdom/task/all"})
     Listen(news, &PopupFieldMarch::CloseIfGone);
   Listen("s/actionPoint/update", &PopupFieldMarch::Render);
-  Listen("s/alliance/own", &PopupFieldMarch::AskServer);
+  for (const char* news : {"s/alliance/own", "s/troop/update"})
+    Listen(news, &PopupFieldMarch::AskServer);
   Listen("s/field/object/update", &PopupFieldMarch::CloseIfTaken);
   for (int i = 0; i < objTopTab.Count(); i++)
     AddClick(objTopTab[i], [this, i] { SelectTopTab(i); });

@@ -41,8 +41,13 @@ void PopupProfileTroops::Start() {
   lstTab->Select(kAll);
   // Whoever dismisses some asks, too.
   Listen("/kingdom/profile/troops", &PopupProfileTroops::OnTroops);
+  Listen("s/troop/update", &PopupProfileTroops::AskServer);
+  AskServer();
+}
+
+void PopupProfileTroops::AskServer() {
   Ask(
-      lstAllTroops->node(), [] { return APIService::ProfileTroops(); },
+      troops ? nullptr : lstAllTroops->node(), [] { return APIService::ProfileTroops(); },
       &PopupProfileTroops::Render);
 }
 

@@ -18,6 +18,7 @@ class PopupProfileTroops : public BackPopup {
   void Render() override;
 
  private:
+  void AskServer();
   void OnTroops(const JSONObject& json);
 };
 

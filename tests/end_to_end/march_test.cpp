@@ -139,6 +139,25 @@ TEST_F(Marching, TheWindowShowsEmptyAndFullBarracks) {
   EXPECT_EQ(Find<PopupFieldMarch>()->GetTroopsSelect(), Find<PopupFieldMarch>()->maxMarchSize);
 }
 
+// Somebody attacks the castle while its lord looks at his troops.
+TEST_F(Marching, WindowsCountWhoIsLeft) {
+  auto total = [](auto& troops) { return troops.empty() ? 0 : troops[0]->amount; };
+  auto falls = [&](auto count) {
+    State(R"({"troops": {"50100101": 300}})");
+    EXPECT_TRUE(play.Until([&] { return count() == 300; }));
+    State(R"({"troops": {"50100101": 120}})");
+    EXPECT_TRUE(play.Until([&] { return count() == 120; }));
+    Core::ui()->ClearPopups();
+    play.For(0.7);
+  };
+  OpenMarch(Nearest([](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; }),
+            "March_left");
+  falls([&] { return total(Find<PopupFieldMarch>()->datas); });
+  Core::ui()->Open<PopupProfileTroops>();
+  ASSERT_TRUE(play.Until([] { return bool(Find<PopupProfileTroops>()->troops); }));
+  falls([&] { return total(Find<PopupProfileTroops>()->troops->kingdom); });
+}
+
 // The answer about the first comes when the window shows the second.
 TEST_F(Marching, TheWindowStaysWithItsTarget) {
   const auto orc = Nearest([](auto&fo) { return fo.code > 20200100 && fo.code < 20200200; }),
