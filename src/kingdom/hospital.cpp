@@ -249,6 +249,7 @@ void PopupHospital::Start() {
   Listen("s/building/update", &PopupHospital::OnBuildingUpdate);
   for (const char* change : {"/kingdom/enter", "/kingdom/hospital/recover"})
     ListenSuccess(change, &PopupHospital::OnKingdom);
+  Listen("s/boost/update", &PopupHospital::OnKingdom);
   EveryFixedFrame(Handler(this, &PopupHospital::Render));
   Begin(*this);
   KingdomFocusPopup::Start();
@@ -273,6 +274,7 @@ void PopupRecovery::Start() {
   Listen("s/building/update", &PopupRecovery::OnBuildingUpdate);
   for (const char* change : {"/kingdom/enter", "/kingdom/hospital/recover"})
     ListenSuccess(change, &PopupRecovery::OnKingdom);
+  Listen("s/boost/update", &PopupRecovery::OnKingdom);
   EveryFixedFrame(Handler(this, &PopupRecovery::Render));
   Begin(*this);
   Render();

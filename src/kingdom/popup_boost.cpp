@@ -127,6 +127,7 @@ void PopupBoost::Start() {
   Listen("/kingdom/task/cancel", &PopupBoost::OnTaskCancel);
   Listen("s/task/update", &PopupBoost::OnTaskUpdate);
   Listen("s/building/update", &PopupBoost::OnBuildingUpdate);
+  Listen("s/boost/update", &PopupBoost::OnBonuses);
   AddClick(btnCancel, &PopupBoost::OnClickCancel);
   EveryFixedFrame(Handler(this, &PopupBoost::Tick));
   Ask(lstView->node(), APIService::ItemList, &PopupBoost::OnItemList);
@@ -286,6 +287,11 @@ void PopupBoost::OnBuildingUpdate(const std::string&, const JSONObject&) {
   auto hospital = DataManager::instance->GetMostLvBuilding(Consts::BuildingCode::hospital);
   if (!hospital) return;
   ended = mTaskData->expectedEnded = hospital->lastHarvested + double(mTaskData->time);
+}
+
+// The wounded heal at another pace now.
+void PopupBoost::OnBonuses() {
+  if (IsHealing()) Ask(nullptr, APIService::HospitalWounded, &PopupBoost::OnHealSpeedUp);
 }
 
 void PopupBoost::OnClickCancel() {

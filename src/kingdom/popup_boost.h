@@ -66,6 +66,7 @@ class PopupBoost : public BackPopup, public CityWindow {
   void OnTaskCancel(const std::string&, const JSONObject& json);
   void OnTaskUpdate(const std::string&, const JSONObject&);
   void OnBuildingUpdate(const std::string&, const JSONObject&);
+  void OnBonuses();
   Time ended;  // of the task, as last heard
 };
 

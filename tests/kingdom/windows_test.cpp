@@ -277,6 +277,28 @@ TEST_F(WindowsTest, GoOnHealingAfterALostAnswer) {
   EXPECT_TRUE(IsOpen<PopupBoost>());
 }
 
+// A bonus that begins or ends changes the pace at which they heal.
+TEST_F(WindowsTest, FollowThePaceOfHealing) {
+  Build(6, Code::hospital, 1);
+  auto wounded = [](int seconds) {
+    return R"({"result": true, "wounded": [[{"code": 50100101, "amount": 10, "time": )" +
+           std::to_string(seconds) + "}]]}";
+  };
+  auto hospital = Open<PopupHospital>("PopupHospital", 6);
+  Reply("/kingdom/hospital/wounded", wounded(600));
+  Tap(hospital->btnSpeedup);
+  auto hurry = Core::ui()->Get<PopupBoost>();
+  ASSERT_TRUE(hurry);
+  Frames(2);
+  Requests();
+  Reply("s/boost/update", "[]");
+  EXPECT_NE(Requests().find("/kingdom/hospital/wounded"), std::string::npos);
+  Reply("/kingdom/hospital/wounded", wounded(1200));
+  const Time start = Healing::HealStart();
+  EXPECT_EQ(hurry->mTaskData->expectedEnded - start, 1200);
+  EXPECT_EQ(hospital->endedTime - start, 1200);
+}
+
 // A row for each batch, also for those who got well since the hospital's last news; and whoever is
 // brought in meanwhile is asked for.
 TEST_F(WindowsTest, ShowAllWhoLieInTheHospital) {
