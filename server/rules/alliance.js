@@ -45,7 +45,15 @@ const tell = (alliance, event, data, but) => {
   for (const one of alliance.members) if (!one.isNeighbour && one !== but) one.push(event, data);
 };
 
+const BADGES = { tag: /^[a-zA-Z0-9!@#$%&*?]{4}$/, name: /^[a-zA-Z0-9!@#$%&*?]{5,20}$/ };
+// Whether an alliance can have this tag or name, which no other one bears
+function mayBear(kind, text, others) {
+  if (!BADGES[kind].test(text)) throw refuse(`invalid_${kind}`);
+  if (others.some(other => other[kind] === text)) throw refuse(`duplicated_${kind}`);
+}
+
 module.exports = {
+  mayBear,
   own,
   member,
   named,
@@ -85,11 +93,8 @@ module.exports = {
     const { world } = kingdom;
     const { tag, name, desc, flag = {}, langCode, nftIndex, option = {} } = ask;
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
-    if (!/^[\w!@#$%&*?]{4}$/.test(tag)) throw refuse('invalid_tag');
-    if (!/^[\w!@#$%&*?]{5,20}$/.test(name)) throw refuse('invalid_name');
     const others = [...world.alliances.values()];
-    if (others.some(other => other.tag === tag)) throw refuse('duplicated_tag');
-    if (others.some(other => other.name === name)) throw refuse('duplicated_name');
+    for (const [kind, text] of Object.entries({ tag, name })) mayBear(kind, text, others);
     const { backShape = 1, patternShape = 1, allowType = option.allowType || ALWAYS } = flag;
     return {
       alliance: world.record(

@@ -12,7 +12,7 @@ const { later } = require('../later');
 const post = require('../post');
 const { MAIL, PART } = require('../reports');
 const { A } = require('../tables');
-const { own, named, tell, ALWAYS, OFFICER } = require('./alliance');
+const { own, named, mayBear, tell, ALWAYS, OFFICER } = require('./alliance');
 
 const HOUR = 3600 * 1000;
 const DAY = 24 * HOUR;
@@ -32,7 +32,6 @@ const MOST_GIFTS = 30;
 const WORTH = { 10105001: 300, 10105003: 900, 10105012: 100, 10105013: 300 }; // for the alliance's level
 const HOLDS = { 10105001: 10104024, 10105003: 10104025, 10105012: 10104024, 10105013: 10104025 }; // a gift is packed like this chest
 const PRICE = { tag: 100, name: 100, flag: 100 };
-const ALLOWED = /^[a-zA-Z0-9!@#$%&*?]*$/;
 
 const leads = (kingdom, least = OFFICER) => {
   const alliance = own(kingdom);
@@ -341,13 +340,11 @@ function unpack(kingdom, gift) {
 
 const changes = {
   tag(alliance, { tag }, others) {
-    if (tag.length !== 4 || !ALLOWED.test(tag)) throw refuse('invalid_tag');
-    if (others.some(other => other.tag === tag)) throw refuse('duplicated_tag');
+    mayBear('tag', tag, others);
     return { tag };
   },
   name(alliance, { name }, others) {
-    if (name.length < 5 || name.length > 20 || !ALLOWED.test(name)) throw refuse('invalid_name');
-    if (others.some(other => other.name === name)) throw refuse('duplicated_name');
+    mayBear('name', name, others);
     return { name };
   },
   desc: (alliance, { desc }) => ({ description: desc }),

@@ -257,3 +257,26 @@ test('an alliance takes its open questions with it', t => {
   assert.deepEqual([invited.person.mails, invited.person.invitedBy], [[], []]);
   assert.deepEqual([applicant.person.mails.length, applicant.person.asked], [1, []]);
 });
+
+test('an alliance is founded under the tags and names that it can change to', t => {
+  const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const [other] = kingdom.world.alliances.values();
+  const wrong = [
+    [{ tag: 'A_B1' }, 'invalid_tag'],
+    [{ tag: 'ABCDE' }, 'invalid_tag'],
+    [{ tag: other.tag }, 'duplicated_tag'],
+    [{ name: 'Under_score' }, 'invalid_name'],
+    [{ name: 'Four' }, 'invalid_name'],
+    [{ name: other.name }, 'duplicated_name'],
+  ];
+  const right = { tag: 'A!B1', name: 'Right&Proper' };
+  const found = part => ask('/alliance/create', { ...right, ...part });
+  const change = part => ask(`/alliance/change/${Object.keys(part)[0]}`, part);
+  for (const answer of [found, change]) {
+    assert.deepEqual(
+      wrong.map(([part]) => answer(part)),
+      wrong.map(([, refusal]) => refusal),
+    );
+    if (answer === found) assert.ok(found({}).alliance);
+  }
+});
