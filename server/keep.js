@@ -77,9 +77,18 @@ function fillWorld(game, world) {
     for (const [id, one] of young[kind]) if (world[kind].has(id)) fill(world[kind].get(id), one);
 }
 
+// What the own castle's growth brings was once claimed from two lists, under two names.
+function joinClaims({ claims }) {
+  for (const [id, times] of [...claims])
+    if (id.startsWith('klaytn601001/')) claims.set(id.replace('klaytn601001', 'event601001-0'), times);
+}
+
 function goOn(game, { time, game: kept }) {
   wake(kept, game);
-  for (const one of game.kingdoms.values()) fill(one, new Kingdom(game, one.id, one.name));
+  for (const one of game.kingdoms.values()) {
+    fill(one, new Kingdom(game, one.id, one.name));
+    joinClaims(one);
+  }
   for (const world of game.worlds.values()) {
     if (world instanceof World) fillWorld(game, world);
     world.ground?.lieFallow();

@@ -220,9 +220,12 @@ class Land extends Kept {
     return this.marshal ? this.put(field) : this.add(field);
   }
 
-  // Fields of earlier worlds had nothing beside them.
+  // In earlier worlds nothing grew beside an alliance's field, and what its members had elsewhere stayed for
+  // ever.
   ripen() {
+    const isOver = ({ expired, occupied }) => Date.parse(expired) < this.game.now() && !occupied?.id;
     for (const object of [...this.objects.values()]) sites.sow(this, object);
+    for (const object of [...this.objects.values()]) if (isOver(object)) this.take(object);
   }
 
   settle(neighbour, x, y) {

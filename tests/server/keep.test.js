@@ -261,6 +261,18 @@ test('a treasure hunt goes on with the prizes that are left', t => {
   assert.deepEqual(codes([...first, ...items]), codes(allItems));
 });
 
+test('what was claimed from the second list of old is not given again', t => {
+  const { game, kingdom } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const file = place(t);
+  kingdom.at(1).level = 4;
+  kingdom.claims.set('klaytn601001/0/60100111', 1);
+  save(game, file);
+  const later = reopened(t, file, game.now());
+  const { token } = later.login(later.findUser('guest', 'one'));
+  const growth = { eventId: 'event601001-0/0', code: 60100111 };
+  assert.throws(() => later.answer('/event/claim', growth, token), /claimed/);
+});
+
 test('nothing stays locked for a way that nobody goes', t => {
   const { game, kingdom, ask } = guest(t);
   const file = place(t);
