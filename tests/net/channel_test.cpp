@@ -242,7 +242,7 @@ TEST_F(Channels, TellTheNews) {
     const char *event, *data, *text;
   } cases[] = {
       {"/mail/new", R"({"mailInbox":{"_id":"1","type":12}})",
-       "Your package has arrived in the mail."},
+       "Your package has arrived."},
       {"/mail/new/v2", R"({"mailInbox":{"_id":"2","type":1}})", "You have new mail."},
       {"/help/new", R"({"helper":{"name":"Ann"},"task":{"code":8}})",
        "Ann has helped your builders."},
