@@ -82,11 +82,8 @@ function excuse(person, { code }, title, reason, name, points) {
   ];
   person.mail(MAIL.system, { subject: tell(title) }, [], { content: lines.join('\n\n') });
 }
-// What they were sent for is gone, or `what` has come between, by the doing of a `lord`.
-function cameTooLate(person, target, [what, lord], points) {
-  const reason = what ? `march_too_late_${what}` : 'march_too_late';
+const cameTooLate = (person, target, [reason, lord], points) =>
   excuse(person, target, 'march_too_late_title', reason, lord, points);
-}
 const calledOff = (person, target, points) =>
   excuse(person, target, 'rally_called_off_title', 'rally_called_off', target.occupied?.name, points);
 

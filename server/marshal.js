@@ -33,6 +33,7 @@ const {
 } = require('./armies');
 const { fight, helpers } = require('./fights');
 
+const GONE = ['march_too_late'];
 const TASK = { march: 2, gather: 4, home: 5, support: 7, joined: 10, rally: 11 };
 const [RUN, DONE] = [1, 3];
 const FIGHT = 6; // seconds
@@ -237,16 +238,17 @@ class Marshal extends Kept {
     for (const one of [march, ...members, ...(march.state === STATE.rally ? coming : [])])
       heralds.cameTooLate(this.orders.get(one).person, target, reason, this.refund(one));
   }
-  // What keeps the troops from what they came for, and the lord who did it. None: it is gone.
+  // The text that says what keeps the troops from what they came for, and the lord who did it
   hindrance(march) {
     const { person, target, foe } = this.orders.get(march);
     const { id, name, shield } = target.occupied || {};
-    if (!this.stands(march, target)) return target.code === KINGDOM ? ['moved', name] : [];
-    if (march.marchType === TYPE.support) return ['lost'];
-    if (id === person._id) return ['own'];
-    if (march.marchType === TYPE.gather) return ['taken', name];
-    if (shield) return ['shield', name];
-    return id ? ['friend', name] : foe ? ['left', foe] : [];
+    if (!this.stands(march, target)) return target.code === KINGDOM ? ['march_too_late_moved', name] : GONE;
+    if (march.marchType === TYPE.support) return ['march_too_late_lost'];
+    if (id === person._id) return ['march_too_late_own'];
+    if (march.marchType === TYPE.gather) return ['march_too_late_taken', name];
+    if (shield) return ['march_too_late_shield', name];
+    if (id) return ['march_too_late_friend', name];
+    return foe ? ['march_too_late_left', foe] : GONE;
   }
 
   // Gives back the points that a lord and his dragons have paid, once, when it came to nothing. Returns the

@@ -45,11 +45,15 @@ const tell = (alliance, event, data, but) => {
   for (const one of alliance.members) if (!one.isNeighbour && one !== but) one.push(event, data);
 };
 
-const BADGES = { tag: /^[a-zA-Z0-9!@#$%&*?]{4}$/, name: /^[a-zA-Z0-9!@#$%&*?]{5,20}$/ };
+const BADGES = {
+  tag: [/^[a-zA-Z0-9!@#$%&*?]{4}$/, 'invalid_tag', 'duplicated_tag'],
+  name: [/^[a-zA-Z0-9!@#$%&*?]{5,20}$/, 'invalid_name', 'duplicated_name'],
+};
 // Whether an alliance can have this tag or name, which no other one bears
 function mayBear(kind, text, others) {
-  if (!BADGES[kind].test(text)) throw refuse(`invalid_${kind}`);
-  if (others.some(other => other[kind] === text)) throw refuse(`duplicated_${kind}`);
+  const [form, invalid, duplicated] = BADGES[kind];
+  if (!form.test(text)) throw refuse(invalid);
+  if (others.some(other => other[kind] === text)) throw refuse(duplicated);
 }
 
 module.exports = {
