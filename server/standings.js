@@ -263,20 +263,26 @@ function claim(kingdom, { cvcEventId, type, level }) {
   return { type, level };
 }
 
+const reached = (kingdom, war, all) =>
+  CHESTS.flatMap((rows, type) => rows.filter(row => statusOf(kingdom, war, type, row, all) === 'reached'));
+
+// When the next war is called, the chests of the last one that nobody has opened come by mail.
+function leave(war) {
+  for (const kingdom of war.game.kingdoms.values())
+    if (war.worlds.includes(kingdom.worldId) && kingdom.standing?.war === war._id)
+      award(
+        kingdom,
+        { mastCode: MAST.kingdoms, isRoot: true },
+        reached(kingdom, war, totals(kingdom, war)).flatMap(rewards),
+      );
+}
+
 // What can be claimed: chests, and prizes of the war's tasks
 function remind(kingdom, tasks) {
   const war = warOf(kingdom);
   if (war) measure(kingdom, war);
   const all = war && kingdom.game.now() >= war.started ? totals(kingdom, war) : [0, 0, 0];
-  kingdom.showDot(
-    DOT,
-    war
-      ? tasks +
-          CHESTS.flatMap((rows, type) =>
-            rows.filter(row => statusOf(kingdom, war, type, row, all) === 'reached'),
-          ).length
-      : 0,
-  );
+  kingdom.showDot(DOT, war ? tasks + reached(kingdom, war, all).length : 0);
 }
 
 // --- prizes
@@ -376,6 +382,7 @@ function donated(kingdom, { mast, ofWar }, times) {
 
 module.exports = {
   settle,
+  leave,
   earn,
   continents,
   events,

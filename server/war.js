@@ -3,7 +3,7 @@
 // and lasts an hour: four "weeks" of a quarter of an hour each. Its sites open one after another, and
 // continents fight for them. Players who are still there a minute after the end are brought home. The
 // next war begins a day after this one; until it is announced, everybody can look at the results of the
-// last war and open his chests.
+// last war and open his chests. Then the others come by mail.
 const { CommonLand, CommonWorld, atHome } = require('./commons');
 const { known, Kept } = require('./kept');
 const { later } = require('./later');
@@ -442,7 +442,9 @@ sieges.kinds.war = {
 // asks.
 function call(game) {
   const { campaign: last } = game;
-  return last && game.now() < last.after(NEXT) ? last : (game.campaign = new War(game));
+  if (last && game.now() < last.after(NEXT)) return last;
+  if (last) standings.leave(last);
+  return (game.campaign = new War(game));
 }
 // For tests: announces a war at once.
 function callNow(game) {

@@ -433,7 +433,8 @@ module.exports = {
 module.exports.progress = kingdom => {
   const events = running(kingdom);
   const contests = events.filter(({ type }) => type === TYPE.points);
-  settle(kingdom, events); // before anything counts for the next ones
+  const tasks = standings.events(kingdom).filter(({ end }) => end > kingdom.game.now());
+  settle(kingdom, [...events, ...tasks]); // before anything counts for the next ones
   for (const event of contests) since(kingdom, stageId(event, current(kingdom, event))); // then power counts from the start
   for (const event of standings.events(kingdom))
     if (event.start <= kingdom.game.now()) since(kingdom, periodOf(event)); // also before he looks at them

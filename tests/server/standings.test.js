@@ -121,6 +121,27 @@ test('a chest opens once, and those of all only for who did his share', t => {
   assert.equal(kingdom.reddots[15], 1);
 });
 
+test('what a war has brought and nobody took comes by mail', t => {
+  const { game, kingdom, pass, war } = season(t);
+  const gifts = () =>
+    kingdom.mails.filter(({ param }) => param.length === 1).map(({ param }) => param[0].items);
+  kingdom.did('monster', 3); // a task
+  pass(4 * WEEK + 1);
+  game.progress(kingdom);
+  assert.equal(gifts().length, 1);
+  standings.leave(war);
+  assert.equal(gifts().length, 1, 'no chest was reached');
+  war.earned.set(`${kingdom._id}/0`, tables.cvc_point_reward[0].point);
+  pass(86400);
+  call(game);
+  game.progress(kingdom);
+  const [{ reward_value_1: own }, { reward_value_1: common }] = [
+    tables.cvc_point_reward,
+    tables.cvc_point_continent_reward,
+  ].map(([row]) => row);
+  assert.deepEqual([gifts().length, gifts()[0][0].amount], [2, own + common]);
+});
+
 test('prizes come by mail after each week and after the season, tokens by league', t => {
   for (const [league, factor] of [
     [1, 3],
