@@ -243,7 +243,7 @@ class Game {
 
   // Accounts
   findUser(authType, userKey) {
-    const known = this.users.filter(user => user.authType === authType);
+    const known = this.users.filter(user => user.userKey && user.authType === authType); // deleted ones have no key
     const exact = known.find(user => user.userKey === userKey);
     if (exact || authType !== 'email') return exact;
     // Phones write capitals and a space by themselves.

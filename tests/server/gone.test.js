@@ -3,6 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
+const { renew } = require('../../server/rules/auth');
 
 const DAY = 24 * 3600;
 const CLOCK = { clock: '2026-05-01T12:00:00Z' };
@@ -38,6 +39,16 @@ test('whoever deletes his account leaves nothing that still waits for him', t =>
   assert.equal(friend.kingdom.homeCount(50100101), friend.kingdom.troops.get(50100101));
   assert.equal(friend.ask('/alliance/info/my').alliance.numMembers, 1);
   assert.ok(!friend.ask('/shrine/title').titles.some(({ kingdom: one }) => one?._id === kingdom._id));
+});
+
+test('no login leads to an account that was deleted', t => {
+  const { game, ask } = guest(t);
+  const own = { authType: 'email', email: 'a@b.c', password: 'secret12' };
+  assert.ok(ask('/auth/join', own).user);
+  assert.equal(ask('/auth/delete').result, true);
+  for (const email of [own.email, 'null', 'undefined', ''])
+    assert.equal(ask('/auth/login', { ...own, email }), 'password_not_correct', email);
+  assert.throws(() => renew(game, 'null', 'another1'), { message: 'no_account' });
 });
 
 test('nobody gets into an alliance of a world that he has left', t => {
