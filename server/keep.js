@@ -107,6 +107,18 @@ function aside(file) {
   return old;
 }
 
+// The file stays where it is, too, until the next save takes its place. A second name needs no room on a
+// full disk, but some disks know none.
+function keepAside(file) {
+  const old = aside(file);
+  try {
+    fs.linkSync(file, old);
+  } catch {
+    fs.copyFileSync(file, old);
+  }
+  return old;
+}
+
 function load(game, file) {
   const kept = read(file);
   game.resume(kept);
@@ -115,8 +127,7 @@ function load(game, file) {
     if (kept.form !== FORM) throw new Error('made by another version');
     return goOn(game, kept);
   } catch (error) {
-    const old = aside(file);
-    fs.copyFileSync(file, old);
+    const old = keepAside(file);
     console.error(`The players begin in a new world (${error.message}). The old one lies in ${old}`);
     game.reset();
     return settleAll(game, playersOf(read(file).game));

@@ -365,6 +365,20 @@ test('what cannot be kept is found, with the way to it', t => {
   assert.throws(() => save(game, place(t)), /archive/);
 });
 
+test('a full disk keeps nobody from going on in a new world', t => {
+  const { game, kingdom } = guest(t);
+  const file = place(t);
+  t.mock.method(console, 'error', () => {});
+  t.mock.method(fs, 'copyFileSync', () => {
+    throw new Error('no space left on device');
+  });
+  fs.writeFileSync(file, v8.serialize({ form: 0, time: game.now(), game }));
+  const old = fs.readFileSync(file);
+  assert.equal(reopened(t, file).findUser('guest', 'one')?.kingdom.name, kingdom.name);
+  save(game, file);
+  assert.deepEqual(fs.readFileSync(`${file}.old`), old, 'the old world is still there after the next save');
+});
+
 test('what cannot be read never keeps anybody from playing', t => {
   const file = place(t);
   const errors = t.mock.method(console, 'error', () => {});
