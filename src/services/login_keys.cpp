@@ -1,7 +1,5 @@
 #include "services/login_keys.h"
 
-#include <algorithm>
-
 #include "engine/core/settings.h"
 #include "engine/net/http.h"
 #include "services/common.h"
@@ -24,7 +22,6 @@ void LoginKeys::ChooseServer(const std::string& files) {
   if (!settings::Has(kShared)) settings::SetText(kShared, settings::GetText(kGuest));
   const auto url = Url::Parse(files);
   server = url && !url->IsLoopback() ? url->host : "";
-  std::transform(server.begin(), server.end(), server.begin(), [](char c) { return tolower(c); });
 }
 
 std::string LoginKeys::Token() { return Named("auth_token"); }

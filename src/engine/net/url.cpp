@@ -41,6 +41,7 @@ std::optional<Url> Url::Parse(std::string_view text) {
   Url url{part(CURLUPART_SCHEME), part(CURLUPART_HOST), part(CURLUPART_PATH)};
   // A name before the host only serves to make an address look like another one.
   if (url.host.empty() || !part(CURLUPART_USER).empty()) return std::nullopt;
+  for (char& c : url.host) c = char(tolower(uint8_t(c)));  // capitals make no other host
   std::string query = part(CURLUPART_QUERY), fragment = part(CURLUPART_FRAGMENT);
   if (!query.empty()) url.path += "?" + query;
   if (!fragment.empty()) url.path += "#" + fragment;

@@ -215,7 +215,7 @@ TEST(Url, TakesOnlyWholeAndCleanAddresses) {
        {"", "x.org", "//x.org", "http:/", "http://", "javascript:alert(1)", "http://a b/",
         "http://good.org@evil.org/", "http://evil.org\\@good.org/", "http://x.org/\n", "-x"})
     EXPECT_FALSE(Url::Parse(bad)) << bad;
-  for (const char* here : {"http://localhost:80", "http://127.0.0.1", "http://[::1]:8080/"})
+  for (const char* here : {"http://LocalHost:80", "http://127.0.0.1", "http://[::1]:8080/"})
     EXPECT_TRUE(Url::Parse(here)->IsLoopback()) << here;
   for (const char* away :
        {"http://127.0.0.1.evil.org", "http://localhost.evil.org", "http://10.0.0.1"})
