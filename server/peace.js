@@ -24,7 +24,7 @@ function makeEnemies(person) {
 
 // Neighbours have peace in turn, each for a day out of eight. Whoever is at war waits until he is home.
 function takeTurns(world) {
-  const hour = Math.floor(world.game.now() / HOUR);
+  const hour = Math.floor((world.game.now() - world.founded) / HOUR);
   for (const one of world.dwellers()) {
     const shield = Number((hour + 7 * Number(one._id.replace(/\D/g, ''))) % (TURNS * DAY) < DAY);
     if (one.look.shield === shield || (shield && one.marching)) continue;

@@ -32,10 +32,12 @@ class MapPlaces : public OnMap {
     play.Picture(name);
     FieldMenu::instance->Hide();
   }
+  // One who has no peace shield
   Ref<FieldObject> Neighbour(bool ally) {
     const auto& mine = DataManager::instance->kingdom->allianceId;
     for (auto& [id, fo] : Grid::foIdMap)
-      if (fo->IsKingdom() && fo != Castle() && ally == (fo->occupied->allianceId == mine))
+      if (fo->IsKingdom() && fo != Castle() && !fo->occupied->shield &&
+          ally == (fo->occupied->allianceId == mine))
         return fo;
     return nullptr;
   }

@@ -128,6 +128,8 @@ TEST(Entering, LeavesNothingOut) {
     play.Answer(path, "lost", true);
   play.Tell("stop", Json::Object().Set("channel", "kingdom"));
   ASSERT_TRUE(play.LogIn());
+  ASSERT_TRUE(play.Until([] { return Core::ui()->isServerReconnecting; }))
+      << "its first try failed";
   play.Tell("state", Json::Parse(R"({"resources":[900001,2,3,4]})"));  // nobody hears of it
   play.Tell("start", Json::Object().Set("channel", "kingdom"));
   for (const char* path : {"/quest/main", "/chat/logs", "/kingdom/task/all", "/item/list"})
