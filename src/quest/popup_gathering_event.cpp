@@ -316,6 +316,7 @@ void PopupGatheringEvent::OnItemUpdate() {
   auto update = Data()->updateItem;
   if (getPopup || Core::ui()->Get<PopupItemsGain>()) return;
   if (!update || update->delta <= 0 || !update->item) return;
+  if (Consts::ItemCode::IsCollectible(update->item->code)) return;  // told wherever the player is
   Core::ui()->AddToast(Common::GetI2Text(
       "toast_collect_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
       Common::ConvertCommaNumber(update->delta)));

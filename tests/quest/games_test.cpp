@@ -12,6 +12,7 @@
 #include "shop/node_item.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/popup_message.h"
+#include "ui/popup_toast.h"
 
 namespace ostravel {
 namespace {
@@ -268,6 +269,23 @@ TEST_F(Games, AFeastGivesEachGiftOnce) {
   Frames(2);
   Reply("/event/gathering/use", board);
   EXPECT_EQ(row(0)->data, feast->data->rewards[0]) << "what is claimed from now on counts";
+}
+
+// The bag tells of a feast's pieces wherever the player is; its window tells of all other gains.
+TEST_F(Games, AnOpenFeastTellsEachGainOnce) {
+  auto feast = Core::ui()->Popup<PopupGatheringEvent>();
+  feast->SetGatherEventCode(Consts::EventMastCode::halloween_piece);
+  Frames(2);
+  for (int code : {Consts::ItemCode::halloween_candy, 10103002}) {
+    DataManager::instance->ItemUpdate(
+        A<ItemUpdate>(R"({"delta": 3, "item": {"_id": "a", "amount": 3, "code": )" +
+                      std::to_string(code) + "}}"));
+    Reply("s/item/update", "{}");
+    auto toasts = FindAll<PopupToast>();
+    EXPECT_EQ(toasts.Count(), 1) << code;
+    for (auto& toast : toasts) toast->node()->Destroy();
+    Frames(2);
+  }
 }
 
 TEST_F(Games, ChestsOpenByTheirKind) {
