@@ -11,7 +11,7 @@ const { speak, word } = require('../interpreter');
 const { later } = require('../later');
 const post = require('../post');
 const { MAIL, PART } = require('../reports');
-const { A } = require('../tables');
+const { A, find } = require('../tables');
 const { own, named, mayBear, tell, ALWAYS, OFFICER } = require('./alliance');
 
 const HOUR = 3600 * 1000;
@@ -238,7 +238,8 @@ function wishes(kingdom) {
     .map((friend, i) => {
       const roll = dice(period * 31 + i * 977);
       const code = roll(3) ? 1 : 6;
-      const list = HELPED[code];
+      const wish = HELPED[code][roll(HELPED[code].length)];
+      const most = wish.researchCode ? find('research', wish.researchCode, 1).max_level : 20;
       const numHelp = roll(MOST_HELPS - 1);
       return (
         roll(5) < 4 && {
@@ -246,7 +247,7 @@ function wishes(kingdom) {
           code,
           expectedEnded: new Date((period + 1) * (HOUR / 4)).toISOString(),
           time: 900,
-          param: { ...list[roll(list.length)], level: Math.max(2, Math.min(20, friend.level)) },
+          param: { ...wish, level: Math.max(2, Math.min(most, friend.level)) },
           numHelp,
           maxHelp: MOST_HELPS,
           totalReductTime: numHelp * 60,

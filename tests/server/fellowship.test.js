@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { MAIL } = require('../../server/reports');
+const { find } = require('../../server/tables');
 
 function member(t) {
   const playing = guest(t, { clock: '2026-05-01T12:00:00Z' });
@@ -279,4 +280,17 @@ test('an alliance is founded under the tags and names that it can change to', t 
     );
     if (answer === found) assert.ok(found({}).alliance);
   }
+});
+
+test('friends ask for help with levels that there are', t => {
+  const { ask, alliance, pass } = member(t);
+  for (const one of alliance.members) if (one.isNeighbour) one.level = 25;
+  const wishes = new Set();
+  for (let i = 0; i < 12; i++) {
+    for (const { param } of ask('/alliance/help/list').otherTasks)
+      if (param.researchCode) wishes.add(`${param.researchCode}/${param.level}`);
+    pass(900);
+  }
+  assert.ok(wishes.size);
+  for (const wish of wishes) assert.ok(find('research', ...wish.split('/').map(Number)), wish);
 });
