@@ -28,6 +28,11 @@ function sides(kingdom) {
   const { land } = world;
   const free = one => land.marshal.isFree(one);
   const friend = () => world.alliances.get(allianceId).members.find(free);
+  // Who can be attacked: troops of his may be out
+  const victim = () =>
+    world.alliances
+      .get(allianceId)
+      .members.findLast(one => one.isNeighbour && one.loc?.[0] === world.id && !land.holder(one).shield);
   // An enemy who lives about so far away
   const enemy = (loc, far = FAR) => {
     const off = ({ loc: there }) => Math.abs(land.marshal.distance(loc, there) - far);
@@ -39,7 +44,7 @@ function sides(kingdom) {
     const off = ({ loc: there }) => Math.abs(land.marshal.distance(loc, there) - far);
     return [...land.objects.values()].filter(fits).reduce((a, b) => (a && off(a) <= off(b) ? a : b), null);
   };
-  return { friend, enemy, target, ours: fo => fo.occupied?.allianceId === allianceId };
+  return { friend, victim, enemy, target, ours: fo => fo.occupied?.allianceId === allianceId };
 }
 
 const go = (land, person, marchType, target) =>
@@ -102,15 +107,15 @@ const KINDS = {
     const castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo), 2 * FAR);
     return castle && go(land, one, TYPE.spy, castle);
   },
-  raid({ land }, { friend, enemy }) {
-    const victim = friend();
-    const one = victim && enemy(victim.loc);
-    return one && go(land, one, TYPE.battle, land.object(`fo-${victim._id}`));
+  raid({ land }, { victim, enemy }) {
+    const friend = victim();
+    const one = friend && enemy(friend.loc);
+    return one && go(land, one, TYPE.battle, land.object(`fo-${friend._id}`));
   },
-  spies({ land }, { friend, enemy }) {
-    const victim = friend();
-    const one = victim && enemy(victim.loc, 2 * FAR);
-    return one && go(land, one, TYPE.spy, land.object(`fo-${victim._id}`));
+  spies({ land }, { victim, enemy }) {
+    const friend = victim();
+    const one = friend && enemy(friend.loc, 2 * FAR);
+    return one && go(land, one, TYPE.spy, land.object(`fo-${friend._id}`));
   },
   // Enemies march on a building of the alliance. They leave in peace what has burned within a day, or soon
   // nothing would stand, and a young alliance, which has nobody yet to defend buildings.
@@ -122,10 +127,10 @@ const KINDS = {
     const leader = site && enemy(site.loc);
     return leader && gather(land, leader, TYPE.battle, site, SOON, old);
   },
-  monsters(world, { friend, target }) {
-    const victim = friend();
-    const fortress = victim && target(victim.loc, ({ code }) => code === FORTRESS);
-    return fortress && prowl(world, fortress, victim, 1);
+  monsters(world, { victim, target }) {
+    const friend = victim();
+    const fortress = friend && target(friend.loc, ({ code }) => code === FORTRESS);
+    return fortress && prowl(world, fortress, friend, 1);
   },
 };
 
