@@ -50,6 +50,7 @@ const PASSING = {
   push() {},
   follow() {},
   sendHome() {},
+  secure() {}, // keeps what was paid before anybody hears of it, or fails
   tellZones() {},
   isWatched: () => false,
   isConnected: () => true,

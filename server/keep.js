@@ -25,11 +25,32 @@ function write(game) {
 }
 const pack = promisify(zlib.gzip);
 
+// Only then does a new name outlive a power cut.
+function settle(folder) {
+  const open = fs.openSync(folder);
+  try {
+    fs.fsyncSync(open);
+  } catch {} // some disks can't
+  fs.closeSync(open);
+}
+
+let saves = 0;
+function drop(file) {
+  try {
+    fs.rmSync(file, { force: true });
+  } catch {} // where it can't lie, it doesn't
+}
 function save(game, file) {
+  saves++;
   fs.mkdirSync(path.dirname(file), { recursive: true });
-  fs.rmSync(`${file}.next`, { force: true }); // older than this, should it still be on its way
-  fs.writeFileSync(`${file}.new`, zlib.gzipSync(write(game), QUICK), SAFE);
-  fs.renameSync(`${file}.new`, file);
+  drop(`${file}.next`); // older than this, should it still be on its way
+  try {
+    fs.writeFileSync(`${file}.new`, zlib.gzipSync(write(game), QUICK), SAFE);
+    fs.renameSync(`${file}.new`, file);
+    settle(path.dirname(file));
+  } finally {
+    drop(`${file}.new`); // half a file would take the last room on a full disk
+  }
 }
 
 // While nothing can be kept, whoever plays hears it every minute.
@@ -45,17 +66,18 @@ function warn(game, error) {
 // Saves again and again while players play. They wait neither for the packing nor for the disk, and writing
 // down a large world takes no more than a hundredth of the time.
 async function keepSaving(game, file) {
-  const began = performance.now();
+  const [began, turn] = [performance.now(), saves];
   let pause = EVERY;
   try {
     const world = write(game);
     pause = Math.max(EVERY, 100 * (performance.now() - began));
     await fs.promises.mkdir(path.dirname(file), { recursive: true });
     await fs.promises.writeFile(`${file}.next`, await pack(world, QUICK), SAFE);
-    await fs.promises.rename(`${file}.next`, file);
+    if (turn === saves) await fs.promises.rename(`${file}.next`, file); // or a later one lies there already
     warned = -Infinity;
   } catch (error) {
-    warn(game, error);
+    drop(`${file}.next`);
+    if (turn === saves) warn(game, error);
   }
   setTimeout(keepSaving, pause, game, file).unref();
 }

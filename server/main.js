@@ -89,6 +89,7 @@ function keep(game, file) {
     }
   };
   attempt(open);
+  game.pass({ secure: () => save(game, file) });
   keepSaving(game, file);
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(attempt(save)));
   process.on('uncaughtExceptionMonitor', () => attempt(save)); // a fault in a rule takes nothing from anybody

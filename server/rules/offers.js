@@ -193,16 +193,24 @@ function pay(game, payCode) {
   const purchase = [...game.kingdoms.values()]
     .map(kingdom => purchasesOf(kingdom).get(payCode))
     .find(Boolean);
-  if (purchase) purchase.paid = true;
-  return Boolean(purchase);
+  if (!purchase) return false;
+  purchase.paid = true;
+  game.secure();
+  return true;
+}
+
+// Whoever hears this forgets the purchase, so it must be kept by now.
+function delivered({ game }) {
+  game.secure();
+  return refuse('duplicated_receipt');
 }
 
 function settle(kingdom, receipt, act) {
   if (!receipt) throw refuse('fail_verify');
-  if ([...kingdom.game.kingdoms.values()].some(one => receiptsOf(one).has(receipt)))
-    throw refuse('duplicated_receipt');
+  if ([...kingdom.game.kingdoms.values()].some(one => receiptsOf(one).has(receipt))) throw delivered(kingdom);
   act();
   receiptsOf(kingdom).add(receipt);
+  kingdom.game.secure();
   return {};
 }
 
@@ -249,6 +257,7 @@ module.exports = {
     const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0');
     const byPage = !STORES.includes(ask.payment) && !['osvaonland', 'osvavoucher'].includes(ask.payment);
     purchasesOf(kingdom).set(payCode, { code: sold.code, cost, payment: ask.payment, paid: !byPage });
+    game.secure();
     return { payCode, ...(byPage ? { url: `${game.address}/pay.html?code=${payCode}` } : {}) };
   },
 
@@ -256,7 +265,7 @@ module.exports = {
     const purchase = purchasesOf(kingdom).get(ask.payCode);
     const sold = byCode.get(purchase?.code);
     if (!sold || !purchase.paid || ask.costCode !== sold.costCode) throw refuse('fail_verify');
-    if (purchase.done) throw refuse('duplicated_receipt');
+    if (purchase.done) throw delivered(kingdom);
     mustAfford(kingdom, purchase.payment, purchase.cost); // it may be collected meanwhile
     return settle(kingdom, ask.token, () => {
       spend(kingdom, purchase.payment, purchase.cost);

@@ -4,6 +4,7 @@
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
 #include "net/api_packages.h"
+#include "net/event_manager.h"
 #include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -117,6 +118,11 @@ bool IsDelivered(const JSONObject& reply) {
 Ptr<BillingManager> Core::billing() { return Kept<BillingManager>(); }
 
 void BillingManager::Init() {
+  // Refused lists count, too: what was paid doesn't wait for a better one.
+  EventManager::StartListening("/pkg/list",
+                               {this, [this](const std::string&, const JSONObject& json) {
+                                  if (!json["noAnswer"].Bool()) OnPkgList();
+                                }});
   Core::time()->Interval(Handler(this,
                                  [this] {
                                    if (clock::RealNow() >= nextQuestion) AskAboutPages();

@@ -48,7 +48,6 @@ void PkgUpdate(const Ref<KingdomPkgData>& pkg) { Mine<ShopState>()->UpdatePkg(pk
 
 void PkgList(const Json& reply) {
   using Type = Consts::PkgType;
-  Core::billing()->OnPkgList();
   auto offers = Offers(reply["pkgs"]);
   if (offers.empty()) return;
   const int type = offers[0]->package->type;

@@ -210,9 +210,12 @@ TEST_F(Purchases, SurviveTheEndOfTheGame) {
       play->For(0.5);
       Restart();
       play->Tell("calm");
+      // What was paid arrives also while nothing else can be sold.
+      play->Answer("/pkg/list", "refuse", Json::Parse(R"({"code": "server_error"})"), 9);
       Return();
       EXPECT_TRUE(Gets(kHeap));
       EXPECT_TRUE(play->Until([] { return !IsKept(); }));
+      play->Tell("calm");
       owned = Crystals();
       Core::ui()->ClearPopups();
       play->For(1);

@@ -454,6 +454,24 @@ test('a server that is killed has lost seconds at most', async t => {
   assert.deepEqual([kingdom.alliance.name, kingdom.alliance.numMembers], ['Keepers', 1]);
 });
 
+test('what was paid for outlives a server that is killed at once', async t => {
+  const file = place(t);
+  const { end, play } = await serve(t, file);
+  const { pkgs } = await play('/pkg/list', { pkgType: 9 });
+  const { _id: kingdomPkgId, package: sold } = pkgs.find(({ package: { costCode } }) => costCode);
+  const { payCode } = await play('/pkg/purchase/start', { kingdomPkgId, payment: 'card' });
+  const receipt = { payCode, token: 'receipt', costCode: sold.costCode };
+  assert.equal((await play('/pkg/purchase/confirm', receipt)).result, true);
+  const { crystal } = (await play('/kingdom/enter')).kingdom;
+  await end();
+
+  const later = await serve(t, file);
+  const { kingdom } = await later.play('/kingdom/enter');
+  const { err } = await later.play('/pkg/purchase/confirm', receipt);
+  await later.end(); // before its folder goes
+  assert.deepEqual([kingdom.crystal, err?.code], [crystal, 'duplicated_receipt']);
+});
+
 test('a server that ends with a fault has kept its kingdoms', t => {
   const file = place(t);
   const fault = path.join(path.dirname(file), 'fault.js');
