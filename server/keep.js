@@ -114,9 +114,9 @@ function goOn(game, { time, game: kept }) {
   for (const world of game.worlds.values()) {
     if (world instanceof World) fillWorld(game, world);
     world.ground?.lieFallow();
-    world.ground?.ripen();
   }
   game.catchUp(time);
+  for (const { ground } of game.worlds.values()) ground?.ripen();
   for (const one of game.kingdoms.values()) one.grown(); // the tables may be new
 }
 

@@ -846,7 +846,10 @@ later({
     const { game } = player;
     expectVisitors(player); // also when this one stumbles
     const { marshal } = player.land;
-    if (game.isThere(player)) keepPace(player);
+    if (game.isThere(player)) {
+      keepPace(player);
+      game.findWars(player); // they rest while he does
+    }
     takeTurns(player.world);
     if (
       game.isThere(player) &&

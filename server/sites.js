@@ -157,14 +157,17 @@ function sow(land, site) {
   const { game, marshal } = land;
   const isRising = site.param.building?.status === STATUS.building;
   if (site.code !== FIELD || isRising || site.ripe > game.now()) return;
-  const isOld = ({ code, occupied }) =>
-    isShared({ code }) && occupied.allianceId === site.occupied.allianceId;
+  const stands = land.object(site._id) === site; // else another one may stand by now, with a crop of its own
+  const isOld = ({ code, occupied, expired }) =>
+    isShared({ code }) &&
+    occupied.allianceId === site.occupied.allianceId &&
+    (stands || Date.parse(expired) <= game.now());
   for (const field of [...land.objects.values()].filter(isOld)) {
     const gatherers = marshal?.find(field.occupied.moId);
     if (gatherers) marshal.recall(gatherers);
     land.remove(field._id);
   }
-  if (land.object(site._id) !== site) return;
+  if (!stands) return;
   site.ripe = Date.parse(land.share(site).expired);
   game.at(site.ripe, 'fieldRipens', land, site);
 }

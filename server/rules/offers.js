@@ -58,13 +58,16 @@ function expires(kingdom, sold) {
 function subscription(kingdom, sold) {
   const run = bookOf(kingdom).running.get(sold.code);
   const day = run ? Math.floor((kingdom.game.now() - run.started) / DAY) : 0;
-  const runs = Boolean(run) && day < run.days;
+  const due = run ? Math.min(day, run.days - 1) - run.claimed : 0; // days that wait, also those he missed
+  const isOver = Boolean(run) && day >= run.days;
+  const runs = Boolean(run) && (!isOver || due > 0);
   return {
+    isOver,
     run,
-    day,
+    due,
     runs,
     nextUpdate: new Date(runs ? run.started + (day + 1) * DAY : 0).toISOString(),
-    todayClaimed: runs && run.claimed === day,
+    todayClaimed: runs && !due,
   };
 }
 
@@ -151,9 +154,9 @@ function deliver(kingdom, sold) {
   bought.set(sold.code, { turn, times: (old?.turn === turn ? old.times : 0) + 1 });
   if (sold.days) {
     // A subscription that still runs goes on after the new one.
-    const { run, runs } = subscription(kingdom, sold);
-    if (runs) run.days += sold.days;
-    else running.set(sold.code, { started: kingdom.game.now(), days: sold.days, claimed: -1 });
+    const { run, due, isOver } = subscription(kingdom, sold);
+    if (run && !isOver) run.days += sold.days;
+    else running.set(sold.code, { started: kingdom.game.now(), days: sold.days, claimed: -1 - due });
   }
   for (const [code, amount] of gains) kingdom.give(code, amount);
   if (klayOf(sold)) earn(kingdom, klayOf(sold));
@@ -291,12 +294,12 @@ module.exports = {
 
   '/pkg/subscription/claim'({ kingdom, ask }) {
     const sold = find(kingdom, ask.pkgId);
-    const { run, day, runs, todayClaimed } = subscription(kingdom, sold);
+    const { run, due, runs, todayClaimed } = subscription(kingdom, sold);
     if (todayClaimed) throw refuse('claimed');
     if (!runs) throw refuse(run ? 'no_package' : 'not_complete');
-    run.claimed = day;
+    run.claimed += due;
     const [, [code, amount]] = contents.get(sold.code);
-    kingdom.give(code, Math.floor(amount / sold.days));
+    kingdom.give(code, Math.floor(amount / sold.days) * due);
     if (klayOf(sold)) earn(kingdom, klayOf(sold));
     kingdom.push('/pkg/update', offer(kingdom, sold));
     tellNews(kingdom);

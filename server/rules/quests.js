@@ -7,6 +7,7 @@ const { count, ever, since, periodOf } = require('../deeds');
 const dragons = require('../dragons');
 const events = require('./events');
 const { endHunts } = require('./games');
+const { award } = require('../post');
 
 const RUN = 1;
 const COMPLETE = 2;
@@ -55,8 +56,16 @@ const GROUPS = { daily: DAILY, weekly: WEEKLY };
 
 function board(kingdom, name) {
   const { turn, end, name: period } = periodOf(name, kingdom.game.now());
-  if (kingdom.boards[name]?.turn !== turn)
+  const last = kingdom.boards[name];
+  if (last?.turn !== turn) {
     kingdom.boards[name] = { turn, claimed: new Set(), levels: new Set(), point: 0 };
+    if (last)
+      award(
+        kingdom,
+        { mastCode: GROUPS[name], isRoot: true },
+        waiting(kingdom, last).flatMap(holds(kingdom)),
+      );
+  }
   const state = kingdom.boards[name];
   const deeds = since(kingdom, period);
   return {
@@ -70,6 +79,11 @@ function board(kingdom, name) {
 
 const boxes = kingdom =>
   tables.daily_quest_reward.filter(({ min, max }) => min <= kingdom.level && kingdom.level <= max);
+
+const waiting = (kingdom, { point: reached, levels }) =>
+  boxes(kingdom).filter(({ level, point }) => reached >= point && !levels.has(level));
+// DOV only for who has dragons: whom else would it strengthen?
+const holds = kingdom => box => rewards(box).filter(([code]) => code !== DOV || dragons.all(kingdom).length);
 
 function record(kingdom, name) {
   const { state, quests, expired } = board(kingdom, name);
@@ -105,10 +119,7 @@ function claimBox(kingdom, name, level) {
   if (state.levels.has(level)) throw refuse('claimed');
   if (!box || state.point < box.point) throw refuse('not_complete');
   state.levels.add(level);
-  pay(
-    kingdom,
-    rewards(box).filter(([code]) => code !== DOV || dragons.all(kingdom).length),
-  ); // whom else would it strengthen?
+  pay(kingdom, holds(kingdom)(box));
   return { level };
 }
 
@@ -149,12 +160,7 @@ function progress(kingdom) {
   for (const quest of [...sides, ...day.quests, ...week.quests]) tell(quest, '/quest/update');
   const done = quests => quests.filter(({ status }) => status === COMPLETE).length;
   kingdom.showDot(DOTS.story, done(main ? [main, ...sides] : sides));
-  kingdom.showDot(
-    DOTS.daily,
-    done(day.quests) +
-      boxes(kingdom).filter(({ level, point }) => day.state.point >= point && !day.state.levels.has(level))
-        .length,
-  );
+  kingdom.showDot(DOTS.daily, done(day.quests) + waiting(kingdom, day.state).length);
 }
 
 module.exports = {
