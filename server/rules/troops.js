@@ -111,7 +111,7 @@ function suffer(kingdom, hurt, isHome) {
   );
   const batch = [];
   const lost = [];
-  const taken = count([...b.param.wounded, ...b.param.cured].flat());
+  const taken = count(b.param.wounded.flat()); // who is well needs no bed
   let beds = isHome ? Infinity : Math.floor(kingdom.boost([A.hospital_capacity], 0)) - taken;
   for (const { code, amount } of hurt) {
     const saved = Math.max(0, Math.min(beds, Math.round(amount * share)));

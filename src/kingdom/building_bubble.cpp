@@ -160,8 +160,9 @@ void BuildingBubble::OpenWall() { CityWindow::Open("PopupWall", on.positionCode)
 void BuildingBubble::OpenCaravan() { CityWindow::Open("PopupCaravan", on.positionCode); }
 
 bool BuildingBubble::Claim(const char* sound) {
-  on.isLockHarvestImg = true;
-  Show(false);
+  // All barracks call for the same recruits.
+  for (auto& other : FindAll<objBuilding>())
+    if (other->IsBuilding() && other->buildingInfo->code == on.buildingInfo->code) other->Silence();
   Core::sound()->Effect(sound);
   if (InLesson<TutorialTask>()) return false;
   APIService::TaskClaim(on.positionCode);

@@ -90,7 +90,11 @@ void NodeNeedBuilding::Select() {
   if (!slot) return;
   window->NoAniHide();
   city->Unfocus(true);
-  if (best && data->GetBuildingInTask(code, position)) return city->ScreenMove(slot, true);
+  if (best && data->GetBuildingInTask(code, position)) {
+    // Its menu has no "Upgrade" while scholars or recruits are at work.
+    if (!data->GetBuildingTask(position)) Core::ui()->AddErrorToast("building_is_busy");
+    return city->ScreenMove(slot, true);
+  }
   if (best && !Table::GetBuildingInfo(code, best->level + 1))
     return Core::ui()->AddErrorToast("max_level");
   city->ScreenMove(slot, false);

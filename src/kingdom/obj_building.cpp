@@ -222,6 +222,10 @@ void objBuilding::CheckTask() {
 }
 
 void objBuilding::ShowTask() {
+  // Barracks that grow show that: others may train. So does an academy whose scholars are done.
+  const bool done = taskData && taskData->status == Consts::TaskStatus::complete;
+  if (auto site = Kind().outside || done ? Data()->GetBuildingTask(positionCode) : nullptr)
+    taskData = site;
   if (!taskData) taskData = Data()->GetBuildTask(positionCode);
   SetVisible(objState, bool(taskData));
   if (!taskData) return;
@@ -295,10 +299,8 @@ void objBuilding::KeepReadable() {
 
 void objBuilding::OnClickBuilding() {
   if (Core::input()->IsDragging()) return;
-  if (buildingInfo && bubble.TakesTaps()) {
-    if (!bubble.Warns()) OnClickHarvest();
-    return;
-  }
+  // A full hospital has a menu: its lord may want more beds.
+  if (buildingInfo && bubble.TakesTaps() && !bubble.Warns()) return OnClickHarvest();
   auto city = KingdomControl::instance;
   bool open = city && city->menu && city->menu->node()->active();
   if (const char* sound = Kind().sound; *sound && !open)
@@ -312,6 +314,11 @@ void objBuilding::OnClickHarvest() {
 
 void objBuilding::CallOut() {
   if (buildingInfo && bubble.TakesTaps() && !InLesson<TutorialTask>()) OnClickHarvest();
+}
+
+void objBuilding::Silence() {
+  isLockHarvestImg = true;
+  bubble.Show(false);
 }
 
 void objBuilding::OnClickStateCancel() {
@@ -348,9 +355,9 @@ void objBuilding::FlyLight() { On<PowerWon>::Tell({node()->WorldPosition() + Vec
 
 // Lessons claim without the server.
 void objBuilding::OnTaskClaimedResearch() {
-  taskData = nullptr;
   bubble.Unlock();
   FlyLight();
+  OnTask();  // masons may be at work here all the time
 }
 
 void objBuilding::OnTutorialTaskUpdate() {

@@ -35,6 +35,7 @@ class objBuilding : public UI {
   void OnClickStateCancel();
   void OnClickHarvest();
   void CallOut();  // calls out who is done inside, such as trained troops
+  void Silence();  // until the answer to that call
   void CheckTask();
   void HarvestResource(int amount);
   void OnTaskClaimedResearch();

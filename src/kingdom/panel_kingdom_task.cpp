@@ -75,11 +75,21 @@ Ptr<objBuilding> NodeKingdomTask::Place() const {
     return data ? city->GetBuilding(data->param["position"].Int()) : nullptr;
   int code = index == kTraining ? Building::barrack : Building::arcademy;
   auto building = DataManager::instance->GetMostLvBuilding(code);
+  // Barracks that grow take no recruits, but others do.
+  if (!data && building && building->state == Consts::BuildingState::in_construct)
+    for (auto& other : DataManager::instance->kingdom->buildings)
+      if (other->code == code && other->state == Consts::BuildingState::normal) building = other;
   return building ? city->GetBuilding(building->position) : nullptr;
 }
 
 void NodeKingdomTask::OnClick() {
-  if (auto place = Place()) return KingdomControl::instance->ScreenMove(place, true);
+  if (auto place = Place()) {
+    auto city = KingdomControl::instance;
+    const bool builds = index <= kSecondBuilder;
+    city->ScreenMove(place, !builds);
+    if (builds) city->ShowMenu(place);  // also where goods wait, which a tap would fetch
+    return;
+  }
   if (data || index > kSecondBuilder) return;
   constexpr int kHired = Consts::AbilityCode::advanced_construction;
   if (index == kSecondBuilder && DataManager::instance->ApplyBoost(kHired, 0) == 0)

@@ -149,16 +149,20 @@ void PopupBoost::Use(int item, int amount, bool isBuy) {
 bool PopupBoost::IsHealing() const { return mTaskData && mTaskData->code == Task::heal; }
 
 void PopupBoost::SetInfo(int position) {
-  mPositionCode = position;
   auto data = DataManager::instance;
   auto building = data->GetBuildingInfo(position);
   int code = building ? building->code : 0;
-  auto task = code == Consts::BuildingCode::barrack && data->IsTask(Task::train)
-                  ? data->GetTrainTask()
-              : code == Consts::BuildingCode::arcademy && data->IsTask(Task::research)
-                  ? data->GetResearchTask()
-                  : data->GetBuildingTask(position);
-  if (!task) return Hide();
+  const auto site = data->GetBuildingTask(position);
+  auto task =
+      code == Consts::BuildingCode::barrack && data->IsTask(Task::train) && (forRecruits || !site)
+          ? data->GetTrainTask()
+      : code == Consts::BuildingCode::arcademy && data->IsTask(Task::research)
+          ? data->GetResearchTask()
+          : site;
+  // When the recruits are trained, the next hourglass isn't for the masons.
+  const bool other = mTaskData && task && task->_id != mTaskData->_id && position == mPositionCode;
+  if (!task || other) return Hide();
+  mPositionCode = position;
   SetTask(task);
   Render();
 }

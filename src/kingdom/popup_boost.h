@@ -44,10 +44,16 @@ class PopupBoost : public BackPopup, public CityWindow {
   float totalTaskTime = 0;
   List<List<Ref<HospitalData>>> mHospitalData;
   int mPositionCode = -1;
+  bool forRecruits = false;
   int64_t remainSec = 0;
 
   void Use(int item, int amount, bool isBuy);
   void SetInfo(int position) override;
+  // With a tab, about the recruits, also where the barracks grow meanwhile.
+  void SetInfo(int position, int tab) override {
+    forRecruits = tab != 0;
+    SetInfo(position);
+  }
   // For healing the server has no task: the window makes one from the wounded.
   void SetHospitalInfo(const List<List<Ref<HospitalData>>>& wounded, Time healStart);
   void Start() override;

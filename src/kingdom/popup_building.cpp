@@ -48,11 +48,16 @@ void BuildPopup::OnBuilt(const std::string&, const JSONObject& json) {
 void PopupBuildingLevelUp::Start() {
   for (const char* news : {"s/task/update", "s/resource/update", "s/item/update"})
     Listen(news, &PopupBuildingLevelUp::OnNews);
-  for (const char* news : {"s/building/update", "/kingdom/enter", "/kingdom/task/all"})
+  for (const char* news : {"s/building/update", "s/boost/update", "/kingdom/enter", "/kingdom/task/all"})
     Listen(news, &PopupBuildingLevelUp::OnBuildingUpdate);
   AddClick(btnInstantBuild, [this] { UpgradeAtOnce(kUnasked); });
   AddClick(btnBuild, &PopupBuildingLevelUp::OnClickUpgrade);
-  AddClick(btnBoost, [this] { CityWindow::Open("PopupBoost", position); });
+  // Under the hourglasses lies no button that begins the next level.
+  AddClick(btnBoost, [this] {
+    const int place = position;
+    Hide();
+    CityWindow::Open("PopupBoost", place);
+  });
   EveryFixedFrame(Handler(this, &PopupBuildingLevelUp::RenderTime));
   Compute();
   KingdomFocusPopup::Start();

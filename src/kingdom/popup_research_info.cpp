@@ -30,7 +30,7 @@ using Status = Consts::ResearchStatus;
 
 void PopupResearchInfo::Start() {
   Listen("/kingdom/task/cancel", &PopupResearchInfo::OnTaskCancel);
-  for (const char* news : {"s/research/update", "/kingdom/task/all"})
+  for (const char* news : {"s/research/update", "s/boost/update", "/kingdom/task/all"})
     Listen(news, &PopupResearchInfo::OnResearchUpdate);
   for (const char* store : {"s/resource/update", "s/item/update"})
     Listen(store, &PopupResearchInfo::OnStoreUpdate);

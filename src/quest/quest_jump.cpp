@@ -64,6 +64,7 @@ void FindLand(int code) {
   for (auto& building : Data()->kingdom->buildings) {
     int kind = building->code;
     if (kind < Building::farm || kind > Building::goldmine || kind == code) continue;
+    if (building->state != Consts::BuildingState::normal) continue;  // it can't be torn down now
     if (Data()->GetNumBuildings(kind) > 1 && (!spare || building->level < spare->level))
       spare = building;
   }
@@ -181,8 +182,11 @@ void QuestJump::ToNextBuilding() {
   int code = Table::GetNextRecommendBuilding();
   if (code == 0) return Core::ui()->AddErrorToast("no_recommend_building");
   InCity([code] {
-    if (auto building = Data()->GetMostLvBuilding(code)) return Focus(building->position, true);
-    BuildNew(code);
+    auto building = Data()->GetMostLvBuilding(code);
+    if (!building) return BuildNew(code);
+    Focus(building->position, false);
+    auto city = KingdomControl::instance;
+    if (auto slot = city ? city->GetBuilding(building->position) : nullptr) city->ShowMenu(slot);
   });
 }
 

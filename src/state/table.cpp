@@ -221,7 +221,8 @@ int Table::GetNextRecommendBuilding() {
   int result = 0, best = 999;
   for (int code : buildRecommendList) {
     auto building = DataManager::instance->GetMostLvBuilding(code);
-    if (building && DataManager::instance->GetBuildingTask(building->position)) continue;
+    // Nobody can raise what is being raised, nor where scholars or recruits are at work.
+    if (building && DataManager::instance->GetBuildingInTask(code, building->position)) continue;
     int level = building ? building->level : 0;
     if (level >= best || level == 30) continue;
     best = level;

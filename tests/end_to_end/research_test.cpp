@@ -122,7 +122,7 @@ TEST_F(Academy, SpendsAnHourglassOnlyForWhatItWasMeant) {
   ASSERT_FALSE(isLearned());
   ASSERT_TRUE(play.Until(isLearned));
   play.For(1);
-  ASSERT_TRUE(play.Sees("PopupBoost"));  // it shows the academy itself now
+  EXPECT_FALSE(play.Sees("PopupBoost")) << "it never turns to the academy itself";
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   play.For(1);
   EXPECT_EQ(DataManager::instance->GetNumItem(kLong), 1);
