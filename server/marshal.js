@@ -625,8 +625,12 @@ class Marshal extends Kept {
   }
 
   join(march) {
-    const { rally } = this.orders.get(march);
-    if (rally.state !== STATE.rally) return this.goHome(march);
+    const { rally, person } = this.orders.get(march);
+    if (rally.state !== STATE.rally) {
+      const castle = this.target(march);
+      heralds.cameTooLate(person, castle, ['march_too_late_left', rally.kingdom.name], this.refund(march));
+      return this.goHome(march);
+    }
     const leader = this.orders.get(rally);
     leader.coming = leader.coming.filter(other => other !== march);
     leader.members.push(march);
@@ -708,6 +712,7 @@ class Marshal extends Kept {
       time: timing.time,
       param: {
         moId: march._id,
+        marchType: march.marchType,
         fromLoc: state === STATE.joined ? rally.fromLoc : fromLoc,
         toLoc: state === STATE.joined ? rally.toLoc : toLoc,
         foLoc: target.loc,

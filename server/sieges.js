@@ -244,7 +244,10 @@ class Siege extends Kept {
     const { person } = marshal.order(march);
     const opens = [this.shield?.started, this.shield?.next].map(Date.parse).find(time => time > game.now());
     if (this.isHeldBy(person)) return this.station(march);
-    if (!this.sideOf(person)) return marshal.goHome(march); // he has left his alliance
+    if (!this.sideOf(person)) {
+      marshal.consoleAll(march); // he has left his alliance
+      return marshal.goHome(march);
+    }
     if (this.isOpen) {
       game.at(game.now() + (FIGHT * 1000) / game.fast, 'siegeFights', this, march);
       return marshal.goHome(march, FIGHT);

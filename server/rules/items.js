@@ -16,6 +16,7 @@ const [CHARM, CURSE] = [3, 4]; // likewise
 const SPEARMAN = 50100101;
 const NEAR = 6; // cells around the castle, for what is called there
 const [WALKING, WORKING, RETURNING] = [1, 2, 3];
+const BATTLE = 2; // what troops march for
 // Items that take the player's castle to another place: the map's own requests spend them.
 const MAPS = [10104001, 10104002, 10104091, 10104129];
 const SCROLL = 10104150;
@@ -39,9 +40,10 @@ function call(kingdom, count, kind) {
   }
 }
 
-// The first of these marches in one of these states, the first state first
+// Of these marches the one with the longest way left, the first state first
 function first(marches, ...states) {
-  return states.map(state => marches.find(one => one.state === state)).find(Boolean);
+  const longest = [...marches].sort((a, b) => Date.parse(b.endTime) - Date.parse(a.endTime));
+  return states.map(state => longest.find(one => one.state === state)).find(Boolean);
 }
 
 const isCurse = ({ buffType, ability }) =>
@@ -102,12 +104,23 @@ const effects = {
   }, // a land's own page takes them
 };
 
+// Whether his troops are on their way to attack others, alone or in a friend's rally
+function attacks(kingdom) {
+  const { land, game } = kingdom;
+  return kingdom.marches().some(march => {
+    const { marchType, state, startTime, attackTime } = land.marshal.order(march).rally || march;
+    const fights = Date.parse(startTime) + attackTime * 1000 >= game.now(); // before they go home
+    return marchType === BATTLE && (state !== RETURNING || (attackTime > 0 && fights));
+  });
+}
+
 // A blessing works for its time. Another one that does the same makes the time longer, however long it lasts
 // itself.
 function bless(kingdom, row, count) {
   const isShield = abilities(row).some(([code]) => code === A.shield);
   if (isShield && kingdom.bf.status) throw refuse('at_war'); // where it would protect nobody
   if (isShield && kingdom.boost([A.ban_shield], 0) > 0) throw refuse('shield_in_banshield');
+  if (isShield && attacks(kingdom)) throw refuse('shield_in_attacking'); // which would end it
   const { game } = kingdom;
   const old = kingdom.buffs.find(
     ({ buffType, ability }) => buffType === ITEM && isDeepStrictEqual(ability, abilities(row)),

@@ -229,6 +229,7 @@ module.exports = {
     const { marshal } = kingdom.land;
     const fo = targetOf(kingdom, ask);
     const marchType = rally ? TYPE.join : purpose(kingdom, fo);
+    if (marchType === TYPE.battle && fo.occupied?.shield) throw refuse('in_shield'); // before he chooses troops
     const [maxTroops, currentTroops] = rally
       ? [marshal.order(rally).most, marshal.size(rally)]
       : marchType === TYPE.support

@@ -160,7 +160,8 @@ void PanelShrine::Tick() {
   if (!opened) return;
   if (!resting) return ShowSiege();
   const int64_t protection = DataManager::instance->GetRemainSec(startedSiege);
-  const int64_t left = std::max<int64_t>(protection >= 1 ? protection : Left("next"), 0);
+  const int64_t rest = Left("ended") > 0 ? 0 : Left("next");  // it may be opening right now
+  const int64_t left = std::max<int64_t>(protection >= 1 ? protection : rest, 0);
   ShowState("in protect", left, true, 0xFFFFFF);
   barStateTime->SetValue(float(kFullBar - left) / float(kFullBar));
 }

@@ -216,7 +216,8 @@ bool FieldControl::ShowGridMenu(Vec2 grid) {
     if (fo->IsResource() && !fo->IsOccupied()) return march();
     if (fo->IsAllianceResource()) {
       const std::string& holder = fo->occupied ? fo->occupied->allianceId : "";
-      return !holder.empty() && holder == data->kingdom->allianceId ? march() : true;
+      if (holder.empty() || holder != data->kingdom->allianceId) return true;
+      if (!fo->IsOccupied()) return march();  // else somebody gathers there, maybe the player
     }
   }
   if (menu) menu->Set(grid);

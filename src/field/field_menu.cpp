@@ -67,7 +67,8 @@ void FieldMenu::Set(Vec2 grid) {
   StopSequences();
   UnselectTile();
   fo = Grid::GetMap(int(grid.x), int(grid.y));
-  if (fo->code == 0 || fo->IsAllianceResource()) return Hide();
+  const bool gathered = fo->IsOccupied() && !DataManager::instance->isVisitWorld;
+  if (fo->code == 0 || (fo->IsAllianceResource() && !gathered)) return Hide();
   mo = nullptr;
   march = nullptr;
   node()->SetPosition(Grid::GetPos(fo->x(), fo->y()) + MenuRules::Offset(*fo));
@@ -106,7 +107,7 @@ void FieldMenu::Set(const Ref<MarchObject>& m) {
 // Somebody may come, or leave, while the menu is open: it offers what can be done now.
 void FieldMenu::FollowNews() {
   if (!fo) return;
-  if (fo->IsResource() && !fo->IsOccupied()) return Hide();
+  if ((fo->IsResource() || fo->IsAllianceResource()) && !fo->IsOccupied()) return Hide();
   ShowRulerButtons();  // the crown may have come, or gone
   auto now = MenuRules::ButtonsFor(*fo);
   if (now == menus) return;

@@ -119,7 +119,7 @@ Ref<TaskData> MenuRules::TroopsAt(const FieldObject& o) {
 List<std::string> MenuRules::ButtonsFor(const FieldObject& o) {
   const Seen seen{o, {}};
   if (o.IsKingdom()) return seen.Kingdom();
-  if (o.IsResource()) return seen.Resource();
+  if (o.IsResource() || o.IsAllianceResource()) return seen.Resource();
   if (o.IsMagdar()) return seen.visiting ? Names{} : Names{"Monster", "Rally"};
   if (o.IsMonster() || o.IsRareMonster()) return {};
   if (o.IsCharm()) return seen.visiting ? Names{} : Names{"Harvest"};

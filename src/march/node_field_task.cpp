@@ -115,7 +115,8 @@ void NodeFieldTask::Render() {
     SetText(txtHealingCount,
             Common::GetI2Text("desc_task_heal", Common::ConvertCommaNumber(troops)));
   }
-  const char* state = code == Task::support             ? "supporting"
+  const bool waits = data->param["marchType"].Int() == March::battle;  // before a site's walls
+  const char* state = code == Task::support             ? (waits ? "reserved" : "supporting")
                       : data->IsBuildAllianceBuilding() ? "build alliance building"
                       : code == Task::rally_joined      ? "Rally Joined"
                                                         : "";

@@ -61,7 +61,8 @@ void PopupFieldMarch::AskAndSend(int kind, Handler send) {
 }
 
 void PopupFieldMarch::MarchStart() {
-  if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode("no_troops");
+  const bool full = maxMarchSize == 0 && march["maxTroops"].Int() > 0;
+  if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode(full ? "exceed_room" : "no_troops");
   if (numMarch > numMarchLimit) return Core::ui()->AddErrorCode("full_task");
   if (obj->level <= 0) {
     if (auto lesson = InLesson<TutorialControl>()) lesson->ProcessMarch(obj);

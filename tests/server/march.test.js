@@ -788,7 +788,7 @@ test('scouts count friends and dragons behind the wall, too', t => {
   assert.deepEqual(seen.dragos, [drago]);
 });
 
-test('nobody strikes from behind a shield that he raised after his troops had left', t => {
+test('nobody raises a shield while his troops attack, and those who strike have none', t => {
   const { kingdom, friend, enemy, land, ask, pass } = three(t);
   const raise = () => {
     kingdom.give(10102026, 1);
@@ -803,8 +803,7 @@ test('nobody strikes from behind a shield that he raised after his troops had le
   }).mo;
   land.marshal.reinforce(friend, rally, { troops: some(SHIELD, 100) });
   pass(1700);
-  assert.ok(raise().result);
-  assert.equal(kingdom.look.shield, 1);
+  assert.equal(raise(), 'shield_in_attacking');
   pass(101);
   pass(rally.time + 7);
   assert.deepEqual([kingdom.look.shield, raise()], [0, 'shield_in_banshield']);
