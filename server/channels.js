@@ -8,6 +8,7 @@ const { isFromGame } = require('./http');
 const { lie } = require('./lies');
 const puzzle = require('./puzzle');
 
+const REJOIN = 3000; // ms in which a game that has logged in anew opens its lines anew
 const MAP = /^\/(field|world|zone)\//; // what the map asks for
 
 function channels(http, game) {
@@ -176,6 +177,12 @@ function channels(http, game) {
     },
     isConnected: ({ _id }) => io.sockets.adapter.rooms.has(`kingdom/${_id}`),
     isWatched: (world, zone) => io.sockets.adapter.rooms.has(`zone/${world}/${zone}`),
+    // Another device has taken over: the old one hears nothing more, and asks why its lines are gone.
+    endLines(session) {
+      setTimeout(() => {
+        for (const socket of io.sockets.sockets.values()) if (socket.data.session === session) cut(socket);
+      }, REJOIN).unref();
+    },
     stop(channel) {
       down.add(channel);
       for (const socket of io.sockets.sockets.values()) if (socket.data.channel === channel) cut(socket);

@@ -51,6 +51,7 @@ const PASSING = {
   follow() {},
   sendHome() {},
   secure() {}, // keeps what was paid before anybody hears of it, or fails
+  endLines() {},
   tellZones() {},
   isWatched: () => false,
   isConnected: () => true,
@@ -275,7 +276,7 @@ class Game {
 
   // One login at a time: a new one ends the old one.
   login(user) {
-    if (user.session) this.sessions.delete(user.session.token);
+    this.logOut(user);
     const session = {
       token: secret() + secret(),
       user,
@@ -288,6 +289,13 @@ class Game {
     this.sessions.set(session.token, session);
     this.last = user.kingdom;
     return session;
+  }
+
+  logOut(user) {
+    if (!user.session) return;
+    this.sessions.delete(user.session.token);
+    this.endLines(user.session);
+    user.session = null;
   }
 
   networks() {

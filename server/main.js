@@ -63,6 +63,7 @@ function start({
     push: game.channels.push,
     follow: game.channels.follow,
     sendHome: game.channels.sendHome,
+    endLines: game.channels.endLines,
     tellZones: game.channels.tellZones,
     isWatched: game.channels.isWatched,
     isConnected: game.channels.isConnected,

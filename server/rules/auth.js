@@ -38,8 +38,7 @@ function renew(game, email, password) {
   if (!user) throw refuse('no_account');
   mustFit(password);
   lock(user, password);
-  if (user.session) game.sessions.delete(user.session.token);
-  user.session = null;
+  game.logOut(user);
 }
 
 const knows = (user, password) =>

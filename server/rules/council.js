@@ -191,6 +191,7 @@ module.exports = {
     if (!TIMES.includes(processTime)) throw refuse('invalid_amount');
     archiveOf(kingdom).polls.unshift(poll(game, subject, options, processTime, game.now()));
     tell(own(kingdom), '/alliance/poll/new', {}, kingdom);
+    for (const one of own(kingdom).members) if (!one.isNeighbour) pollList(one);
     return {};
   },
   '/alliance/poll/vote'({ kingdom, ask }) {

@@ -3,6 +3,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/ahead.h"
+#include "engine/draw/font.h"
 #include "engine/ui/tween.h"
 #include "field/field_control.h"
 #include "field/grid.h"
@@ -31,8 +32,8 @@
 
 namespace ostravel {
 
-FIELDS(TutorialControl, UI, bg, npcSpine, arrow, goTalk, goInstruction, goArea, btnSkip, txtTalk,
-       txtInstruction)
+FIELDS(TutorialControl, UI, bg, npcSpine, arrow, goTalk, goInstruction, goArea, btnSkip, imgSkip,
+       txtTalk, txtInstruction)
 
 namespace {
 
@@ -91,6 +92,8 @@ void TutorialControl::Show(const std::string& script) {
                      Scenes::Active() == current->param_1;
   if (plays) return;
   EndHunt();
+  // This window outlives a change of the language.
+  SetImage(imgSkip, fonts::RightToLeft() ? "Image/btn/btn80_back" : "Image/btn/btn80_next");
   if (current) Core::ui()->ClearPopups();  // it begins anew
   Simulate();
   Begin(script);

@@ -24,7 +24,7 @@ class TutorialControl : public UI {
   // The lesson's monster and the march on it are known to no server.
   static constexpr const char *MONSTER = "TutorialMonster", *MARCH = "TutorialMarch";
 
-  Ptr<Image> bg;
+  Ptr<Image> bg, imgSkip;
   Ptr<objSpineAni> npcSpine;
   Ptr<Node> arrow, goTalk, goInstruction, goArea, btnSkip;
   Ptr<Text> txtTalk, txtInstruction;
