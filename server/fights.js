@@ -216,6 +216,7 @@ function hunt(marshal, party, beast, blow, won) {
           .map(([code, amount]) => [anySuch(code, marshal.roll), amount])
       : [];
     spoils.push(...found);
+    if (!won && !person.isNeighbour) person.did('defeat', 1);
     if (!won || person.isNeighbour) return fighter(marshal, march, found);
     const lesson = teach(person, row.xp || 0);
     for (const deed of ['monster', `monster${code}`, `monster${code}/${level}`, `monsterLevel${level}`])

@@ -142,8 +142,9 @@ module.exports = {
     )
       throw refuse('duplicated_name');
     const isFirst = kingdom.tutorials.includes('prologue'); // which asks for it
-    if (!isFirst && kingdom.count(SEAL)) kingdom.give(SEAL, -1);
-    else if (!isFirst) kingdom.spend(NEW_NAME);
+    const costs = !isFirst && name !== kingdom.name;
+    if (costs && kingdom.count(SEAL)) kingdom.give(SEAL, -1);
+    else if (costs) kingdom.spend(NEW_NAME);
     kingdom.name = name;
     kingdom.world.refresh(kingdom);
     return mine(kingdom);

@@ -15,15 +15,15 @@
 
 namespace ostravel {
 
-FIELDS(LandList, UI, txtTotal, txtCoin, txtResources, btnClaimAllCoin, btnContributeAll,
+FIELDS(LandList, UI, txtTotal, txtCoin, txtNone, txtResources, btnClaimAllCoin, btnContributeAll,
        btnClaimAllResource)
-FIELDS(PanelNFTLand, LandList, panelList, panelNone, lst, txtNone, btnView, btnBuyOpenSea,
-       btnBuyPlayDapp)
+FIELDS(PanelNFTLand, LandList, panelList, panelNone, lst, btnView, btnBuyOpenSea, btnBuyPlayDapp)
 FIELDS(PanelProfileLand, LandList, txtKey, btnLink, btnUnlink, panelLinked, panelUnlinked, lstLand)
 
 // --- what both lists do
 
 void LandList::Start() {
+  SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("LAND")));
   AddClick(btnContributeAll,
            [this] { Act([] { return APIService::ContributeAll(); }, &LandList::Load); });
   AddClick(btnClaimAllResource,
@@ -70,7 +70,6 @@ static float InStore(float LandStats::*kind) {
 
 void PanelNFTLand::Start() {
   LandList::Start();
-  SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("LAND")));
   lst->SetHandler(Handler(this, [this] {
     auto chosen = lst->selectedItem;
     auto popup = chosen ? Core::ui()->Open<PopupLandInfo>() : nullptr;

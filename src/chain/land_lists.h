@@ -8,7 +8,7 @@ namespace ostravel {
 
 class LandList : public UI {
  public:
-  Ptr<Text> txtTotal, txtCoin;
+  Ptr<Text> txtTotal, txtCoin, txtNone;
   List<Ptr<Text>> txtResources;
   Ptr<Node> btnClaimAllCoin, btnContributeAll, btnClaimAllResource;
 
@@ -31,7 +31,6 @@ class PanelNFTLand : public LandList {
  public:
   Ptr<Node> panelList, panelNone;
   Ptr<ListView> lst;
-  Ptr<Text> txtNone;
   Ptr<Node> btnView, btnBuyOpenSea, btnBuyPlayDapp;
 
   void Start() override;

@@ -40,6 +40,7 @@ void TokenTab::AskFor(Kind kind, bool reload, const Ptr<Node>& area, float alpha
 void TokenTab::OnItems(const JSONObject& json) {
   if (!json["result"].Bool() || OnEthereum()) return;
   nftItems = ReadList<Ref<NftItemData>>(json["items"]);
+  resources.clear();  // the rows are of this network alone
   canMint = true;
   items.clear();
   for (auto& token : nftItems) items.Add(token->item());
@@ -49,6 +50,7 @@ void TokenTab::OnItems(const JSONObject& json) {
 void TokenTab::OnResources(const JSONObject& json) {
   if (!json["result"].Bool() || !json["myResources"] || !OnEthereum()) return;
   resources = ReadList<Ref<ResourceNftData>>(json["myResources"]);
+  nftItems.clear();
   canMint = json["canMint"].Bool();
   items.clear();
   for (auto& token : resources) items.Add(token->item());

@@ -139,8 +139,10 @@ void PanelTreasure::Start() {
       &PanelTreasure::Render);  // OnList hears it, too
 }
 
+// The lord's own record knows whether he wears the treasure; a place's copy doesn't.
 void PanelTreasure::OpenCard(const Ref<ItemData>& treasure) {
-  if (auto card = Core::ui()->Open<PopupTreasureInfo>()) card->SetInfo(treasure);
+  auto own = DataManager::instance->GetTreasureData(treasure->code);
+  if (auto card = Core::ui()->Open<PopupTreasureInfo>()) card->SetInfo(own ? own : treasure);
 }
 
 void PanelTreasure::RefreshTreasureList(bool resetScroll) {

@@ -33,6 +33,11 @@ void PanelQuestMain::Load(const Ptr<Node>& waits) {
       waits, [] { return APIService::QuestList(); }, &PanelQuestMain::OnQuestList);
 }
 
+// A refusal doesn't mean that the story is told.
+void PanelQuestMain::OnQuestList(const JSONObject& json) {
+  if (json["result"].Bool()) Render();
+}
+
 void PanelQuestMain::OnQuestUpdate() {
   if (!NodeQuest::Claiming(node())) Render();
 }

@@ -20,7 +20,7 @@ class PanelQuestMain : public UI {
 
  private:
   void Load(const Ptr<Node>& waits);
-  void OnQuestList() { Render(); }
+  void OnQuestList(const JSONObject& json);
   void OnQuestUpdate();
 };
 

@@ -1,5 +1,6 @@
 #include "services/input_manager.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/core/loop.h"
@@ -56,6 +57,9 @@ void InputManager::Pace(bool moves) {
 void InputManager::ProcessMove() {
   // Also after a touch that the system took away: the next tap counts again.
   if (pointer::Touches().empty()) moving = zooming = false;
+  // A finger that came right after a pinch, or while the wheel still turned, begins now.
+  const bool late = zooming && !Pinches();
+  if (late) zooming = false;
   if (blocked || (busy && busy())) {
     started = moving = false;
     return;
@@ -66,7 +70,7 @@ void InputManager::ProcessMove() {
     last = position;
     return;
   }
-  if (IsTouchStart()) {
+  if (IsTouchStart() || (late && !HasRaycastTag(BlockInputManager))) {
     easing = moving = false;  // also after a drag whose end went elsewhere
     started = true;
     last = position;
@@ -107,8 +111,17 @@ bool InputManager::IsZoom() {
   int count = pointer::Touches().Count();
   if (count == 0) zooming = false;
   if (count < 2) zoomCenter = OUTTED;
-  if (count >= 2) zooming = true;
-  return count >= 2;
+  if (count < 2) return false;
+  zooming = true;
+  pinching = {pointer::Touches()[0].id, pointer::Touches()[1].id};
+  return true;
+}
+
+bool InputManager::Pinches() const {
+  const auto& touches = pointer::Touches();
+  return std::any_of(touches.begin(), touches.end(), [this](const Touch& touch) {
+    return touch.phase != Touch::Phase::kBegan && pinching.Contains(touch.id);
+  });
 }
 
 float InputManager::GetZoom() {

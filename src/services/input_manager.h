@@ -53,6 +53,8 @@ class InputManager : public Component {
  private:
   Vec2 PositionOf(Touch::Phase phase) const;
   bool Any(Touch::Phase phase) const;
+  bool Pinches() const;  // a finger that took part in the pinch is still there
+  List<int> pinching;
   double smooth_until = 0;  // what a tap brings up moves for a moment
   void Process();
   void ProcessMove();

@@ -47,7 +47,13 @@ void SoundManager::StopBgm() {
 
 void SoundManager::PlayBgm(const std::string& key, float volume, float fade) {
   if (!bgm) bgm = node()->Add<SoundSource>();
-  if (bgm->clip && bgm->clip->name == key) return;
+  // What fades in already goes on, and what only began to fade out comes back.
+  const bool changes = fadeBGM && fadeBGM->nextClip;
+  if (changes && fadeBGM->nextClip->name == key) return;
+  if (bgm->clip && bgm->clip->name == key) {
+    if (changes) bgm->SetVolume(std::exchange(fadeBGM, nullptr)->volume);
+    return;
+  }
   auto next = Load("BGM/" + key);
   if (fade > 0 && bgm->IsPlaying()) {
     fadeBGM = Make<FadeBGM>();

@@ -105,6 +105,8 @@ void PopupChat::OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other) 
   channel->chatChannel == Consts::ChatChannel::world ? data->SetChannelToWorld()
                                                      : data->SetChannelToAllience();
   data->OnChangedChannel();
+  if (list == lstPerson && !data->GetChatNew(data->channel))
+    APIService::ChatLogs(data->channel, false);  // of an alliance that he has just joined
   if (same) return;
   TakeBack();
   StopAsking(lstChatLogs->node());

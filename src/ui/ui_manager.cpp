@@ -163,7 +163,7 @@ void UIManager::ClearPopups() {
 
 void UIManager::ClosePopup() {
   for (auto& over : FindAll<ostravel::Over>())
-    if (!dynamic_cast<PopupToast*>(over.get())) return;
+    if (!dynamic_cast<News*>(over.get())) return;  // toasts and notices go by themselves
   // Containers stand in the order in which their windows came up.
   auto popups = FindAll<ostravel::Popup>();
   Ptr<ostravel::Popup> top;

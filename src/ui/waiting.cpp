@@ -85,6 +85,11 @@ void UI::Answer(const std::string& path, const JSONObject& json) {
     }
     EndWait(one.manner);
   }
+  // Whoever waits for a window to fill reads why it stays empty.
+  const bool waits = std::any_of(answered.begin(), answered.end(), [](const Question& one) {
+    return one.manner.purpose == kRead && one.manner.area;
+  });
+  if (waits && json["err"]["code"].Str() == "server_error") Core::ui()->AddErrorToast("unknown");
   for (const Question& one : answered)
     if (!lost && one.request->isStale && one.manner.purpose == kRead) AskAnew(one);
 }

@@ -295,6 +295,7 @@ bool OverTag(std::string_view tag) {
 }
 
 void Down(int id, Vec2 at, bool two) {
+  zoom.left = 0;  // a finger ends what the wheel still plays
   Tell(Is::kBegan, id, at);
   if (two) Tell(Is::kBegan, kOpposite, Opposite(at));
 }
