@@ -118,20 +118,25 @@ function boast(kingdom, channel, person) {
 // --- talks
 
 // Some who live near, in turns
-function circle(kingdom) {
+function circle(kingdom, size = NEAR) {
   const { world, loc } = kingdom;
   const { marshal } = world.land;
   const far = person => marshal.distance(loc, person.loc);
   return world
     .dwellers()
     .sort((a, b) => far(a) - far(b))
-    .slice(0, NEAR);
+    .slice(0, size);
 }
 
 // A talk: the seconds before each line, who says it, and what. The pauses grow until all are silent.
 function talk(kingdom, roll) {
-  const friends = circle(kingdom);
-  const [first, second, third, fourth] = [0, 1, 2, 3].map(i => friends[(roll(NEAR) + i) % friends.length]);
+  // Its last lines stay on the main screen until the next one, so only one of the four comes from abroad.
+  const near = circle(kingdom, 3 * NEAR);
+  const isForeign = person => tongueOf(person) !== 'en';
+  const friends = near.filter(person => !isForeign(person));
+  const turn = roll(NEAR);
+  const [first, second, third] = [0, 1, 2].map(i => friends[(turn + i) % friends.length]);
+  const fourth = near.find(isForeign) ?? first;
   const number = roll(4);
   const isNew = kingdom.game.now() - kingdom.founded < REST;
   return [
