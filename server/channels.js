@@ -14,6 +14,7 @@ const MAP = /^\/(field|world|zone)\//; // what the map asks for
 function channels(http, game) {
   const io = new Server(http, {
     transports: ['websocket'],
+    serveClient: false, // any page could load it, and so find the game
     allowRequest: ({ headers }, done) => done(null, isFromGame(headers)),
   });
   const down = new Set();

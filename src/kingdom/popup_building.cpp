@@ -48,7 +48,8 @@ void BuildPopup::OnBuilt(const std::string&, const JSONObject& json) {
 void PopupBuildingLevelUp::Start() {
   for (const char* news : {"s/task/update", "s/resource/update", "s/item/update"})
     Listen(news, &PopupBuildingLevelUp::OnNews);
-  for (const char* news : {"s/building/update", "s/boost/update", "/kingdom/enter", "/kingdom/task/all"})
+  for (const char* news :
+       {"s/building/update", "s/boost/update", "/kingdom/enter", "/kingdom/task/all"})
     Listen(news, &PopupBuildingLevelUp::OnBuildingUpdate);
   AddClick(btnInstantBuild, [this] { UpgradeAtOnce(kUnasked); });
   AddClick(btnBuild, &PopupBuildingLevelUp::OnClickUpgrade);

@@ -73,7 +73,8 @@ void PopupTrainTroops::Start() {
   Listen("/kingdom/task/cancel", &PopupTrainTroops::OnTaskCancel);
   Listen("s/task/update", &PopupTrainTroops::OnTaskUpdate);
   Listen("s/troop/update", &PopupTrainTroops::CountTroops);
-  for (const char* news : {"s/resource/update", "s/item/update", "s/boost/update", "/kingdom/task/all"})
+  for (const char* news :
+       {"s/resource/update", "s/item/update", "s/boost/update", "/kingdom/task/all"})
     Listen(news, &PopupTrainTroops::OnTaskUpdate);
   for (int i = 0; i < btnTroops.Count(); ++i)
     AddClick(btnTroops[i]->node(), [this, i] { OnClickTroop(i); });

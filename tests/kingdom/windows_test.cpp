@@ -182,6 +182,9 @@ TEST_F(WindowsTest, AskHowManyTroopsGoHome) {
   auto window = Core::ui()->Popup<PopupDismissTroops>();
   window->SetInfo(Make<TroopsData>(50100101, 700));
   Frames(30);
+  for (const auto& button : {window->btnPlus, window->btnPlus, window->btnPlus, window->btnMinus})
+    Tap(button);
+  EXPECT_EQ(UI::GetText(window->inputField), "70");
   const struct {
     const char *typed, *asks;
     int sent;
@@ -252,6 +255,7 @@ TEST_F(WindowsTest, KnowWhenAllAreWell) {
   for (int again = 0; again < 2; ++again) {
     Reply("/kingdom/hospital/wounded", wounded + "}");
     EXPECT_EQ(window->endedTime - start, 90);
+    EXPECT_NE(Find<PanelRecovery>()->txtCapacity->text().find(">15<"), std::string::npos);
   }
   // The answer to a speed-up comes before the hospital's own news.
   Reply("/kingdom/heal/speedup", wounded + ", \"healStartTime\": " + InSeconds(-40) + "}");

@@ -109,6 +109,7 @@ test('fusion costs soul and vigor; what fails gives some vigor back', t => {
   const rented = list.find(({ rent }) => rent.status);
   to('join', rented);
   assert.equal(ask('/drago/fusion', { dragoId: rented._id }), 'no_drago_owner');
+  assert.equal(ask('/nft/drago/extract', { wallet: 'trust', tokenId: rented.tokenId }), 'no_drago_owner');
 });
 
 test('a dragon gives its soul once, and only when the wallet has signed', t => {

@@ -690,6 +690,7 @@ test('friends who fight together all read of it, and share what they take from a
   const { friend, enemy, kingdom, land, near, pass } = three(t);
   const { marshal } = land;
   const field = near(({ code, level, occupied }) => code === 20100101 && level > 2 && !occupied);
+  const full = field.param.value;
   const gatherer = marshal.send(enemy, { marchType: GATHER, target: field, troops: some(SHIELD, 400) });
   pass(gatherer.time + 600);
   const rally = marshal.rally(kingdom, {
@@ -714,7 +715,13 @@ test('friends who fight together all read of it, and share what they take from a
   );
   const [lost, saved] = [21, 22].map(kind => enemy.mails.find(({ type }) => type === kind));
   assert.equal(food(lost), food(ours) + food(theirs));
-  assert.equal(saved ? food(saved) : 0, enemy.resources[0] - 5000, 'he has brought home only the rest');
+  const rest = enemy.resources[0] - 5000;
+  assert.equal(saved ? food(saved) : 0, rest);
+  assert.equal(
+    food(lost) + rest,
+    full - land.object(field._id).param.value,
+    'he has brought home only the rest',
+  );
 });
 
 test('friends behind a wall share its losses and read of them, and go home when he leaves for a war', t => {
