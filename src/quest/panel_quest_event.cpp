@@ -1,5 +1,8 @@
 #include "quest/panel_quest_event.h"
 
+#include <utility>
+
+#include "engine/data/mapper.h"
 #include "net/api_quest.h"
 #include "net/api_war.h"
 #include "quest/popup_bonus_reward.h"
@@ -7,6 +10,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "state/codes.h"
+#include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
@@ -41,6 +45,8 @@ void PanelQuestEvent::Wake() {
   AddClick(btnPointInfo, &PanelQuestEvent::OnClickPointInfo);
   AddClick(btnRanking, &PanelQuestEvent::OnClickRanking);
   AddClick(btnGatheringRanking, &PanelQuestEvent::OnClickGatheringRanking);
+  ready = DataManager::instance->reddots.Get(Consts::ReddotIdx::quest_event);
+  Listen("s/reddot/update", &PanelQuestEvent::OnCount);
   EventPage::Wake();
 }
 
@@ -148,6 +154,36 @@ void PanelQuestEvent::RenderGathering() {
     }
   SetText(txtGathering, std::to_string(numCurrentClaimed) + " / " + std::to_string(numTotal));
   slGathering->SetValue(numTotal > 0 ? float(numCurrentClaimed) / float(numTotal) : 0);
+}
+
+// --- what is done while the page is open
+
+void PanelQuestEvent::OnCount() {
+  const int before =
+      std::exchange(ready, DataManager::instance->reddots.Get(Consts::ReddotIdx::quest_event));
+  if (kind == kOpen && ready > before && node()->ActiveInTree())
+    Ask(
+        nullptr, [] { return APIService::EventList(); }, &PanelQuestEvent::OnDots);
+}
+
+void PanelQuestEvent::OnDots(const JSONObject& json) {
+  for (auto& now : ReadList<Ref<EventListData>>(json["events"]))
+    for (auto& event : events)
+      if (now && now->_id == event->_id) event->reddot = now->reddot;
+  lstEvents->Renew(events);
+  if (auto chosen = events.Get(selectedEventIdx))
+    Ask(
+        nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestEvent::OnNews);
+}
+
+// The player goes on with the stage that he looks at.
+void PanelQuestEvent::OnNews(const JSONObject& json) {
+  auto chosen = events.Get(selectedEventIdx);
+  if (!json["result"].Bool() || !chosen || json["rootEvent"]["_id"].Str() != chosen->_id) return;
+  const int stage = selectedIdx;
+  TakeInfo(json);
+  Render();
+  if (stage != selectedIdx) OnClickStage(stage);
 }
 
 // --- taps

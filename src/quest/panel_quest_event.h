@@ -34,6 +34,10 @@ class PanelQuestEvent : public EventPage {
   void RenderStages();
   void RenderGathering();
   void RenderPoints();
+  void OnCount();
+  void OnDots(const JSONObject& json);
+  void OnNews(const JSONObject& json);
+  int ready = 0;  // how much can be claimed, of all events
 };
 
 }  // namespace ostravel

@@ -36,7 +36,7 @@ using Code = Consts::EventMastCode;
 
 // A feast of the year, for which the event has pictures and words of its own.
 struct PopupGatheringEvent::Edition {
-  int code, quests, package;
+  int code, quests, package, piece;
   const char *title, *background, *flag, *button;
   bool below;     // its description stands in the second place
   bool capitals;  // in the title
@@ -67,21 +67,23 @@ void SetClaimed(GatheringRewardData& reward, int slot, bool claimed) {
 
 const PopupGatheringEvent::Edition* PopupGatheringEvent::Look() const {
   using Pkg = Consts::PkgCode;
+  using Item = Consts::ItemCode;
   static constexpr Edition kEditions[] = {
-      {Code::halloween_piece, Code::halloween, Pkg::halloween, "gather_pumpkin",
-       "Image/img/img_halloween", "Image/img/img_halloween_flag", "btn_80800601", true, false, true,
-       false},
-      {Code::christmas_piece, Code::christmas, Pkg::christmas, "gather_christmas_deco",
-       "Image/img/img_christmas", "Image/img/img_christmas_deco", "btn_80801601", false, false,
-       false, false},
-      {Code::anniversary_piece, Code::anniversary, Pkg::anniversary, "gather_anniversary_deco",
-       "Image/img/img_2nd", "Image/img/img_2nd_deco", "btn_80802201", false, false, false, true},
+      {Code::halloween_piece, Code::halloween, Pkg::halloween, Item::halloween_candy,
+       "gather_pumpkin", "Image/img/img_halloween", "Image/img/img_halloween_flag", "btn_80800601",
+       true, false, true, false},
+      {Code::christmas_piece, Code::christmas, Pkg::christmas, Item::christmas_decoration,
+       "gather_christmas_deco", "Image/img/img_christmas", "Image/img/img_christmas_deco",
+       "btn_80801601", false, false, false, false},
+      {Code::anniversary_piece, Code::anniversary, Pkg::anniversary, Item::anniversary_decoration,
+       "gather_anniversary_deco", "Image/img/img_2nd", "Image/img/img_2nd_deco", "btn_80802201",
+       false, false, false, true},
       {Code::anniversary_3_piece, Code::anniversary_3, Pkg::anniversary_3,
-       "gather_anniversary_deco", "Image/img/img_3rd", "Image/img/img_3rd_deco", "btn_80802201",
-       false, true, false, true},
-      {Code::valentine_piece, Code::valentine, Pkg::valentine_day, "gather_valentine_deco",
-       "Image/img/img_valentine", "Image/img/img_valentine_deco", "btn_80803301", false, true,
-       false, false}};
+       Item::anniversary_decoration3, "gather_anniversary_deco", "Image/img/img_3rd",
+       "Image/img/img_3rd_deco", "btn_80802201", false, true, false, true},
+      {Code::valentine_piece, Code::valentine, Pkg::valentine_day, Item::valentines_chocolate,
+       "gather_valentine_deco", "Image/img/img_valentine", "Image/img/img_valentine_deco",
+       "btn_80803301", false, true, false, false}};
   for (const Edition& edition : kEditions)
     if (edition.code == eventCode) return &edition;
   return nullptr;
@@ -312,8 +314,14 @@ void PopupGatheringEvent::OnUnlock(const JSONObject& json) {
 }
 
 void PopupGatheringEvent::OnItemUpdate() {
-  // Items that a window of gains shows need no toast, even if their push comes later.
   auto update = Data()->updateItem;
+  // Pieces may come while the window is open: its own offers lead to some.
+  auto* edition = Look();
+  if (data && edition && update && update->item && update->item->code == edition->piece) {
+    data->num = int(update->item->amount);
+    RenderData();
+  }
+  // Items that a window of gains shows need no toast, even if their push comes later.
   if (getPopup || Core::ui()->Get<PopupItemsGain>()) return;
   if (!update || update->delta <= 0 || !update->item) return;
   if (Consts::ItemCode::IsCollectible(update->item->code)) return;  // told wherever the player is

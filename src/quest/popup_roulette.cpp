@@ -16,6 +16,7 @@
 #include "services/sound_manager.h"
 #include "services/time_manager.h"
 #include "services/version_info.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
@@ -52,6 +53,7 @@ void PopupRoulette::Start() {
   } else {
     EveryFixedFrame(Handler(this, &PopupRoulette::UpdateRemainTime));
   }
+  Listen("s/item/update", &PopupRoulette::OnItemUpdate);
   Load();
   ani->SetSpine("gui", Config::IsArab() ? "npc_me" : "npc_girl");
   ani->PlayAnimation("animation", true);
@@ -66,6 +68,14 @@ void PopupRoulette::OnDashboard(const JSONObject& json) {
   if (!json["result"].Bool() || spinned) return;
   dashboard = Read<RouletteDashboard>(json["dashboard"]);
   Render();
+}
+
+// Dragons may bring DOV while the window is open.
+void PopupRoulette::OnItemUpdate() {
+  auto item = DataManager::instance->updateItem->item;
+  if (!dashboard || item->code != Consts::ItemCode::dsa) return;
+  dashboard->dsa = double(item->amount);
+  if (!spinned) Render();
 }
 
 void PopupRoulette::Render() {

@@ -48,6 +48,7 @@ class PopupRoulette : public Popup {
   void Turn();
   void Check(const std::string& address, const char* network);
   void OnDashboard(const JSONObject& json);
+  void OnItemUpdate();
   void OnSpin(const JSONObject& json);
   void OnShared(const JSONObject& json);
   void Confirm(const std::string& key, const char* network);

@@ -5,6 +5,7 @@
 #include "engine/core/random.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/tween.h"
+#include "net/api_packages.h"
 #include "net/api_quest.h"
 #include "quest/popup_gain_item.h"
 #include "quest/popup_th_items.h"
@@ -14,6 +15,7 @@
 #include "services/time_manager.h"
 #include "shop/node_item.h"
 #include "shop/popup_items_gain.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
@@ -123,6 +125,12 @@ void TreasureHunt::End() {
 void TreasureHunt::Uncover() {
   if (cover) cover->Close();
   cover = nullptr;
+}
+
+// Whoever has spent his blue crystals may go on with the other hunt.
+void TreasureHunt::Close() {
+  Popup::Close();
+  APIService::PkgList(Consts::PkgType::popup);
 }
 
 void TreasureHunt::OnDestroy() {

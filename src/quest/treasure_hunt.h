@@ -56,6 +56,7 @@ class TreasureHunt : public Popup {
 
   void Start() override;
   void Render() override;
+  void Close() override;
   void OnDestroy() override;
 
  protected:

@@ -188,7 +188,7 @@ void PopupInventory::OnItemUpdate() {
   auto update = Data()->updateItem;
   // The window of gains shows already what came out, and nothing should lie over it.
   const bool told = bool(Core::ui()->Get<PopupItemsGain>());
-  if (selectedItemData && update && update->delta < 0 && !told)
+  if (update && update->delta < 0 && !told)
     Core::ui()->AddToast(Common::GetI2Text(
         "toast_use_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
         -update->delta));

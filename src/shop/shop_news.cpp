@@ -1,6 +1,7 @@
 // Offers that come and go, and the ways to what a refusal misses.
 #include <algorithm>
 
+#include "net/api_packages.h"
 #include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
@@ -84,6 +85,15 @@ void PlayVip(const VIPUpdated& vip) {
   if (vip.rose) Core::sound()->Effect("osv_effect_vip_levelup");
 }
 
+// The first blue crystals open the platinum hunt, whose icon the offers bring.
+void OpenHunt(const ItemUpdated& news) {
+  const ItemData& item = *news.update->item;
+  if (item.code == Consts::ItemCode::blue_crystal && item.amount > 0 &&
+      item.amount == news.update->delta)
+    APIService::PkgList(Consts::PkgType::popup);
+}
+
+const On<ItemUpdated> blueCrystals{OpenHunt};
 const On<StoreBegins> begins{[](const StoreBegins&) { Core::billing()->Init(); }};
 const On<VIPUpdated> vip{PlayVip};
 

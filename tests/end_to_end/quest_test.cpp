@@ -3,7 +3,6 @@
 #include "end_to_end/tour.h"
 #include "hud/panel_bottom.h"
 #include "kingdom/obj_building.h"
-#include "net/api_packages.h"
 #include "quest/node_quest.h"
 #include "quest/panel_chest.h"
 #include "quest/panel_quest_event.h"
@@ -23,6 +22,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
+#include "state/shop_state.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -180,12 +180,14 @@ TEST_F(Quests, OpenAFreeChestOnceAlsoWithoutALine) {
   play.Picture("free_chest_lost");
 }
 
+// The pieces come while the window is open, as those do that are bought there.
 TEST_F(Quests, FeastToTheLastLevel) {
-  State(R"({"items": {"10104131": 600, "10104132": 600, "10104139": 600, "10104149": 600}})");
   ASSERT_TRUE(play.Tap("btnHalloweenEvent"));
   auto feast = Core::ui()->Get<PopupGatheringEvent>();
   ASSERT_TRUE(feast);
   ASSERT_TRUE(play.Until([&] { return bool(feast->data); }));
+  State(R"({"items": {"10104131": 600, "10104132": 600, "10104139": 600, "10104149": 600}})");
+  ASSERT_TRUE(play.Until([&] { return feast->data->num == 600; }));
   play.For(1);
   play.Picture("feast");
   for (int i = 0; i < 12; i++) {
@@ -213,11 +215,24 @@ TEST_F(Quests, FeastToTheLastLevel) {
   play.Picture("feast_bonus");
 }
 
+TEST_F(Quests, EventsAreDoneWhileThePlayerLooks) {
+  constexpr int kGrowingCastle = 601001;
+  Core::ui()->Popup<PopupQuest>()->SetEventCode(kGrowingCastle);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("NodeEventTarget/btnGo"); }));
+  EXPECT_FALSE(play.Sees("NodeEventTarget/btnClaim"));
+  State(R"({"buildings": {"1": 12}})");
+  EXPECT_TRUE(play.Until([&] { return play.Sees("NodeEventTarget/btnClaim"); }));
+}
+
 // Whoever has blue crystals is led to the other hunt.
 TEST_F(Quests, HuntForPlatinum) {
   State(R"({"items": {"10104144": 120}})");
-  APIService::PkgList(Consts::PkgType::popup);
-  play.For(1);
+  ASSERT_TRUE(play.Until([] {
+    const auto& offers = Mine<ShopState>()->popupPkgs;
+    return std::any_of(offers.begin(), offers.end(), [](const auto& offer) {
+      return offer->package->code == Consts::PkgCode::treasureHunt_platinum;
+    });
+  }));
   auto hunt = Core::ui()->Popup<PopupTreasureHuntPlatinum>();
   ASSERT_TRUE(play.Until([&] { return bool(hunt->dashboard); }));
   play.For(1);
