@@ -27,11 +27,10 @@ const isHidden = (kingdom, { from }) => Boolean(from) && kingdom.blocked.include
 // A mail as lists show it, without its parts: those come when the player reads the mail.
 const header = ({ param, channels, ...mail }) => mail;
 
+const unread = kingdom => kingdom.mails.filter(mail => mail.status === UNREAD && !isHidden(kingdom, mail));
 function remind(kingdom) {
-  const unread = kingdom.mails
-    .filter(mail => mail.status === UNREAD && !isHidden(kingdom, mail))
-    .map(categoryOf);
-  DOTS.forEach((dot, category) => kingdom.showDot(dot, unread.filter(one => one === category).length));
+  const news = unread(kingdom).map(categoryOf);
+  DOTS.forEach((dot, category) => kingdom.showDot(dot, news.filter(one => one === category).length));
 }
 
 // Whoever writes many letters pushes out letters, never a report.
@@ -139,5 +138,6 @@ module.exports = {
   claim,
   remove,
   done,
+  unread,
   remind,
 };

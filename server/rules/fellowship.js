@@ -74,10 +74,11 @@ const invitation = (kingdom, { allianceId }) => {
   if (!alliance || !isInvited(kingdom, alliance)) throw refuse('cant_find');
   return alliance;
 };
-// Marks the letter of an invitation with the player's answer.
-const answered = ({ mails }, { mailId }, status) => {
-  const part = mails.find(({ _id }) => _id === mailId)?.param.find(({ type }) => type === PART.invitation);
-  if (part) part.status = status;
+// This alliance waits no longer: its letter shows the answer, and can't be answered again.
+const answer = (person, alliance, status) => {
+  for (const { param } of person.isNeighbour ? [] : openLetters(person, alliance))
+    param.find(part => part?.type === PART.invitation).status = status;
+  forget(person, alliance);
 };
 const invite = (alliance, from, person) => {
   const { _id, tag, name, flag } = alliance;
@@ -93,9 +94,11 @@ const takeBack = (alliance, person) => {
   post.remove(person, openLetters(person, alliance));
   person.push('/mail/update', {});
 };
-// A new member reads the welcome of his alliance in a letter of its leader.
+// A new member reads the welcome of his alliance in a letter of its leader. An invitation that he didn't
+// need doesn't bring him back when he was sent away.
 function admit(person, world, allianceId) {
   const alliance = world.join(person, allianceId);
+  answer(person, alliance, ACCEPTED);
   const { _id, name, faceCode } = world.lead(allianceId);
   const welcome = welcomeOf(alliance);
   const from = { _id, name, faceCode };
@@ -475,6 +478,7 @@ module.exports = {
   treat,
   recount,
   closeDoors,
+  takeBack,
 
   // Some alliances take everybody at once. In the others neighbours think about it for a while, or
   // players decide.
@@ -611,13 +615,10 @@ module.exports = {
     const alliance = invitation(kingdom, ask);
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     if (world.isFull(alliance)) throw refuse('full_alliance');
-    forget(kingdom, alliance);
-    answered(kingdom, ask, ACCEPTED);
     return { alliance: world.record(admit(kingdom, world, alliance._id)) };
   },
   '/alliance/invite/deny'({ kingdom, ask }) {
-    forget(kingdom, invitation(kingdom, ask));
-    answered(kingdom, ask, DECLINED);
+    answer(kingdom, invitation(kingdom, ask), DECLINED);
     return {};
   },
 

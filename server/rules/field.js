@@ -11,6 +11,7 @@ const { LIMITS } = require('../ruler');
 const { LEADER } = require('../world');
 const wander = require('../wander');
 const { call: callWar } = require('../war');
+const { takeBack } = require('./fellowship');
 
 const WORLDS = [1, 2, 3, 4, 5, 6, 7, 8];
 const FORTRESS = 20100201;
@@ -136,7 +137,7 @@ function emigrate(kingdom, worldId) {
   old.land.remove(`fo-${kingdom._id}`, true);
   old.reign.resign(kingdom);
   old.hopesNoMore(kingdom);
-  kingdom.invitedBy = []; // by alliances that stay behind
+  for (const alliance of old.alliances.values()) takeBack(alliance, kingdom); // they stay behind
   const { land } = game.world(worldId);
   kingdom.worldId = worldId;
   kingdom.loc = land.freeHome(`fo-${kingdom._id}`);

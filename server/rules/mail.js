@@ -37,7 +37,7 @@ function receivers(kingdom, { toName, toIds, allianceId }) {
 module.exports = {
   // Opens with what is new
   '/mail/list/check'({ kingdom }) {
-    const news = kingdom.mails.find(({ status }) => !status);
+    const news = post.unread(kingdom)[0];
     return { category: news ? post.categoryOf(news) : post.CATEGORY.personal };
   },
   '/mail/list'({ kingdom, ask }) {

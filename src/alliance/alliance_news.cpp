@@ -3,6 +3,7 @@
 #include "alliance/panel_ally_battle.h"
 #include "engine/core/scenes.h"
 #include "net/api_alliance.h"
+#include "net/api_chat.h"
 #include "net/api_quest.h"
 #include "net/event_manager.h"
 #include "net/network.h"
@@ -92,6 +93,8 @@ void Compare() {
   mine->allianceResearchList = nullptr;
   auto chat = Mine<SocialState>();
   if (chat->channel.starts_with("a") && chat->channel != "a" + own) chat->SetChannelToWorld();
+  // Who comes in, or comes back, reads what was said before.
+  if (!own.empty()) Network::Shared(APIService::ChatLogs("a" + own, false));
   EventManager::TriggerEvent("s/alliance/own", "/alliance/own");
 }
 
@@ -210,8 +213,9 @@ void Researches(const Json& reply) {
 void Outside(const OnRefusal::Refused& refused) {
   const bool isMember = MyKingdom() && MyKingdom()->alliance;
   if (isMember) return Lose();
-  // Who has lost it was told already.
-  if (refused.request->cmd != "/alliance/info/my") Core::ui()->AddErrorToast(refused.code);
+  // Who has lost it was told already, whatever his windows still ask.
+  const bool asks = refused.request->isQuestion || refused.request->cmd == "/alliance/info/my";
+  if (!asks) Core::ui()->AddErrorToast(refused.code);
 }
 
 void LeaderOnly(const OnRefusal::Refused&) { Core::ui()->AddErrorToast("no_alliance_auth"); }

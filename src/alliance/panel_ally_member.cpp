@@ -206,11 +206,18 @@ void PanelAllyMemberMenu::Renew(const Ref<AllianceMembersList>& list) {
   data ? ShowButtons() : Hide();
 }
 
+// Nobody talks to himself, and troops help friends only.
 void PanelAllyMemberMenu::ShowButtons() {
-  const bool above = myRank > Rank::rank_3 && data->rank < myRank;
+  constexpr float kEdges = 6, kWide = 65;
+  const bool above = myRank > Rank::rank_3 && data->rank < myRank,
+             self = DataManager::instance->IsMyKingdom(data->kingdomId);
+  SetVisible(buttons[kChat], !self);
+  SetVisible(buttons[kMail], !self);
+  SetVisible(buttons[kSupport], !self && myRank > 0);
   SetVisible(buttons[kAppoint], above);
   SetVisible(buttons[kDisband], above);
-  size = above ? 396 : 266;
+  size = kEdges;
+  for (const auto& button : buttons) size += button->node()->active() ? kWide : 0;
   imgBox->node()->SetSize({size, 112});
 }
 

@@ -122,13 +122,15 @@ void NodeAllyPoll::SetData(const Ref<Record>& record) {
 
 bool NodeAllyPoll::HasVoted() const { return data->selectedOption >= 0; }
 
+bool NodeAllyPoll::IsOver() const {
+  return DataManager::instance->GetRemainSec(data->processExpired) <= 0;
+}
+
 void NodeAllyPoll::Render() {
   const bool exists = data->status != Status::empty;
   SetVisible(goNone, !exists);
   SetVisible(goExist, exists);
   if (!exists) return;
-  SetVisible(btnVote, !HasVoted());
-  SetVisible(btnViewResult, HasVoted());
   SetText(txtSubject, data->subject);
   for (int i = 0; i < goOptions.Count(); i++) {
     const bool shown = i < data->options.Count() && !data->options[i]->content.empty();
@@ -150,8 +152,11 @@ void NodeAllyPoll::RenderChecks() {
   for (int i = 0; i < goChecks.Count(); i++) SetVisible(goChecks[i], i == selectedOption);
 }
 
+// In the end everybody sees the result.
 void NodeAllyPoll::RenderTime() {
   if (!data || data->status == Status::empty) return;
+  SetVisible(btnVote, !HasVoted() && !IsOver());
+  SetVisible(btnViewResult, HasVoted() || IsOver());
   const int64_t left = DataManager::instance->GetRemainSec(data->processExpired);
   SetText(txtTime, left > 0
                        ? Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left)
@@ -161,7 +166,7 @@ void NodeAllyPoll::RenderTime() {
 }
 
 void NodeAllyPoll::OnClickCheck(int option) {
-  if (HasVoted()) return;
+  if (HasVoted() || IsOver()) return;
   selectedOption = option;
   RenderChecks();
 }

@@ -44,6 +44,7 @@ class NodeAllyPoll : public ItemOf<AlliancePollData> {
 
  private:
   bool HasVoted() const;
+  bool IsOver() const;
   void Vote();
   void RenderChecks();
   void RenderTime();

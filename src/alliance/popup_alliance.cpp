@@ -102,7 +102,11 @@ void PopupAlliance::OnInfo(const JSONObject& json) {
 void PopupAlliance::OnOwn() {
   auto own = Me()->alliance;
   isMine = isMine || (own && own->_id == allianceId);
-  isMine ? CheckInfo() : SetVisible(btnJoin, false);
+  isMine ? CheckInfo() : SetVisible(btnJoin, CanJoin());
+}
+
+bool PopupAlliance::CanJoin() const {
+  return !isMine && !Me()->alliance && shown && shown->worldId == Me()->worldId;
 }
 
 // Asks again for the alliance: its leaders and members may change at any time.
@@ -178,7 +182,7 @@ void PopupAlliance::Decide() {
   }
   if (!isMine) {
     mode = Mode::not_member;
-    SetVisible(btnJoin, !own && shown->worldId == Me()->worldId);
+    SetVisible(btnJoin, CanJoin());
     MENU_LIST = {{"ALLIANCE_INFO"}, {}, {}};
     VIEW_LIST = {{"PanelAllyInfo"}, {}, {}};
     return SetTabs({"ALLIANCE_MENU", "ALLIANCE_MEMBERS"});

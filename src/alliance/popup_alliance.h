@@ -58,6 +58,7 @@ class PopupAlliance : public MainPopup {
   void Decide();
   void Claim();
   bool Leads() const;
+  bool CanJoin() const;
   bool IsAlone() const;
   void SetTabs(const List<std::string>& keys);
   void SetMenus(bool leads);

@@ -37,6 +37,7 @@ void PopupDragoManage::Start() {
   Listen("s/wallet/link", &PopupDragoManage::Load);
   for (const char* path : {"/drago/lair/join", "/drago/lair/leave"})
     Listen(path, &PopupDragoManage::OnMoved);
+  Listen("s/task/update", &PopupDragoManage::LookAgain);  // troops bring their dragon home
   AddPopup<PopupWalletInfo>(btnWallet);
   AddClick(btnLinkWallet, [this] { Core::wallet()->Link(this); });
   lstDrago->SetHandler(Handler(this, &PopupDragoManage::ChooseInNest));

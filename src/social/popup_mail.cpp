@@ -269,9 +269,11 @@ void PopupMail::OnTranslateMail(const JSONObject& json) {
 void PopupMail::OnReply() {
   if (!IsReading()) return;
   const Json subject = currentMailData->subject;
-  if (auto answer = Core::ui()->Open<PopupMailReply>())
-    answer->SetInfo(subject["from"]["name"].Str(), subject["subject"].Str(),
-                    currentMailData->content);
+  auto answer = Core::ui()->Open<PopupMailReply>();
+  if (!answer) return;
+  answer->SetInfo(subject["from"]["name"].Str(), subject["subject"].Str(),
+                  currentMailData->content);
+  answer->receiverId = subject["from"]["_id"].Str();
 }
 
 void PopupMail::OnShare() {

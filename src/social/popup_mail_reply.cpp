@@ -35,7 +35,11 @@ void PopupMailReply::Send() {
   const std::string content = StringUtil::ConvertBanWord(GetText(txtContent)) + line + originalText;
   const std::string subject = StringUtil::ConvertBanWord(GetText(txtSubject));
   Core::sound()->Effect("osv_effect_mail_send");
-  Post(subject, [&] { return APIService::MailSendTo(receiverName, subject, content); });
+  // By now another one may have the writer's name, and he a new one.
+  Post(subject, [&] {
+    return receiverId.empty() ? APIService::MailSendTo(receiverName, subject, content)
+                              : APIService::MailSends(receiverId, subject, content);
+  });
 }
 
 }  // namespace ostravel

@@ -10,7 +10,7 @@ class PopupMailReply : public PopupLetter {
   Ptr<Text> txtSubject, txtReceiver, txtNum;
   Ptr<Input> txtContent;
   int numMax = 3000;
-  std::string receiverName, originalSubject, originalText;
+  std::string receiverName, receiverId, originalSubject, originalText;
 
   void SetInfo(const std::string& receiver, const std::string& subject, const std::string& text);
   void Start() override;

@@ -31,6 +31,9 @@ void PopupShare::OnChatChannels(const JSONObject& json) {
     for (const auto& one : *channels)
       if (Offers(*one)) data.Add(one);
   lstChannels->Set(data);
+  if (!data.empty()) return;
+  Core::ui()->AddErrorToast("not_in_alliance");  // and nobody has written to him yet
+  Close();
 }
 
 // A second tap on a channel takes the choice back.

@@ -109,6 +109,12 @@ void ChatChannels(const Json& reply) {
     if (personal && one->time > mine->since && !mine->GetChatNew(one->channel))
       APIService::ChatLogs(one->channel, false);
   }
+  // What somebody wrote who is gone for good can't be read any more.
+  const auto& all = mine->personalChatChannels;
+  for (const auto& [channel, count] : Map<int>(mine->privateMsgList))
+    if (std::none_of(all.begin(), all.end(),
+                     [&](const auto& one) { return one->channel == channel; }))
+      mine->RemoveChatLogData(channel);
 }
 
 // When the player blocks somebody, their channel disappears.

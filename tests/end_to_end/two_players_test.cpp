@@ -108,6 +108,24 @@ TEST_F(TwoPlayers, SeeTheirAllianceChange) {
   play.Picture("two_members");
 }
 
+// His letter names him as he was called when he wrote it.
+TEST_F(TwoPlayers, AnswerWhoHasAnotherNameByNow) {
+  JoinBob();
+  play.Tell("state", Json::Object().Set("kingdom", bob["kingdom"]["_id"]).Set("crystal", 5000));
+  Bob("/mail/send",
+      R"({"subject": "Apples", "content": "How many?", "toIds": ")" + Me()->_id + "\"}");
+  ASSERT_TRUE(Bob("/kingdom/profile/change/name", R"({"name": "Robert"})")["result"].Bool());
+  Core::ui()->Open<PopupMail>();
+  ASSERT_TRUE(play.Until([&] { return play.TextOf("PanelMailTitle/txtTitle") == "Apples"; }));
+  ASSERT_TRUE(play.Tap("PopupMail/btnReply"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMailReply/btnSend"); }));
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("PopupMailReply/btnSend"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupMailReply"); }));
+  const Json mails = Bob("/mail/list", R"({"category": 0})")["mails"];
+  EXPECT_EQ(mails[0]["subject"]["subject"].Str(), "RE: Apples");
+}
+
 TEST_F(TwoPlayers, GiveToTheSameResearch) {
   constexpr int kCode = 30201001;
   JoinBob();

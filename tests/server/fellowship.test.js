@@ -96,6 +96,13 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   assert.equal(answer('accept').alliance._id, alliance._id);
   assert.equal(friend.allianceId, alliance._id);
   assert.equal(ask('/alliance/invite/search', { name: friend.name }).targetKingdom, undefined);
+
+  // An invitation that he didn't need doesn't bring back whom the leader sends away.
+  game.answer('/alliance/leave', {}, token);
+  ask('/alliance/invite', { kingdomId: friend._id });
+  game.answer('/alliance/join', { allianceId: alliance._id }, token);
+  ask('/alliance/member/disband', { memberKingdomId: friend._id });
+  assert.throws(() => answer('accept'));
 });
 
 test('a player lets another one in, and helps him with what he builds', t => {

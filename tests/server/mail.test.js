@@ -155,3 +155,14 @@ test('the first invitation comes from the world in which a newcomer lives by the
   const { alliance } = ask('/mail/read', { mailId }).mail.param[0];
   assert.equal(ask('/alliance/invite/accept', { allianceId: alliance._id, mailId }).alliance.worldId, 2);
 });
+
+test('whom one has blocked leads to no empty box', t => {
+  const { game, kingdom, ask } = guest(t);
+  const other = game.addUser('guest', 'two').kingdom;
+  const { token } = game.login(other.user);
+  kingdom.mails = [];
+  writeAll(kingdom, ['attack']);
+  ask('/kingdom/block', { targetKingdomId: other._id });
+  game.answer('/mail/send', { toIds: kingdom._id, subject: 'Hi', content: '' }, token);
+  assert.equal(ask('/mail/list/check').category, REPORT);
+});
