@@ -51,6 +51,7 @@ async function play(game, path, request, response) {
   try {
     ask = isProtected ? unscramble(text, session.userKey) : JSON.parse(text);
   } catch {
+    if (token && !session) return send(response, 440, '{}'); // scrambled with the key of a login that is over
     game.say(`${path}: cannot be read${isProtected ? ' with the key of this login' : ''}`);
     return send(response, 400, JSON.stringify({ result: false, err: { code: 'bad_request' } }));
   }

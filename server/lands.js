@@ -135,7 +135,7 @@ function first(kingdom) {
   const taken = new Set(
     [...game.kingdoms.values()].flatMap(other => ownedIn(world, other)).map(({ id }) => id),
   );
-  return around(landAt(kingdom.loc), 60)
+  return around(landAt(kingdom.homeLoc || kingdom.loc), 60) // he may be at war
     .filter(id => !taken.has(id))
     .slice(0, OWN)
     .map((id, i) => plot(id, world.id, game.now(), [1240, 520, 130, 60, 800, 20][i % 6] + i));
@@ -146,7 +146,7 @@ function neighboursOf(world) {
   world.estates = new Map();
   world.land; // gives everybody a place
   for (const person of world.neighbours.values()) {
-    if (!person.loc) continue;
+    if (person.loc?.[0] !== world.id) continue; // at war
     for (const id of around(landAt(person.loc), 1 + (dice(person.loc[1]) % 4)))
       if (!world.estates.has(id))
         world.estates.set(id, { person, plot: plot(id, world.id, world.founded, pointsOf(id)) });

@@ -565,7 +565,8 @@ class Marshal extends Kept {
     this.command(march, { person: leader, target, members: [], coming: [], message, most, paid, way: 0 });
     this.leg(march, STATE.rally, minutes * 60, 'setOut');
     for (const one of this.land.world.allianceOf(leader)?.members || [])
-      if (!old && !one.isNeighbour && one !== leader) one.push('/alliance/rally/new', target);
+      if (!old && !one.isNeighbour && one !== leader && one.land === this.land)
+        one.push('/alliance/rally/new', target); // who is at war can't come
     return march;
   }
 

@@ -135,15 +135,17 @@ function garrison({ world: { land } }, site) {
     .sort((a, b) => leads(b.mo) - leads(a.mo) || a.status - b.status);
 }
 
-// The march with this id that holds a building of the alliance, or a shrine
+// The march with this id that holds a building of the alliance, or a shrine: where the castle stands, or at
+// home while it is at war
 function guard(kingdom, moId) {
-  const { land } = kingdom;
-  const march = land.marshal.find(moId);
-  const site = march && land.marshal.order(march)?.target;
+  const land = kingdom.land.marshal.find(moId) ? kingdom.land : kingdom.world.land;
+  const { marshal } = land;
+  const march = marshal.find(moId);
+  const site = march && marshal.order(march)?.target;
   const siege = site && land.siege(site);
   const isOurs = site && (siege ? siege.isHeldBy(kingdom) : siteList(kingdom, own(kingdom)).includes(site));
-  if (!isOurs || !land.marshal.guards(site).includes(march)) throw refuse('cant_find');
-  return { march, site, siege };
+  if (!isOurs || !marshal.guards(site).includes(march)) throw refuse('cant_find');
+  return { march, site, siege, marshal };
 }
 
 module.exports = {
@@ -282,16 +284,15 @@ module.exports = {
   },
   '/alliance/shrine/support/setleader'({ kingdom, ask }) {
     leads(kingdom);
-    const { land } = kingdom;
-    const { march, site, siege } = guard(kingdom, ask.moId);
+    const { march, site, siege, marshal } = guard(kingdom, ask.moId);
     if (siege) siege.leader = march;
-    else for (const mo of land.marshal.guards(site)) land.marshal.order(mo).leads = mo === march;
+    else for (const mo of marshal.guards(site)) marshal.order(mo).leads = mo === march;
     return {};
   },
   '/alliance/shrine/support/return'({ kingdom, ask }) {
-    const { march } = guard(kingdom, ask.moId);
+    const { march, marshal } = guard(kingdom, ask.moId);
     if (march.kingdomId !== kingdom._id) leads(kingdom);
-    kingdom.land.marshal.recall(march);
+    marshal.recall(march);
     return {};
   },
   '/alliance/building/build'({ kingdom, ask }) {

@@ -198,8 +198,23 @@ function pay(game, payCode) {
     .find(Boolean);
   if (!purchase) return false;
   purchase.paid = true;
+  bringPaid([...game.kingdoms.values()].find(kingdom => purchasesOf(kingdom).has(payCode)));
   game.secure();
   return true;
+}
+
+// The device that opened a page asks for its purchase. When another login has followed, nobody may ever ask.
+const loginOf = ({ user }) => user.session?.token.slice(0, 8);
+function bringPaid(kingdom) {
+  const login = loginOf(kingdom);
+  for (const purchase of purchasesOf(kingdom).values()) {
+    const { code, cost, payment, paid, done, page } = purchase;
+    if (!login || !page || page === login || !paid || done || balance(kingdom, payment) < cost) continue;
+    spend(kingdom, payment, cost);
+    purchase.done = true;
+    deliver(kingdom, byCode.get(code));
+    kingdom.game.secure();
+  }
 }
 
 // Whoever hears this forgets the purchase, so it must be kept by now.
@@ -230,6 +245,7 @@ module.exports = {
 
   '/pkg/list'({ kingdom, ask, game, path }) {
     if (!offers.some(({ type }) => type === ask.pkgType)) throw game.noRule(`${path} ${ask.pkgType}`);
+    bringPaid(kingdom);
     return {
       pkgs:
         ask.pkgType === 8
@@ -259,7 +275,13 @@ module.exports = {
     mustAfford(kingdom, ask.payment, cost);
     const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0');
     const byPage = !STORES.includes(ask.payment) && !['osvaonland', 'osvavoucher'].includes(ask.payment);
-    purchasesOf(kingdom).set(payCode, { code: sold.code, cost, payment: ask.payment, paid: !byPage });
+    purchasesOf(kingdom).set(payCode, {
+      code: sold.code,
+      cost,
+      payment: ask.payment,
+      paid: !byPage,
+      ...(byPage ? { page: loginOf(kingdom) } : {}),
+    });
     game.secure();
     return { payCode, ...(byPage ? { url: `${game.address}/pay.html?code=${payCode}` } : {}) };
   },

@@ -25,6 +25,7 @@
 #include "state/field_object.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "state/worlds.h"
 #include "ui/controls.h"
 #include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
@@ -284,7 +285,8 @@ void PanelAllyMemberMenu::OnChat(const JSONObject& json) {
 void PanelAllyMemberMenu::OnPlace(const JSONObject& json) {
   auto fo = Read<FieldObject>(json["fo"]);
   if (!fo) return;
-  if (fo->loc.Get(0) != WorldChange::Home()) return Core::ui()->AddErrorToast("cant_move");
+  if (fo->loc.Get(0) != WorldChange::Home())
+    return Core::ui()->AddErrorToast(Worlds::IsCastleOut() ? "at_war" : "cant_move");
   Core::time()->Invoke(Handler::Free([fo] { GoToMarch::Help(fo); }), 1);
   Core::ui()->ClosePopup<PopupAlliance>();
 }

@@ -1,6 +1,7 @@
 #include "field/panel_find.h"
 
 #include <climits>
+#include <utility>
 
 #include "engine/core/random.h"
 #include "field/field_control.h"
@@ -76,8 +77,11 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
 
 // Chooses any of the near objects, so that not all players run to the same one.
 void PanelFind::Find(int code, int level) {
-  code = CodeHere(code);
+  const int asked = std::exchange(code, CodeHere(code));
   auto found = Near(Grid::center, code, level);
+  // Monsters of the story live only at home.
+  if (found.empty() && code == asked && Worlds::InView() >= Worlds::kFirstBattlefield)
+    return Core::ui()->AddErrorToast("at_war");
   if (found.empty())
     return Core::ui()->AddToast(
         Common::GetI2Text("cant_find_fieldobject", Common::GetI2Text("fo_" + std::to_string(code))),

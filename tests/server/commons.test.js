@@ -3,6 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
+const chain = require('../../server/chain');
 const { CommonWorld } = require('../../server/commons');
 
 const MONSTER = 20200101;
@@ -91,3 +92,32 @@ for (const [how, end] of [
     assert.deepEqual([kingdom.supports, friend.supports, kingdom.marches()], [[], [], []]);
     assert.ok(kingdom.resources.reduce((sum, one) => sum + one) > before + 100);
   });
+
+test('whoever is at war still leads his friends at home, and owns land there', t => {
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { land } = kingdom.world;
+  const home = kingdom.loc;
+  game.isQuiet = true;
+  const friend = game.addUser('guest', 'two').kingdom;
+  const alliance = [...kingdom.world.alliances.values()].find(({ _id }) =>
+    [...land.objects.values()].some(({ param }) => param.building?.alliance?._id === _id),
+  );
+  kingdom.world.join(friend, alliance._id, 1);
+  kingdom.world.join(kingdom, alliance._id, 4);
+  const target = [...land.objects.values()].find(
+    ({ param }) => param.building?.alliance?._id === alliance._id,
+  );
+  const troops = [{ code: 50100101, amount: 10 }];
+  const march = land.marshal.send(friend, { marchType: 7, target, troops });
+  pass(3600);
+  const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
+  war.enter(kingdom, [600, 600]);
+  const order = { foId: target._id, moId: march._id };
+  assert.equal(ask('/alliance/shrine/support/setleader', order).result, true);
+  assert.equal(ask('/alliance/shrine/support/return', { moId: march._id }).result, true);
+  assert.equal(march.state, 3);
+  chain.link(kingdom, 'trust');
+  const [{ landId }] = ask('/land/mylands').myLands;
+  const [x, y] = [(landId - 100000) % 256, Math.floor((landId - 100000) / 256)].map(cell => cell * 8);
+  assert.ok(Math.hypot(x - home[1], y - home[2]) < 60, 'around his castle at home');
+});

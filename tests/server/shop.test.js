@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { open } = require('../../server/chests');
+const { pay } = require('../../server/rules/offers');
 const { tables, abilities, rewards, A } = require('../../server/tables');
 
 const CRYSTAL = 10100005;
@@ -209,6 +210,25 @@ test('a purchase is delivered once, to whom it belongs', t => {
     [heap.package.code, heap.package.code],
     'a thank-you for each',
   );
+});
+
+test('what was paid on a page comes also to the device that took over', t => {
+  const { game, kingdom, ask } = playing(t);
+  const heap = ask('/pkg/list', { pkgType: 9 }).pkgs[0];
+  const before = kingdom.crystal;
+  const { payCode } = ask('/pkg/purchase/start', {
+    kingdomPkgId: heap._id,
+    payment: 'ethereum',
+    wallet: '',
+  });
+  pay(game, payCode);
+  assert.equal(kingdom.crystal, before, 'who opened the page asks for it');
+  const { token } = game.login(kingdom.user);
+  game.answer('/pkg/list', { pkgType: 9 }, token);
+  assert.equal(kingdom.crystal, before + 500);
+  assert.throws(() => game.answer('/pkg/purchase/confirm', { payCode, token: payCode, costCode: 1 }, token), {
+    message: 'duplicated_receipt',
+  });
 });
 
 test('what is sold out comes back in time', t => {
