@@ -107,14 +107,11 @@ function offer(kingdom, sold) {
 
 // For a few days, or while the feast lasts
 const isTimed = (kingdom, { code }) => TIMED.includes(code) || code === season(kingdom).offer;
+const isOn = (kingdom, sold) =>
+  sold.type !== 8 || (isTimed(kingdom, sold) && expires(kingdom, sold) > kingdom.game.now());
 const shelf = (kingdom, type) =>
   offers
-    .filter(
-      sold =>
-        sold.type === type &&
-        (type !== 8 ||
-          (isTimed(kingdom, sold) && left(kingdom, sold) && expires(kingdom, sold) > kingdom.game.now())),
-    )
+    .filter(sold => sold.type === type && isOn(kingdom, sold) && (type !== 8 || left(kingdom, sold)))
     .map(sold => offer(kingdom, sold));
 
 function find(kingdom, id) {
@@ -270,7 +267,7 @@ module.exports = {
   '/pkg/purchase/start'({ kingdom, ask, game }) {
     const sold = find(kingdom, ask.kingdomPkgId);
     const cost = priceIn(ask.payment, PRICES[sold.costCode]);
-    if (!left(kingdom, sold)) throw refuse('sold_out');
+    if (!left(kingdom, sold) || !isOn(kingdom, sold)) throw refuse('sold_out');
     if (!sold.costCode) throw refuse('no_package');
     mustAfford(kingdom, ask.payment, cost);
     const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0');

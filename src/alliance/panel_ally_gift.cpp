@@ -1,5 +1,7 @@
 #include "alliance/panel_ally_gift.h"
 
+#include <utility>
+
 #include "alliance/pages.h"
 #include "engine/data/mapper.h"
 #include "net/api_alliance_work.h"
@@ -143,6 +145,9 @@ void NodeAllyGift::Tick() {
           left > 0 ? Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left)
                    : Common::GetI2Text("EXPIRED"));
   SetButtonInteractive(objBtnOpen, left > 0);
+  auto* page = node()->Above<PanelAllyGift>();
+  if (std::exchange(waits, left > 0) && left <= 0 && page)
+    page->Follow();  // the tabs count it no more
 }
 
 }  // namespace ostravel

@@ -38,6 +38,7 @@ class NodeAllyGift : public ItemOf<AllienceGift> {
  private:
   void Tick();
   void OnClaim(const JSONObject& json);
+  bool waits = false;  // for the player, who can still open it
 };
 
 }  // namespace ostravel

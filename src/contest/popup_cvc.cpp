@@ -2,6 +2,7 @@
 
 #include "net/api_war.h"
 #include "services/common.h"
+#include "state/contest_records.h"
 #include "state/contest_state.h"
 #include "ui/tabs.h"
 
@@ -15,8 +16,19 @@ void PopupCVC::Start() {
   tab->Init(Common::GetI2Text("title_ancient_battlefield"),
             {"title_rule", "title_schedule", "title_reward"});
   if (first) tab->lstTab->Select(first);
+  EveryFixedFrame(Handler(this, &PopupCVC::FollowWar));
+  Load(Ptr<Node>(node()));
+}
+
+void PopupCVC::Load(const Ptr<Node>& area) {
   Ask(
-      Ptr<Node>(node()), [] { return APIService::CVCDashboard(); }, &PopupCVC::OnDashboard, 1);
+      area, [] { return APIService::CVCDashboard(); }, &PopupCVC::OnDashboard, 1);
+}
+
+// When a war is over, the next one has a date.
+void PopupCVC::FollowWar() {
+  auto board = Mine<ContestState>()->cvcDashboard;
+  if (board && board->cvc && ending.HasCome(board->cvc->ended)) Load(nullptr);
 }
 
 void PopupCVC::OnTab() {

@@ -1,6 +1,7 @@
 // The war of the continents: its rules, its days and what it brings.
 #pragma once
 
+#include "state/ending.h"
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -16,7 +17,10 @@ class PopupCVC : public BackPopup {
 
  private:
   void OnTab();
+  void Load(const Ptr<Node>& area);
+  void FollowWar();
   void OnDashboard(const JSONObject&) {}  // nothing to do here: the tabs hear the reply
+  Ending ending;
 };
 
 }  // namespace ostravel

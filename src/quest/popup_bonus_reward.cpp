@@ -78,7 +78,10 @@ void NodeBonusRewardBox::Claimed() {
 
 // --- the window
 
-void PopupBonusReward::Start() { Load(); }
+void PopupBonusReward::Start() {
+  ListenSuccess("/event/list", &PopupBonusReward::Load);  // another feast may have begun
+  Load();
+}
 
 void PopupBonusReward::Load() {
   Ask(

@@ -18,6 +18,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/quest_state.h"
 #include "state/shop_records.h"
 #include "state/shop_state.h"
 #include "ui/obj_spine_ani.h"
@@ -229,6 +230,10 @@ void PopupGatheringEvent::RenderData() {
 }
 
 void PopupGatheringEvent::RenderTime() {
+  auto* edition = Look();
+  for (auto& event : Mine<QuestState>()->events)
+    if (edition && event->mastCode == edition->quests && ending.HasCome(event->endDate))
+      return Load();
   if (!hasPackage) return;
   const int64_t left = Data()->GetRemainSec(popupEndDate);
   SetText(txtRemainTime, Common::ConvertSecToTimeString(std::max<int64_t>(left, 0)));

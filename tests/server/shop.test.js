@@ -306,3 +306,12 @@ test('whatever gives action points can be bought by who lacks them', t => {
   for (const { code, name } of tables.item.filter(({ ability_1 }) => ability_1 === 101))
     assert.ok(ask('/item/buyuse', { code, amount: 1 }).result, name);
 });
+
+test('what a feast sells is paid for no longer than it lasts', t => {
+  const { ask, pass } = guest(t, { clock: '2027-01-31T23:59:50Z' });
+  const basket = ask('/pkg/list', { pkgType: 8 }).pkgs.find(({ package: { code } }) => code === 80801601);
+  const buy = () => ask('/pkg/purchase/start', { kingdomPkgId: basket._id, payment: 'card', wallet: '' });
+  assert.ok(buy().payCode);
+  pass(20);
+  assert.equal(buy(), 'sold_out');
+});
