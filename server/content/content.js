@@ -63,12 +63,15 @@ function read(file) {
     });
 }
 
+const LANGUAGE = /^[a-z]{2}(-[A-Z]{2})?$/; // other folders are for whoever writes the texts
+
 // { en: { kingdom: [[key, text], ...] } }
 exports.texts = () => {
   const root = path.join(__dirname, '../../assets/text');
   const all = Object.fromEntries(
     fs
       .readdirSync(root)
+      .filter(name => LANGUAGE.test(name))
       .sort()
       .map(language => [
         language,
