@@ -11,7 +11,7 @@
 //     failed(kingdom, move) { move.skin.status = 0; },  // or the chain turned it down
 //   };
 //   '/nft/skin/take': ({ kingdom, ask }) => chain.page(kingdom, 'skinOut', {
-//     text: 'Send the skin to your wallet.',
+//     text: ['sign_skin_out'], // and what its places hold
 //     wallet: ask.wallet,  // refused when nobody knows it; leave it out where none is named
 //     skin,                // and whatever else these need: plain values, and things of this kingdom
 //   }),                    // gives { url, txCode }

@@ -1,6 +1,7 @@
 'use strict';
 // What is said in the world, in alliances and between two people. The server has one name for a channel
 // between two people; each of them gets a name that begins with his own id.
+const { interpret, tongueTo } = require('./interpreter');
 const { Kept, known } = require('./kept');
 const { isReport } = require('./post');
 const { refuse } = require('./refuse');
@@ -37,8 +38,13 @@ class Chat extends Kept {
   shown(reader, channel) {
     return channel[0] === 'p' ? `p${reader._id}-${partner(channel, reader._id)}` : channel;
   }
-  show(reader, { unseen, ...line }) {
-    return { ...line, channel: this.shown(reader, line.channel) };
+  // What neighbours say is kept as a sentence for all languages.
+  show(reader, { unseen, text, ...line }) {
+    return {
+      ...line,
+      text: interpret(tongueTo(reader, { _id: line.fromId }), text),
+      channel: this.shown(reader, line.channel),
+    };
   }
 
   lines(channel) {

@@ -57,6 +57,7 @@ const PASSING = {
   isConnected: () => true,
   channels: undefined,
   address: undefined,
+  tongue: undefined, // of the game that asked last
   clock: undefined,
   present: undefined,
   time: 0,

@@ -4,7 +4,7 @@
 const fights = require('./fights');
 const { LINE, between, partner } = require('./chat');
 const dice = require('./dice');
-const { TONGUES, speak, word } = require('./interpreter');
+const { isForeign } = require('./interpreter');
 const { later } = require('./later');
 const { MAIL, PART, fight } = require('./reports');
 
@@ -16,12 +16,6 @@ const PATIENCE = { w: 3, a: 4, p: 5 }; // answers, by kind of channel
 const EMOJI = ['hi', 'laugh', 'good', 'surprise', 'curious'];
 const NEAR = 8;
 
-// Everybody speaks his own language, most of them the same one.
-const tongueOf = ({ _id }) => {
-  const number = Number(_id.slice(-3));
-  return number % 4 ? 'en' : TONGUES[(number / 4) % TONGUES.length];
-};
-
 // What the neighbours have in mind, by channel or player
 function mindOf({ chat: { minds } }, key) {
   const seed = [...key].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 99991, 7);
@@ -31,7 +25,7 @@ function mindOf({ chat: { minds } }, key) {
 const rollFor = ({ game }, channel) => dice(mindOf(game, channel));
 
 const say = ({ game }, channel, person, topic, number, ...args) =>
-  game.chat.say(person, channel, speak(tongueOf(person), topic, number, ...args));
+  game.chat.say(person, channel, ['speak', topic, number, ...args]);
 const nod = (kingdom, channel, person) => {
   const roll = rollFor(kingdom, channel);
   kingdom.game.chat.say(person, channel, `[soldier_${EMOJI[roll(EMOJI.length)]}]`, { type: LINE.emoji });
@@ -107,12 +101,10 @@ function boast(kingdom, channel, person) {
   };
   say(kingdom, channel, person, 'tale', 0);
   game.chat.share(mail, channel);
-  game.chat.say(
-    person,
-    channel,
-    word(tongueOf(person), 'mail_subtitle_monster_success', level, word(tongueOf(person), `fo_${code}`)),
-    { type: LINE.mail, param: { mailId: mail._id } },
-  );
+  game.chat.say(person, channel, ['word', 'mail_subtitle_monster_success', level, ['word', `fo_${code}`]], {
+    type: LINE.mail,
+    param: { mailId: mail._id },
+  });
 }
 
 // --- talks
@@ -132,7 +124,6 @@ function circle(kingdom, size = NEAR) {
 function talk(kingdom, roll) {
   // Its last lines stay on the main screen until the next one, so only one of the four comes from abroad.
   const near = circle(kingdom, 3 * NEAR);
-  const isForeign = person => tongueOf(person) !== 'en';
   const friends = near.filter(person => !isForeign(person));
   const turn = roll(NEAR);
   const [first, second, third] = [0, 1, 2].map(i => friends[(turn + i) % friends.length]);
@@ -215,7 +206,7 @@ function recall(kingdom, channel) {
   if (chat.lines(channel).length || game.isQuiet) return;
   const ago = minutes => ({ time: game.now() - minutes * MINUTE });
   const phrase = (person, topic, number, minutes) =>
-    chat.say(person, channel, speak(tongueOf(person), topic, number), ago(minutes));
+    chat.say(person, channel, ['speak', topic, number], ago(minutes));
   if (channel[0] === 'w') {
     const [one, two, three] = ['Mirelle', 'Tobin', 'Odo'].map(name => world.find(name)[0]);
     phrase(one, 'question', 0, 50);
@@ -232,12 +223,18 @@ function recall(kingdom, channel) {
 
 // --- answers
 
-const GREETS = /^(hello|hi|hey|good (day|morning|evening)|hallo|guten|moin|مرحب|السلام|안녕)/i;
+const GREETS = new RegExp(
+  `^(${[
+    'hello|hi|hey|good (day|morning|evening)|hallo|guten|moin|hola|buen[oa]s|bonjour|salut|olá|bom|xin chào',
+    'merhaba|selam|привет|здравствуй|добр|привіт|вітаю|مرحب|السلام|سلام|درود|안녕|你好|大家好|こんにち|こんばん|おはよう',
+  ].join('|')})`,
+  'i',
+);
 function fitting({ type, text }, roll) {
   if (type === LINE.place) return ['place', 0];
   if (type === LINE.mail) return ['report', 0];
   if (type === LINE.notice || GREETS.test(text)) return ['hello', 0];
-  return [/[?؟]/.test(text) ? 'advice' : 'remark', roll(6)];
+  return [/[?？؟]/.test(text) ? 'advice' : 'remark', roll(6)];
 }
 
 // Answers a player's line. After some answers the neighbour has no time left, and says goodbye.
@@ -273,4 +270,4 @@ later({
   },
 });
 
-module.exports = { begin, recall, answer, circle, tongueOf };
+module.exports = { begin, recall, answer, circle };

@@ -36,7 +36,9 @@ function reply(game, path, ask, token) {
   }
 }
 
-const languageOf = headers => /^[a-z]{2}/.exec(headers['accept-language'] || '')?.[0];
+// The language of a game or a browser, none for "*"
+const languageOf = ({ 'accept-language': wanted = '*' }) =>
+  wanted.startsWith('*') ? undefined : tongueOf(...wanted.split(/[,;]/));
 // Tests see what was asked, but for passwords.
 const discreet = ask => (ask?.password === undefined ? ask : { ...ask, password: '' });
 
@@ -46,7 +48,8 @@ async function play(game, path, request, response) {
   const session = game.sessions.get(token);
   const isProtected = session?.protected.includes(path);
   const language = languageOf(request.headers);
-  if (session && language) session.user.tongue = tongueOf(language); // players may choose another than their device's
+  if (language) game.tongue = language;
+  if (session && language) session.user.tongue = language; // players may choose another than their device's
   let ask;
   try {
     ask = isProtected ? unscramble(text, session.userKey) : JSON.parse(text);
@@ -114,12 +117,7 @@ const ALONE = {
 async function renewPassword(game, request, response) {
   const fields = request.method === 'POST' ? new URLSearchParams(await body(request)) : undefined;
   for (const [name, value] of Object.entries(ALONE)) response.setHeader(name, value);
-  return send(
-    response,
-    200,
-    forgotten(game, languageOf(request.headers), fields),
-    'text/html; charset=utf-8',
-  );
+  return send(response, 200, forgotten(game, fields), 'text/html; charset=utf-8');
 }
 
 function listener(game, options) {
@@ -127,6 +125,7 @@ function listener(game, options) {
     try {
       const { pathname, searchParams } = new URL(request.url, 'http://localhost');
       if (!isWelcome(request, pathname)) return send(response, 403, '{}');
+      if (request.method === 'GET') game.tongue ||= languageOf(request.headers);
       if (pathname.startsWith('/test/')) {
         if (!isTest(request))
           return send(

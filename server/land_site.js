@@ -23,13 +23,13 @@ chain.moves.land = {
 const acts = {
   collect(kingdom, id) {
     const land = lands.plotsOf(kingdom).find(one => one.id === id);
-    return land && ['landTokens', { text: `Collect the tokens of ${lands.nameOf(id)}.`, land }];
+    return land && ['landTokens', { text: ['sign_land_tokens', lands.nameOf(id)], land }];
   },
   buy: (kingdom, id) =>
-    lands.isForSale(kingdom.world, id) && ['land', { text: `Buy ${lands.nameOf(id)}.`, id }],
+    lands.isForSale(kingdom.world, id) && ['land', { text: ['sign_land', lands.nameOf(id)], id }],
 };
 
-function one(kingdom, id) {
+function one(say, kingdom, id) {
   const {
     landName,
     owner,
@@ -39,42 +39,46 @@ function one(kingdom, id) {
   const link = linker(kingdom);
   const isMine = lands.plotsOf(kingdom).some(land => land.id === id);
   const act = isMine
-    ? link(id, 'Collect the tokens', 'collect')
+    ? link(id, say('LAND_COLLECT'), 'collect')
     : sale.status
-      ? link(id, `Buy it for ${sale.price} OSVA`, 'buy')
+      ? link(id, say('page_buy_land', sale.price), 'buy')
       : '';
-  return [
-    `${landName}, #${id}`,
-    `Rank ${devRank}, development ${devPoint}<br>Owner: ${owner ? plain(owner.name) : 'nobody'}<br>“${plain(
-      profile.comment,
-    )}”<br>In store: ${storage.osva.toFixed(2)} OSVA, ${storage.token.toFixed(4)} DAI<p>${
-      act
-    }<p>${link('', 'All lands')}`,
-  ];
+  const facts = {
+    devrank: devRank,
+    devpoint: devPoint,
+    owner: owner ? plain(owner.name) : say('no_owner'),
+    comment: plain(profile.comment),
+    unclaimed_osva: storage.osva.toFixed(2),
+    unclaimed_token: storage.token.toFixed(4),
+  };
+  const lines = Object.entries(facts).map(([name, value]) => `${say(`land_attr_${name}`)}: ${value}`);
+  return [`${landName}, #${id}`, `${lines.join('<br>')}<p>${act}<p>${link('', say('page_all_lands'))}`];
 }
 
 // The title and text of a page
-module.exports = (game, query) => {
+module.exports = (say, game, query) => {
+  const title = say('Total Land');
   const [wallet, key] = [query.get('wallet'), query.get('key')];
   const kingdom = [...game.kingdoms.values()].find(
     one => wallet && one.user.publicKey === wallet && chain.siteKey(one) === key,
   );
   const id = Number(query.get('what'));
   const act = query.get('act');
-  if (!kingdom) return ['Lands', 'Link a wallet in the game first.'];
+  if (!kingdom) return [title, say('no_wallet_linked')];
   if (act && Object.hasOwn(acts, act)) {
     const [kind, move] = acts[act](kingdom, id) || [];
-    return kind
-      ? ['Lands', `${move.text}<p><a href="${chain.page(kingdom, kind, move).url}">To your wallet</a>`]
-      : ['Lands', 'This is no longer possible.'];
+    if (!kind) return [title, say('page_too_late')];
+    const { url } = chain.page(kingdom, kind, move);
+    return [title, `${say(...move.text)}<p><a href="${url}">${say('page_to_wallet')}</a>`];
   }
-  if (lands.isLand(id)) return one(kingdom, id);
-  const list = ids =>
-    `<ul>${ids.map(land => `<li>${linker(kingdom)(land, `${lands.nameOf(land)}, #${land}`)}`).join('')}</ul>`;
+  if (lands.isLand(id)) return one(say, kingdom, id);
+  const list = (name, ids) =>
+    `${say(name)}:<ul>${ids.map(land => `<li>${linker(kingdom)(land, `${lands.nameOf(land)}, #${land}`)}`).join('')}</ul>`;
   return [
-    'Lands',
-    `Yours:${list(lands.plotsOf(kingdom).map(land => land.id))}For sale:${list(
-      [...lands.forSale(kingdom.world)].slice(0, MOST),
-    )}`,
+    title,
+    list(
+      'page_my_lands',
+      lands.plotsOf(kingdom).map(land => land.id),
+    ) + list('page_lands_for_sale', [...lands.forSale(kingdom.world)].slice(0, MOST)),
   ];
 };

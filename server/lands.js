@@ -2,6 +2,7 @@
 // Lands: squares of 8 by 8 cells of a world's map, which players own on the chain. Everybody in the world
 // owns some lands around his castle; the free lands beside these are for sale.
 const chain = require('./chain');
+const { word } = require('./interpreter');
 const { R } = require('./tables');
 
 const SIDE = 256;
@@ -29,16 +30,7 @@ const NAMES = [
   ],
   ['field', 'brook', 'mead', 'hollow', 'ford', 'dale', 'moor', 'wick'],
 ];
-const MOTTOS = [
-  'Bees welcome',
-  'Mind the geese',
-  'Good soil',
-  'No trolls',
-  '',
-  'Come in!',
-  'Apples for all',
-  '',
-];
+const [MOTTOS, SIGNS] = [6, 8]; // some signs are empty
 
 const idOf = (x, y) => FIRST + x + SIDE * y;
 const isLand = id => Number.isInteger(id) && id >= FIRST && id < FIRST + SIDE * SIDE;
@@ -74,7 +66,6 @@ const plot = (id, worldId, since, points) => ({
   worldId,
   since,
   points,
-  comment: MOTTOS[dice(id, 1) % MOTTOS.length],
   color: COLOURS[dice(id, 2) % COLOURS.length],
   store: {
     token: 0.0125,
@@ -164,6 +155,12 @@ const amounts = ({ token, osva, resource }) => {
 };
 const today = now => Math.floor(now / (24 * HOUR));
 
+// What the sign on a land says until its owner writes something else
+function motto(id, { tongue = 'en' }) {
+  const number = dice(id, 1) % SIGNS;
+  return number < MOTTOS ? word(tongue, `land_motto_${number}`) : '';
+}
+
 function record(world, id) {
   const found = find(world, id);
   const now = world.game.now();
@@ -178,7 +175,7 @@ function record(world, id) {
       devPoint: land.points,
       stats: amounts(land.total),
       storage: amounts(land.store),
-      profile: { comment: land.comment, image: '', color: land.color },
+      profile: { comment: land.comment ?? motto(id, world.game), image: '', color: land.color },
     },
     sale: { status: isForSale(world, id) ? 1 : 0, price: isForSale(world, id) ? '100' : '' },
     ...(found ? { owner: { name: found.person.name, address: chain.addressOf(found.person._id) } } : {}),

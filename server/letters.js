@@ -1,8 +1,8 @@
 'use strict';
 // The first letters of a new lord: a welcome with a gift, a neighbour who answers when answered, and an
 // alliance that would like to have him.
-const { circle, tongueOf } = require('./gossip');
-const { speak } = require('./interpreter');
+const { circle } = require('./gossip');
+const { speak, tongueTo } = require('./interpreter');
 const { later } = require('./later');
 const { MAIL, PART, goods } = require('./reports');
 const { callIn } = require('./rules/fellowship');
@@ -44,7 +44,7 @@ later({
     if (kingdom.isGreeted) return;
     kingdom.isGreeted = true;
     const neighbour = circle(kingdom)[1];
-    const tongue = tongueOf(neighbour);
+    const tongue = tongueTo(kingdom, neighbour);
     const lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, kingdom.name));
     send(neighbour, kingdom, speak(tongue, 'letterSubject', 0), lines.join('\n\n'));
   },
@@ -64,7 +64,7 @@ function answer(person, kingdom, subject) {
   const number = now - since > DAY ? 0 : times;
   if (number > MOST) return; // far away in the mountains
   book.set(person._id, { times: number + 1, since: now });
-  const tongue = tongueOf(person);
+  const tongue = tongueTo(kingdom, person);
   const words = number === MOST ? speak(tongue, 'letterLast', 0) : speak(tongue, 'letterAnswer', number);
   const title = subject.startsWith('RE: ') ? subject : `RE: ${subject}`;
   game.at(now + ANSWER / game.fast, 'letterComes', person, kingdom, title, words);

@@ -2,90 +2,88 @@
 // Pages that the game opens in a browser. With the real servers these pages belong to other sites.
 const { join } = require('./campaign');
 const chain = require('./chain');
+const { word } = require('./interpreter');
 const landSite = require('./land_site');
 const { pay } = require('./rules/offers');
 
-const page = (title, text) =>
-  `<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${title}</title>
+// Pages speak the language of the game that has opened them.
+const speaker =
+  ({ tongue = 'en' }) =>
+  (key, ...args) =>
+    word(tongue, key, ...args);
+const page = ({ tongue = 'en' }, title, text) =>
+  `<!doctype html><html lang="${tongue}"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${title}</title>
 <style>body{font:18px/1.5 sans-serif;max-width:40em;margin:3em auto;padding:0 1em;color:#2a2546}</style><body dir="auto"><h1>${
     title
   }</h1><p>${text}</p>`;
 
-const pages = {
-  '/terms/terms.html': () =>
-    page(
-      'Terms of Service',
-      'This server runs on your own machine, for playing and for tests. Be kind to your neighbours.',
-    ),
-  '/terms/privacy.html': () => page('Privacy Policy', 'Everything that you do here stays on this machine.'),
-  '/recaptcha.html': () => page('Are you human?', 'Of course you are.'),
+// Each gives its title and its text.
+const sites = {
+  '/terms/terms.html': say => [say('terms_of_service'), say('page_terms')],
+  '/terms/privacy.html': say => [say('privacy_policy'), say('page_privacy')],
+  '/recaptcha.html': say => [say('captcha_title'), say('page_human')],
 
-  '/identity.html'(game, query) {
+  '/identity.html'(say, game, query) {
     game.checked.add(query.get('session'));
-    return page('Thank you', 'Now the game knows that a person plays. You can go back to it.');
+    return [say('page_thanks'), say('page_person')];
   },
 
-  '/pay.html': (game, query) =>
-    pay(game, query.get('code'))
-      ? page(
-          'Paid',
-          'Nothing was taken from you: this server plays the bank, too. Go back to the game and say that you are done.',
-        )
-      : page('Payment', 'This purchase is not known here. Please begin again in the game.'),
+  '/pay.html': (say, game, query) => [
+    say('page_payment'),
+    say(pay(game, query.get('code')) ? 'page_paid' : 'page_not_for_sale'),
+  ],
 
-  '/invitation.html'(game, query) {
+  '/invitation.html'(say, game, query) {
+    const title = say('invitation_use');
     const kingdom = game.kingdoms.get(query.get('from'));
-    if (!kingdom) return page('Invitation', 'Nobody has sent it.');
+    const choice = (how, text) => `<p><a href="?from=${kingdom._id}&join=${how}">${say(text)}</a>`;
+    if (!kingdom) return [title, say('page_invited_by_nobody')];
     if (!query.has('join'))
-      return page(
-        'Invitation',
-        `A friend invites you to play.<p><a href="?from=${kingdom._id}&join=1">Join</a><p><a href="?from=${
-          kingdom._id
-        }&join=dragon">Join with a dragon</a>`,
-      );
-    return page(
-      'Invitation',
-      join(kingdom, query.get('join') === 'dragon')
-        ? 'Your friend plays now, and you have earned KLAY. You can go back to the game.'
-        : 'There is no card left.',
-    );
+      return [
+        title,
+        `${say('page_invited')}${choice(1, 'JOIN')}${choice('dragon', 'page_join_with_dragon')}`,
+      ];
+    return [title, say(join(kingdom, query.get('join') === 'dragon') ? 'page_joined' : 'page_no_card')];
   },
 
   // What moves on the chain is signed here, by whoever owns the wallet.
-  '/sign.html'(game, query) {
+  '/sign.html'(say, game, query) {
+    const title = say('host_wallet');
     const id = query.get('id');
     const open = game.signing.get(id);
-    const choice = (how, text) => `<p><a href="?id=${id}&how=${how}">${text}</a></p>`;
+    const choice = (how, text) => `<p><a href="?id=${id}&how=${how}">${say(text)}</a></p>`;
     if (open && !query.has('how'))
-      return page(
-        'Wallet',
-        `${open.move.text}${choice('sign', 'Sign')}${choice('cancel', 'Cancel')}${choice('fail', 'Sign, and let it fail')}`,
-      );
+      return [
+        title,
+        `${say(...[open.move.text].flat())}${choice('sign', 'page_sign')}${choice('cancel', 'CANCEL')}${choice('fail', 'page_sign_to_fail')}`,
+      ];
     const decided = chain.decide(game, id, query.get('how'));
-    if (!decided) return page('Wallet', 'This page is no longer good. Please begin again in the game.');
-    if (decided.how === 'cancel') return page('Wallet', 'You have signed nothing, and nothing happens.');
-    return page(
-      'Wallet',
-      `Signed. In a moment the game hears of it.<p><a href="/outside.html?page=transaction_page&what=${
-        decided.hash
-      }">Transaction</a>`,
-    );
+    if (!decided) return [title, say('page_over')];
+    if (decided.how === 'cancel') return [title, say('page_not_signed')];
+    return [
+      title,
+      `${say('page_signed')}<p><a href="/outside.html?page=transaction_page&what=${decided.hash}">${say('page_transaction')}</a>`,
+    ];
   },
 
   // In place of outside sites: explorers, marketplaces, the map of all lands
-  '/outside.html'(game, query) {
-    if (query.get('page') === 'land_page') return page(...landSite(game, query));
+  '/outside.html'(say, game, query) {
+    if (query.get('page') === 'land_page') return landSite(say, game, query);
     const [name, network, what] = ['page', 'network', 'what'].map(key =>
       String(query.get(key) || '').replace(/[^\w ]/g, ''),
     );
     const { text, how, end } = game.transactions.get(what) || {};
-    const state = game.now() < end ? 'On its way.' : how === 'sign' ? 'Done.' : 'Failed.';
-    if (text) return page('Transaction', `${text}<p><b>${state}</b>`);
-    return page(
-      'Another site',
-      `Here the game leads to somebody else's page: ${name} on ${network}${what && `, ${what}`}.`,
-    );
+    const state = game.now() < end ? 'page_underway' : how === 'sign' ? 'page_done' : 'page_failed';
+    if (text) return [say('page_transaction'), `${say(...[text].flat())}<p><b>${say(state)}</b>`];
+    const place = [name, network, what].filter(Boolean).join(', ');
+    return [say('page_elsewhere'), say('page_elsewhere_text', place)];
   },
 };
+const pages = Object.fromEntries(
+  Object.entries(sites).map(([path, site]) => [
+    path,
+    (game, query) => page(game, ...site(speaker(game), game, query)),
+  ]),
+);
 
-module.exports = { page, pages };
+module.exports = { page, pages, speaker };

@@ -2,8 +2,7 @@
 // The page for a forgotten password. Whoever sits at this machine gives an account that lives on it a new
 // one. Any web site can send a form here, but none can read a page: so each page has a token, good for once.
 const { randomBytes } = require('crypto');
-const { tongueOf, word } = require('./interpreter');
-const { page } = require('./pages');
+const { page, speaker } = require('./pages');
 const { Refusal } = require('./refuse');
 const { renew } = require('./rules/auth');
 
@@ -14,7 +13,8 @@ const FIELDS = [
   ['again', 'password', 'password_again'],
 ];
 
-function form({ tokens }, say, hint) {
+function form(game, say, hint) {
+  const { tokens } = game;
   const token = randomBytes(16).toString('hex');
   tokens.push(token);
   if (tokens.length > MOST) tokens.shift();
@@ -23,6 +23,7 @@ function form({ tokens }, say, hint) {
       `<p><label>${say(label)}<br><input name="${name}" type="${type}" required></label>`,
   );
   return page(
+    game,
     say('password_forgotten'),
     `${say(hint)}<form method="post"><input name="token" type="hidden" value="${token}">${inputs.join('')}<p><button>${say(
       'SAVE',
@@ -48,8 +49,8 @@ function change(game, fields) {
 }
 
 // The page, or with the `fields` of its form what became of them
-module.exports = (game, language, fields) => {
-  const say = key => word(tongueOf(language), key);
+module.exports = (game, fields) => {
+  const say = speaker(game);
   const trouble = fields ? change(game, fields) : 'password_new';
-  return trouble ? form(game, say, trouble) : page(say('password'), say('password_changed'));
+  return trouble ? form(game, say, trouble) : page(game, say('password'), say('password_changed'));
 };

@@ -668,8 +668,8 @@ function chatter(kingdom, channel, number) {
   };
   chat.share(mail, heard);
   const kinds = [
-    i => [speak(TONGUES[i % 4], 'question', i)],
-    i => [speak(TONGUES[(i >> 2) % 4], 'reply', i)],
+    i => [speak(TONGUES[i % TONGUES.length], 'question', i)],
+    i => [speak(TONGUES[(i >> 2) % TONGUES.length], 'reply', i)],
     place,
     i => [`[soldier_${['hi', 'laugh', 'cry'][i % 3]}]`, { type: LINE.emoji }],
     () => ['Which kingdom? Ours. <color=#FF0000>Red</color> https://example.org/a?b=c 😀'],

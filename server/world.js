@@ -5,6 +5,7 @@ const { alliances, names } = require('./data/neighbours.json');
 const dice = require('./dice');
 const { A, MULTI } = require('./content/codes');
 const idOf = require('./ids');
+const { interpret } = require('./interpreter');
 const { Kept, known } = require('./kept');
 const { hallsOf } = require('./halls');
 const { KINGDOM, Land } = require('./map');
@@ -39,7 +40,7 @@ class World extends Kept {
     super();
     Object.assign(this, { game, id, alliances: new Map(), neighbours: new Map(), founded: game.now() });
     const roll = dice(id * 100003);
-    alliances.forEach(([tag, name, description], i) => {
+    alliances.forEach(([tag, name], i) => {
       const _id = `alliance${id * 1000 + i + 1}`;
       const level = 1 + roll(6);
       this.alliances.set(_id, {
@@ -47,7 +48,7 @@ class World extends Kept {
         worldId: id,
         tag,
         name,
-        description,
+        description: ['speak', 'motto', tag],
         members: [],
         flag: { backShape: ((i * 7) % 15) + 1, patternShape: ((i * 4) % 15) + 1 },
         langCode: 'en',
@@ -233,7 +234,7 @@ class World extends Kept {
     const leader = members.find(({ rank }) => rank === LEADER);
     return {
       ...this.banner(alliance),
-      description,
+      description: interpret(this.game.tongue || 'en', description),
       langCode,
       level,
       exp,

@@ -63,27 +63,30 @@ function read(file) {
     });
 }
 
+const root = path.join(__dirname, '../../assets/text');
 const LANGUAGE = /^[a-z]{2}(-[A-Z]{2})?$/; // other folders are for whoever writes the texts
 
-// { en: { kingdom: [[key, text], ...] } }
-exports.texts = () => {
-  const root = path.join(__dirname, '../../assets/text');
+const filesIn = folder => (fs.existsSync(folder) ? fs.readdirSync(folder).sort() : []);
+
+exports.languages = () => filesIn(root).filter(name => LANGUAGE.test(name));
+
+// What a language says: { kingdom: [[key, text], ...] }. English names of coded things stand beside their data.
+exports.textsIn = language => {
   const all = Object.fromEntries(
-    fs
-      .readdirSync(root)
-      .filter(name => LANGUAGE.test(name))
-      .sort()
-      .map(language => [
-        language,
-        Object.fromEntries(
-          fs
-            .readdirSync(path.join(root, language))
-            .sort()
-            .map(file => [path.basename(file, '.txt'), read(path.join(root, language, file))]),
-        ),
-      ]),
+    filesIn(path.join(root, language)).map(file => [
+      path.basename(file, '.txt'),
+      read(path.join(root, language, file)),
+    ]),
   );
-  for (const { texts = {} } of areas)
-    for (const [area, list] of Object.entries(texts)) (all.en[area] ||= []).push(...Object.entries(list));
+  for (const { texts = {} } of language === 'en' ? areas : [])
+    for (const [area, list] of Object.entries(texts)) (all[area] ||= []).push(...Object.entries(list));
   return all;
+};
+exports.texts = () =>
+  Object.fromEntries(exports.languages().map(language => [language, exports.textsIn(language)]));
+
+// What neighbours say in it
+exports.phrasesIn = language => {
+  const file = path.join(root, language, 'neighbours.txt');
+  return fs.existsSync(file) ? read(file) : [];
 };

@@ -3,8 +3,7 @@
 // there is always a war of every kind. A red dot counts them, whether he looks at the list or not.
 const { TYPE, STATE, isBeast } = require('../marshal');
 const { MARCH: INVASION, prowl } = require('../invasion');
-const { tongueOf } = require('../gossip');
-const { speak } = require('../interpreter');
+const { speak, tongueTo } = require('../interpreter');
 const { later } = require('../later');
 const { refuse } = require('../refuse');
 const { battleOf, memberRecords, rallySize } = require('./march');
@@ -69,12 +68,14 @@ const gather = (land, person, marchType, target, minutes, old, message) => {
 
 // Each kind of war, and how such a war begins. The rallies that can be joined come first.
 const KINDS = {
-  hunt({ land }, { friend, target, old }) {
+  hunt({ land }, { friend, target, old }, kingdom) {
     const leader = friend();
     const beast = leader && target(leader.loc, fo => isBeast(fo) && fo.code > 20200200, 1);
-    return beast && gather(land, leader, TYPE.hunt, beast, SOON, old, speak(tongueOf(leader), 'rally', 0));
+    return (
+      beast && gather(land, leader, TYPE.hunt, beast, SOON, old, speak(tongueTo(kingdom, leader), 'rally', 0))
+    );
   },
-  revenge({ land }, { friend, enemy, old }) {
+  revenge({ land }, { friend, enemy, old }, kingdom) {
     const leader = friend();
     const victim = leader && enemy(leader.loc);
     return (
@@ -86,7 +87,7 @@ const KINDS = {
         land.object(`fo-${victim._id}`),
         LATER,
         old,
-        speak(tongueOf(leader), 'rally', 1),
+        speak(tongueTo(kingdom, leader), 'rally', 1),
       )
     );
   },

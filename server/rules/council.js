@@ -3,8 +3,7 @@
 const { refuse } = require('../refuse');
 const { tables } = require('../tables');
 const dice = require('../dice');
-const { tongueOf } = require('../gossip');
-const { list } = require('../interpreter');
+const { list, tongueTo } = require('../interpreter');
 const { LEADER } = require('../world');
 const { own, member, tell } = require('./alliance');
 const { recount } = require('./fellowship');
@@ -51,7 +50,7 @@ function archiveOf(kingdom) {
         .filter(({ delta }) => delta),
       polls: busy
         ? STORY.map(({ topic, began, time, all }) => {
-            const [subject, ...answers] = list(tongueOf(given[0]), topic);
+            const [subject, ...answers] = list(tongueTo(kingdom, given[0]), topic);
             const voters = all && kingdom.rank > 1 ? [kingdom] : [];
             return poll(game, subject, answers, time, game.now() - began, voters);
           })

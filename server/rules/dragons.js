@@ -154,7 +154,7 @@ module.exports = {
     const { work } = dragon;
     if (Date.parse(work.expectedEnded) > game.now()) throw refuse('working_drago');
     return chain.page(kingdom, 'workOut', {
-      text: 'Send what your dragon has packed to your wallet.',
+      text: ['sign_work_out'],
       wallet: ask.wallet,
       dragon,
       work,
@@ -229,7 +229,7 @@ module.exports = {
     if (!dragon || !rests(kingdom, dragon) || dragon.network !== 1) throw refuse('invalid_drago_extraction');
     if (dragon.isRented) throw refuse('no_drago_owner');
     return chain.page(kingdom, 'soulOut', {
-      text: `Let dragon #${tokenId} go for its soul. Nobody can undo this.`,
+      text: ['sign_soul_out', tokenId],
       wallet,
       dragon,
     });

@@ -7,7 +7,7 @@ const { open } = require('../chests');
 const { since, periodOf } = require('../deeds');
 const dice = require('../dice');
 const { hallsOf } = require('../halls');
-const { speak, word } = require('../interpreter');
+const { interpret, speak, word } = require('../interpreter');
 const { later } = require('../later');
 const post = require('../post');
 const { MAIL, PART } = require('../reports');
@@ -48,11 +48,8 @@ function makeClub(kingdom, alliance) {
   const from = roll(Math.max(1, free.length - 12));
   return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11) };
 }
-const welcomeOf = ({
-  name,
-  description,
-  welcome = `${speak('en', 'entrance', 0, name)}\n\n${description}`.trim(),
-}) => welcome;
+const welcomeOf = ({ name, description, welcome }, { user: { tongue = 'en' } }) =>
+  welcome ?? `${speak(tongue, 'entrance', 0, name)}\n\n${interpret(tongue, description)}`.trim();
 // A player's letters in which this alliance waits for an answer
 const openLetters = ({ mails }, { _id }) =>
   mails.filter(({ param }) =>
@@ -100,9 +97,9 @@ function admit(person, world, allianceId) {
   const alliance = world.join(person, allianceId);
   answer(person, alliance, ACCEPTED);
   const { _id, name, faceCode } = world.lead(allianceId);
-  const welcome = welcomeOf(alliance);
+  const welcome = person.isNeighbour ? '' : welcomeOf(alliance, person);
   const from = { _id, name, faceCode };
-  if (!person.isNeighbour && welcome.trim())
+  if (welcome.trim())
     person.mail(MAIL.letter, { subject: alliance.name, from, allianceId }, [], {
       from: { ...from, alliance: world.banner(alliance) },
       content: welcome,
@@ -628,7 +625,7 @@ module.exports = {
     kingdom.world.leave(kingdom);
     return {};
   },
-  '/alliance/welcome': ({ kingdom }) => ({ welcome: welcomeOf(own(kingdom)) }),
+  '/alliance/welcome': ({ kingdom }) => ({ welcome: welcomeOf(own(kingdom), kingdom) }),
   '/alliance/welcome/edit'({ kingdom, ask }) {
     leads(kingdom).welcome = ask.welcome;
     return {};

@@ -117,7 +117,7 @@ chain.moves.packOut = {
   },
 };
 const mint = (kingdom, item, wallet) =>
-  chain.page(kingdom, 'packOut', { text: 'Send the pack to your wallet.', wallet, item });
+  chain.page(kingdom, 'packOut', { text: ['sign_pack_out'], wallet, item });
 
 chain.moves.packIn = {
   signed(kingdom, { item, before, hash }) {
@@ -137,7 +137,7 @@ chain.moves.packIn = {
 };
 const use = (kingdom, kinds, item, wallet) =>
   chain.page(kingdom, 'packIn', {
-    text: 'Bring the pack into the game.',
+    text: ['sign_pack_in'],
     wallet,
     kinds,
     item,
@@ -260,7 +260,7 @@ module.exports = {
     if (!canMint(kingdom)) throw refuse('cant_mint_today');
     const [code, amount] = price(kingdom, itemCode, 1);
     return chain.page(kingdom, 'resourceOut', {
-      text: 'Send the pack to your wallet.',
+      text: ['sign_pack_out'],
       wallet,
       itemCode,
       code,
@@ -285,21 +285,21 @@ module.exports = {
     const skin = one(kingdom.skins, ({ _id, grade }) => _id === ask.itemId && grade >= LEGENDARY);
     if (skin === kingdom.skin || skin.nftStatus) throw refuse('locked_skin');
     return chain.page(kingdom, 'skinOut', {
-      text: 'Send the skin to your wallet.',
+      text: ['sign_skin_out'],
       wallet: ask.wallet,
       skin,
     });
   },
   '/nft/skin/put': ({ kingdom, ask }) =>
     chain.page(kingdom, 'skinIn', {
-      text: 'Bring the skin into the game.',
+      text: ['sign_skin_in'],
       wallet: ask.wallet,
       skin: one(skins(kingdom), ({ _id }) => _id === ask.itemId),
     }),
   '/nft/pkg/list': ({ kingdom }) => ({ pkgs: chain.isLinked(kingdom) ? packages(kingdom) : [] }),
   '/nft/pkg/use': ({ kingdom, ask }) =>
     chain.page(kingdom, 'packageIn', {
-      text: 'Open the package in the game.',
+      text: ['sign_package_in'],
       wallet: ask.wallet,
       id: one(packages(kingdom), id => id === ask.tokenId),
     }),

@@ -33,7 +33,7 @@ module.exports = {
     if (comment !== undefined && (typeof comment !== 'string' || [...comment].length > LONGEST))
       throw refuse('wrong_key');
     if (color !== undefined && !lands.COLOURS.includes(color)) throw refuse('wrong_key');
-    Object.assign(land, { comment: comment ?? land.comment, color: color ?? land.color });
+    Object.assign(land, { ...(comment !== undefined && { comment }), color: color ?? land.color });
     return shown(kingdom, land);
   },
 

@@ -80,7 +80,7 @@ module.exports = {
   '/nft/dst/exchange'({ kingdom, ask: { amount } }) {
     const cost = amount * 100;
     if (amount < 1 || cost > purse(kingdom).zod) throw refuse('invalid_amount_dst');
-    return chain.page(kingdom, 'exchange', { text: `Give ${amount} ZOD for ${cost} DOV.`, cost });
+    return chain.page(kingdom, 'exchange', { text: ['sign_exchange', amount, cost], cost });
   },
 
   '/nft/dst/take/try'({ kingdom, ask: { amount } }) {
@@ -91,7 +91,7 @@ module.exports = {
   '/nft/dst/take'({ kingdom, ask: { itemId, amount } }) {
     mine(kingdom, DOV, itemId, amount);
     return chain.page(kingdom, 'tokensOut', {
-      text: `Send ${amount / 100} ZOD to your wallet.`,
+      text: ['sign_tokens_out', `${amount / 100} ZOD`],
       code: DOV,
       amount,
       into: 'zod',
@@ -108,7 +108,7 @@ module.exports = {
     if (![1, 2].includes(network)) throw refuse('wrong_network');
     mine(kingdom, OSVA, itemId, Math.max(1, amount));
     return chain.page(kingdom, 'tokensOut', {
-      text: `Send ${amount / 100} OSVA to your wallet.`,
+      text: ['sign_tokens_out', `${amount / 100} OSVA`],
       code: OSVA,
       amount,
       into: 'osva',

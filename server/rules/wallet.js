@@ -39,7 +39,7 @@ module.exports = {
 
   '/auth/wallet/verify'({ ask: { wallet = '' }, kingdom }) {
     const { url, txCode } = chain.page(kingdom, 'link', {
-      text: 'Link this wallet to your kingdom.',
+      text: ['sign_link'],
       wallet,
       app: wallet,
     });

@@ -144,6 +144,24 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
   assert.ok(answers > 2 && answers < 10, `${answers}`);
 });
 
+test('whoever reads the chat of a world, three lines of four are in his language', t => {
+  const { kingdom, ask, pass } = pair(t);
+  const { TONGUES, translate } = require('../../server/interpreter');
+  require('../../server/gossip').begin(kingdom);
+  pass(1800);
+  for (const tongue of TONGUES) {
+    kingdom.user.tongue = tongue;
+    const said = ask('/chat/logs', { chatChannel: `w${kingdom.worldId}` }).chatLogs.filter(
+      ({ type }) => type === TEXT,
+    );
+    const own = said.filter(({ text }) => translate(text, tongue) === text);
+    assert.ok(
+      said.length > 9 && own.length >= said.length * 0.75,
+      `${tongue}: ${own.length} of ${said.length}`,
+    );
+  }
+});
+
 test("whatever neighbours say can be had in another language, names included; players' own words can't", t => {
   const { kingdom, ask } = pair(t);
   const { speak, TONGUES } = require('../../server/interpreter');
@@ -151,7 +169,7 @@ test("whatever neighbours say can be had in another language, names included; pl
   for (const from of TONGUES)
     for (const target of TONGUES)
       assert.equal(ask('/translate/text', { text: said[from], target }).text, said[target]);
-  assert.equal(ask('/translate/text', { text: said.en, target: 'tr' }), 'no_translator');
+  assert.equal(ask('/translate/text', { text: said.en, target: 'xx' }), 'no_translator');
   const { _id } = kingdom.game.chat.say(kingdom, 'w1', said.ko);
   assert.equal(ask('/translate/chat', { chatId: _id, target: 'de' }).chatLog.translatedText, said.de);
   assert.equal(ask('/translate/text', { text: 'My own words', target: 'de' }), 'no_translator');

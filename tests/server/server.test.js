@@ -461,6 +461,29 @@ test('large requests leave nothing behind', async () => {
   assert.ok(JSON.stringify(await hook('requests')).length < 1e6);
 });
 
+test('pages speak the language in which the game is shown, whatever a device or browser calls it', async () => {
+  for (const [called, tongue] of [
+    ['ko', 'ko'],
+    ['German', 'de'],
+    ['de-AT,en;q=0.5', 'de'],
+    ['xx, ar;q=0.8', 'ar'],
+    ['Chinese', 'zh-CN'],
+    ['zh-SG', 'zh-CN'],
+    ['zh-TW', 'zh-TW'],
+    ['zh_HK', 'zh-TW'],
+    ['zh-Hant', 'zh-TW'],
+    ['pt-BR', 'pt'],
+    ['../de', 'en'],
+  ]) {
+    const player = Object.assign(new Player(), { language: called });
+    await player.post('/auth/check/version');
+    const page = await (await fetch(`${address}/terms/terms.html`)).text();
+    assert.match(page, new RegExp(`lang="${tongue}"`), called);
+  }
+  const [, title] = (await (await fetch(`${address}/pay.html`)).text()).match(/<h1>(.*)<\/h1>/);
+  assert.equal(title, 'Payment');
+});
+
 test('who sits here gives an account a new password, and no other site does', async () => {
   const { port } = server;
   const page = (headers, fields) =>
