@@ -181,16 +181,19 @@ function begin(kingdom) {
   if (own.until > now) return;
   own.until = now + REST;
   const friends = alliance && !alliance.calm ? alliance.members.filter(({ isNeighbour }) => isNeighbour) : [];
-  if (friends.length > 1)
+  if (friends.length > 1) {
+    // A question and its answer, others each time
+    own.councils = (own.councils ?? -1) + 1;
     run(
       kingdom,
       `a${kingdom.allianceId}`,
       [
-        [40, 'say', friends[0], 'council', 0],
-        [15, 'say', friends[1], 'council', 1],
+        [40, 'say', friends[0], 'council', 2 * own.councils],
+        [15, 'say', friends[1], 'council', 2 * own.councils + 1],
       ],
       now,
     );
+  }
   if (!own.visited) {
     const [friend] = circle(kingdom);
     run(kingdom, between(kingdom._id, friend._id), [[100, 'visit', friend]], now);

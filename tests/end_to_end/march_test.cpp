@@ -272,7 +272,7 @@ TEST_F(Marching, ALeaderCallsHisFriends) {
   play.Picture("Rally_time");
   ASSERT_TRUE(play.Tap("PopupRally/btnOK"));
   play.For(0.5);
-  EXPECT_EQ(play.TextOf("txtRallyTime"), "Rally: 10 min");
+  EXPECT_EQ(play.TextOf("txtRallyTime"), "Wait: 10 min");
   ASSERT_TRUE(play.Tap("btnRally"));
   ASSERT_TRUE(play.Until([] { return !Tasks().empty(); }));
   Core::ui()->Open<PopupAllyBattleInfo>()->SetInfo(Tasks()[0]->param["rallyMoId"].Str());
