@@ -7,6 +7,13 @@ using Words = std::map<std::string, std::string, std::less<>>;
 std::map<std::string, Words, std::less<>> languages;
 std::string now = "en";
 
+// A text stands on one line of its file, and "\n" begins a new one for the player.
+std::string Lines(std::string text) {
+  for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; at++)
+    text.replace(at, 2, "\n");
+  return text;
+}
+
 }  // namespace
 
 void Add(Files& files) {
@@ -19,7 +26,7 @@ void Add(Files& files) {
       std::string_view line = std::string_view(text).substr(from, to - from);
       if (line.ends_with('\r')) line.remove_suffix(1);
       if (size_t equals = line.find(" = "); equals != std::string_view::npos && line[0] != '#')
-        words[std::string(line.substr(0, equals))] = line.substr(equals + 3);
+        words[std::string(line.substr(0, equals))] = Lines(std::string(line.substr(equals + 3)));
     }
   }
 }

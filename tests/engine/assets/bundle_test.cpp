@@ -80,7 +80,7 @@ TEST(Bundles, ShareOnlyWhatIsTheSame) {
 TEST(Bundles, GiveWhatTheyHoldAndNothingBroken) {
   std::string file = harness::Scratch() + "/b",
               bytes = Packed({
-                  {"text/en/ui.txt", "OK = Fine = good\n# note = no\nPLAY = Play\n"},
+                  {"text/en/ui.txt", "OK = Fine = good\n# note = no\nPLAY = Play\\nnow\n"},
                   {"text/ko/ui.txt", "OK = 좋아\r\n"},
                   {"templates/ui/box.xml", "<Node name=\"x\"/>"},
                   {"atlas/a_0.png", Png()},
@@ -105,7 +105,7 @@ TEST(Bundles, GiveWhatTheyHoldAndNothingBroken) {
   texts::Add(*files);
   texts::SetLanguage("ko");
   EXPECT_EQ(*texts::Find("OK"), "좋아");
-  EXPECT_EQ(*texts::Find("PLAY"), "Play") << "English where the language lacks it";
+  EXPECT_EQ(*texts::Find("PLAY"), "Play\nnow") << "English where the language lacks it";
   EXPECT_EQ(texts::Find("# note"), nullptr);
   texts::SetLanguage("en");
   EXPECT_EQ(*texts::Find("OK"), "Fine = good");
