@@ -30,7 +30,7 @@ const TITLES = [
   [110, 'Cleaner', [A.construction_speed, -0.05]],
   [111, 'Jester', [A.troops_attack, -0.05]],
   [112, 'Butcher', [A.healing_speed, -0.05]],
-  [113, 'Stable Hand', [A.troops_speed, -0.05]],
+  [113, 'Gooseherd', [A.troops_speed, -0.05]],
 ].map(([code, name, ...list]) => ({
   code,
   name,
