@@ -54,7 +54,7 @@ function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
     : [];
   readers.forEach((people, my) => {
     for (const person of people) {
-      const { type, subject, part: tale } = story(my, sides[my][0].person || person);
+      const { type, subject, part: tale } = story(my, sides[my][0]?.person || person);
       const part = my && tale.kingdom ? { ...tale, kingdoms: [sides[0][0].kingdom, tale.kingdom] } : tale; // who came for the place
       const { spoils = [], lesson, flight, wall } = sides[my].find(one => one.person === person) || {};
       const isGood = isWon === (my === 0);

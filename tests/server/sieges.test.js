@@ -144,6 +144,20 @@ test('whoever holds a shrine reads who came for it, and commands no enemies', t 
   );
 });
 
+test('a leader also reads of a shrine that was lost because nobody guarded it', t => {
+  const { land, siege, site, until, pass, kingdom, world } = playing(t);
+  until('open');
+  siege.take(kingdom.allianceId);
+  const lead = world.lead(kingdom.allianceId);
+  [lead.rank, kingdom.rank] = [kingdom.rank, lead.rank];
+  const enemy = [...world.neighbours.values()].find(
+    ({ allianceId }) => allianceId && allianceId !== kingdom.allianceId,
+  );
+  land.marshal.send(enemy, { marchType: BATTLE, target: site, troops: some(100), done: 0.999 });
+  pass(10);
+  assert.deepEqual([siege.side, kingdom.mails[0]?.type], [enemy.allianceId, ATTACKED]);
+});
+
 test('friends who took a shrine together all stay there, and whoever leaves them goes home', t => {
   const { game, kingdom, ask, pass, until, siege, site } = playing(t);
   until('open');
