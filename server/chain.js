@@ -153,6 +153,7 @@ function decide(game, txCode, how, seconds = SECONDS / game.fast) {
   const { kingdom, kind, move } = open;
   const hash = newHash();
   Object.assign(move, { hash, how });
+  game.secure();
   moves[kind].signed?.(kingdom, move);
   start(kingdom, kind, seconds, move);
   if (!seconds) finish(kingdom, move);

@@ -4,7 +4,7 @@ const fs = require('fs');
 const path = require('path');
 const zlib = require('zlib');
 const { createHash, randomInt } = require('crypto');
-const { pages } = require('./pages');
+const { pages, notKept } = require('./pages');
 const content = require('./content/content');
 
 const BUNDLES = '/bundles/android/kingdom';
@@ -112,6 +112,11 @@ function missing(response) {
   response.end();
 }
 
+async function showPage(game, text, response) {
+  response.setHeader('content-type', 'text/html; charset=utf-8');
+  response.end((await game.isSafe()) ? text : notKept(game));
+}
+
 function serveFile(game, { bundles }, name, response, query) {
   const { version, packed } = table(game.address);
   if (name === '/json/version.json') return response.end(JSON.stringify({ table: version }));
@@ -122,10 +127,7 @@ function serveFile(game, { bundles }, name, response, query) {
   if (game.flags.has(name.replace('/images/flag/', '')))
     return response.end(game.flags.get(name.replace('/images/flag/', '')));
   if (name === '/auth/captcha') return response.end(captcha(game));
-  if (Object.hasOwn(pages, name)) {
-    response.setHeader('content-type', 'text/html; charset=utf-8');
-    return response.end(pages[name](game, query));
-  }
+  if (Object.hasOwn(pages, name)) return showPage(game, pages[name](game, query), response);
   // All editions share one logo here.
   if (/^\/img\/img_logo\w*\.png$/.test(name))
     return sendFile(path.join(bundles, '../web/img/img_logo.png'), response);

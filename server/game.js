@@ -50,7 +50,8 @@ const PASSING = {
   push() {},
   follow() {},
   sendHome() {},
-  secure() {}, // keeps what was paid before anybody hears of it, or fails
+  async save() {},
+  isPromised: false,
   endLines() {},
   tellZones() {},
   isWatched: () => false,
@@ -200,6 +201,19 @@ class Game {
   // Nothing waits any more for somebody who has left.
   forget(person) {
     for (const plan of this.plans) if (plan.who.includes(person)) this.plans.delete(plan);
+  }
+  // Who has paid or signed, or closed a login, can't do it again. So he hears of it only when it is kept.
+  secure() {
+    this.isPromised = true;
+  }
+  // Asked before an answer goes out: false when what it promises can't be kept.
+  async isSafe() {
+    if (!this.isPromised) return true;
+    this.isPromised = false;
+    return this.save().then(
+      () => true,
+      () => false,
+    );
   }
   // A fault in one thing keeps no other from happening. Tests ask whether there was any.
   attempt(act) {

@@ -5,6 +5,7 @@ const { Refusal } = require('./refuse');
 const { serveFile } = require('./files');
 const hooks = require('./hooks');
 const { tongueOf } = require('./interpreter');
+const { notKept } = require('./pages');
 const forgotten = require('./password');
 const { lie } = require('./lies');
 
@@ -26,14 +27,19 @@ function send(response, status, text, type = 'application/json; charset=utf-8') 
   response.end(text);
 }
 
-function reply(game, path, ask, token) {
+const TROUBLE = { result: false, err: { code: 'server_error' } };
+function decide(game, path, ask, token) {
   try {
     return game.answer(path, ask, token);
   } catch (error) {
     if (error instanceof Refusal) return error.reply;
     game.blame(error);
-    return { result: false, err: { code: 'server_error' } };
+    return TROUBLE;
   }
+}
+async function reply(game, path, ask, token) {
+  const said = decide(game, path, ask, token);
+  return (await game.isSafe()) ? said : TROUBLE;
 }
 
 // The language of a game or a browser, none for "*"
@@ -69,7 +75,7 @@ async function play(game, path, request, response) {
   if (told.broken) return send(response, 200, '{"result": tr');
 
   const honest = {
-    ...(told.refuse ? { result: false, err: told.refuse } : reply(game, path, ask, token)),
+    ...(told.refuse ? { result: false, err: told.refuse } : await reply(game, path, ask, token)),
     ...told.members,
   };
   const content = told.lie ? lie(honest, told.lie) : honest;
@@ -117,7 +123,8 @@ const ALONE = {
 async function renewPassword(game, request, response) {
   const fields = request.method === 'POST' ? new URLSearchParams(await body(request)) : undefined;
   for (const [name, value] of Object.entries(ALONE)) response.setHeader(name, value);
-  return send(response, 200, forgotten(game, fields), 'text/html; charset=utf-8');
+  const text = forgotten(game, fields);
+  return send(response, 200, (await game.isSafe()) ? text : notKept(game), 'text/html; charset=utf-8');
 }
 
 function listener(game, options) {
@@ -133,11 +140,9 @@ function listener(game, options) {
             403,
             JSON.stringify({ error: 'only for tests: POST with JSON, from no web page' }),
           );
-        send(
-          response,
-          200,
-          JSON.stringify(hooks.call(game, pathname.slice(6), JSON.parse((await body(request)) || '{}'))),
-        );
+        const said = hooks.call(game, pathname.slice(6), JSON.parse((await body(request)) || '{}'));
+        if (!(await game.isSafe())) throw new Error('done, but not kept');
+        send(response, 200, JSON.stringify(said));
       } else if (pathname === FORM) await renewPassword(game, request, response);
       else if (request.method === 'POST') await play(game, pathname, request, response);
       else await file(game, options, pathname, request, response, searchParams);

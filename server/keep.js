@@ -25,31 +25,22 @@ function write(game) {
 }
 const pack = promisify(zlib.gzip);
 
-// Only then does a new name outlive a power cut.
-function settle(folder) {
-  const open = fs.openSync(folder);
-  try {
-    fs.fsyncSync(open);
-  } catch {} // some disks can't
-  fs.closeSync(open);
-}
-
-let saves = 0;
+// Half a file would take the last room on a full disk.
 function drop(file) {
   try {
     fs.rmSync(file, { force: true });
   } catch {} // where it can't lie, it doesn't
 }
+
+// At once, before the server ends
 function save(game, file) {
-  saves++;
   fs.mkdirSync(path.dirname(file), { recursive: true });
   drop(`${file}.next`); // older than this, should it still be on its way
   try {
     fs.writeFileSync(`${file}.new`, zlib.gzipSync(write(game), QUICK), SAFE);
     fs.renameSync(`${file}.new`, file);
-    settle(path.dirname(file));
   } finally {
-    drop(`${file}.new`); // half a file would take the last room on a full disk
+    drop(`${file}.new`);
   }
 }
 
@@ -63,23 +54,51 @@ function warn(game, error) {
     kingdom.push('/notice/display', { i2Key: 'kingdom_not_kept', param: [] });
 }
 
-// Saves again and again while players play. They wait neither for the packing nor for the disk, and writing
-// down a large world takes no more than a hundredth of the time.
-async function keepSaving(game, file) {
-  const [began, turn] = [performance.now(), saves];
-  let pause = EVERY;
+// Only then does a new name outlive a power cut.
+async function settle(folder) {
+  const open = await fs.promises.open(folder);
+  await open.sync().catch(() => {}); // some disks can't
+  await open.close();
+}
+
+// Players wait neither for the packing nor for the disk. Gives the time in which they did wait.
+async function saveBeside(game, file) {
+  const began = performance.now();
   try {
     const world = write(game);
-    pause = Math.max(EVERY, 100 * (performance.now() - began));
+    const stood = performance.now() - began;
     await fs.promises.mkdir(path.dirname(file), { recursive: true });
     await fs.promises.writeFile(`${file}.next`, await pack(world, QUICK), SAFE);
-    if (turn === saves) await fs.promises.rename(`${file}.next`, file); // or a later one lies there already
+    await fs.promises.rename(`${file}.next`, file);
+    await settle(path.dirname(file));
     warned = -Infinity;
+    return stood;
   } catch (error) {
     drop(`${file}.next`);
-    if (turn === saves) warn(game, error);
+    warn(game, error);
+    throw error;
   }
-  setTimeout(keepSaving, pause, game, file).unref();
+}
+
+// One save follows another. Whoever asks while one is on its way shares the next, which has all that is true
+// by then.
+let last = Promise.resolve();
+let next;
+function saveNow(game, file) {
+  next ||= last
+    .catch(() => {})
+    .then(() => {
+      next = undefined;
+      return (last = saveBeside(game, file));
+    });
+  return next;
+}
+
+// Saves again and again while players play. Writing down a large world takes no more than a hundredth of the
+// time.
+async function keepSaving(game, file) {
+  const stood = await saveNow(game, file).catch(() => 0);
+  setTimeout(keepSaving, Math.max(EVERY, 100 * stood), game, file).unref();
 }
 
 // The first files weren't packed.
@@ -169,4 +188,4 @@ function open(game, file) {
   }
 }
 
-module.exports = { open, save, keepSaving };
+module.exports = { open, save, saveNow, keepSaving };

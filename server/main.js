@@ -81,7 +81,7 @@ function start({
 
 // From now on the kingdoms outlive this process.
 function keep(game, file) {
-  const { open, save, keepSaving } = require('./keep');
+  const { open, save, saveNow, keepSaving } = require('./keep');
   const attempt = act => {
     try {
       act(game, file);
@@ -90,7 +90,7 @@ function keep(game, file) {
     }
   };
   attempt(open);
-  game.pass({ secure: () => save(game, file) });
+  game.pass({ save: () => saveNow(game, file) });
   keepSaving(game, file);
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(attempt(save)));
   process.on('uncaughtExceptionMonitor', () => attempt(save)); // a fault in a rule takes nothing from anybody

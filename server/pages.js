@@ -17,6 +17,9 @@ const page = ({ tongue = 'en' }, title, text) =>
     title
   }</h1><p>${text}</p>`;
 
+// Nothing that such a page promises would outlive the server.
+const notKept = game => page(game, ...['WARNING', 'kingdom_not_kept'].map(key => speaker(game)(key)));
+
 // Each gives its title and its text.
 const sites = {
   '/terms/terms.html': say => [say('terms_of_service'), say('page_terms')],
@@ -86,4 +89,4 @@ const pages = Object.fromEntries(
   ]),
 );
 
-module.exports = { page, pages, speaker };
+module.exports = { page, pages, speaker, notKept };

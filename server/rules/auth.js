@@ -39,6 +39,7 @@ function renew(game, email, password) {
   mustFit(password);
   lock(user, password);
   game.logOut(user);
+  game.secure();
 }
 
 const knows = (user, password) =>
@@ -71,6 +72,7 @@ module.exports = {
     const known = game.findUser(ask.authType, key);
     const isOwn = knows(known, ask.password) && (!session || session.user === known);
     if (known && !isOwn) throw refuse('duplicated_userKey');
+    game.secure();
     if (known) return { user: game.account(known), joined: false };
     const guest =
       session?.user.authType === 'guest' &&

@@ -225,12 +225,14 @@ module.exports = {
     if (!authType || !userKey || ['guest', 'email'].includes(authType)) throw refuse('token_fail');
     if (![undefined, user].includes(game.findUser(authType, userKey))) throw refuse('duplicated_userKey');
     Object.assign(user, { authType, userKey });
+    game.secure();
     return { user: game.account(user) };
   },
 
   '/auth/delete'({ session, game }) {
     if (!session) throw refuse('no_auth');
     leaveForGood(session, game);
+    game.secure();
     return {};
   },
 };

@@ -472,6 +472,38 @@ test('what was paid for outlives a server that is killed at once', async t => {
   assert.deepEqual([kingdom.crystal, err?.code], [crystal, 'duplicated_receipt']);
 });
 
+test('what players cannot do again is kept before they hear of it', async t => {
+  const { game, kingdom, ask } = guest(t);
+  let isFull = false;
+  const isKept = t.mock.fn(async () => {
+    if (isFull) throw new Error('no space left on device');
+  });
+  game.pass({ save: isKept });
+  const [{ _id: kingdomPkgId, package: sold }] = ask('/pkg/list', { pkgType: 9 }).pkgs;
+  const { payCode } = ask('/pkg/purchase/start', { kingdomPkgId, payment: 'ethereum', wallet: 'trust' });
+  const receipt = { payCode, token: 'receipt', costCode: sold.costCode };
+  const sign = () =>
+    pages['/sign.html'](game, new URLSearchParams({ id: [...game.signing.keys()].at(-1), how: 'sign' }));
+  chain.link(kingdom, 'trust');
+  const deeds = [
+    () => payCode,
+    () => pages['/pay.html'](game, new URLSearchParams({ code: payCode })),
+    () => ask('/pkg/purchase/confirm', receipt),
+    () => ask('/pkg/purchase/confirm', receipt) === 'duplicated_receipt',
+    () => ask('/nft/dst/exchange', { amount: 5 }) && sign(),
+    () => ask('/auth/join', { authType: 'email', email: 'one@example.org', password: 'password' }).user,
+    () => ask('/auth/delete').result,
+  ];
+  for (const [i, act] of deeds.entries()) {
+    assert.ok(act(), act);
+    isFull = i % 2 > 0;
+    assert.equal(await game.isSafe(), !isFull, act);
+    assert.equal(isKept.mock.callCount(), i + 1, act);
+  }
+  assert.ok(await game.isSafe());
+  assert.equal(isKept.mock.callCount(), deeds.length, 'all else is told at once');
+});
+
 test('a server that ends with a fault has kept its kingdoms', t => {
   const file = place(t);
   const fault = path.join(path.dirname(file), 'fault.js');
