@@ -54,27 +54,31 @@ function sideQuests(kingdom) {
 
 const GROUPS = { daily: DAILY, weekly: WEEKLY };
 
+const asked = (kingdom, name, { claimed }, deeds) =>
+  tables.quest
+    .filter(row => row.group === GROUPS[name] && !claimed.has(row.code))
+    .map(row => quest(kingdom, row, deeds));
+
+// What the last day or week has brought, and nobody has claimed: quests, and the boxes that they open
+function leftovers(kingdom, name, last) {
+  const period = `${name}${last.turn}`;
+  const quests = kingdom.periods.has(period) ? asked(kingdom, name, last, since(kingdom, period)) : [];
+  const done = quests.filter(({ status }) => status === COMPLETE).map(({ code }) => find('quest', code));
+  const point = done.reduce((sum, row) => sum + row.desc_value_1, last.point);
+  return [...done.flatMap(rewards), ...waiting(kingdom, { ...last, point }).flatMap(holds(kingdom))];
+}
+
 function board(kingdom, name) {
   const { turn, end, name: period } = periodOf(name, kingdom.game.now());
   const last = kingdom.boards[name];
   if (last?.turn !== turn) {
+    const prizes = last ? leftovers(kingdom, name, last) : [];
     kingdom.boards[name] = { turn, claimed: new Set(), levels: new Set(), point: 0 };
-    if (last)
-      award(
-        kingdom,
-        { mastCode: GROUPS[name], isRoot: true },
-        waiting(kingdom, last).flatMap(holds(kingdom)),
-      );
+    award(kingdom, { mastCode: GROUPS[name], isRoot: true }, prizes);
   }
   const state = kingdom.boards[name];
-  const deeds = since(kingdom, period);
-  return {
-    state,
-    quests: tables.quest
-      .filter(row => row.group === GROUPS[name] && !state.claimed.has(row.code))
-      .map(row => quest(kingdom, row, deeds)),
-    expired: new Date(end).toISOString(),
-  };
+  const quests = asked(kingdom, name, state, since(kingdom, period));
+  return { state, quests, expired: new Date(end).toISOString() };
 }
 
 const boxes = kingdom =>

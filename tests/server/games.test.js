@@ -201,6 +201,30 @@ test('what a week has brought and nobody claimed comes by mail on Monday', t => 
   assert.equal(letters().filter(([code]) => [601003, hunt().pkgCode].includes(code)).length, 2, 'once');
 });
 
+test('quests of the day that are done pay by mail when nobody claimed them', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T23:59:00Z');
+  const [HUNT, TRAIN, SPY] = [71100003, 71100002, 71100010];
+  kingdom.did('train', 100);
+  ask('/quest/claim/daily', { code: TRAIN }); // 15 points, and as many for the hunt: a box opens at 20
+  kingdom.did('monster', 3);
+  pass(120 * 1000);
+  kingdom.did('spy', 1);
+  pass(3 * DAY);
+  ask('/kingdom/enter');
+  const letters = kingdom.mails
+    .filter(({ subject }) => subject.event?.mastCode === 11)
+    .map(({ param }) => param.at(-1).items.map(({ code, amount }) => [code, amount]));
+  const due = codes => {
+    const all = codes.flatMap(code => rewards(tables.quest.find(row => row.code === code)));
+    return all.map(([code, amount]) => [code, amount]);
+  };
+  const [[box]] = [tables.daily_quest_reward];
+  const sum = list => [
+    ...list.reduce((map, [code, n]) => map.set(code, (map.get(code) || 0) + n), new Map()),
+  ];
+  assert.deepEqual(letters, [due([SPY]), sum([...due([HUNT]), ...rewards(box)])]);
+});
+
 test('what a day of a contest has brought and nobody claimed comes by mail', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
   const waiting = () => ask('/event/list').events.find(({ mastCode }) => mastCode === 605).reddot;

@@ -148,6 +148,31 @@ test('friends who march together also fight together when the server rests for d
     );
 });
 
+test('gatherers leave an alliance’s field when its crop is over, also while the server rests', t => {
+  const { game, kingdom, land, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  const file = place(t);
+  const crops = ({ objects }) =>
+    [...objects.values()].filter(
+      ({ code, occupied }) =>
+        code >= 20100107 && code <= 20100110 && occupied?.allianceId === kingdom.allianceId,
+    );
+  const site = [...land.objects.values()].find(({ code, param }) => code === 20600103 && param.building);
+  kingdom.world.join(kingdom, site.occupied.allianceId, 1);
+  const [target] = crops(land);
+  const troops = [{ code: 50100101, amount: 10000 }]; // enough for a day's work
+  kingdom.addTroops(50100101, 10000);
+  pass(20 * 3600);
+  land.marshal.send(kingdom, { marchType: 1, target, troops });
+  pass(3600);
+  save(game, file);
+  const later = reopened(t, file, game.clock + 30 * 3600000);
+  const again = later.findUser('guest', 'one').kingdom;
+  const letter = again.mails.find(({ type }) => type === MAIL.gather);
+  assert.deepEqual([letter?.receiveDate, again.marches()], [target.expired, []]);
+  const [crop, ...others] = crops(again.world.land);
+  assert.ok(Date.parse(crop.expired) > later.now() && !others.length);
+});
+
 // Whoever quits after he signed finds what he would have found had he stayed.
 test('what is on its way arrives, also when the server began anew meanwhile', async t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });

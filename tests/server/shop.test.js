@@ -300,6 +300,33 @@ test('a subscription pays each day until it ends, and a second one follows the f
   assert.equal(kingdom.count(10103002) - before, 70);
 });
 
+test('days of a subscription on which nobody came are paid later, also after its end', t => {
+  const { kingdom, ask, pass } = playing(t);
+  const [offer] = ask('/pkg/list', { pkgType: 3 }).pkgs.filter(({ package: { costCode } }) => costCode);
+  const { duration, items, costCode } = offer.package;
+  const [first, second] = items.map(({ code }) => code);
+  const each = items[1].amount / duration;
+  const buy = token => {
+    const { payCode } = ask('/pkg/purchase/start', { kingdomPkgId: offer._id, payment: 'card', wallet: '' });
+    return ask('/pkg/purchase/confirm', { payCode, token, costCode }).result;
+  };
+  const owned = () => (second === 10100005 ? kingdom.crystal : kingdom.count(second));
+  const claim = () => {
+    const before = owned();
+    const reply = ask('/pkg/subscription/claim', { pkgId: offer._id });
+    return reply.result ? (owned() - before) / each : reply;
+  };
+  assert.ok(first && Number.isInteger(each) && buy('one'));
+  assert.equal(claim(), 1);
+  pass(3 * DAY);
+  assert.deepEqual([claim(), claim()], [3, 'claimed']);
+  pass(2 * duration * DAY);
+  assert.ok(buy('two'));
+  assert.deepEqual([claim(), claim()], [duration - 4 + 1, 'claimed'], 'what was left, and the first new day');
+  pass(duration * DAY);
+  assert.deepEqual([claim(), claim()], [duration - 1, 'no_package']);
+});
+
 test('whatever gives action points can be bought by who lacks them', t => {
   const { kingdom, ask } = playing(t);
   kingdom.crystal = 1e6;

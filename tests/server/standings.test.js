@@ -124,7 +124,9 @@ test('a chest opens once, and those of all only for who did his share', t => {
 test('what a war has brought and nobody took comes by mail', t => {
   const { game, kingdom, pass, war } = season(t);
   const gifts = () =>
-    kingdom.mails.filter(({ param }) => param.length === 1).map(({ param }) => param[0].items);
+    kingdom.mails
+      .filter(({ subject, param }) => subject.event?.mastCode > 601000 && param.length === 1)
+      .map(({ param }) => param[0].items);
   kingdom.did('monster', 3); // a task
   pass(4 * WEEK + 1);
   game.progress(kingdom);
