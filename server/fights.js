@@ -39,7 +39,9 @@ function withdrawFrom(marshal, enemy, guards) {
   if (!enemy.isNeighbour) return;
   for (const one of guards) {
     const { person } = marshal.orders.get(one);
-    if (!person.isNeighbour && !marshal.game.isThere(person)) marshal.goHome(one);
+    if (person.isNeighbour || marshal.game.isThere(person)) continue;
+    marshal.explain(one, 'march_home_away', enemy);
+    marshal.goHome(one);
   }
 }
 

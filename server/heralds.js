@@ -84,6 +84,8 @@ function excuse(person, { code }, title, reason, name, points) {
 }
 const cameTooLate = (person, target, [reason, lord], points) =>
   excuse(person, target, 'march_too_late_title', reason, lord, points);
+const cameHome = (person, target, [reason, lord], points) =>
+  excuse(person, target, 'march_home_title', reason, lord, points);
 const calledOff = (person, target, points) =>
   excuse(person, target, 'rally_called_off_title', 'rally_called_off', target.occupied?.name, points);
 
@@ -178,4 +180,4 @@ function cursed([lord, victim], skill, { struck, wall }) {
     );
 }
 
-module.exports = { calledOff, cameTooLate, cursed, fought, scouted, noticed, spied, won };
+module.exports = { calledOff, cameHome, cameTooLate, cursed, fought, scouted, noticed, spied, won };

@@ -37,7 +37,7 @@ const GONE = ['march_too_late'];
 const TASK = { march: 2, gather: 4, home: 5, support: 7, joined: 10, rally: 11 };
 const [RUN, DONE] = [1, 3];
 const FIGHT = 6; // seconds
-const STAY = 24 * 3600; // with a friend, unless called back
+const STAY = 24 * 3600; // of neighbours with a friend, unless called back
 const MINUTE = 60000;
 const PLAIN_PIECE = 10601001; // of a treasure, which gatherers find now and then
 const PRACTICE = 60; // what a dragon learns on a march, and for each level of a monster
@@ -228,15 +228,29 @@ class Marshal extends Kept {
 
   besiege(march) {
     const siege = this.land.siege(this.target(march));
-    return siege ? siege.arrive(march) : this.goHome(march);
+    if (siege) return siege.arrive(march);
+    this.consoleAll(march);
+    return this.goHome(march);
   }
 
   // All troops of the march, or of a rally that gathers, go out for nothing. Their lords read why.
   consoleAll(march) {
-    const { target, members = [], coming = [] } = this.orders.get(march);
+    const { target } = this.orders.get(march);
     const reason = this.hindrance(march);
-    for (const one of [march, ...members, ...(march.state === STATE.rally ? coming : [])])
+    for (const one of this.members(march))
       heralds.cameTooLate(this.orders.get(one).person, target, reason, this.refund(one));
+  }
+  // These troops come home before their time. Their lord reads why, and whose doing it was.
+  explain(march, reason, { name } = {}) {
+    const { person, target } = this.orders.get(march);
+    heralds.cameHome(person, target, [reason, name], this.refund(march));
+  }
+  // Who has left his alliance can't march with his friends, nor they for him.
+  explainParting(march, who) {
+    for (const one of this.members(march))
+      this.orders.get(one).person === who
+        ? this.explain(one, 'march_home_left')
+        : this.explain(one, 'march_home_parted', who);
   }
   // The text that says what keeps the troops from what they came for, and the lord who did it
   hindrance(march) {
@@ -382,8 +396,12 @@ class Marshal extends Kept {
   standBy(march, work = STAY) {
     const order = this.orders.get(march);
     order.host = this.land.world.person(march.targetKingdomId);
-    this.leg(march, STATE.working, work, 'goHome');
+    this.leg(march, STATE.working, work, order.person.isNeighbour ? 'goHome' : 'stay');
     if (order.host) order.host.supports = [...(order.host.supports || []), march];
+  }
+  // A player's troops stand there until somebody calls them.
+  stay(march) {
+    this.leg(march, STATE.working, STAY, 'stay');
   }
 
   // Friends who stand by a lord move with his castle, and have another way home. Whoever marches on the old
@@ -434,16 +452,27 @@ class Marshal extends Kept {
       const { person: lord, target, rally } = this.order(march);
       const host = this.holder(target);
       const helps = [TYPE.support, TYPE.join].includes(march.marchType) && rally?.state !== STATE.returning;
-      if ((helps && (parts(lord, host) || parts(host, lord))) || (lord === person && isShared(target)))
+      if ((helps && (parts(lord, host) || parts(host, lord))) || (lord === person && isShared(target))) {
+        if (march.marchType !== TYPE.gather || march.state === STATE.march)
+          this.explainParting(march, person);
         this.recall(march);
+      }
     }
-    for (const march of this.of(person)) if (march.isRally) this.giveUp(march);
+    for (const march of this.of(person).filter(
+      ({ isRally, state }) => isRally && state !== STATE.returning,
+    )) {
+      this.explainParting(march, person);
+      this.giveUp(march);
+    }
   }
 
   // A castle has left this world: friends who stood there, or were on their way, go home.
   disperse(castle) {
     for (const march of this.out())
-      if (march.marchType === TYPE.support && this.target(march) === castle) this.recall(march);
+      if (march.marchType === TYPE.support && this.target(march) === castle) {
+        this.explain(march, 'march_too_late_moved', castle.occupied);
+        this.recall(march);
+      }
   }
 
   // Armies turn round when their target has become a friend, and their lords read why. When their own side has
@@ -474,7 +503,7 @@ class Marshal extends Kept {
   }
   giveUp(march) {
     if (march.state === STATE.rally) this.cancel(march);
-    else if (march.state === STATE.march) this.recall(march);
+    else this.recall(march);
   }
 
   // Updates a person's armies, and the fields where they gather: the map shows his name and banner there,
@@ -621,17 +650,12 @@ class Marshal extends Kept {
   }
   // All marches of a rally, the leader's first. Some are still on their way to the leader.
   members(rally) {
-    const { members, coming } = this.orders.get(rally);
+    const { members = [], coming = [] } = this.orders.get(rally);
     return [rally, ...members, ...coming];
   }
 
   join(march) {
-    const { rally, person } = this.orders.get(march);
-    if (rally.state !== STATE.rally) {
-      const castle = this.target(march);
-      heralds.cameTooLate(person, castle, ['march_too_late_left', rally.kingdom.name], this.refund(march));
-      return this.goHome(march);
-    }
+    const { rally } = this.orders.get(march);
     const leader = this.orders.get(rally);
     leader.coming = leader.coming.filter(other => other !== march);
     leader.members.push(march);
@@ -643,9 +667,15 @@ class Marshal extends Kept {
     );
   }
 
+  // Friends who are still on their way would find nobody, and turn round.
   setOut(rally) {
     const order = this.orders.get(rally);
-    const { person, target, members } = order;
+    const { person, target, members, coming } = order;
+    for (const late of coming) {
+      const { person: friend, target: castle } = this.orders.get(late);
+      heralds.cameTooLate(friend, castle, ['march_too_late_left', person.name], this.refund(late));
+      this.recall(late);
+    }
     const slowest = Math.max(
       ...[rally, ...members].map(one =>
         wayTime(this.led(one), one.troops, rally.distance, rally.marchType, target),

@@ -245,14 +245,17 @@ class Siege extends Kept {
     const opens = [this.shield?.started, this.shield?.next].map(Date.parse).find(time => time > game.now());
     if (this.isHeldBy(person)) return this.station(march);
     if (!this.sideOf(person)) {
-      marshal.consoleAll(march); // he has left his alliance
+      marshal.explainParting(march, person);
       return marshal.goHome(march);
     }
     if (this.isOpen) {
       game.at(game.now() + (FIGHT * 1000) / game.fast, 'siegeFights', this, march);
       return marshal.goHome(march, FIGHT);
     }
-    if (!opens) return marshal.goHome(march);
+    if (!opens) {
+      marshal.consoleAll(march);
+      return marshal.goHome(march);
+    }
     return marshal.leg(march, STATE.working, ((opens - game.now()) / 1000 + 1) * game.fast, 'besiege');
   }
 
@@ -262,7 +265,10 @@ class Siege extends Kept {
     const order = marshal.order(march);
     const { person, members = [], rally } = order;
     const distance = marshal.distance(person.loc, site.loc);
-    if (!this.isHeldBy(person)) return marshal.goHome(march); // who left his friends on the way
+    if (!this.isHeldBy(person)) {
+      marshal.explain(march, 'march_home_left');
+      return marshal.goHome(march);
+    }
     if (rally) marshal.part(rally, march);
     for (const one of members) marshal.order(one).rally = undefined;
     Object.assign(order, {
@@ -290,7 +296,7 @@ class Siege extends Kept {
     const order = marshal.find(march._id) && marshal.order(march);
     if (!order || march.state !== STATE.returning) return undefined; // called home at once
     if (this.isHeldBy(order.person)) return this.station(march); // friends were faster
-    if (!this.sideOf(order.person)) return undefined;
+    if (!this.sideOf(order.person)) return marshal.explainParting(march, order.person);
     this.ways.attacked?.(this);
     const party = [march, ...(order.members || [])];
     fights.offend(marshal, party);

@@ -291,7 +291,10 @@ module.exports = {
   },
   '/alliance/shrine/support/return'({ kingdom, ask }) {
     const { march, marshal } = guard(kingdom, ask.moId);
-    if (march.kingdomId !== kingdom._id) leads(kingdom);
+    if (march.kingdomId !== kingdom._id) {
+      leads(kingdom);
+      marshal.explain(march, 'march_home_sent', kingdom);
+    }
     marshal.recall(march);
     return {};
   },

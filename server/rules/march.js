@@ -361,7 +361,10 @@ module.exports = {
   },
 
   '/field/rally/cancel'({ kingdom, ask }) {
-    kingdom.land.marshal.cancel(ledBy(kingdom, ask));
+    const { marshal } = kingdom.land;
+    const rally = ledBy(kingdom, ask);
+    for (const one of marshal.members(rally).slice(1)) marshal.explain(one, 'march_home_cancelled', kingdom);
+    marshal.cancel(rally);
     return {};
   },
   '/field/rally/dismiss'({ kingdom, ask }) {
@@ -372,6 +375,7 @@ module.exports = {
       .slice(1)
       .find(({ _id }) => _id === ask.moId);
     if (!member) throw refuse('cant_find');
+    marshal.explain(member, 'march_home_sent', kingdom);
     marshal.recall(member);
     return {};
   },

@@ -903,6 +903,63 @@ test('who comes for nothing reads whose doing it was', t => {
   assert.deepEqual(kingdom.mails[0].param, [{ type: 45 }]);
 });
 
+test('whose troops come home before their time reads why', t => {
+  const { game, kingdom, friend, enemy, land, ask, pass } = three(t);
+  const { marshal, world } = land;
+  const { allianceId } = kingdom;
+  const troops = some(SHIELD, 10);
+  const { token } = game.login(friend.user);
+  const friendAsks = (path, json) => game.answer(path, json, token);
+  const help = seconds => {
+    const march = marshal.send(kingdom, {
+      marchType: SUPPORT,
+      target: land.object(`fo-${friend._id}`),
+      troops,
+    });
+    pass(seconds);
+    return march;
+  };
+  const rally = (leader, follower, after = 0) => {
+    const march = marshal.rally(leader, {
+      marchType: BATTLE,
+      target: land.object(`fo-${enemy._id}`),
+      troops,
+      minutes: 5,
+      most: 1000,
+    });
+    pass(after);
+    marshal.reinforce(follower, march, { troops });
+    return march;
+  };
+  const cases = [
+    [
+      'Lord 2 has sent your troops home',
+      () => friendAsks('/kingdom/support/troops/return', { moId: help(200)._id }),
+    ],
+    [
+      'Lord 2 has cancelled the rally',
+      () => friendAsks('/field/rally/cancel', { rallyMoId: rally(friend, kingdom)._id }),
+    ],
+    ['The troops of Lord 2 had left before yours came', () => (rally(friend, kingdom, 299), pass(2))],
+    ["You aren't in your alliance any more", () => (help(200), ask('/alliance/leave'))],
+    ["Lord 2 isn't in your alliance any more", () => (help(10), world.leave(friend))],
+    ["Lord 2 isn't in your alliance any more", () => (rally(friend, kingdom), world.leave(friend))],
+    ["Lord 2 doesn't live there any more", () => (help(200), land.remove(`fo-${friend._id}`, true))],
+  ];
+  for (const [reason, happens] of cases) {
+    for (const one of [kingdom, friend]) world.join(one, allianceId);
+    kingdom.mails = [];
+    happens();
+    assert.deepEqual(
+      kingdom.mails.map(({ content }) => content.split('.')[0]),
+      [reason],
+    );
+    assert.ok(kingdom.marches().every(({ state }) => state === BACK));
+    pass(2000);
+    assert.deepEqual([kingdom.marches(), kingdom.homeCount(SHIELD)], [[], 1000], reason);
+  }
+});
+
 test('the red dot of the wars counts them without a look at the list', t => {
   const { game, kingdom, land, ask, pass } = playing(t, { [SHIELD]: 300 });
   const alliance = kingdom.world.openAlliance();

@@ -72,6 +72,8 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
   until('rest');
   assert.equal(world.allianceOf(kingdom).medals - medals, 9, 'the council takes a tenth');
   assert.equal(ask('/field/shrine/history', { foId: site._id }).history[0].alliance._id, kingdom.allianceId);
+  pass(30 * 3600);
+  assert.ok(siege.guards().includes(mo), 'also the next day');
   ask('/alliance/shrine/support/return', { moId: mo._id });
   pass(100);
   assert.ok(!siege.guards().includes(mo));
@@ -170,6 +172,16 @@ test('friends who took a shrine together all stay there, and whoever leaves them
   ask('/alliance/leave');
   pass(100);
   assert.deepEqual([kingdom.marches(), siege.garrison().length], [[], stand.length - 1]);
+});
+
+test('who leaves his alliance on the way to a shrine reads so, and has nothing to do there', t => {
+  const { kingdom, ask, pass, until, go, siege } = playing(t);
+  until('open');
+  const { mo } = go(BATTLE, some(5000));
+  ask('/alliance/leave');
+  pass(mo.time + 10);
+  assert.match(kingdom.mails[0].content, /^You aren't in your alliance any more/);
+  assert.deepEqual([siege.side, kingdom.mails.length], ['', 1]);
 });
 
 test('continents fight for what no alliance can hold', t => {
