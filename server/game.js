@@ -47,6 +47,7 @@ const PASSING = {
   progress,
   findWars,
   countWars,
+  callFriends,
   push() {},
   follow() {},
   sendHome() {},

@@ -433,8 +433,9 @@ class Kingdom extends Kept {
   finish(task) {
     Object.assign(task, { status: STATUS.complete, ended: this.game.date() });
     // Troops and scholars wait until the player calls them.
-    if ([TASK.train, TASK.research].includes(task.code)) this.push('/task/update', task);
-    else this.close(task, STATUS.complete);
+    if (![TASK.train, TASK.research].includes(task.code)) return void this.close(task, STATUS.complete);
+    this.push('/task/update', task);
+    this.game.callFriends(this); // who can't help him any more
   }
 
   // Ends a task for good, with its result unless it was cancelled.
@@ -445,6 +446,7 @@ class Kingdom extends Kept {
     task.status = status;
     if (status !== STATUS.cancel) ends.get(task.code)(this, task.param);
     this.push('/task/update', task);
+    this.game.callFriends(this);
     return work;
   }
 

@@ -4,6 +4,7 @@ const { refuse } = require('../refuse');
 const { tables } = require('../tables');
 const dice = require('../dice');
 const { list, tongueTo } = require('../interpreter');
+const { later } = require('../later');
 const { LEADER } = require('../world');
 const { own, member, tell } = require('./alliance');
 const { recount } = require('./fellowship');
@@ -52,7 +53,7 @@ function archiveOf(kingdom) {
         ? STORY.map(({ topic, began, time, all }) => {
             const [subject, ...answers] = list(tongueTo(kingdom, given[0]), topic);
             const voters = all && kingdom.rank > 1 ? [kingdom] : [];
-            return poll(game, subject, answers, time, game.now() - began, voters);
+            return poll(game, alliance, subject, answers, time, game.now() - began, voters);
           })
         : [],
     };
@@ -62,8 +63,9 @@ function archiveOf(kingdom) {
 
 // --- votes
 
-function poll(game, subject, answers, processTime, began, voters = []) {
+function poll(game, alliance, subject, answers, processTime, began, voters = []) {
   const end = began + processTime * 1000;
+  if (end > game.now()) game.at(end, 'pollEnds', alliance);
   return {
     _id: game.newId('poll'),
     subject,
@@ -76,6 +78,9 @@ function poll(game, subject, answers, processTime, began, voters = []) {
     seed: began % 99991,
   };
 }
+// Everybody sees how many votes wait for him: a new one calls him, and one that is over no longer.
+const recountPolls = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(pollList);
+later({ pollEnds: recountPolls });
 const isOpen = ({ game }, { processExpired }) => Date.parse(processExpired) > game.now();
 
 // Most neighbours vote soon, some late, and one in seven never.
@@ -188,9 +193,10 @@ module.exports = {
       throw refuse('invalid_poll_option_num');
     if (!options.every(option => within(option, 30))) throw refuse('invalid_poll_content_length');
     if (!TIMES.includes(processTime)) throw refuse('invalid_amount');
-    archiveOf(kingdom).polls.unshift(poll(game, subject, options, processTime, game.now()));
-    tell(own(kingdom), '/alliance/poll/new', {}, kingdom);
-    for (const one of own(kingdom).members) if (!one.isNeighbour) pollList(one);
+    const alliance = own(kingdom);
+    archiveOf(kingdom).polls.unshift(poll(game, alliance, subject, options, processTime, game.now()));
+    tell(alliance, '/alliance/poll/new', {}, kingdom);
+    recountPolls(alliance);
     return {};
   },
   '/alliance/poll/vote'({ kingdom, ask }) {

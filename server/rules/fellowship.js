@@ -223,7 +223,7 @@ const calls = kingdom =>
       .map(task => [one, task]),
   );
 
-// A task has begun: the other players see that there is something to help with.
+// A task has begun, or is over: the other players see how much there is to help with.
 function callFriends(kingdom) {
   if (kingdom.allianceId) for (const one of others(kingdom)) helpList(one);
 }
@@ -311,8 +311,9 @@ later({
     if (!game.world(alliance.worldId).alliances.has(alliance._id)) return void chests.delete(alliance);
     expectGift(kingdom, alliance);
     const gifts = makeRoom(kingdom, chests.get(alliance));
-    if (kingdom.allianceId !== alliance._id || !friendsOf(kingdom).length || gifts.length >= MOST_GIFTS)
-      return;
+    if (kingdom.allianceId !== alliance._id) return;
+    dots(kingdom); // some may have waited too long
+    if (!friendsOf(kingdom).length || gifts.length >= MOST_GIFTS) return;
     gifts.unshift(giftFrom(kingdom, number, number % 6 ? 10105012 : [10105013, 10105001][number % 2], 24));
     dots(kingdom);
     kingdom.push('/alliance/gift/new', {});

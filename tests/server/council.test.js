@@ -121,7 +121,9 @@ test('a poll takes one vote of each, until its time is up', t => {
   assert.equal(ask('/alliance/poll/vote', { pollId: _id, optionIdx: 0 }).poll.selectedOption, 1);
   ask('/alliance/poll/create', poll);
   const [late] = ask('/alliance/poll/list').polls;
+  const waiting = kingdom.reddots[14];
   pass(9 * 3600);
+  assert.equal(kingdom.reddots[14], waiting - 1, 'nobody is called to a vote that is over');
   assert.equal(ask('/alliance/poll/vote', { pollId: late._id, optionIdx: 0 }), 'poll_over');
   const { poll: over, numMembers } = ask('/alliance/poll', { pollId: _id });
   const votes = over.options.reduce((sum, { numVote }) => sum + numVote, 0);

@@ -106,7 +106,7 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
 });
 
 test('a player lets another one in, and helps him with what he builds', t => {
-  const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const friend = game.addUser('guest', 'two').kingdom;
   const { token } = game.login(friend.user);
   const theirs = (path, json) => game.answer(path, json, token);
@@ -134,6 +134,12 @@ test('a player lets another one in, and helps him with what he builds', t => {
   assert.deepEqual(ask('/alliance/help/all').otherTasks, []);
   assert.ok(Date.parse(newTask.expectedEnded) < end);
   assert.equal(theirs('/alliance/help/list').myTasks[0].numHelp, 1);
+
+  pass(3600);
+  const more = theirs('/kingdom/building/build', { position: 102, buildingCode: 40100202 }).newTask;
+  assert.equal(kingdom.reddots[6], 1);
+  pass(more.time);
+  assert.equal(kingdom.reddots[6], 0, 'he needs no help any more');
 });
 
 test('who has found an alliance is no longer wanted by those that he had asked before', t => {
