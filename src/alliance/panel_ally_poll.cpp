@@ -106,9 +106,9 @@ void NodeAllyPoll::Start() {
     if (auto popup = Core::ui()->Open<PopupPollViewResult>()) popup->SetInfo(data->_id);
   });
   for (int i = 0; i < btnChecks.Count(); i++)
-    AddClick(btnChecks[i], [this, i] { OnClickCheck(i); });
+    for (auto& place : {btnChecks[i], goOptions[i]})
+      AddClick(place, [this, i] { OnClickCheck(i); });
   GetComp<LinkText>(txtSubject->node());
-  for (auto& text : txtOptions) GetComp<LinkText>(text->node());
   EveryFixedFrame(Handler(this, &NodeAllyPoll::RenderTime));
 }
 

@@ -11,7 +11,7 @@
 
 namespace ostravel {
 
-FIELDS(PopupTextTooltip, BackPopup, txt, txtTranslate, lstLinks, btnCopyAll, btnSnsShare,
+FIELDS(PopupTextTooltip, BackPopup, txtTitle, txt, txtTranslate, lstLinks, btnCopyAll, btnSnsShare,
        btnTranslate, btnReport)
 
 void PopupTextTooltip::Start() {
@@ -26,6 +26,8 @@ void PopupTextTooltip::SetInfo(const std::string& text, const std::string& kingd
   originalText = text;
   targetKingdomId = kingdomId;
   param = parameter;
+  // What nobody alone has said are words of an alliance.
+  SetText(txtTitle, Common::GetI2Text(kingdomId.empty() ? "Alliance" : "CHAT"));
   Show(text, false);
   auto links = GetLinks();
   lstLinks->Set(Values(links));

@@ -8,7 +8,7 @@ namespace ostravel {
 
 class PopupTextTooltip : public BackPopup, public TextWindow {
  public:
-  Ptr<Text> txt, txtTranslate;
+  Ptr<Text> txtTitle, txt, txtTranslate;
   Ptr<ListView> lstLinks;
   Ptr<Node> btnCopyAll, btnSnsShare, btnTranslate, btnReport;
 

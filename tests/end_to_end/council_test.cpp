@@ -68,7 +68,12 @@ TEST_F(AllianceCouncil, VotesAndAsks) {
   EXPECT_TRUE(play.Sees("PopupMessage"));  // nothing was chosen
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   play.For(0.5);
-  ASSERT_TRUE(play.Tap("NodeAllyPoll/btnChecks[1]"));
+  ASSERT_TRUE(play.Tap("NodeAllyPoll/txtSubject"));
+  EXPECT_EQ(play.TextOf("PopupTextTooltip/txtTitle"),
+            "Alliance");  // the question can be read whole
+  Core::ui()->ClosePopup();
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("NodeAllyPoll/txtOptions[1]"));
   ASSERT_TRUE(play.Tap("NodeAllyPoll/btnVote"));
   auto page = Core::ui()->Get<PanelAllyPoll>();
   ASSERT_TRUE(play.Until([&] { return page->data[0]->selectedOption == 1; }));
