@@ -241,6 +241,7 @@ class War extends Kept {
   }
   settle() {
     standings.settle(this);
+    for (const kingdom of this.game.kingdoms.values()) this.game.progress(kingdom); // tasks end with the war
   }
   callNext() {
     call(this.game);

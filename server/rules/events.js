@@ -111,7 +111,8 @@ const stageId = (event, i) => `${event._id}/${i}`;
 const periodOf = ({ _id, mast, period = _id, ofWar: war }) => (war ? `event${mast}-${war._id}` : period);
 
 function target(kingdom, event, i, row) {
-  const claims = kingdom.claims.get(`${stageId(event, i)}/${row.code}`) || 0;
+  const id = `${stageId(event, i)}/${row.code}`;
+  const claims = kingdom.claims.get(id) || 0;
   const record = {
     _id: `${event.mast}-${row.code}`,
     code: row.code,
@@ -122,6 +123,9 @@ function target(kingdom, event, i, row) {
   };
   const isOn = !event.isOver && event.start <= kingdom.game.now();
   if (row.type === EXCHANGE || !isOn) return { ...record, status: RUN, value: 0 };
+  if (event.end <= kingdom.game.now() && kingdom.eventPoints.has(id))
+    // a war that is over can still be looked at
+    return { ...record, status: claims ? CLAIMED : RUN, value: kingdom.eventPoints.get(id) };
   const deeds = event.type === TYPE.unlimited ? ever(kingdom) : since(kingdom, periodOf(event));
   const done = row.type === POINTS ? pointsOf(kingdom, event, i) : count[row.type](kingdom, row, deeds);
   return {
@@ -267,6 +271,9 @@ function closeDay(kingdom, event, i) {
 
 function close(kingdom, event) {
   const prizes = openStages(kingdom, event).flatMap(i => takeUnclaimed(kingdom, event, i));
+  if (event.ofWar)
+    for (const row of targetsOf(event.mast, 0))
+      kingdom.eventPoints.set(`${stageId(event, 0)}/${row.code}`, target(kingdom, event, 0, row).value);
   award(kingdom, { mastCode: event.mast, isRoot: true }, prizes);
 }
 

@@ -118,6 +118,7 @@ void EventPage::ShowEvents(const JSONObject& json, bool takesWish) {
   auto quests = Core::ui()->Get<PopupQuest>();
   int wish = chosen ? chosen->mastCode : 0;  // the next of its kind, where it is over
   if (takesWish && quests && quests->eventCode) wish = std::exchange(quests->eventCode, 0);
+  if (wish) selectedEventIdx = 0;  // else what stands in its place would take the player's next tap
   for (int i = events.Count(); i-- > 0;)
     if (events[i]->mastCode == wish) selectedEventIdx = i;
   lstEvents->Set(events);

@@ -183,7 +183,10 @@ TEST_F(Events, GiveWayToTheNext) {
     std::string events;
     for (const char* id = ids; *id; id++)
       events += std::string(id == ids ? "" : ", ") + R"({"_id": ")" + *id + R"(", "mastCode": )" +
-                std::to_string(*id == 'x' ? 605 : 602) + "}";
+                std::to_string(*id == 'x'   ? 605
+                               : *id == 'y' ? 604
+                                            : 602) +
+                "}";
     Reply("/event/list", R"({"result": true, "events": [)" + events + "]}");
   };
   list("xa");
@@ -198,6 +201,11 @@ TEST_F(Events, GiveWayToTheNext) {
   EXPECT_EQ(asked.find("event/list"), asked.rfind("event/list")) << "once";
   list("bx");
   EXPECT_EQ(page->events[page->selectedEventIdx]->_id, "b");
+  // Where none follows, what has come into its place takes nothing that was meant for it.
+  list("xy");
+  page->lstEvents->Select(1);
+  list("xa");
+  EXPECT_EQ(page->events[page->selectedEventIdx]->_id, "x");
 }
 
 TEST_F(Events, ShowAsManyStagesAsTheyHave) {

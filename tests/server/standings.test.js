@@ -121,6 +121,34 @@ test('a chest opens once, and those of all only for who did his share', t => {
   assert.equal(kingdom.reddots[15], 1);
 });
 
+test('after the war nothing counts for its tasks, and nobody takes supplies', t => {
+  const { kingdom, info, ask, pass } = season(t);
+  const { event } = info(OVERVIEW);
+  const supplies = info(SUPPLIES).event;
+  const shown = () => info(OVERVIEW).eventKingdom.events.map(({ status, value }) => [status, value]);
+  const claim = ({ _id: eventId, events: [{ code }] }, more) =>
+    ask('/event/claim', { eventId, code, ...more });
+  const [HUNT, TRAIN] = ['monster', 'train'];
+  kingdom.did(HUNT, 3);
+  kingdom.did(TRAIN, 99);
+  pass(4 * WEEK);
+  const [hunt, train] = shown();
+  assert.deepEqual(
+    [hunt, train],
+    [
+      [3, 3],
+      [1, 99],
+    ],
+    'the hunt is paid by mail',
+  );
+  kingdom.did(TRAIN, 100);
+  assert.deepEqual([shown()[1], kingdom.reddots[15]], [train, 0]);
+  assert.equal(claim({ ...event, events: event.events.slice(1) }), 'not_complete');
+  const [thing] = supplies.events[0].purpose;
+  kingdom.give(thing, 1);
+  assert.deepEqual([claim(supplies, { amount: 1 }), kingdom.count(thing) > 0], ['no_event', true]);
+});
+
 test('what a war has brought and nobody took comes by mail', t => {
   const { game, kingdom, pass, war } = season(t);
   const gifts = () =>
