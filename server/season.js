@@ -137,6 +137,7 @@ function feastOf(kingdom) {
       given: 0,
       claimed: new Set(),
       premium: false,
+      isUnseen: true,
       boxes: new Set(),
       earned: 0,
       counted: done(deeds),
@@ -173,4 +174,8 @@ function give(kingdom, code, amount) {
   return payPieces(kingdom);
 }
 
-module.exports = { season, feastOf, payPieces, give, LEVELS, road, BOXES, reached };
+// What was bought for a feast that is over by now is good for the one that is on.
+const PIECES = Object.values(FEASTS).map(({ piece }) => piece);
+const renew = (kingdom, [code, amount]) => [PIECES.includes(code) ? season(kingdom).piece : code, amount];
+
+module.exports = { season, feastOf, payPieces, give, renew, LEVELS, road, BOXES, reached };

@@ -117,6 +117,7 @@ function huntOf(kingdom) {
   if (!state.boards || state.day !== today(kingdom)) {
     state.day = today(kingdom);
     state.boards = { [NORMAL]: newBoard(NORMAL), [PLATINUM]: newBoard(PLATINUM) };
+    state.isUnseen = true;
   }
   return state;
 }
@@ -186,8 +187,11 @@ function dashboard(kingdom) {
   };
 }
 
+// Nobody pays for a board that came while his finger was on its way to the last one.
 function payCoin(kingdom, amount) {
-  const { coin } = HUNTS[huntOf(kingdom).code];
+  const { code, isUnseen } = huntOf(kingdom);
+  const { coin } = HUNTS[code];
+  if (amount && isUnseen) throw refuse('no_event');
   if (coin === R.crystal) return kingdom.spend(amount);
   if (coin === BLUE && kingdom.count(BLUE) < amount) throw refuse('insufficient_blue_crystal');
   if (amount) kingdom.pay([[coin, amount]], 0, false);
@@ -220,7 +224,7 @@ function asked(kingdom, ask) {
 const PREMIUM = 300; // what opens the better gifts
 
 function feastBoard(kingdom) {
-  const feast = feastOf(kingdom);
+  const feast = Object.assign(feastOf(kingdom), { isUnseen: false });
   const { level, left } = reached(feast);
   const need = LEVELS[level] || 0;
   return {
@@ -352,7 +356,10 @@ module.exports = {
   endHunts,
 
   '/event/treasureHunt/open': openThisWeek,
-  '/event/treasureHunt/dashboard': ({ kingdom }) => ({ dashboard: dashboard(kingdom) }),
+  '/event/treasureHunt/dashboard'({ kingdom }) {
+    huntOf(kingdom).isUnseen = false;
+    return { dashboard: dashboard(kingdom) };
+  },
 
   '/event/treasureHunt/spin'({ kingdom, ask }) {
     const { code, boards } = asked(kingdom, ask);
@@ -428,6 +435,7 @@ module.exports = {
   '/event/gathering/unlock/premium'({ kingdom }) {
     const feast = feastOf(kingdom);
     if (feast.premium) throw refuse('already_open');
+    if (feast.isUnseen) throw refuse('no_event'); // he meant the last one
     kingdom.spend(PREMIUM);
     feast.premium = true;
     return {};

@@ -7,7 +7,7 @@ const { offers } = require('../content/tables/shop');
 const { earn } = require('../campaign');
 const lands = require('../lands');
 const { refuse } = require('../refuse');
-const { season } = require('../season');
+const { season, renew } = require('../season');
 const { MAIL, PART, goods } = require('../reports');
 const { treat } = require('./fellowship');
 const { huntOffers } = require('./games');
@@ -147,7 +147,8 @@ function deliver(kingdom, sold) {
   const turn = turnOf(kingdom, sold);
   const old = bought.get(sold.code);
   const all = contents.get(sold.code);
-  const gains = sold.days ? all.slice(0, 1) : all; // the rest of a subscription comes day by day
+  const gains = (sold.days ? all.slice(0, 1) : all) // the rest of a subscription comes day by day
+    .map(gain => renew(kingdom, gain));
   bought.set(sold.code, { turn, times: (old?.turn === turn ? old.times : 0) + 1 });
   if (sold.days) {
     // A subscription that still runs goes on after the new one.
@@ -318,10 +319,11 @@ module.exports = {
     if (!runs) throw refuse(run ? 'no_package' : 'not_complete');
     run.claimed += due;
     const [, [code, amount]] = contents.get(sold.code);
-    kingdom.give(code, Math.floor(amount / sold.days) * due);
+    const gain = Math.floor(amount / sold.days) * due;
+    kingdom.give(code, gain);
     if (klayOf(sold)) earn(kingdom, klayOf(sold));
     kingdom.push('/pkg/update', offer(kingdom, sold));
     tellNews(kingdom);
-    return {};
+    return { items: goods([[code, gain]]) };
   },
 };

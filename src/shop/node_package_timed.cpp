@@ -1,4 +1,5 @@
 // Packages that come again, and those that pay out each day.
+#include "engine/data/mapper.h"
 #include "net/api_items.h"
 #include "net/api_packages.h"
 #include "services/common.h"
@@ -174,8 +175,10 @@ void NodePackageSubscription::RenderTime() {
 
 void NodePackageSubscription::OnClaimed(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  auto gain = DailyPart();
-  if (auto popup = gain ? Core::ui()->Popup<PopupItemsGain>() : nullptr) popup->SetItems({gain});
+  auto gains = ReadList<Ref<ItemData>>(json["items"]);  // also of days on which he didn't come
+  if (auto part = gains.empty() ? DailyPart() : nullptr) gains.Add(part);
+  if (auto popup = gains.empty() ? nullptr : Core::ui()->Popup<PopupItemsGain>())
+    popup->SetItems(gains);
 }
 
 // The item that the package pays each day.

@@ -73,11 +73,15 @@ test('of the tasks of a feast those pay by mail that could have been claimed', t
   assert.deepEqual(came, [{ code: CRYSTAL, amount: due }]);
 });
 
-test('what is paid for a feast counts for the one that is on', t => {
+test('what is paid for a feast counts for the one that the player sees', t => {
   const { kingdom, ask, pass } = playing(t, '2026-01-31T23:00:00Z');
   kingdom.did('monster', 1);
-  pass(2 * 3600 * 1000);
   const isOpen = () => ask('/event/gathering/dashboard').dashboard.unlock.premium;
+  assert.ok(!isOpen());
+  pass(2 * 3600 * 1000);
+  const before = kingdom.crystal;
+  assert.deepEqual([ask('/event/gathering/unlock/premium'), kingdom.crystal], ['no_event', before]);
+  assert.ok(!isOpen());
   ask('/event/gathering/unlock/premium');
   assert.ok(isOpen());
   kingdom.did('monster', 1);
@@ -117,6 +121,20 @@ test('each treasure hunt counts its own chests, for a week from Monday', t => {
   pass(3 * DAY);
   assert.deepEqual(count(), [0, 0], 'on Monday');
   assert.notEqual(board().mainItemCode, mainItemCode);
+});
+
+test('nobody pays for the chests of a day that he has not seen', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T23:00:00Z');
+  const board = () => ask('/event/treasureHunt/dashboard').dashboard;
+  const { pkgCode } = board();
+  const openAll = () => ask('/event/treasureHunt/spinAll', { pkgCode });
+  for (let idx = 0; idx < 8; idx++) ask('/event/treasureHunt/spin', { pkgCode, idx });
+  assert.equal(board().allSpinCost, 45);
+  pass(2 * 3600 * 1000);
+  const before = kingdom.crystal;
+  assert.deepEqual([openAll(), kingdom.crystal], ['no_event', before]);
+  assert.equal(board().allSpinCost, 202);
+  assert.equal(openAll().items.length, 10);
 });
 
 test('the wheel takes DOV from the bag, and a spin a day for a link', t => {

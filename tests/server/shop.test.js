@@ -5,6 +5,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { open } = require('../../server/chests');
 const { pay } = require('../../server/rules/offers');
+const { season } = require('../../server/season');
 const { tables, abilities, rewards, A } = require('../../server/tables');
 
 const CRYSTAL = 10100005;
@@ -335,10 +336,14 @@ test('whatever gives action points can be bought by who lacks them', t => {
 });
 
 test('what a feast sells is paid for no longer than it lasts', t => {
-  const { ask, pass } = guest(t, { clock: '2027-01-31T23:59:50Z' });
+  const { kingdom, ask, pass } = guest(t, { clock: '2027-01-31T23:59:50Z' });
   const basket = ask('/pkg/list', { pkgType: 8 }).pkgs.find(({ package: { code } }) => code === 80801601);
   const buy = () => ask('/pkg/purchase/start', { kingdomPkgId: basket._id, payment: 'card', wallet: '' });
-  assert.ok(buy().payCode);
+  const { payCode } = buy();
   pass(20);
   assert.equal(buy(), 'sold_out');
+  const { costCode } = basket.package;
+  const [old, now] = [basket.package.items[0].code, season(kingdom).piece];
+  ask('/pkg/purchase/confirm', { payCode, token: 'late', costCode });
+  assert.deepEqual([kingdom.count(old), kingdom.count(now)], [0, 200], 'who paid late has the next one');
 });
