@@ -40,10 +40,10 @@ function call(kingdom, count, kind) {
   }
 }
 
-// Of these marches the one with the longest way left, the first state first
-function first(marches, ...states) {
-  const longest = [...marches].sort((a, b) => Date.parse(b.endTime) - Date.parse(a.endTime));
-  return states.map(state => longest.find(one => one.state === state)).find(Boolean);
+// The army in one of these states that has the longest way left
+function longest(marches, ...states) {
+  const found = marches.filter(({ state }) => states.includes(state));
+  return found.sort((a, b) => Date.parse(b.endTime) - Date.parse(a.endTime))[0];
 }
 
 const isCurse = ({ buffType, ability }) =>
@@ -80,18 +80,15 @@ const effects = {
   [A.instant_return](kingdom) {
     const { marshal } = kingdom.land;
     const out = kingdom.marches();
-    const own = first(
-      out.filter(({ isRally, state }) => !isRally || state === RETURNING), // friends march with a rally
-      RETURNING,
-      WALKING,
-      WORKING,
-    );
+    const alone = out.filter(({ isRally }) => !isRally); // friends march with a rally
+    // It spoils no order while somebody is on his way home already.
+    const own = longest(out, RETURNING) || longest(alone, WALKING) || longest(alone, WORKING);
     if (!own) throw refuse(out.length ? 'during_rally' : 'no_march');
     if (own.state !== RETURNING) marshal.recall(own);
     marshal.end(own);
   },
   [A.march_speedup](kingdom) {
-    const own = first(kingdom.marches(), WALKING, RETURNING);
+    const own = longest(kingdom.marches(), WALKING, RETURNING);
     if (!own) throw refuse('no_march');
     kingdom.land.marshal.hurry(own);
   },

@@ -362,6 +362,29 @@ test('a whistle calls home who is on his way or gathers, and breaks up no rally'
   assert.ok(kingdom.resources[0] > before, 'with what they have gathered');
 });
 
+test('boots and whistles go to whoever has the longest way', t => {
+  const { kingdom, land, ask, pass } = playing(t, { [SPEAR]: 100 });
+  kingdom.crystal = 1000;
+  const send = far => {
+    const [, x, y] = kingdom.loc;
+    const [, fx, fy] = land.spot(x + far, y, 20100101);
+    return land.marshal.send(kingdom, {
+      marchType: GATHER,
+      target: land.put(land.grow(fx, fy)),
+      troops: some(SPEAR, 10),
+    });
+  };
+  const [near, far] = [send(20), send(60)];
+  pass(near.time - 3);
+  ask('/item/buyuse', { code: 10104017, amount: 1 });
+  assert.deepEqual([near.useBoost, far.useBoost], [undefined, true]);
+  for (const one of [near, far]) ask('/field/march/return', { moId: one._id });
+  pass(near.time - 6);
+  ask('/item/buyuse', { code: 10104017, amount: 1 });
+  ask('/item/buyuse', { code: 10104016, amount: 1 });
+  assert.deepEqual(kingdom.marches(), [near]);
+});
+
 test('friends hear who joins a rally, turns back or calls it off', t => {
   const { kingdom, game, told, ask, pass, near } = playing(t, { [SHIELD]: 300 });
   const friend = game.addUser('friend', 'two').kingdom;
