@@ -113,23 +113,28 @@ function checkLimit(kingdom) {
     throw refuse('full_task', { param: { code: MARCH } });
 }
 
+function checkTarget(kingdom, fo) {
+  const siege = kingdom.land.siege(fo);
+  if (siege) {
+    if (!siege.isOpen) throw refuse('protected_site');
+    if (!siege.sideOf(kingdom)) throw refuse('not_in_alliance');
+    return;
+  }
+  if (
+    fo._id === `fo-${kingdom._id}` ||
+    isAlly(kingdom, fo) ||
+    isComrade(kingdom, fo) ||
+    isShared(fo) ||
+    !(fo.code === KINGDOM || fo.param.building || (isField(fo) && fo.occupied?.id))
+  )
+    throw refuse('cant_attack');
+  if (fo.occupied?.shield) throw refuse('in_shield'); // gatherers, too
+}
+
 // An attack needs a target that can be attacked, and action points for monsters. Whoever attacks or scouts
 // has no peace any more. Returns the action points that were paid.
 function prepareAttack(kingdom, fo, marchType) {
-  const siege = kingdom.land.siege(fo);
-  if (marchType === TYPE.battle && siege) {
-    if (!siege.isOpen) throw refuse('protected_site');
-    if (!siege.sideOf(kingdom)) throw refuse('not_in_alliance');
-  } else if (marchType === TYPE.battle) {
-    if (
-      fo._id === `fo-${kingdom._id}` ||
-      isAlly(kingdom, fo) ||
-      isComrade(kingdom, fo) ||
-      !(fo.code === KINGDOM || fo.param.building || (isField(fo) && fo.occupied?.id))
-    )
-      throw refuse('cant_attack');
-    if (fo.occupied?.shield) throw refuse('in_shield'); // gatherers, too
-  }
+  if (marchType === TYPE.battle) checkTarget(kingdom, fo);
   if (marchType === TYPE.spy) endPeace(kingdom);
   if (marchType === TYPE.battle) makeEnemies(kingdom);
   if (marchType !== TYPE.hunt) return 0;
@@ -229,7 +234,9 @@ module.exports = {
     const { marshal } = kingdom.land;
     const fo = targetOf(kingdom, ask);
     const marchType = rally ? TYPE.join : purpose(kingdom, fo);
-    if (marchType === TYPE.battle && fo.occupied?.shield) throw refuse('in_shield'); // before he chooses troops
+    // before he chooses troops
+    if (marchType === TYPE.battle) checkTarget(kingdom, fo);
+    if (marchType === TYPE.gather && fo.occupied?.id) throw refuse('already_occupied');
     const [maxTroops, currentTroops] = rally
       ? [marshal.order(rally).most, marshal.size(rally)]
       : marchType === TYPE.support

@@ -252,7 +252,7 @@ void PopupFieldMarch::OnTaskUpdate(const std::string&, const JSONObject& json) {
 
 // Nobody waits for a field that is taken, nor fights for it by mistake.
 void PopupFieldMarch::CloseIfTaken() {
-  if (isSent || marchType != March::gather || !obj->IsResource() || !obj->IsOccupied()) return;
+  if (isSent || marchType != March::gather || !IsField(*obj) || !obj->IsOccupied()) return;
   Core::ui()->AddErrorToast("already_occupied");
   Close();
 }

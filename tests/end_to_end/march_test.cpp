@@ -190,6 +190,35 @@ TEST_F(Marching, AFieldFillsTheStores) {
   EXPECT_GT(DataManager::instance->GetResource(10100001), food);
 }
 
+// One tap sends troops to the field that his alliance has sown, and the next one calls them back.
+TEST_F(Marching, AnAlliancesFieldIsLeftAgain) {
+  State(R"({"troops": {"50100101": 300}})");
+  Ref<FieldObject> field;
+  for (int step = 0; !field && step < 16; step++) {
+    FieldControl::instance->SetGrid({984.f + 32 * float(step % 4), 984.f + 32 * float(step / 4)});
+    play.For(1.5);
+    field = Nearest([](auto& fo) { return fo.IsAllianceResource() && !fo.IsOccupied(); });
+  }
+  ASSERT_TRUE(field);
+  play.Tell("state", Json::Object().Set("alliance", field->occupied->allianceId));
+  ASSERT_TRUE(play.Until([] { return bool(DataManager::instance->kingdom->alliance); }));
+  TapObject(field);
+  ASSERT_TRUE(play.Until([] {
+    auto* march = Find<PopupFieldMarch>();
+    return march && march->GetTroopsSelect() > 0;
+  }));
+  Send();
+  ASSERT_TRUE(play.Until([] { return Tasks()[0]->code == Consts::TaskCode::gather; }, 60));
+  play.For(1);
+  TapObject(field);
+  EXPECT_FALSE(Find<PopupFieldMarch>());
+  play.For(1);
+  play.Picture("March_alliance_field");
+  ASSERT_TRUE(play.Tap("menu/buttons[14]"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ComeHome();
+}
+
 // They have points of their own.
 TEST_F(Marching, DragonsLeadToTheSpringsOfDov) {
   OpenMarch(Near(Consts::FoCode::mine_dsa), "March_spring");

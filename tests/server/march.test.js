@@ -571,6 +571,7 @@ test('who gathers under a shield is not attacked, and the map shows it', t => {
     game.now() + 60000,
   );
   assert.deepEqual([attack(), field.occupied.shield, kingdom.marches()], ['in_shield', 1, []]);
+  assert.equal(ask('/field/march/info', { toLoc: field.loc }), 'in_shield', 'before he chooses troops');
   pass(61);
   assert.ok(attack().mo);
 });
