@@ -93,7 +93,7 @@ TEST_F(Wars, AWeekIsAsItsDaysAre) {
   List<int> weeks;
   for (auto& week : days->lstWeek) weeks.Add(week->node()->active() ? week->type : -1);
   EXPECT_EQ(weeks, (List<int>{2, 0, 1, -1}));
-  EXPECT_EQ(UI::GetText(days->lstDays[16]->txtDay), "Day 17");
+  EXPECT_EQ(UI::GetText(days->lstDays[16]->txtDay), "Round 17");
   EXPECT_TRUE(days->lstDays[16]->node()->active());
   EXPECT_FALSE(days->lstDays[17]->node()->active()) << "the war has no such day";
 }

@@ -152,7 +152,7 @@ TEST_F(ResearchTest, OffersWhatCanBeDone) {
     EXPECT_EQ(detail->objAction->active(), c.start) << c.code;
     EXPECT_EQ(detail->objPanelSkill->active(), c.list) << c.code;
     std::string says = UI::GetText(detail->txtDesc);
-    EXPECT_EQ(says.starts_with("Waits for ") ? says.substr(10) : "", c.waits) << c.code;
+    EXPECT_EQ(says.starts_with("Needs ") ? says.substr(6) : "", c.waits) << c.code;
     // Also what is met already
     EXPECT_EQ(detail->objPanelSkill->All<NodeNeedSkill>().Count(), c.list ? 2 : 0);
     EXPECT_EQ(detail->btnOk->active(), !c.start && !c.list) << c.code;

@@ -159,7 +159,7 @@ test('on the land site tokens are collected and lands bought, once their owner h
   kingdom.name = '<b>Bo</b>';
   assert.ok(!visit(landId).includes('<b>'));
   const [, id] = visit(landId, 'collect').match(/id=(\w+)/);
-  assert.match(pages['/sign.html'](game, new URLSearchParams({ id })), /Collect the tokens of \w+/);
+  assert.match(pages['/sign.html'](game, new URLSearchParams({ id })), /Collect the tokens of the land \w+/);
   sign(landId, 'collect', 'fail');
   assert.ok(inStore() > 1);
   sign(landId, 'collect', 'sign');
