@@ -72,13 +72,13 @@ class Assets {
       const std::string file = one["name"].Str() + "_" + one["version"].Str();
       auto files = Files::Bundle(out + "bundles/" + file, uint32_t(one["crc"].ULong()));
       if (!files) return;
-      texts::Add(*files);
+      texts::Add(files);
       for (auto& sprite : files->Sprites()) sprites_[sprite->name] = sprite;
       for (const std::string& path : files->Paths())
         if (path.starts_with("figures/") && path.ends_with(".json"))
           figures_[Template::Key(Stem(path))] = {files, path};
     });
-    texts::Add(*own);
+    texts::Add(own);
     SetLibrary({.sprite = [this](std::string_view name) { return sprites_.Get(Last(name)); },
                 .figure = [this](std::string_view name) { return Figure(name); },
                 .clip = nullptr,

@@ -58,10 +58,10 @@ std::set<std::string> Members(const std::string& project) {
 int main(int argc, char** argv) {
   const std::string project = argc > 1 ? argv[1] : ".", part = argc > 2 ? argv[2] : "";
   auto assets = Files::Folder(project + "/assets");
-  texts::Add(*assets);
+  texts::Add(assets);
   std::map<std::string, Ref<Sprite>, std::less<>> sprites;
   for (auto& bundle : Packed(project + "/out/bundles")) {
-    texts::Add(*bundle);
+    texts::Add(bundle);
     for (auto& sprite : bundle->Sprites()) sprites[sprite->name] = sprite;
   }
   if (sprites.empty()) std::puts("The assets are not built: pictures are taken as given.");

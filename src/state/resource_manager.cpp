@@ -90,7 +90,7 @@ void ResourceManager::Add(const Ref<Files>& files, Index& index) {
 
   if (files->Has("theme.xml") && !shared("theme.xml"))
     theme::Load(files->Bytes("theme.xml"), "theme.xml");
-  texts::Add(*files);
+  texts::Add(files);
   for (auto& sprite : files->Sprites(own)) {
     if (own) program.sprites.erase(sprite->name);
     index.sprites.emplace(sprite->name, sprite);

@@ -105,7 +105,7 @@ struct Texts : testing::Test {
   Texts() {
     settings::Open("");
     settings::SetText("ck_lang", "en");
-    texts::Add(*Files::Folder(harness::Source("assets")));
+    texts::Add(Files::Folder(harness::Source("assets")));
     texts::SetLanguage("en");
   }
 };

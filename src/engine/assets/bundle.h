@@ -64,12 +64,11 @@ class BundleCache {
 
 // Texts by key and language; from text/LANGUAGE/AREA.txt.
 namespace texts {
-void Add(Files& files);
+void Add(const Ref<Files>& files);
 void SetLanguage(std::string language);  // "en", "ko", "ar", ...
 const std::string& Language();
 bool IsRightToLeft();
 const std::string* Find(std::string_view key);  // this language, else English
-const std::string* Find(std::string_view key, std::string_view language);
 }  // namespace texts
 
 }  // namespace engine

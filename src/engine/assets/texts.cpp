@@ -1,10 +1,14 @@
 #include "engine/assets/bundle.h"
+#include "engine/data/grammar.h"
 
 namespace engine::texts {
 namespace {
 
-using Words = std::map<std::string, std::string, std::less<>>;
-std::map<std::string, Words, std::less<>> languages;
+struct Book {
+  std::vector<std::pair<Ref<Files>, std::string>> unread;  // and their paths
+  std::map<std::string, std::string, std::less<>> texts;
+};
+std::map<std::string, Book, std::less<>> books;
 std::string now = "en";
 
 // A text stands on one line of its file, and "\n" begins a new one for the player.
@@ -14,21 +18,34 @@ std::string Lines(std::string text) {
   return text;
 }
 
+void Read(Book& book, std::string_view language, const std::string& text) {
+  for (size_t from = 0, to; from < text.size(); from = to + 1) {
+    to = std::min(text.find('\n', from), text.size());
+    std::string_view line = std::string_view(text).substr(from, to - from);
+    if (line.ends_with('\r')) line.remove_suffix(1);
+    if (size_t equals = line.find(" = "); equals != std::string_view::npos && line[0] != '#')
+      book.texts[std::string(line.substr(0, equals))] =
+          Lines(grammar::Signed(line.substr(equals + 3), language));
+  }
+}
+
+// A language is read when somebody first asks for it: that is the one shown, and English.
+const std::string* FindIn(std::string_view language, std::string_view key) {
+  auto found = books.find(language);
+  if (found == books.end()) return nullptr;
+  Book& book = found->second;
+  for (const auto& [files, path] : std::exchange(book.unread, {}))
+    Read(book, language, files->Bytes(path));
+  auto text = book.texts.find(key);
+  return text == book.texts.end() ? nullptr : &text->second;
+}
+
 }  // namespace
 
-void Add(Files& files) {
-  for (const std::string& path : files.Paths()) {
-    if (!path.starts_with("text/") || !path.ends_with(".txt")) continue;
-    Words& words = languages[path.substr(5, path.find('/', 5) - 5)];
-    std::string text = files.Bytes(path);
-    for (size_t from = 0, to; from < text.size(); from = to + 1) {
-      to = std::min(text.find('\n', from), text.size());
-      std::string_view line = std::string_view(text).substr(from, to - from);
-      if (line.ends_with('\r')) line.remove_suffix(1);
-      if (size_t equals = line.find(" = "); equals != std::string_view::npos && line[0] != '#')
-        words[std::string(line.substr(0, equals))] = Lines(std::string(line.substr(equals + 3)));
-    }
-  }
+void Add(const Ref<Files>& files) {
+  for (const std::string& path : files->Paths())
+    if (path.starts_with("text/") && path.ends_with(".txt"))
+      books[path.substr(5, path.find('/', 5) - 5)].unread.push_back({files, path});
 }
 
 void SetLanguage(std::string language) {
@@ -41,16 +58,9 @@ const std::string& Language() { return now; }
 
 bool IsRightToLeft() { return now == "ar" || now == "fa" || now == "he" || now == "ur"; }
 
-const std::string* Find(std::string_view key, std::string_view language) {
-  auto words = languages.find(language);
-  if (words == languages.end()) return nullptr;
-  auto it = words->second.find(key);
-  return it == words->second.end() ? nullptr : &it->second;
-}
-
 const std::string* Find(std::string_view key) {
-  const std::string* text = Find(key, now);
-  return text ? text : Find(key, "en");
+  const std::string* text = FindIn(now, key);
+  return text ? text : FindIn("en", key);
 }
 
 }  // namespace engine::texts

@@ -5,21 +5,40 @@
 namespace engine::grammar {
 namespace {
 
-// None for fractions, "1.9k" and "???".
-std::optional<int64_t> Whole(const Argument& number) {
+// None for "1.9k" and "???".
+std::optional<double> NumberIn(const Argument& number) {
   std::string digits = FormatValue(number, "");
   std::erase(digits, ',');
-  int64_t whole = 0;
-  auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), whole);
+  double value = 0;
+  auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
   if (error != std::errc() || end != digits.data() + digits.size()) return std::nullopt;
-  return whole;
+  return std::abs(value);
 }
 
-size_t ArabicForm(int64_t number) {
+// Which form goes with a number, as languages have it
+size_t EnglishForm(double number) { return number != 1; }
+
+size_t FrenchForm(double number) { return number >= 2; }
+
+size_t RussianForm(double number) {
+  if (number != std::floor(number)) return 1;  // "1.5 дня"
+  double ones = std::fmod(number, 10), tens = std::fmod(number, 100) - ones;
+  return tens == 10 || ones == 0 || ones > 4 ? 2 : ones > 1;
+}
+
+size_t ArabicForm(double number) {
   if (number == 1 || number == 2) return size_t(number - 1);
-  int64_t rest = number % 100;
+  double rest = number == std::floor(number) ? std::fmod(number, 100) : 0;
   return rest > 10 ? 3 : rest > 2 ? 2 : 4;
 }
+
+struct Rule {
+  char sign;
+  std::string_view languages;
+  size_t (*form)(double number);
+};
+constexpr Rule kRules[] = {
+    {'f', "fr", FrenchForm}, {'r', "ru uk", RussianForm}, {'a', "ar", ArabicForm}};
 
 enum class Sound { kVowel, kL, kConsonant, kUnknown };
 
@@ -102,11 +121,28 @@ std::string_view Chosen(const Particle& particle, Sound before) {
 
 }  // namespace
 
+std::string Signed(std::string_view text, std::string_view language) {
+  std::string out(text);
+  for (const Rule& rule : kRules)
+    if (rule.languages.find(language) != std::string_view::npos)
+      for (size_t at = out.find('|'); at != std::string::npos; at = out.find('|', at + 2))
+        if (at > 1 && isdigit(uint8_t(out[at - 1])) && out[at - 2] == '{')
+          out.insert(at, 1, rule.sign);
+  return out;
+}
+
+bool IsForms(std::string_view place) {
+  return place.substr(!place.empty() && islower(uint8_t(place[0]))).starts_with('|');
+}
+
 std::string FormFor(const Argument& number, std::string_view forms) {
-  List<std::string> all = Split(forms, '|');
-  std::optional<int64_t> whole = Whole(number);
-  size_t last = size_t(all.Count()) - 1, form = last;
-  if (whole) form = std::min(last, all.Count() > 2 ? ArabicForm(*whole) : size_t(*whole != 1));
+  auto chosen = EnglishForm;
+  for (const Rule& rule : kRules)
+    if (forms.starts_with(rule.sign)) chosen = rule.form;
+  List<std::string> all = Split(forms.substr(forms.find('|') + 1), '|');
+  size_t last = size_t(all.Count()) - 1;
+  std::optional<double> value = NumberIn(number);
+  size_t form = value ? std::min(last, chosen(*value)) : last;  // "1.9k days"
   std::string text = all[int(form)];
   if (size_t mark = text.find('#'); mark != std::string::npos)
     text.replace(mark, 1, FormatValue(number, "#,0.#"));

@@ -221,16 +221,16 @@ std::string Format(std::string_view pattern, const std::vector<Argument>& argume
     const char* from = pattern.data() + at + 1;
     const char* end = pattern.data() + std::min(close, pattern.size());
     auto number = from < end ? std::from_chars(from, end, index) : std::from_chars_result{from, {}};
+    std::string_view form(number.ptr, size_t(std::max(end, number.ptr) - number.ptr));
+    bool counts = grammar::IsForms(form);
     bool place = close != std::string_view::npos && number.ptr > from && number.ec == std::errc() &&
-                 (number.ptr == end || *number.ptr == ':' || *number.ptr == '|') &&
-                 index < arguments.size();
+                 (form.empty() || form[0] == ':' || counts) && index < arguments.size();
     if (!place) {
       out += pattern[at++];
       continue;
     }
-    std::string_view form(number.ptr, size_t(end - number.ptr));
-    if (form.starts_with('|'))
-      grammar::Add(out, grammar::FormFor(arguments[index], form.substr(1)));
+    if (counts)
+      grammar::Add(out, grammar::FormFor(arguments[index], form));
     else
       out += FormatValue(arguments[index], form.empty() ? form : form.substr(1));
     at = close + 1;

@@ -80,8 +80,10 @@ TEST(Bundles, ShareOnlyWhatIsTheSame) {
 TEST(Bundles, GiveWhatTheyHoldAndNothingBroken) {
   std::string file = harness::Scratch() + "/b",
               bytes = Packed({
-                  {"text/en/ui.txt", "OK = Fine = good\n# note = no\nPLAY = Play\\nnow\n"},
+                  {"text/en/ui.txt",
+                   "OK = Fine = good\n# note = no\nPLAY = Play\\nnow\nDAYS = {0|# day|# days}"},
                   {"text/ko/ui.txt", "OK = 좋아\r\n"},
+                  {"text/fr/ui.txt", "HOURS = {0|# heure|# heures}"},
                   {"templates/ui/box.xml", "<Node name=\"x\"/>"},
                   {"atlas/a_0.png", Png()},
                   {"atlas/a.json", R"({"pages": ["a_0.png"], "sprites": {
@@ -102,11 +104,14 @@ TEST(Bundles, GiveWhatTheyHoldAndNothingBroken) {
   EXPECT_EQ(sprites[0]->slice, (Edges{2, 4, 6, 8}));
   EXPECT_EQ(sprites[0]->pivot, (Vec2{0.25f, 0.75f}));
 
-  texts::Add(*files);
+  texts::Add(files);
   texts::SetLanguage("ko");
   EXPECT_EQ(*texts::Find("OK"), "좋아");
   EXPECT_EQ(*texts::Find("PLAY"), "Play\nnow") << "English where the language lacks it";
   EXPECT_EQ(texts::Find("# note"), nullptr);
+  texts::SetLanguage("fr");
+  EXPECT_EQ(Format(*texts::Find("HOURS"), 0), "0 heure");
+  EXPECT_EQ(Format(*texts::Find("DAYS"), 0), "0 days") << "English keeps its own rules";
   texts::SetLanguage("en");
   EXPECT_EQ(*texts::Find("OK"), "Fine = good");
 

@@ -1,5 +1,6 @@
 #include "engine/data/text.h"
 
+#include "engine/data/grammar.h"
 #include "harness/basic.h"
 
 namespace engine {
@@ -80,25 +81,49 @@ TEST(Format, ChoosesTheParticleByTheSoundBeforeIt) {
   EXPECT_EQ(Format("{2}이(가) {0}와(과) {1}은(는)", "곰", "새", "용"), "용이 곰과 새는");
 }
 
-TEST(Format, ChoosesTheFormOfAWordByItsNumber) {
-  const char *german = "{0|# Tag|# Tage}", *arabic = "{0|يوم|يومان|# أيام|# يومًا|# يوم}";
-  for (auto [number, text] : {std::pair{0, "0 Tage"}, {1, "1 Tag"}, {1200, "1,200 Tage"}})
-    EXPECT_EQ(Format(german, number), text);
-  EXPECT_EQ(Format(german, "1"), "1 Tag");
-  EXPECT_EQ(Format(german, "1,001"), "1,001 Tage");
-  EXPECT_EQ(Format(german, 1.5), "1.5 Tage");
-  EXPECT_EQ(Format(german, "???"), "??? Tage");
-  for (auto [number, text] : {std::pair{0, "0 يوم"},
-                              {1, "يوم"},
-                              {2, "يومان"},
-                              {3, "3 أيام"},
-                              {10, "10 أيام"},
-                              {11, "11 يومًا"},
-                              {99, "99 يومًا"},
-                              {100, "100 يوم"},
-                              {102, "102 يوم"},
-                              {105, "105 أيام"}})
-    EXPECT_EQ(Format(arabic, number), text);
+TEST(Format, ChoosesTheFormOfAWordByItsNumberAndLanguage) {
+  struct Case {
+    const char *language, *text;
+    std::vector<std::pair<Argument, const char*>> said;
+  };
+  for (const Case& c : {
+           Case{"de",
+                "{0|# Tag|# Tage}",
+                {{0, "0 Tage"},
+                 {1, "1 Tag"},
+                 {1200, "1,200 Tage"},
+                 {"1", "1 Tag"},
+                 {"1,001", "1,001 Tage"},
+                 {1.5, "1.5 Tage"},
+                 {"???", "??? Tage"}}},
+           Case{"fr", "{0|# jour|# jours}", {{0, "0 jour"}, {1, "1 jour"}, {2, "2 jours"}}},
+           Case{"uk",
+                "{0|# день|# дні|# днів}",
+                {{0, "0 днів"},
+                 {1, "1 день"},
+                 {3, "3 дні"},
+                 {11, "11 днів"},
+                 {14, "14 днів"},
+                 {21, "21 день"},
+                 {1024, "1,024 дні"},
+                 {1112, "1,112 днів"},
+                 {1.5, "1.5 дні"},
+                 {"1.9k", "1.9k днів"}}},
+           Case{"ar",
+                "{0|يوم|يومان|# أيام|# يومًا|# يوم}",
+                {{0, "0 يوم"},
+                 {1, "يوم"},
+                 {2, "يومان"},
+                 {3, "3 أيام"},
+                 {10, "10 أيام"},
+                 {11, "11 يومًا"},
+                 {99, "99 يومًا"},
+                 {100, "100 يوم"},
+                 {102, "102 يوم"},
+                 {105, "105 أيام"}}},
+       })
+    for (const auto& [number, said] : c.said)
+      EXPECT_EQ(Format(grammar::Signed(c.text, c.language), number), said);
 }
 
 TEST(Times, AreUtcInstants) {
