@@ -250,7 +250,7 @@ void FieldPanel::Start() { AddClick(node(), Handler(this, &FieldPanel::OnClick),
 
 void FieldPanel::OnClick() {
   auto map = FieldControl::instance;
-  if (!map || Core::input()->zooming) return;
+  if (!map || Core::input()->IsZooming()) return;
   Vec2 place = map->GetWorldMousePosition();
   if (map->ShowGridMenu(CellAt(place))) return;
   for (auto& [id, march] : Grid::marchIdMap)

@@ -20,11 +20,11 @@ Vec2 InputManager::GetWorldPosition(Vec2 screen) { return Screen::ToUnits(screen
 
 Vec2 InputManager::GetTouchPosition() const {
   const auto& touches = pointer::Touches();
-  return zooming || touches.empty() ? Vec2{} : GetWorldPosition(touches[0].at);
+  return IsZooming() || touches.empty() ? Vec2{} : GetWorldPosition(touches[0].at);
 }
 
 Vec2 InputManager::PositionOf(Touch::Phase phase) const {
-  if (zooming) return {};
+  if (IsZooming()) return {};
   for (const Touch& touch : pointer::Touches())
     if (touch.phase == phase) return GetWorldPosition(touch.at);
   return {};
@@ -36,12 +36,20 @@ bool InputManager::Any(Touch::Phase phase) const {
   return false;
 }
 
-bool InputManager::IsTouch() const { return !zooming && !pointer::Touches().empty(); }
-bool InputManager::IsTouchNonblockStart() const { return !zooming && Any(Touch::Phase::kBegan); }
+bool InputManager::IsZooming() const {
+  const auto& touches = pointer::Touches();
+  return zooming && std::any_of(touches.begin(), touches.end(), [this](const Touch& touch) {
+           return touch.phase != Touch::Phase::kBegan && pinching.Contains(touch.id);
+         });
+}
+bool InputManager::IsTouch() const { return !IsZooming() && !pointer::Touches().empty(); }
+bool InputManager::IsTouchNonblockStart() const {
+  return !IsZooming() && Any(Touch::Phase::kBegan);
+}
 bool InputManager::IsTouchStart() const {
   return IsTouchNonblockStart() && !HasRaycastTag(BlockInputManager);
 }
-bool InputManager::IsTouchEnd() const { return !zooming && Any(Touch::Phase::kEnded); }
+bool InputManager::IsTouchEnd() const { return !IsZooming() && Any(Touch::Phase::kEnded); }
 
 void InputManager::Process() {
   ProcessMove();
@@ -57,8 +65,7 @@ void InputManager::Pace(bool moves) {
 void InputManager::ProcessMove() {
   // Also after a touch that the system took away: the next tap counts again.
   if (pointer::Touches().empty()) moving = zooming = false;
-  // A finger that came right after a pinch, or while the wheel still turned, begins now.
-  const bool late = zooming && !Pinches();
+  const bool late = zooming && !IsZooming();  // another finger came meanwhile: it begins now
   if (late) zooming = false;
   if (blocked || (busy && busy())) {
     started = moving = false;
@@ -115,13 +122,6 @@ bool InputManager::IsZoom() {
   zooming = true;
   pinching = {pointer::Touches()[0].id, pointer::Touches()[1].id};
   return true;
-}
-
-bool InputManager::Pinches() const {
-  const auto& touches = pointer::Touches();
-  return std::any_of(touches.begin(), touches.end(), [this](const Touch& touch) {
-    return touch.phase != Touch::Phase::kBegan && pinching.Contains(touch.id);
-  });
 }
 
 float InputManager::GetZoom() {

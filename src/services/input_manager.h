@@ -36,8 +36,11 @@ class InputManager : public Component {
   float GetZoom();
   Vec3 GetZoomPosition() const { return zoomCenter; }
   Vec3 GetDrag() const { return direct; }
-  bool IsDragging() const { return moving || zooming; }  // city and maps: their buttons rest
-  bool IsDisable() const { return moving || blocked; }   // a tap now is none
+  // As long as a finger of the pinch is down. One that comes right after it, or while the mouse's
+  // wheel still turns, taps and drags.
+  bool IsZooming() const;
+  bool IsDragging() const { return moving || IsZooming(); }  // city and maps: their buttons rest
+  bool IsDisable() const { return moving || blocked; }       // a tap now is none
   static bool HasRaycastTag(const std::string& tag) { return pointer::OverTag(tag); }
   static bool IsRaycast(const Ptr<Node>& object) { return pointer::Over(object.get()); }
 
@@ -53,8 +56,7 @@ class InputManager : public Component {
  private:
   Vec2 PositionOf(Touch::Phase phase) const;
   bool Any(Touch::Phase phase) const;
-  bool Pinches() const;  // a finger that took part in the pinch is still there
-  List<int> pinching;
+  List<int> pinching;       // the fingers
   double smooth_until = 0;  // what a tap brings up moves for a moment
   void Process();
   void ProcessMove();
