@@ -157,6 +157,7 @@ void PopupGround::Start() {
   Listen("/kingdom/enter", &PopupGround::OnKingdom);
   for (const char* store : {"s/resource/update", "s/item/update"})
     Listen(store, &PopupGround::OnStore);
+  Listen("s/boost/update", &PopupGround::OnBonuses);
   AddClick(btnInstantBuild, [this] { Build(true); });
   AddClick(btnBuild, &PopupGround::OnClickBuild);
   auto data = DataManager::instance;
@@ -174,6 +175,13 @@ void PopupGround::OnKingdom() {
 // What the player has got meanwhile costs no crystals.
 void PopupGround::OnStore() {
   if (mData && !closing) ShowNeeds();
+}
+
+// Builders work at another pace now.
+void PopupGround::OnBonuses() {
+  if (mSelectIdx < 0 || closing) return;
+  mData = DataManager::instance->GetUpgradeBuildingInfo(buildings[mSelectIdx], 1);
+  ShowNeeds();
 }
 
 void PopupGround::Choose(int index) {

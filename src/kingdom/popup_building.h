@@ -62,6 +62,7 @@ class PopupGround : public BuildPopup {
  private:
   void OnKingdom();
   void OnStore();
+  void OnBonuses();
   void Choose(int index);
   void ShowPreview();
   void Build(bool instant);

@@ -201,7 +201,7 @@ void PopupTrainTroops::RefreshTroopInfo(int amount, bool first) {
   currentTrainingTask = data->GetTrainTask();
   bool locked = TierOf(code) > 1 && data->IsLockTroops(code);
   mData->status = currentTrainingTask ? kBusy : locked ? kLocked : kReady;
-  mTroopValue = mData->status != kReady ? 0 : first ? Most() : amount;
+  mTroopValue = mData->status != kReady ? 0 : first ? Most() : std::min(amount, Most());
   mData->amount = mTroopValue;
   auto value = float(mTroopValue);
   for (auto& each : promoteMode ? row->GetNeedPromote() : row->GetNeed()) {
@@ -371,7 +371,7 @@ void PopupTrainTroops::OnChangeSliderValue(float share) {
 
 void PopupTrainTroops::Step(int direction) {
   if (mData->status != kReady) return;
-  int step = int(float(Most()) * 0.05f);
+  int step = std::max(1, int(float(Most()) * 0.05f));
   Set(std::clamp(mTroopValue + direction * step, 0, Most()));
 }
 

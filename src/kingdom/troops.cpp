@@ -117,7 +117,7 @@ void PopupDismissTroops::OnChangeSliderValue(float share) {
 
 void PopupDismissTroops::Step(int direction) {
   if (!troopData) return;
-  Choose(mTroopValue + direction * int(float(troopData->amount) * 0.05f));
+  Choose(mTroopValue + direction * std::max(1, int(float(troopData->amount) * 0.05f)));
 }
 
 void PopupDismissTroops::OnClickDismiss() {

@@ -116,7 +116,7 @@ TEST_F(Windows, OfferPointsAndHammers) {
   play.For(0.5);
   play.Picture("PopupDismissTroops");
   ASSERT_TRUE(play.Tap("PopupDismissTroops/btnPlus"));
-  EXPECT_EQ(dismiss->mTroopValue, 0);  // a twentieth of 19
+  EXPECT_EQ(dismiss->mTroopValue, 1);  // a twentieth of 19, but never nobody
   dismiss->slider->SetValue(1);
   EXPECT_EQ(dismiss->mTroopValue, 19);
   ASSERT_TRUE(play.Tap("PopupDismissTroops/btnDismiss"));

@@ -46,7 +46,7 @@ constexpr const char* kGoods = R"({
     {"code": 40100102, "level": 1}, {"code": 40100102, "level": 2, "time": 60},
     {"code": 40100201, "level": 1}, {"code": 40100106, "level": 1}, {"code": 40100108, "level": 1},
     {"code": 40100202, "level": 1, "ability_1": 2, "ability_type_1": 1, "ability_value_1": 1000,
-     "power": 20},
+     "power": 20, "time": 60},
     {"code": 40100202, "level": 2, "ability_1": 2, "ability_type_1": 1, "ability_value_1": 2000,
      "power": 60}],
   "upgrade": [{"grade": 2, "level_1": 10, "level_2": 20}],
@@ -372,6 +372,28 @@ TEST_F(WindowsTest, CompareALevelWithTheNext) {
   EXPECT_EQ(lines, (List<std::string>{"1,000 > 2,000", "20 > 60"}));
 }
 
+// A bonus ends while the player looks: what is done at once costs more, and fewer can be trained.
+TEST_F(WindowsTest, FollowWhatABonusIsWorth) {
+  Build(2, Code::storage, 1);
+  Build(103, Code::barrack, 1);
+  auto times = [&](const Ptr<Text>& time, const char* before, const char* after) {
+    EXPECT_EQ(time->text(), before);
+    Boost("[[82, 1, 10]]");
+    Reply("s/boost/update", "{}");
+    EXPECT_EQ(time->text(), after);
+    Core::ui()->ClearPopups();
+    Frames(2);
+    Boost("[[36, 2, 1], [83, 2, 1], [82, 1, 20]]");
+  };
+  Boost("[[36, 2, 1], [83, 2, 1], [82, 1, 20]]");
+  times(Open<PopupBuildingLevelUp>("PopupBuildingLevelUp", 2)->txtBuildTime, "00:00:30",
+        "00:01:00");
+  data->popupInitParam = int(Code::farm);
+  times(Open<PopupGround>("PopupGround", 101)->txtBuildTime, "00:00:30", "00:01:00");
+  data->popupInitParam = 50100101;
+  times(Open<PopupTrainTroops>("PopupTrainTroops", 103)->txtTrainTime, "00:00:30", "00:00:30");
+}
+
 TEST_F(WindowsTest, AskBeforeManyCrystalsGo) {
   Build(2, Code::storage, 1);
   auto window = Open<PopupBuildingLevelUp>("PopupBuildingLevelUp", 2);
@@ -493,6 +515,31 @@ TEST_F(WindowsTest, AnnounceOnceWhatASpeedUpFinished) {
   for (int i = 0; i < 2; ++i) data->TaskUpdate(task(Consts::TaskStatus::complete));
   Frames(2);
   EXPECT_EQ(FindAll<PopupToast>().Count(), 1);
+}
+
+// Masons work at the barracks, too: their hourglasses stay where they are.
+TEST_F(WindowsTest, CloseWhenTheirRecruitsAreTrained) {
+  Build(103, Code::barrack, 1, R"({"state": 2})");
+  auto task = [&](const char* id, int code, int status) {
+    auto work = Read<TaskData>(Json::Parse(R"({"time": 900, "expectedEnded": )" + InSeconds(900) +
+                                           R"(, "param": {"position": 103, "level": 2}})"));
+    work->_id = id;
+    work->code = code;
+    work->status = status;
+    return work;
+  };
+  data->kingdomTasks = {task("t1", Consts::TaskCode::build, Consts::TaskStatus::run),
+                        task("t3", Consts::TaskCode::train, Consts::TaskStatus::run)};
+  CityWindow::Open("PopupTrainTroops", 103);
+  Frames(30);
+  Tap(Core::ui()->Get<PopupTrainTroops>()->btnBoost);
+  Frames(30);
+  auto window = Core::ui()->Get<PopupBoost>();
+  ASSERT_TRUE(window);
+  EXPECT_EQ(window->mTaskData->_id, "t3");
+  data->TaskUpdate(task("t3", Consts::TaskCode::train, Consts::TaskStatus::complete));
+  Reply("s/task/update", "{}");
+  EXPECT_FALSE(IsOpen<PopupBoost>());
 }
 
 TEST_F(WindowsTest, TellHowMuchTimeWasSaved) {
