@@ -169,6 +169,11 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   moving = Core::tween()->MoveLocal(node(), target, 0.15f);
 }
 
+void KingdomControl::LeadTo(const Ptr<objBuilding>& building) {
+  ScreenMove(building, false);
+  ShowMenu(building);
+}
+
 void KingdomControl::OnClick() {
   if (!Core::input()->IsDisable()) CloseMenu();
 }

@@ -30,6 +30,8 @@ class KingdomControl : public Page {
   void SetHarvestInfo(int position, int harvested);  // goods fly from the building to their counter
   void ScreenMove(const Ptr<objBuilding>& building, bool clickFlag);
   void ShowMenu(const Ptr<objBuilding>& building);
+  // Turns to a building and opens its menu, also where goods wait, which a tap would fetch.
+  void LeadTo(const Ptr<objBuilding>& building);
   // A window about a slot opens: the city turns so that the building stands beside the window.
   // Unfocus brings the player's view back.
   void Focus(int position);

@@ -93,7 +93,7 @@ void NodeNeedBuilding::Select() {
   if (best && data->GetBuildingInTask(code, position)) {
     // Its menu has no "Upgrade" while scholars or recruits are at work.
     if (!data->GetBuildingTask(position)) Core::ui()->AddErrorToast("building_is_busy");
-    return city->ScreenMove(slot, true);
+    return city->LeadTo(slot);
   }
   if (best && !Table::GetBuildingInfo(code, best->level + 1))
     return Core::ui()->AddErrorToast("max_level");

@@ -66,8 +66,8 @@ void objBuilding::Start() {
   AddClick(imgBuilding->node(), Handler(this, &objBuilding::OnClickBuilding), false, false);
   imgBuilding->touch_opaque = true;  // places overlap in their corners
   AddClick(imgStateCancel, &objBuilding::OnClickStateCancel);
-  ListenSuccess("/kingdom/task/all", &objBuilding::OnTask);
-  Listen("s/task/update", &objBuilding::OnTask);
+  ListenSuccess("/kingdom/task/all", &objBuilding::Render);
+  Listen("s/task/update", &objBuilding::Render);
   Listen("s/task/new", &objBuilding::OnTaskNew);
   Listen("/kingdom/task/claim", &objBuilding::OnClaimTask);
   Listen("/kingdom/hospital/recover", &objBuilding::OnRecover);
@@ -206,27 +206,30 @@ void objBuilding::DrawNest() {
 
 // --- what goes on here
 
+Ref<TaskData> objBuilding::WorkInside() const {
+  const int code = Kind().task;
+  for (auto& task : Data()->kingdomTasks)
+    if (code && task->code == code) return task;
+  return nullptr;
+}
+
 void objBuilding::CheckTask() {
   const BuildingKind& kind = Kind();
   if (!kind.task) return;
-  auto& tasks = Data()->kingdomTasks;
-  auto mine = std::find_if(tasks.begin(), tasks.end(),
-                           [&](const auto& task) { return task->code == kind.task; });
-  taskData = mine == tasks.end() ? nullptr : *mine;
-  if (taskData) totalTaskTime = float(taskData->time);
-  bool done = taskData && taskData->status == Consts::TaskStatus::complete;
-  bool works = taskData && !done;
+  const auto work = WorkInside();
+  bool done = work && work->status == Consts::TaskStatus::complete;
+  bool works = work && !done;
   if (kind.body == BuildingKind::kMoves) Loop(objBuildingAni, works ? "action" : "stay");
   if (*kind.effect) SetVisible(objActiveAni, works);
   if (!works && !isLockHarvestImg) bubble.Show(done && kind.tapped);
 }
 
 void objBuilding::ShowTask() {
+  taskData = WorkInside();
   // Barracks that grow show that: others may train. So does an academy whose scholars are done.
   const bool done = taskData && taskData->status == Consts::TaskStatus::complete;
-  if (auto site = Kind().outside || done ? Data()->GetBuildingTask(positionCode) : nullptr)
-    taskData = site;
-  if (!taskData) taskData = Data()->GetBuildTask(positionCode);
+  if (!taskData || done || Kind().outside)
+    if (auto site = Data()->GetBuildTask(positionCode)) taskData = site;
   SetVisible(objState, bool(taskData));
   if (!taskData) return;
   SetVisible(imgStateCancel, taskData->code == Consts::TaskCode::search);
@@ -342,13 +345,8 @@ void objBuilding::HarvestResource(int amount) {
   On<GoodsWon>::Tell({node()->WorldPosition() + Vec3{0, 40}, resource, stores * 20});
 }
 
-void objBuilding::OnTask() {
-  taskData = nullptr;
-  Render();
-}
-
 void objBuilding::OnTaskNew() {
-  if (Kind().task) OnTask();
+  if (Kind().task) Render();
 }
 
 void objBuilding::FlyLight() { On<PowerWon>::Tell({node()->WorldPosition() + Vec3{0, 40}}); }
@@ -357,12 +355,11 @@ void objBuilding::FlyLight() { On<PowerWon>::Tell({node()->WorldPosition() + Vec
 void objBuilding::OnTaskClaimedResearch() {
   bubble.Unlock();
   FlyLight();
-  OnTask();  // masons may be at work here all the time
+  Render();  // masons may be at work here all the time
 }
 
 void objBuilding::OnTutorialTaskUpdate() {
   if (buildingInfo && buildingInfo->code == Consts::BuildingCode::castle) isLockHarvestImg = true;
-  taskData = nullptr;
   Render();
 }
 

@@ -51,6 +51,7 @@ class objBuilding : public UI {
   void DrawSite();
   void DrawEffects();
   void DrawNest();
+  Ref<TaskData> WorkInside() const;  // such as training, which may go on elsewhere, too
   void ShowTask();
   void Refresh();
   void RefreshGauge();
@@ -59,7 +60,6 @@ class objBuilding : public UI {
   float signs = 0;  // how high the building's signs stand
   void FlyLight();
   const BuildingKind& Kind() const;
-  void OnTask();
   void OnTaskNew();
   void OnClaimTask(const JSONObject& json);
   void OnRecover(const JSONObject& json);

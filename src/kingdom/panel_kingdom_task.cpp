@@ -1,5 +1,7 @@
 #include "kingdom/panel_kingdom_task.h"
 
+#include <utility>
+
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "kingdom/shortfalls.h"
@@ -35,6 +37,21 @@ std::string NameOf(const TaskData& task) {
     return Core::res()->GetTroopName(about["troopCode"].Int()) + " " +
            Common::ConvertCommaNumber(about["amount"].Long());
   return Core::res()->GetBuildingName(about["buildingCode"].Int()) + level;
+}
+
+bool Grows(const Buildings& building) {
+  return building.state == Consts::BuildingState::in_construct;
+}
+
+// The best building for this work. Nobody new can begin while it grows, but others may take them.
+Ref<Buildings> WorkplaceOf(int code) {
+  Ref<Buildings> best;
+  auto worth = [](const Buildings& building) {
+    return std::pair(!Grows(building), building.level);
+  };
+  for (auto& building : DataManager::instance->kingdom->buildings)
+    if (building->code == code && (!best || worth(*building) > worth(*best))) best = building;
+  return best;
 }
 
 }  // namespace
@@ -73,22 +90,16 @@ Ptr<objBuilding> NodeKingdomTask::Place() const {
   if (!city) return nullptr;
   if (index <= kSecondBuilder)
     return data ? city->GetBuilding(data->param["position"].Int()) : nullptr;
-  int code = index == kTraining ? Building::barrack : Building::arcademy;
-  auto building = DataManager::instance->GetMostLvBuilding(code);
-  // Barracks that grow take no recruits, but others do.
-  if (!data && building && building->state == Consts::BuildingState::in_construct)
-    for (auto& other : DataManager::instance->kingdom->buildings)
-      if (other->code == code && other->state == Consts::BuildingState::normal) building = other;
+  auto building = WorkplaceOf(index == kTraining ? Building::barrack : Building::arcademy);
   return building ? city->GetBuilding(building->position) : nullptr;
 }
 
 void NodeKingdomTask::OnClick() {
   if (auto place = Place()) {
     auto city = KingdomControl::instance;
-    const bool builds = index <= kSecondBuilder;
-    city->ScreenMove(place, !builds);
-    if (builds) city->ShowMenu(place);  // also where goods wait, which a tap would fetch
-    return;
+    if (index <= kSecondBuilder) return city->LeadTo(place);
+    if (!data && Grows(*place->buildingInfo)) Core::ui()->AddErrorToast("building_is_busy");
+    return city->ScreenMove(place, true);
   }
   if (data || index > kSecondBuilder) return;
   constexpr int kHired = Consts::AbilityCode::advanced_construction;

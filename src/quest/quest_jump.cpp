@@ -44,10 +44,15 @@ void Focus(int position, bool tap) {
   if (auto slot = city ? city->GetBuilding(position) : nullptr) city->ScreenMove(slot, tap);
 }
 
+void LeadTo(int position) {
+  auto city = KingdomControl::instance;
+  if (auto slot = city ? city->GetBuilding(position) : nullptr) city->LeadTo(slot);
+}
+
 // Says what is in the way, and opens the menu that helps.
 void InTheWay(const std::string& key, int position) {
   Core::ui()->AddToast(Common::GetI2Text(key));
-  Focus(position, true);
+  LeadTo(position);
 }
 
 // Leads to land for a new building. A higher level of the castle clears more land; when all land is
@@ -68,8 +73,8 @@ void FindLand(int code) {
     if (Data()->GetNumBuildings(kind) > 1 && (!spare || building->level < spare->level))
       spare = building;
   }
-  if (!spare) return;
   Core::ui()->AddToast(Common::GetI2Text("no_land_left"));
+  if (!spare) return;
   Focus(spare->position, false);
   CityWindow::Open("PopupBuildingInfo", spare->position);  // where it can be torn down
 }
@@ -184,9 +189,7 @@ void QuestJump::ToNextBuilding() {
   InCity([code] {
     auto building = Data()->GetMostLvBuilding(code);
     if (!building) return BuildNew(code);
-    Focus(building->position, false);
-    auto city = KingdomControl::instance;
-    if (auto slot = city ? city->GetBuilding(building->position) : nullptr) city->ShowMenu(slot);
+    LeadTo(building->position);
   });
 }
 

@@ -8,6 +8,7 @@
 #include "kingdom/grown_city.h"
 #include "kingdom/kingdom_menu.h"
 #include "kingdom/panel_fire.h"
+#include "kingdom/popup_boost.h"
 #include "net/event_manager.h"
 #include "services/input_manager.h"
 #include "tutorial/simulation.h"
@@ -95,8 +96,10 @@ TEST_F(CityTest, WarnsOfAFullHospitalAndTellsOnceWhoIsHealed) {
   Pass(0);
   EXPECT_EQ(Icon(6), "icon100_warning");
   Requests();
-  Tap(At(6)->imgBuilding->node());  // only the bubble leads inside
+  Tap(At(6)->imgBuilding->node());  // only the bubble leads inside; the house may need more beds
   EXPECT_EQ(Requests(), "");
+  EXPECT_TRUE(KingdomControl::instance->menu->node()->active());
+  KingdomControl::instance->CloseMenu();
   hospital->param->wounded[1][0]->amount = 10;
   Pass(250);  // 500 troops at half a second each: not before the next second
   EXPECT_FALSE(Bubble(6));
@@ -243,7 +246,47 @@ TEST_F(CityTest, AsksOneAfterTheOtherAndGoesOnAfterAFailure) {
   }
 }
 
+// All barracks have the same recruits.
+TEST_F(CityTest, CallsRecruitsOnceFromAnyBarracks) {
+  Build(103, Code::barrack, 2);
+  Build(104, Code::barrack, 2);
+  Show();
+  Task(Consts::TaskCode::train, Consts::TaskStatus::complete, 0);
+  Reply("s/task/new", "{}");
+  Requests();
+  Tap(At(103)->imgHarvestBg->node());
+  EXPECT_EQ(Requests(), " /kingdom/task/claim");
+  Pass(1);
+  EXPECT_FALSE(Bubble(104));
+  Reply("/kingdom/task/claim", R"({"result": false, "noAnswer": true})");
+  EXPECT_TRUE(Bubble(103) && Bubble(104));
+}
+
 // --- the menu
+
+// Recruits are at work in all barracks, and masons in those that grow.
+TEST_F(CityTest, HurriesTheWorkThatABuildingShows) {
+  Build(103, Code::barrack, 2);
+  Build(104, Code::barrack, 3, R"({"state": 2})");
+  Task(Consts::TaskCode::train, Consts::TaskStatus::run, 100,
+       R"({"troopCode": 50100101, "amount": 5})");
+  Task(Consts::TaskCode::build, Consts::TaskStatus::run, 600,
+       R"({"position": 104, "buildingCode": 40100201, "level": 4})");
+  auto* city = Show();
+  for (auto [position, time, work] : {std::tuple(103, "00:01:41", Consts::TaskCode::train),
+                                      std::tuple(104, "00:10:01", Consts::TaskCode::build)}) {
+    EXPECT_EQ(At(position)->txtTime->text(), time);
+    Tap(At(position)->imgBuilding->node());
+    Frames(20);
+    Tap(city->menu->buttons[KingdomMenu::buttonNames.IndexOf("Boost")]);
+    Frames(2);
+    auto window = Core::ui()->Get<PopupBoost>();
+    ASSERT_TRUE(window);
+    EXPECT_EQ(window->mTaskData->code, work);
+    window->Hide();
+    Frames(40);
+  }
+}
 
 TEST_F(CityTest, OffersWhatABuildingCanDo) {
   using Names = List<std::string>;
@@ -522,6 +565,16 @@ TEST_F(CityTest, HearsATapAfterADragThatAWindowCutShort) {
   pointer::Up(0, {960, 300});
   Frames(1);
   Core::input()->blocked = false;
+  Tap(At(8)->imgBuilding->node());
+  EXPECT_TRUE(KingdomControl::instance->menu->node()->active());
+}
+
+TEST_F(CityTest, HearsATapWhileTheWheelStillTurns) {
+  Build(8, Code::wall, 1);
+  Show();
+  pointer::Wheel(Screen::ToPixels({0, 0}), 4);
+  Frames(4);
+  ASSERT_TRUE(Core::input()->IsDragging());
   Tap(At(8)->imgBuilding->node());
   EXPECT_TRUE(KingdomControl::instance->menu->node()->active());
 }

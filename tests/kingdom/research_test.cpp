@@ -1,6 +1,7 @@
 // The academy's trees and windows, and who works at the main screen's left, by the clock.
 #include "harness/basic.h"
 #include "kingdom/grown_city.h"
+#include "kingdom/kingdom_menu.h"
 #include "kingdom/node_research.h"
 #include "kingdom/panel_kingdom_task.h"
 #include "kingdom/popup_boost.h"
@@ -9,6 +10,7 @@
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
 #include "ui/popup_message.h"
+#include "ui/popup_toast.h"
 #include "ui/tabs.h"
 
 namespace ostravel {
@@ -259,6 +261,33 @@ TEST_F(ResearchTest, WorkersShowTheirTasks) {
   EXPECT_NEAR(slots[3]->imgLeftTime->node()->placement().anchor_max.x, 0.4, 0.01);
   Pass(7);
   EXPECT_EQ(UI::GetText(slots[3]->txtTime), "Complete");
+}
+
+// They open the menu where there is work, and fetch nothing on the way.
+TEST_F(ResearchTest, WorkersLeadToWhereTheyCanWork) {
+  using Code = Consts::BuildingCode;
+  constexpr const char* kGrows = R"({"state": 2})";
+  Build(101, Code::farm, 2, R"({"state": 2, "harvested": 900, "param": {"cap": 1000}})");
+  Build(102, Code::barrack, 9, kGrows);
+  Build(103, Code::barrack, 3);
+  Begin(Task::build, 60, R"({"buildingCode": 40100202, "level": 3, "position": 101})");
+  Pass(0);
+  Requests();
+  auto slots = Core::ui()->Get<PanelKingdomTask>()->lstNodeKingdomTask;
+  auto lead = [&](int slot) {
+    slots[slot]->OnClick();
+    Frames(2);
+    const auto& menu = KingdomControl::instance->menu;
+    const bool says = !FindAll<PopupToast>().empty();
+    for (auto& toast : FindAll<PopupToast>()) toast->Hide();
+    Frames(1);
+    return std::pair(menu->node()->active() ? menu->mBuilding->positionCode : 0, says);
+  };
+  EXPECT_EQ(lead(NodeKingdomTask::kBuilder), std::pair(101, false));
+  EXPECT_EQ(lead(NodeKingdomTask::kTraining), std::pair(103, false));
+  Build(103, Code::barrack, 3, kGrows);
+  EXPECT_EQ(lead(NodeKingdomTask::kTraining), std::pair(102, true)) << "nobody can train now";
+  EXPECT_EQ(Requests(), "");
 }
 
 }  // namespace

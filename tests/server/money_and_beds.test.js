@@ -18,7 +18,7 @@ test('each missing pillar and each hour has its price', t => {
 });
 
 test('the hospital takes no more than it has beds, whoever is hurt', t => {
-  const { kingdom } = guest(t);
+  const { kingdom, ask } = guest(t);
   const beds = Math.floor(kingdom.boost([A.hospital_capacity], 0));
   const BOW = 50100102;
   for (const code of [SPEAR, BOW]) kingdom.addTroops(code, 2 * beds);
@@ -27,10 +27,12 @@ test('the hospital takes no more than it has beds, whoever is hurt', t => {
     [SPEAR, BOW].map(code => ({ code, amount: 2 * beds })),
     false,
   );
-  assert.equal(
-    lost.reduce((sum, { wounded }) => sum + wounded, 0),
-    beds,
-  );
+  const saved = list => list.reduce((sum, { wounded }) => sum + wounded, 0);
+  assert.equal(saved(lost), beds);
+  // Who is well again waits to be called, and needs no bed.
+  kingdom.setCrystal(1e6);
+  ask('/kingdom/heal/instant');
+  assert.equal(saved(suffer(kingdom, [{ code: SPEAR, amount: 100 }], false)), 80);
 });
 
 test('whoever tears down a farm keeps what stands on its field', t => {
