@@ -134,7 +134,7 @@ void PopupTreasureInfo::Render() {
   const bool owned = data->amount > 0;
   SetVisible(btnEquip, owned);
   SetVisible(btnCompose, !owned);
-  SetVisible(imgEquip, owned && data->equipped && Treasures::IsWorn(data->code));
+  SetVisible(imgEquip, owned && Treasures::IsWorn(data->code));
   SetVisible(spineStar, false);
   owned ? ShowOwned(row->grade) : ShowPieces(row->grade);
 }
@@ -144,7 +144,7 @@ void PopupTreasureInfo::ShowOwned(int grade) {
   strNowVal = std::to_string(data->piece);
   SetText(txtPiece, strNowVal);
   SetTextColor(txtPiece, Common::GetGradeColor(grade));
-  const bool worn = data->equipped && Treasures::IsWorn(data->code);
+  const bool worn = Treasures::IsWorn(data->code);  // as the tap sees it
   SetText(txtEquip, Common::GetI2Text(worn ? "UNEQUIP" : "EQUIP"));
   SetButtonImage(btnEquip, worn ? "Image/btn/btn80_red" : "Image/btn/btn80_green");
 }

@@ -19,6 +19,7 @@
 #include "profile/popup_treasure_info.h"
 #include "profile/popup_treasure_other.h"
 #include "profile/treasures.h"
+#include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
 #include "state/codes.h"
@@ -89,6 +90,8 @@ TEST_F(Growth, MakesWearsAndRaisesATreasure) {
   play.Picture("treasure_worn");
 
   ASSERT_TRUE(play.Tap("PopupTreasureHouse/NodeEquipItem150"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTreasureInfo"); }));
+  EXPECT_EQ(play.TextOf("PopupTreasureInfo/txtEquip"), Common::GetI2Text("UNEQUIP"));
   const float worn = Boost(kFood);
   ASSERT_TRUE(play.Tap("NodeTreasureAbility/btnUpgrade"));
   ASSERT_TRUE(play.Until([&] { return Own(kCap)->skillLevel.Get(0) == 2; }));
