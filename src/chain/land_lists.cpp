@@ -17,7 +17,7 @@ namespace ostravel {
 
 FIELDS(LandList, UI, txtTotal, txtCoin, txtNone, txtResources, btnClaimAllCoin, btnContributeAll,
        btnClaimAllResource)
-FIELDS(PanelNFTLand, LandList, panelList, panelNone, lst, btnView, btnBuyOpenSea, btnBuyPlayDapp)
+FIELDS(PanelNFTLand, LandList, panelList, lst, btnView, btnBuyOpenSea, btnBuyPlayDapp)
 FIELDS(PanelProfileLand, LandList, txtKey, btnLink, btnUnlink, panelLinked, panelUnlinked, lstLand)
 
 // --- what both lists do
@@ -43,7 +43,12 @@ void LandList::Start() {
 void LandList::Load() {
   if (node()->ActiveInTree())
     Ask(
-        list().node(), [] { return APIService::Post("/land/mylands"); }, &UI::Render);
+        list().node(), [] { return APIService::Post("/land/mylands"); }, &LandList::OnLands);
+}
+
+void LandList::OnLands(const JSONObject& json) {
+  known |= json["result"].Bool();
+  Render();
 }
 
 void LandList::OnChange(const JSONObject& json) {
@@ -52,7 +57,7 @@ void LandList::OnChange(const JSONObject& json) {
 
 void LandList::ShowLands() {
   auto& lands = Mine<LandState>()->lands;
-  list().Renew(lands);
+  if (known) list().Renew(lands);  // until then nobody can say that there are none
   Lands::Show(txtResources, Lands::Sum(lands));
   SetVisible(btnContributeAll, std::any_of(lands.begin(), lands.end(),
                                            [](auto& land) { return !land->contributed; }));
@@ -87,7 +92,6 @@ void PanelNFTLand::Start() {
 void PanelNFTLand::Render() {
   const bool linked = Core::wallet()->certified();
   SetVisible(panelList, linked);
-  SetVisible(panelNone, !linked);
   if (!linked) return;
   ShowLands();
   SetText(txtTotal, Mine<LandState>()->lands.Count());

@@ -23,13 +23,15 @@ class LandList : public UI {
 
  private:
   void Load();
+  void OnLands(const JSONObject& json);
   void OnChange(const JSONObject& json);
+  bool known = false;  // the server has told which lands there are
 };
 
 // In the wallet's tab: pictures that lead to a card.
 class PanelNFTLand : public LandList {
  public:
-  Ptr<Node> panelList, panelNone;
+  Ptr<Node> panelList;  // while a wallet is linked
   Ptr<ListView> lst;
   Ptr<Node> btnView, btnBuyOpenSea, btnBuyPlayDapp;
 

@@ -5,6 +5,7 @@
 #include "engine/ui/double_tap.h"
 #include "engine/ui/layout.h"
 #include "net/network.h"
+#include "net/news.h"
 #include "net/truth.h"
 #include "services/core.h"
 #include "services/on.h"
@@ -85,11 +86,15 @@ void UI::Answer(const std::string& path, const JSONObject& json) {
     }
     EndWait(one.manner);
   }
-  // Whoever waits for a window to fill reads why it stays empty.
-  const bool waits = std::any_of(answered.begin(), answered.end(), [](const Question& one) {
-    return one.manner.purpose == kRead && one.manner.area;
-  });
-  if (waits && json["err"]["code"].Str() == "server_error") Core::ui()->AddErrorToast("unknown");
+  // Whoever waits for a window to fill reads that it stays empty, also when the refusal has no text
+  // of its own.
+  const std::string code = json["err"]["code"].Str();
+  const bool silent =
+      !lost && !code.empty() && !OnRefusal::Find(code) && !UIManager::HasWords(code);
+  if (silent && std::any_of(answered.begin(), answered.end(), [](const Question& one) {
+        return one.manner.purpose == kRead && one.manner.area;
+      }))
+    Core::ui()->AddErrorToast("unknown");
   for (const Question& one : answered)
     if (!lost && one.request->isStale && one.manner.purpose == kRead) AskAnew(one);
 }

@@ -180,6 +180,20 @@ TEST_F(Quests, OpenAFreeChestOnceAlsoWithoutALine) {
   play.Picture("free_chest_lost");
 }
 
+TEST_F(Quests, OpenTheOnlyChest) {
+  CityWindow::Open("PopupTreasureHouse", 4, 1);
+  const std::string slots[] = {"chestInfo[0]/", "chestInfo[1]/", "chestInfo[2]/"};
+  for (auto& slot : slots) {  // the free ones come first
+    ASSERT_TRUE(play.Tap(slot + "btnFree"));
+    ASSERT_TRUE(play.Tap("PopupItemsGain/btnYes"));
+  }
+  for (auto& slot : slots) {
+    State(R"({"items": {"10104024": 1, "10104025": 1, "10104142": 1}})");
+    ASSERT_TRUE(play.Tap(slot + "btnOneBox"));
+    ASSERT_TRUE(play.Tap("PopupItemsGain/btnYes")) << slot;
+  }
+}
+
 // The pieces come while the window is open, as those do that are bought there.
 TEST_F(Quests, FeastToTheLastLevel) {
   ASSERT_TRUE(play.Tap("btnHalloweenEvent"));

@@ -6,6 +6,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/quest_state.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -57,6 +58,23 @@ TEST_F(Windows, HealTheWounded) {
   EXPECT_TRUE(play.Until([&] { return !play.Sees("btnInstantHealing"); }));
   play.For(0.3);
   play.Picture("healed");
+}
+
+// Nobody knows who is wounded, nor whether the story goes on.
+TEST_F(Windows, SayThatTheyCouldNotBeFilled) {
+  Mine<QuestState>()->mainQuests.clear();
+  struct {
+    const char *path, *window, *told;
+  } cases[] = {{"/kingdom/hospital/wounded", "PopupHospital", "PopupHospital/none"},
+               {"/quest/list", "PopupQuest", "PopupQuest/goTold"}};
+  for (auto& [path, window, told] : cases) {
+    play.Answer(path, "refuse", Json::Parse(R"({"code": "server_error"})"));
+    Core::ui()->Popup(window);
+    EXPECT_TRUE(play.Until([&] { return play.Sees("PopupError"); })) << window;
+    EXPECT_FALSE(play.Sees(told));
+    Core::ui()->ClearPopups();
+    EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupError"); }));
+  }
 }
 
 TEST_F(Windows, PutOutTheFireAndMendTheWall) {
