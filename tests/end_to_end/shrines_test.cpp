@@ -12,8 +12,10 @@
 #include "field/popup_world_map.h"
 #include "field/site_tile.h"
 #include "march/popup_field_march.h"
+#include "services/common.h"
 #include "services/core.h"
 #include "state/alliance_records.h"
+#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -77,6 +79,24 @@ TEST_F(Shrines, AreTakenAndHeld) {
     auto window = Find<PopupShrineInfo>();
     return window->data->siege->_id != Ours() && window->popupBase->GetSelectTabIdx() == 0;
   }));
+}
+
+TEST_F(Shrines, KeepWhoComesTooLateWaiting) {
+  auto shrine = Shrine(101, "open", R"(, "side": "")");
+  Choose(shrine, "Battle");
+  ASSERT_TRUE(play.Until(
+      [] { return Find<PopupFieldMarch>() && !Find<PopupFieldMarch>()->datas.empty(); }));
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("btnMarch"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  auto& tasks = DataManager::instance->fieldTasks;
+  ASSERT_TRUE(play.Until([&] { return !tasks.empty(); }));
+  Shrine(101, "rest", R"(, "side": "")");
+  ASSERT_TRUE(play.Until([&] { return tasks[0]->code == Consts::TaskCode::support; }, 60));
+  EXPECT_TRUE(play.Until(
+      [&] { return play.TextOf("NodeFieldTask/txtTime") == Common::GetI2Text("reserved"); }));
+  play.For(0.5);
+  play.Picture("Shrine_waiting");
 }
 
 TEST_F(Shrines, SellToThoseWhoHoldThem) {
