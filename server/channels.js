@@ -180,9 +180,9 @@ function channels(http, game) {
     isWatched: (world, zone) => io.sockets.adapter.rooms.has(`zone/${world}/${zone}`),
     // Another device has taken over: the old one hears nothing more, and asks why its lines are gone.
     endLines(session) {
-      setTimeout(() => {
-        for (const socket of io.sockets.sockets.values()) if (socket.data.session === session) cut(socket);
-      }, REJOIN).unref();
+      const old = [...io.sockets.sockets.values()].filter(({ data }) => data.session === session);
+      for (const socket of old) for (const room of socket.rooms) socket.leave(room);
+      setTimeout(() => old.forEach(cut), REJOIN).unref();
     },
     stop(channel) {
       down.add(channel);

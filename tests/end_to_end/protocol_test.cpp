@@ -271,9 +271,9 @@ TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
   bool in = false;
   Http().Send(other, [&](const HttpReply& reply) { in = reply.ok(); });
   ASSERT_TRUE(play.Until([&] { return in; }, 5));
-  Cut("kingdom");
-  Mend("kingdom");
+  Push("chat", "/chat/new", R"({"_id":"later","channel":"pk1-k9","text":"Not for this device"})");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
+  EXPECT_EQ(Mine<SocialState>()->GetChatLogs("pk1-k9").Count(), 1);
   play.For(3);  // nothing sweeps it away
   play.Picture("ended");
   ASSERT_TRUE(play.Sees("PopupMessage"));
