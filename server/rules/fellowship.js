@@ -576,7 +576,9 @@ module.exports = {
     };
   },
   '/alliance/invite/search'({ kingdom, ask }) {
-    const [person] = ask.name.trim() ? kingdom.world.find(ask.name.trim()) : [];
+    const name = ask.name.trim().toLowerCase();
+    const found = name ? kingdom.world.find(name) : [];
+    const person = found.find(one => one.name.toLowerCase() === name) || found[0];
     if (!person || person.allianceId === kingdom.allianceId) return {};
     return { targetKingdom: candidate(person, isInvited(person, own(kingdom))) };
   },

@@ -120,7 +120,8 @@ void PanelAllyList::OnClickInfo() {
 
 void PanelAllyList::OnClickMail() {
   if (!data || !data->leaderKingdom) return;
-  if (auto mail = Core::ui()->Open<PopupMailWrite>()) mail->OnReceiver(data->leaderKingdom->name);
+  const auto leader = data->leaderKingdom;
+  if (auto mail = Core::ui()->Open<PopupMailWrite>()) mail->OnReceiver(leader->name, leader->_id);
 }
 
 // The window hears the answer and becomes that of the new member.

@@ -115,7 +115,7 @@ void PanelProfileKingdom::BindMine() {
 void PanelProfileKingdom::BindOthers() {
   AddClick(btnMail, [this] {
     if (!profileData) return;
-    if (auto mail = Core::ui()->Open<PopupMailWrite>()) mail->OnReceiver(profileData->name);
+    if (auto mail = Core::ui()->Open<PopupMailWrite>()) mail->OnReceiver(profileData->name, kingdomId);
   });
   AddClick(btnChat, [this] {
     using namespace Consts;

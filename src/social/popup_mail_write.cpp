@@ -32,7 +32,7 @@ void PopupMailWrite::Start() {
   } else if (!receiverName.empty()) {
     SetText(ifReceiver, receiverName);
   }
-  const std::string to = allianceData ? allianceData->_id : receiverName + GetIds();
+  const std::string to = allianceData ? allianceData->_id : receiverId + GetIds();
   to.empty() ? Remember(to, {ifReceiver, txtSubject, txtContent})
              : Remember(to, {txtSubject, txtContent});
   lstReceivers->Set(receivers);
@@ -91,7 +91,11 @@ void PopupMailWrite::Send() {
                     content = StringUtil::ConvertBanWord(GetText(txtContent));
   Core::sound()->Effect("osv_effect_mail_send");
   Post(subject, [&] {
-    if (mode == Mode::name) return APIService::MailSendTo(GetText(ifReceiver), subject, content);
+    const std::string name = GetText(ifReceiver);
+    if (mode == Mode::name)
+      return name == receiverName  // which others may bear elsewhere
+                 ? APIService::MailSends(receiverId, subject, content)
+                 : APIService::MailSendTo(name, subject, content);
     if (mode == Mode::members) return APIService::MailSends(GetIds(), subject, content);
     return APIService::MailSendToAlliance(allianceData->_id, subject, content);
   });

@@ -18,11 +18,14 @@ class PopupMailWrite : public PopupLetter {
   Ptr<ListView> lstReceivers;
   int mode = Mode::none;
   int numMax = 3000;
-  std::string receiverName;
+  std::string receiverName, receiverId;
   Ref<AllianceInfoData> allianceData;
 
   // Called by whoever opens the window.
-  void OnReceiver(const std::string& name) { receiverName = name; }
+  void OnReceiver(const std::string& name, const std::string& id) {
+    receiverName = name;
+    receiverId = id;
+  }
   void SetAlliance(const Ref<AllianceInfoData>& alliance) { allianceData = alliance; }
   void OnReceivers(const List<Ref<AllianceMembersData>>& members);
   void RemoveReceiver(const Ref<AllianceMembersData>& member);

@@ -27,6 +27,7 @@
 #include "services/utilities.h"
 #include "social/popup_chat.h"
 #include "social/popup_mail.h"
+#include "social/popup_mail_write.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
 #include "state/codes.h"
@@ -122,8 +123,18 @@ TEST_F(TwoPlayers, AnswerWhoHasAnotherNameByNow) {
   play.For(0.5);
   ASSERT_TRUE(play.Tap("PopupMailReply/btnSend"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupMailReply"); }));
-  const Json mails = Bob("/mail/list", R"({"category": 0})")["mails"];
-  EXPECT_EQ(mails[0]["subject"]["subject"].Str(), "RE: Apples");
+  auto last = [&] {
+    return Bob("/mail/list", R"({"category": 0})")["mails"][0]["subject"]["subject"].Str();
+  };
+  EXPECT_EQ(last(), "RE: Apples");
+
+  auto letter = Core::ui()->Open<PopupMailWrite>();
+  letter->OnReceiver(name, bob["kingdom"]["_id"].Str());
+  play.For(0.5);
+  UI::SetText(letter->txtSubject, "Pears");
+  ASSERT_TRUE(play.Tap("PopupMailWrite/btnSend"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupMailWrite"); }));
+  EXPECT_EQ(last(), "Pears");
 }
 
 TEST_F(TwoPlayers, GiveToTheSameResearch) {

@@ -76,6 +76,7 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   ask('/alliance/invite', { kingdomId: friend._id });
   assert.equal(friend.mails[0].subject.tag, alliance.tag);
   const invited = () => ask('/alliance/invite/search', { name: friend.name }).targetKingdom.invited;
+  kingdom.world.people()[0].name = `${friend.name} the Elder`; // is another one
   assert.equal(invited(), true);
   game.answer('/mail/delete', { mailIds: [friend.mails[0]._id] }, token);
   assert.deepEqual([invited(), friend.mails], [false, []], 'he has thrown it away');
