@@ -2,6 +2,7 @@
 #include "chain/klip.h"
 #include "chain/outside_pages.h"
 #include "chain/wallet_manager.h"
+#include "net/api_dragons.h"
 #include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
@@ -55,6 +56,11 @@ void LinkKlip(const Json&) { Core::ui()->AddToast(Common::GetI2Text("wallet_link
 const On<StoreBegins> begins{[](const StoreBegins&) { WalletManager::Init(); }};
 const On<KingdomEntered> entered{[](const KingdomEntered&) {
   if (auto user = DataManager::instance->user) Core::wallet()->SetAddress(user->publicKey);
+}};
+// Troops have brought their dragon home: whatever shows dragons hears of it.
+const On<TaskUpdated> home{[](const TaskUpdated& news) {
+  if (news.done && news.task->param["drago"].Bool())
+    Network::Shared(APIService::GetDragoLairList());
 }};
 const On<PlayerBack> back{[](const PlayerBack&) { Klip::Finish(); }};
 

@@ -85,7 +85,6 @@ void NestTab::Start() {
   AddClick(btnBring, &Nest::BringDragons);
   for (const char* path : {"/drago/lair/list", "/drago/lair/join", "/drago/lair/leave"})
     ListenSuccess(path, &NestTab::OnList);
-  Listen("s/task/update", &NestTab::LookAgain);  // troops bring their dragon home
   FollowOutside(this, {this, [this] {
                          Ask(
                              nullptr, [] { return APIService::GetDragoLairList(); },

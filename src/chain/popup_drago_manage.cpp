@@ -37,7 +37,7 @@ void PopupDragoManage::Start() {
   Listen("s/wallet/link", &PopupDragoManage::Load);
   for (const char* path : {"/drago/lair/join", "/drago/lair/leave"})
     Listen(path, &PopupDragoManage::OnMoved);
-  Listen("s/task/update", &PopupDragoManage::LookAgain);  // troops bring their dragon home
+  ListenSuccess("/drago/lair/list", &PopupDragoManage::OnNest);
   AddPopup<PopupWalletInfo>(btnWallet);
   AddClick(btnLinkWallet, [this] { Core::wallet()->Link(this); });
   lstDrago->SetHandler(Handler(this, &PopupDragoManage::ChooseInNest));
@@ -61,7 +61,7 @@ void PopupDragoManage::Load() {
 
 void PopupDragoManage::LoadNest() {
   Ask(
-      lstDrago->node(), [] { return APIService::GetDragoLairList(); }, &PopupDragoManage::OnNest,
+      lstDrago->node(), [] { return APIService::GetDragoLairList(); }, &PopupDragoManage::OnLoaded,
       dragos.empty() ? 0.f : 1.f);
 }
 

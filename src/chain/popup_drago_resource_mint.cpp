@@ -41,7 +41,7 @@ void PopupDragoResourceMint::Start() {
     ListenSuccess(path, &PopupDragoResourceMint::Load);
   for (const char* path : {"/nft/item/listDragoMint", "/nft/item/cancelDragoMint"})
     ListenSuccess(path, &PopupDragoResourceMint::OnList);
-  Listen("s/task/update", &PopupDragoResourceMint::LookAgain);  // troops bring their dragon home
+  ListenSuccess("/drago/lair/list", &PopupDragoResourceMint::LookAgain);  // one came home
   lstDrago->SetHandler(Handler(this, &PopupDragoResourceMint::Choose));
   SetVisible(panelNone, false);
   FollowOutside(this, {this, &PopupDragoResourceMint::LookAgain});

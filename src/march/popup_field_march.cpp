@@ -148,6 +148,7 @@ void PopupFieldMarch::Start() {
   for (const char* news : {"s/alliance/own", "s/troop/update"})
     Listen(news, &PopupFieldMarch::AskServer);
   Listen("s/field/object/update", &PopupFieldMarch::CloseIfTaken);
+  ListenSuccess("/drago/lair/list", &PopupFieldMarch::OnDragoList);
   for (int i = 0; i < objTopTab.Count(); i++)
     AddClick(objTopTab[i], [this, i] { SelectTopTab(i); });
   for (int i = 0; i < objTabText.Count(); i++)

@@ -89,6 +89,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void OnRally(const JSONObject& json);
   void OnMarchSave(const JSONObject& json);
   void OnDragoList(const JSONObject& json);
+  void OnLoaded() {}
   void OnTaskUpdate(const std::string&, const JSONObject& json);
   void CloseIfTaken();
   void PlaySound() const;

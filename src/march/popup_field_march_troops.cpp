@@ -245,11 +245,10 @@ void PopupFieldMarch::SelectTopTab(int index) {
   SetVisible(panelDrago, drago);
   if (!drago) return;
   Ask(
-      panelDrago, [] { return APIService::GetDragoLairList(); }, &PopupFieldMarch::OnDragoList);
+      panelDrago, [] { return APIService::GetDragoLairList(); }, &PopupFieldMarch::OnLoaded);
 }
 
 void PopupFieldMarch::OnDragoList(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
   dragos = ReadList<Ref<DragoData>>(json["dragos"]);
   List<Ref<DragoData>> ready;
   for (auto& drago : dragos)

@@ -325,9 +325,10 @@ TEST_F(FlyingDragons, GoWithTheTroopsAndLearn) {
   EXPECT_TRUE(play.Until([&] { return where() == 3; }));
   play.For(1);
   play.Picture("dragon_flies");
+  Core::ui()->Open<PopupDragoManage>()->SetInfo(kNest);
   ASSERT_TRUE(play.Until([&] { return tasks.empty(); }, 60));
-  APIService::GetDragoLairList();
   EXPECT_TRUE(play.Until([&] { return where() == 1; }));
+  EXPECT_TRUE(play.Until([] { return Find<PopupDragoManage>()->dragos[0]->lair->status == 1; }));
   EXPECT_GT(Mine<ChainState>()->dragos[0]->xp, before);
 }
 
