@@ -149,6 +149,7 @@ class Reign extends Kept {
     person.look.titleCode = this.titleOf(person);
     person.grown?.();
     this.world.refresh(person);
+    person.push?.('/field/object/update', { fo: person.land.castle(person) }); // also when he sees no map
   }
   resign(person) {
     if (this.titleOf(person)) this.appoint(this.titleOf(person));

@@ -113,6 +113,7 @@ const OnPush pushes[]{{"/shrine/siege", Siege},
                       {"/shrine/siege/first", SiegeFirst},
                       {"/shrine/siege/final", SiegeFinal},
                       {"/field/enter/v3", Arrive, Line::map},
+                      {"/field/object/update", SeeTitle},
                       {"/field/object/update", SeeTitle, Line::map}};
 const OnReply replies[]{{"/shrine/title", Titles, OnReply::kWhole},
                         {"/event/list/cvc", EventList, OnReply::kWhole},

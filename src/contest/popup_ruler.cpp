@@ -1,5 +1,7 @@
 #include "contest/popup_ruler.h"
 
+#include <utility>
+
 #include "contest/node_shrine_skill.h"
 #include "contest/node_title.h"
 #include "contest/onlookers.h"
@@ -34,6 +36,13 @@ void PopupRuler::Start() {
   AddClick(btnChange, &PopupRuler::OnClickChange);
   selectTab == Selected() ? Load() : popupBase->SetSelectTabIdx(selectTab);
   FollowOthers(this, &PopupRuler::Follow);
+  EveryFixedFrame(Handler(this, &PopupRuler::FollowTitle));
+}
+
+// Whoever loses the crown, or wins it, has another window at once.
+void PopupRuler::FollowTitle() {
+  const int now = DataManager::instance->kingdom->congressTitle;
+  if (std::exchange(ownTitle, now) != now) Render();
 }
 
 int PopupRuler::Selected() const { return popupBase->GetSelectTabIdx(); }

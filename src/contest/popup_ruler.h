@@ -50,6 +50,7 @@ class PopupRuler : public BackPopup {
   void Load();
   void AskFor(const Ptr<Node>& area, float alpha = 0);
   void Follow();
+  void FollowTitle();
   void OnTitles(const JSONObject& json);
   void OnBounties(const JSONObject& json);
   void OnSkills(const JSONObject& json);
@@ -64,6 +65,7 @@ class PopupRuler : public BackPopup {
   void OnClickChange();
   Tab selectTab = kTitles;
   int decided = -1;  // the power limit that holds
+  int ownTitle = 0;
 };
 
 }  // namespace ostravel

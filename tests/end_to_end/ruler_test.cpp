@@ -102,10 +102,15 @@ TEST_F(Reign, EndsWhenTheCouncilIsLost) {
   auto window = Core::ui()->Open<PopupRuler>();
   const std::string& me = DataManager::instance->kingdom->_id;
   ASSERT_TRUE(play.Until([&] { return window->kingId == me; }));
+  window->popupBase->SetSelectTabIdx(PopupRuler::kSkills);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("NodeShrineSkill/btnUse"); }));
   Shrine(101, "count", R"(, "side": "")");
   play.Tell("siege", Json::Parse(R"({"code": 101, "phase": "count", "seconds": 1,
       "side": "alliance1001"})"));
   EXPECT_TRUE(play.Until([] { return !DataManager::instance->IsKingQueen(); }, 40));
+  play.For(0.2);
+  EXPECT_FALSE(play.Sees("NodeShrineSkill/btnUse"));
+  window->popupBase->SetSelectTabIdx(PopupRuler::kTitles);
   EXPECT_TRUE(play.Until([&] { return window->kingId != me; })) << "it shows who rules now";
   EXPECT_TRUE(menu->node()->active());
   EXPECT_TRUE(play.Until([&] { return !titles->active(); })) << "titles are others' to give";
