@@ -268,8 +268,8 @@ module.exports = {
   '/pkg/purchase/start'({ kingdom, ask, game }) {
     const sold = find(kingdom, ask.kingdomPkgId);
     const cost = priceIn(ask.payment, PRICES[sold.costCode]);
-    if (!left(kingdom, sold) || !isOn(kingdom, sold)) throw refuse('sold_out');
-    if (!sold.costCode) throw refuse('no_package');
+    if (!sold.costCode || !isOn(kingdom, sold)) throw refuse('no_package');
+    if (!left(kingdom, sold)) throw refuse('sold_out');
     mustAfford(kingdom, ask.payment, cost);
     const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0');
     const byPage = !STORES.includes(ask.payment) && !['osvaonland', 'osvavoucher'].includes(ask.payment);

@@ -51,8 +51,8 @@ Json Without(const std::string& code) {
   return others;
 }
 
-void Keep(const Json& purchase) {
-  secrets::Set(kPurchases, Without(purchase["payCode"].Str()).Add(purchase).Text());
+bool Keep(const Json& purchase) {
+  return secrets::Set(kPurchases, Without(purchase["payCode"].Str()).Add(purchase).Text());
 }
 
 void Forget(const std::string& code) {
@@ -149,7 +149,8 @@ bool BillingManager::Reserve() {
   return busy = true;
 }
 
-void BillingManager::Begin(const Ref<KingdomPkgData>& offer, bool byPage) {
+// Whoever can't keep what he is about to pay for pays nothing.
+bool BillingManager::Begin(const Ref<KingdomPkgData>& offer, bool byPage) {
   busy = true;
   since = clock::RealNow();
   nextQuestion = since + kFirstQuestion;
@@ -157,18 +158,23 @@ void BillingManager::Begin(const Ref<KingdomPkgData>& offer, bool byPage) {
   if (data) data->SetStatus(Status::normal);  // left on its page
   data = offer;
   data->SetStatus(Status::buying);
-  Keep(Json::Object()
-           .Set("kingdom", Owner())
-           .Set("payment", payment)
-           .Set("payCode", payCode)
-           .Set("offer", data->_id)
-           .Set("sku", data->package->sku)
-           .Set("page", byPage)
-           .Set("begun", DataManager::instance->GetServerTime().ms));
+  const bool kept = Keep(Json::Object()
+                             .Set("kingdom", Owner())
+                             .Set("payment", payment)
+                             .Set("payCode", payCode)
+                             .Set("offer", data->_id)
+                             .Set("sku", data->package->sku)
+                             .Set("page", byPage)
+                             .Set("begun", DataManager::instance->GetServerTime().ms));
+  if (kept) return true;
+  Forget(payCode);
+  Core::ui()->AddErrorToast("billing");
+  End(payCode);
+  return false;
 }
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
-  Begin(offer, false);
+  if (!Begin(offer, false)) return;
   const auto& package = data->package;
   AskHost(payment + ".buy",
           NativeManager::Join({payCode, std::to_string(package->code), package->sku}));
@@ -176,7 +182,7 @@ void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer, const std::string& link) {
   onPage = true;
-  Begin(offer, !link.empty());
+  if (!Begin(offer, !link.empty())) return;
   ClosePayment();
   if (!link.empty()) return AskHost("system.link", link);
   // Tokens that the server holds itself need no page.

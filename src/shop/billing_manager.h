@@ -36,7 +36,7 @@ class BillingManager : public Object {
   void OnBilling(const std::string& code, const std::string& reply);
   void OnFailed(const std::string& code, const std::string& error);
   void OnCheckConsume(std::string reply);
-  void Begin(const Ref<KingdomPkgData>& offer, bool byPage);
+  bool Begin(const Ref<KingdomPkgData>& offer, bool byPage);
   void AskHost(const std::string& command, const std::string& parameter);
   void Confirm(const std::string& code, const std::string& receipt);
   void GiveUp(const std::string& code, const std::string& toast);

@@ -1,5 +1,7 @@
 // Purchases against a store that sells, refuses, dawdles and forgets: what the player owns after
 // each.
+#include <filesystem>
+
 #include "chain/popup_wallet.h"
 #include "end_to_end/in_city.h"
 #include "engine/core/loop.h"
@@ -392,6 +394,23 @@ TEST_F(Purchases, PayForWhatTheyDeliver) {
   }
   play->Tell("calm");
   EXPECT_TRUE(Gets(offers[1]->package->crystal2)) << Crystals() - owned;
+}
+
+// A game that ended now would know nothing of the money.
+TEST_F(Purchases, CostNothingWhileTheDiskIsFull) {
+  const std::string full = play->folder() + "/secrets.new";
+  OpenShelf();
+  std::filesystem::create_directory(full);
+  Store().calls.clear();
+  Store().Script("playstore.buy", "receipt9");
+  Buy("playstore");
+  EXPECT_TRUE(play->Until([&] { return play->Sees("PopupError"); }, 5));
+  EXPECT_EQ(play->TextOf("PopupError/txtMessage"), Common::GetI2Text("error_billing"));
+  ASSERT_TRUE(IsOver());
+  for (const auto& call : Store().calls) EXPECT_NE(call.command, "playstore.buy");
+  std::filesystem::remove(full);
+  Buy("playstore");
+  EXPECT_TRUE(Gets(kHeap));
 }
 
 TEST_F(Purchases, TellOfARefusalWithoutWords) {

@@ -341,7 +341,7 @@ test('what a feast sells is paid for no longer than it lasts', t => {
   const buy = () => ask('/pkg/purchase/start', { kingdomPkgId: basket._id, payment: 'card', wallet: '' });
   const { payCode } = buy();
   pass(20);
-  assert.equal(buy(), 'sold_out');
+  assert.equal(buy(), 'no_package');
   const { costCode } = basket.package;
   const [old, now] = [basket.package.items[0].code, season(kingdom).piece];
   ask('/pkg/purchase/confirm', { payCode, token: 'late', costCode });

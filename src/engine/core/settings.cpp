@@ -154,7 +154,11 @@ class File {
     }
     good = good && fsync(file) == 0;
     if (file >= 0) good = close(file) == 0 && good;
-    return good && rename(fresh.c_str(), path_.c_str()) == 0;
+    if (!good || rename(fresh.c_str(), path_.c_str()) != 0) return false;
+    const int folder = open(Folder().c_str(), O_RDONLY | O_CLOEXEC);
+    if (folder >= 0) fsync(folder);  // only then does the new name outlive a power cut
+    if (folder >= 0) close(folder);
+    return true;
   }
 
   std::string path_;
@@ -216,12 +220,18 @@ void SetNumber(std::string_view key, T value) {
   settings::SetText(key, {text, size_t(std::to_chars(text, text + sizeof text, value).ptr - text)});
 }
 
-void Hide(std::string_view key, std::string_view value) {
+bool SaveHidden() {
+  const bool good = hidden.Save();
+  if (!good) SaveSoon();
+  return good;
+}
+
+bool Hide(std::string_view key, std::string_view value) {
   if (value.empty())
     hidden.Delete(key);
   else
     hidden.Set(key, value);
-  if (!hidden.Save()) SaveSoon();
+  return SaveHidden();
 }
 
 }  // namespace
@@ -283,14 +293,15 @@ std::string Get(std::string_view key) {
   return (ring ? in_ring : hidden.entries).Get(key);
 }
 
-void Set(std::string_view key, std::string_view value) {
+bool Set(std::string_view key, std::string_view value) {
   Decide();
   if (!ring) return Hide(key, value);
-  if (in_ring.Get(key) == value) return;
+  if (in_ring.Get(key) == value) return true;
   in_ring.insert_or_assign(std::string(key), std::string(value));
   hidden.Set(key, value);  // also that it is to be deleted
-  if (!hidden.Save()) SaveSoon();
+  const bool good = SaveHidden();
   ring->Save(std::string(key), std::string(value));
+  return good;
 }
 
 void Delete(std::string_view key) { Set(key, ""); }
@@ -326,7 +337,7 @@ void Kept(const std::string& key, const std::string& value) {
 void TakeOver(const Map<std::string>& others) {
   for (auto& [key, value] : others)
     if (!hidden.entries.Has(key)) hidden.Set(key, value);
-  if (!hidden.Save()) SaveSoon();
+  SaveHidden();
 }
 
 }  // namespace secrets

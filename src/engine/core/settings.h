@@ -36,7 +36,8 @@ void Save();  // now: before the program ends
 // none.
 namespace secrets {
 std::string Get(std::string_view key);
-void Set(std::string_view key, std::string_view value);
+// False when it isn't stored yet, as on a full disk. That is tried again.
+bool Set(std::string_view key, std::string_view value);
 void Delete(std::string_view key);
 // Deletes the secret only if it still has this value: a login that ends leaves alone what another
 // game has stored since.
