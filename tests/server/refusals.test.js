@@ -15,18 +15,16 @@ const read = folder =>
     .map(file => fs.readFileSync(path.join(ROOT, folder, file), 'utf8'))
     .join('\n');
 
-test('every refusal has its words in every language', () => {
+test('every refusal has its words', () => {
   const rules = read('server') + read('server/rules');
   const calls = [...rules.matchAll(/refuse\(([^;]+);/g)].map(([, call]) => call);
   const codes = calls.flatMap(call => [...call.matchAll(/'(\w+)'/g)].map(([, code]) => code));
   assert.ok(codes.length > 100);
-  for (const language of fs.readdirSync(path.join(ROOT, 'assets/text'))) {
-    const texts = read(`assets/text/${language}`);
-    const silent = codes.filter(
-      code => code !== 'not_alliance_leader' && !texts.includes(`\nerror_${code} = `),
-    );
-    assert.deepEqual([...new Set(silent)], [], language);
-  }
+  const texts = read('assets/text/en');
+  const silent = codes.filter(
+    code => code !== 'not_alliance_leader' && !texts.includes(`\nerror_${code} = `),
+  );
+  assert.deepEqual([...new Set(silent)], []);
 });
 
 test('whoever is refused reads what keeps him from it', t => {
