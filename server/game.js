@@ -1,35 +1,22 @@
 'use strict';
 // Everyone who plays, and everything that is going on. There is one Game for the run of the server.
-const fs = require('fs');
 const os = require('os');
-const path = require('path');
 const { randomBytes } = require('crypto');
-const battlefields = require('./battlefields');
-const { Chat } = require('./chat');
-const { Kingdom } = require('./kingdom');
-const { World } = require('./world');
-const { deeds } = require('./later');
-const { find, abilities, A } = require('./tables');
-const idOf = require('./ids');
-const { read } = require('./forms');
-const { refuse } = require('./refuse');
-const { notice } = require('./deeds');
+const battlefields = require('./contest/battlefields');
+const { Chat } = require('./social/chat');
+const { Kingdom } = require('./state/kingdom');
+const { World } = require('./state/world');
+const { deeds } = require('./saving/timers');
+const { find, abilities, A } = require('./state/tables');
+const idOf = require('./services/ids');
+const { read } = require('./net/forms');
+const { refuse } = require('./services/refuse');
+const { notice } = require('./quest/deeds');
 const traffic = require('./data/traffic.json');
-
-const folder = path.join(__dirname, 'rules');
-const files = fs
-  .readdirSync(folder)
-  .filter(name => name.endsWith('.js'))
-  .map(name => require(path.join(folder, name)));
-const rules = new Map();
-for (const [name, rule] of files.flatMap(Object.entries)) {
-  if (!name.startsWith('/')) continue;
-  if (rules.has(name)) throw new Error(`two rules for ${name}`);
-  rules.set(name, rule);
-}
-const { progress } = require('./rules/quests');
-const { callFriends } = require('./rules/fellowship');
-const { findWars, countWars } = require('./rules/battles');
+const rules = require('./rules');
+const { progress } = require('./quest/quests');
+const { callFriends } = require('./alliance/members');
+const { findWars, countWars } = require('./march/alliance_battles');
 
 const [MOST_KEPT, LONGEST_KEPT] = [2000, 10000];
 const AWHILE = 300000;
@@ -165,7 +152,7 @@ class Game {
     if (!this.quiet) console.log(text);
   }
 
-  // `what` happens then to `who`: later.js knows it by this name.
+  // `what` happens then to `who`: timers.js knows it by this name.
   at(time, what, ...who) {
     if (!deeds.has(what)) throw new Error(`nobody knows what ${what} is`);
     if (who.some(one => typeof one === 'function')) throw new Error(`${what} would forget a function`);

@@ -43,8 +43,8 @@ function start({
   taught = false,
 } = {}) {
   const { Game } = require('./game');
-  const { channels } = require('./channels');
-  const { listener } = require('./http');
+  const { channels } = require('./net/channels');
+  const { listener } = require('./net/http');
   const game = new Game({ fast, quiet, taught });
   const server = http.createServer(listener(game, { bundles }));
   // No limit for idle connections: on a busy machine the server would close one together with a request
@@ -81,7 +81,7 @@ function start({
 
 // From now on the kingdoms outlive this process.
 function keep(game, file) {
-  const { open, save, saveNow, keepSaving } = require('./keep');
+  const { open, save, saveNow, keepSaving } = require('./saving/save_file');
   const attempt = act => {
     try {
       act(game, file);

@@ -1,7 +1,7 @@
 'use strict';
 // Prints the first stages of the puzzle, and how hard a kingdom hits there whose castle has just been let in: it has
 // what such a castle needs, and nothing else.
-const { tables, find } = require('../../server/tables');
+const { tables, find } = require('../../server/state/tables');
 
 function power(castle) {
   const built = new Map();

@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { A } = require('../../server/tables');
+const { A } = require('../../server/state/tables');
 
 const DAY = 24 * 3600;
 const play = t => guest(t, { clock: '2026-05-01T12:00:00Z' });

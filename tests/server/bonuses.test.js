@@ -3,10 +3,10 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const chain = require('../../server/chain');
-const fights = require('../../server/fights');
-const { hallsOf } = require('../../server/halls');
-const { tables, A } = require('../../server/tables');
+const chain = require('../../server/chain/chain');
+const fights = require('../../server/march/fights');
+const { hallsOf } = require('../../server/alliance/alliance_research');
+const { tables, A } = require('../../server/state/tables');
 
 const SPEAR = 50100101;
 const BATTLE = 2;

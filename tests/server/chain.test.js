@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const chain = require('../../server/chain');
+const chain = require('../../server/chain/chain');
 
 test('a wallet is linked once its owner has signed, and forgotten when he says so', t => {
   const { game, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
@@ -107,7 +107,7 @@ test('what is pledged makes a level, and comes back after a while', t => {
 test('friends earn KLAY, which are paid out to a Klip wallet', t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-10T00:00:00Z' });
   const told = () => ask('/event/klaytn/list').dashboard;
-  const { pages } = require('../../server/pages');
+  const { pages } = require('../../server/net/web_pages');
   for (let i = 0; i < 4; i++)
     pages['/invitation.html'](game, new URLSearchParams({ from: kingdom._id, join: 1 }));
   assert.deepEqual(

@@ -114,7 +114,7 @@ test('a report is read by those to whom it was shown, and a letter by nobody', t
 
 test('neighbours welcome a player, show places and reports that can be seen, write to him, and fall silent', t => {
   const { kingdom, ask, pass, heard } = pair(t);
-  const { begin } = require('../../server/gossip');
+  const { begin } = require('../../server/social/neighbour_chat');
   begin(kingdom);
   begin(kingdom); // his line broke
   pass(1800);
@@ -146,8 +146,8 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
 
 test('whoever reads the chat of a world, three lines of four are in his language', t => {
   const { kingdom, ask, pass } = pair(t);
-  const { TONGUES, translate } = require('../../server/interpreter');
-  require('../../server/gossip').begin(kingdom);
+  const { TONGUES, translate } = require('../../server/services/texts');
+  require('../../server/social/neighbour_chat').begin(kingdom);
   pass(1800);
   for (const tongue of TONGUES) {
     kingdom.user.tongue = tongue;
@@ -164,7 +164,7 @@ test('whoever reads the chat of a world, three lines of four are in his language
 
 test("whatever neighbours say can be had in another language, names included; players' own words can't", t => {
   const { kingdom, ask } = pair(t);
-  const { speak, TONGUES } = require('../../server/interpreter');
+  const { speak, TONGUES } = require('../../server/services/texts');
   const said = Object.fromEntries(TONGUES.map(tongue => [tongue, speak(tongue, 'visit', 0, 'Lord (1)')]));
   for (const from of TONGUES)
     for (const target of TONGUES)

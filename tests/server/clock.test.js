@@ -7,7 +7,7 @@ const os = require('os');
 const path = require('path');
 const guest = require('./guest');
 const { Game } = require('../../server/game');
-const { open, save } = require('../../server/keep');
+const { open, save } = require('../../server/saving/save_file');
 
 const [SECOND, HOUR, DAY] = [1000, 3600e3, 86400e3];
 const YEARS = 6 * 365 * DAY;

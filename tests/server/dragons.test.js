@@ -2,9 +2,9 @@
 // Dragons: from the wallet into the nest, on guard, with the troops, and what becomes of them.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const fights = require('../../server/fights');
+const fights = require('../../server/march/fights');
 const guest = require('./guest');
-const chain = require('../../server/chain');
+const chain = require('../../server/chain/chain');
 
 const [SOUL, DOV] = [10104140, 10104137];
 const MARCH = 3;
@@ -136,7 +136,7 @@ test('a dragon gives its soul once, and only when the wallet has signed', t => {
   pass(60);
   assert.equal(there(), false);
   const { soul_min: least, soul_max: most } =
-    require('../../server/tables').tables.drago_soul_extract[drago.grade];
+    require('../../server/state/tables').tables.drago_soul_extract[drago.grade];
   assert.ok(kingdom.count(SOUL) - soul >= least && kingdom.count(SOUL) - soul <= most);
 });
 

@@ -2,9 +2,9 @@
 // Places on the map: scouts, the monsters' fortress, other worlds.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const fights = require('../../server/fights');
+const fights = require('../../server/march/fights');
 const guest = require('./guest');
-const { CommonWorld } = require('../../server/commons');
+const { CommonWorld } = require('../../server/field/common_world');
 
 const soon = seconds =>
   new Promise(resolve => {

@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { tables, abilities, A } = require('../../server/tables');
+const { tables, abilities, A } = require('../../server/state/tables');
 
 const [
   BUILD,

@@ -5,7 +5,7 @@ const assert = require('node:assert/strict');
 const fs = require('node:fs');
 const path = require('node:path');
 const guest = require('./guest');
-const { forms } = require('../../server/forms');
+const { forms } = require('../../server/net/forms');
 
 const NET = path.join(__dirname, '../../src/net');
 const namesOf = form => form.split(' ').map(member => member.split(':')[0]);

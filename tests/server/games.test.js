@@ -3,9 +3,9 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const puzzle = require('../../server/puzzle');
-const { season } = require('../../server/season');
-const { tables, rewards } = require('../../server/tables');
+const puzzle = require('../../server/puzzle/puzzle');
+const { season } = require('../../server/quest/season_feast');
+const { tables, rewards } = require('../../server/state/tables');
 
 const DAY = 86400 * 1000;
 const [BLUE, DOV] = [10104144, 10104137];

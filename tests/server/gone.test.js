@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { renew } = require('../../server/rules/auth');
+const { renew } = require('../../server/profile/accounts');
 
 const DAY = 24 * 3600;
 const CLOCK = { clock: '2026-05-01T12:00:00Z' };

@@ -3,8 +3,8 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const chain = require('../../server/chain');
-const { pages } = require('../../server/pages');
+const chain = require('../../server/chain/chain');
+const { pages } = require('../../server/net/web_pages');
 
 const DEED = 10104020;
 

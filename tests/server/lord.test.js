@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const chain = require('../../server/chain');
+const chain = require('../../server/chain/chain');
 
 test('the lord learns once from each rise in power, and rises with gifts and points', t => {
   const { kingdom } = guest(t);

@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { writeAll } = require('../../server/specimens');
+const { writeAll } = require('../../server/testing/sample_mails');
 
 const [PERSONAL, REPORT, ALLIANCE, SYSTEM, STARRED, SENT] = [0, 1, 2, 3, 4, 5];
 const DOTS = { [PERSONAL]: 2, [REPORT]: 3, [ALLIANCE]: 5, [SYSTEM]: 4 };

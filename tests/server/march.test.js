@@ -3,8 +3,8 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { call } = require('../../server/hooks');
-const { find } = require('../../server/tables');
+const { call } = require('../../server/testing/test_hooks');
+const { find } = require('../../server/state/tables');
 
 const [SPEAR, SHIELD, RIDER] = [50100101, 50100103, 50100301];
 const [GATHER, BATTLE, HUNT, SPY, SUPPORT] = [1, 2, 5, 6, 7];

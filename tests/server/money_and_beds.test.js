@@ -2,8 +2,8 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { suffer, roomFor } = require('../../server/rules/troops');
-const { tables, abilities, price, troopsUnlock, A } = require('../../server/tables');
+const { suffer, roomFor } = require('../../server/kingdom/troops');
+const { tables, abilities, price, troopsUnlock, A } = require('../../server/state/tables');
 
 const SPEAR = 50100101;
 const PACK = 10101013;

@@ -5,18 +5,18 @@ const assert = require('node:assert/strict');
 const fs = require('node:fs');
 const path = require('node:path');
 const guest = require('./guest');
-const { call } = require('../../server/hooks');
+const { call } = require('../../server/testing/test_hooks');
 
 const ROOT = path.join(__dirname, '../..');
 const read = folder =>
   fs
-    .readdirSync(path.join(ROOT, folder))
+    .readdirSync(path.join(ROOT, folder), { recursive: true })
     .filter(file => /\.(js|txt)$/.test(file))
     .map(file => fs.readFileSync(path.join(ROOT, folder, file), 'utf8'))
     .join('\n');
 
 test('every refusal has its words', () => {
-  const rules = read('server') + read('server/rules');
+  const rules = read('server');
   const calls = [...rules.matchAll(/refuse\(([^;]+);/g)].map(([, call]) => call);
   const codes = calls.flatMap(call => [...call.matchAll(/'(\w+)'/g)].map(([, code]) => code));
   assert.ok(codes.length > 100);

@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { call } = require('../../server/hooks');
+const { call } = require('../../server/testing/test_hooks');
 
 const [KING, QUEEN, DUKE, MINISTER] = [101, 102, 103, 107];
 const MEDAL = 10104082;

@@ -8,8 +8,8 @@ const { execFile, execFileSync } = require('child_process');
 const { promisify } = require('util');
 const { io } = require('socket.io-client');
 const { start } = require('../../server/main');
-const { scramble, unscramble } = require('../../server/coding');
-const { speak } = require('../../server/interpreter');
+const { scramble, unscramble } = require('../../server/net/coding');
+const { speak } = require('../../server/services/texts');
 
 let server, address;
 test.before(async () => {

@@ -3,10 +3,10 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { open } = require('../../server/chests');
-const { pay } = require('../../server/rules/offers');
-const { season } = require('../../server/season');
-const { tables, abilities, rewards, A } = require('../../server/tables');
+const { open } = require('../../server/quest/chests');
+const { pay } = require('../../server/shop/packages');
+const { season } = require('../../server/quest/season_feast');
+const { tables, abilities, rewards, A } = require('../../server/state/tables');
 
 const CRYSTAL = 10100005;
 const DAY = 86400 * 1000;

@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const sieges = require('../../server/sieges');
+const sieges = require('../../server/contest/sieges');
 
 const RIDER = 50100305;
 const [BATTLE, SPY, SUPPORT] = [2, 6, 7];
@@ -210,7 +210,7 @@ test('a shrine sells for medals to those who hold it, while it has something', t
 
 test('the ways between shrines are straight, and so can be shown', t => {
   const { land } = guest(t);
-  const { tables } = require('../../server/tables');
+  const { tables } = require('../../server/state/tables');
   const loc = code => land.shrines().find(({ param }) => param.shrineCode === code).loc;
   for (const { code, attack_1: next } of tables.shrine.filter(row => row.attack_1)) {
     const [dx, dy] = [1, 2].map(i => Math.abs(loc(code)[i] - loc(next)[i]));

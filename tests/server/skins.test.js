@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { add, LEGENDARY } = require('../../server/skins');
+const { add, LEGENDARY } = require('../../server/profile/skins');
 
 const CHEST = 10104123;
 const DOV = 10104137;

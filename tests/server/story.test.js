@@ -5,8 +5,8 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const start = require('../../server/data/new_kingdom.json');
-const { season } = require('../../server/season');
-const { tables, needs, rewards } = require('../../server/tables');
+const { season } = require('../../server/quest/season_feast');
+const { tables, needs, rewards } = require('../../server/state/tables');
 
 const [FARM, BARRACKS, WALL] = [40100202, 40100201, 8]; // the last one is a place
 const [SPEAR, RIDER, GOLEM] = [50100101, 50100301, 20200103];

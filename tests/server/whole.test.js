@@ -7,11 +7,11 @@ const fs = require('fs');
 const os = require('os');
 const path = require('path');
 const { Game } = require('../../server/game');
-const { forms } = require('../../server/forms');
-const { call: hook } = require('../../server/hooks');
-const { open, save } = require('../../server/keep');
-const { strangers } = require('../../server/kept');
-const puzzle = require('../../server/puzzle');
+const { forms } = require('../../server/net/forms');
+const { call: hook } = require('../../server/testing/test_hooks');
+const { open, save } = require('../../server/saving/save_file');
+const { strangers } = require('../../server/saving/kept');
+const puzzle = require('../../server/puzzle/puzzle');
 
 const SOLDIERS = 50100101;
 const HOUR = 3600 * 1000;
@@ -200,7 +200,7 @@ test('whatever players ask, the answer is as if the server had never rested', t 
           });
     same(told);
   };
-  const rules = [...game.rules.keys()].filter(what => !what.startsWith('/auth/'));
+  const rules = [...game.rules.keys()].sort().filter(what => !what.startsWith('/auth/'));
   const looks = rules.filter(what => LOOKS.test(what));
   compare(rest(0), looks);
   const silent = looks.filter(what => !answered.has(what));

@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { call } = require('../../server/hooks');
+const { call } = require('../../server/testing/test_hooks');
 
 const KINGDOM = 20300101;
 const SIDE = { [KINGDOM]: 2, 20100201: 2, 20600101: 2, 20400101: 9, 20400201: 7, 20400301: 7, 20400401: 7 };

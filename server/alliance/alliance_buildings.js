@@ -1,0 +1,255 @@
+'use strict';
+// The buildings of alliances on the map: what they cost, hold and give, how they rise, and how they
+// burn and are mended.
+const { isShared } = require('../march/armies');
+const { A, R, MULTI } = require('../content/codes');
+const { needs, numbered } = require('../content/rows');
+const { later } = require('../saving/timers');
+const { columns } = require('../state/tables');
+
+const STATUS = { building: 0, normal: 1, burning: 2, mending: 3 };
+const FIELD = 20600103;
+const BURNING = 2; // as a fire on the map
+const BURNS = 1800; // seconds, a point of its life in each; mending takes as long
+const cost = (food, wood, stone, gold) =>
+  needs([
+    [R.food, food],
+    [R.wood, wood],
+    [R.stone, stone],
+    [R.gold, gold],
+  ]);
+const gives = (...list) => numbered(list, ['buff_#', 'buff_type_#', 'buff_value_#']);
+
+const kinds = [
+  {
+    code: 20600101,
+    durability: 200000,
+    troops: 100000,
+    time: 14400,
+    territory: 12,
+    ...cost(400000, 400000, 200000, 100000),
+    ...gives([A.construction_speed, MULTI, 0.05], [A.troops_speed, MULTI, 0.1]),
+  },
+  {
+    code: 20600102,
+    durability: 50000,
+    troops: 40000,
+    time: 3600,
+    territory: 6,
+    ...cost(150000, 200000, 150000, 0),
+    ...gives([A.troops_defense, MULTI, 0.05]),
+  },
+  {
+    code: FIELD,
+    durability: 50000,
+    troops: 20000,
+    time: 3600,
+    territory: 6,
+    ...cost(200000, 150000, 0, 50000),
+    ...gives([A.gathering_speed, MULTI, 0.1]),
+  },
+].map((row, i) => ({ ...row, number: i + 1, repair: 1 }));
+const kindOf = code => kinds.find(kind => kind.code === code);
+
+const date = time => new Date(time).toISOString();
+const membersOf = (land, { param }) =>
+  land.world.alliances.get(param.building.alliance._id)?.members.filter(({ isNeighbour }) => !isNeighbour) ||
+  [];
+const tell = (land, site, event) => {
+  for (const member of membersOf(land, site)) {
+    member.push(event, site.param);
+    member.grown();
+  }
+};
+
+// What the map and the lists know of a building that stands
+function siteOf(world, alliance, { _id, code, loc }) {
+  const info = kindOf(code);
+  const { durability, number } = info;
+  return {
+    code,
+    number,
+    building: {
+      _id,
+      code,
+      status: STATUS.normal,
+      durability,
+      maxDurability: durability,
+      loc,
+      alliance: world.banner(alliance),
+      power: 0,
+    },
+    info,
+  };
+}
+
+// Gives a building a new state, and after so many seconds the next one of its `stages`, unless the building
+// has changed by then.
+function change(land, site, building, seconds, then, fireType = 0) {
+  const turn = (site.param.building.turn || 0) + 1;
+  site.param = { ...site.param, building: { ...site.param.building, ...building, turn } };
+  site.fireType = fireType;
+  if (land.marshal) {
+    // else it is only being made up
+    land.put(site);
+    tell(land, site, '/alliance/building/update');
+  }
+  if (then)
+    land.game.at(land.game.now() + (seconds * 1000) / land.game.fast, 'siteGoesOn', land, site, turn, then);
+}
+later({
+  fieldRipens: sow,
+  siteGoesOn(land, site, turn, then) {
+    if (land.object(site._id)?.param.building.turn === turn) stages[then](land, site);
+  },
+});
+
+// The durability that the fire has left of a building
+function lifeOf(
+  { game },
+  {
+    param: {
+      building: { status, durability, lastFireUpdated },
+    },
+  },
+) {
+  return status === STATUS.burning
+    ? Math.max(1, durability - Math.round(((game.now() - Date.parse(lastFireUpdated)) / 1000) * game.fast))
+    : durability;
+}
+
+function mend(land, site) {
+  const { maxDurability } = site.param.building;
+  const left = lifeOf(land, site);
+  change(
+    land,
+    site,
+    { status: STATUS.mending, durability: left, lastRepaired: date(land.game.now()) },
+    maxDurability - left,
+    'mended',
+  );
+}
+const burn = (land, site, damage = 0) => {
+  const { maxDurability } = site.param.building;
+  change(
+    land,
+    site,
+    { status: STATUS.burning, durability: maxDurability - damage, lastFireUpdated: date(land.game.now()) },
+    BURNS,
+    'mend',
+    BURNING,
+  );
+};
+
+// What an alliance's finished buildings give to a member who lives on their land
+function boosts({ objects }, { allianceId, loc: [, x, y] }) {
+  const near = ({ code, param: { building }, loc }) =>
+    building?.alliance?._id === allianceId &&
+    building.status === STATUS.normal &&
+    Math.hypot(loc[1] - x, loc[2] - y) <= (kindOf(code)?.territory || 0);
+  return [...objects.values()]
+    .filter(near)
+    .flatMap(({ param: { info } }) => columns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
+}
+
+// Beside an alliance's field grows what its members gather. After a day that makes room for new.
+function sow(land, site) {
+  const { game, marshal } = land;
+  const isRising = site.param.building?.status === STATUS.building;
+  if (site.code !== FIELD || isRising || site.ripe > game.now()) return;
+  const stands = land.object(site._id) === site; // else another one may stand by now, with a crop of its own
+  const isOld = ({ code, occupied, expired }) =>
+    isShared({ code }) &&
+    occupied.allianceId === site.occupied.allianceId &&
+    (stands || Date.parse(expired) <= game.now());
+  for (const field of [...land.objects.values()].filter(isOld)) {
+    const gatherers = marshal?.find(field.occupied.moId);
+    if (gatherers) marshal.recall(gatherers);
+    land.remove(field._id);
+  }
+  if (!stands) return;
+  site.ripe = Date.parse(land.share(site).expired);
+  game.at(site.ripe, 'fieldRipens', land, site);
+}
+
+// Removes a building. Troops that held it go home.
+function raze(land, site) {
+  for (const march of land.marshal?.guards(site) || []) {
+    land.marshal.explain(march, 'march_too_late');
+    land.marshal.recall(march);
+  }
+  land.remove(site._id);
+  tell(land, site, '/alliance/build/destroyed');
+}
+
+// A building has lost a fight: that costs a twentieth of its durability, and the building burns. A
+// building site can't burn.
+function suffer(land, site) {
+  const { status, maxDurability } = site.param.building;
+  const left = lifeOf(land, site) - maxDurability / 20;
+  if (status === STATUS.building) return;
+  if (left > 0) burn(land, site, maxDurability - left);
+  else raze(land, site);
+}
+
+// `done`: the share of the building that stands already
+function raise(land, site, done = 0) {
+  const { time } = site.param.info;
+  const { game } = land;
+  const start = game.now() - (done * time * 1000) / game.fast;
+  const buildTask = {
+    _id: game.newId('task'),
+    allianceId: site.param.building.alliance._id,
+    code: site.code,
+    status: 1,
+    started: date(start),
+    expectedEnded: date(start + (time * 1000) / game.fast),
+    time: Math.ceil(time / game.fast),
+  };
+  change(land, site, { status: STATUS.building, buildTask }, time * (1 - done), 'built');
+}
+
+const stages = {
+  mend,
+  mended: (land, site) =>
+    change(land, site, { status: STATUS.normal, durability: site.param.building.maxDurability }),
+  built(land, site) {
+    change(land, site, { status: STATUS.normal, buildTask: undefined });
+    tell(land, site, '/alliance/build/finish');
+    sow(land, site);
+  },
+};
+
+// For tests: everything that can happen to an alliance's village. Its main building burns, its tower is
+// being built, and it has no field.
+function trouble(land, alliance) {
+  const [home, tower, field] = kinds.map(({ code }) =>
+    [...land.objects.values()].find(
+      ({ code: other, param }) => other === code && param.building.alliance._id === alliance._id,
+    ),
+  );
+  const rebuild = ({ code }) => {
+    const site = land.build(code, ...alliance.members[0].loc.slice(1), { occupied: land.banner(alliance) });
+    site.param = siteOf(land.world, alliance, site);
+    return site;
+  };
+  if (field) land.remove(field._id);
+  burn(land, home || rebuild(kinds[0]), 18000);
+  raise(land, tower || rebuild(kinds[1]), 0.4);
+}
+
+module.exports = {
+  kinds,
+  kindOf,
+  siteOf,
+  boosts,
+  raise,
+  sow,
+  burn,
+  raze,
+  suffer,
+  lifeOf,
+  trouble,
+  tell,
+  STATUS,
+};

@@ -1,0 +1,177 @@
+'use strict';
+// What an alliance owns together: its research, its store, and its shop. The neighbours among its members
+// donate to research, store and shop on their own.
+const { Kept, known } = require('../saving/kept');
+const { later } = require('../saving/timers');
+const { tables, columns } = require('../state/tables');
+
+const RESEARCH = 101; // as a task
+const STATE = { running: 2, full: 3, locked: 4, open: 5 };
+const GIFT = { seconds: 1200, points: 10 }; // each neighbour's
+const FIRST = tables.alliance_research.filter(({ level }) => level === 1);
+const GOODS = tables.item.filter(({ ap_2: price }) => price);
+const rows = new Map(tables.alliance_research.map(row => [`${row.code}/${row.level}`, row]));
+// How far an old alliance is, by line and column of each tree
+const LEARNED = [
+  [10, 7, 2],
+  [6, 3, 0],
+  [4, 0, 0],
+];
+const date = time => new Date(time).toISOString();
+
+class Halls extends Kept {
+  constructor(alliance, game) {
+    super();
+    Object.assign(this, {
+      alliance,
+      game,
+      researches: new Map(),
+      task: null,
+      queue: [],
+      favourite: 0,
+      shelf: new Map(),
+      tended: game.now(),
+    });
+    // The founder can build at once.
+    Object.assign(this, { store: [400000, 400000, 200000, 100000], supplies: 1000 });
+    if (!alliance.isNew) this.age();
+  }
+
+  age() {
+    Object.assign(this, {
+      store: [861000, 742500, 398000, 187200],
+      supplies: 12500,
+      favourite: FIRST[2].code,
+    });
+    for (const { code, horizontal, vertical = 0 } of FIRST) {
+      const level = LEARNED[(2 - vertical) / 2][horizontal - 1];
+      const next = rows.get(`${code}/${level + 1}`);
+      this.researches.set(code, {
+        code,
+        level,
+        point: next ? Math.floor((next.need_rp * ((code * 7) % 10)) / 100) * 10 : 0,
+      });
+    }
+    this.begin(FIRST[1].code, 0.4);
+    this.begin(FIRST[4].code);
+    GOODS.filter((_, i) => i % 9 === 2)
+      .slice(0, 12)
+      .forEach(({ code }, i) => this.shelf.set(code, 3 + ((i * 5) % 11)));
+  }
+
+  // What the neighbours gave since somebody last looked
+  tend() {
+    const friends = this.alliance.members.filter(({ isNeighbour }) => isNeighbour).length;
+    const gifts = Math.floor(((this.game.now() - this.tended) / 1000 / GIFT.seconds) * friends);
+    if (!gifts) return this;
+    this.tended = this.game.now();
+    this.supplies += gifts * GIFT.points;
+    this.grow(gifts * GIFT.points);
+    this.store = this.store.map((amount, i) => Math.min(2e9, amount + gifts * (800 - 150 * i)));
+    if (this.state(this.favourite) === STATE.open) this.add(this.favourite, gifts * GIFT.points);
+    return this;
+  }
+
+  // Points that members bring lift the alliance to its next level.
+  grow(points) {
+    const { alliance } = this;
+    alliance.exp += points;
+    while (
+      tables.alliance_level.some(({ level, point }) => level === alliance.level + 1 && point <= alliance.exp)
+    )
+      alliance.level++;
+    for (const member of alliance.members)
+      member.push?.('/alliance/level/update', { id: alliance._id, level: alliance.level, exp: alliance.exp });
+  }
+
+  // What members bring from the alliance's own fields
+  fill(kind, amount) {
+    if (kind in this.store) this.store[kind] = Math.min(2e9, this.store[kind] + amount);
+  }
+
+  // --- research
+  have(code) {
+    return this.researches.get(code) || { code, level: 0, point: 0 };
+  }
+  next(code) {
+    return rows.get(`${code}/${this.have(code).level + 1}`);
+  }
+  before(row) {
+    return columns(row, 'pre_#', 'pre_#_level');
+  }
+  // What its members can do better
+  learned() {
+    return [...this.researches.values()]
+      .filter(({ level }) => level)
+      .map(({ code, level }) => rows.get(`${code}/${level}`));
+  }
+
+  state(code) {
+    const row = this.next(code);
+    if (!row) return STATE.full;
+    if (this.task?.code === code || this.queue.includes(code)) return STATE.running;
+    return this.before(row).some(([other, least]) => this.have(other).level < least)
+      ? STATE.locked
+      : STATE.open;
+  }
+
+  add(code, points) {
+    const research = this.have(code);
+    const point = research.point + points;
+    if (point < this.next(code).need_rp) this.researches.set(code, { ...research, point });
+    else this.begin(code);
+  }
+
+  // Begins a research that has all its points. While the scholars are busy with another one, it waits its
+  // turn.
+  begin(code, done = 0) {
+    const { need_rp: point, time } = this.next(code);
+    const { fast } = this.game;
+    this.researches.set(code, { ...this.have(code), point });
+    if (this.task) return void this.queue.push(code);
+    const start = this.game.now() - (done * time * 1000) / fast;
+    this.task = {
+      _id: this.game.newId('task'),
+      code,
+      start,
+      end: start + (time * 1000) / fast,
+      time: Math.ceil(time / fast),
+    };
+    this.game.at(this.task.end, 'scholarsFinish', this);
+  }
+
+  finish() {
+    const { code } = this.task;
+    this.researches.set(code, { code, level: this.have(code).level + 1, point: 0 });
+    this.task = null;
+    if (this.queue.length) this.begin(this.queue.shift());
+    for (const member of this.alliance.members) member.grown?.();
+  }
+
+  shownTask() {
+    if (!this.task) return null;
+    const { _id, code, start, end, time } = this.task;
+    const shown = one => ({ code: one, level: this.have(one).level + 1 });
+    return {
+      _id,
+      code: RESEARCH,
+      status: 1,
+      started: date(start),
+      expectedEnded: date(end),
+      time,
+      param: { current: shown(code), next: this.queue.map(shown) },
+    };
+  }
+}
+
+later({ scholarsFinish: halls => halls.finish() });
+
+function hallsOf(alliance, game) {
+  return (alliance.halls ||= new Halls(alliance, game)).tend();
+}
+
+const forget = alliance => delete alliance.halls;
+
+known(Halls);
+
+module.exports = { hallsOf, forget, GOODS, STATE };

@@ -1,0 +1,136 @@
+'use strict';
+// Alliances: finding one, founding and leaving it. The world's record says who is in which alliance.
+const { refuse } = require('../services/refuse');
+
+const PAGE = 20;
+const ALWAYS = 1;
+const [OFFICER, LEADER] = [4, 99]; // the ranks that run an alliance
+
+const own = kingdom => {
+  const alliance = kingdom.world.allianceOf(kingdom);
+  if (!alliance) throw refuse('not_in_alliance');
+  return alliance;
+};
+const named = ({ world }, id) => {
+  const alliance = world.alliances.get(id);
+  if (!alliance) throw refuse('cant_find');
+  return alliance;
+};
+// Neighbours come every three days, and stay for some hours.
+const HOUR = 3600 * 1000;
+const [STAY, PAUSE] = [4 * HOUR, 72 * HOUR];
+function lastSeen(game, { isNeighbour, lastLogined, seen, founded }) {
+  if (!isNeighbour) return seen || founded;
+  const first = Date.parse(lastLogined);
+  return first + Math.floor((game.now() - first) / PAUSE) * PAUSE;
+}
+
+// A member as lists show him
+const member = game => person => {
+  const { _id, name, power, rank, faceCode, medal, isNeighbour } = person;
+  const seen = lastSeen(game, person);
+  return {
+    kingdomId: _id,
+    name,
+    power,
+    rank,
+    faceCode,
+    lastLogined: new Date(seen).toISOString(),
+    medal,
+    logined: isNeighbour ? game.now() - seen < STAY : game.isThere(person),
+  };
+};
+
+const tell = (alliance, event, data, but) => {
+  for (const one of alliance.members) if (!one.isNeighbour && one !== but) one.push(event, data);
+};
+
+const BADGES = {
+  tag: [/^[a-zA-Z0-9!@#$%&*?]{4}$/, 'invalid_tag', 'duplicated_tag'],
+  name: [/^[a-zA-Z0-9!@#$%&*?]{5,20}$/, 'invalid_name', 'duplicated_name'],
+};
+// Whether an alliance can have this tag or name, which no other one bears
+function mayBear(kind, text, others) {
+  const [form, invalid, duplicated] = BADGES[kind];
+  if (!form.test(text)) throw refuse(invalid);
+  if (others.some(other => other[kind] === text)) throw refuse(duplicated);
+}
+
+module.exports = {
+  mayBear,
+  own,
+  member,
+  named,
+  tell,
+  ALWAYS,
+  OFFICER,
+  LEADER,
+
+  '/alliance/search'({ kingdom, ask }) {
+    const word = (ask.keyword || '').toLowerCase();
+    // A player without an alliance sees those first that take him at once.
+    const open = ({ allowType }) => Number(!kingdom.allianceId && allowType === ALWAYS);
+    const found = [...kingdom.world.alliances.values()]
+      .sort((a, b) => open(b) - open(a))
+      .filter(({ name, tag }) => `${name} ${tag}`.toLowerCase().includes(word));
+    const page = Math.max(1, ask.page || 1);
+    return {
+      alliances: found.slice((page - 1) * PAGE, page * PAGE).map(alliance => kingdom.world.record(alliance)),
+    };
+  },
+
+  '/alliance/info': ({ kingdom, ask }) => ({
+    alliance: kingdom.world.record(named(kingdom, ask.allianceId)),
+  }),
+
+  '/alliance/members/list'({ kingdom, ask }) {
+    const { members } = ask.allianceId ? named(kingdom, ask.allianceId) : own(kingdom);
+    return {
+      members: [99, 4, 3, 2, 1].map(rank => ({
+        _id: rank,
+        members: members.filter(one => one.rank === rank).map(member(kingdom.game)),
+      })),
+    };
+  },
+
+  '/alliance/create'({ kingdom, ask }) {
+    const { world } = kingdom;
+    const { tag, name, desc, flag = {}, langCode, nftIndex, option = {} } = ask;
+    if (world.allianceOf(kingdom)) throw refuse('already_joined');
+    const others = [...world.alliances.values()];
+    for (const [kind, text] of Object.entries({ tag, name })) mayBear(kind, text, others);
+    const { backShape = 1, patternShape = 1, allowType = option.allowType || ALWAYS } = flag;
+    return {
+      alliance: world.record(
+        world.found(kingdom, {
+          tag,
+          name,
+          description: desc,
+          flag: { backShape, patternShape },
+          langCode,
+          allowType,
+          nftIndex,
+        }),
+      ),
+    };
+  },
+
+  '/alliance/recommend'({ kingdom }) {
+    const alliance = kingdom.world.openAlliance();
+    return alliance ? { alliance: kingdom.world.record(alliance) } : {};
+  },
+
+  '/alliance/member/fo'({ kingdom: { world }, ask, game }) {
+    const person = world.person(ask.targetId);
+    const home = person && world.home(person);
+    if (!home) throw refuse('cant_find');
+    return { fo: game.world(home[0]).land.object(`fo-${person._id}`) };
+  },
+
+  '/alliance/leave'({ kingdom }) {
+    const { members } = own(kingdom);
+    if (kingdom.rank === LEADER && members.length > 1) throw refuse('leader_cannot_leave');
+    kingdom.world.leave(kingdom);
+    return {};
+  },
+};

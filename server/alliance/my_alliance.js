@@ -1,0 +1,18 @@
+'use strict';
+// What a member finds when he comes in: his alliance, and beside the menus how much waits for him.
+const { own, member } = require('./alliances');
+const parts = [require('./members'), require('./alliance_research_requests'), require('./ranks_and_votes')];
+
+function remind(kingdom) {
+  if (kingdom.allianceId) for (const part of parts) part.remind(kingdom);
+}
+
+module.exports = {
+  remind,
+
+  '/alliance/info/my'({ kingdom }) {
+    const alliance = { ...kingdom.world.record(own(kingdom)), my: member(kingdom.game)(kingdom) };
+    remind(kingdom);
+    return { alliance };
+  },
+};

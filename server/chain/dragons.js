@@ -1,0 +1,163 @@
+'use strict';
+// Dragons: born on the chain and kept in a wallet. In the nest they rest, guard the city or work. They
+// also march with the troops, and learn on the way.
+const chain = require('./chain');
+const { tables, find, abilities, A } = require('../state/tables');
+
+const NEST = 40100110;
+const PLACE = { wallet: 0, nest: 1, guard: 2, march: 3, work: 4 };
+const NETWORKS = ['eth', 'polygon'];
+const PARTS = ['horn', 'eye', 'head', 'body', 'wing', 'leg', 'tail'];
+const [SOUL, SOULS] = [10104140, 30]; // come with the first dragons
+// A player's first dragons: experience, level of fusion, and which parts are legendary
+const FIRST = [
+  [9000, 2, [0, 2, 4]],
+  [300, 0, []],
+  [0, 0, [6]],
+  [2500, 1, [3]],
+  [0, 0, []],
+  [40000, 4, [0, 1, 2, 3, 4, 5, 6]],
+  [700, 0, [1, 5]],
+  [0, 0, [0]],
+  [1200, 3, [2, 3]],
+  [0, 0, [0, 2, 3, 4, 6]],
+];
+const GENESIS = 2; // so many of them are of the first generation
+const isGenesis = ({ tokenId }) => tokenId > 10000 && tokenId <= 20000;
+const RENTED = 8;
+
+const round = value => Number(value.toFixed(4));
+
+function first(kingdom) {
+  kingdom.give(SOUL, SOULS);
+  const row = 10 * (kingdom.id % 900); // the card shows the dragon of a token's last digit
+  return [
+    ...FIRST.map(([xp, fusion, legends], i) => ({
+      tokenId: (i < GENESIS ? 10010 : 30000) + row + i,
+      xp,
+      fusion,
+      legends,
+      network: (i + 1) % 2,
+      place: PLACE.wallet,
+      isRented: i === RENTED,
+    })),
+    { tokenId: 50000 + row, isEgg: true, xp: 0, fusion: 0, legends: [], network: 1, place: PLACE.wallet },
+  ];
+}
+
+// All dragons of the player. Dragons in the nest stay there when the wallet is unlinked.
+const all = kingdom =>
+  chain.isLinked(kingdom) || kingdom.chain?.held.dragons
+    ? chain.held(kingdom, 'dragons', first).filter(({ leaving }) => !kingdom.game.transactions.has(leaving))
+    : [];
+const idOf = (kingdom, { tokenId }) => `${kingdom._id}-dragon${tokenId}`;
+const byId = (kingdom, id) => all(kingdom).find(dragon => idOf(kingdom, dragon) === id);
+function placeOf(kingdom, dragon) {
+  if (dragon.work) return PLACE.work;
+  return kingdom.marches().some(({ drago }) => drago?._id === idOf(kingdom, dragon))
+    ? PLACE.march
+    : dragon.place;
+}
+const inNest = kingdom => all(kingdom).filter(({ place }) => place);
+
+// How many dragons may live in the nest, stand guard or work
+function room(kingdom, ability) {
+  const row = find('building', NEST, kingdom.best(NEST));
+  return row ? abilities(row).find(([code]) => code === ability)[2] : 0;
+}
+
+const levelOf = ({ xp }) => tables.drago_level.findLast(row => (row.xp || 0) <= xp);
+function gifts({ tokenId, legends, xp, fusion }) {
+  const attr = tokenId % 5;
+  const code = tokenId % 10 < 5 ? 1 : 3;
+  const { bonus } = tables.drago_legendary_bonus[legends.length];
+  const magic = tables.drago_fusion[fusion].bonus * levelOf({ xp }).stat;
+  return PARTS.map((type, i) => {
+    const [[ability, kind, base]] = abilities(
+      tables.drago_stats.find(row => row.type === type && (row.attr || 0) === attr),
+    );
+    return {
+      code,
+      attr,
+      grade: legends.includes(i) ? 2 : 1,
+      ability: { code: ability, type: kind, value: round(base * magic) },
+      legendsBonus: round(base * magic * (bonus || 0)),
+    };
+  });
+}
+const extras = ({ fusion }) =>
+  abilities(tables.drago_fusion[fusion])
+    .filter(([, , value]) => value)
+    .map(([code, type, value]) => ({ code, type, value }));
+
+function record(kingdom, dragon) {
+  const { tokenId, isEgg, xp, fusion, legends, network, isRented, since } = dragon;
+  const status = placeOf(kingdom, dragon);
+  return {
+    _id: idOf(kingdom, dragon),
+    tokenId,
+    owner: kingdom.user.publicKey || '',
+    status: isEgg ? 0 : 2,
+    breed: 0,
+    parents: [],
+    fusion,
+    grade: legends.length,
+    network,
+    xp,
+    level: levelOf(dragon).level,
+    parts: isEgg ? [] : gifts(dragon),
+    bonus: extras(dragon),
+    lair: { status, lairId: status ? `${kingdom._id}-nest` : '', ...(since ? { joinDate: since } : {}) },
+    rent: { status: Number(Boolean(isRented)) },
+  };
+}
+const records = (kingdom, list) => list.map(dragon => record(kingdom, dragon));
+
+// Gives a dragon experience. Returns what reports tell of that.
+function teach(kingdom, { _id }, incXP) {
+  const dragon = byId(kingdom, _id);
+  if (!dragon) return undefined;
+  const oldLevel = levelOf(dragon).level;
+  dragon.xp += incXP;
+  return { drago: record(kingdom, dragon), incXP, oldLevel, newLevel: levelOf(dragon).level };
+}
+
+// The lord as strong as these dragons make his troops
+function beside(person, dragons) {
+  if (person.isNeighbour || !dragons.length) return person;
+  const more = dragons.flatMap(({ parts, bonus }) => [
+    ...parts.map(({ ability, legendsBonus }) => ({ ...ability, value: ability.value + legendsBonus })),
+    ...bonus,
+  ]);
+  return Object.create(person, {
+    total: { value: [...person.total, ...more.map(({ code, type, value }) => [code, type, value])] },
+  });
+}
+const guards = kingdom =>
+  kingdom.isNeighbour
+    ? []
+    : records(
+        kingdom,
+        inNest(kingdom).filter(dragon => placeOf(kingdom, dragon) === PLACE.guard),
+      );
+
+chain.counts.drago = kingdom => all(kingdom).length;
+
+module.exports = {
+  PLACE,
+  NETWORKS,
+  SOUL,
+  ROOM: { nest: A.nest_places, guard: A.nest_guards, work: A.nest_workers },
+  isGenesis,
+  all,
+  byId,
+  inNest,
+  placeOf,
+  room,
+  levelOf,
+  record,
+  records,
+  teach,
+  beside,
+  guards,
+};

@@ -1,0 +1,133 @@
+'use strict';
+// Players invite friends with cards, and earn KLAY for them, for their own castle and for packages. What
+// players earned is paid out to their Klip wallet. All KLAY are in hundredths.
+const chain = require('./chain');
+const { refuse } = require('../services/refuse');
+
+const CARDS = 3;
+const KLAY = { invite: 500, develop: 1000, dragon: [100, 2500], dailyQuest: 20 };
+const TOTAL = 10000000;
+const DAY = 86400 * 1000;
+const GROWN = 60; // seconds until a friend's castle has grown
+const GROWTH = 601001; // of the own castle
+const EVENTS = [601090, GROWTH]; // friends first
+
+const bookOf = kingdom =>
+  (kingdom.invitations ||= { cards: CARDS, sent: 0, joined: 0, grown: 0, claimed: 0, unclaimed: 0 });
+
+function period({ game }) {
+  const now = new Date(game.now());
+  const [year, month] = [now.getUTCFullYear(), now.getUTCMonth()];
+  return { start: Date.UTC(year, month), end: Date.UTC(year, month + 1) };
+}
+
+function klipInfo(kingdom) {
+  const { game, _id, user } = kingdom;
+  return {
+    link: `${game.address}/invitation.html?from=${_id}`,
+    num_invitation_card: bookOf(kingdom).cards,
+    ...(user.klip ? { publicKey: user.klip } : {}),
+  };
+}
+
+function dashboard(kingdom) {
+  const { claimed, unclaimed } = bookOf(kingdom);
+  const { start, end } = period(kingdom);
+  const [least, most] = KLAY.dragon;
+  return {
+    klay: { total: TOTAL, used: claimed + unclaimed },
+    klipInfo: klipInfo(kingdom),
+    reward: { claimed, unclaimed },
+    isNew: kingdom.game.now() - kingdom.founded < 30 * DAY,
+    total_reward: {
+      invite: { klay: KLAY.invite, item: 50000 },
+      develop: { klay: KLAY.develop, item: 30000 },
+      dragon: { klay: least, item: most },
+      dailyQuest: { klay: KLAY.dailyQuest, item: 0 },
+      klayPackage: { klay: 500, item: 0 },
+    },
+    period: { start: new Date(start).toISOString(), end: new Date(end).toISOString() },
+  };
+}
+
+// The main screen's button, with a dot while something waits to be paid out
+function open(kingdom) {
+  const { start, end } = period(kingdom);
+  return {
+    _id: `klaytn${start}`,
+    isOpen: true,
+    isOnline: true,
+    startDate: new Date(start).toISOString(),
+    endDate: new Date(end).toISOString(),
+    time: (end - start) / 1000,
+    alarm: bookOf(kingdom).unclaimed > 0,
+  };
+}
+
+function invited(kingdom) {
+  const { sent, joined } = bookOf(kingdom);
+  return {
+    req: sent,
+    res: joined,
+    klipInfo: klipInfo(kingdom),
+    total_reward: { klay: joined * KLAY.invite, item: 0 },
+  };
+}
+
+function earn(kingdom, klay) {
+  bookOf(kingdom).unclaimed += klay;
+}
+
+// For the first daily quest of a day
+function earnDaily(kingdom) {
+  const day = Math.floor(kingdom.game.now() / DAY);
+  const book = bookOf(kingdom);
+  if (book.day !== day) earn(kingdom, KLAY.dailyQuest);
+  book.day = day;
+}
+
+// For each step of the own castle
+const earnGrowth = kingdom => earn(kingdom, KLAY.develop);
+
+// A friend's castle has grown.
+chain.moves.friend = {
+  done(kingdom) {
+    bookOf(kingdom).grown++;
+    kingdom.game.progress(kingdom);
+  },
+};
+
+// A friend opens the link, and begins to play.
+function join(kingdom, withDragon = false) {
+  const book = bookOf(kingdom);
+  if (!book.cards) return false;
+  book.cards--;
+  book.sent++;
+  book.joined++;
+  earn(kingdom, KLAY.invite + (withDragon ? KLAY.dragon[1] : 0));
+  chain.start(kingdom, 'friend', GROWN / kingdom.game.fast);
+  return true;
+}
+
+function withdraw(kingdom) {
+  const book = bookOf(kingdom);
+  if (!kingdom.user.klip) throw refuse('no_wallet');
+  if (!book.unclaimed) throw refuse('no_unclaimed_klay');
+  chain.log(kingdom, { status: 4, itemCode: 10104136, mintTxHash: chain.hash() });
+  book.claimed += book.unclaimed;
+  book.unclaimed = 0;
+}
+
+module.exports = {
+  EVENTS,
+  GROWTH,
+  dashboard,
+  klipInfo,
+  open,
+  invited,
+  earn,
+  earnDaily,
+  earnGrowth,
+  join,
+  withdraw,
+};

@@ -1,0 +1,140 @@
+'use strict';
+// Tokens between the kingdom and its wallet, and what is pledged to the realm.
+const chain = require('./chain');
+const { dovLevel } = require('../shop/vip');
+const { refuse } = require('../services/refuse');
+
+const OSVA = 10104136;
+const DOV = 10104137; // a hundredth of a ZOD
+const FIRST = 2575; // in everybody's wallet
+const RETURN = 600; // seconds until pledged DOV are back
+
+const purse = kingdom => chain.held(kingdom, 'tokens', () => ({ zod: FIRST, osva: 0 })); // hundredths
+
+// Out of the kingdom into the wallet. The tokens must still be there when the player signs.
+chain.moves.tokensOut = {
+  signed(kingdom, move) {
+    move.gone = Math.min(move.amount, kingdom.count(move.code));
+    kingdom.give(move.code, -move.gone);
+  },
+  done(kingdom, { code, into, gone, hash }) {
+    purse(kingdom)[into] += gone;
+    chain.log(kingdom, { status: 2, itemCode: code, takeTxHash: hash });
+  },
+  failed: (kingdom, { code, gone }) => kingdom.give(code, gone),
+};
+
+// ZOD for DOV
+chain.moves.exchange = {
+  signed(kingdom, move) {
+    move.gone = move.cost <= purse(kingdom).zod ? move.cost : 0;
+    purse(kingdom).zod -= move.gone;
+  },
+  done(kingdom, { gone, hash }) {
+    kingdom.give(DOV, gone);
+    chain.log(kingdom, { status: 6, itemCode: DOV, useTxHash: hash });
+  },
+  failed(kingdom, { gone }) {
+    purse(kingdom).zod += gone;
+  },
+};
+
+function mine(kingdom, code, itemId, amount) {
+  if (itemId !== kingdom.item(code)._id || amount < 1) throw refuse('wrong_amount');
+  if (kingdom.count(code) < amount)
+    throw refuse('insufficient_items', {
+      insufficientItems: [{ code, amount: amount - kingdom.count(code) }],
+    });
+}
+
+// --- pledges
+
+function welcome(kingdom) {
+  const now = kingdom.game.now();
+  const due = (kingdom.unpledging ||= []).filter(({ end }) => end <= now);
+  kingdom.unpledging = kingdom.unpledging.filter(({ end }) => end > now);
+  for (const { amount } of due) kingdom.give(DOV, amount);
+}
+
+function pledge(kingdom, amount) {
+  mine(kingdom, DOV, kingdom.item(DOV)._id, amount);
+  kingdom.give(DOV, -amount);
+  kingdom.vip.pledging += amount;
+}
+
+chain.moves.pledgeBack = { done: welcome };
+function takeBack(kingdom, amount) {
+  const { game } = kingdom;
+  const seconds = RETURN / game.fast;
+  if (amount < 1 || amount > kingdom.vip.pledging) throw refuse('wrong_amount');
+  kingdom.vip.pledging -= amount;
+  kingdom.unpledging.push({ amount, end: game.now() + seconds * 1000 });
+  chain.start(kingdom, 'pledgeBack', seconds);
+}
+
+module.exports = {
+  '/nft/dst/balance': ({ kingdom }) => ({
+    amount: purse(kingdom).zod ? `${purse(kingdom).zod}${'0'.repeat(16)}` : '0',
+  }),
+
+  '/nft/dst/exchange'({ kingdom, ask: { amount } }) {
+    const cost = amount * 100;
+    if (amount < 1 || cost > purse(kingdom).zod) throw refuse('invalid_amount_dst');
+    return chain.page(kingdom, 'exchange', { text: ['sign_exchange', amount, cost], cost });
+  },
+
+  '/nft/dst/take/try'({ kingdom, ask: { amount } }) {
+    if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
+    mine(kingdom, DOV, kingdom.item(DOV)._id, amount);
+    return { publicKey: kingdom.user.publicKey };
+  },
+  '/nft/dst/take'({ kingdom, ask: { itemId, amount } }) {
+    mine(kingdom, DOV, itemId, amount);
+    return chain.page(kingdom, 'tokensOut', {
+      text: ['sign_tokens_out', `${amount / 100} ZOD`],
+      code: DOV,
+      amount,
+      into: 'zod',
+    });
+  },
+
+  '/nft/osva/take/try'({ kingdom }) {
+    if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
+    mine(kingdom, OSVA, kingdom.item(OSVA)._id, Math.max(1, kingdom.count(OSVA)));
+    return { publicKey: kingdom.user.publicKey, amount: kingdom.count(OSVA) };
+  },
+  '/nft/osva/take'({ kingdom, ask: { itemId, network } }) {
+    const amount = kingdom.count(OSVA);
+    if (![1, 2].includes(network)) throw refuse('wrong_network');
+    mine(kingdom, OSVA, itemId, Math.max(1, amount));
+    return chain.page(kingdom, 'tokensOut', {
+      text: ['sign_tokens_out', `${amount / 100} OSVA`],
+      code: OSVA,
+      amount,
+      into: 'osva',
+    });
+  },
+
+  '/kingdom/dsavip/pledging/info'({ kingdom }) {
+    welcome(kingdom);
+    const { vip, unpledging } = kingdom;
+    return {
+      pledgingInfo: {
+        balance: kingdom.count(DOV),
+        level: dovLevel(kingdom),
+        pledged: vip.pledging,
+        unpledging: unpledging.reduce((sum, { amount }) => sum + amount, 0),
+      },
+    };
+  },
+  '/kingdom/dsavip/pledging'({ kingdom, ask: { amount } }) {
+    welcome(kingdom);
+    if (amount > 0) pledge(kingdom, amount);
+    else takeBack(kingdom, -amount);
+    kingdom.grown();
+    return {
+      dsa: { amount: kingdom.count(DOV) },
+      dsaVip: { level: dovLevel(kingdom), pledging: kingdom.vip.pledging },
+    };
+  },
+};

@@ -1,0 +1,90 @@
+'use strict';
+// A player's wallet: how it is linked, and what moved there.
+const chain = require('./chain');
+const { refuse } = require('../services/refuse');
+const { R } = require('../state/tables');
+
+const USED = 6;
+const WELCOME = [
+  [R.crystal, 100],
+  [10103002, 5],
+];
+
+chain.moves.link = {
+  done(kingdom, { app }) {
+    chain.link(kingdom, app);
+    kingdom.push('/wallet/link', kingdom.user.publicKey);
+  },
+};
+
+const cards = kingdom =>
+  chain.held(kingdom, 'cards', () =>
+    kingdom.world
+      .people()
+      .filter(({ isNeighbour }) => isNeighbour)
+      .slice(0, 3)
+      .map(({ _id, name }, i) => ({
+        _id: `card${i}`,
+        tokenId: String(90001 + i),
+        tokenType: 100,
+        itemCode: 0,
+        status: 4,
+        mintKingdomId: _id,
+        mintKingdomName: name,
+      })),
+  );
+
+module.exports = {
+  '/auth/wallet': () => ({ wallets: chain.WALLETS }),
+
+  '/auth/wallet/verify'({ ask: { wallet = '' }, kingdom }) {
+    const { url, txCode } = chain.page(kingdom, 'link', {
+      text: ['sign_link'],
+      wallet,
+      app: wallet,
+    });
+    return { verifyId: txCode, url };
+  },
+
+  // A key by which other sites learn whose wallet it is.
+  '/auth/wallet/verify/key': ({ kingdom }) => ({ verifyId: Buffer.from(kingdom._id).toString('base64url') }),
+
+  // Only what the wallet has confirmed counts. The client may say so twice: when the wallet answers, and
+  // when the player is back.
+  '/auth/klip/link/prepare': ({ kingdom }) => ({ requestKey: chain.request(kingdom, 'link') }),
+  '/auth/klip/link'({ ask, kingdom }) {
+    chain.confirmed(kingdom, 'link', ask.requestKey);
+    chain.link(kingdom, 'klip');
+    return {};
+  },
+
+  '/auth/wallet/unlink'({ kingdom }) {
+    chain.unlink(kingdom);
+    return {};
+  },
+
+  '/auth/wallet/info': ({ kingdom }) => chain.info(kingdom),
+
+  '/auth/wallet/network/change'({ ask, kingdom }) {
+    if (!chain.NETWORKS.includes(ask.network)) throw refuse('wrong_network');
+    kingdom.user.network = ask.network;
+    return chain.info(kingdom);
+  },
+
+  // Cards of friends who invited the player: he uses them in the Klip application
+  '/nft/invite/list': ({ kingdom }) => ({ items: cards(kingdom).filter(({ status }) => status !== USED) }),
+  '/nft/invite/use'({ kingdom, ask }) {
+    const card = cards(kingdom).find(({ tokenId }) => tokenId === ask.tokenId);
+    if (!card) throw refuse('cant_find');
+    return { key: card.status === USED ? 'used' : chain.request(kingdom, 'invite', card.tokenId) };
+  },
+  '/nft/invite/use/key'({ kingdom, ask }) {
+    const id = chain.confirmed(kingdom, 'invite', ask.key);
+    const card = cards(kingdom).find(({ tokenId }) => tokenId === id);
+    if (card.status !== USED) for (const [code, amount] of WELCOME) kingdom.give(code, amount);
+    card.status = USED;
+    return {};
+  },
+
+  '/nft/activity': ({ kingdom }) => ({ activity: chain.lines(kingdom) }),
+};

@@ -1,0 +1,476 @@
+'use strict';
+// The war of the continents. It is announced when a player first asks for it, begins two minutes later
+// and lasts an hour: four "weeks" of a quarter of an hour each. Its sites open one after another, and
+// continents fight for them. Players who are still there a minute after the end are brought home. The
+// next war begins a day after this one; until it is announced, everybody can look at the results of the
+// last war and open his chests. Then the others come by mail.
+const { CommonLand, CommonWorld, atHome } = require('../field/common_world');
+const { known, Kept } = require('../saving/kept');
+const { later } = require('../saving/timers');
+const places = require('../data/war_places.json');
+const { refuse } = require('../services/refuse');
+const { tables, columns, rewards, A, R } = require('../state/tables');
+const { MAIL, PART, goods } = require('../social/mail_parts');
+const { grow } = require('../field/neighbour_growth');
+const sieges = require('./sieges');
+const standings = require('./war_points');
+const { STATE, TYPE, wayTime } = require('../march/marches');
+
+const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
+const WORLD = 100000;
+const SIZE = 2000;
+const FAMILY = 207; // of its fields and monsters
+const [CALL, WEEK, WEEKS, DAYS, REST, NEXT] = [120, 900, 4, 28, 60, 86400]; // times in seconds; from one beginning to the next
+const END = CALL + WEEKS * WEEK;
+const DAY = (WEEK * WEEKS) / DAYS;
+const [OPEN, COUNT] = [450, 10]; // so long a site can be attacked, and who has won is counted
+const WAVE = 120; // so often others try to take it
+const [GATES, SUN, MOON, TEMPLE] = [
+  [20700101, 20700102, 20700103, 20700104, 20700105],
+  20700201,
+  20700202,
+  20700301,
+];
+// What opens day by day: the window of the war shows the same.
+const PLAN = [
+  ...GATES,
+  SUN,
+  MOON,
+  ...GATES,
+  SUN,
+  MOON,
+  ...GATES,
+  SUN,
+  MOON,
+  GATES[4],
+  SUN,
+  MOON,
+  TEMPLE,
+  TEMPLE,
+  TEMPLE,
+  TEMPLE,
+];
+const LORDS = 14; // of each continent, besides players
+const GUARD = 50100101; // of nobody
+const [NEAR, SOON] = [12, 25]; // seconds until armies are there
+
+// Continents live in the corners and at the sides of the land, each before a gate. For each, in the order
+// of the map: the gate's place, and the direction from there to the castles. Players live closer to the
+// gate.
+const HOMES = [
+  [400, 1800, -1, 0],
+  [997, 1600, 0, 1],
+  [1600, 1800, 1, 0],
+  [1600, 1000, 1, 0],
+  [1601, 200, 1, 0],
+  [1002, 400, 0, -1],
+  [401, 200, -1, 0],
+  [400, 1000, -1, 0],
+];
+const [PLAYERS, NEIGHBOURS] = [7, 18]; // cells from it
+const homeOf = ({ worldId }, cells) => {
+  const [x, y, dx, dy] = HOMES[CONTINENTS.indexOf(worldId)];
+  return [x + dx * cells, y + dy * cells];
+};
+
+// For each kind of site: its guards, the garrison's room, points a minute and for taking the site, its
+// bonus, and the prize of the first who takes it
+const SITES = {
+  gate: {
+    soldiers: 300,
+    room: 50000,
+    minute: 60,
+    conquest: 1000,
+    bonus: [[A.troops_speed, 2, 0.1]],
+    first: [
+      [R.crystal, 5],
+      [10103004, 5],
+    ],
+  },
+  fortress: {
+    soldiers: 3000,
+    room: 100000,
+    minute: 150,
+    conquest: 3000,
+    bonus: [[A.troops_defense, 2, 0.1]],
+    first: [
+      [R.crystal, 15],
+      [10104025, 3],
+    ],
+  },
+  temple: {
+    soldiers: 12000,
+    room: 200000,
+    minute: 400,
+    conquest: 10000,
+    bonus: [[A.troops_attack, 2, 0.15]],
+    first: [
+      [R.crystal, 50],
+      [10104025, 10],
+      [10104142, 1],
+    ],
+  },
+};
+const kindOf = code => SITES[code === TEMPLE ? 'temple' : code < SUN ? 'gate' : 'fortress'];
+const {
+  cvc_continent_ranking_total: best,
+  cvc_personal_ranking_total: heroes,
+  bf_field_monster: monsters,
+} = tables;
+const GIANT = 20700505;
+const PRIZES = [
+  ...[GATES[0], SUN, MOON, TEMPLE].map(code => [String(code), kindOf(code).first]),
+  ...[1, 2, 3, 4].map(place => [`osva_continent_${place}`, rewards(best[place - 1])]),
+  ['osva_ranking', rewards(heroes[0])],
+  [
+    'osva_magdar',
+    columns(
+      monsters.findLast(({ code }) => code === GIANT),
+      'item_#',
+      'count_#',
+    ),
+  ],
+];
+const OBJECT = { temple: 11, sun: 12, moon: 13, gate: 14 }; // marks on the overview
+const markOf = code =>
+  code === TEMPLE
+    ? OBJECT.temple
+    : code === SUN
+      ? OBJECT.sun
+      : code === MOON
+        ? OBJECT.moon
+        : OBJECT.gate + code - GATES[0];
+
+class WarLand extends CommonLand {
+  // Sites stand exactly where the map of the war shows them.
+  settleAll() {
+    for (const [code, x, y] of places)
+      this.add({ _id: `fo-${this.world.id}-${x}-${y}`, code, loc: [this.world.id, x, y] });
+  }
+}
+
+class WarWorld extends CommonWorld {
+  makeLand() {
+    return new WarLand(this, this.size);
+  }
+  marks() {
+    return [...this.land.sieges.values()].map(({ site, side, shield }) => ({
+      type: markOf(site.code),
+      loc: site.loc,
+      worldId: side || 0,
+      open: shield,
+    }));
+  }
+}
+
+class War extends Kept {
+  // `kept`: the record of a war that was announced before the server began anew
+  constructor(game, kept) {
+    super();
+    const called = game.now();
+    Object.assign(this, {
+      game,
+      _id: `war${called}`,
+      worlds: CONTINENTS,
+      league: 1,
+      fast: game.fast,
+      called,
+      turn: 0,
+      unwanted: new Set(),
+      earned: new Map(),
+      paid: new Set(),
+      ...kept,
+    });
+    this.world = new WarWorld(game, WORLD + ++game.lastWar, {
+      continents: CONTINENTS,
+      size: SIZE,
+      family: FAMILY,
+      heart: places.at(-1).slice(1, 3),
+    });
+    this.world.war = this;
+    for (const site of [...this.world.land.objects.values()]) {
+      const { soldiers, room } = kindOf(site.code);
+      sieges.add(this.world.land, site, {
+        kind: 'war',
+        room,
+        reserve: room / 2,
+        guardians: [{ code: GUARD, amount: soldiers }],
+      });
+    }
+    this.goTo(((called - this.called) * this.fast) / 1000);
+  }
+  // What outlives the server
+  get record() {
+    const { _id, called, fast, earned, paid, unwanted } = this;
+    return { _id, called, fast, earned, paid, unwanted };
+  }
+
+  after(seconds) {
+    return this.called + (seconds * 1000) / this.fast;
+  }
+  get started() {
+    return this.after(CALL);
+  }
+  get ended() {
+    return this.after(END);
+  }
+  get next() {
+    return this.after(CALL + NEXT);
+  }
+  get nextBegins() {
+    return this.game.now() < this.started ? this.started : this.next;
+  }
+  get isOn() {
+    return this.started <= this.game.now() && this.game.now() < this.ended;
+  }
+
+  // For tests: puts the war to so many seconds after its announcement. From there it goes on as usual.
+  goTo(seconds) {
+    const { game } = this;
+    const turn = ++this.turn;
+    const at = (second, what) => game.at(this.after(second), 'warGoesOn', this, turn, what);
+    this.called = game.now() - (seconds * 1000) / this.fast;
+    for (const siege of this.world.land.sieges.values()) this.expect(siege);
+    if (seconds < CALL)
+      at(CALL - 5, 'gather'); // before the first gate opens
+    else if (seconds < END) this.gather();
+    for (let week = 1; week <= WEEKS; week++) at(CALL + week * WEEK, 'settle');
+    for (let second = CALL + 60; second <= END; second += 60) at(second, 'pay');
+    at(END + REST, 'close');
+    at(NEXT, 'callNext');
+  }
+  settle() {
+    standings.settle(this);
+    for (const kingdom of this.game.kingdoms.values()) this.game.progress(kingdom); // tasks end with the war
+  }
+  callNext() {
+    call(this.game);
+  }
+
+  // Each minute a site gives points to its continent, and as many to everybody who guards it. Neighbours
+  // on their long way home arrive at once, so that the roads don't fill up.
+  pay() {
+    const { marshal, marches, sieges: all } = this.world.land;
+    for (const march of [...marches.values()])
+      if (march.state === STATE.returning && marshal.order(march).person.isNeighbour) marshal.end(march);
+    for (const siege of all.values()) {
+      const { minute } = kindOf(siege.site.code);
+      if (siege.side) standings.earn(this, siege.side, minute);
+      for (const march of siege.holding()) {
+        const { person } = marshal.order(march);
+        const more = person.boost?.([A.siege_point_bonus], 0) || 0;
+        standings.earn(this, person, Math.round(minute * (1 + more)));
+      }
+    }
+  }
+
+  // When a site opens next, if it opens again
+  expect(siege) {
+    const { game, fast, started } = this;
+    const now = ((game.now() - started) * fast) / 1000;
+    const pace = game.fast / fast;
+    const day = PLAN.findIndex(
+      (code, i) => code === siege.site.code && code !== PLAN[i - 1] && i * DAY + OPEN > now,
+    );
+    const begins = day * DAY;
+    if (day < 0) siege.end(this.after(END + REST));
+    else
+      siege.plan({
+        rest: Math.max(0, begins - now) * pace,
+        open: (begins + OPEN - Math.max(begins, now)) * pace,
+        count: COUNT * pace,
+      });
+  }
+
+  // Brings the mightiest neighbours of each continent to the war, with friends of players among them. They
+  // have armed themselves for the mightiest player.
+  gather() {
+    const { game, world } = this;
+    if (game.isQuiet || world.neighbours.size) return;
+    const known = new Set([...game.kingdoms.values()].map(({ allianceId }) => allianceId).filter(Boolean));
+    const rank = ({ allianceId, power }) => power * (known.has(allianceId) ? 3 : 1);
+    const [player] = [...game.kingdoms.values()].sort((a, b) => b.power - a.power);
+    for (const home of world.homes) {
+      const lords = atHome(home)
+        .sort((a, b) => rank(b) - rank(a))
+        .slice(0, LORDS);
+      if (player) grow(lords, player, Infinity);
+      for (const lord of lords) world.enter(lord, homeOf(lord, NEIGHBOURS));
+    }
+  }
+
+  enter(kingdom) {
+    const { game, isOn } = this;
+    if (!isOn)
+      throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.nextBegins - game.now()) / 60000) });
+    if (this.unwanted.has(kingdom._id)) throw refuse('sent_home');
+    return this.world.enter(kingdom, homeOf(kingdom, PLAYERS));
+  }
+
+  // A king sends somebody of his continent home, for as long as the war goes on.
+  expel(king, person) {
+    if (king.world.king() !== king) throw refuse('not_king');
+    if (person.worldId !== king.worldId) throw refuse('foreign_lord');
+    if (person === king || person.loc[0] !== this.world.id) throw refuse('cant_attack');
+    this.unwanted.add(person._id);
+    this.world.leave(person, true);
+    if (person.isNeighbour) return;
+    person.mail(MAIL.sentHome, { hours: Math.ceil((this.ended - this.game.now()) / 3600000) });
+    this.game.follow(person);
+  }
+
+  // --- what happens at the sites
+
+  // Ways are long here: a lord's next army sets out before his last one is home.
+  lords(fits) {
+    const { land } = this.world;
+    const found = this.world.dwellers().filter(fits);
+    const first = land.roll(found.length || 1);
+    return [...found.slice(first), ...found.slice(0, first)];
+  }
+  send({ site }, lord, marchType, troops) {
+    const { marshal, roll } = this.world.land;
+    const way = wayTime(lord, troops, marshal.distance(lord.loc, site.loc), marchType, site);
+    marshal.send(lord, { marchType, target: site, troops, done: Math.max(0, 1 - (NEAR + roll(SOON)) / way) });
+  }
+
+  // A site has opened: two continents attack it, and others after them. Against a player they are about
+  // as strong as he.
+  opened(siege) {
+    const { game, fast, isOn } = this;
+    const { turn } = siege;
+    if (game.isQuiet || !isOn) return;
+    game.at(game.now() + (WAVE * 1000) / fast, 'othersCome', this, siege, turn);
+    const { marshal, roll } = this.world.land;
+    const guards = siege.strength(siege.holding());
+    const isOurs = siege.guards().some(({ kingdomId }) => this.game.kingdoms.has(kingdomId));
+    const enemies = this.lords(({ worldId }) => worldId !== siege.side);
+    for (const enemy of [enemies[0], enemies.find(({ worldId }) => worldId !== enemies[0].worldId)].filter(
+      Boolean,
+    ))
+      this.send(
+        siege,
+        enemy,
+        TYPE.battle,
+        isOurs ? marshal.rival(enemy, (guards * (40 + roll(70))) / 100) : marshal.host(enemy, 20000),
+      );
+  }
+
+  taken(siege, before, party) {
+    const { first, conquest } = kindOf(siege.site.code);
+    const { code } = siege.site;
+    const fighters = party.map(march => this.world.land.marshal.order(march).person);
+    if (!before)
+      for (const player of fighters.filter(({ isNeighbour }) => !isNeighbour))
+        player.mail(MAIL.notice, { title: 'Notice', subTitle: 'First conquest bonus', code }, [
+          { type: PART.gift, items: goods(first) },
+        ]);
+    standings.earn(this, siege.side, conquest);
+    for (const player of this.world.people()) player.grown?.();
+    const [friend] = this.game.isQuiet ? [] : this.lords(({ worldId }) => worldId === siege.side);
+    if (friend) this.send(siege, friend, TYPE.support, this.world.land.marshal.host(friend, 10000));
+  }
+
+  // --- what players are told
+
+  isInside({ bf }) {
+    return bf.worldId === this.world.id;
+  }
+  // The times that a player is told. Once a war is over, players at home are told of the next one.
+  timesFor(kingdom) {
+    const { game, called, started, ended, next } = this;
+    if (game.now() < ended || this.isInside(kingdom)) return { since: called, started, ended };
+    return { since: ended, started: next, ended: next + ended - started };
+  }
+  state(kingdom) {
+    const { started, ended } = this.timesFor(kingdom);
+    return {
+      _id: this._id,
+      isOpen: true,
+      isOnline: this.isInside(kingdom),
+      startDate: date(started),
+      endDate: date(ended),
+      time: Math.round((ended - started) / 1000),
+      alarm: true,
+    };
+  }
+  dashboard(kingdom) {
+    const { since, started, ended } = this.timesFor(kingdom);
+    const today = Math.floor((this.game.now() - started) / ((ended - started) / DAYS));
+    return {
+      cvc: {
+        cvcWorldId: this.world.id,
+        started: date(started),
+        ended: date(ended),
+        time: Math.round((ended - started) / 1000),
+        timeToStart: Math.round((started - since) / 1000),
+      },
+      schedule: Array.from({ length: DAYS }, (_, day) => (day > today ? 0 : day === today ? 1 : 2)),
+      rewards: PRIZES.map(([code, list]) => ({ code, rewards: goods(list) })),
+    };
+  }
+  close() {
+    const players = this.world.people().filter(({ isNeighbour }) => !isNeighbour);
+    this.world.close();
+    for (const player of players) this.game.follow(player);
+  }
+}
+
+later({
+  warGoesOn(war, turn, what) {
+    if (war.turn === turn) war[what]();
+  },
+  othersCome(war, siege, turn) {
+    if (siege.turn === turn) war.opened(siege);
+  },
+});
+
+const date = time => new Date(time).toISOString();
+function more({ site: { code } }) {
+  const { minute, conquest, bonus, first } = kindOf(code);
+  return { point1: conquest, point2: minute, siegeBonus: bonus, firstRewards: goods(first) };
+}
+
+sieges.kinds.war = {
+  sides: sieges.CONTINENTS,
+  more,
+  opened: siege => siege.land.world.war.opened(siege),
+  taken: (siege, before, party) => siege.land.world.war.taken(siege, before, party),
+  settled: siege => siege.land.world.war.expect(siege),
+};
+
+// The war that is on, or the last one until the next is announced, which happens when a player first
+// asks.
+function call(game) {
+  const { campaign: last } = game;
+  if (last && game.now() < last.after(NEXT)) return last;
+  if (last) standings.leave(last);
+  return (game.campaign = new War(game));
+}
+// For tests: announces a war at once.
+function callNow(game) {
+  const { campaign: last } = game;
+  if (last && !game.worlds.has(last.world.id)) {
+    last.turn++;
+    game.campaign = null;
+  }
+  return call(game);
+}
+// The war goes on where it was; what ended meanwhile is paid now.
+function resume(game, record) {
+  game.campaign = new War(game, record);
+}
+
+// The moments to which a test can put the war, in seconds
+const PHASES = {
+  called: 0,
+  begun: CALL,
+  ...Object.fromEntries([1, 2, 3, 4].map(week => [`week${week}`, CALL + (week - 1) * WEEK])),
+  temple: CALL + PLAN.indexOf(TEMPLE) * DAY,
+  over: END,
+  closed: END + REST,
+};
+
+known(War, WarWorld, WarLand);
+
+module.exports = { call, callNow, resume, PHASES };

@@ -1,0 +1,278 @@
+'use strict';
+// Who rules a world: the leader of the alliance that holds the council is king. He gives titles and
+// gifts, uses skills for everybody, and decides who may move here. When he loses the crown, all whom he
+// has appointed lose their titles.
+const { word } = require('../services/texts');
+const { Kept, known } = require('../saving/kept');
+const { refuse } = require('../services/refuse');
+const { MAIL, PART, goods } = require('../social/mail_parts');
+const { A } = require('../content/codes');
+const { numbered, abilities: given } = require('../content/rows');
+const { abilities } = require('../state/tables');
+
+const MULTI = 2;
+const MINUTE = 60;
+const MEDAL = 10104082;
+const CONGRESS = 5; // as a kind of effect
+const [KING, QUEEN] = [101, 102];
+
+// Good titles help, the last four tease.
+const TITLES = [
+  [KING, 'King', [A.troops_attack, 0.1], [A.construction_speed, 0.1], [A.research_speed, 0.1]],
+  [QUEEN, 'Queen', [A.training_speed, 0.1], [A.healing_speed, 0.1]],
+  [103, 'Duke', [A.troops_attack, 0.05], [A.troops_hp, 0.05]],
+  [104, 'Count', [A.troops_defense, 0.05], [A.troops_hp, 0.05]],
+  [105, 'Baron', [A.troops_speed, 0.05], [A.troops_storage, 0.1]],
+  [106, 'General', [A.troops_attack, 0.05], [A.training_speed, 0.1]],
+  [107, 'Minister', [A.food_production, 0.15], [A.wood_production, 0.15]],
+  [108, 'Architect', [A.construction_speed, 0.15]],
+  [109, 'Alchemist', [A.research_speed, 0.15]],
+  [110, 'Cleaner', [A.construction_speed, -0.05]],
+  [111, 'Jester', [A.troops_attack, -0.05]],
+  [112, 'Butcher', [A.healing_speed, -0.05]],
+  [113, 'Gooseherd', [A.troops_speed, -0.05]],
+].map(([code, name, ...list]) => ({
+  code,
+  name,
+  ...given(list.map(([ability, value]) => [ability, MULTI, value])),
+}));
+
+const WEEK = 7 * 86400 * 1000;
+// The king's gifts: how many of each kind he has for a week, and what is in them
+const GIFTS = [
+  {
+    code: 1,
+    max: 20,
+    items: [
+      [10100005, 100],
+      [10103004, 5],
+      [10104024, 5],
+    ],
+  },
+  {
+    code: 2,
+    max: 10,
+    items: [
+      [10100005, 300],
+      [10103006, 3],
+      [10104025, 3],
+    ],
+  },
+  {
+    code: 3,
+    max: 3,
+    items: [
+      [10100005, 1000],
+      [10103006, 10],
+      [10104142, 2],
+      [10102027, 2],
+    ],
+  },
+];
+
+// The king's skills, named after what they further: how much, how long, how often (minutes), and for how
+// many medals
+const SKILLS = [
+  [A.food_production, 0.3, 60, 240, 0],
+  [A.gathering_speed, 0.2, 60, 240, 0],
+  [A.construction_speed, 0.1, 30, 480, 0],
+  [A.research_speed, 0.1, 30, 480, 0],
+  [A.training_speed, 0.2, 30, 240, 10],
+  [A.healing_speed, 0.3, 30, 240, 10],
+  [A.troops_speed, 0.1, 30, 240, 20],
+  [A.rally_speed, 0.15, 30, 240, 20],
+  [A.troops_attack, 0.1, 20, 480, 50],
+  [A.troops_defense, 0.1, 20, 480, 50],
+  [A.troops_hp, 0.1, 20, 480, 50],
+  [A.troops_limit, 0.2, 60, 480, 30],
+].map(([code, value, lasts, rests, needMedal]) => ({
+  code,
+  needMedal,
+  duration: lasts * MINUTE,
+  coolTime: rests * MINUTE,
+  ...numbered([[code, MULTI, value]], ['ability_#', 'ability_type_#', 'ability_value_#']),
+}));
+
+// The king can limit the power of players who move here to one of these; 0: everybody may come
+const LIMITS = [0, 5e5, 1e6, 2e6, 5e6, 1e7, 2e7, 5e7];
+
+const date = time => new Date(time).toISOString();
+const row = (list, code) => {
+  const found = list.find(one => one.code === code);
+  if (!found) throw refuse('cant_find');
+  return found;
+};
+
+class Reign extends Kept {
+  constructor(world, allianceId) {
+    super();
+    Object.assign(this, { world, allianceId, bearers: new Map(), given: [], skills: new Map(), limit: 4 });
+    this.succeed();
+    this.hold();
+  }
+
+  king() {
+    return this.world.lead(this.allianceId);
+  }
+  titleOf(person) {
+    return [...this.bearers].find(([, id]) => id === person._id)?.[0] || 0;
+  }
+
+  // The neighbour on the throne has a court.
+  hold() {
+    const { members } = this.world.alliances.get(this.allianceId);
+    [QUEEN, 103, 106, 107, 109, 111].forEach(
+      (code, i) => members[i + 1] && this.appoint(code, members[i + 1]),
+    );
+    members.slice(2, 6).forEach((person, i) => this.note(1 + (i % 2), person, (i + 1) * 5 * 3600));
+  }
+
+  // The council changed hands, or its alliance has another leader.
+  succeed(allianceId = this.allianceId) {
+    this.allianceId = allianceId;
+    const king = this.king();
+    if (this.bearers.get(KING) === king?._id) return;
+    for (const code of [...this.bearers.keys()]) this.appoint(code);
+    if (king) this.appoint(KING, king);
+  }
+
+  // Everybody has one title at most, and sees it over his castle.
+  appoint(code, person) {
+    const before = this.world.person(this.bearers.get(code));
+    if (person) {
+      this.bearers.delete(this.titleOf(person));
+      this.bearers.set(code, person._id);
+    } else this.bearers.delete(code);
+    for (const one of new Set([before, person])) if (one) this.show(one);
+  }
+  show(person) {
+    person.look.titleCode = this.titleOf(person);
+    person.grown?.();
+    this.world.refresh(person);
+    person.push?.('/field/object/update', { fo: person.land.castle(person) }); // also when he sees no map
+  }
+  resign(person) {
+    if (this.titleOf(person)) this.appoint(this.titleOf(person));
+  }
+
+  note(code, person, ago = 0) {
+    this.given.unshift({
+      code,
+      kingdom: this.world.brief(person),
+      awarded: date(this.world.game.now() - ago * 1000),
+    });
+  }
+  left({ code, max }) {
+    const since = this.world.game.now() - WEEK;
+    return max - this.given.filter(gift => gift.code === code && Date.parse(gift.awarded) > since).length;
+  }
+
+  // Uses a skill for all players who belong to this world. Visitors get nothing.
+  use({ code, duration, coolTime, ...skill }) {
+    const { game } = this.world;
+    const now = game.now();
+    const end = now + (duration * 1000) / game.fast;
+    this.skills.set(code, { end, next: now + (coolTime * 1000) / game.fast });
+    for (const one of this.world.people())
+      if (!one.isNeighbour) one.bless({ code: `ruler${code}`, ...skill }, CONGRESS, { code }, end);
+  }
+
+  titles() {
+    return TITLES.map(title => {
+      const bearer = this.world.person(this.bearers.get(title.code));
+      return { ...title, ...(bearer ? { kingdom: this.world.brief(bearer) } : {}) };
+    });
+  }
+  bounties() {
+    return GIFTS.map(gift => ({
+      bountyCode: gift.code,
+      remain: this.left(gift),
+      max: gift.max,
+      items: goods(gift.items),
+    }));
+  }
+  history(code) {
+    return this.given
+      .filter(gift => gift.code === code)
+      .map(({ kingdom, awarded }) => ({ kingdom, awarded }));
+  }
+  skillList() {
+    return SKILLS.map(skill => {
+      const { end = 0, next = 0 } = this.skills.get(skill.code) || {};
+      const { code, coolTime, duration, needMedal } = skill;
+      const { fast } = this.world.game;
+      return {
+        skillCode: code,
+        abilities: abilities(skill),
+        coolTime: coolTime / fast,
+        duration: duration / fast,
+        needMedal,
+        nextSkillTime: date(next),
+        endTime: date(end),
+      };
+    });
+  }
+}
+
+const tell = (person, key, ...args) => {
+  const tongue = person.user.tongue || 'en';
+  return word(tongue, key, ...args.map(arg => word(tongue, arg)));
+};
+
+// --- what the king and queen do
+
+function appoint(kingdom, person, code) {
+  const { reign } = kingdom.world;
+  const own = reign.titleOf(kingdom);
+  row(TITLES, code);
+  if (own !== KING && (own !== QUEEN || code === QUEEN)) throw refuse('not_king');
+  if (code === KING) throw refuse('cant_find');
+  if (!person || person.worldId !== kingdom.worldId) throw refuse('no_from_kingdom');
+  if (reign.titleOf(person) === KING) throw refuse('king_already');
+  if (own === QUEEN && person === kingdom) throw refuse('not_king');
+  reign.appoint(code, person);
+  if (!person.isNeighbour)
+    person.mail(MAIL.system, { subject: tell(person, `title_${code}`) }, [], {
+      content: tell(person, 'king_appoints', `title_${code}`),
+    });
+}
+
+function give(kingdom, person, code) {
+  const { reign } = kingdom.world;
+  const gift = row(GIFTS, code);
+  if (reign.titleOf(kingdom) !== KING) throw refuse('not_king');
+  if (person === kingdom) throw refuse('gift_for_others');
+  if (!person || person.worldId !== kingdom.worldId) throw refuse('no_from_kingdom');
+  if (reign.left(gift) < 1) throw refuse('no_bounty');
+  reign.note(code, person);
+  if (!person.isNeighbour)
+    person.mail(
+      MAIL.system,
+      { subject: tell(person, `bounty_${code}`) },
+      [{ type: PART.gift, items: goods(gift.items), claimed: false }],
+      { content: tell(person, 'king_gives') },
+    );
+}
+
+function use(kingdom, code) {
+  const { reign } = kingdom.world;
+  const skill = row(SKILLS, code);
+  if (reign.titleOf(kingdom) !== KING) throw refuse('not_king');
+  if ((reign.skills.get(code)?.next || 0) > kingdom.game.now()) throw refuse('not_cooltime_skill');
+  if (kingdom.medal < skill.needMedal) throw refuse('not_enough_medal');
+  kingdom.give(MEDAL, -skill.needMedal);
+  reign.use(skill);
+}
+
+function limit(kingdom, index) {
+  const { reign } = kingdom.world;
+  if (reign.titleOf(kingdom) !== KING) throw refuse('not_king');
+  if (LIMITS[index] === undefined) throw refuse('invalid_amount');
+  reign.limit = index;
+}
+
+const boosts = ({ look }) => (look.titleCode ? abilities(row(TITLES, look.titleCode)) : []);
+
+known(Reign);
+
+module.exports = { Reign, LIMITS, KING, appoint, give, use, limit, boosts };

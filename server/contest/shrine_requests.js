@@ -1,0 +1,76 @@
+'use strict';
+// Shrines and everything else that can be held: who holds it, with whom, what it gives and sells.
+const { refuse } = require('../services/refuse');
+const { tables } = require('../state/tables');
+const { rowOf, COUNCIL } = require('./shrines');
+
+const MEDAL = 10104082;
+const [LEAST, MOST] = [10, 50]; // tax, in percent
+
+function siegeOf({ game }, { foId }) {
+  const siege = [...game.worlds.values()].map(({ ground }) => ground?.sieges.get(foId)).find(Boolean);
+  if (!siege) throw refuse('not_exist_fo');
+  return siege;
+}
+
+// The wares that a shrine has left until the next count. The council sells the same as great shrines.
+function shopOf(siege) {
+  const size =
+    siege.rules.market || (siege.site.code === COUNCIL && 3) || 5 - Math.floor(rowOf(siege).code / 100);
+  if (siege.stocked !== siege.round) Object.assign(siege, { stocked: siege.round, sold: new Map() });
+  return tables.medal_shop
+    .filter(row => row[`sell_${size}`])
+    .map(row => ({
+      code: row.code,
+      max: row[`count_${size}`],
+      remain: row[`count_${size}`] - (siege.sold.get(row.code) || 0),
+      cost: row[`cost_${size}`],
+      sort: row.sort,
+    }));
+}
+const shownShop = (kingdom, siege) => ({
+  shopItems: shopOf(siege),
+  owner: siege.isHeldBy(kingdom),
+  medal: kingdom.medal,
+});
+const marketOf = (kingdom, ask) => {
+  const siege = siegeOf(kingdom, ask);
+  if (!siege.site.param.shrineCode && !siege.rules.market) throw refuse('not_exist_fo');
+  return siege;
+};
+
+module.exports = {
+  '/field/shrine/info': ({ kingdom, ask }) => ({ shrine: siegeOf(kingdom, ask).record() }),
+  '/field/shrine/history': ({ kingdom, ask }) => ({ history: siegeOf(kingdom, ask).history }),
+  '/alliance/shrine/support/list'({ kingdom, ask }) {
+    const siege = siegeOf(kingdom, ask);
+    if (!siege.isHeldBy(kingdom)) throw refuse('other_hands');
+    return {
+      memberLevel: kingdom.rank,
+      troops: siege.garrison(),
+      maxTroops: siege.rules.room,
+      maxReserved: siege.rules.reserve,
+    };
+  },
+
+  '/shrine/tax/change'({ kingdom, ask: { tax } }) {
+    if (kingdom.world.king() !== kingdom) throw refuse('not_king');
+    if (tax < LEAST || tax > MOST) throw refuse('invalid_amount');
+    kingdom.world.tax = tax;
+    return {};
+  },
+
+  '/field/shrine/medalshop/list': ({ kingdom, ask }) => shownShop(kingdom, marketOf(kingdom, ask)),
+  '/field/shrine/medalshop/buy'({ kingdom, ask }) {
+    const siege = marketOf(kingdom, ask);
+    const offer = shopOf(siege).find(({ code }) => code === ask.code);
+    if (!offer) throw refuse('not_for_sale');
+    if (!siege.isHeldBy(kingdom)) throw refuse('other_hands');
+    if (offer.remain < 1) throw refuse('sold_out');
+    if (offer.cost > kingdom.medal) throw refuse('not_enough_medal');
+    siege.sold.set(offer.code, (siege.sold.get(offer.code) || 0) + 1);
+    kingdom.give(MEDAL, -offer.cost);
+    kingdom.give(offer.code, 1);
+    return shownShop(kingdom, siege);
+  },
+};

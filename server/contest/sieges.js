@@ -1,0 +1,405 @@
+'use strict';
+// Sites that can be held: shrines and the council by alliances, gates and temples by continents. Magic
+// protects a site; then the site is open for a while, and the count tells who has won it. An army that
+// beats the guards stays as the new guard. Friends come to help: troops for which the garrison has no
+// room wait in reserve, and step in when guards fall. Armies that come too early wait before the walls.
+//
+//   add(land, site, { kind, room, ... })     the siege of a thing on the map, from now on
+//   land.siege(site)                         the siege, or none when nobody can hold that thing
+//
+//   kind        of site, see `kinds`
+//   room        soldiers in its garrison; `reserve` more can wait
+//   market      how large its medal shop is, 1 to 3, where that isn't a shrine of the tables
+//   guardians   [{ code, amount }] defend it while nobody holds it
+//   times       { rest, open, count } in seconds, again and again; `first` may be shorter. Without them call `plan`.
+//   side        who holds it from the beginning
+//
+//   kinds.war = { sides, ... }               what all sites of a kind have in common:
+//   sides       who fights whom: ALLIANCES, CONTINENTS, or others with the same functions
+//   shown(siege), more(siege)                members of the object's `param` on the map, and of what windows show of it
+//   opened(siege), settled(siege), attacked(siege)      called when that happens
+//   taken(siege, before, party)              also called then: `before` held it, the marches of `party` won it
+//
+//   siege.side                               who holds it, '' or 0 for nobody; `since` when
+//   siege.phase                              'rest', 'open' or 'count'
+//   siege.isHeldBy(person), siege.sideOf(person), siege.people()
+//   siege.plan({ rest, open, count })        what comes next, from now on: { open: 60 } opens it at once
+//   siege.take(side)                         hands it over without a fight
+//   siege.garrison()                         the troops that hold the site, as lists show them
+//   siege.record()                           all the rest
+const fights = require('../march/fights');
+const heralds = require('../march/battle_reports');
+const { Kept, known } = require('../saving/kept');
+const { later } = require('../saving/timers');
+const { TYPE, STATE, FIGHT, count, might, wayTime } = require('../march/marches');
+const { MAIL, PART, powerOf } = require('../social/mail_parts');
+
+const STATUS = { holds: 1, waits: 3, comes: 4 };
+const ROUNDS = 20; // that are remembered
+
+const ALLIANCES = {
+  of: ({ allianceId }) => allianceId,
+  people: ({ world }, id) => world.alliances.get(id)?.members || [],
+  lead: ({ world }, id) => world.lead(id),
+  banner: ({ world }, id) => world.banner(world.alliances.get(id)),
+  holder: (land, id) => land.banner(land.world.alliances.get(id)),
+};
+const CONTINENTS = {
+  of: ({ worldId }) => worldId,
+  people: ({ world: { game } }, id) => [...game.kingdoms.values()].filter(({ worldId }) => worldId === id),
+  lead: ({ world: { game } }, id) => game.world(id).king(),
+  banner: (land, worldId) => ({ _id: '', name: '', tag: `C${worldId}`, worldId }),
+  holder: (land, worldId) => ({ id: '', name: '', allianceId: '', worldId }),
+};
+
+const kinds = { alliances: { sides: ALLIANCES }, continents: { sides: CONTINENTS } };
+
+const date = time => new Date(time).toISOString();
+
+class Siege extends Kept {
+  constructor(land, site, rules) {
+    super();
+    Object.assign(this, {
+      land,
+      site,
+      rules: { kind: 'alliances', reserve: 0, guardians: [], ...rules },
+      side: rules.side || '',
+      since: land.game.now(),
+      phase: 'rest',
+      shield: undefined,
+      round: 0,
+      history: [],
+      turn: 0,
+      leader: null,
+    });
+  }
+
+  get ways() {
+    return kinds[this.rules.kind];
+  }
+  get marshal() {
+    return this.land.marshal;
+  }
+  get isOpen() {
+    return this.phase === 'open';
+  }
+  sideOf(person) {
+    return this.ways.sides.of(person);
+  }
+  isHeldBy(person) {
+    return Boolean(this.side) && this.sideOf(person) === this.side;
+  }
+  people() {
+    return this.side ? this.ways.sides.people(this.land, this.side) : [];
+  }
+  lead() {
+    return this.side ? this.ways.sides.lead(this.land, this.side) : undefined;
+  }
+  // Where continents fight, not alliances
+  get isCommon() {
+    return Boolean(this.land.world.continents);
+  }
+  get isBuilding() {
+    return this.isCommon && Math.floor(this.site.code / 100) === 208003;
+  }
+  banner() {
+    return this.side ? this.ways.sides.banner(this.land, this.side) : undefined;
+  }
+
+  // --- time
+
+  plan({ rest = 0, open, count: counted = 0 }) {
+    const { game } = this.land;
+    const [started, ended, settled] = [rest, rest + open, rest + open + counted].map(
+      seconds => game.now() + (seconds * 1000) / game.fast,
+    );
+    const { times } = this.rules;
+    this.shield = {
+      started: date(started),
+      ended: date(ended),
+      ...(times ? { next: date(settled + (times.rest * 1000) / game.fast) } : {}),
+    };
+    this.plans = { ended, settled };
+    if (rest) this.enter('rest', started);
+    else this.open();
+  }
+  enter(phase, until) {
+    this.phase = phase;
+    this.show();
+    this.land.game.at(until, 'siegeGoesOn', this, ++this.turn);
+  }
+  open() {
+    this.enter('open', this.plans.ended);
+    this.ways.opened?.(this);
+  }
+  goOn() {
+    if (this.phase === 'rest') this.open();
+    else if (this.phase === 'open') this.enter('count', this.plans.settled);
+    else this.settle();
+  }
+  // Nobody can attack the site any more. Its holder keeps it until the given time.
+  end(time) {
+    const now = date(this.land.game.now());
+    this.turn++;
+    Object.assign(this, { phase: 'rest', shield: { started: now, ended: now, next: date(time) } });
+    this.show();
+  }
+  settle() {
+    const { times } = this.rules;
+    this.round++;
+    if (this.side)
+      this.history = [
+        { alliance: this.banner(), round: this.round, logDate: this.land.game.date() },
+        ...this.history,
+      ].slice(0, ROUNDS);
+    this.phase = 'rest';
+    this.ways.settled?.(this);
+    if (times) this.plan(times);
+    else this.show();
+  }
+
+  show() {
+    const { land, site, side, shield, phase, ways } = this;
+    const occupied = side ? ways.sides.holder(land, side) : undefined;
+    const param = {
+      ...site.param,
+      shield,
+      siege: this.banner(),
+      inFinalApproach: phase === 'count',
+      ...ways.shown?.(this),
+    };
+    land.put({ ...site, occupied, param });
+  }
+
+  // `party`: the marches that have won it
+  take(side, party = []) {
+    const before = this.side;
+    Object.assign(this, { side, since: this.land.game.now(), leader: null });
+    this.show();
+    this.ways.taken?.(this, before, party);
+  }
+
+  // --- who holds the site
+
+  // The guards: their leader first, then in the order in which they came
+  guards() {
+    return this.marshal
+      .guards(this.site)
+      .sort(
+        (a, b) =>
+          (b === this.leader) - (a === this.leader) ||
+          (b.state === STATE.working) - (a.state === STATE.working),
+      );
+  }
+  garrison() {
+    let taken = 0;
+    return this.guards().map(mo => {
+      const soldiers = count(mo.troops);
+      const isHere = mo.state === STATE.working;
+      const fits = isHere && (!taken || taken + soldiers <= this.rules.room);
+      if (fits) taken += soldiers;
+      return {
+        kingdomId: mo.kingdomId,
+        moId: mo._id,
+        mo,
+        troops: mo.troops,
+        status: fits ? STATUS.holds : isHere ? STATUS.waits : STATUS.comes,
+      };
+    });
+  }
+  holding() {
+    return this.garrison()
+      .filter(({ status }) => status === STATUS.holds)
+      .map(({ mo }) => mo);
+  }
+
+  get power() {
+    const troops = this.side ? this.holding().flatMap(one => one.troops) : this.rules.guardians;
+    return powerOf(troops);
+  }
+  strength(marches) {
+    return marches.reduce((sum, one) => sum + this.marshal.might(one), 0);
+  }
+
+  record() {
+    const { site, rules } = this;
+    return {
+      code: site.param.shrineCode || site.code,
+      fieldObjectId: site._id,
+      allianceId: this.banner()?._id || '',
+      shield: this.shield,
+      siege: this.banner(),
+      fo: site,
+      maxTroops: rules.room,
+      power: this.power,
+      ...this.ways.more?.(this),
+    };
+  }
+
+  // --- armies
+
+  arrive(march) {
+    const { marshal } = this;
+    const { game } = this.land;
+    const { person } = marshal.order(march);
+    const opens = [this.shield?.started, this.shield?.next].map(Date.parse).find(time => time > game.now());
+    if (this.isHeldBy(person)) return this.station(march);
+    if (!this.sideOf(person)) {
+      marshal.explainParting(march, person);
+      return marshal.goHome(march);
+    }
+    if (this.isOpen) {
+      game.at(game.now() + (FIGHT * 1000) / game.fast, 'siegeFights', this, march);
+      return marshal.goHome(march, FIGHT);
+    }
+    if (!opens) {
+      marshal.consoleAll(march);
+      return marshal.goHome(march);
+    }
+    return marshal.leg(march, STATE.working, ((opens - game.now()) / 1000 + 1) * game.fast, 'besiege');
+  }
+
+  // The troops of a march stay as guards; those of a rally become a march each.
+  station(march) {
+    const { marshal, site } = this;
+    const order = marshal.order(march);
+    const { person, members = [], rally } = order;
+    const distance = marshal.distance(person.loc, site.loc);
+    if (!this.isHeldBy(person)) {
+      marshal.explain(march, 'march_home_left');
+      return marshal.goHome(march);
+    }
+    if (rally) marshal.part(rally, march);
+    for (const one of members) marshal.order(one).rally = undefined;
+    Object.assign(order, {
+      target: site,
+      members: undefined,
+      rally: undefined,
+      way: wayTime(marshal.led(march), march.troops, distance, TYPE.support, site),
+    });
+    Object.assign(march, {
+      marchType: TYPE.support,
+      isRally: false,
+      fromLoc: person.loc,
+      toLoc: site.loc,
+      distance,
+      targetKingdomId: undefined,
+      targetShrineId: site._id,
+      attackTime: 0,
+    });
+    marshal.standBy(march);
+    for (const one of members) this.station(one);
+  }
+
+  storm(march) {
+    const { marshal, rules } = this;
+    const order = marshal.find(march._id) && marshal.order(march);
+    if (!order || march.state !== STATE.returning) return undefined; // called home at once
+    if (this.isHeldBy(order.person)) return this.station(march); // friends were faster
+    if (!this.sideOf(order.person)) return marshal.explainParting(march, order.person);
+    this.ways.attacked?.(this);
+    const party = [march, ...(order.members || [])];
+    fights.offend(marshal, party);
+    fights.withdrawFrom(
+      marshal,
+      order.person,
+      this.guards().filter(({ state }) => state === STATE.working),
+    );
+    const held = this.holding();
+    const guardians = this.side ? [] : rules.guardians;
+    const [ours, theirs] = [this.strength(party), this.strength(held) + might({}, guardians)];
+    const won = ours > theirs;
+    const shrine = structuredClone(this.record());
+    const [risk, harm] = fights.tolls(order.person, ours, theirs);
+    const fallen = party.reduce((sum, one) => sum + fights.hurt(marshal, one, risk), 0);
+    const beaten = held.reduce((sum, one) => sum + fights.hurt(marshal, one, harm), 0);
+    const wild = guardians.length
+      ? [
+          {
+            troops: guardians,
+            hurt: fights
+              .casualties(guardians, fights.share(ours, theirs))
+              .map(({ code, amount }) => ({ code, wounded: 0, dead: amount })),
+          },
+        ]
+      : [];
+    for (const one of party) fights.slew(marshal.order(one).person, beaten);
+    for (const one of held) fights.slew(marshal.order(one).person, Math.round(fallen / held.length));
+    fights.report(
+      marshal,
+      {
+        sides: [
+          party.map(one => fights.fighter(marshal, one)),
+          [...held.map(one => fights.fighter(marshal, one)), ...wild],
+        ],
+        isWon: won,
+        losses: this.isBuilding ? PART.buildingLosses : PART.shrineLosses,
+        witnesses: [[], this.isCommon ? [] : [this.lead()]],
+      },
+      (my, person) => this.tale(shrine, { my, kingdom: marshal.portrait(person) }),
+    );
+    if (!won) return undefined;
+    for (const one of held) marshal.goHome(one);
+    if (this.guards().some(({ state }) => state === STATE.working)) return this.storm(march); // the reserve steps in
+    for (const one of party) marshal.order(one).person.did?.('siege', 1);
+    this.take(this.sideOf(order.person), party);
+    return this.station(march);
+  }
+
+  // The first parts of a report about this site
+  tale(shrine, part) {
+    const {
+      code,
+      fo: { loc, param },
+    } = shrine;
+    if (this.isBuilding)
+      return {
+        type: MAIL.assault,
+        subject: { enemy: { code, building: { code } }, loc },
+        part: { type: PART.building, ...part, isBF: true, building: param },
+      };
+    return {
+      type: MAIL.siege,
+      subject: { enemy: { code }, loc },
+      part: { type: PART.shrine, ...part, shrine },
+    };
+  }
+
+  scout(person) {
+    this.ways.attacked?.(this);
+    const { marshal } = this;
+    const held = this.holding();
+    const all = this.guards().filter(({ state }) => state === STATE.working); // also the reserve, which steps in
+    const lead = held.length ? marshal.order(held[0]).person : this.lead();
+    heralds.spied(person, {
+      shrine: this.record(),
+      isBF: this.isCommon,
+      building: this.isBuilding && this.site.param,
+      lead,
+      self: marshal.portrait(person),
+      kingdom: lead && marshal.portrait(lead),
+      troops: all.flatMap(({ troops }) => troops),
+      dragos: all.flatMap(({ drago }) => (drago?._id ? [drago] : [])),
+      guardians: this.side ? undefined : this.rules.guardians,
+    });
+  }
+}
+
+later({
+  siegeGoesOn(siege, turn) {
+    if (siege.turn === turn && siege.land.siege(siege.site) === siege) siege.goOn();
+  },
+  siegeFights: (siege, march) => siege.storm(march),
+});
+
+function add(land, site, rules) {
+  const siege = new Siege(land, site, rules);
+  land.sieges.set(site._id, siege);
+  if (rules.times) siege.plan(rules.first || rules.times);
+  else siege.show();
+  return siege;
+}
+
+known(Siege);
+
+module.exports = { add, kinds, ALLIANCES, CONTINENTS };

@@ -1,0 +1,27 @@
+'use strict';
+// Rankings and chests of the war between continents. events.js has the war's events, with all other
+// events.
+const { refuse } = require('../services/refuse');
+const { SEASON, board, claim, kingdoms, known, mastOf, places, warOf } = require('./war_points');
+
+function running(kingdom) {
+  const war = warOf(kingdom);
+  if (!war) throw refuse('no_event');
+  return war;
+}
+
+module.exports = {
+  '/event/cvc/ranking'({ kingdom, ask, game }) {
+    const war = running(kingdom);
+    const lines = places[mastOf(ask.eventId)];
+    const { cvcPeriod } = ask;
+    if (!lines || cvcPeriod > SEASON) throw refuse('no_event');
+    return { ...known(war), cvcPeriod, ...board(kingdom, lines(game, war, cvcPeriod)) };
+  },
+  '/event/cvc/ranking/continent'({ kingdom, ask, game }) {
+    const war = running(kingdom);
+    if (!war.worlds.includes(ask.worldId)) throw refuse('cant_find');
+    return { ...known(war), ...board(kingdom, kingdoms(game, war, SEASON, [ask.worldId])) };
+  },
+  '/event/claim/cvc/point/reward': ({ kingdom, ask }) => claim(kingdom, ask),
+};

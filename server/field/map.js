@@ -1,0 +1,459 @@
+'use strict';
+// What stands where in one world. The land around the players is full of people; beyond lies wilderness,
+// which is made up zone by zone when somebody looks. Every change is pushed to all players who see the
+// place.
+const { Bustle } = require('../march/neighbour_marches');
+const dice = require('../services/dice');
+const { Kept, known } = require('../saving/kept');
+const { Marshal, STATE } = require('../march/marches');
+const { tell } = require('../alliance/alliances');
+const shrines = require('../contest/shrines');
+const sites = require('../alliance/alliance_buildings');
+const { tables } = require('../state/tables');
+const { homes } = require('../data/new_kingdom.json');
+const { fieldMap, wet, SIZE: GROUND } = require('../../assets/art/world/terrain');
+
+const SIZE = 2048;
+const ZONE = 32;
+const CELL = 140;
+const HEART = 1024;
+const PLOT = 12; // cells that each alliance has to each side, in 6 rows of 6
+const EDGE = HEART - 3 * PLOT;
+const KINGDOM = 20300101;
+const HOME = 'a home'; // kept free for players
+const FORTRESS = 20100201;
+const BUILDINGS = [20600101, 20600102, 20600103];
+const DAY = 24 * 3600 * 1000;
+const WILD = [201, 202, 205]; // fields, monsters and charms, by their codes
+const HUNT = 12; // cells to each side of a castle
+const SIZES = new Map([
+  [KINGDOM, 2],
+  [FORTRESS, 2],
+  [BUILDINGS[0], 2],
+  [20400101, 9],
+  [20800201, 9],
+  [20800301, 2],
+  ...[20400201, 20400301, 20400401, 20800202, 20800203].map(code => [code, 7]),
+]);
+const sizeOf = ({ code }) => SIZES.get(code) || 1;
+
+const levels = (rows, least, most) => rows.filter(({ level }) => level >= least && level <= most);
+const of = (rows, ...codes) => rows.filter(({ code }) => codes.includes(code));
+const FIELDS = of(tables.field_object, 20100101, 20100102, 20100103, 20100104);
+const TREASURES = of(tables.field_object, 20100105, 20100106);
+const SHARED = levels(of(tables.field_object, 20100107, 20100108, 20100109, 20100110), 1, 5); // what alliances store
+const BEASTS = tables.field_monster.filter(({ code }) => code > 20200100 && code < 20200200);
+const BOSSES = tables.field_monster.filter(({ code }) => code > 20200200);
+const CHARMS = tables.monster_buff;
+
+// Cells where woods and hills grow, and those under water or a road
+let woods;
+const bare = (x, y) => (woods ||= fieldMap())[(x % 256) + 256 * (y % 256)] === 255;
+const within = value => ((value % GROUND) + GROUND) % GROUND;
+const dry = (x, y, edge) => !wet(within(x * CELL + GROUND / 2), within(GROUND / 2 - y * CELL), edge);
+
+// Places along a march's way, close enough to touch every zone
+function way({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
+  const steps = Math.ceil(Math.hypot(x1 - x0, y1 - y0) / (ZONE / 4)) || 1;
+  return Array.from({ length: steps + 1 }, (_, i) => [
+    world,
+    Math.round(x0 + ((x1 - x0) * i) / steps),
+    Math.round(y0 + ((y1 - y0) * i) / steps),
+  ]);
+}
+
+class Land extends Kept {
+  constructor(world, size = SIZE) {
+    super();
+    const row = 2 ** Math.ceil(Math.log2(size)) / ZONE; // zones side by side
+    Object.assign(this, {
+      world,
+      game: world.game,
+      size,
+      row,
+      objects: new Map(),
+      cells: new Map(),
+      zones: new Map(),
+      marches: new Map(),
+      sieges: new Map(),
+      prey: new Map(),
+      seen: new Map(), // when somebody last looked at a zone
+      luck: { seed: world.id * 7919 },
+    });
+    this.settleAll();
+    this.marshal = new Marshal(this);
+    this.bustle = new Bustle(this);
+    this.sow();
+  }
+
+  get roll() {
+    return dice(this.luck);
+  }
+
+  settleAll() {
+    const { world } = this;
+    for (const [x, y] of homes) this.cover({ _id: HOME, code: KINGDOM, loc: [world.id, x, y] });
+    for (const player of this.game.kingdoms.values())
+      if (player.loc[0] === world.id) this.add(this.castle(player));
+    shrines.build(this);
+    [...world.alliances.values()]
+      .filter(({ isNew }) => !isNew)
+      .forEach((alliance, i) =>
+        this.buildVillage(alliance, EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, i % 3 === 1),
+      );
+    const loners = [...world.neighbours.values()].filter(({ loc }) => !loc); // also those of new alliances, which have no village
+    for (const neighbour of loners)
+      this.settle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
+  }
+  sow() {
+    for (let i = 0; i < 36; i++) this.fill(EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, PLOT, 22);
+  }
+
+  // --- places
+  zoneOf([, x, y]) {
+    return Math.floor(x / ZONE) + this.row * Math.floor(y / ZONE);
+  }
+  isOnMap(x, y) {
+    return x >= 0 && y >= 0 && x < this.size && y < this.size;
+  }
+  around({ code, loc: [, x, y] }, gap = 0) {
+    const size = sizeOf({ code }) + 2 * gap;
+    const half = (size - 1) >> 1;
+    return Array.from({ length: size * size }, (_, i) => [
+      x - half + (i % size),
+      y - half + Math.floor(i / size),
+    ]);
+  }
+  cover(object) {
+    for (const [x, y] of this.around(object)) this.cells.set(x + y * SIZE, object._id);
+  }
+  uncover(object) {
+    for (const [x, y] of this.around(object))
+      if (this.cells.get(x + y * SIZE) === object._id) this.cells.delete(x + y * SIZE);
+  }
+  at(x, y) {
+    return this.objects.get(this.cells.get(x + y * SIZE));
+  }
+  // Whether an object of this code has room at a place. `own`: the id of the player's castle that is to
+  // stand there
+  isFree(x, y, code, own, gap = 0) {
+    const free = [undefined, ...(own ? [own, HOME] : [])];
+    return this.around({ code, loc: [0, x, y] }, gap).every(
+      ([cx, cy]) => this.isOnMap(cx, cy) && free.includes(this.cells.get(cx + cy * SIZE)),
+    );
+  }
+  // A free place for a player's castle, in the midst of the neighbours
+  freeHome(own) {
+    const home = homes.find(([x, y]) => this.isFree(x, y, KINGDOM, own));
+    return home ? [this.world.id, ...home] : this.spot(HEART, HEART, KINGDOM);
+  }
+
+  // The nearest good place for an object, in rings around a cell. Castles stand at a distance from each
+  // other.
+  spot(x, y, code) {
+    const large = sizeOf({ code }) > 2;
+    const good = ([a, b]) => (large ? dry(a, b, 0) : bare(a, b) && dry(a, b, 40));
+    for (let ring = 0; ring < 400; ring++)
+      for (let i = 0; i < Math.max(1, 8 * ring); i++) {
+        const side = Math.floor(i / Math.max(1, 2 * ring));
+        const step = (i % Math.max(1, 2 * ring)) - ring;
+        const [cx, cy] = [
+          [x + step, y - ring],
+          [x + ring, y + step],
+          [x - step, y + ring],
+          [x - ring, y - step],
+        ][side];
+        if (
+          this.isFree(cx, cy, code, undefined, code === KINGDOM ? 1 : 0) &&
+          this.around({ code, loc: [0, cx, cy] }).every(good)
+        )
+          return [this.world.id, cx, cy];
+      }
+    throw new Error('the map is full');
+  }
+
+  // --- what the land begins with
+  add(object) {
+    const stands = Object.assign(object, { level: 1, state: 1, param: {}, fireType: 0, ...object });
+    this.objects.set(stands._id, stands);
+    this.cover(stands);
+    const zone = this.zoneOf(stands.loc);
+    if (!this.zones.has(zone)) this.zones.set(zone, new Set());
+    this.zones.get(zone).add(stands);
+    return stands;
+  }
+  build(code, x, y, rest) {
+    const loc = this.spot(x, y, code);
+    return this.add({ _id: `fo-${loc.join('-')}`, code, loc, ...rest });
+  }
+
+  // Builds an alliance's village. `attacked`: enemies came while it grew, as in every third village.
+  buildVillage(alliance, left, bottom, attacked) {
+    const any = () => this.roll(PLOT);
+    const all = this.roll(3) ? BUILDINGS : BUILDINGS.slice(0, 1);
+    (attacked ? BUILDINGS.slice(0, 2) : all).forEach((code, number) => {
+      const middle = number ? [any(), any()] : [5, 5];
+      const object = this.build(code, left + middle[0], bottom + middle[1], {
+        occupied: this.banner(alliance),
+      });
+      object.param = sites.siteOf(this.world, alliance, object);
+      if (attacked) number ? sites.raise(this, object, 0.4) : sites.burn(this, object, 18000);
+      else sites.sow(this, object);
+    });
+    for (const member of alliance.members)
+      if (member.isNeighbour) this.settle(member, left + any(), bottom + any());
+  }
+
+  // A field for the members of an alliance alone
+  share({ loc: [, x, y], occupied }) {
+    const { code, level, production, duration } = this.pick(SHARED);
+    const loc = this.spot(x, y, code);
+    const field = {
+      _id: `fo-${loc.join('-')}`,
+      code,
+      loc,
+      level,
+      param: { value: production },
+      occupied: { ...occupied },
+      expired: new Date(this.game.now() + (duration * 1000) / this.game.fast).toISOString(),
+    };
+    return this.marshal ? this.put(field) : this.add(field);
+  }
+
+  // In earlier worlds nothing grew beside an alliance's field, and what its members had elsewhere stayed for
+  // ever.
+  ripen() {
+    const isOver = ({ expired, occupied }) => Date.parse(expired) < this.game.now() && !occupied?.id;
+    for (const object of [...this.objects.values()]) sites.sow(this, object);
+    for (const object of [...this.objects.values()]) if (isOver(object)) this.take(object);
+  }
+
+  settle(neighbour, x, y) {
+    if (neighbour.loc && neighbour.loc[0] !== this.world.id) return; // at war
+    neighbour.loc = this.spot(x, y, KINGDOM);
+    this.add(this.castle(neighbour));
+  }
+
+  // A neighbour comes back from a war: his castle gets a place among the others.
+  welcome(neighbour) {
+    neighbour.loc = this.spot(EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT), KINGDOM);
+    return this.put(this.castle(neighbour));
+  }
+
+  pick(rows) {
+    return rows[this.roll(rows.length)];
+  }
+
+  // Fields, monsters and charms, scattered over a square
+  fill(left, bottom, side, count) {
+    for (let i = 0; i < count; i++) {
+      const [x, y, kind] = [left + this.roll(side), bottom + this.roll(side), this.roll(48)];
+      if (kind < 2) {
+        const charm = this.pick(CHARMS);
+        this.build(20500100 + charm.grade, x, y, { param: { charmCode: charm.code } });
+      } else if (kind === 2)
+        this.build(FORTRESS, x, y, {
+          param: {
+            status: 0,
+            startCooltime: 60,
+            startDate: new Date(this.game.now() - DAY).toISOString(),
+            wave: 0,
+            maxWave: 5,
+            waveInterval: 10,
+          },
+        });
+      else if (kind < 25) this.grow(x, y);
+      else this.lurk(x, y);
+    }
+  }
+  grow(x, y) {
+    const row = this.roll(8) ? this.pick(levels(FIELDS, 1, 10)) : this.pick(levels(TREASURES, 1, 5));
+    return this.build(row.code, x, y, {
+      level: row.level,
+      param: { value: this.roll(4) ? row.production : Math.ceil((row.production * (1 + this.roll(9))) / 10) },
+    });
+  }
+  lurk(x, y) {
+    const row = this.roll(12) ? this.pick(levels(BEASTS, 1, 12)) : this.pick(levels(BOSSES, 1, 3));
+    const param = { value: this.roll(5) ? row.hp : Math.ceil(row.hp / 2) };
+    if (row.code === 20200207) param.shield = [true, true, true, true, true];
+    return this.build(row.code, x, y, { level: row.level, param });
+  }
+
+  // Puts monsters that a player's quests ask for near his castle, `count` of them. Neighbours don't hunt
+  // these. Without a count, the player needs them no more.
+  feed(player, { code, level } = {}, count = 0) {
+    const [, x, y] = player.loc;
+    const side = Array.from({ length: 2 * HUNT + 1 }, (_, i) => i - HUNT);
+    const fits = fo =>
+      fo?.code === code &&
+      fo.level === level &&
+      Math.max(Math.abs(fo.loc[1] - x), Math.abs(fo.loc[2] - y)) <= HUNT;
+    const some = () => this.roll(HUNT + 1) - HUNT / 2;
+    for (const [fo, hunter] of this.prey) if (hunter === player && !(count && fits(fo))) this.prey.delete(fo);
+    let missing = count - [...this.prey.values()].filter(hunter => hunter === player).length;
+    if (missing <= 0) return;
+    for (const fo of side.flatMap(dx => side.map(dy => this.at(x + dx, y + dy))))
+      if (fits(fo) && !this.prey.has(fo) && !this.bustle.isSought(fo)) {
+        this.prey.set(fo, player);
+        missing--;
+      }
+    const { hp } = BEASTS.find(row => row.code === code && row.level === level);
+    for (; missing > 0; missing--) {
+      const loc = this.spot(x + some(), y + some(), code);
+      const beast = { _id: `fo-${loc.join('-')}`, code, loc, level, param: { value: hp } };
+      if (!fits(beast)) return; // no room
+      this.prey.set(this.put(beast), player);
+    }
+  }
+
+  // --- castles
+  banner({ _id, tag, flag }) {
+    return {
+      id: '',
+      name: '',
+      allianceId: _id,
+      allianceTag: tag,
+      allianceFlag: flag,
+      worldId: this.world.id,
+    };
+  }
+  holder(person) {
+    const alliance = this.world.allianceOf(person);
+    return {
+      ...(alliance ? this.banner(alliance) : { allianceId: '', allianceTag: '' }),
+      worldId: person.worldId,
+      id: person._id,
+      name: person.name,
+      ...person.look,
+      ...(this.world.continents && { shield: 0 }), // at war peace shields rest
+    };
+  }
+  castle(person) {
+    return {
+      _id: `fo-${person._id}`,
+      code: KINGDOM,
+      level: person.level,
+      loc: person.loc,
+      state: 1,
+      param: {},
+      fireType: person.fireType || person.wall?.fireType || 0,
+      occupied: this.holder(person),
+    };
+  }
+
+  // --- looking
+  object(id) {
+    return this.objects.get(id);
+  }
+  // What an alliance's buildings and shrines give to a member
+  boosts(person) {
+    return [...sites.boosts(this, person), ...shrines.boosts(this, person)];
+  }
+  siege({ _id }) {
+    return this.sieges.get(_id);
+  }
+  // The council first
+  shrines() {
+    return [...this.objects.values()]
+      .filter(({ param }) => param.shrineCode)
+      .sort((a, b) => a.param.shrineCode - b.param.shrineCode);
+  }
+
+  zone(number) {
+    if (!this.zones.has(number)) this.zones.set(number, new Set());
+    const known = this.zones.get(number);
+    const isNew = !this.seen.has(number);
+    this.seen.set(number, this.game.now());
+    if (isNew) {
+      const [left, bottom] = [(number % this.row) * ZONE, Math.floor(number / this.row) * ZONE];
+      const near = Math.hypot(left + 16 - HEART, bottom + 16 - HEART) < 100;
+      // Every fifth zone of the wilderness has nothing in it.
+      if (known.size < 40 && (near || number % 5)) this.fill(left, bottom, ZONE, 60);
+    }
+    return { zone: number, objects: [...known] };
+  }
+
+  // Wilderness at which nobody has looked for a day is forgotten, and made up anew for the next who comes.
+  lieFallow() {
+    const needed = new Set([...this.marshal.orders.values()].map(({ target }) => target));
+    const isWild = object =>
+      WILD.includes(Math.floor(object.code / 100000)) &&
+      !object.occupied &&
+      !this.prey.has(object) &&
+      !needed.has(object);
+    for (const [number, time] of this.seen) {
+      const objects = [...this.zones.get(number)];
+      if (time > this.game.now() - DAY || !objects.every(isWild)) continue;
+      for (const object of objects) this.take(object);
+      this.zones.delete(number);
+      this.seen.delete(number);
+    }
+  }
+
+  // --- changing: all who see the place are told
+  tell(places, event, data) {
+    this.game.tellZones(this.world.id, [...new Set(places.map(loc => this.zoneOf(loc)))], event, data);
+  }
+
+  // A new object, or a known one that changed or moved. `how`: { teleport, summon, debuff_1, debuff_2 }
+  put(object, how = {}) {
+    const old = this.objects.get(object._id);
+    if (old && !how.teleport && old.code === object.code && String(old.loc) === String(object.loc)) {
+      this.tell([old.loc], '/field/object/update', { fo: Object.assign(old, object), ...how });
+      return old;
+    }
+    const from = old && !how.teleport ? [old.loc] : [];
+    if (old && how.teleport) this.clear(old, true);
+    else if (old) this.take(old);
+    const stands = this.add(Object.assign(old || {}, object));
+    this.tell([...from, stands.loc], '/field/object/update', { fo: stands, ...how });
+    if (how.teleport) this.settleIn(stands);
+    return stands;
+  }
+  // A castle stands in a new place: friends find it there.
+  settleIn(castle) {
+    this.marshal.moveAlong(castle);
+    const alliance = this.world.allianceOf(castle.occupied);
+    if (alliance) tell(alliance, '/alliance/member/move', { _id: castle.occupied.id });
+  }
+  take(object) {
+    this.uncover(object);
+    this.objects.delete(object._id);
+    this.zones.get(this.zoneOf(object.loc))?.delete(object);
+  }
+  remove(id, teleport = false) {
+    const object = this.objects.get(id);
+    if (!object) return;
+    if (object.code === KINGDOM) this.marshal.disperse(object);
+    this.marshal.callOff(object);
+    this.clear(object, teleport);
+  }
+  clear(object, teleport) {
+    this.take(object);
+    this.prey.delete(object);
+    if (!teleport) this.sieges.delete(object._id);
+    this.tell([object.loc], '/field/object/remove', { _id: object._id, teleport });
+  }
+
+  // --- marches, of players and neighbours: new, or with another state
+  march(march) {
+    this.marches.set(march._id, march);
+    this.tell(way(march), '/march/object/update', { mo: march });
+    this.game.countWars(this);
+  }
+  endMarch(march) {
+    this.march(Object.assign(march, { state: STATE.finished }));
+    this.marches.delete(march._id);
+  }
+  marchesIn(zones) {
+    this.bustle.begin(zones);
+    return [...this.marches.values()].filter(march =>
+      way(march).some(loc => zones.includes(this.zoneOf(loc))),
+    );
+  }
+}
+
+known(Land);
+
+module.exports = { Land, SIZE, ZONE, KINGDOM };

@@ -1,0 +1,23 @@
+'use strict';
+// Moves a castle to a place that chance picks, at most so many cells away.
+const { KINGDOM } = require('./map');
+const { refuse } = require('../services/refuse');
+const { A } = require('../state/tables');
+
+const EDGE = 24;
+
+module.exports = (kingdom, far) => {
+  if (kingdom.boost([A.ban_teleport], 0) > 0) throw refuse('teleport_in_banteleport');
+  if (kingdom.marches().length) throw refuse('teleport_in_march');
+  const { land } = kingdom;
+  const angle = Math.random() * 2 * Math.PI;
+  const way = far * (0.3 + 0.6 * Math.random()); // there may be no room at the very end
+  const within = cell => Math.min(land.size - EDGE, Math.max(EDGE, Math.round(cell)));
+  kingdom.loc = land.spot(
+    within(kingdom.loc[1] + way * Math.cos(angle)),
+    within(kingdom.loc[2] + way * Math.sin(angle)),
+    KINGDOM,
+  );
+  kingdom.grown(); // on other land
+  return land.put(land.castle(kingdom), { teleport: true });
+};

@@ -1,0 +1,39 @@
+'use strict';
+// What the player is told on entering the kingdom.
+const { report } = require('../tutorial/lessons');
+const { welcome } = require('../social/first_letters');
+const { expectVisitors } = require('../march/marches');
+const { remind: remindOfMail } = require('../social/mail_box');
+const { remind } = require('../alliance/my_alliance');
+
+module.exports = {
+  '/kingdom/enter'({ kingdom, game }) {
+    kingdom.user.agree = true;
+    remind(kingdom);
+    game.findWars(kingdom);
+    welcome(kingdom);
+    if (!kingdom.expecting) expectVisitors(kingdom);
+    kingdom.expecting = true;
+    return { kingdom: kingdom.record(), networks: game.networks(), ct: 'KR', blockIds: kingdom.blocked };
+  },
+
+  '/kingdom/tutorial/finish'({ kingdom, ask }) {
+    report(kingdom, ask.code);
+    return {};
+  },
+
+  '/kingdom/block'({ kingdom, ask }) {
+    const { targetKingdomId: id } = ask;
+    const isBlock = !kingdom.blocked.includes(id);
+    kingdom.blocked = isBlock ? [...kingdom.blocked, id] : kingdom.blocked.filter(other => other !== id);
+    remindOfMail(kingdom);
+    return { targetKingdomId: id, isBlock };
+  },
+
+  // Whoever runs the server reads what players wish for.
+  '/kingdom/suggest'({ kingdom, ask, game }) {
+    game.say(`${kingdom.name} suggests: ${ask.content}`);
+    return {};
+  },
+  '/kingdom/review': () => ({}),
+};

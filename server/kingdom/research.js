@@ -1,0 +1,34 @@
+'use strict';
+// The academy's research.
+const { find, needs, columns, A } = require('../state/tables');
+const { refuse } = require('../services/refuse');
+const { TASK, ends } = require('../state/kingdom');
+
+const finish = (kingdom, { researchCode, level }) => kingdom.learn(researchCode, level);
+ends.set(TASK.research, finish);
+
+module.exports = {
+  '/kingdom/arcademy/research/list': ({ kingdom }) => ({ researches: kingdom.researches }),
+
+  '/kingdom/arcademy/research'({ kingdom, ask }) {
+    const { researchCode } = ask;
+    const level = kingdom.researched(researchCode) + 1;
+    const row = find('research', researchCode, level);
+    if (!row) throw refuse('max_level');
+    if (row.building_1 && kingdom.best(row.building_1) < row.building_level_1)
+      throw refuse('not_enough_building');
+    if (columns(row, 'pre_#', 'pre_#_level').some(([code, least]) => kingdom.researched(code) < least))
+      throw refuse('not_enough_research');
+    if (kingdom.busy(TASK.research)) throw refuse('full_task', { param: { code: TASK.research } });
+    const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([A.research_speed], 1)));
+    const cost = needs(row);
+    kingdom.pay(cost, seconds, Boolean(ask.instant));
+    if (!ask.instant)
+      return {
+        newTask: kingdom.start(TASK.research, seconds, { researchCode, level }, cost),
+        resources: kingdom.resources,
+      };
+    finish(kingdom, { researchCode, level });
+    return { resources: kingdom.resources };
+  },
+};

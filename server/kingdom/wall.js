@@ -1,0 +1,140 @@
+'use strict';
+// The wall, which fire eats and masons mend; friends who stand behind it; and what the kingdom adds up to.
+const { later } = require('../saving/timers');
+const { tables, find, abilities, A } = require('../state/tables');
+const { refuse } = require('../services/refuse');
+const treasures = require('../profile/treasures');
+
+const BURNS = { 2: 1200, 3: 1800 }; // seconds
+const REPAIR_PAUSE = 1800;
+const [REPAIRED, BREACH] = [0.2, 0.05]; // of the whole, each time
+
+const seconds = (game, since) => Math.max(0, Math.floor((game.now() - Date.parse(since)) / 1000));
+
+// The wall as it is now
+function look(kingdom, game) {
+  const maxDurability = Math.floor(kingdom.boost([A.wall_durability], 0));
+  const now = game.date();
+  const wall = (kingdom.wall ||= {
+    durability: maxDurability,
+    maxDurability,
+    lastRepairDate: new Date(game.now() - REPAIR_PAUSE * 1000).toISOString(),
+    lastFireDate: now,
+    lastCheckDate: now,
+    fireType: 0,
+  });
+  const burnt = Math.min(
+    seconds(game, wall.lastCheckDate),
+    Math.max(
+      0,
+      (BURNS[wall.fireType] || 0) - (Date.parse(wall.lastCheckDate) - Date.parse(wall.lastFireDate)) / 1000,
+    ),
+  );
+  wall.durability = Math.max(
+    0,
+    Math.min(
+      maxDurability,
+      Math.round((wall.durability - burnt) * (maxDurability / (wall.maxDurability || maxDurability))),
+    ),
+  );
+  wall.maxDurability = maxDurability; // higher than before, it is as whole as it was
+  wall.lastCheckDate = now;
+  if (wall.fireType && seconds(game, wall.lastFireDate) >= (BURNS[wall.fireType] || 0)) wall.fireType = 0;
+  const share = maxDurability ? wall.durability / maxDurability : 0;
+  return {
+    ...wall,
+    atkBuf: kingdom.boost([A.wall_attack], 0) * share,
+    defBuf: kingdom.boost([A.wall_defense], 0) * share,
+    costForExtinguish: 50,
+    dmgByFire: 1,
+    fireTime: BURNS[wall.fireType] || 0,
+  };
+}
+
+// Enemies got in.
+function catchFire(kingdom, game) {
+  look(kingdom, game);
+  Object.assign(kingdom.wall, { fireType: 2, lastFireDate: game.date() });
+  showWall(kingdom);
+  game.at(game.now() + BURNS[2] * 1000 + 1000, 'showWall', kingdom);
+}
+function showWall(kingdom) {
+  kingdom.push('/wall/update', { wall: look(kingdom, kingdom.game) });
+  kingdom.world.refresh(kingdom);
+}
+later({ showWall });
+
+// Attackers who win damage the wall. Returns its state before and after.
+function breach(kingdom, damage = look(kingdom, kingdom.game).maxDurability * BREACH) {
+  const { durability } = look(kingdom, kingdom.game);
+  kingdom.wall.durability = Math.max(0, Math.round(durability - damage));
+  return [durability, kingdom.wall.durability];
+}
+
+// How much it helps whoever fights behind it
+function shelter(kingdom) {
+  const { atkBuf, defBuf } = look(kingdom, kingdom.game);
+  return atkBuf + defBuf;
+}
+
+module.exports = {
+  breach,
+  shelter,
+  catchFire,
+
+  '/kingdom/wall/info': ({ kingdom, game }) => ({ wall: look(kingdom, game) }),
+
+  '/kingdom/wall/repair'({ kingdom, game }) {
+    const { maxDurability } = look(kingdom, game);
+    if (seconds(game, kingdom.wall.lastRepairDate) < REPAIR_PAUSE) throw refuse('wall_repair_time');
+    kingdom.wall.durability = Math.min(
+      maxDurability,
+      kingdom.wall.durability + Math.ceil(maxDurability * REPAIRED),
+    );
+    kingdom.wall.lastRepairDate = game.date();
+    return { wall: look(kingdom, game) };
+  },
+
+  '/kingdom/wall/extinguish'({ kingdom, game }) {
+    const wall = look(kingdom, game);
+    if (wall.fireType < 2) throw refuse('no_fire');
+    kingdom.spend(wall.costForExtinguish);
+    kingdom.wall.fireType = 0;
+    const calm = look(kingdom, game);
+    kingdom.world.refresh(kingdom);
+    kingdom.push('/wall/update', { wall: calm });
+    return { wall: calm };
+  },
+
+  '/kingdom/building/kingdomStatus'({ kingdom }) {
+    const research = kingdom.researches.flatMap(r => abilities(find('research', r.code, r.level)));
+    const shares = list => {
+      const sums = new Map();
+      for (const [code, type, value] of list) if (type === 2) sums.set(code, (sums.get(code) || 0) + value);
+      return tables.ability
+        .filter(row => sums.has(row.ability))
+        .map(row => [row.ability, 2, Number(sums.get(row.ability).toFixed(4))]);
+    };
+    return {
+      boost: {
+        research: shares(research),
+        treasure: shares(treasures.boosts(kingdom)),
+        total: shares(kingdom.total),
+      },
+    };
+  },
+
+  '/kingdom/support/troops': ({ kingdom }) => ({ troops: kingdom.supports || [] }),
+
+  '/kingdom/support/troops/return'({ kingdom, ask }) {
+    const march = (kingdom.supports || []).find(march => march._id === ask.moId);
+    if (!march) throw refuse('gone_home');
+    kingdom.supports = kingdom.supports.filter(other => other !== march);
+    const { marshal } = kingdom.land;
+    if (marshal.find(march._id)) {
+      marshal.explain(march, 'march_home_sent', kingdom);
+      marshal.recall(march);
+    }
+    return { moId: march._id };
+  },
+};

@@ -1,0 +1,208 @@
+'use strict';
+// The wars of an alliance: its members' attacks and rallies, and attacks on them. While a player is there,
+// there is always a war of every kind. A red dot counts them, whether he looks at the list or not.
+const { TYPE, STATE, isBeast } = require('./marches');
+const { MARCH: INVASION, prowl } = require('./monster_invasion');
+const { speak, tongueTo } = require('../services/texts');
+const { later } = require('../saving/timers');
+const { refuse } = require('../services/refuse');
+const { battleOf, memberRecords, rallySize } = require('./march_requests');
+
+const KINGDOM = 20300101;
+const FORTRESS = 20100201;
+const FAR = 60; // cells: a way of some minutes
+const SHARE = 0.4; // of his troops that a neighbour takes along
+const [SOON, LATER] = [10, 30]; // minutes that a leader waits for friends
+const DOT = 7;
+const MINUTE = 60000;
+const DAY = 1440 * MINUTE;
+
+const isCastle = ({ code, occupied }) => code === KINGDOM && Boolean(occupied?.id);
+const isSite = ({ param }) => Boolean(param.building);
+const isShrine = ({ param }) => Boolean(param.shrineCode);
+
+// Who can go, and where: friends and enemies of the player's alliance
+function sides(kingdom) {
+  const { world, allianceId } = kingdom;
+  const { land } = world;
+  const free = one => land.marshal.isFree(one);
+  const friend = () => world.alliances.get(allianceId).members.find(free);
+  // Who can be attacked: troops of his may be out
+  const victim = () =>
+    world.alliances
+      .get(allianceId)
+      .members.findLast(one => one.isNeighbour && one.loc?.[0] === world.id && !land.holder(one).shield);
+  // An enemy who lives about so far away
+  const enemy = (loc, far = FAR) => {
+    const off = ({ loc: there }) => Math.abs(land.marshal.distance(loc, there) - far);
+    return [...world.neighbours.values()]
+      .filter(one => free(one) && one.allianceId && one.allianceId !== allianceId)
+      .reduce((a, b) => (a && off(a) <= off(b) ? a : b), null);
+  };
+  const target = (loc, fits, far = FAR) => {
+    const off = ({ loc: there }) => Math.abs(land.marshal.distance(loc, there) - far);
+    return [...land.objects.values()].filter(fits).reduce((a, b) => (a && off(a) <= off(b) ? a : b), null);
+  };
+  return { friend, victim, enemy, target, ours: fo => fo.occupied?.allianceId === allianceId };
+}
+
+const go = (land, person, marchType, target) =>
+  land.marshal.send(person, {
+    marchType,
+    target,
+    troops: marchType === TYPE.spy ? [] : land.marshal.party(person, SHARE),
+  });
+const gather = (land, person, marchType, target, minutes, old, message) => {
+  const rally = land.marshal.rally(person, {
+    marchType,
+    target,
+    troops: land.marshal.party(person, SHARE),
+    minutes,
+    message,
+    old,
+    most: rallySize(person),
+  });
+  land.marshal.invite(rally);
+  return rally;
+};
+
+// Each kind of war, and how such a war begins. The rallies that can be joined come first.
+const KINDS = {
+  hunt({ land }, { friend, target, old }, kingdom) {
+    const leader = friend();
+    const beast = leader && target(leader.loc, fo => isBeast(fo) && fo.code > 20200200, 1);
+    return (
+      beast && gather(land, leader, TYPE.hunt, beast, SOON, old, speak(tongueTo(kingdom, leader), 'rally', 0))
+    );
+  },
+  revenge({ land }, { friend, enemy, old }, kingdom) {
+    const leader = friend();
+    const victim = leader && enemy(leader.loc);
+    return (
+      victim &&
+      gather(
+        land,
+        leader,
+        TYPE.battle,
+        land.object(`fo-${victim._id}`),
+        LATER,
+        old,
+        speak(tongueTo(kingdom, leader), 'rally', 1),
+      )
+    );
+  },
+  siege({ land }, { friend, target, ours, old }) {
+    const leader = friend();
+    const shrine = leader && target(leader.loc, fo => isShrine(fo) && !ours(fo));
+    const rally = shrine && gather(land, leader, TYPE.battle, shrine, SOON, old);
+    if (rally) land.marshal.order(rally).most = land.marshal.size(rally); // full
+    return rally;
+  },
+  attack({ land }, { friend, target, ours }) {
+    const one = friend();
+    const castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo) && !fo.occupied.shield);
+    return castle && go(land, one, TYPE.battle, castle);
+  },
+  scout({ land }, { friend, target, ours }) {
+    const one = friend();
+    const castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo), 2 * FAR);
+    return castle && go(land, one, TYPE.spy, castle);
+  },
+  raid({ land }, { victim, enemy }) {
+    const friend = victim();
+    const one = friend && enemy(friend.loc);
+    return one && go(land, one, TYPE.battle, land.object(`fo-${friend._id}`));
+  },
+  spies({ land }, { victim, enemy }) {
+    const friend = victim();
+    const one = friend && enemy(friend.loc, 2 * FAR);
+    return one && go(land, one, TYPE.spy, land.object(`fo-${friend._id}`));
+  },
+  // Enemies march on a building of the alliance. They leave in peace what has burned within a day, or soon
+  // nothing would stand, and a young alliance, which has nobody yet to defend buildings.
+  assault({ land, alliances }, { enemy, target, ours, old }, kingdom) {
+    const rests = ({ param }) => Date.parse(param.building.lastFireUpdated) > kingdom.game.now() - DAY;
+    const site =
+      !alliances.get(kingdom.allianceId).isNew &&
+      target(kingdom.loc, fo => isSite(fo) && ours(fo) && !rests(fo));
+    const leader = site && enemy(site.loc);
+    return leader && gather(land, leader, TYPE.battle, site, SOON, old);
+  },
+  monsters(world, { victim, target }) {
+    const friend = victim();
+    const fortress = friend && target(friend.loc, ({ code }) => code === FORTRESS);
+    return fortress && prowl(world, fortress, friend, 1);
+  },
+};
+
+// `old`: they were at war before the player looked.
+function keepWars(kingdom, old) {
+  const { world, allianceId, game } = kingdom;
+  const alliance = world.alliances.get(allianceId);
+  if (!alliance || alliance.calm || kingdom.land !== world.land) return;
+  if (!kingdom.awaitsWars) game.at(game.now() + MINUTE / game.fast, 'warsGoOn', kingdom);
+  kingdom.awaitsWars = true;
+  const wars = (alliance.wars ||= {});
+  for (const [kind, begin] of Object.entries(KINDS))
+    if (!wars[kind] || !isOn(world.land, wars[kind]))
+      wars[kind] = begin(world, { ...sides(kingdom), old }, kingdom);
+}
+
+// Who comes, or joins an alliance, finds its wars going on.
+function findWars(kingdom) {
+  const { ground } = kingdom.game.world(kingdom.loc[0]);
+  if (!ground) return; // nobody has looked at the map yet
+  if (!kingdom.game.isQuiet) keepWars(kingdom, true);
+  countWars(ground);
+}
+later({
+  warsGoOn(kingdom) {
+    kingdom.awaitsWars = false;
+    if (kingdom.game.isThere(kingdom)) findWars(kingdom);
+  },
+});
+
+// Whether a war still belongs on the list. Monsters find nobody when their victim has gone to a war.
+const isOn = (land, march) =>
+  land.marches.has(march._id) &&
+  [STATE.march, STATE.rally].includes(march.state) &&
+  Boolean(land.marshal.order(march) || land.object(`fo-${march.targetKingdomId}`));
+
+const fights = ({ isRally, marchType }) => isRally || [TYPE.battle, TYPE.spy, INVASION].includes(marchType);
+
+function warsOf({ _id, allianceId }, land) {
+  const { marches, marshal, world } = land;
+  const concerns = id => id === _id || (Boolean(allianceId) && world.person(id)?.allianceId === allianceId);
+  const isOurs = march =>
+    Boolean(allianceId) && marshal.order(march)?.target.occupied?.allianceId === allianceId;
+  return [...marches.values()].filter(
+    march =>
+      fights(march) &&
+      isOn(land, march) &&
+      (concerns(march.kingdomId) || concerns(march.targetKingdomId) || isOurs(march)),
+  );
+}
+
+// Shows every player there how many wars his alliance has.
+function countWars(land) {
+  for (const kingdom of land.game.kingdoms.values())
+    if (kingdom.loc[0] === land.world.id)
+      kingdom.showDot(DOT, kingdom.allianceId ? warsOf(kingdom, land).length : 0);
+}
+
+module.exports = {
+  findWars,
+  countWars,
+
+  '/alliance/battle/list/v2'({ kingdom }) {
+    keepWars(kingdom, !kingdom.world.allianceOf(kingdom)?.wars);
+    return { battles: warsOf(kingdom, kingdom.land).map(march => battleOf(kingdom, march)) };
+  },
+  // A rally, or somebody who set out alone
+  '/alliance/battle/info'({ kingdom, ask }) {
+    const { marshal } = kingdom.land;
+    const march = marshal.find(ask.rallyMoId);
+    if (!march || !marshal.order(march)) throw refuse('cant_find');
+    return { battle: { ...battleOf(kingdom, march), rallyTroops: memberRecords(marshal, march) } };
+  },
+};

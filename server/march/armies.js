@@ -1,0 +1,96 @@
+'use strict';
+// What troops can do: their might, load and speed; and the places on the map that they go to.
+const { tables, find, A, troopsGift } = require('../state/tables');
+const { strengthen } = require('../profile/combat_boosts');
+
+const TYPE = { gather: 1, battle: 2, hunt: 5, spy: 6, support: 7, join: 8, invade: 9 };
+const STATE = { march: 1, working: 2, returning: 3, rally: 4, joined: 5, finished: 99 };
+
+const KINGDOM = 20300101;
+const SCOUT = 100; // as fast as these ride
+const GOODS = [10100001, 10100002, 10100003, 10100004, 10100005, 10104137];
+
+const isField = ({ code }) => (code > 20100100 && code < 20100112) || isWarField(code);
+const isWarField = code => [207006, 208001].includes(Math.floor(code / 100));
+const isShared = ({ code }) => code > 20100106 && code < 20100112; // an alliance's own field
+const isBeast = ({ code }) =>
+  (code > 20200000 && code < 20300000) || [207004, 207005, 208004, 208005].includes(Math.floor(code / 100));
+const isCharm = ({ code }) => code > 20500100 && code < 20500200;
+const kindOf = ({ code }) => (code % 100) - (isShared({ code }) ? 7 : 1); // which of the goods a field has
+const rowOf = object =>
+  [tables.field_object, tables.field_monster, tables.bf_field_object, tables.bf_field_monster].flatMap(
+    rows => rows.find(({ code, level }) => code === object.code && level === object.level) || [],
+  )[0];
+const boosted = (person, codes, base) =>
+  person.boost ? person.boost(codes, base) : person.isNeighbour ? strengthen(person, codes, base) : base;
+const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
+
+// What the troops can do together: attack, defence and health
+function might(person, troops) {
+  return troops.reduce((sum, { code, amount }) => {
+    const { type, attack, defense, hp } = find('troop', code);
+    return (
+      sum +
+      (amount *
+        (boosted(person, [A.troops_attack, troopsGift(type, 'attack')], attack) +
+          boosted(person, [A.troops_defense, troopsGift(type, 'defense')], defense) +
+          boosted(person, [A.troops_hp, troopsGift(type, 'hp')], hp))) /
+        4
+    );
+  }, 0);
+}
+
+const load = (person, troops) =>
+  Math.floor(
+    troops.reduce((sum, { code, amount }) => {
+      const { type, carry } = find('troop', code);
+      return sum + boosted(person, [A.troops_storage, troopsGift(type, 'storage')], carry) * amount;
+    }, 0),
+  );
+
+// Seconds for a way: the slowest sets the pace.
+function wayTime(person, troops, distance, marchType, target) {
+  const kinds = new Set(troops.map(({ code }) => find('troop', code).type));
+  const hostile =
+    target.code === KINGDOM && (!person.allianceId || target.occupied?.allianceId !== person.allianceId);
+  const speeds = troops.map(({ code }) => {
+    const { type, speed } = find('troop', code);
+    const codes = [A.troops_speed, troopsGift(type, 'speed')];
+    if (kinds.size === 1) codes.push(troopsGift(type, 'speed_alone'));
+    if (type === 3 && marchType === TYPE.battle && hostile) codes.push(A.cavalry_speed_kingdom);
+    if (type === 3 && marchType === TYPE.battle && isField(target) && target.occupied?.id)
+      codes.push(A.cavalry_speed_field);
+    if (isBeast(target)) codes.push(A.monster_speed);
+    return boosted(person, codes, speed);
+  });
+  return Math.floor(
+    Math.fround(distance / Math.fround(Math.min(troops.length ? 500 : SCOUT, ...speeds) / 100)),
+  );
+}
+
+// The troops that a neighbour keeps at home
+function garrison({ level, army }) {
+  const tier = Math.min(6, Math.floor(level / 5));
+  return [1, 2, 3]
+    .map(kind => 50100001 + kind * 100 + tier)
+    .map(code => ({ code, amount: Math.max(1, Math.round(army / 3 / find('troop', code).power)) }));
+}
+
+module.exports = {
+  TYPE,
+  STATE,
+  KINGDOM,
+  GOODS,
+  isField,
+  isShared,
+  isBeast,
+  isCharm,
+  kindOf,
+  rowOf,
+  boosted,
+  count,
+  might,
+  load,
+  wayTime,
+  garrison,
+};

@@ -1,0 +1,190 @@
+'use strict';
+// The monsters' fortress: once an alliance has opened the gate, waves of monsters march on its members. A
+// member defends his castle against monsters as against any enemy.
+const fights = require('./fights');
+const heralds = require('./battle_reports');
+const { later } = require('../saving/timers');
+const { refuse } = require('../services/refuse');
+const { MAIL, PART, count } = require('../social/mail_parts');
+
+const MARCH = 9;
+const [WALKING, FINISHED] = [1, 99];
+const MINUTE = 60000;
+const PACE = 2; // seconds a cell
+const MOST = 4; // castles a wave
+const HORDE = [20200105, 20200104, 20200101, 20200102, 20200103]; // the worst come last
+const KINDS = 3; // that march together
+const MIGHT = 15; // of each
+const PRIZE = 10104142; // for each wave that was beaten
+
+const isOpen = ({ param }) => param.status === 1;
+
+// Monsters leave in peace who has left the game or raised a peace shield, and follow nobody to a war.
+const isReady = (person, { id }) =>
+  person.loc?.[0] === id && !person.look?.shield && (person.isNeighbour || person.game.isConnected(person));
+
+// The monsters of a wave. Each wave has more monsters than the one before, and stronger ones.
+function hordeOf(wave) {
+  const first = Math.min(wave - 1, HORDE.length - KINDS);
+  return HORDE.slice(first, first + KINDS).map((code, i) => ({ code, amount: 10 * wave * (KINDS - i) }));
+}
+
+// Sends monsters to a castle. Those of a `siege` fight there.
+function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
+  const distance = Math.max(1, Math.ceil(Math.hypot(loc[1] - fortress.loc[1], loc[2] - fortress.loc[2])));
+  const time = Math.max(1, Math.round((PACE * distance) / game.fast));
+  const start = game.now();
+  const march = {
+    _id: game.newId('march'),
+    kingdomId: fortress._id,
+    allianceId: '',
+    worldId: land.world.id,
+    fromLoc: fortress.loc,
+    toLoc: loc,
+    marchType: MARCH,
+    state: WALKING,
+    distance,
+    time,
+    startTime: new Date(start).toISOString(),
+    endTime: new Date(start + time * 1000).toISOString(),
+    troops: hordeOf(wave),
+    param: { wave },
+    isRally: false,
+    attackTime: 0,
+    targetKingdomId: _id,
+  };
+  land.march(march);
+  land.marshal.warn(land.world.person(_id));
+  game.at(start + time * 1000, 'monstersArrive', land, fortress, march, siege);
+  return march;
+}
+
+function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc }, siege) {
+  const { marshal, world } = land;
+  const victim = world.person(targetKingdomId);
+  if (!victim) return;
+  const isAway = !isReady(victim, world) || String(victim.loc) !== String(toLoc);
+  if (isAway) return void siege.lost.add(wave);
+  const home = marshal.atHome(victim);
+  const [ours, theirs] = [fights.defence(marshal, victim, home), MIGHT * count(troops)];
+  const isWon = theirs > ours;
+  const beaten = troops.map(({ code, amount }) => ({
+    code,
+    wounded: 0,
+    dead: isWon ? Math.round(amount * fights.share(ours, theirs)) : amount,
+  }));
+  const points = beaten.reduce((sum, { dead }) => sum + dead * wave, 0);
+  siege.points.set(victim, (siege.points.get(victim) || 0) + points);
+  if (isWon) siege.lost.add(wave);
+  const friends = fights.helpers(marshal, victim);
+  if (victim.isNeighbour && !friends.length) return; // he looks after himself
+  const share = fights.share(theirs, ours);
+  const hurt = fights.lose(marshal, victim, fights.casualties(home, share));
+  for (const one of friends) fights.hurt(marshal, one, share);
+  const kingdom = marshal.portrait(victim);
+  if (isWon) fights.burn(marshal, victim);
+  heralds.fought(
+    {
+      sides: [
+        [{ troops, hurt: beaten, power: points }],
+        [
+          { person: victim, kingdom, troops: home, hurt },
+          ...friends.map(one => fights.fighter(marshal, one)),
+        ],
+      ],
+      isWon,
+    },
+    my => ({
+      type: MAIL.wave,
+      subject: { difficulty: siege.difficulty, wave, loc: victim.loc },
+      part: {
+        type: PART.wave,
+        my,
+        kingdom,
+        monster: { code: troops[0].code, power: theirs, loc: fortress.loc },
+      },
+    }),
+  );
+}
+
+const playersOf = ({ alliances }, allianceId) =>
+  (alliances.get(allianceId)?.members || []).filter(({ isNeighbour }) => !isNeighbour);
+
+// Everybody hears how the alliance did, and where he stands among its members.
+function end(world, { wave: last, maxWave }, { allianceId, difficulty, points, lost }) {
+  const best = [...points].sort((a, b) => b[1] - a[1]).map(([person]) => person);
+  const wave = last - lost.size;
+  for (const person of playersOf(world, allianceId)) {
+    person.mail(MAIL.invasion, {}, [
+      {
+        type: PART.invasion,
+        rank: best.indexOf(person) + 1,
+        difficulty,
+        point: points.get(person) || 0,
+        wave,
+        maxWave,
+      },
+      ...(wave ? [{ type: PART.gift, items: [{ code: PRIZE, amount: wave }], claimed: false }] : []),
+    ]);
+  }
+}
+
+function nextWave(world, fortress, siege) {
+  const { land, game } = world;
+  const { wave, maxWave, waveInterval } = fortress.param;
+  const members = (world.alliances.get(siege.allianceId)?.members || []).filter(one => isReady(one, world));
+  if (wave === maxWave || !members.length) {
+    end(world, fortress.param, siege);
+    return land.put({ ...fortress, param: { ...fortress.param, status: 0, wave: 0 } });
+  }
+  const next = game.now() + (waveInterval * MINUTE) / game.fast;
+  land.put({
+    ...fortress,
+    param: { ...fortress.param, wave: wave + 1, waveDate: new Date(next).toISOString() },
+  });
+  for (let i = 0; i < Math.min(MOST, members.length); i++)
+    prowl(world, fortress, members[(wave * MOST + i) % members.length], wave + 1, siege);
+  return game.at(next, 'nextWave', world, fortress, siege);
+}
+
+later({
+  nextWave,
+  monstersArrive(land, fortress, march, siege) {
+    land.endMarch(Object.assign(march, { state: FINISHED }));
+    land.marshal.warn(land.world.person(march.targetKingdomId));
+    if (siege) fight(land, fortress, march, siege);
+  },
+});
+
+// The higher the difficulty, the more waves
+function open(kingdom, fortress, difficulty) {
+  const { world, game, allianceId } = kingdom;
+  const { param } = fortress;
+  const rested = Date.parse(param.startDate) + (param.startCooltime * MINUTE) / game.fast <= game.now();
+  if (!allianceId) throw refuse('not_in_alliance');
+  if (kingdom.rank !== 99) throw refuse('not_leader');
+  if (isOpen(fortress)) throw refuse('already_started_fortress');
+  if (
+    [...world.land.objects.values()].some(
+      other => other.code === fortress.code && isOpen(other) && other.param.alliance === allianceId,
+    )
+  )
+    throw refuse('already_started_alliance');
+  if (!rested) throw refuse('cooltime');
+  world.land.put({
+    ...fortress,
+    param: {
+      ...param,
+      status: 1,
+      wave: 0,
+      maxWave: 3 + 2 * difficulty,
+      startDate: game.date(),
+      alliance: allianceId,
+    },
+  });
+  for (const person of playersOf(world, allianceId))
+    person.mail(MAIL.monstersCome, {}, [{ type: PART.monstersCome }]);
+  nextWave(world, fortress, { allianceId, difficulty, points: new Map(), lost: new Set() });
+}
+
+module.exports = { open, prowl, MARCH };

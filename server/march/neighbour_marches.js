@@ -1,0 +1,105 @@
+'use strict';
+// What the neighbours do while somebody looks: they gather, hunt, scout and fight all over the land.
+const { Kept, known } = require('../saving/kept');
+const { TYPE, isField } = require('./marches');
+
+const MOST = 30; // on their way at the same time
+const REACH = 9;
+const FIELDS = object => isField(object) && object.code < 20100107;
+const BEASTS = ({ code }) => code > 20200100 && code < 20200200;
+
+class Bustle extends Kept {
+  constructor(land) {
+    super();
+    Object.assign(this, { land, errands: new Map() }); // march: target
+  }
+
+  get roll() {
+    return this.land.roll;
+  }
+
+  // Somebody came to look at these zones: the roads are busy at once.
+  begin(zones) {
+    const near = this.land.world.dwellers().filter(({ loc }) => zones.includes(this.land.zoneOf(loc)));
+    for (
+      let tries = 3 * MOST;
+      near.length && this.errands.size < Math.min(MOST, near.length / 2) && tries > 0;
+      tries--
+    )
+      this.send(near[this.roll(near.length)], this.roll(90) / 100);
+  }
+
+  // So they are for whoever has looked away for hours.
+  goOn() {
+    const { seen, game, world } = this.land;
+    this.begin([...seen.keys()].filter(zone => game.isWatched(world.id, zone)));
+  }
+
+  targets([, x, y], fits) {
+    const found = [];
+    for (let dx = -REACH; dx <= REACH; dx++)
+      for (let dy = -REACH; dy <= REACH; dy++) {
+        const object = this.land.at(x + dx, y + dy);
+        if (
+          object &&
+          object.loc[1] === x + dx &&
+          object.loc[2] === y + dy &&
+          Math.hypot(dx, dy) > 2 &&
+          fits(object)
+        )
+          found.push(object);
+      }
+    return found;
+  }
+
+  send(person, done) {
+    if (person.marching || this.land.game.isQuiet) return;
+    const free = object => !object.occupied?.id && !this.isSought(object) && !this.land.prey.has(object);
+    const neighbour = ({ code, occupied }) =>
+      code === 20300101 && this.land.world.neighbours.has(occupied.id);
+    const ally = ({ occupied }) => Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
+    const foe = object => neighbour(object) && !ally(object) && !this.land.holder(person).shield;
+    const [marchType, fits] = [
+      [TYPE.gather, object => FIELDS(object) && free(object)],
+      [TYPE.gather, object => FIELDS(object) && free(object)],
+      [TYPE.hunt, object => BEASTS(object) && free(object)],
+      [TYPE.hunt, object => BEASTS(object) && free(object)],
+      [TYPE.battle, object => foe(object) && !object.occupied.shield],
+      [TYPE.spy, foe],
+      [TYPE.support, object => neighbour(object) && ally(object)],
+    ][this.roll(7)];
+    const choice = this.targets(person.loc, fits);
+    if (!choice.length) return;
+    const target = choice[this.roll(choice.length)];
+    const tier = Math.min(6, Math.floor(person.level / 5));
+    const troops = [1, 2, 3]
+      .slice(0, marchType === TYPE.spy ? 0 : 1 + this.roll(3))
+      .map(kind => ({ code: 50100001 + kind * 100 + tier, amount: 100 + this.roll(2000) }));
+    // Many a lord takes his dragon along.
+    const drago =
+      troops.length && !this.roll(4) ? { drago: { parts: [{}, {}, { attr: this.roll(5) }] } } : {};
+    const march = this.land.marshal.send(person, {
+      marchType,
+      target,
+      troops,
+      done,
+      work: 40 + this.roll(80),
+      ...drago,
+    });
+    this.errands.set(march, target);
+  }
+  isSought(object) {
+    return [...this.errands.values()].includes(object);
+  }
+
+  // He is home again. While somebody looks, another one sets out.
+  rest(march, { worldId, loc }) {
+    if (!this.errands.delete(march)) return;
+    const zone = this.land.zoneOf(loc);
+    if (this.land.game.isWatched(worldId, zone)) this.begin([zone]);
+  }
+}
+
+known(Bustle);
+
+module.exports = { Bustle };

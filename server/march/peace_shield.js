@@ -1,0 +1,36 @@
+'use strict';
+// The peace that a shield gives a castle. Whoever attacks others can't hide behind it: it ends at once, and
+// for a while there is no new one. At war shields rest, and nothing that happens there ends them.
+const { A } = require('../state/tables');
+
+const HOUR = 3600 * 1000;
+const [DAY, TURNS] = [24, 8]; // hours, days
+const CURSE = 4; // where a buff comes from
+const UNREST = { code: 127, duration: 600, ability_1: A.ban_shield, ability_type_1: 3, ability_value_1: 1 };
+
+const isShield = ({ ability }) => ability.some(([code]) => code === A.shield);
+
+// Scouts, too, march only without a shield.
+function endPeace(person) {
+  if (person.isNeighbour || person.bf.status || !person.look.shield) return;
+  person.setBuffs(person.buffs.filter(buff => !isShield(buff)));
+}
+
+function makeEnemies(person) {
+  if (person.isNeighbour || person.bf.status) return;
+  endPeace(person);
+  person.bless(UNREST, CURSE, {}, person.game.now() + (UNREST.duration * 1000) / person.game.fast);
+}
+
+// Neighbours have peace in turn, each for a day out of eight. Whoever is at war waits until he is home.
+function takeTurns(world) {
+  const hour = Math.floor((world.game.now() - world.founded) / HOUR);
+  for (const one of world.dwellers()) {
+    const shield = Number((hour + 7 * Number(one._id.replace(/\D/g, ''))) % (TURNS * DAY) < DAY);
+    if (one.look.shield === shield || (shield && one.marching)) continue;
+    one.look.shield = shield;
+    world.refresh(one);
+  }
+}
+
+module.exports = { endPeace, makeEnemies, takeTurns };

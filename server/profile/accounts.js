@@ -1,0 +1,94 @@
+'use strict';
+// Accounts: who plays, and which keys scramble what is said.
+const { randomBytes, scryptSync, timingSafeEqual } = require('crypto');
+const { refuse } = require('../services/refuse');
+const { scramble } = require('../net/coding');
+const { tongueOf } = require('../services/texts');
+
+const hash = (password, salt) => scryptSync(String(password), salt, 32, { N: 1024 });
+
+function lock(user, password) {
+  user.salt = randomBytes(8);
+  user.password = hash(password, user.salt);
+  return user;
+}
+
+// `deviceInfo` tells which language the player reads.
+function welcome(game, user, joined, { deviceInfo } = {}) {
+  user.tongue ||= tongueOf(deviceInfo?.language);
+  const session = game.login(user);
+  return {
+    token: session.token,
+    user: game.account(user),
+    joined,
+    lstProtect: scramble(session.protected.map(path => `/api${path}`)),
+    compressApi: scramble(session.packed.map(path => `/api${path}`)),
+    regionHash: scramble(`1-${session.globalKey}-${session.userKey}`),
+    property: {},
+  };
+}
+
+const mustFit = (password = '') => {
+  if (password.length < 8 || password.length > 20) throw refuse('password_length');
+};
+
+// An account gets a new password, and whoever is logged in has to use it.
+function renew(game, email, password) {
+  const user = game.findUser('email', email);
+  if (!user) throw refuse('no_account');
+  mustFit(password);
+  lock(user, password);
+  game.logOut(user);
+  game.secure();
+}
+
+const knows = (user, password) =>
+  Boolean(user?.password) && timingSafeEqual(user.password, hash(password, user.salt));
+
+function mailLogin({ email, password, deviceInfo }, game) {
+  const user = game.findUser('email', email);
+  if (!knows(user, password)) throw refuse('password_not_correct');
+  return welcome(game, user, false, { deviceInfo });
+}
+
+module.exports = {
+  renew,
+
+  '/auth/check/version': () => ({ review: false, reviewType: 0 }),
+
+  '/auth/login'({ ask, game }) {
+    if (ask.authType === 'email') return mailLogin(ask, game);
+    const key = ask.userKey || ask.token;
+    if (!key) throw refuse('no_user_key');
+    const known = game.findUser(ask.authType, key);
+    return welcome(game, known || game.addUser(ask.authType, key), !known, ask);
+  },
+
+  // A new account. A guest keeps his kingdom. When the answer got lost, the game may ask again.
+  '/auth/join'({ session, ask, game }) {
+    const key = (ask.email || ask.userKey || '').trim();
+    if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');
+    mustFit(ask.password);
+    const known = game.findUser(ask.authType, key);
+    const isOwn = knows(known, ask.password) && (!session || session.user === known);
+    if (known && !isOwn) throw refuse('duplicated_userKey');
+    game.secure();
+    if (known) return { user: game.account(known), joined: false };
+    const guest =
+      session?.user.authType === 'guest' &&
+      Object.assign(session.user, { authType: ask.authType, userKey: key });
+    return {
+      user: game.account(lock(guest || game.addUser(ask.authType, key), ask.password)),
+      joined: !guest,
+    };
+  },
+
+  // A stored login: refused quietly, so that the title opens without an alert.
+  '/auth/connect'({ session, ask, game }) {
+    if (!session) throw refuse('not_connected');
+    return welcome(game, session.user, false, ask);
+  },
+
+  '/auth/setDeviceInfo': () => ({}),
+  '/auth/analytics': () => ({}),
+};

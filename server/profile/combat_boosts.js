@@ -1,0 +1,57 @@
+'use strict';
+// What a lord brings to a fight beside his troops: treasures, masteries, and all that makes his troops
+// stronger.
+const { A, PLUS, MULTI } = require('../content/codes');
+const mastery = require('./mastery');
+const treasures = require('./treasures');
+const { finery } = require('./treasure_requests');
+
+const ARMS = ['troops', 'infantry', 'ranged', 'cavalry'].flatMap(who =>
+  ['attack', 'defense', 'hp'].map(what => A[`${who}_${what}`]),
+);
+
+function sum(list) {
+  const sums = new Map();
+  for (const [code, type, value] of list) {
+    const key = `${code}/${type}`;
+    sums.set(key, [code, type, (sums.get(key)?.[2] || 0) + value]);
+  }
+  return [...sums.values()].map(([code, type, value]) => [code, type, Number(value.toFixed(4))]);
+}
+
+function measure(person) {
+  const { isNeighbour, lord, total } = person;
+  const worn = isNeighbour ? finery(person) : treasures.equipped(person);
+  const gifts = isNeighbour
+    ? sum([
+        ...worn.flatMap(({ item }) => treasures.gives(item)),
+        ...mastery.boosts({ mastery: mastery.learnt(person) }),
+      ])
+    : total;
+  return {
+    boosts: gifts.filter(([code, , value]) => ARMS.includes(code) && value),
+    treasures: worn,
+    mastery: { level: lord.level, groups: mastery.dashboard(person, false).groups },
+  };
+}
+
+// The bonuses of neighbours, worked out once for each level: only then they learn and find anything new.
+const known = new WeakMap();
+function prowess(person) {
+  if (!person.isNeighbour) return measure(person);
+  const { level } = person;
+  if (known.get(person)?.level !== level) known.set(person, { level, ...measure(person) });
+  return known.get(person);
+}
+
+// Arms of a neighbour's troops
+function strengthen(neighbour, codes, base) {
+  const sum = kind =>
+    prowess(neighbour).boosts.reduce(
+      (all, [code, type, value]) => all + (type === kind && codes.includes(code) ? value : 0),
+      0,
+    );
+  return (base + sum(PLUS)) * (1 + sum(MULTI));
+}
+
+module.exports = { prowess, strengthen };

@@ -1,0 +1,56 @@
+'use strict';
+// The page for a forgotten password. Whoever sits at this machine gives an account that lives on it a new
+// one. Any web site can send a form here, but none can read a page: so each page has a token, good for once.
+const { randomBytes } = require('crypto');
+const { page, speaker } = require('../net/web_pages');
+const { Refusal } = require('../services/refuse');
+const { renew } = require('./accounts');
+
+const MOST = 20; // pages that are open
+const FIELDS = [
+  ['email', 'email', 'email'],
+  ['password', 'password', 'password'],
+  ['again', 'password', 'password_again'],
+];
+
+function form(game, say, hint) {
+  const { tokens } = game;
+  const token = randomBytes(16).toString('hex');
+  tokens.push(token);
+  if (tokens.length > MOST) tokens.shift();
+  const inputs = FIELDS.map(
+    ([name, type, label]) =>
+      `<p><label>${say(label)}<br><input name="${name}" type="${type}" required></label>`,
+  );
+  return page(
+    game,
+    say('password_forgotten'),
+    `${say(hint)}<form method="post"><input name="token" type="hidden" value="${token}">${inputs.join('')}<p><button>${say(
+      'SAVE',
+    )}</button></form>`,
+  );
+}
+
+function change(game, fields) {
+  const [token, email, password, again] = ['token', 'email', 'password', 'again'].map(
+    name => fields.get(name) || '',
+  );
+  const place = game.tokens.indexOf(token);
+  if (place < 0) return 'error_unknown';
+  game.tokens.splice(place, 1);
+  if (password !== again) return 'error_mismatch_password';
+  try {
+    renew(game, email.trim(), password);
+    return '';
+  } catch (error) {
+    if (error instanceof Refusal) return `error_${error.message}`;
+    throw error;
+  }
+}
+
+// The page, or with the `fields` of its form what became of them
+module.exports = (game, fields) => {
+  const say = speaker(game);
+  const trouble = fields ? change(game, fields) : 'password_new';
+  return trouble ? form(game, say, trouble) : page(game, say('password'), say('password_changed'));
+};

@@ -1,0 +1,205 @@
+'use strict';
+// The lord's treasures: made from pieces, raised power by power, and worn on one of four pages. A power
+// at its highest level lights a star, and each star brings a bonus.
+const { tables, find, abilities, A } = require('../state/tables');
+const { refuse } = require('../services/refuse');
+
+const [TREASURE, PIECE] = [105, 106]; // groups of items
+const TOP = 5; // levels of a power
+const PAGES = 4;
+const LAST_ABILITY = 10000; // above are skills of the lord
+const SHARDS = [0, 10104028, 10104027, 10104026, 10104023, 10104141]; // by grade
+const OLD = { 10503001: 2 }; // stars that a treasure brings along: this horn has called many a harvest
+
+const byCode = rows => new Map(rows.map(row => [row.code, row]));
+const [powers, masters] = [byCode(tables.pskill), byCode(tables.master)];
+
+const isTreasure = code => Math.floor(code / 100000) === TREASURE;
+const pieceOf = code => (code % 100000) + PIECE * 100000;
+// The pieces of a grade. A find may be a piece of any treasure of the grade.
+const pieces = grade =>
+  tables.item.filter(row => isTreasure(row.code) && row.grade === grade).map(({ code }) => pieceOf(code));
+const anySuch = (code, roll) => {
+  if (Math.floor(code / 100000) !== PIECE) return code;
+  const all = pieces(find('item', code).grade);
+  return all[roll(all.length)];
+};
+const need = ({ grade }, level) => tables.upgrade.find(row => row.grade === grade)[`level_${level + 1}`];
+
+function fresh(code) {
+  const levels = Array(Math.min(5, find('item', code).grade + 1)).fill(0);
+  return OLD[code] ? levels.fill(TOP, 0, OLD[code]) : levels.fill(1, 0, 1);
+}
+
+// A treasure with these powers, as everybody sees it
+const show = (_id, code, skillLevel) => ({
+  _id,
+  code,
+  amount: 1,
+  level: skillLevel.filter(level => level === TOP).length,
+  skillLevel,
+});
+
+function record(kingdom, code) {
+  const piece = kingdom.count(pieceOf(code));
+  const skillLevel = kingdom.treasures.get(code);
+  return skillLevel
+    ? { ...show(`${kingdom._id}-${code}`, code, skillLevel), piece }
+    : { _id: '', code, amount: 0, level: 0, skillLevel: [], piece };
+}
+
+// Everything that a treasure gives: [ability or skill, type, value]
+function gives({ code, skillLevel, level }) {
+  const row = find('item', code);
+  const own = abilities(row)
+    .map(([power]) => powers.get(power))
+    .flatMap((power, i) =>
+      skillLevel[i] ? [[power.ability, power.ability_type, power[`level_value_${skillLevel[i]}`]]] : [],
+    );
+  return [...own, ...abilities(masters.get(row.master)).slice(0, level)];
+}
+
+const slots = kingdom => Math.floor(kingdom.boost([A.treasure_slot], 0));
+const page = kingdom => kingdom.treasurePages[kingdom.treasurePage];
+const worn = kingdom =>
+  page(kingdom)
+    .slice(0, slots(kingdom))
+    .filter(Boolean)
+    .map(code => record(kingdom, code));
+const equipped = kingdom =>
+  Array.from({ length: slots(kingdom) }, (_, slot) => {
+    const code = page(kingdom)[slot];
+    return code ? { slot, item: record(kingdom, code) } : { slot };
+  });
+const boosts = kingdom =>
+  worn(kingdom)
+    .flatMap(gives)
+    .filter(([code]) => code <= LAST_ABILITY);
+
+// The lord wears other treasures: their skills come and go. A skill that was used goes on resting, also
+// while its treasure isn't worn.
+function dress(kingdom) {
+  const { skills, lent } = kingdom;
+  const now = new Map();
+  for (const [code, , level] of worn(kingdom).flatMap(gives))
+    if (code > LAST_ABILITY) now.set(code, Math.max(level, now.get(code) || 0));
+  for (const code of lent.keys()) if (!now.has(code)) skills.delete(code);
+  for (const [code, level] of now) {
+    if (!lent.has(code)) lent.set(code, { next: 0, end: 0 });
+    skills.set(code, Object.assign(lent.get(code), { level }));
+  }
+  kingdom.grown();
+}
+
+function tell(kingdom, code, delta) {
+  kingdom.push('/item/update', { item: record(kingdom, code), delta });
+  dress(kingdom);
+}
+
+// Gives the player a treasure. He needs only one of each: a second one falls to pieces.
+function add(kingdom, code, amount) {
+  if (amount < 1) return;
+  const pieces = (kingdom.treasures.has(code) ? amount : amount - 1) * need(find('item', code), 0);
+  if (!kingdom.treasures.has(code)) {
+    kingdom.treasures.set(code, fresh(code));
+    tell(kingdom, code, 1);
+  }
+  kingdom.give(pieceOf(code), pieces);
+}
+
+function pay(kingdom, code, level) {
+  const price = need(find('item', code), level);
+  if (kingdom.count(pieceOf(code)) < price) throw refuse('not_enough_pieces');
+  kingdom.give(pieceOf(code), -price);
+}
+
+function make(kingdom, code) {
+  if (!isTreasure(code) || !find('item', code)) throw refuse('no_treasure');
+  if (kingdom.treasures.has(code)) throw refuse('has_treasure');
+  pay(kingdom, code, 0);
+  add(kingdom, code, 1);
+}
+
+const owned = (kingdom, id) => {
+  const code = [...kingdom.treasures.keys()].find(code => record(kingdom, code)._id === id);
+  if (!code) throw refuse('no_treasure');
+  return code;
+};
+
+function raise(kingdom, id, power) {
+  const code = owned(kingdom, id);
+  const levels = kingdom.treasures.get(code);
+  if (!(levels[power] < TOP)) throw refuse('max_level');
+  pay(kingdom, code, levels[power]);
+  levels[power]++;
+  tell(kingdom, code, 0);
+}
+
+function wear(kingdom, id, on) {
+  const code = owned(kingdom, id);
+  const place = page(kingdom);
+  const at = place.indexOf(code);
+  if (on && at >= 0 && at < slots(kingdom)) return;
+  if (at >= 0) place[at] = 0;
+  if (on) {
+    const free = equipped(kingdom).find(({ item }) => !item);
+    if (!free) throw refuse('full_treasure_slot');
+    place[free.slot] = code;
+    kingdom.did('treasure', 1);
+  }
+  dress(kingdom);
+}
+
+function turn(kingdom, number) {
+  if (!kingdom.treasurePages[number]) throw refuse('wrong_amount');
+  if (number === kingdom.treasurePage) return;
+  kingdom.treasurePage = number;
+  dress(kingdom);
+}
+
+// Shards of a grade become pieces of any treasure of that grade.
+function exchange(kingdom, code, amount) {
+  if (!kingdom.treasures.has(code)) throw refuse('no_treasure');
+  const shard = SHARDS[find('item', code).grade];
+  if (!tables.gain_route.find(row => row.code === pieceOf(code))?.piece)
+    throw refuse('invalid_exchange_treasure');
+  if (kingdom.count(shard) < amount)
+    throw refuse('insufficient_items', {
+      insufficientItems: [{ code: shard, amount: amount - kingdom.count(shard) }],
+    });
+  kingdom.give(shard, -amount);
+  kingdom.give(pieceOf(code), amount);
+}
+
+// The treasures that the player owns, and those of which he has pieces
+const list = kingdom =>
+  tables.item
+    .filter(({ code }) => isTreasure(code) && (kingdom.treasures.has(code) || kingdom.count(pieceOf(code))))
+    .map(({ code }) => record(kingdom, code));
+
+const start = () => ({
+  treasures: new Map(),
+  treasurePages: Array.from({ length: PAGES }, () => []),
+  treasurePage: 0,
+  lent: new Map(),
+});
+
+module.exports = {
+  isTreasure,
+  pieces,
+  anySuch,
+  start,
+  list,
+  record,
+  show,
+  gives,
+  equipped,
+  boosts,
+  add,
+  make,
+  raise,
+  wear,
+  turn,
+  exchange,
+  TOP,
+};

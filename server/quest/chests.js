@@ -1,0 +1,81 @@
+'use strict';
+// What chests hold. Each chest gives one thing from each of its drawers. The numbers are the weight of
+// the draw, the thing and its amount. Equal things are counted together.
+const { tables, find, needs, abilities, R } = require('../state/tables');
+const { pieces } = require('../profile/treasures');
+
+const packs = (size, weight, amount) =>
+  [0, 1, 2, 3].map(kind => [weight, 10101013 + kind * 9 + size, amount]);
+const found = (grade, weight, amount) => pieces(grade).map(code => [weight, code, amount]);
+const CHESTS = {
+  10104024: [
+    [...packs(1, 4, 2), ...packs(2, 2, 1)],
+    [
+      [30, 10103001, 3],
+      [24, 10103002, 1],
+      [10, 10104006, 1],
+      [24, 10104028, 2],
+      [12, 10104027, 1],
+      ...found(1, 2, 3),
+      ...found(2, 0.8, 2),
+      ...found(3, 0.2, 1),
+    ],
+  ],
+  10104025: [
+    [...packs(3, 4, 2), ...packs(4, 2, 1)],
+    [
+      [24, 10103003, 2],
+      [16, 10103004, 1],
+      [8, 10102009, 1],
+      [6, 10104008, 1],
+    ],
+    [[30, 10104027, 3], [20, 10104026, 2], [4, 10104023, 1], ...found(3, 1.5, 3), ...found(4, 0.3, 2)],
+  ],
+  10104142: [
+    [...packs(5, 3, 2), ...packs(6, 2, 2), [2, 10101003, 1]],
+    [
+      [20, 10103005, 2],
+      [14, 10103006, 1],
+      [6, 10102024, 1],
+      [6, 10102027, 1],
+    ],
+    [[24, 10104026, 5], [16, 10104023, 3], [5, 10104141, 1], ...found(5, 0.5, 2)],
+  ],
+  10104123: [tables.skin.map(({ code, prob }) => [prob, code, 1])],
+};
+
+// A chest holds packs that suit the castle: none brings more than a twentieth of what its next level costs. Of
+// the smaller ones there is one.
+const [CASTLE, SMALLEST, SIZES] = [40100101, 10101013, 9]; // sizes of packs, from one kind of goods to the next
+const isPack = code => code >= SMALLEST && code < SMALLEST + 4 * SIZES;
+const price = level =>
+  needs(find('building', CASTLE, Math.min(30, level))).reduce(
+    (sum, [code, amount]) => sum + (code <= R.gold ? amount : 0),
+    0,
+  );
+function fitting([, code, amount], castle) {
+  const most = price(castle + 1) / 20;
+  let small = code;
+  while (isPack(small) && (small - SMALLEST) % SIZES && abilities(find('item', small))[0][2] > most) small--;
+  return [small, small === code ? amount : 1];
+}
+
+function draw(drawer) {
+  let left = Math.random() * drawer.reduce((sum, [weight]) => sum + weight, 0);
+  return drawer.find(([weight]) => (left -= weight) < 0) || drawer[0];
+}
+
+// Gives [[code, amount], ...] for so many chests; none for what is no chest.
+function open(code, count = 1, castle = 30) {
+  const drawers = CHESTS[code];
+  const found = new Map();
+  if (!drawers) return null;
+  for (let i = 0; i < count; i++)
+    for (const drawer of drawers) {
+      const [thing, amount] = fitting(draw(drawer), castle);
+      found.set(thing, (found.get(thing) || 0) + amount);
+    }
+  return [...found];
+}
+
+module.exports = { open };

@@ -1,0 +1,134 @@
+'use strict';
+// What players do, as quests and events count it.
+const { earnDaily } = require('../chain/invited_friends');
+const { tables, find } = require('../state/tables');
+
+const MOST_LEVEL = Math.max(...tables.field_monster.map(({ level }) => level));
+
+// Deeds that can be counted from a request and its answer
+const noticed = {
+  '/kingdom/resource/harvest'(kingdom, ask, { harvested: [{ position, harvested }] }) {
+    if (!harvested) return;
+    kingdom.did('harvest', 1);
+    kingdom.did(`harvest${kingdom.at(position).code - 40100202 + 10100001}`, harvested);
+  },
+  '/item/use': (kingdom, ask) => used(kingdom, ask),
+  '/item/buyuse': (kingdom, ask) => used(kingdom, ask),
+  '/alliance/join': (kingdom, ask, { alliance }) => alliance && kingdom.did('join', 1),
+  '/alliance/create': kingdom => kingdom.did('join', 1),
+  '/quest/claim/daily': kingdom => earnDaily(kingdom),
+  '/kingdom/profile/change/face': kingdom => kingdom.did('portrait', 1),
+  '/kingdom/profile/change/name': kingdom =>
+    kingdom.name !== `Lord ${kingdom.id}` && kingdom.did('rename', 1),
+};
+
+// Whether it holds food, wood, stone or gold
+const isPack = code => code >= 10101013 && code <= 10101065;
+function used(kingdom, { code, amount }) {
+  kingdom.did(`use${code}`, amount);
+  if (find('item', code).duration) kingdom.did('bless', amount);
+  if (isPack(code)) kingdom.did('pack', amount);
+}
+
+const powerOf = (kingdom, table) =>
+  (table === 'building' ? kingdom.buildings.filter(b => b.level) : kingdom.researches).reduce(
+    (sum, { code, level }) => sum + (find(table, code, level).power || 0),
+    0,
+  );
+
+// kind of quest: how far the kingdom is; `deeds` are those of the time that counts
+const count = {
+  101: (kingdom, row) => kingdom.best(row.purpose_1),
+  102: (kingdom, row) => kingdom.researched(row.purpose_1),
+  105: (kingdom, row, deeds) => deeds(`harvest${row.purpose_1}`),
+  106: (kingdom, row, deeds) => deeds(`gather${row.purpose_1}`),
+  107(kingdom, row, deeds) {
+    let sum = 0;
+    for (let level = row.purpose_2 || 1; level <= MOST_LEVEL; level++)
+      sum += deeds(`monster${row.purpose_1}/${level}`);
+    return sum;
+  },
+  108: (kingdom, row, deeds) => deeds('monster'),
+  110: (kingdom, row, deeds) => deeds('bless'),
+  111: (kingdom, row, deeds) => deeds('pack'),
+  112: (kingdom, row, deeds) => deeds('hourglass'),
+  113: (kingdom, row, deeds) => deeds('help'),
+  114: (kingdom, row, deeds) => deeds(`train${row.purpose_1}`),
+  115: (kingdom, row, deeds) => deeds('train'),
+  116: kingdom => Number(Boolean(kingdom.allianceId)),
+  117: (kingdom, row, deeds) => deeds('kill'),
+  118: (kingdom, row, deeds) => deeds('heal'),
+  119: kingdom => kingdom.power,
+  124: (kingdom, row) => kingdom.buildings.filter(b => b.code === row.purpose_1 && b.level).length,
+  125: (kingdom, row, deeds) => deeds('portrait'),
+  127: (kingdom, row, deeds) => deeds('spy'),
+  129: (kingdom, row, deeds) => deeds('caravan'),
+  131: kingdom => kingdom.troopList().reduce((sum, { amount }) => sum + amount, 0),
+  133: (kingdom, row, deeds) => deeds('treasure'),
+  134: (kingdom, row, deeds) => deeds('rename'),
+  135: (kingdom, row, deeds) => deeds('gather'),
+  190: kingdom => kingdom.invitations?.grown || 0,
+  191: (kingdom, row, deeds) => deeds(`find${row.purpose_1}`),
+};
+
+// What earns points, as the table of points has it
+const TIERS = [1, 2, 4, 8, 15, 25, 26];
+const GATHERED = [10, 10, 12, 20]; // a thousand of each,
+const CRYSTAL = 50; // and one crystal
+const points = {
+  101: (kingdom, deeds) =>
+    TIERS.reduce(
+      (sum, point, i) =>
+        sum + point * [1, 2, 3].reduce((n, type) => n + deeds(`train${50100001 + type * 100 + i}`), 0),
+      0,
+    ),
+  102: (kingdom, deeds) =>
+    Array.from(
+      { length: MOST_LEVEL },
+      (_, i) => deeds(`monsterLevel${i + 1}`) * Math.min(10, i + 1) * 100,
+    ).reduce((a, b) => a + b, 0),
+  103: (kingdom, deeds) =>
+    GATHERED.reduce(
+      (sum, point, i) => sum + Math.floor(deeds(`gather${10100001 + i}`) / 1000) * point,
+      deeds('gather10100005') * CRYSTAL,
+    ),
+  104: (kingdom, deeds) => Math.floor(deeds('buildingPower') / 100) * 20,
+  105: (kingdom, deeds) => Math.floor(deeds('researchPower') / 100) * 25,
+  106: (kingdom, deeds) => deeds('minutes') * 5,
+  107: (kingdom, deeds) => deeds('kill') * 2,
+};
+
+// Power counts as a deed, too.
+function measure(kingdom) {
+  kingdom.deeds.buildingPower = powerOf(kingdom, 'building');
+  kingdom.deeds.researchPower = powerOf(kingdom, 'research');
+}
+
+const ever = kingdom => name => kingdom.deeds[name] || 0;
+
+// Of each kind of period one runs at a time: its name ends with numbers of its own.
+const kindOf = period => period.replace(/\d+(?=\/|$)/g, '');
+
+// Deeds of the kingdom since the begin of a period: a day, a week, a stage of an event. Power gained just
+// now belongs to the new period, so power is measured only if it never was before.
+function since(kingdom, period) {
+  if (!kingdom.periods.has(period)) {
+    for (const old of kingdom.periods.keys()) if (kindOf(old) === kindOf(period)) kingdom.periods.delete(old);
+    if (kingdom.deeds.buildingPower === undefined) measure(kingdom);
+    kingdom.periods.set(period, { ...kingdom.deeds });
+  }
+  const before = kingdom.periods.get(period);
+  return name => (kingdom.deeds[name] || 0) - (before[name] || 0);
+}
+
+// The day, or the week from Monday on: its number and its end, and the name under which its deeds are counted
+const [DAY, WEEK] = [86400 * 1000, 7 * 86400 * 1000];
+function periodOf(kind, now) {
+  const [length, first] = { daily: [DAY, 0], weekly: [WEEK, 4 * DAY] }[kind];
+  const turn = Math.floor((now - first) / length);
+  return { turn, name: `${kind}${turn}`, begin: turn * length + first, end: (turn + 1) * length + first };
+}
+
+const notice = (kingdom, path, ask, reply) => noticed[path]?.(kingdom, ask, reply);
+
+module.exports = { isPack, count, points, ever, since, periodOf, measure, notice };

@@ -1,0 +1,90 @@
+'use strict';
+// Players whose world can't go on, as it was kept in another form: they begin in a new one with all that their
+// kingdoms have. Troops that were outside are home, and an alliance that a player founded builds its land
+// again.
+const chain = require('../chain/chain');
+const idOf = require('../services/ids');
+const { Kingdom } = require('../state/kingdom');
+const { resume } = require('../contest/continent_war');
+const { LEADER } = require('../state/world');
+
+// The first form: { lastId, faces, flags, players, alliances, war }. Takes these out of a game of a later one.
+function playersOf({ lastId, faces, flags, users, kingdoms, work, worlds, campaign }) {
+  const here = users.filter(({ kingdom: { id } }) => kingdoms.has(idOf('kingdom', id)));
+  const founded = [...worlds.values()]
+    .flatMap(({ alliances = new Map() }) => [...alliances.values()])
+    .filter(({ isNew }) => isNew);
+  return {
+    lastId,
+    faces,
+    flags,
+    players: here.map(user => playerOf(user, work)),
+    alliances: founded.map(allianceOf),
+    war: campaign && warOf(campaign),
+  };
+}
+function playerOf({ session, kingdom, ...user }, work) {
+  const { game, user: self, fieldTasks, supports, expecting, awaitsWars, fellowship, ...kept } = kingdom;
+  return {
+    user: { ...user, session: session && { ...session, user: undefined } },
+    kept,
+    paid: kept.tasks.map(({ _id }) => work.get(_id)?.paid || []),
+  };
+}
+const allianceOf = ({ _id, worldId, tag, name, description, welcome, flag, ...more }) => {
+  const { langCode, allowType, nftIndex, level, exp, medals } = more;
+  const shown = { _id, worldId, tag, name, description, welcome, flag, langCode, allowType, nftIndex };
+  return { ...shown, level, exp, medals, isNew: true };
+};
+const warOf = ({ _id, called, fast, earned, paid, unwanted }) => ({
+  _id,
+  called,
+  fast,
+  earned,
+  paid,
+  unwanted,
+});
+
+function settle(game, { user, kept }) {
+  const kingdom = Object.assign(new Kingdom(game, kept.id, kept.name), kept, {
+    user,
+    allianceId: '',
+    rank: 0,
+  });
+  // A player who was at a war is home now, and can go there again.
+  if (kingdom.bf.status) Object.assign(kingdom, { loc: kingdom.homeLoc, bf: { worldId: 0, status: 0 } });
+  user.kingdom = kingdom;
+  game.users.push(user);
+  game.kingdoms.set(kingdom._id, kingdom);
+  if (user.session) game.sessions.set(user.session.token, Object.assign(user.session, { user }));
+}
+
+function goOn({ user: { kingdom }, paid }) {
+  const { game, tasks, buffs } = kingdom;
+  tasks.forEach((task, i) => {
+    game.work.set(task._id, { kingdom, task, paid: paid[i] });
+    if (task.status === 1) kingdom.wait(task);
+  });
+  kingdom.setBuffs([]);
+  for (const { row, buffType, param, expiredDate } of buffs)
+    if (Date.parse(expiredDate) > game.now()) kingdom.bless(row, buffType, param, Date.parse(expiredDate));
+  chain.goOn(kingdom);
+  kingdom.world.arrive(kingdom);
+}
+
+// Everybody finds his kingdom in the new world.
+function settleAll(game, { lastId, faces, flags, players, alliances, war }) {
+  Object.assign(game, { lastId, faces, flags });
+  for (const alliance of alliances)
+    game.world(alliance.worldId).alliances.set(alliance._id, { ...alliance, members: [] });
+  for (const player of players) settle(game, player);
+  for (const {
+    user: { kingdom },
+    kept: { allianceId, rank },
+  } of [...players].sort((a, b) => b.kept.rank - a.kept.rank))
+    kingdom.world.join(kingdom, allianceId, kingdom.world.lead(allianceId) ? Math.min(rank, 4) : LEADER);
+  players.forEach(goOn);
+  if (war) resume(game, war);
+}
+
+module.exports = { playersOf, settleAll };

@@ -1,0 +1,195 @@
+'use strict';
+// The bag. Using a thing takes it out of the bag; what it does depends on its ability.
+const { isDeepStrictEqual } = require('util');
+const { tables, find, abilities, rewards, A } = require('../state/tables');
+const { refuse } = require('../services/refuse');
+const chests = require('../quest/chests');
+const wander = require('../field/random_teleport');
+const { teach } = require('../profile/lord_level');
+const vigor = require('../profile/action_points');
+const { raise } = require('./vip');
+const { subscribe } = require('./packages');
+const { roomFor } = require('../kingdom/troops');
+
+const ITEM = 1; // where a buff comes from
+const [CHARM, CURSE] = [3, 4]; // likewise
+const SPEARMAN = 50100101;
+const NEAR = 6; // cells around the castle, for what is called there
+const [WALKING, WORKING, RETURNING] = [1, 2, 3];
+const BATTLE = 2; // what troops march for
+// Items that take the player's castle to another place: the map's own requests spend them.
+const MAPS = [10104001, 10104002, 10104091, 10104129];
+const SCROLL = 10104150;
+const MOST = 10000; // of a thing at once, where each is opened or done by itself, such as chests
+
+// What is simply added up can be used in any number.
+const SUMS = [A.food, A.wood, A.stone, A.gold, A.crystal, A.action_point, A.vip_point, A.xp_gain, A.recruit];
+const mostOf = row => {
+  const codes = abilities(row).map(([code]) => code);
+  return codes.length && codes.every(code => SUMS.includes(code)) ? Infinity : MOST;
+};
+
+// Monsters or fields come up around the castle.
+function call(kingdom, count, kind) {
+  const { land } = kingdom;
+  const [, x, y] = kingdom.loc;
+  const some = () => land.roll(2 * NEAR + 1) - NEAR;
+  for (let i = 0; i < count; i++) {
+    const came = land[kind](x + some(), y + some());
+    land.put({ ...came, param: { ...came.param, caller: { kingdomId: kingdom._id } } }, { summon: true }); // he is led there
+  }
+}
+
+// The army in one of these states that has the longest way left
+function longest(marches, ...states) {
+  const found = marches.filter(({ state }) => states.includes(state));
+  return found.sort((a, b) => Date.parse(b.endTime) - Date.parse(a.endTime))[0];
+}
+
+const isCurse = ({ buffType, ability }) =>
+  buffType === CURSE ||
+  (buffType === CHARM && ability.some(([code, , value]) => value < 0 || code === A.giant_lost));
+
+// At the highest level points would be lost.
+const isLast = (levels, { level }) => levels.every(row => row.level <= level);
+
+// ability: (kingdom, value of all used, item row, how many) => members of the reply
+const effects = {
+  [A.food]: (kingdom, value) => kingdom.give(10100001, value),
+  [A.wood]: (kingdom, value) => kingdom.give(10100002, value),
+  [A.stone]: (kingdom, value) => kingdom.give(10100003, value),
+  [A.gold]: (kingdom, value) => kingdom.give(10100004, value),
+  [A.crystal]: (kingdom, value) => kingdom.give(10100005, value),
+  [A.action_point]: vigor.change,
+  [A.vip_point](kingdom, value) {
+    if (isLast(tables.vip, kingdom.vip)) throw refuse('max_level');
+    raise(kingdom, value);
+  },
+  [A.xp_gain](kingdom, value) {
+    if (isLast(tables.lord_level, kingdom.lord)) throw refuse('max_level');
+    teach(kingdom, value);
+  },
+  [A.recruit](kingdom, value) {
+    if (value > roomFor(kingdom)) throw refuse('exceed_troops_limit');
+    kingdom.addTroops(SPEARMAN, value);
+    kingdom.grown();
+  },
+  [A.recall_monster]: (kingdom, value) => call(kingdom, value, 'lurk'),
+  [A.recall_resource]: (kingdom, value) => call(kingdom, value, 'grow'),
+  [A.teleport_limit]: (kingdom, value) => ({ fo: wander(kingdom, value) }),
+  [A.instant_return](kingdom) {
+    const { marshal } = kingdom.land;
+    const out = kingdom.marches();
+    const alone = out.filter(({ isRally }) => !isRally); // friends march with a rally
+    // It spoils no order while somebody is on his way home already.
+    const own = longest(out, RETURNING) || longest(alone, WALKING) || longest(alone, WORKING);
+    if (!own) throw refuse(out.length ? 'during_rally' : 'no_march');
+    if (own.state !== RETURNING) marshal.recall(own);
+    marshal.end(own);
+  },
+  [A.march_speedup](kingdom) {
+    const own = longest(kingdom.marches(), WALKING, RETURNING);
+    if (!own) throw refuse('no_march');
+    kingdom.land.marshal.hurry(own);
+  },
+  [A.dispel](kingdom) {
+    if (!kingdom.buffs.some(isCurse)) throw refuse('no_curse');
+    kingdom.setBuffs(kingdom.buffs.filter(buff => !isCurse(buff)));
+  },
+  [A.dev_point]() {
+    throw refuse('no_land');
+  }, // a land's own page takes them
+};
+
+// Whether his troops are on their way to attack others, alone or in a friend's rally
+function attacks(kingdom) {
+  const { land, game } = kingdom;
+  return kingdom.marches().some(march => {
+    const { marchType, state, startTime, attackTime } = land.marshal.order(march).rally || march;
+    const fights = Date.parse(startTime) + attackTime * 1000 >= game.now(); // before they go home
+    return marchType === BATTLE && (state !== RETURNING || (attackTime > 0 && fights));
+  });
+}
+
+// A blessing works for its time. Another one that does the same makes the time longer, however long it lasts
+// itself.
+function bless(kingdom, row, count) {
+  const isShield = abilities(row).some(([code]) => code === A.shield);
+  if (isShield && kingdom.bf.status) throw refuse('at_war'); // where it would protect nobody
+  if (isShield && kingdom.boost([A.ban_shield], 0) > 0) throw refuse('shield_in_banshield');
+  if (isShield && attacks(kingdom)) throw refuse('shield_in_attacking'); // which would end it
+  const { game } = kingdom;
+  const old = kingdom.buffs.find(
+    ({ buffType, ability }) => buffType === ITEM && isDeepStrictEqual(ability, abilities(row)),
+  );
+  const end = (old ? Date.parse(old.expiredDate) : game.now()) + (row.duration * 1000 * count) / game.fast;
+  const shown = old?.row || row;
+  kingdom.bless(shown, ITEM, { itemCode: shown.code }, end);
+}
+
+function unpack(kingdom, gains) {
+  for (const [code, amount] of gains) kingdom.give(code, amount);
+  return { gainItems: gains.map(([code, amount]) => ({ code, amount, grade: find('item', code).grade })) };
+}
+
+// Shows a player's words to everybody in the world.
+function proclaim(kingdom, words) {
+  const text = String(words || '')
+    .trim()
+    .slice(0, 200);
+  const { game, worldId: world, name } = kingdom;
+  if (!text) throw refuse('no_text');
+  for (const one of game.kingdoms.values())
+    one.push('/messenger', { name, world, alliance: kingdom.world.allianceOf(kingdom)?.tag || '', text });
+}
+
+function effectOf(row, ask) {
+  if (MAPS.includes(row.code))
+    return () => {
+      throw refuse('cant_move');
+    };
+  if (row.code === SCROLL) return kingdom => proclaim(kingdom, ask.param);
+  if (row.duration) return (kingdom, _, count) => bless(kingdom, row, count);
+  if (chests.open(row.code))
+    return (kingdom, _, count) => unpack(kingdom, chests.open(row.code, count, kingdom.level));
+  const gains = rewards(row);
+  if (gains.length)
+    return (kingdom, _, count) =>
+      unpack(
+        kingdom,
+        gains.map(([code, amount]) => [code, amount * count]),
+      );
+  const known = abilities(row).filter(([code]) => effects[code]);
+  if (known.length)
+    return (kingdom, _, count) =>
+      known.map(([code, , value]) => effects[code](kingdom, value * count)).find(Boolean);
+  return abilities(row).some(([code]) => code === A.package) ? kingdom => subscribe(kingdom, row.code) : null;
+}
+
+function use({ kingdom, ask, game, path }, buy) {
+  const row = find('item', ask.code);
+  const { amount } = ask;
+  if (!row || amount > mostOf(row) || (amount > 1 && !row.multiuse && !row.duration))
+    throw refuse('wrong_amount');
+  if (!row.canuse) throw refuse('cant_use');
+  const effect = effectOf(row, ask);
+  if (!effect) throw game.noRule(`${path} ${ask.code}`);
+  if (buy) {
+    if (!row.cost) throw refuse('not_for_sale');
+    if (row.cost * amount > kingdom.crystal) throw refuse('insufficient_crystal');
+  } else if (kingdom.count(ask.code) < amount)
+    throw refuse('insufficient_items', {
+      insufficientItems: [{ code: ask.code, amount: amount - kingdom.count(ask.code) }],
+    });
+  const reply = effect(kingdom, row, amount) || {}; // refuses before it changes anything
+  if (buy) kingdom.spend(row.cost * amount);
+  else kingdom.give(ask.code, -amount);
+  return reply;
+}
+
+module.exports = {
+  call,
+  '/item/list': ({ kingdom }) => ({ items: kingdom.itemList() }),
+  '/item/use': context => use(context, false),
+  '/item/buyuse': context => use(context, true),
+};

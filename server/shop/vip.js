@@ -1,0 +1,28 @@
+'use strict';
+// VIP points, and the level that they make.
+const { tables } = require('../state/tables');
+
+function raise(kingdom, points) {
+  const point = kingdom.vip.point + points;
+  const level = Math.max(
+    kingdom.vip.level,
+    ...tables.vip.filter(row => (row.point || 0) <= point).map(row => row.level),
+  );
+  const rose = level > kingdom.vip.level;
+  kingdom.vip = { ...kingdom.vip, point, level };
+  kingdom.push('/vip/update', { delta: points, vip: kingdom.vip });
+  if (rose) kingdom.grown();
+}
+
+// What a day brings by itself: more with each day in a row
+const dailyPoints = days => tables.vip_bonus.find(({ day = 0 }) => day === Math.min(days, 7)).point;
+
+// The second VIP level, which follows from the DOV that the player has pledged.
+const dovLevel = ({ vip }) =>
+  Math.max(
+    ...tables.dsa_vip_bonus
+      .filter(({ pledging = 0 }) => pledging <= vip.pledging)
+      .map(({ level = 0 }) => level),
+  );
+
+module.exports = { raise, dailyPoints, dovLevel };

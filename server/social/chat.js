@@ -1,0 +1,145 @@
+'use strict';
+// What is said in the world, in alliances and between two people. The server has one name for a channel
+// between two people; each of them gets a name that begins with his own id.
+const { interpret, tongueTo } = require('../services/texts');
+const { Kept, known } = require('../saving/kept');
+const { isReport } = require('./mail_box');
+const { refuse } = require('../services/refuse');
+
+const KIND = { world: 1, alliance: 2, personal: 3 };
+const LINE = { text: 1, place: 2, notice: 3, mail: 4, emoji: 7 };
+const MOST = 10000; // lines of a channel
+const MOST_SHARED = 1000; // reports
+const PAGE = 30;
+
+const between = (a, b) => `p${[a, b].sort().join('-')}`;
+const partner = (channel, id) =>
+  channel
+    .slice(1)
+    .split('-')
+    .find(other => other !== id);
+
+class Chat extends Kept {
+  constructor(game) {
+    super();
+    Object.assign(this, { game, channels: new Map(), reports: new Map(), minds: new Map() });
+  }
+
+  // The channel's name here; none when somebody else's ears are meant
+  open(reader, name) {
+    const text = String(name);
+    if (text === `w${reader.worldId}` || (reader.allianceId && text === `a${reader.allianceId}`)) return text;
+    const [a, b] = text[0] === 'p' ? text.slice(1).split('-') : [];
+    return [a, b].includes(reader._id) && a !== b ? between(a, b) : null;
+  }
+  hears(reader, channel) {
+    return this.open(reader, this.shown(reader, channel)) === channel;
+  }
+  shown(reader, channel) {
+    return channel[0] === 'p' ? `p${reader._id}-${partner(channel, reader._id)}` : channel;
+  }
+  // What neighbours say is kept as a sentence for all languages.
+  show(reader, { unseen, text, ...line }) {
+    return {
+      ...line,
+      text: interpret(tongueTo(reader, { _id: line.fromId }), text),
+      channel: this.shown(reader, line.channel),
+    };
+  }
+
+  lines(channel) {
+    if (!this.channels.has(channel)) this.channels.set(channel, []);
+    return this.channels.get(channel);
+  }
+  seen(reader, channel) {
+    return (this.channels.get(channel) || []).filter(({ unseen }) => !unseen?.has(reader._id));
+  }
+
+  listeners({ worldId }, channel) {
+    const { game } = this;
+    if (channel[0] === 'w')
+      return [...game.kingdoms.values()].filter(kingdom => `w${kingdom.worldId}` === channel);
+    const people =
+      channel[0] === 'a'
+        ? game.world(worldId).alliances.get(channel.slice(1))?.members || []
+        : channel
+            .slice(1)
+            .split('-')
+            .map(id => game.kingdoms.get(id));
+    return people.filter(person => person && !person.isNeighbour);
+  }
+
+  // `unseen`: the players who don't get this line
+  say(person, channel, text, { type = LINE.text, param, time, unseen } = {}) {
+    const alliance = this.game.world(person.worldId).allianceOf(person);
+    const line = {
+      _id: this.game.newId('chat'),
+      type,
+      from: person.name,
+      fromId: person._id,
+      faceCode: person.faceCode,
+      channel,
+      text,
+      param,
+      registered: new Date(time || this.game.now()).toISOString(),
+      ...(unseen ? { unseen } : {}),
+      ...(alliance ? { alliance: { _id: alliance._id, tag: alliance.tag } } : {}),
+    };
+    const lines = this.lines(channel);
+    lines.push(line);
+    if (lines.length > MOST) lines.shift();
+    if (time) return line; // said long ago
+    for (const listener of this.listeners(person, channel))
+      if (!unseen?.has(listener._id))
+        this.game.push(listener, 'chat', '/chat/new', this.show(listener, line));
+    return line;
+  }
+
+  // The newest lines, or the lines before `lastLogId`
+  page(reader, channel, lastLogId) {
+    const lines = this.seen(reader, channel);
+    const end = lastLogId ? lines.findIndex(({ _id }) => _id === lastLogId) : lines.length;
+    return lines.slice(Math.max(0, end - PAGE), Math.max(0, end)).map(line => this.show(reader, line));
+  }
+
+  // Personal channels in which this player has something to read
+  talks(reader) {
+    return [...this.channels.keys()].filter(
+      channel => channel[0] === 'p' && channel.includes(reader._id) && this.seen(reader, channel).length,
+    );
+  }
+  last(reader, channel) {
+    return this.seen(reader, channel).at(-1)?.registered || new Date(0).toISOString();
+  }
+
+  // The player leaves a channel: he no longer sees what was said there until now.
+  leave(reader, channel) {
+    for (const line of this.lines(channel)) (line.unseen ||= new Set()).add(reader._id);
+  }
+
+  find(reader, id) {
+    const line = [...this.channels.keys()]
+      .filter(channel => this.hears(reader, channel))
+      .flatMap(channel => this.seen(reader, channel))
+      .find(({ _id }) => _id === id);
+    if (!line) throw refuse('cant_find');
+    return this.show(reader, line);
+  }
+
+  // Whoever hears of a report may read it.
+  share(mail, channel) {
+    if (!isReport(mail)) throw refuse('cant_find');
+    const shared = this.reports.get(mail._id) || { mail, channels: new Set() };
+    shared.channels.add(channel);
+    this.reports.set(mail._id, shared);
+    if (this.reports.size > MOST_SHARED) this.reports.delete(this.reports.keys().next().value);
+  }
+  report(reader, id) {
+    const { mail, channels } = this.reports.get(id) || {};
+    return mail && [...channels].some(channel => this.hears(reader, channel)) ? mail : null;
+  }
+}
+
+known(Chat);
+
+module.exports = { Chat, KIND, LINE, between, partner };

@@ -1,0 +1,162 @@
+'use strict';
+// Talk of the world, of alliances and between two players, and what an interpreter makes of it.
+const { KIND, LINE, between, partner } = require('./chat');
+const dragons = require('../chain/dragons');
+const gossip = require('./neighbour_chat');
+const { translate, tongueOf } = require('../services/texts');
+const post = require('./mail_box');
+const { refuse } = require('../services/refuse');
+
+const SETS = { 10714001: 'monkey', 10720001: 'viking', 10721001: 'monk', 10723001: 'arab' }; // emoji that come with a skin
+const JOIN = 'join';
+
+function channels(kingdom) {
+  const { game, world, worldId } = kingdom;
+  const { chat } = game;
+  const alliance = world.allianceOf(kingdom);
+  const record = (channel, more) => ({
+    _id: channel,
+    channel: chat.shown(kingdom, channel),
+    time: chat.last(kingdom, channel),
+    ...more,
+  });
+  for (const channel of [`w${worldId}`, ...(alliance ? [`a${alliance._id}`] : [])])
+    gossip.recall(kingdom, channel);
+  return [
+    record(`w${worldId}`, { chatChannel: KIND.world }), // the game names it in its own language
+    ...(alliance
+      ? [
+          record(`a${alliance._id}`, {
+            _id: alliance._id,
+            title: alliance.name,
+            chatChannel: KIND.alliance,
+            flag: alliance.flag,
+          }),
+        ]
+      : []),
+    ...chat.talks(kingdom).flatMap(channel => {
+      const other = world.person(partner(channel, kingdom._id));
+      return other
+        ? [
+            record(channel, {
+              title: other.name,
+              chatChannel: KIND.personal,
+              kingdomId: other._id,
+              faceCode: other.faceCode,
+            }),
+          ]
+        : [];
+    }),
+  ];
+}
+
+// The channel for a player's words
+function channelFor(kingdom, { chatChannel, toId }) {
+  const { world, allianceId, worldId, _id } = kingdom;
+  const other = chatChannel === KIND.personal && world.person(toId);
+  if (chatChannel === KIND.world) return `w${worldId}`;
+  if (chatChannel === KIND.alliance && allianceId) return `a${allianceId}`;
+  if (!other || other === kingdom) throw refuse('no_channel');
+  return between(_id, other._id);
+}
+
+// A line holds what its kind needs, and nothing else.
+function lineOf(kingdom, channel, { chatType, text, param }) {
+  const type = Object.values(LINE).includes(chatType) ? chatType : LINE.text;
+  if (type === LINE.place) {
+    if (!param?.loc) throw refuse('cant_find');
+    return { type, text, param: { loc: param.loc } };
+  }
+  if (type === LINE.mail) {
+    const mail = post.find(kingdom, param?.mailId);
+    kingdom.game.chat.share(mail, channel);
+    return { type, text, param: { mailId: mail._id } };
+  }
+  if (type === LINE.notice && channel[0] !== 'p') throw refuse('no_channel');
+  return { type, text: type === LINE.notice ? JOIN : text };
+}
+
+function translated(kingdom, text, target) {
+  const result = translate(text, target);
+  if (result === null) throw refuse('no_translator');
+  kingdom.user.tongue = tongueOf(target);
+  return result;
+}
+
+module.exports = {
+  '/chat/channels': ({ kingdom }) => ({ chatChannels: channels(kingdom) }),
+
+  '/chat/logs'({ kingdom, ask, game }) {
+    const { chat } = game;
+    const channel = chat.open(kingdom, ask.chatChannel);
+    if (!channel) return { channel: ask.chatChannel, chatLogs: [] };
+    gossip.recall(kingdom, channel);
+    return { channel: chat.shown(kingdom, channel), chatLogs: chat.page(kingdom, channel, ask.lastLogId) };
+  },
+
+  '/chat/new'({ kingdom, ask, game }) {
+    const channel = channelFor(kingdom, ask);
+    if (!ask.text?.trim()) throw refuse('no_text');
+    const { text, ...more } = lineOf(kingdom, channel, ask);
+    const last = game.chat.seen(kingdom, channel).at(-1);
+    // A player who opens a talk again has joined it already.
+    if (more.type === LINE.notice && last) return {};
+    game.chat.say(kingdom, channel, text, more);
+    gossip.answer(kingdom, channel, { text, ...more });
+    return {};
+  },
+
+  '/chat/leave'({ kingdom, ask, game }) {
+    const channel = game.chat.open(kingdom, ask.channel);
+    if (channel?.[0] !== 'p') throw refuse('no_channel');
+    if (game.chat.seen(kingdom, channel).length)
+      game.chat.say(kingdom, channel, 'leave', { type: LINE.notice, unseen: new Set([kingdom._id]) });
+    game.chat.leave(kingdom, channel);
+    return {};
+  },
+
+  '/kingdom/emoji/list': ({ kingdom }) => ({
+    emoji: [
+      'soldier',
+      ...(dragons.all(kingdom).some(dragons.isGenesis) ? ['drago'] : []),
+      ...new Set(kingdom.skins.map(({ code }) => SETS[code]).filter(Boolean)),
+    ],
+  }),
+
+  '/translate/text': ({ kingdom, ask }) => ({ text: translated(kingdom, ask.text, ask.target) }),
+  '/translate/chat'({ kingdom, ask, game }) {
+    const line = game.chat.find(kingdom, ask.chatId);
+    return { chatLog: { ...line, translatedText: translated(kingdom, line.text, ask.target) } };
+  },
+  '/translate/mail'({ kingdom, ask }) {
+    const mail = post.find(kingdom, ask.mailId);
+    const { subject, content } = mail;
+    const attempt = text => (text ? translate(text, ask.target) : null);
+    const [translatedSubject, translatedSubtitle, translatedContent] = [
+      subject.subject,
+      subject.subTitle,
+      content,
+    ].map(attempt);
+    if (translatedSubject === null && translatedContent === null) throw refuse('no_translator');
+    return {
+      mail: {
+        ...mail,
+        subject: {
+          ...subject,
+          translatedSubject: translatedSubject ?? subject.subject,
+          translatedSubtitle: translatedSubtitle ?? subject.subTitle,
+        },
+        translatedContent: translatedContent ?? content,
+      },
+    };
+  },
+
+  // A complaint about a player or his words: the server prints it for whoever runs the server.
+  '/kingdom/report'({ kingdom, ask, game }) {
+    const other = kingdom.world.person(ask.targetKingdomId); // none for the words of an alliance
+    game.say(
+      `${kingdom.name} reports ${other?.name || 'words'}: ${JSON.stringify(ask.reports || ask.text || '')}`,
+    );
+    return {};
+  },
+};

@@ -1,0 +1,73 @@
+'use strict';
+// The first letters of a new lord: a welcome with a gift, a neighbour who answers when answered, and an
+// alliance that would like to have him.
+const { circle } = require('./neighbour_chat');
+const { speak, tongueTo } = require('../services/texts');
+const { later } = require('../saving/timers');
+const { MAIL, PART, goods } = require('./mail_parts');
+const { callIn } = require('../alliance/members');
+
+const SECOND = 1000;
+const [LETTER, CALL, ANSWER] = [90 * SECOND, 600 * SECOND, 25 * SECOND];
+const GIFT = [
+  [10100005, 50],
+  [10103002, 5],
+  [10101013, 3],
+  [10104024, 2],
+];
+const MOST = 3; // answers to one player, until a day has passed
+const DAY = 86400 * SECOND;
+
+const send = (person, kingdom, subject, content) => {
+  const from = { _id: person._id, name: person.name, faceCode: person.faceCode };
+  if (!kingdom.game.isQuiet)
+    kingdom.mail(MAIL.letter, { subject, from }, [], { from, content: `${content}\n\n${person.name}` });
+};
+
+// The first day
+function welcome(kingdom) {
+  const { game, user } = kingdom;
+  const say = number => speak(user.tongue || 'en', 'welcome', number);
+  if (!kingdom.isWelcome) {
+    kingdom.isWelcome = true;
+    kingdom.mail(MAIL.welcome, { subject: say(0), subTitle: say(1) }, [
+      { type: PART.notice, background: 'Image/bg/bg_title_scene', content: say(2) },
+      { type: PART.gift, items: goods(GIFT), claimed: false },
+    ]);
+  }
+  if (!kingdom.isGreeted) game.at(game.now() + LETTER, 'neighbourGreets', kingdom);
+  if (!kingdom.isCalled) game.at(game.now() + CALL, 'allianceCalls', kingdom);
+}
+// Each of them once, however often he comes. He may live elsewhere by then.
+later({
+  neighbourGreets(kingdom) {
+    if (kingdom.isGreeted) return;
+    kingdom.isGreeted = true;
+    const neighbour = circle(kingdom)[1];
+    const tongue = tongueTo(kingdom, neighbour);
+    const lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, kingdom.name));
+    send(neighbour, kingdom, speak(tongue, 'letterSubject', 0), lines.join('\n\n'));
+  },
+  allianceCalls(kingdom) {
+    if (kingdom.isCalled) return;
+    kingdom.isCalled = true;
+    if (!kingdom.allianceId && !kingdom.game.isQuiet) callIn(kingdom, kingdom.world.openAlliance());
+  },
+  letterComes: send,
+});
+
+function answer(person, kingdom, subject) {
+  const book = (kingdom.answers ||= new Map()); // that neighbours gave him
+  const { times = 0, since = 0 } = book.get(person._id) || {};
+  const { game } = kingdom;
+  const now = game.now();
+  const number = now - since > DAY ? 0 : times;
+  if (number > MOST) return; // far away in the mountains
+  book.set(person._id, { times: number + 1, since: now });
+  const tongue = tongueTo(kingdom, person);
+  const words = number === MOST ? speak(tongue, 'letterLast', 0) : speak(tongue, 'letterAnswer', number);
+  const title = subject.startsWith('RE: ') ? subject : `RE: ${subject}`;
+  game.at(now + ANSWER / game.fast, 'letterComes', person, kingdom, title, words);
+}
+
+module.exports = { welcome, answer };

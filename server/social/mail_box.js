@@ -1,0 +1,143 @@
+'use strict';
+// A player's mail: what came, what he sent, and the red dots of what he hasn't read. Gifts wait in
+// their letter until he takes them.
+const { MAIL, PART, together } = require('./mail_parts');
+const { refuse } = require('../services/refuse');
+
+const CATEGORY = { personal: 0, report: 1, alliance: 2, system: 3, starred: 4, sent: 5 };
+const DOTS = [2, 3, 5, 4]; // places of the red dots, by category
+const [UNREAD, READ] = [0, 1];
+const MOST = 500; // mails of each category that are kept, beside starred ones and gifts
+// The category of each kind of mail. All other kinds are personal.
+const SHELVES = new Map(
+  Object.entries({
+    report: [21, 22, 23, 24, 25, 26, 27, 28, 29, 34, 35, 39, 40],
+    alliance: [1, 2, 3],
+    system: [11, 12, 13, 14, 15, 19, 20, 36],
+  }).flatMap(([name, types]) => types.map(type => [type, CATEGORY[name]])),
+);
+const categoryOf = ({ type }) => SHELVES.get(type) ?? CATEGORY.personal;
+// What players show each other. Reports about buildings lie among the letters.
+const isReport = mail =>
+  categoryOf(mail) === CATEGORY.report ||
+  [MAIL.spiedShrine, MAIL.assault, MAIL.spiedBuilding].includes(mail.type);
+
+const gifts = ({ param }) => (param || []).filter(part => part?.type === PART.gift && !part.claimed);
+const isHidden = (kingdom, { from }) => Boolean(from) && kingdom.blocked.includes(from._id);
+// A mail as lists show it, without its parts: those come when the player reads the mail.
+const header = ({ param, channels, ...mail }) => mail;
+
+const unread = kingdom => kingdom.mails.filter(mail => mail.status === UNREAD && !isHidden(kingdom, mail));
+function remind(kingdom) {
+  const news = unread(kingdom).map(categoryOf);
+  DOTS.forEach((dot, category) => kingdom.showDot(dot, news.filter(one => one === category).length));
+}
+
+// Whoever writes many letters pushes out letters, never a report.
+function sweep(kingdom, category) {
+  const old = inBox(kingdom, category)
+    .slice(MOST)
+    .filter(one => !one.like && !gifts(one).length);
+  if (old.length) kingdom.mails = kingdom.mails.filter(one => !old.includes(one));
+}
+
+// Gives the mail. { type, subject, param, from, content }
+function write(kingdom, { type, subject = {}, param = [], ...more }) {
+  const mail = {
+    _id: kingdom.game.newId('mail'),
+    to: kingdom._id,
+    type,
+    status: UNREAD,
+    receiveDate: kingdom.game.date(),
+    subject,
+    param,
+    like: false,
+    ...more,
+  };
+  kingdom.mails.unshift(mail);
+  sweep(kingdom, categoryOf(mail));
+  if (!isHidden(kingdom, mail)) kingdom.push('/mail/new', { mailInbox: header(mail) });
+  remind(kingdom);
+  return mail;
+}
+
+// Prizes of what is over: an event, its day, a week of it. `places` are the parts that tell who won them.
+function award(kingdom, event, prizes, places = []) {
+  const items = together([prizes]);
+  if (!items.length) return;
+  write(kingdom, {
+    type: MAIL.event,
+    subject: { event },
+    param: [...places, { type: PART.gift, items, claimed: false }],
+  });
+}
+
+function keep(kingdom, mail) {
+  kingdom.sent.unshift({
+    _id: kingdom.game.newId('mail'),
+    type: 0,
+    status: READ,
+    receiveDate: kingdom.game.date(),
+    sent: true,
+    ...mail,
+  });
+  kingdom.sent.splice(MOST);
+}
+
+function inBox(kingdom, category) {
+  if (category === CATEGORY.sent) return kingdom.sent;
+  return kingdom.mails.filter(mail =>
+    category === CATEGORY.starred ? mail.like : categoryOf(mail) === category,
+  );
+}
+const list = (kingdom, category) => inBox(kingdom, category).map(header);
+
+function find(kingdom, id, sent = false) {
+  const mail = (sent ? kingdom.sent : kingdom.mails).find(({ _id }) => _id === id);
+  if (!mail) throw refuse('no_mailoutbox');
+  return mail;
+}
+
+function read(kingdom, mail) {
+  if (mail.status === UNREAD) Object.assign(mail, { status: READ, readDate: kingdom.game.date() });
+  remind(kingdom);
+}
+
+// Gives what came.
+function claim(kingdom, mail) {
+  return gifts(mail).flatMap(gift => {
+    gift.claimed = true;
+    for (const { code, amount } of gift.items) kingdom.give(code, amount);
+    return gift.items;
+  });
+}
+
+// Deletes mails. The player still gets the gifts that were in them.
+function remove(kingdom, mails) {
+  for (const mail of mails) claim(kingdom, mail);
+  kingdom.mails = kingdom.mails.filter(mail => !mails.includes(mail));
+  remind(kingdom);
+}
+
+// What was read, isn't kept with a star, and holds nothing any more
+const done = (kingdom, category) =>
+  inBox(kingdom, category).filter(mail => mail.status === READ && !mail.like && !gifts(mail).length);
+
+module.exports = {
+  CATEGORY,
+  categoryOf,
+  isReport,
+  gifts,
+  write,
+  award,
+  keep,
+  inBox,
+  list,
+  find,
+  read,
+  claim,
+  remove,
+  done,
+  unread,
+  remind,
+};

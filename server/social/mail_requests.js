@@ -1,0 +1,128 @@
+'use strict';
+// The mail box: reading, keeping and throwing away, gifts to take, and letters to others.
+const { answer } = require('./first_letters');
+const post = require('./mail_box');
+const { refuse } = require('../services/refuse');
+const { leads } = require('../alliance/members');
+
+const LETTER = 0;
+const MOST_RECEIVERS = 100;
+
+const own = (kingdom, ask, sent) => post.find(kingdom, ask.mailId, sent);
+const card = ({ _id, name, faceCode }) => ({ _id, name, faceCode });
+
+// Of several, the copy that is kept names all.
+function receivers(kingdom, { toName, toIds, allianceId }) {
+  const { world } = kingdom;
+  if (allianceId) {
+    const alliance = leads(kingdom);
+    if (allianceId !== alliance._id) throw refuse('no_alliance_auth');
+    return {
+      people: alliance.members.filter(member => member !== kingdom),
+      to: { name: alliance.name },
+      alliance: world.banner(alliance),
+    };
+  }
+  const name = (toName || '').trim().toLowerCase();
+  const people = toIds
+    ? [...new Set(toIds.split(','))].slice(0, MOST_RECEIVERS).map(id => world.person(id))
+    : world
+        .people()
+        .filter(person => person.name.toLowerCase() === name)
+        .slice(0, 1);
+  if (!people.length || !people.every(Boolean)) throw refuse(toIds ? 'no_from_kingdom' : 'not_exist_kingdom');
+  return { people, to: { ...card(people[0]), name: people.map(one => one.name).join(', ') } };
+}
+
+module.exports = {
+  // Opens with what is new
+  '/mail/list/check'({ kingdom }) {
+    const news = post.unread(kingdom)[0];
+    return { category: news ? post.categoryOf(news) : post.CATEGORY.personal };
+  },
+  '/mail/list'({ kingdom, ask }) {
+    const { category = post.CATEGORY.personal } = ask;
+    return { category, mails: post.list(kingdom, category) };
+  },
+  '/mail/check'({ kingdom, ask }) {
+    receivers(kingdom, { toName: ask.name });
+    return {};
+  },
+
+  '/mail/read'({ kingdom, ask, game }) {
+    // Other players' reports can be read by everybody who sees them in the chat.
+    const shared =
+      !kingdom.mails.some(({ _id }) => _id === ask.mailId) && game.chat.report(kingdom, ask.mailId);
+    if (shared) return { mail: shared };
+    const mail = own(kingdom, ask, ask.sent === true);
+    if (!mail.sent) post.read(kingdom, mail);
+    return { mail };
+  },
+  '/mail/like'({ kingdom, ask }) {
+    own(kingdom, ask).like = true;
+    return {};
+  },
+  '/mail/unlike'({ kingdom, ask }) {
+    own(kingdom, ask).like = false;
+    return {};
+  },
+
+  '/mail/claim/items'({ kingdom, ask }) {
+    const mail = own(kingdom, ask);
+    if (!post.gifts(mail).length) throw refuse('claimed');
+    post.claim(kingdom, mail);
+    return {};
+  },
+  '/mail/claim/all'({ kingdom, ask }) {
+    const gainItems = [];
+    for (const mail of post.inBox(kingdom, ask.category).filter(({ sent }) => !sent)) {
+      gainItems.push(...post.claim(kingdom, mail));
+      post.read(kingdom, mail);
+    }
+    return { gainItems };
+  },
+
+  '/mail/delete'({ kingdom, ask }) {
+    const ids = [...(ask.mailIds || []), ...(ask.mailOutIds || [])];
+    const out = kingdom.sent.filter(({ _id }) => ids.includes(_id));
+    const mails = kingdom.mails.filter(({ _id }) => ids.includes(_id));
+    kingdom.sent = kingdom.sent.filter(mail => !out.includes(mail));
+    post.remove(kingdom, mails);
+    return { deletedMailIds: [...out, ...mails].map(({ _id }) => _id) };
+  },
+  '/mail/delete/all'({ kingdom, ask }) {
+    if (ask.category === post.CATEGORY.sent) kingdom.sent = [];
+    else post.remove(kingdom, post.done(kingdom, ask.category));
+    return {};
+  },
+  // A player who reports a letter needn't see it again.
+  '/mail/report'({ kingdom, ask, game }) {
+    const mail = own(kingdom, ask);
+    game.say(`${kingdom.name} reports a letter of ${mail.from?.name || 'nobody'}`);
+    post.remove(kingdom, [mail]);
+    return {};
+  },
+
+  '/mail/send'({ kingdom, ask }) {
+    const subject = (ask.subject || '').trim();
+    const content = ask.content || '';
+    if (!subject && !content.trim()) throw refuse('no_text');
+    const { people, to, alliance } = receivers(kingdom, ask);
+    const inAlliance = alliance ? { allianceId: alliance._id } : {};
+    const banner = alliance ? { alliance } : {};
+    for (const person of people) {
+      if (person.isNeighbour && !alliance) answer(person, kingdom, subject);
+      if (!person.isNeighbour)
+        person.mail(LETTER, { subject, from: card(kingdom), ...inAlliance }, [], {
+          from: { ...card(kingdom), ...banner },
+          content,
+        });
+    }
+    post.keep(kingdom, {
+      subject: { subject, from: to, ...inAlliance },
+      from: { ...to, ...banner },
+      content,
+    });
+    return {};
+  },
+};

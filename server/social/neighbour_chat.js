@@ -1,0 +1,276 @@
+'use strict';
+// What the neighbours have to say. Somebody always greets, a talk begins about goats, dragons and good
+// places, one of them writes in private, and whoever is spoken to answers. Then all have work to do.
+const fights = require('../march/fights');
+const { LINE, between, partner } = require('./chat');
+const dice = require('../services/dice');
+const { isForeign } = require('../services/texts');
+const { later } = require('../saving/timers');
+const { MAIL, PART, fight } = require('./mail_parts');
+
+const SECOND = 1000;
+const MINUTE = 60 * SECOND;
+const FIRST = 15 * SECOND;
+const REST = 20 * MINUTE; // between two talks, and until somebody feels like talking again
+const PATIENCE = { w: 3, a: 4, p: 5 }; // answers, by kind of channel
+const EMOJI = ['hi', 'laugh', 'good', 'surprise', 'curious'];
+const NEAR = 8;
+
+// What the neighbours have in mind, by channel or player
+function mindOf({ chat: { minds } }, key) {
+  const seed = [...key].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 99991, 7);
+  if (!minds.has(key)) minds.set(key, { seed, answers: 0, rested: 0, until: 0 });
+  return minds.get(key);
+}
+const rollFor = ({ game }, channel) => dice(mindOf(game, channel));
+
+const say = ({ game }, channel, person, topic, number, ...args) =>
+  game.chat.say(person, channel, ['speak', topic, number, ...args]);
+const nod = (kingdom, channel, person) => {
+  const roll = rollFor(kingdom, channel);
+  kingdom.game.chat.say(person, channel, `[soldier_${EMOJI[roll(EMOJI.length)]}]`, { type: LINE.emoji });
+};
+
+// --- what there is to show
+
+function nearest({ world: { land }, loc }, fits) {
+  const far = object => land.marshal.distance(loc, object.loc);
+  return [...land.objects.values()]
+    .filter(fits)
+    .sort((a, b) => far(a) - far(b))
+    .slice(0, NEAR);
+}
+const SIGHTS = {
+  monster: ({ code }) => code > 20200100 && code < 20200300,
+  field: ({ code, occupied }) => code > 20100100 && code < 20100107 && !occupied?.id,
+  view: ({ param }) => Boolean(param.shrineCode),
+};
+
+function point(kingdom, channel, person, kind) {
+  const roll = rollFor(kingdom, channel);
+  const sights = nearest(kingdom, SIGHTS[kind]);
+  if (!sights.length) return;
+  const { level, code, loc } = sights[roll(sights.length)];
+  say(kingdom, channel, person, kind, 0);
+  kingdom.game.chat.say(person, channel, `Lv.${level}?fo_${code}`, { type: LINE.place, param: { loc } });
+}
+
+// A hunt that somebody is proud of, with its report
+function boast(kingdom, channel, person) {
+  const { game, world } = kingdom;
+  const roll = rollFor(kingdom, channel);
+  const { marshal } = world.land;
+  const beasts = nearest(kingdom, SIGHTS.monster);
+  if (!beasts.length) return;
+  const {
+    code,
+    level,
+    loc,
+    param: { value },
+  } = beasts[roll(beasts.length)];
+  const troops = marshal.party(person, 0.4);
+  const hurt = fights.lose(marshal, person, fights.casualties(troops, 0.1));
+  const mine = { kingdom: marshal.portrait(person), troops, hurt };
+  const mail = {
+    _id: game.newId('mail'),
+    to: person._id,
+    type: MAIL.hunt,
+    status: 1,
+    receiveDate: game.date(),
+    subject: { battleResult: 1, my: 0, enemy: { code, level }, loc },
+    like: false,
+    param: [
+      { type: PART.monster, my: 0, kingdom: mine.kingdom, monster: { code, level, loc } },
+      fight(
+        {
+          sides: [
+            [mine],
+            [
+              {
+                troops: [{ code, amount: value }],
+                hurt: [{ code, wounded: 0, dead: value }],
+                power: Math.round(value / 8),
+              },
+            ],
+          ],
+          won: true,
+        },
+        0,
+      )[0],
+    ],
+  };
+  say(kingdom, channel, person, 'tale', 0);
+  game.chat.share(mail, channel);
+  game.chat.say(person, channel, ['word', 'mail_subtitle_monster_success', level, ['word', `fo_${code}`]], {
+    type: LINE.mail,
+    param: { mailId: mail._id },
+  });
+}
+
+// --- talks
+
+// Some who live near, in turns
+function circle(kingdom, size = NEAR) {
+  const { world, loc } = kingdom;
+  const { marshal } = world.land;
+  const far = person => marshal.distance(loc, person.loc);
+  return world
+    .dwellers()
+    .sort((a, b) => far(a) - far(b))
+    .slice(0, size);
+}
+
+// A talk: the seconds before each line, who says it, and what. The pauses grow until all are silent.
+function talk(kingdom, roll) {
+  // Its last lines stay on the main screen until the next one, so only one of the four comes from abroad.
+  const near = circle(kingdom, 3 * NEAR);
+  const friends = near.filter(person => !isForeign(person));
+  const turn = roll(NEAR);
+  const [first, second, third] = [0, 1, 2].map(i => friends[(turn + i) % friends.length]);
+  const fourth = near.find(isForeign) ?? first;
+  const number = roll(4);
+  const isNew = kingdom.game.now() - kingdom.founded < REST;
+  return [
+    isNew ? [0, 'say', first, 'newcomer', 0, kingdom.name] : [0, 'say', first, 'greeting', number],
+    [20, 'say', second, 'question', number],
+    [12, 'say', third, 'reply', number],
+    [8, 'nod', first],
+    [45, 'point', fourth, ['monster', 'field'][roll(2)]],
+    [60, 'boast', second],
+    [15, 'say', third, 'report', 0],
+    [90, 'say', fourth, 'question', number + 1],
+    [20, 'say', first, 'reply', number + 1],
+    [120, 'point', third, 'view'],
+    [150, 'say', second, 'farewell', number],
+  ];
+}
+
+function run(kingdom, channel, lines, time) {
+  let at = time;
+  for (const [seconds, how, person, ...what] of lines) {
+    at += seconds * SECOND;
+    kingdom.game.at(at, 'somebodyTalks', kingdom, channel, how, person, ...what);
+  }
+  return at;
+}
+
+// Somebody from behind the next hill says hello, once.
+function visit(kingdom, channel, friend) {
+  const { game, name } = kingdom;
+  if (game.chat.lines(channel).length) return;
+  game.chat.say(friend, channel, 'join', { type: LINE.notice });
+  say(kingdom, channel, friend, 'visit', 0, name);
+}
+
+const ways = { say, nod, point, boast, visit };
+later({
+  somebodyTalks(kingdom, channel, how, ...what) {
+    if (!kingdom.game.isQuiet) ways[how](kingdom, channel, ...what);
+  },
+});
+
+// A player has come to listen.
+function begin(kingdom) {
+  const { game, worldId, world } = kingdom;
+  const now = game.now();
+  const common = mindOf(game, `w${worldId}`);
+  const own = mindOf(game, kingdom._id);
+  const alliance = world.allianceOf(kingdom);
+  if (common.until < now)
+    common.until = REST + run(kingdom, `w${worldId}`, talk(kingdom, dice(common)), now + FIRST);
+  if (own.until > now) return;
+  own.until = now + REST;
+  const friends = alliance && !alliance.calm ? alliance.members.filter(({ isNeighbour }) => isNeighbour) : [];
+  if (friends.length > 1) {
+    // A question and its answer, others each time
+    own.councils = (own.councils ?? -1) + 1;
+    run(
+      kingdom,
+      `a${kingdom.allianceId}`,
+      [
+        [40, 'say', friends[0], 'council', 2 * own.councils],
+        [15, 'say', friends[1], 'council', 2 * own.councils + 1],
+      ],
+      now,
+    );
+  }
+  if (!own.visited) {
+    const [friend] = circle(kingdom);
+    run(kingdom, between(kingdom._id, friend._id), [[100, 'visit', friend]], now);
+  }
+  own.visited = true;
+}
+
+// What was said before somebody read along
+function recall(kingdom, channel) {
+  const { game, world } = kingdom;
+  const { chat } = game;
+  const alliance = world.allianceOf(kingdom);
+  if (chat.lines(channel).length || game.isQuiet) return;
+  const ago = minutes => ({ time: game.now() - minutes * MINUTE });
+  const phrase = (person, topic, number, minutes) =>
+    chat.say(person, channel, ['speak', topic, number], ago(minutes));
+  if (channel[0] === 'w') {
+    const [one, two, three] = ['Mirelle', 'Tobin', 'Odo'].map(name => world.find(name)[0]);
+    phrase(one, 'question', 0, 50);
+    phrase(two, 'reply', 0, 48);
+    phrase(three, 'greeting', 1, 21);
+  }
+  // What a player leads is new, and silent until somebody speaks.
+  const leader = channel[0] === 'a' && !alliance.calm && world.lead(alliance._id);
+  if (!leader?.isNeighbour) return;
+  if (alliance.description) chat.say(leader, channel, alliance.description, ago(30));
+  const second = alliance.members.find(one => one.isNeighbour && one !== leader);
+  if (second) phrase(second, 'member', 0, 1);
+}
+
+// --- answers
+
+const GREETS = new RegExp(
+  `^(${[
+    'hello|hi|hey|good (day|morning|evening)|hallo|guten|moin|hola|buen[oa]s|bonjour|salut|olá|bom|xin chào',
+    'merhaba|selam|привет|здравствуй|добр|привіт|вітаю|مرحب|السلام|سلام|درود|안녕|你好|大家好|こんにち|こんばん|おはよう',
+  ].join('|')})`,
+  'i',
+);
+function fitting({ type, text }, roll) {
+  if (type === LINE.place) return ['place', 0];
+  if (type === LINE.mail) return ['report', 0];
+  if (type === LINE.notice || GREETS.test(text)) return ['hello', 0];
+  return [/[?？؟]/.test(text) ? 'advice' : 'remark', roll(6)];
+}
+
+// Answers a player's line. After some answers the neighbour has no time left, and says goodbye.
+function answer(kingdom, channel, line) {
+  const { game, world } = kingdom;
+  const mind = mindOf(game, channel);
+  const roll = dice(mind);
+  const kind = channel[0];
+  const members =
+    kind === 'a'
+      ? world.allianceOf(kingdom).members.filter(({ isNeighbour }) => isNeighbour)
+      : circle(kingdom);
+  const person =
+    kind === 'p' ? world.person(partner(channel, kingdom._id)) : members[roll(Math.max(1, members.length))];
+  if (!person?.isNeighbour || game.isQuiet || mind.waits) return;
+  if (mind.rested < game.now()) mind.answers = 0;
+  if (mind.answers > PATIENCE[kind]) return;
+  mind.answers++;
+  mind.rested = game.now() + REST;
+  mind.waits = true;
+  const seconds = (3 + roll(5)) / game.fast;
+  game.at(game.now() + seconds * SECOND, 'somebodyAnswers', kingdom, channel, person, line);
+}
+later({
+  somebodyAnswers(kingdom, channel, person, line) {
+    const mind = mindOf(kingdom.game, channel);
+    const [kind] = channel;
+    mind.waits = false;
+    if (line.type === LINE.emoji) return nod(kingdom, channel, person);
+    const [topic, number] =
+      mind.answers > PATIENCE[kind] ? [kind === 'p' ? 'leaving' : 'farewell', 0] : fitting(line, dice(mind));
+    return say(kingdom, channel, person, topic, number);
+  },
+});
+
+module.exports = { begin, recall, answer, circle };

@@ -1,0 +1,529 @@
+'use strict';
+// A player's kingdom: what it owns, what it can do, and what it is busy with. Whatever changes is
+// pushed to the player at once.
+const { isDeepStrictEqual } = require('util');
+const start = require('../data/new_kingdom.json');
+const { find, needs, abilities, price, tables, A, R } = require('./tables');
+const { hallsOf } = require('../alliance/alliance_research');
+const idOf = require('../services/ids');
+const { Kept, known } = require('../saving/kept');
+const { later } = require('../saving/timers');
+const { refuse } = require('../services/refuse');
+const { praise } = require('../profile/lord_level');
+const post = require('../social/mail_box');
+const ruler = require('../contest/ruler');
+const treasures = require('../profile/treasures');
+const vigor = require('../profile/action_points');
+const mastery = require('../profile/mastery');
+const wardrobe = require('../profile/skins');
+const { dovLevel } = require('../shop/vip');
+
+const TASK = { build: 1, train: 3, research: 6, secondBuild: 8 };
+const STATUS = { run: 1, claimed: 2, complete: 3, cancel: 99 };
+const ends = new Map(); // what a task brings, by its code; filled by the rules
+const fields = { 40100202: 0, 40100203: 1, 40100204: 2, 40100205: 3 };
+const HOSPITAL = 40100106;
+const MEDAL = 10104082;
+const DAY = 86400 * 1000;
+const { fround } = Math;
+
+class Kingdom extends Kept {
+  constructor(game, id, name) {
+    super();
+    this.game = game;
+    this.id = id;
+    this.name = name;
+    this.faceCode = start.faceCode;
+    this.worldId = 1;
+    this.loc = [1, ...(start.homes[id - 1] || [200 + ((id * 97) % 1600), 200 + ((id * 61) % 1600)])];
+    this.bf = { worldId: 0, status: 0 }; // the war world in which he is, with status 1
+    this.allianceId = '';
+    this.rank = 0; // there
+    this.alliancePoint = 0; // for the alliance's shop
+    this.look = { shield: 0, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 }; // of the castle
+    this.resources = [...start.resources];
+    this.crystal = start.crystal;
+    this.vip = { level: start.vip, point: 0, pledging: 0, isClaimed: false };
+    this.lord = { ...start.lord };
+    this.actionPoint = { value: start.actionPoint, lastUpdated: game.date() };
+    this.dragoActionPoint = { value: vigor.DRAGONS.most, lastUpdated: game.date() };
+    const lessons = game.taught ? { tutorials: [], items: {} } : start.lessons;
+    this.items = new Map(
+      Object.entries({ ...start.items, ...lessons.items }).map(([code, amount]) => [Number(code), amount]),
+    );
+    this.troops = new Map(Object.entries(start.troops).map(([code, amount]) => [Number(code), amount]));
+    this.buildings = start.innerBuildings.map(position => this.building(position, 40100100 + position, 1));
+    this.researches = [];
+    this.tasks = [];
+    this.fieldTasks = []; // what his marches are doing
+    this.saved = [[], [], [], []]; // choices of troops
+    this.silenced = new Set(); // marches whose alarm he has heard
+    this.mails = [];
+    this.sent = []; // copies of his letters
+    this.buffs = [];
+    this.skills = new Map(); // code: { level, next, end }
+    Object.assign(this, treasures.start());
+    this.mastery = new Map(); // code: points
+    this.skins = [];
+    this.skin = null; // that the castle wears
+    this.founded = game.now();
+    this.tutorials = [...lessons.tutorials];
+    this.blocked = [];
+    this.bookmarks = [];
+    this.quests = new Set();
+    this.deeds = {}; // how often, for quests
+    this.periods = new Map(); // and what had been done when a day or an event began
+    this.boards = {}; // the day's quests and the week's
+    this.shownQuests = new Map();
+    this.claims = new Map(); // of events' targets
+    this.eventPoints = new Map();
+    this.contests = []; // events that were open when he was seen last, and the day of a contest
+    this.reddots = Array(20).fill(0);
+    this.days = { last: 0, inRow: 1 }; // on which he came
+    this.freeChest = { silver: { num: 0 }, gold: { num: 0 }, platinum: { num: 0 } };
+    this.total = [];
+  }
+
+  get _id() {
+    return idOf('kingdom', this.id);
+  }
+  get level() {
+    return this.at(1).level;
+  }
+  get kill() {
+    return this.deeds.kill || 0;
+  }
+  get medal() {
+    return this.count(MEDAL);
+  }
+  // At home: his people, his alliance, his king
+  get world() {
+    return this.game.world(this.worldId);
+  }
+  // Where his castle stands
+  get land() {
+    return this.game.world(this.loc[0]).land;
+  }
+  get power() {
+    const built = this.buildings
+      .filter(b => b.level)
+      .reduce((sum, b) => sum + (find('building', b.code, b.level).power || 0), 0);
+    const learnt = this.researches.reduce(
+      (sum, r) => sum + (find('research', r.code, r.level).power || 0),
+      0,
+    );
+    return (
+      built +
+      learnt +
+      [...this.troops].reduce((sum, [code, amount]) => sum + find('troop', code).power * amount, 0)
+    );
+  }
+
+  building(position, code, level) {
+    const now = this.game.date();
+    const b = {
+      _id: `${this._id}-${position}`,
+      position,
+      code,
+      state: 1,
+      level,
+      builded: now,
+      lastUpgraded: now,
+      lastHarvested: now,
+      harvested: 0,
+    };
+    if (code === HOSPITAL) b.param = { wounded: [], cured: [] };
+    return b;
+  }
+
+  at(position) {
+    return this.buildings.find(b => b.position === position);
+  }
+  best(code) {
+    return Math.max(0, ...this.buildings.filter(b => b.code === code).map(b => b.level));
+  }
+  researched(code) {
+    return this.researches.find(r => r.code === code)?.level || 0;
+  }
+  learn(code, level) {
+    const research = { _id: `${this._id}-${code}`, code, level };
+    this.researches = [...this.researches.filter(r => r.code !== code), research];
+    this.push('/research/update', research);
+    this.grown();
+  }
+  push(event, data, coding) {
+    this.game.push(this, 'kingdom', event, data, coding);
+  }
+
+  // Every ability with the sum of everything that gives it
+  boosts() {
+    const sums = new Map();
+    const alliance = this.world.allianceOf(this);
+    const rows = [
+      ...this.buildings.filter(b => b.level).map(b => find('building', b.code, b.level)),
+      ...this.researches.map(r => find('research', r.code, r.level)),
+      ...tables.vip.filter(row => row.level === this.vip.level),
+      ...tables.dsa_vip_bonus.filter(row => row.level && row.level === dovLevel(this)),
+      ...this.buffs.map(buff => buff.row),
+      ...(alliance ? hallsOf(alliance, this.game).learned() : []),
+    ];
+    for (const [code, type, value] of [
+      ...rows.flatMap(abilities),
+      ...(alliance ? this.world.pride(alliance) : []),
+      ...mastery.boosts(this),
+      ...ruler.boosts(this),
+      ...treasures.boosts(this),
+      ...(this.skin?.abilities || []),
+      ...(this.game.world(this.loc[0]).ground?.boosts(this) || []),
+    ]) {
+      const key = `${code}/${type}`;
+      sums.set(key, [code, type, type > 2 ? value : (sums.get(key)?.[2] || 0) + value]);
+    }
+    return [...sums.values()].map(([code, type, value]) => [code, type, Number(value.toFixed(4))]);
+  }
+
+  // In single precision, step by step, as players' clients reckon
+  boost(codes, base) {
+    let [plus, times, cheaper] = [0, 1, false];
+    for (const [code, type, value] of this.total) {
+      if (!codes.includes(code)) continue;
+      if (type === 3) return 1;
+      if (type === 1) plus = fround(plus + fround(value));
+      else if (type === 2) times = fround(times + fround(value));
+      else base = value;
+      cheaper ||= [84, 94, 95, 96].includes(code);
+    }
+    if (cheaper) times = Math.max(times, fround(0.2));
+    const whole = fround(fround(base) + plus);
+    return fround(whole ? whole * times : fround(plus + 1) * fround(times - 1));
+  }
+
+  // After a change of levels or bonuses: works out what depends on them, and tells the player
+  grown() {
+    this.settleFields();
+    this.setBoosts(this.boosts());
+    for (const b of this.buildings) this.measure(b);
+    this.push('/boost/update', this.total);
+    const power = this.power;
+    this.push('/power/update', { delta: power - (this.shownPower ?? power), power });
+    this.shownPower = power;
+    if (this.level !== this.shownLevel) this.world.refresh(this);
+    this.shownLevel = this.level;
+    praise(this);
+    this.game.progress(this);
+  }
+
+  showDot(reddotIdx, count) {
+    if (this.reddots[reddotIdx] === count) return;
+    this.reddots[reddotIdx] = count;
+    this.push('/reddot/update', { reddotIdx, count });
+  }
+
+  did(deed, times) {
+    this.game.progress(this); // a new day begins before its first deed
+    this.deeds[deed] = (this.deeds[deed] || 0) + times;
+    this.game.progress(this);
+  }
+
+  // Everybody sees a shield over the castle.
+  setBuffs(buffs) {
+    this.buffs = buffs;
+    this.look.shield = Number(buffs.some(({ ability }) => ability.some(([code]) => code === A.shield)));
+    this.push('/buff/list', this.buffList());
+    this.grown();
+    this.world.refresh(this);
+  }
+
+  // Gives the effect of a table's row for a while. A second effect of the same kind replaces the first.
+  bless(row, buffType, param, end) {
+    const buff = {
+      _id: `${this._id}-buff${row.code}`,
+      row,
+      ability: abilities(row),
+      buffType,
+      param,
+      expiredDate: new Date(end).toISOString(),
+      time: Math.ceil((end - this.game.now()) / 1000),
+    };
+    this.setBuffs([...this.buffs.filter(other => other.row.code !== row.code), buff]);
+    this.game.at(end, 'blessingEnds', this, buff);
+  }
+
+  buffList() {
+    return this.buffs.map(({ row, ...shown }) => shown);
+  }
+
+  // Pays a price. Everything is checked before anything is taken. With `instant`, crystals stand in for
+  // what is missing.
+  pay(list, seconds, instant) {
+    const items = list.filter(([code]) => code > R.gold);
+    const short = [0, 0, 0, 0];
+    const wanted = [0, 0, 0, 0];
+    for (const [code, amount] of list)
+      if (code <= R.gold) {
+        short[code - R.food] = Math.max(0, amount - this.resources[code - R.food]);
+        wanted[code - R.food] = amount;
+      }
+    const lacking = items
+      .filter(([code, amount]) => this.count(code) < amount)
+      .map(([code, amount]) => ({ code, amount: amount - this.count(code) }));
+    let crystals = 0;
+    if (instant) {
+      const dear = lacking.filter(({ code }) => ![10104022, 10104029].includes(code));
+      if (dear.length) throw refuse('insufficient_items', { insufficientItems: dear });
+      crystals =
+        price(49, seconds) + short.reduce((sum, amount, i) => sum + (amount ? price(44 + i, amount) : 0), 0);
+      crystals += lacking.reduce((sum, { code, amount }) => sum + find('item', code).cost * amount, 0);
+    } else if (short.some(Boolean)) throw refuse('insufficient_resources', { insufficientResources: wanted });
+    else if (lacking.length) throw refuse('insufficient_items', { insufficientItems: lacking });
+    this.spend(crystals);
+    for (const [code, amount] of list)
+      if (code <= R.gold) this.resources[code - R.food] = Math.max(0, this.resources[code - R.food] - amount);
+    for (const [code, amount] of items)
+      if (this.count(code)) this.give(code, -Math.min(amount, this.count(code)));
+  }
+
+  spend(crystals) {
+    if (crystals > this.crystal) throw refuse('insufficient_crystal');
+    this.setCrystal(this.crystal - crystals);
+  }
+
+  setCrystal(value) {
+    const delta = value - this.crystal;
+    this.crystal = value;
+    if (delta) this.push('/crystal/update', { delta, value, code: '' });
+  }
+
+  setResource(resourceIdx, value) {
+    const delta = value - this.resources[resourceIdx];
+    this.resources[resourceIdx] = value;
+    if (delta) this.push('/resource/update', { resourceIdx, delta, value, values: this.resources });
+  }
+
+  count(code) {
+    return treasures.isTreasure(code) ? Number(this.treasures.has(code)) : this.items.get(code) || 0;
+  }
+  item(code) {
+    return { _id: `${this._id}-${code}`, code, amount: this.count(code) };
+  }
+
+  // Resources and crystals go to the store, everything else into the bag.
+  give(code, amount) {
+    if (code <= R.gold) return this.setResource(code - R.food, this.resources[code - R.food] + amount);
+    if (code === R.crystal) return this.setCrystal(this.crystal + amount);
+    if (!amount) return;
+    if (treasures.isTreasure(code)) return treasures.add(this, code, amount);
+    if (wardrobe.isSkin(code)) {
+      for (let i = 0; i < amount; i++) wardrobe.add(this, code);
+      return;
+    }
+    this.items.set(code, this.count(code) + amount);
+    this.push('/item/update', { item: this.item(code), delta: amount });
+    if (!this.count(code)) this.items.delete(code);
+  }
+
+  addTroops(troopCode, delta) {
+    const value = (this.troops.get(troopCode) || 0) + delta;
+    this.troops.set(troopCode, value);
+    this.push('/troop/update', { troopCode, delta, value });
+  }
+
+  // The troops that are not on a march
+  atHome() {
+    const away = new Map();
+    for (const { code, amount } of this.marches().flatMap(({ troops }) => troops))
+      away.set(code, (away.get(code) || 0) + amount);
+    return this.troopList()
+      .map(({ code, amount }) => ({ code, amount: amount - (away.get(code) || 0) }))
+      .filter(({ amount }) => amount > 0);
+  }
+  homeCount(troopCode) {
+    return this.atHome().find(({ code }) => code === troopCode)?.amount || 0;
+  }
+  marches() {
+    return this.game.world(this.loc[0]).ground?.marshal.of(this) || [];
+  }
+
+  mail(type, subject, param, more) {
+    return post.write(this, { type, subject, param, ...more });
+  }
+
+  // The city's fields work all the time; what a field has made is worked out here, when it matters.
+  measure(b) {
+    if (!(b.code in fields) || !b.level) return;
+    const kind = fields[b.code];
+    const row = find('building', b.code, b.level);
+    const own = ability => abilities(row).find(([code]) => code === ability)?.[2] || 0;
+    const factor =
+      1 +
+      this.total
+        .filter(([code, type]) => code === 2 + kind && type === 2)
+        .reduce((sum, [, , value]) => sum + value, 0);
+    b.param = { prod: Math.floor(own(2 + kind) * factor), cap: own(6 + kind) };
+  }
+
+  ready(b) {
+    if (!b.param?.prod) return 0;
+    const made = Math.floor(
+      (b.param.prod / 3600) * Math.floor((this.game.now() - Date.parse(b.lastHarvested)) / 1000),
+    );
+    return Math.min(b.param.cap, b.harvested + made);
+  }
+
+  // What he rests and heals goes on from where it is, at its new pace.
+  setBoosts(total) {
+    if (isDeepStrictEqual(total, this.total)) return;
+    const healing = this.boost([A.healing_speed], 1);
+    vigor.settle(this);
+    this.total = total;
+    this.healOn(healing / this.boost([A.healing_speed], 1));
+  }
+
+  // Who is half healed stays so when the pace changes.
+  healOn(slower) {
+    const b = this.buildings.find(({ code }) => code === HOSPITAL);
+    if (slower === 1 || !b.param.wounded.length) return;
+    const now = this.game.now();
+    b.lastHarvested = new Date(now - (now - Date.parse(b.lastHarvested)) * slower).toISOString();
+    this.push('/building/update', b, 3);
+  }
+
+  settleFields() {
+    for (const b of this.buildings.filter(b => b.param?.prod)) {
+      b.harvested = this.ready(b);
+      b.lastHarvested = this.game.date();
+    }
+  }
+
+  // Tasks
+  busy(...codes) {
+    return this.tasks.find(task => codes.includes(task.code));
+  }
+
+  builder() {
+    if (!this.busy(TASK.build)) return TASK.build;
+    if (!this.boost([A.second_builder], 0) || this.busy(TASK.secondBuild))
+      throw refuse('full_task', { param: { code: TASK.build } });
+    return TASK.secondBuild;
+  }
+
+  // Begins a task. `ends` says what happens when the task is done.
+  start(code, seconds, param, paid) {
+    const started = this.game.now();
+    const end = started + (seconds * 1000) / this.game.fast;
+    const task = {
+      _id: this.game.newId('task'),
+      code,
+      status: STATUS.run,
+      started: new Date(started).toISOString(),
+      expectedEnded: new Date(end).toISOString(),
+      time: Math.ceil(seconds / this.game.fast),
+      param,
+    };
+    this.tasks.push(task);
+    this.game.work.set(task._id, { kingdom: this, task, paid });
+    this.wait(task);
+    return task;
+  }
+
+  wait(task) {
+    this.game.at(Date.parse(task.expectedEnded), 'taskEnds', this, task);
+  }
+
+  finish(task) {
+    Object.assign(task, { status: STATUS.complete, ended: this.game.date() });
+    // Troops and scholars wait until the player calls them.
+    if (![TASK.train, TASK.research].includes(task.code)) return void this.close(task, STATUS.complete);
+    this.push('/task/update', task);
+    this.game.callFriends(this); // who can't help him any more
+  }
+
+  // Ends a task for good, with its result unless it was cancelled.
+  close(task, status) {
+    const work = this.game.work.get(task._id);
+    this.game.work.delete(task._id);
+    this.tasks = this.tasks.filter(other => other !== task);
+    task.status = status;
+    if (status !== STATUS.cancel) ends.get(task.code)(this, task.param);
+    this.push('/task/update', task);
+    this.game.callFriends(this);
+    return work;
+  }
+
+  // Whoever plays every day gets more from day to day, also who stays over midnight.
+  arrive() {
+    this.seen = this.game.now();
+    const day = Math.floor(this.game.now() / DAY);
+    if (this.days.last === day) return;
+    this.days = { last: day, inRow: this.days.last === day - 1 ? this.days.inRow + 1 : 1 };
+    this.game.progress(this); // what is over is paid before he looks at the new day
+  }
+
+  // Free chests are counted by the day.
+  freeChests() {
+    const day = Math.floor(this.game.now() / DAY);
+    for (const state of Object.values(this.freeChest))
+      if (state.day !== day) Object.assign(state, { day, num: 0 });
+    return this.freeChest;
+  }
+
+  record() {
+    const alliance = this.world.allianceOf(this);
+    return {
+      ...(alliance ? { allianceId: this.allianceId, alliance: this.world.record(alliance) } : {}),
+      _id: this._id,
+      userId: this.user._id,
+      name: this.name,
+      faceCode: this.faceCode,
+      worldId: this.worldId,
+      loc: this.loc,
+      fieldObjectId: `fo-${this._id}`,
+      level: this.level,
+      power: this.power,
+      resources: this.resources,
+      crystal: this.crystal,
+      buildings: this.buildings,
+      researches: this.researches,
+      troops: this.troopList(),
+      boost: { total: this.total },
+      vip: this.vip,
+      lord: this.lord,
+      actionPoint: this.actionPoint,
+      dragoActionPoint: vigor.dragons(this),
+      freeChest: this.freeChests(),
+      numSeriesLogin: this.days.inRow,
+      alliancePoint: this.alliancePoint,
+      todayHP: 0,
+      todayRP: this.gifts?.today || 0,
+      congressTitle: this.look.titleCode,
+      tutorialType: 2,
+      tutorials: this.tutorials,
+      bookmarks: this.bookmarks,
+      logging: false,
+      bf: this.bf,
+    };
+  }
+
+  troopList() {
+    return [...this.troops].filter(([, amount]) => amount).map(([code, amount]) => ({ code, amount }));
+  }
+  itemList() {
+    return [
+      ...[...this.items.keys()].map(code => this.item(code)),
+      ...treasures.list(this).filter(({ amount }) => amount),
+    ];
+  }
+}
+
+later({
+  taskEnds(kingdom, task) {
+    if (task.status === STATUS.run) kingdom.finish(task);
+  },
+  blessingEnds(kingdom, buff) {
+    if (kingdom.buffs.includes(buff)) kingdom.setBuffs(kingdom.buffs.filter(other => other !== buff));
+  },
+});
+
+known(Kingdom);
+
+module.exports = { Kingdom, ends, TASK, STATUS, HOSPITAL, needs };

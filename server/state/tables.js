@@ -1,0 +1,60 @@
+'use strict';
+// The static tables, with the look-ups that the rules need.
+const content = require('../content/content');
+const { A, R, troopsGift, goodsGift, troopsUnlock } = require('../content/codes');
+
+const tables = content.tables();
+const index = rows => new Map(rows.map(row => [`${row.code}/${row.level || 1}`, row]));
+const byLevel = { building: index(tables.building), research: index(tables.research) };
+const byCode = Object.fromEntries(
+  ['item', 'troop', 'quest'].map(name => [name, new Map(tables[name].map(row => [row.code, row]))]),
+);
+
+const find = (table, code, level) =>
+  byLevel[table] ? byLevel[table].get(`${code}/${level}`) : byCode[table].get(code);
+
+// The numbered columns of a row as a list: columns(row, 'need_code_#', 'need_value_#')
+function columns(row, ...names) {
+  const list = [];
+  for (let i = 1; i <= 17; i++) {
+    const values = names.map(name => row[name.replace('#', i)] || 0);
+    if (values[0]) list.push(values);
+  }
+  return list;
+}
+
+const needs = row => columns(row, 'need_code_#', 'need_value_#');
+const rewards = row => columns(row, 'reward_code_#', 'reward_value_#');
+const abilities = row => columns(row, 'ability_#', 'ability_type_#', 'ability_value_#');
+
+// Items of one ability, as they are sold to make up for something missing
+const sold = ability => tables.item.filter(row => abilities(row).some(([code]) => code === ability));
+const packs = new Map([A.food, A.wood, A.stone, A.gold, A.speedup].map(ability => [ability, sold(ability)]));
+
+// What an amount costs in crystals, in packs: the largest packs first, and one of the smallest for the
+// rest.
+function price(ability, amount) {
+  const list = packs.get(ability);
+  let sum = 0;
+  for (const row of [...list].reverse()) {
+    const count = Math.floor(amount / row.ability_value_1);
+    sum += count * row.cost;
+    amount -= count * row.ability_value_1;
+  }
+  return amount >= 1 ? sum + list[0].cost : sum;
+}
+
+module.exports = {
+  tables,
+  find,
+  columns,
+  needs,
+  rewards,
+  abilities,
+  price,
+  A,
+  R,
+  troopsGift,
+  goodsGift,
+  troopsUnlock,
+};

@@ -1,0 +1,362 @@
+'use strict';
+// Who lives in a world beside the players: some 300 kingdoms, most of them in 36 alliances. Map, chat,
+// alliances and profiles all show these people; players join them with `join`.
+const { alliances, names } = require('../data/neighbours.json');
+const dice = require('../services/dice');
+const { A, MULTI } = require('../content/codes');
+const idOf = require('../services/ids');
+const { interpret } = require('../services/texts');
+const { Kept, known } = require('../saving/kept');
+const { hallsOf } = require('../alliance/alliance_research');
+const { KINGDOM, Land } = require('../field/map');
+const { takeTurns } = require('../march/peace_shield');
+const { Reign } = require('../contest/ruler');
+const { tell, LEADER } = require('../alliance/alliances');
+const { closeDoors, recount } = require('../alliance/members');
+const sites = require('../alliance/alliance_buildings');
+const { tables, abilities } = require('./tables');
+
+const COUNT = 300;
+const FACES = 13;
+const MOST_MEMBERS = 20;
+const [ALWAYS, ON_REQUEST] = [1, 2];
+const LOOKS = tables.skin.map(({ code }) => code);
+const HOUR = 3600 * 1000;
+const COLLECTION = 1e6; // a portrait from a wallet names it by its millions
+const MEMBERS_ONLY = [6, 7, 8, 9, 10, 14]; // red dots of what an alliance has for its members
+
+// The points of an alliance that has gone this share of the way to its next level
+function pointsIn(level, share) {
+  const [from, to] = [level, level + 1].map(at => tables.alliance_level.find(row => row.level === at).point);
+  return Math.floor(from + (to - from) * share);
+}
+
+// Half of a neighbour's power are his troops. His zeal in contests stays what it was when the world began,
+// so that results stand.
+const strength = power => ({ power, army: power / 2, zeal: Math.sqrt(power) });
+
+class World extends Kept {
+  constructor(game, id) {
+    super();
+    Object.assign(this, { game, id, alliances: new Map(), neighbours: new Map(), founded: game.now() });
+    const roll = dice(id * 100003);
+    alliances.forEach(([tag, name], i) => {
+      const _id = `alliance${id * 1000 + i + 1}`;
+      const level = 1 + roll(6);
+      this.alliances.set(_id, {
+        _id,
+        worldId: id,
+        tag,
+        name,
+        description: ['speak', 'motto', tag],
+        members: [],
+        flag: { backShape: ((i * 7) % 15) + 1, patternShape: ((i * 4) % 15) + 1 },
+        langCode: 'en',
+        allowType: i % 3 ? ALWAYS : ON_REQUEST,
+        level,
+        exp: pointsIn(level, roll(4000) / 4000),
+      });
+    });
+    for (let i = 0; i < COUNT; i++) this.settle(names[i], i, roll);
+    for (const alliance of this.alliances.values()) {
+      alliance.members.sort((a, b) => b.level - a.level);
+      alliance.members.forEach((member, i) => {
+        member.rank = i ? Math.max(1, 5 - i) : LEADER;
+      });
+    }
+    this.reign = new Reign(
+      this,
+      [...this.alliances.values()].reduce((a, b) => (b.members[0].power > a.members[0].power ? b : a))._id,
+    );
+  }
+
+  settle(name, i, roll) {
+    const level = 2 + Math.floor((roll(100) * roll(100)) / 357);
+    const neighbour = {
+      _id: idOf('neighbour', this.id * 1000 + i + 1),
+      name,
+      faceCode: 1 + roll(FACES),
+      worldId: this.id,
+      level,
+      ...strength(Math.round(level ** 2.6 * (60 + roll(60)))),
+      kill: level * level * roll(900),
+      rank: 0,
+      medal: roll(50),
+      allianceId: '',
+      vip: { level: roll(10) },
+      lord: { level: Math.min(50, level * 2) },
+      lastLogined: new Date(this.founded - roll(72) * HOUR).toISOString(),
+      isNeighbour: true,
+      look: { shield: 0, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 },
+      fireType: roll(18) ? 0 : 2,
+    };
+    if (!roll(7))
+      Object.assign(neighbour.look, {
+        skin: LOOKS[roll(LOOKS.length)],
+        skinGrade: 3 + roll(3),
+        skinEnchantLevel: roll(4),
+      });
+    this.neighbours.set(neighbour._id, neighbour);
+    // One neighbour in ten has no alliance.
+    if (i % 10 === 9) return;
+    const alliance = [...this.alliances.values()][i % alliances.length];
+    neighbour.allianceId = alliance._id;
+    alliance.members.push(neighbour);
+  }
+
+  // What stands where: made when somebody first looks
+  get land() {
+    if (this.ground) return this.ground;
+    this.ground = new Land(this);
+    takeTurns(this);
+    for (const person of this.people()) if (!person.isNeighbour) this.game.progress(person); // his story lives there, too
+    return this.ground;
+  }
+  arrive(player) {
+    const own = `fo-${player._id}`;
+    if (this.ground && !this.ground.isFree(player.loc[1], player.loc[2], KINGDOM, own))
+      player.loc = this.ground.freeHome(own);
+    this.reign.show(player);
+  }
+  // Somebody's name, banner or castle has changed: the map shows it. A person who has left for good has
+  // no castle.
+  refresh(person) {
+    const ground = this.groundOf(person);
+    if (!ground || !this.person(person._id)) return;
+    ground.put(ground.castle(person));
+    ground.marshal.refresh(person);
+  }
+  // The map on which his castle stands, once somebody has looked at it
+  groundOf({ loc }) {
+    return loc && this.game.world(loc[0])?.ground;
+  }
+
+  // --- people: neighbours and players alike
+  // Wars lead people of all worlds together, and they know each other from then on.
+  person(id) {
+    return (
+      this.neighbours.get(id) ||
+      this.game.kingdoms.get(id) ||
+      [...this.game.worlds.values()].map(({ neighbours }) => neighbours.get(id)).find(Boolean)
+    );
+  }
+  // Whether somebody's home is here. People move to other worlds, and some leave for good.
+  isHomeOf(person) {
+    return person.isNeighbour
+      ? this.neighbours.get(person._id) === person
+      : person.worldId === this.id && this.game.kingdoms.get(person._id) === person;
+  }
+  people() {
+    return [
+      ...this.neighbours.values(),
+      ...[...this.game.kingdoms.values()].filter(({ worldId }) => worldId === this.id),
+    ];
+  }
+  find(text) {
+    return this.people().filter(({ name }) => name.toLowerCase().includes(String(text).toLowerCase()));
+  }
+  allianceOf({ allianceId, worldId = this.id }) {
+    return (worldId === this.id ? this : this.game.world(worldId)).alliances.get(allianceId);
+  }
+
+  // Where somebody lives: the land gives every neighbour a place.
+  home(person) {
+    return this.land && person.loc;
+  }
+  // Neighbours who haven't left for a war
+  dwellers() {
+    return [...this.neighbours.values()].filter(({ loc }) => loc?.[0] === this.id);
+  }
+
+  // The king: the leader of the alliance that holds the council. `crown` gives the council to another
+  // alliance, or to nobody ('').
+  king() {
+    return this.reign.king();
+  }
+  get crowned() {
+    return this.reign.allianceId;
+  }
+  crown(allianceId) {
+    this.reign.succeed(allianceId);
+  }
+  lead(allianceId) {
+    return this.alliances.get(allianceId)?.members.find(({ rank }) => rank === LEADER);
+  }
+
+  // How others see somebody
+  brief(person) {
+    const alliance = this.allianceOf(person);
+    return {
+      _id: person._id,
+      name: person.name,
+      faceCode: person.faceCode,
+      worldId: person.worldId,
+      level: person.level,
+      power: person.power,
+      fieldObjectId: `fo-${person._id}`,
+      allianceId: person.allianceId,
+      ...(alliance ? { alliance: this.banner(alliance) } : {}),
+    };
+  }
+
+  // --- alliances
+  openAlliance() {
+    return [...this.alliances.values()].find(
+      alliance => alliance.allowType === ALWAYS && !this.isFull(alliance),
+    );
+  }
+  isFull(alliance) {
+    return alliance.members.length >= this.roomIn(alliance);
+  }
+  // Its research makes room for more.
+  roomIn(alliance) {
+    const learned = hallsOf(alliance, this.game).learned().flatMap(abilities);
+    return MOST_MEMBERS + (learned.find(([code]) => code === A.alliance_size)?.[2] || 0);
+  }
+  banner({ _id, tag, name, flag, worldId }) {
+    return { _id, tag, name, flag, worldId };
+  }
+
+  // Members who show a portrait of the collection that their alliance has chosen
+  portraits({ members, nftIndex }) {
+    return nftIndex
+      ? members.filter(({ faceCode }) => Math.floor(faceCode / COLLECTION) === nftIndex).length
+      : 0;
+  }
+
+  pride(alliance) {
+    return [[A.troops_attack, MULTI, this.portraits(alliance) / 100]].filter(([, , value]) => value);
+  }
+
+  record(alliance) {
+    const maxMembers = this.roomIn(alliance); // what it has learned until now comes first
+    const { members, description, langCode, level, exp, allowType, nftIndex } = alliance;
+    const leader = members.find(({ rank }) => rank === LEADER);
+    return {
+      ...this.banner(alliance),
+      description: interpret(this.game.tongue || 'en', description),
+      langCode,
+      level,
+      exp,
+      power: members.reduce((sum, { power }) => sum + power, 0),
+      numMembers: members.length,
+      maxMembers,
+      option: { allowType, minPower: 0, minLevel: 1 },
+      ...(nftIndex ? { nft: { index: nftIndex, num: this.portraits(alliance) } } : {}),
+      ...(leader
+        ? {
+            leaderKingdomId: leader._id,
+            leaderKingdom: { _id: leader._id, name: leader.name, faceCode: leader.faceCode },
+          }
+        : {}),
+    };
+  }
+
+  found(
+    kingdom,
+    {
+      tag,
+      name,
+      description = '',
+      flag = { backShape: 1, patternShape: 1 },
+      langCode = 'en',
+      allowType = ALWAYS,
+      nftIndex = 0,
+    },
+  ) {
+    const alliance = {
+      _id: this.game.newId('alliance'),
+      worldId: this.id,
+      tag,
+      name,
+      description,
+      flag,
+      langCode,
+      allowType,
+      nftIndex,
+      level: 1,
+      exp: 0,
+      members: [],
+      isNew: true,
+    };
+    this.alliances.set(alliance._id, alliance);
+    return this.join(kingdom, alliance._id, LEADER);
+  }
+
+  // The player is told, and the castle on the map gets the new banner. Gives the alliance.
+  join(person, allianceId, rank = 1) {
+    const alliance = this.alliances.get(allianceId);
+    if (!alliance || person.allianceId === allianceId) return alliance;
+    this.leave(person);
+    Object.assign(person, { allianceId, rank });
+    alliance.members.push(person);
+    if (!person.isNeighbour) person.push('/alliance/join', this.record(alliance));
+    tell(alliance, '/alliance/member/new', this.brief(person), person);
+    this.hopesNoMore(person);
+    person.grown?.();
+    this.refresh(person);
+    this.groundOf(person)?.marshal.makePeace();
+    if (!person.isNeighbour) this.game.findWars(person);
+    this.reign.succeed();
+    return alliance;
+  }
+
+  // He waits for nobody's answer any more: he has found an alliance, or is gone.
+  hopesNoMore(person) {
+    const { asked = [], allianceId } = person;
+    person.asked = [];
+    for (const id of [allianceId, ...asked]) if (this.alliances.has(id)) recount(this.alliances.get(id));
+  }
+
+  // Shows an alliance's banner over everything that it holds.
+  hoist(alliance) {
+    const banner = this.banner(alliance);
+    for (const member of alliance.members) this.refresh(member);
+    for (const fo of this.ground ? [...this.ground.objects.values()] : []) {
+      const { occupied, param } = fo;
+      if (occupied?.allianceId !== alliance._id || occupied.id) continue;
+      const shown = {
+        ...param,
+        ...(param.building ? { building: { ...param.building, alliance: banner } } : {}),
+        ...(param.siege ? { siege: banner } : {}),
+      };
+      this.ground.put({ ...fo, occupied: this.ground.banner(alliance), param: shown });
+    }
+  }
+
+  // Dissolves an alliance: nothing of it stays on the map, and nobody waits for its answer or it for his.
+  dissolve(alliance) {
+    const { _id } = alliance;
+    this.alliances.delete(_id);
+    closeDoors(alliance, this.people());
+    if (!this.ground) return;
+    for (const fo of [...this.ground.objects.values()])
+      if (fo.param.building?.alliance?._id === _id) sites.raze(this.ground, fo);
+    for (const siege of this.ground.sieges.values()) if (siege.side === _id) siege.take('');
+  }
+
+  // Whoever stays is told, also of the one who leads from then on.
+  leave(person) {
+    const alliance = this.allianceOf(person);
+    if (!alliance) return;
+    this.groundOf(person)?.marshal.withdraw(person, alliance);
+    alliance.members = alliance.members.filter(member => member !== person);
+    Object.assign(person, { allianceId: '', rank: 0 });
+    tell(alliance, '/alliance/member/leave', this.brief(person));
+    if (!alliance.members.length) this.dissolve(alliance);
+    else if (!this.lead(alliance._id)) {
+      const heir = alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a));
+      heir.rank = LEADER;
+      tell(alliance, '/alliance/rank/leader', this.brief(heir));
+      recount(alliance);
+    }
+    for (const dot of MEMBERS_ONLY) person.showDot?.(dot, 0);
+    person.grown?.();
+    this.refresh(person);
+    this.reign.succeed();
+  }
+}
+
+known(World);
+
+module.exports = { World, LEADER, MOST_MEMBERS };

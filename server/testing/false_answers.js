@@ -1,0 +1,40 @@
+'use strict';
+// Answers that can't be true, for tests: the same seed tells the same lie.
+const dice = require('../services/dice');
+
+const NONSENSE = [
+  null,
+  -1,
+  1e9,
+  1e30,
+  0.5,
+  '',
+  'x'.repeat(300),
+  '99999999999999999999',
+  true,
+  [],
+  {},
+  [null],
+  [[]],
+  { a: null },
+];
+
+// Replaces one value, somewhere below the answer.
+function lie(answer, seed) {
+  const chance = dice(seed);
+  const told = structuredClone(answer);
+  const places = [];
+  (function walk(within) {
+    for (const name of Object.keys(within)) {
+      places.push([within, name]);
+      if (within[name] && typeof within[name] === 'object') walk(within[name]);
+    }
+  })(told);
+  for (let n = 1 + chance(3); n > 0 && places.length; n--) {
+    const [within, name] = places[chance(places.length)];
+    within[name] = NONSENSE[chance(NONSENSE.length)];
+  }
+  return told;
+}
+
+module.exports = { lie };

@@ -1,0 +1,269 @@
+'use strict';
+// What tests may tell the server and ask it. README.md lists them.
+const campaign = require('../chain/invited_friends');
+const chain = require('../chain/chain');
+const dragons = require('../chain/dragons');
+const { find } = require('../state/tables');
+const halls = require('../alliance/alliance_research');
+const { HOSPITAL } = require('../state/kingdom');
+const lands = require('../chain/lands');
+const puzzle = require('../puzzle/puzzle');
+const { COUNCIL } = require('../contest/shrines');
+const sites = require('../alliance/alliance_buildings');
+const { chatter, writeAll } = require('./sample_mails');
+const { callNow, PHASES } = require('../contest/continent_war');
+const { LEADER, MOST_MEMBERS } = require('../state/world');
+
+const CHANNELS = ['kingdom', 'field', 'chat', 'minigame'];
+
+function kingdomOf(game, { kingdom }) {
+  const found = kingdom ? game.kingdoms.get(kingdom) : game.last;
+  if (!found) throw new Error('nobody has logged in');
+  return found;
+}
+
+function channelOf({ channel }) {
+  if (!CHANNELS.includes(channel)) throw new Error(`no channel ${channel}`);
+  return channel;
+}
+
+// An alliance with room for one more: with people of all ranks who do things, or founded this moment
+function allianceFor(world, full) {
+  const alone = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
+  if (!full)
+    return Object.assign(world.found(alone[0], { tag: 'CALM', name: `Newcomers${alone[0]._id.slice(-4)}` }), {
+      calm: true,
+    });
+  const busy = world.openAlliance();
+  // Two more may join later.
+  for (const one of alone.slice(0, Math.max(0, MOST_MEMBERS - 3 - busy.members.length)))
+    world.join(one, busy._id, 1 + (busy.members.length % 4));
+  return busy;
+}
+
+const hooks = {
+  alliance(game, { rank = 1, full = true, ...ask }) {
+    const kingdom = kingdomOf(game, ask);
+    const { world } = kingdom;
+    if (![0, 1, 2, 3, 4, LEADER].includes(rank)) throw new Error(`no rank ${rank}`);
+    world.leave(kingdom);
+    if (!rank) return {};
+    const alliance = allianceFor(world, full);
+    const leader = alliance.members.find(member => member.rank === LEADER);
+    halls.forget(alliance);
+    if (full) sites.trouble(world.land, alliance);
+    world.join(kingdom, alliance._id, rank);
+    if (rank === LEADER && full) leader.rank = 4;
+    if (rank === LEADER && !full) world.leave(leader);
+    world.reign.succeed();
+    return world.record(alliance);
+  },
+
+  battlefield: ({ tournament }, { day = 1, left = 3600 }) => tournament.goTo(day, left),
+
+  answer(game, { path, times = 1, ...told }) {
+    if (!path) throw new Error('no path');
+    game.answers.push({ path, times, told });
+  },
+
+  // Gives the council to the player's alliance: whoever leads it is king.
+  crown(game, ask) {
+    const kingdom = kingdomOf(game, ask);
+    const { world, allianceId } = kingdom;
+    [...world.land.sieges.values()].find(({ site }) => site.code === COUNCIL).take(allianceId);
+    world.crown(allianceId);
+    return kingdom.record();
+  },
+
+  calm(game) {
+    game.answers = [];
+    for (const go of game.held.splice(0)) go();
+    game.channels.startAll();
+  },
+
+  quiet(game) {
+    game.isQuiet = true;
+  },
+
+  mails: (game, ask) => writeAll(kingdomOf(game, ask), ask.kinds),
+  talk: (game, ask) => chatter(kingdomOf(game, ask), ask.channel, ask.lines || 100),
+
+  // From the next login on
+  traffic(game, { protected: hidden = game.protected, packed = game.packed }) {
+    Object.assign(game, { protected: hidden, packed });
+  },
+
+  push(game, ask) {
+    const { channel = 'kingdom', event, data, coding } = ask;
+    if (!event) throw new Error('no event');
+    game.push(kingdomOf(game, ask), channelOf({ channel }), event, data, coding);
+  },
+
+  // The client's player stays the one whom hooks mean.
+  other(game, { who, path, ask = {} }) {
+    const { last } = game;
+    const user = game.users.find(({ userKey }) => userKey === who) || game.addUser('guest', who);
+    const { kingdom } = user;
+    if (!user.session) {
+      game.login(user);
+      kingdom.name = who;
+      kingdom.world.refresh(kingdom);
+      game.last = last;
+    }
+    try {
+      const reply = path && game.answer(path, ask, user.session.token);
+      return { kingdom: kingdom.record(), ...reply };
+    } catch (refused) {
+      if (!refused.reply) throw refused;
+      return refused.reply;
+    }
+  },
+
+  // Leads the war of the continents to a phase, or so many seconds after its call.
+  war(game, { phase = 'begun', fast = game.fast }) {
+    const seconds = typeof phase === 'number' ? phase : PHASES[phase];
+    if (seconds === undefined) throw new Error(`no phase ${phase}`);
+    const war = callNow(game);
+    war.fast = fast;
+    war.goTo(seconds);
+  },
+
+  // Links a wallet, or none
+  wallet(game, { app = 'metamask', network, token, ...ask }) {
+    const kingdom = kingdomOf(game, ask);
+    if (network) kingdom.user.network = network;
+    if (app) chain.link(kingdom, app);
+    else chain.unlink(kingdom);
+    if (token) lands.plotsOf(kingdom)[0].store.token = token;
+    return chain.info(kingdom);
+  },
+
+  // A friend follows the invitation.
+  friend: (game, ask) => campaign.join(kingdomOf(game, ask)),
+
+  // What becomes of the page that was opened last
+  sign(game, { how = 'sign', seconds = 0, idle = false, ...ask }) {
+    const kingdom = kingdomOf(game, ask);
+    const last = [...game.signing].filter(([, open]) => open.kingdom === kingdom).at(-1);
+    const decided = last && chain.decide(game, last[0], how, seconds);
+    if (!decided && !idle) throw new Error('nothing to sign');
+    return decided && { ...decided, text: last[1].move.text };
+  },
+
+  visit: (game, ask) => kingdomOf(game, ask).land.marshal.visit(kingdomOf(game, ask), ask.marchType),
+
+  // `rest`, `open` or `count` for so many seconds, and somebody holds it
+  siege(game, { foId, code, phase, seconds = 60, side, ...ask }) {
+    const { land } = kingdomOf(game, ask);
+    const siege = [...land.sieges.values()].find(
+      ({ site }) => site._id === foId || (code && (site.param.shrineCode === code || site.code === code)),
+    );
+    if (!siege) throw new Error('no such site');
+    const plans = {
+      rest: { rest: seconds, open: 60, count: 10 },
+      open: { open: seconds, count: 10 },
+      count: { open: 0, count: seconds },
+    };
+    if (side !== undefined) siege.take(side);
+    if (phase) siege.plan(plans[phase]);
+    if (phase === 'open') siege.shield.started = new Date(game.now() - 2000).toISOString(); // the second that has begun still counts as protected
+    siege.show();
+    return siege.record();
+  },
+
+  stop: (game, ask) => game.channels.stop(channelOf(ask)),
+  start: (game, ask) => game.channels.start(channelOf(ask)),
+  silence: game => game.channels.silence(),
+
+  requests: (game, { path }) => game.requests.filter(request => !path || request.path === path),
+  messages: (game, { event }) => game.messages.filter(message => !event || message.event === event),
+  no_rule: game => game.missing.splice(0),
+  faults: game => game.faults.splice(0),
+
+  reset(game) {
+    game.channels.hangUp();
+    game.channels.startAll();
+    game.reset();
+  },
+
+  state(game, ask) {
+    const kingdom = kingdomOf(game, ask);
+    kingdom.greatest = Infinity; // what is set here teaches the lord nothing
+    for (const [code, amount] of Object.entries(ask.items || {})) {
+      if (!find('item', Number(code))) throw new Error(`no item ${code}`);
+      kingdom.give(Number(code), amount - kingdom.count(Number(code)));
+    }
+    (ask.resources || []).forEach((amount, i) => kingdom.setResource(i, amount));
+    if (ask.crystal !== undefined) kingdom.setCrystal(ask.crystal);
+    for (const [code, amount] of Object.entries(ask.troops || {}))
+      kingdom.addTroops(Number(code), amount - (kingdom.troops.get(Number(code)) || 0));
+    for (const [code, level] of Object.entries(ask.skills || {}))
+      kingdom.skills.set(Number(code), { level, next: 0, end: 0 });
+    // true: whichever takes everybody
+    if (ask.alliance === '') kingdom.world.leave(kingdom);
+    else if (ask.alliance)
+      kingdom.world.join(kingdom, ask.alliance === true ? kingdom.world.openAlliance()._id : ask.alliance);
+    if (ask.tutorials) kingdom.tutorials = ask.tutorials;
+    for (const [code, level] of Object.entries(ask.researches || {})) kingdom.learn(Number(code), level);
+    const changed = Object.entries(ask.buildings || {}).map(([position, level]) => {
+      const [code, height] = Array.isArray(level) ? level : [0, level];
+      if (code && !kingdom.at(Number(position))) {
+        const b = kingdom.building(Number(position), code, height);
+        kingdom.buildings.push(b);
+        kingdom.push('/building/new', b);
+      }
+      const b = kingdom.at(Number(position));
+      if (!b || !find('building', b.code, height))
+        throw new Error(`no building of level ${height} at ${position}`);
+      return Object.assign(b, { level: height });
+    });
+    if (ask.wounded) {
+      const hospital = kingdom.buildings.find(b => b.code === HOSPITAL);
+      Object.assign(hospital, { param: { wounded: ask.wounded, cured: [] }, lastHarvested: game.date() });
+      changed.push(hospital);
+    }
+    // Since the last look, so that a test finds exactly this
+    if (ask.wall)
+      kingdom.wall = {
+        lastRepairDate: new Date(0).toISOString(),
+        lastFireDate: game.date(),
+        lastCheckDate: game.date(),
+        fireType: 0,
+        durability: 0,
+        ...ask.wall,
+      };
+    if (ask.supports) kingdom.supports = ask.supports;
+    if (ask.packed) for (const { work } of dragons.all(kingdom)) if (work) work.expectedEnded = game.date(); // what dragons work at is done
+    if (ask.puzzle) Object.assign(puzzle.account(kingdom), ask.puzzle);
+    if (changed.length) kingdom.grown();
+    for (const [position, harvested] of Object.entries(ask.harvested || {}))
+      changed.push(Object.assign(kingdom.at(Number(position)), { harvested }));
+    for (const b of changed) kingdom.push('/building/update', b, 3);
+    kingdom.greatest = kingdom.power;
+    if (ask.lord) {
+      const { level, xp, point } = Object.assign(kingdom.lord, ask.lord);
+      kingdom.push('/lord/exp/update', {
+        kingdomId: kingdom._id,
+        oldLevel: level,
+        newLevel: level,
+        xp,
+        incXP: 0,
+      });
+      kingdom.push('/lord/level/update', {
+        oldLevel: level,
+        newLevel: level,
+        incPoint: 0,
+        point,
+        rewards: [],
+      });
+    }
+    return { ...kingdom.record(), items: kingdom.itemList(), fieldTasks: kingdom.fieldTasks };
+  },
+};
+
+function call(game, name, ask) {
+  if (!Object.hasOwn(hooks, name)) throw new Error(`no hook ${name}`);
+  return hooks[name](game, ask) ?? {};
+}
+
+module.exports = { call };

@@ -1,0 +1,46 @@
+'use strict';
+// A new lord's first lessons run in the game alone. When the game reports a lesson, also a skipped one,
+// the server makes true what the lesson shows, so that the player needn't build it twice.
+const { tables, find, needs, rewards, columns, R } = require('../state/tables');
+
+const [FARM, BARRACKS, FARMING] = [40100202, 40100201, 30102001];
+
+// With the first three quests of the story
+function firstFarm(kingdom) {
+  for (const [position, code] of [
+    [101, FARM],
+    [102, BARRACKS],
+  ]) {
+    if (kingdom.at(position)) continue;
+    for (const [resource, amount] of needs(find('building', code, 1)))
+      kingdom.give(resource, -Math.min(amount, kingdom.resources[resource - R.food]));
+    const b = kingdom.building(position, code, 1);
+    kingdom.buildings.push(b);
+    kingdom.grown();
+    b.harvested = b.param?.prod || 0; // a first harvest waits
+    kingdom.push('/building/new', b);
+  }
+  if (!kingdom.researched(FARMING)) kingdom.learn(FARMING, 1);
+  for (const code of [70100001, 70100002, 70100003]) {
+    if (kingdom.quests.has(code)) continue;
+    kingdom.quests.add(code);
+    for (const [prize, amount] of rewards(find('quest', code))) kingdom.give(prize, amount);
+  }
+  kingdom.game.progress(kingdom);
+}
+
+function loot(kingdom) {
+  if (kingdom.hasHunted) return;
+  kingdom.hasHunted = true;
+  for (const [code, amount] of columns(tables.field_monster[0], 'item_#', 'count_#'))
+    kingdom.give(code, amount);
+}
+
+function report(kingdom, code) {
+  if (code === 'TutorialMonster') return loot(kingdom);
+  if (!kingdom.tutorials.includes(code)) return;
+  kingdom.tutorials = kingdom.tutorials.filter(other => other !== code);
+  if (code === 'first_farm') firstFarm(kingdom);
+}
+
+module.exports = { report };

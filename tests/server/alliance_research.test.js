@@ -1,0 +1,193 @@
+'use strict';
+// What an alliance owns together: who may use it, and what it costs.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+const { isShared } = require('../../server/march/armies');
+const { hallsOf } = require('../../server/alliance/alliance_research');
+const sites = require('../../server/alliance/alliance_buildings');
+
+const [HOME, TOWER, FIELD] = [20600101, 20600102, 20600103];
+const SPEAR = 50100101;
+const BREAD = 30201003; // a research that is open in every alliance
+
+function playing(t, isLeader) {
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  if (isLeader) kingdom.world.found(kingdom, { tag: 'HALL', name: 'HallBuilders' });
+  else kingdom.world.join(kingdom, kingdom.world.openAlliance()._id, 2);
+  return { game, kingdom, ask, pass };
+}
+
+test('gifts take what they cost, come back with time, and make the alliance learn', t => {
+  const { kingdom, ask, pass } = playing(t, true);
+  t.mock.method(Math, 'random', () => 0.9); // no luck today
+  assert.equal(ask('/alliance/research/donateAll', { code: BREAD }), 'insufficient_resources');
+  assert.deepEqual(kingdom.resources, [5000, 5000, 5000, 5000]);
+  kingdom.resources = [1e6, 1e6, 1e6, 1e6];
+  const { needs } = ask('/alliance/research/info', { researchCode: BREAD });
+  const [{ code, amount }] = needs.items;
+  assert.equal(ask('/alliance/research/donateAll', { code: BREAD }).gainRP, 200);
+  assert.equal(kingdom.resources[code - 10100001], 1e6 - 20 * amount);
+  assert.equal(ask('/alliance/research/donate', { code: BREAD, method: 0 }), 'no_donation');
+  pass(1200);
+  assert.equal(ask('/alliance/research/list').numDonation, 1);
+  while (ask('/alliance/research/info', { researchCode: BREAD }).status === 5) {
+    pass(24000);
+    ask('/alliance/research/donateAll', { code: BREAD });
+  }
+  const health = () => kingdom.total.find(([ability]) => ability === 65)?.[2] || 0;
+  assert.equal(health(), 0);
+  pass(ask('/alliance/research/list').task.time + 1);
+  assert.equal(ask('/alliance/research/info', { researchCode: BREAD }).level, 2);
+  assert.ok(health() > 0, 'members are better at it');
+  assert.equal(ask('/alliance/research/donate', { code: 30201006 }), 'not_enough_condition');
+});
+
+test('nobody gives more to a research than it needs', t => {
+  const { kingdom, ask } = playing(t, true);
+  t.mock.method(Math, 'random', () => 0.9);
+  kingdom.resources = [1e6, 1e6, 1e6, 1e6];
+  const { needs } = ask('/alliance/research/info', { researchCode: BREAD });
+  const halls = hallsOf(kingdom.world.allianceOf(kingdom), kingdom.game);
+  halls.add(BREAD, needs.rp - 15);
+  const given = ask('/alliance/research/donateAll', { code: BREAD });
+  const { numDonation, task } = ask('/alliance/research/list');
+  assert.deepEqual([given.gainRP, numDonation, task.param.current.code], [20, 18, BREAD]);
+  const [{ code, amount }] = needs.items;
+  assert.equal(kingdom.resources[code - 10100001], 1e6 - 2 * amount);
+});
+
+test('the shop sells what it has for points, and only leaders fill it', t => {
+  const { kingdom, ask } = playing(t, false);
+  const {
+    allianceShopItems: [{ code, amount, ap_2: price }],
+  } = ask('/alliance/shop/list');
+  assert.equal(ask('/alliance/shop/buy', { code, amount: 1 }), 'not_enough_ap');
+  kingdom.alliancePoint = price * 100;
+  for (const [many, refused] of [
+    [amount + 1, 'few_left'],
+    [0, 'wrong_amount'],
+    [-3, 'wrong_amount'],
+    [0.5, 'wrong_amount'],
+  ])
+    assert.equal(ask('/alliance/shop/buy', { code, amount: many }), refused);
+  ask('/alliance/shop/buy', { code, amount });
+  assert.deepEqual([kingdom.count(code), kingdom.alliancePoint], [amount, price * (100 - amount)]);
+  assert.ok(!ask('/alliance/shop/list').allianceShopItems.some(item => item.code === code));
+  for (const [path, json] of [
+    ['/alliance/shop/supply/list'],
+    ['/alliance/shop/supply', { code, amount: 1 }],
+    ['/alliance/building/build', { code, loc: kingdom.loc }],
+    ['/alliance/research/recommend', { researchCode: code }],
+  ])
+    assert.equal(ask(path, json), 'no_alliance_auth');
+});
+
+test('a building rises on free ground, from the common store, once', t => {
+  const { kingdom, ask, pass } = playing(t, true);
+  const { land } = kingdom.world;
+  const loc = land.spot(kingdom.loc[1], kingdom.loc[2], HOME);
+  assert.equal(ask('/alliance/building/build', { code: HOME, loc: kingdom.loc }), 'cant_build');
+  assert.equal(ask('/alliance/building/build', { code: HOME, loc: [1, 2047, 5] }), 'cant_build');
+  ask('/alliance/building/build', { code: HOME, loc });
+  assert.deepEqual(ask('/alliance/building/list').alliance_resources, [0, 0, 0, 0]);
+  assert.equal(
+    ask('/alliance/building/build', { code: HOME, loc: land.spot(loc[1] + 9, loc[2], HOME) }),
+    'has_building',
+  );
+  assert.equal(
+    ask('/alliance/building/build', { code: TOWER, loc: land.spot(loc[1] + 9, loc[2], TOWER) }),
+    'poor_alliance',
+  );
+  const [{ building }] = ask('/alliance/building/list').buildings;
+  assert.equal(building.status, 0);
+  pass(building.buildTask.time + 1);
+  assert.equal(ask('/alliance/building/list').buildings[0].building.status, 1);
+  assert.equal(kingdom.total.find(([ability]) => ability === 68)?.[2], 0.1, 'troops are faster on its land');
+  const heard = t.mock.method(kingdom, 'push', () => {});
+  sites.burn(land, land.object(building._id));
+  assert.ok(heard.mock.calls.some(({ arguments: [event] }) => event === '/alliance/building/update'));
+  heard.mock.restore();
+  ask('/alliance/building/destroy', { buildingId: building._id });
+  assert.equal(land.at(loc[1], loc[2]), undefined);
+});
+
+test('members gather beside their field, each day anew', t => {
+  const { kingdom, ask, pass } = playing(t, true);
+  const { land } = kingdom.world;
+  const own = () =>
+    [...land.objects.values()].filter(
+      ({ code, occupied }) => isShared({ code }) && occupied.allianceId === kingdom.allianceId,
+    );
+  const store = () => ask('/alliance/building/list').alliance_resources.reduce((sum, amount) => sum + amount);
+  ask('/alliance/building/build', { code: FIELD, loc: land.spot(...kingdom.loc.slice(1), FIELD) });
+  assert.deepEqual(own(), []);
+  const { buildings } = ask('/alliance/building/list');
+  pass(buildings.find(({ code }) => code === FIELD).building.buildTask.time + 1);
+  const [crop] = own();
+  kingdom.addTroops(SPEAR, 100);
+  const before = store();
+  const { mo } = ask('/field/march/start', {
+    toLoc: crop.loc,
+    marchType: 1,
+    marchTroops: [{ code: SPEAR, amount: 100 }],
+  });
+  pass(mo.time + 3600);
+  ask('/field/march/return', { moId: mo._id });
+  assert.ok(store() > before, 'the alliance has its share');
+  pass(86400);
+  assert.equal(own().length, 1);
+  assert.notEqual(own()[0], crop);
+  ask('/alliance/building/destroy', {
+    buildingId: buildings.find(({ code }) => code === FIELD).building._id,
+  });
+  pass(86400);
+  assert.deepEqual(own(), []);
+});
+
+test('a fallen alliance leaves nothing behind, and a new banner flies over all that it has', t => {
+  const { game, kingdom, ask, pass } = playing(t, true);
+  const { land } = kingdom.world;
+  const loc = land.spot(kingdom.loc[1] + 8, kingdom.loc[2], HOME);
+  const picture = Buffer.from('\x89PNG of our own', 'latin1');
+  ask('/alliance/building/build', { code: HOME, loc });
+  kingdom.crystal = 99;
+  ask('/alliance/change/flag', { backShape: 2, patternShape: 0, image: picture.toString('base64') });
+  assert.equal(game.flags.size, 0, 'not paid');
+  kingdom.crystal = 200;
+  ask('/alliance/change/flag', { backShape: 2, patternShape: 0, image: picture.toString('base64') });
+  assert.deepEqual(game.flags.get(kingdom.allianceId), picture);
+  ask('/alliance/change/tag', { tag: 'NEWS' });
+  assert.equal(land.at(...loc.slice(1)).occupied.allianceTag, 'NEWS');
+  kingdom.addTroops(50100101, 100);
+  const { mo } = ask('/field/march/start', {
+    toLoc: loc,
+    marchType: 7,
+    marchTroops: [{ code: 50100101, amount: 10 }],
+  });
+  pass(mo.time + 1);
+  ask('/alliance/destroy');
+  assert.equal(land.at(...loc.slice(1)), undefined);
+  pass(mo.time + 1);
+  assert.deepEqual(kingdom.marches(), [], 'its guards are home');
+});
+
+test('kingdoms that are invited come, and strict alliances answer', t => {
+  const { kingdom, ask, pass } = playing(t, true);
+  const { world } = kingdom;
+  const [first, second] = ask('/alliance/invite/list').inviteList.map(({ _id }) => _id);
+  for (const kingdomId of [first, second]) ask('/alliance/invite', { kingdomId });
+  ask('/alliance/invite/cancel', { kingdomId: second });
+  pass(61);
+  assert.deepEqual(
+    [first, second].map(id => world.person(id).allianceId),
+    [kingdom.allianceId, ''],
+  );
+  world.leave(kingdom);
+  const strict = [...world.alliances.values()].find(
+    ({ allowType, members }) => allowType === 2 && members.length < 20,
+  );
+  assert.equal(ask('/alliance/join', { allianceId: strict._id }).alliance, undefined);
+  pass(61);
+  assert.equal(kingdom.allianceId, strict._id);
+});

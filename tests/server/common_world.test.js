@@ -1,0 +1,123 @@
+'use strict';
+// Worlds that several continents share.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+const chain = require('../../server/chain/chain');
+const { CommonWorld } = require('../../server/field/common_world');
+
+const MONSTER = 20200101;
+
+test('whoever goes to war has his castle there and his friends at home, and comes back to his own place', t => {
+  const { game, kingdom, ask } = guest(t);
+  const home = kingdom.loc;
+  const own = `fo-${kingdom._id}`;
+  const friend = [...kingdom.world.neighbours.values()].find(({ allianceId }) => allianceId);
+  kingdom.world.join(kingdom, friend.allianceId);
+  const war = new CommonWorld(game, 100001, { continents: [1, 2, 3], size: 2000, family: 207 });
+  const stranger = [...game.world(3).neighbours.values()][0];
+  const fo = war.enter(kingdom, [600, 600]);
+  assert.deepEqual(
+    [fo.loc[0], kingdom.land.size, kingdom.worldId, kingdom.record().bf],
+    [100001, 2000, 1, { worldId: 100001, status: 1 }],
+  );
+  assert.equal(fo.occupied.allianceId, friend.allianceId);
+  assert.equal(kingdom.world.land.object(own), undefined);
+  assert.ok(!kingdom.world.land.isFree(home[1], home[2], MONSTER), 'his place is kept free');
+  war.enter(friend, [604, 600]);
+  war.enter(stranger, [608, 600]);
+  assert.ok(ask('/field/worldmap/objects').objects.some(({ type, loc }) => type === 0 && loc[0] === 100001));
+  // Troops go where the castle stands, and nobody leaves without them.
+  const target = war.land.grow(620, 600);
+  assert.ok(
+    ask('/field/march/start', {
+      toLoc: target.loc,
+      marchType: 1,
+      marchTroops: [{ code: 50100101, amount: 10 }],
+    }).mo,
+  );
+  assert.throws(() => war.leave(kingdom));
+  const closed = [];
+  game.sendHome = world => closed.push(world);
+  war.close();
+  assert.deepEqual(closed, [100001], 'visitors are told');
+  assert.deepEqual(
+    [kingdom.loc, kingdom.bf.status, kingdom.marches().length, game.world(100001)],
+    [home, 0, 0, undefined],
+  );
+  assert.equal(kingdom.world.land.object(own).code, 20300101);
+  assert.equal(friend.loc[0], 1);
+  assert.equal(game.world(3).land.object(`fo-${stranger._id}`).loc[0], 3);
+});
+
+test('armies that are out when a war ends are at home, and arrive nowhere any more', t => {
+  const { game, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
+  const lord = [...game.world(2).neighbours.values()][0];
+  war.enter(lord, [600, 600]);
+  const march = war.land.marshal.send(lord, {
+    marchType: 1,
+    target: war.land.grow(620, 600),
+    troops: [{ code: 50100101, amount: 10 }],
+  });
+  war.close();
+  pass(march.time + 2);
+  assert.equal(war.land.marches.size, 0);
+});
+
+for (const [how, end] of [
+  ['when a war ends', (war, person) => war.close()],
+  ['when he is sent home', (war, person) => war.leave(person, true)],
+])
+  test(`gatherers bring home what they have, and nobody keeps friends' troops, ${how}`, t => {
+    const { game, kingdom, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+    const friend = game.addUser('guest', 'two').kingdom;
+    const { _id } = kingdom.world.found(kingdom, { tag: 'KEPT', name: 'Keepers' });
+    kingdom.world.join(friend, _id);
+    const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
+    const { land } = war;
+    const troops = [{ code: 50100101, amount: 100 }];
+    for (const [i, one] of [kingdom, friend].entries()) war.enter(one, [600 + 6 * i, 600]);
+    const field = land.build(20700601, 610, 605, { level: 1, param: { value: 1e6 } });
+    land.marshal.send(kingdom, { marchType: 1, target: field, troops, work: 7200 });
+    for (const [one, other] of [
+      [kingdom, friend],
+      [friend, kingdom],
+    ])
+      land.marshal.send(one, { marchType: 7, target: land.object(`fo-${other._id}`), troops });
+    pass(3600);
+    assert.deepEqual([kingdom.supports.length, friend.supports.length], [1, 1]);
+    const before = kingdom.resources.reduce((sum, one) => sum + one);
+    end(war, kingdom);
+    assert.deepEqual([kingdom.supports, friend.supports, kingdom.marches()], [[], [], []]);
+    assert.ok(kingdom.resources.reduce((sum, one) => sum + one) > before + 100);
+  });
+
+test('whoever is at war still leads his friends at home, and owns land there', t => {
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { land } = kingdom.world;
+  const home = kingdom.loc;
+  game.isQuiet = true;
+  const friend = game.addUser('guest', 'two').kingdom;
+  const alliance = [...kingdom.world.alliances.values()].find(({ _id }) =>
+    [...land.objects.values()].some(({ param }) => param.building?.alliance?._id === _id),
+  );
+  kingdom.world.join(friend, alliance._id, 1);
+  kingdom.world.join(kingdom, alliance._id, 4);
+  const target = [...land.objects.values()].find(
+    ({ param }) => param.building?.alliance?._id === alliance._id,
+  );
+  const troops = [{ code: 50100101, amount: 10 }];
+  const march = land.marshal.send(friend, { marchType: 7, target, troops });
+  pass(3600);
+  const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
+  war.enter(kingdom, [600, 600]);
+  const order = { foId: target._id, moId: march._id };
+  assert.equal(ask('/alliance/shrine/support/setleader', order).result, true);
+  assert.equal(ask('/alliance/shrine/support/return', { moId: march._id }).result, true);
+  assert.equal(march.state, 3);
+  chain.link(kingdom, 'trust');
+  const [{ landId }] = ask('/land/mylands').myLands;
+  const [x, y] = [(landId - 100000) % 256, Math.floor((landId - 100000) / 256)].map(cell => cell * 8);
+  assert.ok(Math.hypot(x - home[1], y - home[2]) < 60, 'around his castle at home');
+});

@@ -1,0 +1,138 @@
+'use strict';
+// The war of the continents, from its call until everybody is home.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+const { call } = require('../../server/testing/test_hooks');
+
+const MINUTE = 60;
+const CLOCK = { clock: '2026-06-01T12:00:00Z' };
+
+test('a war lasts an hour: its sites open and change hands, it sends everybody home, and the next begins a day later', t => {
+  const { game, kingdom, ask, pass } = guest(t, CLOCK);
+  const home = kingdom.loc;
+  const followed = [];
+  game.follow = player => followed.push(player._id);
+  const { cvcEvent } = ask('/event/cvc/open');
+  assert.deepEqual(
+    [cvcEvent.isOpen, cvcEvent.isOnline, Date.parse(cvcEvent.startDate) - game.now()],
+    [true, false, 2 * MINUTE * 1000],
+  );
+  assert.equal(ask('/event/cvc/enter'), 'not_cooltime_enter_cvc');
+  pass(2 * MINUTE + 1);
+  const {
+    dashboard: { cvc, schedule },
+  } = ask('/event/cvc/dashboard');
+  assert.deepEqual([schedule.length, schedule[0], schedule[27], cvc.time], [28, 1, 0, 60 * MINUTE]);
+
+  const { fo } = ask('/event/cvc/enter');
+  const sites = () => ask('/field/worldmap/objects').objects.filter(({ type }) => type > 10);
+  const held = () => sites().filter(({ worldId }) => worldId).length;
+  assert.equal(fo.loc[0], cvc.cvcWorldId);
+  assert.equal(kingdom.land.world.dwellers().length, 8 * 14);
+  assert.deepEqual([sites().length, held()], [17, 0]);
+  pass(8 * MINUTE);
+  assert.ok(held() > 3, String(held()));
+  pass(40 * MINUTE);
+  const before = sites().map(({ worldId }) => worldId);
+  pass(12 * MINUTE - 5);
+  assert.notDeepEqual(
+    sites().map(({ worldId }) => worldId),
+    before,
+  );
+  assert.ok(sites().find(({ type }) => type === 11).worldId, 'nobody holds the temple');
+
+  pass(MINUTE + 10);
+  assert.deepEqual([kingdom.loc, kingdom.bf.status, followed], [home, 0, [kingdom._id]]);
+  assert.ok([...kingdom.world.neighbours.values()].every(({ loc }) => loc[0] === 1));
+  const next = ask('/event/cvc/open').cvcEvent;
+  const day = Date.parse(next.startDate) - Date.parse(cvcEvent.startDate);
+  assert.deepEqual(
+    [next._id, day, ask('/event/cvc/enter')],
+    [cvcEvent._id, 24 * 60 * MINUTE * 1000, 'not_cooltime_enter_cvc'],
+  );
+  assert.equal(ask('/event/cvc/dashboard').dashboard.cvc.started, next.startDate);
+  assert.ok(ask('/event/list/cvc').events.length, 'how it ended can still be seen');
+  pass((Date.parse(next.startDate) - game.now()) / 1000);
+  assert.notEqual(ask('/event/cvc/open').cvcEvent._id, cvcEvent._id);
+  assert.ok(ask('/event/cvc/enter').fo);
+});
+
+test('only the king sends people of his continent home from the war, and they stay there', t => {
+  const { game, kingdom, ask } = guest(t, CLOCK);
+  const other = (path, json) => call(game, 'other', { who: 'two', path, ask: json });
+  game.isQuiet = true;
+  call(game, 'war', { phase: 'begun' });
+  ask('/event/cvc/enter');
+  const { fo } = other('/event/cvc/enter');
+  assert.equal(ask('/field/cvc/king/kick', { foId: fo._id }), 'not_king');
+  call(game, 'alliance', { rank: 99 });
+  kingdom.world.crown(kingdom.allianceId);
+  assert.deepEqual(ask('/field/cvc/king/kick', { foId: fo._id }), { result: true });
+  const { kingdom: sent, err } = other('/event/cvc/enter');
+  assert.deepEqual([sent?.bf.status, err?.code], [undefined, 'sent_home']);
+  assert.equal(ask('/field/cvc/king/kick', { foId: `fo-${kingdom._id}` }), 'cant_attack');
+});
+
+test('a player takes a gate for his continent, and comes home when the war is over', t => {
+  const { game, kingdom, ask, pass } = guest(t, CLOCK);
+  game.isQuiet = true;
+  call(game, 'war', { phase: 'begun' });
+  call(game, 'state', { troops: { 50100101: 90000 } });
+  ask('/event/cvc/enter');
+  const atHome = game.addUser('guest', 'at home').kingdom;
+  const gate = [...kingdom.land.sieges.values()].find(({ isOpen }) => isOpen).site;
+  assert.ok(
+    ask('/field/march/start', {
+      toLoc: gate.loc,
+      marchType: 2,
+      marchTroops: [{ code: 50100101, amount: Math.floor(kingdom.boost([12], 0)) }],
+    }).mo,
+  );
+  pass(50);
+  assert.deepEqual([gate.param.siege.worldId, kingdom.land.siege(gate).guards().length], [1, 1]);
+  assert.equal(kingdom.boost([68], 100), 110);
+  const isFirst = ({ subject }) => subject.subTitle === 'First conquest bonus' && subject.code === gate.code;
+  assert.ok(kingdom.mails.some(isFirst));
+  assert.ok(!atHome.mails.some(isFirst), 'he has not fought for it');
+  assert.equal(ask('/event/cvc/leave'), 'teleport_in_march');
+  // There are monsters, too, and comrades whom nobody attacks.
+  const beast = kingdom.land.lurk(380, 1790);
+  const { fo } = call(game, 'other', { who: 'two', path: '/event/cvc/enter' });
+  const march = (target, marchType) =>
+    ask('/field/march/start', {
+      toLoc: target.loc,
+      marchType,
+      marchTroops: [{ code: 50100101, amount: 100 }],
+    });
+  assert.equal(march(fo, 2), 'cant_attack');
+  assert.ok(march(beast, 5).mo);
+  call(game, 'war', { phase: 'closed' });
+  pass(1);
+  assert.deepEqual([kingdom.loc[0], kingdom.marches().length], [1, 0]);
+});
+
+test('at war peace shields rest: they protect nobody, and no attack ends them', t => {
+  const { game, kingdom, ask } = guest(t, CLOCK);
+  const [SHIELD, BAN, SPY, BATTLE] = [10102026, 127, 6, 2];
+  call(game, 'war', { phase: 'begun' });
+  call(game, 'state', { troops: { 50100101: 900 } });
+  kingdom.give(SHIELD, 1);
+  ask('/item/use', { code: SHIELD, amount: 1 });
+  const { fo } = ask('/event/cvc/enter');
+  const { land } = kingdom;
+  const enemy = land.world.dwellers().find(({ worldId }) => worldId !== kingdom.worldId);
+  enemy.look.shield = 1;
+  const { loc: toLoc, occupied } = land.put(land.castle(enemy));
+  assert.deepEqual([fo.occupied.shield, occupied.shield], [0, 0]);
+  kingdom.give(SHIELD, 1);
+  assert.equal(ask('/item/use', { code: SHIELD, amount: 1 }), 'at_war');
+  for (const [marchType, marchTroops] of [
+    [SPY, []],
+    [BATTLE, [{ code: 50100101, amount: 50 }]],
+  ])
+    assert.ok(ask('/field/march/start', { toLoc, marchType, marchTroops }).mo);
+  assert.deepEqual([kingdom.look.shield, kingdom.boost([BAN], 0)], [1, 0]);
+  game.world(fo.loc[0]).leave(kingdom, true);
+  assert.equal(kingdom.world.land.object(fo._id).occupied.shield, 1, 'at home it protects again');
+});

@@ -1,0 +1,310 @@
+'use strict';
+// What friends bring each other, and how players call one another.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+const { MAIL } = require('../../server/social/mail_parts');
+const { find } = require('../../server/state/tables');
+
+function member(t) {
+  const playing = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { world } = playing.kingdom;
+  const alliance = world.openAlliance();
+  world.join(playing.kingdom, alliance._id);
+  return { ...playing, world, alliance, gifts: () => playing.ask('/alliance/gift/list').gifts };
+}
+
+test('gifts keep coming, make the alliance grow, and are not given anew to who comes back', t => {
+  const { kingdom, ask, pass, world, alliance, gifts } = member(t);
+  const [first] = gifts();
+  const { exp, level } = alliance;
+  assert.equal(ask('/alliance/gift/claim', { giftId: first._id }).gift.claimed, true);
+  assert.ok(alliance.exp > exp);
+  ask('/alliance/leave');
+  ask('/alliance/join', { allianceId: alliance._id });
+  assert.deepEqual(
+    gifts().map(({ claimed }) => claimed),
+    [true, false, false, false, false],
+  );
+  ask('/alliance/leave');
+  const other = [...world.alliances.values()].find(one => one !== alliance && one.allowType === 1);
+  ask('/alliance/join', { allianceId: other._id });
+  assert.deepEqual(gifts(), []);
+  pass(3 * 3600);
+  assert.equal(gifts().length, 3);
+  assert.equal(kingdom.reddots[9], 3);
+  other.exp = 5499999;
+  other.level = 9;
+  ask('/alliance/gift/claim/all');
+  assert.deepEqual([other.level, alliance.level], [10, level]);
+});
+
+test('who takes his gifts, or comes too late for them, always gets new ones', t => {
+  const { game, kingdom, ask, pass, gifts, alliance } = member(t);
+  const open = () =>
+    gifts().filter(({ claimed, expireTime }) => !claimed && Date.parse(expireTime) > game.now());
+  for (let hour = 0; hour < 40; hour++) {
+    ask('/alliance/gift/claim/all');
+    pass(3600);
+    assert.equal(open().length, 1);
+  }
+  pass(4 * 86400);
+  assert.ok(open().length > 20);
+  assert.equal(gifts().length, 30);
+  ask('/alliance/leave');
+  kingdom.world.dissolve(alliance);
+  pass(3600);
+  assert.ok(![...game.plans].some(({ who }) => who.includes(alliance)), 'nobody brings gifts from there');
+});
+
+test('a player who is invited finds it in his mail, and comes or not', t => {
+  const { game, kingdom, ask, alliance } = member(t);
+  const friend = game.addUser('guest', 'two').kingdom;
+  const { token } = game.login(friend.user);
+  const answer = what =>
+    game.answer(
+      `/alliance/invite/${what}`,
+      { allianceId: alliance._id, mailId: friend.mails[0]?._id || '' },
+      token,
+    );
+  kingdom.rank = 4;
+  assert.throws(() => answer('accept'));
+  game.answer('/kingdom/block', { targetKingdomId: kingdom._id }, token);
+  ask('/alliance/invite', { kingdomId: friend._id });
+  assert.deepEqual(friend.mails, [], 'whom he has blocked invites in vain');
+  game.answer('/kingdom/block', { targetKingdomId: kingdom._id }, token);
+  ask('/alliance/invite', { kingdomId: friend._id });
+  assert.equal(friend.mails[0].subject.tag, alliance.tag);
+  const invited = () => ask('/alliance/invite/search', { name: friend.name }).targetKingdom.invited;
+  kingdom.world.people()[0].name = `${friend.name} the Elder`; // is another one
+  assert.equal(invited(), true);
+  game.answer('/mail/delete', { mailIds: [friend.mails[0]._id] }, token);
+  assert.deepEqual([invited(), friend.mails], [false, []], 'he has thrown it away');
+  ask('/alliance/invite', { kingdomId: friend._id });
+  ask('/alliance/invite', { kingdomId: friend._id });
+  assert.equal(friend.mails.length, 1, 'one letter is enough');
+  assert.equal(answer('deny').result, true);
+  assert.throws(() => answer('accept'), 'he has said no');
+  assert.equal(friend.mails[0].param[0].status, 2, 'and reads so later');
+  ask('/alliance/invite', { kingdomId: friend._id });
+  ask('/alliance/invite/cancel', { kingdomId: friend._id });
+  assert.deepEqual(
+    friend.mails.filter(({ type }) => type === MAIL.invitation).map(({ param }) => param[0].status),
+    [2],
+    'only what he has answered stays',
+  );
+  ask('/alliance/invite', { kingdomId: friend._id });
+  assert.equal(answer('accept').alliance._id, alliance._id);
+  assert.equal(friend.allianceId, alliance._id);
+  assert.equal(ask('/alliance/invite/search', { name: friend.name }).targetKingdom, undefined);
+
+  // An invitation that he didn't need doesn't bring back whom the leader sends away.
+  game.answer('/alliance/leave', {}, token);
+  ask('/alliance/invite', { kingdomId: friend._id });
+  game.answer('/alliance/join', { allianceId: alliance._id }, token);
+  ask('/alliance/member/disband', { memberKingdomId: friend._id });
+  assert.throws(() => answer('accept'));
+});
+
+test('a player lets another one in, and helps him with what he builds', t => {
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const friend = game.addUser('guest', 'two').kingdom;
+  const { token } = game.login(friend.user);
+  const theirs = (path, json) => game.answer(path, json, token);
+  const { alliance } = ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: 2 } });
+  const requests = () => ask('/alliance/request/list').requestList.length;
+  const before = requests();
+  ask('/alliance/welcome/edit', { welcome: 'Bring bread!' });
+  ask('/alliance/change/nft', { nftIndex: 1 });
+  theirs('/alliance/join', { allianceId: alliance._id });
+  assert.deepEqual([requests(), kingdom.reddots[10], friend.allianceId], [before + 1, before + 1, '']);
+  ask('/alliance/request/accept', { kingdomId: friend._id });
+  assert.equal(friend.allianceId, alliance._id);
+  assert.equal(friend.mails[0].content, 'Bring bread!');
+
+  // Portraits of the collection that the leader chose make all of them stronger.
+  const might = friend.boost([67], 100);
+  kingdom.user.publicKey = '0x1';
+  ask('/kingdom/profile/change/face', { faceCode: 1000002 });
+  assert.deepEqual(ask('/alliance/info/my').alliance.nft, { index: 1, num: 1 });
+  assert.equal(friend.boost([67], 100), might + 1);
+
+  const { newTask } = theirs('/kingdom/building/build', { position: 101, buildingCode: 40100202 });
+  const end = Date.parse(newTask.expectedEnded);
+  assert.equal(kingdom.reddots[6], 1);
+  assert.deepEqual(ask('/alliance/help/all').otherTasks, []);
+  assert.ok(Date.parse(newTask.expectedEnded) < end);
+  assert.equal(theirs('/alliance/help/list').myTasks[0].numHelp, 1);
+
+  pass(3600);
+  const more = theirs('/kingdom/building/build', { position: 102, buildingCode: 40100202 }).newTask;
+  assert.equal(kingdom.reddots[6], 1);
+  pass(more.time);
+  assert.equal(kingdom.reddots[6], 0, 'he needs no help any more');
+});
+
+test('who has found an alliance is no longer wanted by those that he had asked before', t => {
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { world } = kingdom;
+  const friend = game.addUser('guest', 'two').kingdom;
+  ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: 2 } });
+  const { token } = game.login(friend.user);
+  const theirs = (path, json) => game.answer(path, json, token);
+  const isWaiting = () => ask('/alliance/request/list').requestList.some(({ _id }) => _id === friend._id);
+  const choosy = [...world.alliances.values()].find(
+    one => one.allowType === 2 && one._id !== kingdom.allianceId && !world.isFull(one),
+  );
+  theirs('/alliance/join', { allianceId: kingdom.allianceId });
+  theirs('/alliance/join', { allianceId: choosy._id });
+  assert.equal(isWaiting(), true);
+  theirs('/alliance/join', { allianceId: world.openAlliance()._id });
+  theirs('/alliance/leave');
+  pass(120);
+  assert.deepEqual([isWaiting(), friend.allianceId], [false, '']);
+  theirs('/alliance/join', { allianceId: choosy._id });
+  pass(120);
+  assert.equal(friend.allianceId, choosy._id);
+});
+
+test('whoever buys a package brings a gift to each friend, and to nobody else', t => {
+  const { game, kingdom, ask, alliance, gifts } = member(t);
+  const [friend, stranger] = ['two', 'three'].map(name => game.addUser('guest', name));
+  const chests = user => game.answer('/alliance/gift/list', {}, game.login(user).token).gifts;
+  kingdom.world.join(friend.kingdom, alliance._id);
+  kingdom.world.join(
+    stranger.kingdom,
+    [...kingdom.world.alliances.keys()].find(id => id !== alliance._id),
+  );
+  const own = gifts().length;
+  const { sku, costCode } = ask('/pkg/list', { pkgType: 9 }).pkgs[0].package;
+  ask('/pkg/purchase/consume', { sku, costCode, token: 'paid' });
+  assert.equal(chests(friend)[0].fromName, kingdom.name);
+  assert.notEqual(chests(stranger)[0].fromName, kingdom.name);
+  assert.equal(gifts().length, own);
+});
+
+test('each week somebody else can have done most for the alliance', t => {
+  const { kingdom, ask, pass } = member(t); // on a Friday
+  const points = () =>
+    ask('/alliance/ranking/list', { type: 'help' }).ranking.map(({ _id, point }) => [_id, point]);
+  const own = () => new Map(points()).get(kingdom._id);
+  kingdom.did('help', 1e6);
+  assert.deepEqual(points()[0], [kingdom._id, 1e6]);
+  pass((Date.parse(ask('/alliance/ranking/dashboard').expired) - kingdom.game.now()) / 1000 + 3600);
+  assert.equal(own(), 0);
+  assert.ok(points()[0][1] < 50, 'nor have the others done much yet');
+  kingdom.did('help', 3);
+  assert.equal(own(), 3);
+});
+
+// Players who know one another, and what each of them hears
+function circle(t, ...names) {
+  const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { alliance } = ask('/alliance/create', { tag: 'RING', name: 'Circle', option: { allowType: 2 } });
+  const heard = new Map();
+  game.push = (to, channel, event) => heard.set(to, [...(heard.get(to) || []), event]);
+  const others = names.map(name => {
+    const { user, ...one } = game.addUser('guest', name).kingdom;
+    const { token } = game.login(user);
+    return { person: user.kingdom, ask: (path, json) => game.answer(path, json, token) };
+  });
+  const news = (person, part) => {
+    const list = (heard.get(person) || []).filter(event => event.includes(part));
+    heard.delete(person);
+    return list;
+  };
+  const join = ({ person }, rank) => kingdom.world.join(person, alliance._id, rank);
+  return { game, kingdom, ask, alliance: kingdom.world.allianceOf(kingdom), others, news, join };
+}
+
+test('only those who can let somebody in see how many wait, and all of them', t => {
+  const { kingdom, ask, others, join } = circle(t, 'two', 'three', 'four', 'five');
+  const [officer, member, ...applicants] = others;
+  join(officer, 4);
+  join(member, 3);
+  const dots = () => [kingdom, officer.person, member.person].map(({ reddots }) => reddots[10]);
+  ask('/alliance/request/list');
+  const [before] = dots();
+  for (const one of applicants) one.ask('/alliance/join', { allianceId: kingdom.allianceId });
+  assert.deepEqual(dots(), [before + 2, before + 2, 0]);
+  officer.ask('/alliance/request/deny', { kingdomId: applicants[0].person._id });
+  assert.deepEqual(dots(), [before + 1, before + 1, 0]);
+  const rank = ({ person }, to) => ask('/alliance/member/rank', { memberKingdomId: person._id, rank: to });
+  rank(officer, 3);
+  rank(member, 4);
+  assert.deepEqual(dots(), [before + 1, 0, before + 1]);
+  applicants[1].ask('/alliance/create', { tag: 'ELSE', name: 'Elsewhere' });
+  assert.deepEqual(dots(), [before, 0, before], 'he has found another one');
+});
+
+test('who is refused reads so, also where neighbours have no room', t => {
+  const { game, kingdom, ask, others } = circle(t, 'two');
+  const [{ person, ask: his }] = others;
+  his('/alliance/join', { allianceId: kingdom.allianceId });
+  ask('/alliance/request/deny', { kingdomId: person._id });
+  assert.deepEqual([person.mails.length, person.mails[0].subject.subject], [1, 'Your application: Circle']);
+  const strict = [...kingdom.world.alliances.values()].find(({ allowType }) => allowType === 2);
+  his('/alliance/join', { allianceId: strict._id });
+  t.mock.method(kingdom.world, 'isFull', () => true);
+  game.live(game.clock + 61000);
+  assert.deepEqual([person.mails.length, person.mails[0].subject.subject.includes(strict.name)], [2, true]);
+});
+
+test('friends hear who leaves for good, and who leads them then', t => {
+  const { ask, others, news, join } = circle(t, 'two', 'three');
+  const [heir, friend] = others;
+  join(heir, 4);
+  join(friend, 1);
+  for (const { person } of others) news(person, '');
+  ask('/auth/delete');
+  assert.equal(heir.person.rank, 99);
+  for (const { person } of others)
+    assert.deepEqual(news(person, '/alliance/'), ['/alliance/member/leave', '/alliance/rank/leader']);
+});
+
+test('an alliance takes its open questions with it', t => {
+  const { kingdom, ask, others } = circle(t, 'two', 'three');
+  const [invited, applicant] = others;
+  ask('/alliance/invite', { kingdomId: invited.person._id });
+  applicant.ask('/alliance/join', { allianceId: kingdom.allianceId });
+  assert.equal(invited.person.mails.length, 1);
+  ask('/alliance/leave');
+  assert.deepEqual([invited.person.mails, invited.person.invitedBy], [[], []]);
+  assert.deepEqual([applicant.person.mails.length, applicant.person.asked], [1, []]);
+});
+
+test('an alliance is founded under the tags and names that it can change to', t => {
+  const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const [other] = kingdom.world.alliances.values();
+  const wrong = [
+    [{ tag: 'A_B1' }, 'invalid_tag'],
+    [{ tag: 'ABCDE' }, 'invalid_tag'],
+    [{ tag: other.tag }, 'duplicated_tag'],
+    [{ name: 'Under_score' }, 'invalid_name'],
+    [{ name: 'Four' }, 'invalid_name'],
+    [{ name: other.name }, 'duplicated_name'],
+  ];
+  const right = { tag: 'A!B1', name: 'Right&Proper' };
+  const found = part => ask('/alliance/create', { ...right, ...part });
+  const change = part => ask(`/alliance/change/${Object.keys(part)[0]}`, part);
+  for (const answer of [found, change]) {
+    assert.deepEqual(
+      wrong.map(([part]) => answer(part)),
+      wrong.map(([, refusal]) => refusal),
+    );
+    if (answer === found) assert.ok(found({}).alliance);
+  }
+});
+
+test('friends ask for help with levels that there are', t => {
+  const { ask, alliance, pass } = member(t);
+  for (const one of alliance.members) if (one.isNeighbour) one.level = 25;
+  const wishes = new Set();
+  for (let i = 0; i < 12; i++) {
+    for (const { param } of ask('/alliance/help/list').otherTasks)
+      if (param.researchCode) wishes.add(`${param.researchCode}/${param.level}`);
+    pass(900);
+  }
+  assert.ok(wishes.size);
+  for (const wish of wishes) assert.ok(find('research', ...wish.split('/').map(Number)), wish);
+});

@@ -1,0 +1,87 @@
+'use strict';
+// What neighbours make of a player's kingdom in weeks: with him, and while he is away.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+const dice = require('../../server/services/dice');
+
+const [SHIELD, BATTLE, ATTACK] = [50100103, 2, 21];
+const [HOUR, DAY] = [3600, 86400];
+const SPY = 6;
+const HOSPITAL = 40100106;
+
+function strong(t) {
+  const all = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { kingdom, ask } = all;
+  const roll = dice(7);
+  t.mock.method(Math, 'random', () => roll(1000) / 1000);
+  for (const b of kingdom.buildings) b.level = 12;
+  kingdom.addTroops(SHIELD, 40000);
+  ask('/kingdom/enter');
+  return { ...all, attacks: () => kingdom.mails.filter(({ type }) => type === ATTACK).length };
+}
+
+test('who is away is left in peace', t => {
+  const { game, kingdom, land, pass, attacks } = strong(t);
+  const before = [kingdom.troopList(), [...kingdom.resources]];
+  land.marshal.visit(kingdom, BATTLE);
+  game.isConnected = () => false; // he closes the game while they march
+  pass(DAY);
+  assert.deepEqual([kingdom.troopList(), kingdom.resources, attacks()], [...before, 0]);
+});
+
+test('who plays can lose fights, but no army, and has his equals near him', t => {
+  const { kingdom, ask, pass, attacks } = strong(t);
+  const { world, land } = kingdom;
+  const hospital = kingdom.buildings.find(({ code }) => code === HOSPITAL);
+  const equals = () =>
+    world.dwellers().filter(({ power, loc }) => {
+      const share = power / kingdom.power;
+      return share > 0.7 && share < 1.4 && land.marshal.distance(loc, kingdom.loc) < 25;
+    }).length;
+  for (let day = 0; day < 4; day++) {
+    for (let minute = 0; minute < 120; minute += 4) {
+      ask('/quest/main');
+      pass(240);
+    }
+    pass(22 * HOUR);
+    ask('/kingdom/hospital/wounded');
+    if (hospital.param.cured.length) ask('/kingdom/hospital/recover');
+    kingdom.addTroops(SHIELD, 2000); // as many as barracks train in a day
+  }
+  assert.ok(attacks() > 5, `${attacks()} attacks`);
+  assert.ok(kingdom.troops.get(SHIELD) > 43000, `${kingdom.troops.get(SHIELD)} are left`);
+  assert.ok(equals() > 7, `${equals()} equals`);
+  assert.ok(
+    world.dwellers().every(({ _id, level }) => land.object(`fo-${_id}`).level === level),
+    'the map shows how high their castles are',
+  );
+});
+
+test('neighbours have peace in turn, and harm nobody meanwhile', t => {
+  const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const people = kingdom.world.dwellers();
+  const atPeace = () => people.filter(({ _id }) => land.object(`fo-${_id}`).occupied.shield);
+  const hostile = [];
+  const { send } = land.marshal;
+  land.marshal.send = function (person, order) {
+    if (person.look.shield && [BATTLE, SPY].includes(order.marchType)) hostile.push(person.name);
+    return send.call(this, person, order);
+  };
+  kingdom.world.join(kingdom, people.find(({ allianceId }) => allianceId).allianceId);
+  ask('/kingdom/enter');
+  ask('/alliance/battle/list/v2');
+  land.marchesIn([...land.zones.keys()]);
+  for (const one of people) land.marshal.visit(kingdom, BATTLE);
+  assert.deepEqual(hostile, []);
+
+  game.isQuiet = true;
+  const had = new Set(atPeace());
+  assert.ok(had.size > 20);
+  for (let hour = 0; hour < 8 * 24; hour += 12) {
+    pass(12 * HOUR);
+    for (const one of atPeace()) had.add(one);
+    assert.ok(atPeace().length < people.length / 5);
+  }
+  assert.equal(had.size, people.length);
+});

@@ -1,0 +1,198 @@
+'use strict';
+// How an alliance governs itself, and its wars.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+const { call } = require('../../server/testing/test_hooks');
+const { tables } = require('../../server/state/tables');
+
+function seated(t, seat) {
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  call(game, 'alliance', seat);
+  const rank = number =>
+    kingdom.world.allianceOf(kingdom).members.find(one => one.rank === number && one !== kingdom);
+  return { game, kingdom, ask, rank, pass };
+}
+
+test('each rank decides what the tables allow it', t => {
+  const { ask, rank } = seated(t, { rank: 4 });
+  const appoint = (person, to) => ask('/alliance/member/rank', { memberKingdomId: person._id, rank: to });
+  const dismiss = person => ask('/alliance/member/disband', { memberKingdomId: person._id });
+  const leader = rank(99);
+  const officer = rank(4);
+  const second = rank(2);
+  assert.equal(appoint(second, 3).result, true);
+  assert.equal(second.rank, 3);
+  for (const [person, to] of [
+    [second, 4],
+    [second, 99],
+    [officer, 1],
+    [leader, 1],
+  ])
+    assert.equal(appoint(person, to), 'no_auth_for_setlevel');
+  assert.equal(dismiss(officer), 'no_auth_for_disband');
+  assert.equal(dismiss(leader), 'cannot_disband_leader');
+  assert.equal(dismiss(second).result, true);
+  assert.equal(second.allianceId, '');
+  assert.equal(ask('/alliance/medal/distribute', { members: [] }), 'not_alliance_leader');
+});
+
+test('the lead is handed over, and makes no ninth officer', t => {
+  const { kingdom, ask, rank } = seated(t, { rank: 99 });
+  const crown = heir => ask('/alliance/member/rank', { memberKingdomId: heir._id, rank: 99 });
+  const { members } = kingdom.world.allianceOf(kingdom);
+  const officers = () => members.filter(one => one.rank === 4).length;
+  for (const one of members.filter(other => other.rank < 4).slice(0, 8 - officers())) one.rank = 4;
+  assert.equal(crown(rank(1)), 'full_rank');
+  const heir = rank(4);
+  assert.equal(crown(heir).result, true);
+  assert.deepEqual([heir.rank, kingdom.rank, officers()], [99, 4, 8]);
+});
+
+// What members read about their ranks, held against what the rules let them do
+test('each rank may do what it reads', t => {
+  const { kingdom, ask, rank } = seated(t, { rank: 99 });
+  const { world } = kingdom;
+  const [heir, friend] = [rank(2), rank(1)];
+  const fortress = [...world.land.objects.values()].find(({ code }) => code === 20100201);
+  const refusals = [
+    'no_alliance_auth',
+    'no_auth_for_setlevel',
+    'no_auth_for_disband',
+    'not_alliance_leader',
+    'not_leader',
+  ];
+  const tries = {
+    1: ['/alliance/destroy'],
+    2: ['/alliance/member/rank', { memberKingdomId: heir._id, rank: 99 }],
+    3: ['/alliance/change/name', { name: '' }],
+    4: ['/alliance/change/desc', { desc: '' }],
+    5: ['/alliance/member/rank', { memberKingdomId: heir._id, rank: 1 }],
+    6: ['/alliance/member/disband', { memberKingdomId: friend._id }],
+    7: ['/alliance/request/accept', { kingdomId: '' }],
+    8: ['/alliance/invite', { kingdomId: '' }],
+    9: ['/alliance/building/build', { code: 0, loc: kingdom.loc }],
+    10: ['/alliance/research/recommend', { researchCode: 0 }],
+    11: ['/alliance/medal/distribute', { members: [] }],
+    12: ['/alliance/poll/create', { subject: '', options: [], processTime: 0 }],
+    13: ['/field/monsterinvade/start', { fromId: fortress._id, difficulty: 1 }],
+    14: ['/alliance/shop/supply', { code: 0, amount: 1 }],
+    15: ['/mail/send', { subject: 'All', content: 'Hands!', allianceId: kingdom.allianceId }],
+    19: ['/alliance/building/destroy', { buildingId: '' }],
+    20: ['/alliance/shrine/support/setleader', { moId: '' }],
+  };
+  const rights = tables.alliance_auth.filter(({ rank_1: all }) => !all);
+  assert.deepEqual(
+    rights.map(({ auth }) => String(auth)),
+    Object.keys(tries),
+  );
+  for (const right of rights)
+    for (const own of [99, 4, 3, 2, 1]) {
+      [kingdom, heir, friend].forEach((one, i) => (one.rank = i ? 0 : own));
+      const answer = ask(...tries[right.auth]);
+      assert.equal(!refusals.includes(answer), Boolean(right[`rank_${own}`]), `${right.auth} at rank ${own}`);
+      world.join(friend, kingdom.allianceId);
+    }
+});
+
+test('a poll takes one vote of each, until its time is up', t => {
+  const { kingdom, ask, pass } = seated(t, { rank: 4 });
+  const poll = { subject: 'Where to?', options: ['North', 'South'], processTime: 28800 };
+  const wrong = [
+    [{ subject: 'So' }, 'invalid_poll_subject_length'],
+    [{ options: ['North'] }, 'invalid_poll_option_num'],
+    [{ options: ['North', 'x'] }, 'invalid_poll_content_length'],
+    [{ processTime: 5 }, 'invalid_amount'],
+  ];
+  for (const [change, code] of wrong)
+    assert.equal(ask('/alliance/poll/create', { ...poll, ...change }), code);
+  ask('/alliance/poll/create', poll);
+  const [{ _id, selectedOption }, ...others] = ask('/alliance/poll/list').polls;
+  assert.equal(selectedOption, -1);
+  assert.deepEqual(
+    others.map(({ status }) => status),
+    [1, 1, 2],
+  );
+  const voted = ask('/alliance/poll/vote', { pollId: _id, optionIdx: 1 }).poll;
+  assert.deepEqual(
+    [voted.selectedOption, voted.options[1].members.some(({ kingdomId }) => kingdomId === kingdom._id)],
+    [1, true],
+  );
+  assert.equal(ask('/alliance/poll/vote', { pollId: _id, optionIdx: 0 }).poll.selectedOption, 1);
+  ask('/alliance/poll/create', poll);
+  const [late] = ask('/alliance/poll/list').polls;
+  const waiting = kingdom.reddots[14];
+  pass(9 * 3600);
+  assert.equal(kingdom.reddots[14], waiting - 1, 'nobody is called to a vote that is over');
+  assert.equal(ask('/alliance/poll/vote', { pollId: late._id, optionIdx: 0 }), 'poll_over');
+  const { poll: over, numMembers } = ask('/alliance/poll', { pollId: _id });
+  const votes = over.options.reduce((sum, { numVote }) => sum + numVote, 0);
+  assert.ok(over.status === 2 && votes > 3 && votes < numMembers, `${votes} of ${numMembers}`);
+  kingdom.rank = 1;
+  assert.equal(ask('/alliance/poll/create', poll), 'no_alliance_auth');
+});
+
+test('medals go to members, never more than there are', t => {
+  const { kingdom, ask, rank } = seated(t, { rank: 99 });
+  const friend = rank(1);
+  const before = friend.medal;
+  const { medal } = ask('/alliance/medal/list');
+  const give = (...lines) =>
+    ask('/alliance/medal/distribute', {
+      members: lines.map(([{ _id }, delta]) => ({ kingdomId: _id, delta })),
+    });
+  assert.equal(give([kingdom, medal], [friend, 1]), 'not_enough_medal');
+  assert.equal(give([friend, -5]), 'invalid_amount');
+  assert.equal(give([kingdom, 2], [friend, 3]).result, true);
+  assert.deepEqual(
+    [ask('/kingdom/profile/my').profile.medal, friend.medal, ask('/alliance/medal/list').medal],
+    [2, before + 3, medal - 5],
+  );
+  const [last] = ask('/alliance/medal/history').history;
+  assert.deepEqual([last.kingdom.name, last.delta, last.after], [friend.name, 3, before + 3]);
+});
+
+test('the war list has a war of every kind, and nothing in a new alliance', t => {
+  const { game, ask } = seated(t, { rank: 1 });
+  const { battles } = ask('/alliance/battle/list/v2');
+  const [joinable] = battles;
+  for (const aim of ['targetKingdom', 'targetMonster', 'targetShrine', 'targetBuilding'])
+    assert.ok(
+      battles.some(battle => battle[aim]),
+      aim,
+    );
+  assert.deepEqual(new Set(battles.map(({ marchType }) => marchType)), new Set([2, 5, 6, 9]));
+  assert.ok(joinable.state === 4 && joinable.numTroops < joinable.maxTroops && joinable.message);
+  const [{ subject, options }] = ask('/alliance/poll/list').polls;
+  for (const text of [joinable.message, subject, options[0].content])
+    assert.notEqual(ask('/translate/text', { text, target: 'ko' }), 'no_translator', text);
+  assert.ok(battles.some(({ numTroops, maxTroops }) => numTroops === maxTroops));
+  assert.equal(ask('/alliance/battle/list/v2').battles.length, battles.length);
+  const alone = battles.find(
+    ({ isRally, marchType, fromAlliance }) =>
+      !isRally && marchType === 2 && fromAlliance._id === joinable.fromAlliance._id,
+  );
+  assert.equal(
+    ask('/alliance/battle/info', { rallyMoId: alone._id }).battle.rallyTroops[0].kingdomId,
+    alone.leaderKingdom._id,
+  );
+  call(game, 'alliance', { rank: 1, full: false });
+  assert.deepEqual(ask('/alliance/battle/list/v2').battles, []);
+});
+
+test('a day of wars leaves every building of the alliance standing', t => {
+  const { game, kingdom, ask, pass } = seated(t, { rank: 1 });
+  game.isConnected = () => true;
+  ask('/kingdom/enter');
+  const standing = () =>
+    [...kingdom.land.objects.values()].filter(
+      ({ param, occupied }) => param?.building && occupied.allianceId === kingdom.allianceId,
+    ).length;
+  const before = standing();
+  for (let hours = 0; hours < 12; hours += 1 / 15) {
+    kingdom.seen = game.now();
+    pass(240);
+  }
+  assert.ok(before);
+  assert.equal(standing(), before);
+});

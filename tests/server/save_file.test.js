@@ -1,0 +1,556 @@
+'use strict';
+// Kingdoms that outlive the server.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const fs = require('fs');
+const os = require('os');
+const path = require('path');
+const v8 = require('v8');
+const { gunzipSync } = require('zlib');
+const { spawn, spawnSync } = require('child_process');
+const { once } = require('events');
+const guest = require('./guest');
+const chain = require('../../server/chain/chain');
+const { pages } = require('../../server/net/web_pages');
+const { Game } = require('../../server/game');
+const { open, save, keepSaving } = require('../../server/saving/save_file');
+const { strangers } = require('../../server/saving/kept');
+const { playersOf } = require('../../server/saving/older_files');
+const { MAIL } = require('../../server/social/mail_parts');
+const { earn } = require('../../server/contest/war_points');
+const { call, PHASES } = require('../../server/contest/continent_war');
+
+function place(t) {
+  const folder = fs.mkdtempSync(path.join(os.tmpdir(), 'kept-'));
+  t.after(() => fs.rmSync(folder, { recursive: true }));
+  return path.join(folder, 'kingdoms');
+}
+function reopened(t, file, now = Date.now()) {
+  const game = new Game({ quiet: true });
+  t.after(() => game.reset());
+  game.clock = now;
+  open(game, file);
+  return game;
+}
+// As it was kept before whole worlds were
+function age(game, file) {
+  fs.writeFileSync(file, v8.serialize(structuredClone({ form: 1, ...playersOf(game) })));
+}
+
+test('a kingdom that was kept without its world goes on in a new one', async t => {
+  const { game, kingdom, ask, token } = guest(t);
+  const file = place(t);
+  const friend = game.addUser('guest', 'two').kingdom;
+  for (const [code, amount] of [
+    [10102026, 1],
+    [10701001, 1],
+    [10503001, 1],
+  ])
+    kingdom.give(code, amount);
+  ask('/alliance/create', { tag: 'KEPT', name: 'Keepers' });
+  kingdom.world.join(friend, kingdom.allianceId);
+  ask('/item/use', { code: 10102026, amount: 1 });
+  ask('/kingdom/skin/equip', { itemId: kingdom.skins[0]._id });
+  ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-10503001`, equip: true });
+  const { newTask } = ask('/kingdom/building/build', { position: 101, buildingCode: 40100202 });
+  const beast = [...kingdom.world.land.objects.values()].find(
+    ({ code, level }) => code === 20200101 && level === 1,
+  );
+  const order = { toLoc: beast.loc, marchType: 5, marchTroops: [{ code: 50100101, amount: 100 }] };
+  assert.ok(ask('/field/march/start', order).mo);
+  const shown = one =>
+    JSON.stringify([
+      { ...one.record(), alliance: '' },
+      one.itemList(),
+      one.buffList().map(({ time, ...buff }) => buff),
+      one.look,
+      one.rank,
+      one.mails,
+    ]);
+  age(game, file);
+
+  const later = reopened(t, file);
+  const again = later.findUser('guest', 'one').kingdom;
+  assert.equal(shown(again), shown(kingdom));
+  assert.deepEqual(
+    [again.atHome(), again.fieldTasks],
+    [[{ code: 50100101, amount: 100 }], []],
+    'his troops are home',
+  );
+  assert.deepEqual(
+    again.world.allianceOf(again).members.map(({ name, rank }) => [name, rank]),
+    [
+      [kingdom.name, 99],
+      [friend.name, 1],
+    ],
+  );
+  assert.ok(later.answer('/auth/connect', {}, token).token);
+  assert.equal(again.at(101).state, 2);
+
+  const built = reopened(t, file, Date.parse(newTask.expectedEnded) + 1).findUser('guest', 'one').kingdom;
+  built.game.live(built.game.clock + 1);
+  assert.deepEqual([built.at(101).state, built.at(101).level, built.tasks], [1, 1, []]);
+});
+
+test('who is invited, or asks to come in, can be answered after the server has rested', t => {
+  const { game, kingdom, ask } = guest(t);
+  const file = place(t);
+  const [friend, stranger] = ['two', 'three'].map(name => game.addUser('guest', name));
+  const {
+    alliance: { _id: allianceId },
+  } = ask('/alliance/create', { tag: 'KEPT', name: 'Keepers', option: { allowType: 2 } });
+  ask('/alliance/welcome/edit', { welcome: 'Bring bread!' });
+  ask('/alliance/invite', { kingdomId: friend.kingdom._id });
+  game.answer('/alliance/join', { allianceId }, game.login(stranger).token);
+  save(game, file);
+
+  const later = reopened(t, file);
+  const play =
+    name =>
+    (path, json = {}) =>
+      later.answer(path, json, later.login(later.findUser('guest', name)).token);
+  const {
+    mails: [{ _id: mailId }],
+  } = later.findUser('guest', 'two').kingdom;
+  assert.ok(
+    later
+      .world(1)
+      .land.shrines()
+      .every(({ occupied }) => occupied?.allianceId !== allianceId),
+    'it has won nothing meanwhile',
+  );
+  assert.equal(play('two')('/alliance/invite/accept', { allianceId, mailId }).alliance._id, allianceId);
+  assert.equal(later.findUser('guest', 'two').kingdom.mails[0].content, 'Bring bread!');
+  assert.ok(
+    play('one')('/alliance/request/list').requestList.some(({ _id }) => _id === stranger.kingdom._id),
+  );
+  play('one')('/alliance/request/accept', { kingdomId: stranger.kingdom._id });
+  assert.equal(later.findUser('guest', 'three').kingdom.allianceId, allianceId);
+});
+
+test('friends who march together also fight together when the server rests for days', t => {
+  const { game, kingdom, land, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  const file = place(t);
+  const friend = game.addUser('guest', 'two').kingdom;
+  const troops = [{ code: 50100101, amount: 100 }];
+  const target = [...land.objects.values()].find(({ code }) => code > 20200200 && code < 20200300);
+  const { _id } = kingdom.world.found(kingdom, { tag: 'KEPT', name: 'Keepers' });
+  kingdom.world.join(friend, _id);
+  const rally = land.marshal.rally(kingdom, { marchType: 5, target, troops, minutes: 5, most: 1000 });
+  land.marshal.reinforce(friend, rally, { troops });
+  pass(290);
+  save(game, file);
+  const later = reopened(t, file, game.clock + 5 * 86400 * 1000);
+  for (const name of ['one', 'two'])
+    assert.ok(
+      later.findUser('guest', name).kingdom.mails.some(({ type }) => type === MAIL.hunt),
+      name,
+    );
+});
+
+test('gatherers leave an alliance’s field when its crop is over, also while the server rests', t => {
+  const { game, kingdom, land, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  const file = place(t);
+  const crops = ({ objects }) =>
+    [...objects.values()].filter(
+      ({ code, occupied }) =>
+        code >= 20100107 && code <= 20100110 && occupied?.allianceId === kingdom.allianceId,
+    );
+  const site = [...land.objects.values()].find(({ code, param }) => code === 20600103 && param.building);
+  kingdom.world.join(kingdom, site.occupied.allianceId, 1);
+  const [target] = crops(land);
+  const troops = [{ code: 50100101, amount: 10000 }]; // enough for a day's work
+  kingdom.addTroops(50100101, 10000);
+  pass(20 * 3600);
+  land.marshal.send(kingdom, { marchType: 1, target, troops });
+  pass(3600);
+  save(game, file);
+  const later = reopened(t, file, game.clock + 30 * 3600000);
+  const again = later.findUser('guest', 'one').kingdom;
+  const letter = again.mails.find(({ type }) => type === MAIL.gather);
+  assert.deepEqual([letter?.receiveDate, again.marches()], [target.expired, []]);
+  const [crop, ...others] = crops(again.world.land);
+  assert.ok(Date.parse(crop.expired) > later.now() && !others.length);
+});
+
+// Whoever quits after he signed finds what he would have found had he stayed.
+test('what is on its way arrives, also when the server began anew meanwhile', async t => {
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  const friend = game.addUser('guest', 'two').kingdom;
+  const file = place(t);
+  const wallet = 'trust';
+  kingdom.buildings.push(kingdom.building(110, 40100110, 9));
+  kingdom.grown();
+  for (const kind of [0, 1]) kingdom.setResource(kind, 2e8);
+  chain.link(kingdom, wallet);
+  const [worker, leaver] = ask('/nft/drago/list').dragos.filter(
+    ({ status, network, rent }) => status && network === 1 && !rent.status,
+  );
+  const [skin] = ask('/nft/skin/list').skins;
+  const packs = ask('/nft/item/list').items;
+  const [land] = ask('/land/mylands').myLands;
+  const site = act => ({
+    txCode: pages['/outside.html'](
+      game,
+      new URLSearchParams({
+        page: 'land_page',
+        wallet: kingdom.user.publicKey,
+        key: chain.siteKey(kingdom),
+        ...act,
+      }),
+    ).match(/id=(\w+)/)[1],
+  });
+  for (const { _id } of [worker, leaver]) ask('/drago/lair/join', { dragoId: _id });
+  ask('/nft/item/prepareDragoMint', { dragoId: worker._id, itemCode: 10101030 });
+  pass(86400);
+  const ways = [
+    () => ask('/nft/dst/exchange', { amount: 5 }),
+    () => ask('/nft/dst/take', { itemId: kingdom.item(10104137)._id, amount: 300 }),
+    () => ask('/nft/item/mint', { wallet, nftItemId: packs.find(({ status }) => !status)._id }),
+    () => ask('/nft/item/use', { wallet, tokenId: packs.find(({ status }) => status === 4).tokenId }),
+    () => ask('/land/resource/take', { wallet, itemCode: 10101019 }),
+    () => ask('/land/resource/use', { wallet, tokenId: ask('/land/myresources').myResources[0].tokenId }),
+    () => ask('/nft/skin/take', { wallet, itemId: kingdom.skins[0]._id }),
+    () => ask('/nft/skin/put', { wallet, itemId: skin._id }),
+    () => ask('/nft/pkg/use', { wallet, tokenId: ask('/nft/pkg/list').pkgs[0] }),
+    () => ask('/nft/item/claimDragoMint', { wallet, dragoId: worker._id }),
+    () => ask('/nft/drago/extract', { wallet, tokenId: leaver.tokenId }),
+    () => site({ what: land.landId, act: 'collect' }),
+    () => site({ what: ask('/field/worldmap/sale').onSales[0], act: 'buy' }),
+    () => game.answer('/auth/wallet/verify', { wallet }, game.login(friend.user).token),
+  ];
+  const { requestKey } = ask('/auth/klip/link/prepare');
+  const own = ({ skins, resources, items, chain: { held, log } }) =>
+    JSON.parse(
+      JSON.stringify({
+        skins,
+        resources,
+        held,
+        log,
+        items: [...items].filter(([code]) => code !== 10104140),
+      }),
+    );
+  for (const how of ['fail', 'sign']) {
+    for (const open of ways)
+      assert.ok(chain.decide(game, open().txCode || [...game.signing.keys()].at(-1), how), open);
+    save(game, file);
+    const before = own(kingdom);
+    pass(8);
+    assert.notDeepEqual(own(kingdom), before);
+    const later = reopened(t, file, game.now());
+    await new Promise(done => {
+      setTimeout(done, 20);
+    });
+    assert.deepEqual(own(later.findUser('guest', 'one').kingdom), own(kingdom), how);
+    assert.equal(later.findUser('guest', 'two').wallet, friend.user.wallet);
+    const lord = later.login(later.findUser('guest', 'one'));
+    assert.ok(
+      later.answer('/auth/klip/link', { requestKey: `phone ${requestKey}` }, lord.token).result,
+      'confirmed meanwhile',
+    );
+  }
+});
+
+test('a war goes on with its points, and pays once', t => {
+  const { game, kingdom } = guest(t);
+  const file = place(t);
+  const { ended } = call(game);
+  call(game).goTo(PHASES.week2);
+  earn(call(game), kingdom, 5000);
+  save(game, file);
+
+  const later = reopened(t, file, game.now() + 1000);
+  assert.deepEqual([call(later)._id, call(later).isOn], [call(game)._id, true]);
+  for (let starts = 0; starts < 2; starts++) {
+    const over = reopened(t, file, ended + 3600000);
+    const paid = over
+      .findUser('guest', 'one')
+      .kingdom.mails.filter(({ type }) => [MAIL.event, MAIL.warPrize].includes(type)).length;
+    assert.equal(paid, 2);
+    save(over, file);
+  }
+});
+
+test('a treasure hunt goes on with the prizes that are left', t => {
+  const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const file = place(t);
+  const hunt = '/event/treasureHunt';
+  kingdom.crystal = 1000;
+  const { pkgCode, allItems } = ask(`${hunt}/dashboard`).dashboard;
+  const first = [0, 3, 5].map(idx => ask(`${hunt}/spin`, { pkgCode, idx }).item);
+  save(game, file);
+  const later = reopened(t, file, game.now());
+  const { token } = later.login(later.findUser('guest', 'one'));
+  const { items } = later.answer(`${hunt}/spinAll`, { pkgCode }, token);
+  const codes = list => list.map(({ code }) => code).sort();
+  assert.deepEqual(codes([...first, ...items]), codes(allItems));
+});
+
+test('what was claimed from the second list of old is not given again', t => {
+  const { game, kingdom } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const file = place(t);
+  kingdom.at(1).level = 4;
+  kingdom.claims.set('klaytn601001/0/60100111', 1);
+  save(game, file);
+  const later = reopened(t, file, game.now());
+  const { token } = later.login(later.findUser('guest', 'one'));
+  const growth = { eventId: 'event601001-0/0', code: 60100111 };
+  assert.throws(() => later.answer('/event/claim', growth, token), /claimed/);
+});
+
+test('nothing stays locked for a way that nobody goes', t => {
+  const { game, kingdom, ask } = guest(t);
+  const file = place(t);
+  chain.link(kingdom, 'trust');
+  const [{ tokenId }] = ask('/nft/item/list').items;
+  const { txCode } = ask('/nft/item/use', { wallet: 'trust', tokenId });
+  chain.decide(game, txCode, 'sign');
+  kingdom.chain.underway = [];
+  age(game, file);
+  const later = reopened(t, file);
+  const play = (path, json) => later.answer(path, json, later.login(later.findUser('guest', 'one')).token);
+  assert.ok(play('/nft/item/use', { wallet: 'trust', tokenId }).url);
+});
+
+test('what was paid for is delivered after the server has rested, and still only once', t => {
+  const { game, ask } = guest(t);
+  const file = place(t);
+  const [
+    {
+      _id: kingdomPkgId,
+      package: { costCode, sku },
+    },
+  ] = ask('/pkg/list', { pkgType: 9 }).pkgs;
+  const { payCode } = ask('/pkg/purchase/start', { kingdomPkgId, payment: 'ethereum', wallet: 'trust' });
+  assert.ok(ask('/pkg/purchase/consume', { sku, costCode, token: 'seen' }).result);
+  pages['/pay.html'](game, new URLSearchParams({ code: payCode }));
+  save(game, file);
+
+  const later = reopened(t, file);
+  const { token } = later.login(later.findUser('guest', 'one'));
+  const again = (path, json) => later.answer(path, json, token);
+  assert.ok(again('/pkg/purchase/confirm', { payCode, costCode, token: 'paid' }).result);
+  for (const receipt of ['seen', 'paid'])
+    assert.throws(() => again('/pkg/purchase/consume', { sku, costCode, token: receipt }), {
+      message: 'duplicated_receipt',
+    });
+});
+
+test('what a kingdom remembers of past days does not grow', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-03-01T00:00:00Z' });
+  const play = days => {
+    for (let day = 0; day < days; day++) {
+      pass(86400);
+      for (const path of ['/kingdom/enter', '/quest/list/daily', '/event/list'])
+        assert.ok(ask(path).result, path);
+    }
+    return kingdom.periods.size;
+  };
+  const young = play(7);
+  assert.ok(play(60) < 2 * young);
+});
+
+test('wilderness where nobody looks for a day is made up anew, and all else stays', t => {
+  const { game, kingdom, land } = guest(t, { clock: '2026-05-04T12:00:00Z' });
+  const file = place(t);
+  const [, x, y] = kingdom.loc;
+  const [home, far, hunted] = [
+    [x, y],
+    [140, 100],
+    [1900, 100],
+  ].map(loc => land.zoneOf([1, ...loc]));
+  const [known, , [target]] = [home, far, hunted].map(zone => land.zone(zone).objects);
+  land.marshal.send(kingdom, { marchType: 5, target, troops: [{ code: 50100101, amount: 10 }] });
+  save(game, file);
+  const there = hours => reopened(t, file, game.clock + hours * 3600000).world(1).land;
+  assert.deepEqual([...there(1).seen.keys()], [home, far, hunted]);
+  const later = there(25);
+  assert.ok(!later.seen.has(far) && !later.zones.has(far));
+  assert.equal(later.object(target._id).code, target.code);
+  assert.ok(later.zone(home).objects.length >= known.length - 5);
+  assert.ok(later.zone(far).objects.length > 20);
+});
+
+test('what cannot be kept is found, with the way to it', t => {
+  const { game, kingdom } = guest(t);
+  class Pet {}
+  const alliance = [...kingdom.world.alliances.values()][0];
+  for (const [odd, what] of [
+    [() => 1, 'function'],
+    [new Pet(), 'Pet'],
+    [new WeakMap(), 'WeakMap'],
+    [Object.assign(new Set(), { seen: true }), 'seen'],
+  ]) {
+    alliance.archive = { polls: [odd] };
+    const [found, ...more] = strangers(game);
+    assert.match(found, new RegExp(`${alliance._id}.*archive.*polls.*${what}`));
+    assert.deepEqual(more, []);
+  }
+  alliance.archive = { polls: [() => 1] };
+  assert.throws(() => save(game, place(t)), /archive/);
+});
+
+test('a full disk keeps nobody from going on in a new world', t => {
+  const { game, kingdom } = guest(t);
+  const file = place(t);
+  t.mock.method(console, 'error', () => {});
+  t.mock.method(fs, 'copyFileSync', () => {
+    throw new Error('no space left on device');
+  });
+  fs.writeFileSync(file, v8.serialize({ form: 0, time: game.now(), game }));
+  const old = fs.readFileSync(file);
+  assert.equal(reopened(t, file).findUser('guest', 'one')?.kingdom.name, kingdom.name);
+  save(game, file);
+  assert.deepEqual(fs.readFileSync(`${file}.old`), old, 'the old world is still there after the next save');
+});
+
+test('what cannot be read never keeps anybody from playing', t => {
+  const file = place(t);
+  const errors = t.mock.method(console, 'error', () => {});
+  for (const text of ['', 'nonsense', JSON.stringify({ form: 1 })]) {
+    fs.writeFileSync(file, text);
+    assert.ok(reopened(t, file).addUser('guest', 'one').kingdom);
+    assert.equal(fs.readFileSync(`${file}.old`, 'utf8'), text);
+  }
+  assert.equal(errors.mock.callCount(), 3);
+  const earlier = ['.old2', '.old3'].map(end => fs.readFileSync(file + end, 'utf8'));
+  assert.deepEqual(earlier, ['', 'nonsense'], 'nothing is lost that may be mended one day');
+});
+
+test('players hear it when their kingdoms cannot be kept', async t => {
+  t.mock.method(console, 'error', () => {});
+  const { game } = guest(t);
+  const file = place(t);
+  const told = [];
+  game.push = (kingdom, channel, event, data) => told.push([event, data.i2Key]);
+  const full = path.join(file, 'full');
+  const notice = ['/notice/display', 'kingdom_not_kept'];
+  fs.writeFileSync(file, '');
+  for (const to of [full, full]) await keepSaving(game, to);
+  assert.deepEqual(told, [notice], 'not every few seconds');
+  for (const to of [file, full]) await keepSaving(game, to);
+  assert.deepEqual(told, [notice, notice], 'and again when it happens again');
+});
+
+test('a language that is none keeps nothing from being kept', t => {
+  const { game, ask } = guest(t);
+  for (const language of ['constructor', '__proto__', 'x'])
+    ask('/auth/login', { authType: 'guest', userKey: language, deviceInfo: { language } });
+  save(game, place(t));
+  assert.deepEqual([...new Set(game.users.slice(1).map(({ tongue }) => tongue))], ['en']);
+});
+
+// A server of its own. `play` does something as a player, and gives the answer.
+async function serve(t, file) {
+  const main = path.join(__dirname, '../../server/main.js');
+  const server = spawn(process.execPath, [main, '--port', '0', '--quiet', '--keep', file]);
+  const end = async () => {
+    if (server.kill('SIGKILL')) await once(server, 'exit');
+  };
+  t.after(end);
+  const [line] = await once(server.stdout, 'data');
+  const address = `http://127.0.0.1:${/listening on (\d+)/.exec(line)[1]}/test/other`;
+  const headers = { 'content-type': 'application/json' };
+  const play = async (what, ask) => {
+    const body = JSON.stringify({ who: 'one', path: what, ask });
+    return (await fetch(address, { method: 'POST', headers, body })).json();
+  };
+  return { end, play };
+}
+
+test('a server that is killed has lost seconds at most', async t => {
+  const file = place(t);
+  const { end, play } = await serve(t, file);
+  await play('/alliance/create', { tag: 'KEPT', name: 'Keepers' });
+  const { fo } = await play('/field/march/info', { toLoc: (await play('/kingdom/enter')).kingdom.loc });
+  assert.equal(fo.occupied.allianceTag, 'KEPT');
+  const since = Date.now();
+  const isKept = () => fs.existsSync(file) && gunzipSync(fs.readFileSync(file)).includes('Keepers');
+  while (!isKept() && Date.now() < since + 30000)
+    await new Promise(done => {
+      setTimeout(done, 50);
+    });
+  await end();
+  assert.equal(fs.statSync(file).mode & 0o77, 0, 'nobody else can read it');
+
+  const later = await serve(t, file);
+  const { kingdom } = await later.play('/kingdom/enter');
+  await later.end(); // before its folder goes
+  assert.deepEqual([kingdom.alliance.name, kingdom.alliance.numMembers], ['Keepers', 1]);
+});
+
+test('what was paid for outlives a server that is killed at once', async t => {
+  const file = place(t);
+  const { end, play } = await serve(t, file);
+  const { pkgs } = await play('/pkg/list', { pkgType: 9 });
+  const { _id: kingdomPkgId, package: sold } = pkgs.find(({ package: { costCode } }) => costCode);
+  const { payCode } = await play('/pkg/purchase/start', { kingdomPkgId, payment: 'card' });
+  const receipt = { payCode, token: 'receipt', costCode: sold.costCode };
+  assert.equal((await play('/pkg/purchase/confirm', receipt)).result, true);
+  const { crystal } = (await play('/kingdom/enter')).kingdom;
+  await end();
+
+  const later = await serve(t, file);
+  const { kingdom } = await later.play('/kingdom/enter');
+  const { err } = await later.play('/pkg/purchase/confirm', receipt);
+  await later.end(); // before its folder goes
+  assert.deepEqual([kingdom.crystal, err?.code], [crystal, 'duplicated_receipt']);
+});
+
+test('what players cannot do again is kept before they hear of it', async t => {
+  const { game, kingdom, ask } = guest(t);
+  let isFull = false;
+  const isKept = t.mock.fn(async () => {
+    if (isFull) throw new Error('no space left on device');
+  });
+  game.pass({ save: isKept });
+  const [{ _id: kingdomPkgId, package: sold }] = ask('/pkg/list', { pkgType: 9 }).pkgs;
+  const { payCode } = ask('/pkg/purchase/start', { kingdomPkgId, payment: 'ethereum', wallet: 'trust' });
+  const receipt = { payCode, token: 'receipt', costCode: sold.costCode };
+  const sign = () =>
+    pages['/sign.html'](game, new URLSearchParams({ id: [...game.signing.keys()].at(-1), how: 'sign' }));
+  chain.link(kingdom, 'trust');
+  const deeds = [
+    () => payCode,
+    () => pages['/pay.html'](game, new URLSearchParams({ code: payCode })),
+    () => ask('/pkg/purchase/confirm', receipt),
+    () => ask('/pkg/purchase/confirm', receipt) === 'duplicated_receipt',
+    () => ask('/nft/dst/exchange', { amount: 5 }) && sign(),
+    () => ask('/auth/join', { authType: 'email', email: 'one@example.org', password: 'password' }).user,
+    () => ask('/auth/delete').result,
+  ];
+  for (const [i, act] of deeds.entries()) {
+    assert.ok(act(), act);
+    isFull = i % 2 > 0;
+    assert.equal(await game.isSafe(), !isFull, act);
+    assert.equal(isKept.mock.callCount(), i + 1, act);
+  }
+  assert.ok(await game.isSafe());
+  assert.equal(isKept.mock.callCount(), deeds.length, 'all else is told at once');
+});
+
+test('a server that ends with a fault has kept its kingdoms', t => {
+  const file = place(t);
+  const fault = path.join(path.dirname(file), 'fault.js');
+  fs.writeFileSync(
+    fault,
+    "const { log } = console; console.log = text => { log(text); setTimeout(() => { throw new Error('a fault'); }); };",
+  );
+  const { status, stderr } = spawnSync(
+    process.execPath,
+    [
+      '--require',
+      fault,
+      path.join(__dirname, '../../server/main.js'),
+      '--port',
+      '0',
+      '--quiet',
+      '--keep',
+      file,
+    ],
+    { encoding: 'utf8', timeout: 60000 },
+  );
+  assert.match(stderr, /a fault/);
+  assert.notEqual(status, 0);
+  assert.ok(fs.existsSync(file));
+});

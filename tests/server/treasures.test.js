@@ -1,0 +1,146 @@
+'use strict';
+// How a lord grows: treasures and what they lend, and mastery.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+const { tables } = require('../../server/state/tables');
+const { isTreasure, anySuch } = require('../../server/profile/treasures');
+const { open } = require('../../server/quest/chests');
+
+const [CAP, HORN, PIECE, SHARD, WATER] = [10501001, 10503001, 10601001, 10104028, 10104133];
+const HARVEST = 10001;
+const FOOD = 2; // production
+
+function playing(t) {
+  const { game, kingdom, ask } = guest(t);
+  const wear = (code, equip = true) =>
+    ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-${code}`, equip });
+  const food = () => kingdom.total.find(([code, type]) => code === FOOD && type === 2)?.[2] || 0;
+  return { game, kingdom, ask, wear, food };
+}
+
+test('a treasure is made of pieces, and works while it is worn on the open page', t => {
+  const { kingdom, ask, wear, food } = playing(t);
+  const plain = food();
+  assert.equal(ask('/kingdom/treasure/upgrade', { itemCode: HORN }), 'not_enough_pieces');
+  assert.equal(ask('/kingdom/treasure/upgrade', { itemCode: PIECE }), 'no_treasure');
+  assert.ok(ask('/kingdom/treasure/upgrade', { itemCode: CAP }).result);
+  assert.equal(ask('/kingdom/treasure/upgrade', { itemCode: CAP }), 'has_treasure');
+  assert.equal(food(), plain);
+  assert.equal(wear(CAP).equipped[0].item.code, CAP);
+  assert.equal(food().toFixed(3), (plain + 0.01).toFixed(3));
+  kingdom.give(HORN, 1);
+  assert.equal(wear(HORN), 'full_treasure_slot'); // the house has one place
+  assert.deepEqual(ask('/kingdom/treasure/page', { page: 1 }), {
+    result: true,
+    equipped: [{ slot: 0 }],
+    page: 1,
+  });
+  assert.equal(food(), plain);
+  for (const page of [4, -1, 'length', undefined])
+    assert.equal(ask('/kingdom/treasure/page', { page }), 'wrong_amount');
+});
+
+test('another treasure of a kind falls to pieces, which raise the first one', t => {
+  const { kingdom, ask } = playing(t);
+  const raise = skillIdx =>
+    ask('/kingdom/treasure/skill/upgrade', { itemId: `${kingdom._id}-${CAP}`, skillIdx });
+  assert.equal(raise(0), 'no_treasure');
+  kingdom.give(CAP, 2);
+  assert.equal(kingdom.count(PIECE), 30);
+  for (const slot of [2, -1]) assert.equal(raise(slot), 'max_level');
+  kingdom.give(PIECE, 45);
+  for (let i = 0; i < 4; i++) assert.ok(raise(0).result);
+  assert.equal(kingdom.count(PIECE), 0);
+  assert.equal(raise(0), 'max_level');
+  assert.equal(raise(1), 'not_enough_pieces');
+  assert.deepEqual(ask('/kingdom/treasure/list').treasures, [
+    { _id: `${kingdom._id}-${CAP}`, code: CAP, amount: 1, level: 1, skillLevel: [5, 0], piece: 0 },
+  ]);
+});
+
+test('shards turn into pieces of what one owns', t => {
+  const { kingdom, ask } = playing(t);
+  const exchange = amount => ask('/kingdom/treasure/exchange', { itemCode: CAP, amount });
+  kingdom.give(SHARD, 5);
+  assert.equal(exchange(3), 'no_treasure');
+  kingdom.give(CAP, 1);
+  for (const amount of [0, -3, 1.5, '2']) assert.equal(exchange(amount), 'wrong_amount');
+  assert.equal(exchange(6), 'insufficient_items');
+  assert.ok(exchange(3).result);
+  assert.deepEqual([kingdom.count(SHARD), kingdom.count(PIECE)], [2, 23]);
+});
+
+test('pieces of every treasure can be found', () => {
+  const found = new Set(
+    [10104024, 10104025, 10104142].flatMap(chest => open(chest, 5000)).map(([code]) => code),
+  );
+  for (let i = 0; i < 500; i++) found.add(anySuch(10602001, sides => i % sides));
+  for (const { code, grade } of tables.item.filter(({ code }) => isTreasure(code)))
+    assert.ok(found.has(code + 100000), `${grade}: ${code}`);
+  assert.equal(
+    anySuch(10103001, () => 0),
+    10103001,
+  ); // other things stay what they are
+});
+
+test('the Horn of Plenty is there when the story asks for it, and lends its skill', t => {
+  const { kingdom, ask, wear } = playing(t);
+  const row = tables.quest.find(({ type, group }) => type === 133 && group === 1);
+  const before = tables.quest.find(({ code }) => code === row.pre);
+  assert.ok([1, 2, 3, 4, 5, 6].some(i => before[`reward_code_${i}`] === HORN));
+  kingdom.give(HORN, 1);
+  assert.equal(ask('/skill/use', { code: HARVEST }), 'no_skill');
+  wear(HORN);
+  assert.equal(kingdom.deeds.treasure, 1);
+  kingdom.buildings.push(kingdom.building(101, 40100202, 1));
+  kingdom.grown();
+  const [stock] = kingdom.resources;
+  assert.ok(ask('/skill/use', { code: HARVEST }).result);
+  assert.equal(Math.round(kingdom.resources[0] - stock), kingdom.at(101).param.prod, 'an hour of the farm');
+  wear(HORN, false);
+  assert.equal(ask('/skill/use', { code: HARVEST }), 'no_skill');
+  wear(HORN);
+  assert.equal(ask('/skill/use', { code: HARVEST }), 'not_cooltime_skill'); // it went on resting
+});
+
+test('mastery grows along its tree, and all points come back', t => {
+  const { kingdom, ask } = playing(t);
+  const learn = code => ask('/lord/mastery/train', { code });
+  assert.equal(learn(13001), 'no_mastery_point');
+  assert.equal(ask('/lord/mastery/reset'), 'no_mastery');
+  kingdom.lord.point = 7;
+  assert.equal(learn(13002), 'not_enough_condition');
+  const plain = kingdom.boost([FOOD], 100);
+  for (let i = 0; i < 5; i++) assert.ok(learn(13001).result);
+  assert.equal(learn(13001), 'max_level');
+  assert.equal(Math.round(kingdom.boost([FOOD], 100) - plain), 10);
+  const { dashboard, mastery } = learn(13002);
+  assert.equal(dashboard.point, 1);
+  assert.deepEqual(mastery, {
+    group: 13,
+    skills: [
+      { code: 13001, point: 5 },
+      { code: 13002, point: 1 },
+    ],
+  });
+  assert.equal(ask('/lord/mastery/reset'), 'insufficient_crystal');
+  kingdom.give(WATER, 1);
+  assert.equal(ask('/lord/mastery/reset').dashboard.point, 7);
+  assert.equal(kingdom.count(WATER), 0);
+  assert.equal(kingdom.boost([FOOD], 100), plain);
+});
+
+test('neighbours have grown, too', t => {
+  const { kingdom, ask } = playing(t);
+  for (const { _id, lord } of kingdom.world.neighbours.values()) {
+    const { groups } = ask('/lord/mastery/dashboard', { kingdomId: _id }).dashboard;
+    assert.equal(
+      groups.reduce((sum, { numPoint }) => sum + numPoint, 0),
+      3 * (lord.level - 1),
+    );
+    const reply = ask('/kingdom/treasure/list', { kingdomId: _id });
+    assert.ok(reply.equipped.length && !('page' in reply));
+  }
+  assert.equal(ask('/kingdom/treasure/list', { kingdomId: 'nobody' }), 'no_from_kingdom');
+});

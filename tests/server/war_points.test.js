@@ -1,0 +1,219 @@
+'use strict';
+// The war of the continents in figures.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const guest = require('./guest');
+const hooks = require('../../server/testing/test_hooks');
+const { call, PHASES } = require('../../server/contest/continent_war');
+const standings = require('../../server/contest/war_points');
+const { tables } = require('../../server/state/tables');
+
+const CLOCK = '2026-05-01T12:00:00Z';
+const WEEK = 900;
+const [OVERVIEW, SUPPLIES] = [601078, 601083];
+const [POINTS, KINGDOMS, ALLIANCES, CONTINENTS] = [601079, 601080, 601081, 601082];
+const [TOKEN, EVENT, PRIZE] = [10104136, 13, 19];
+
+function season(t, league = 1) {
+  const one = guest(t, { clock: CLOCK });
+  const { game, kingdom, ask } = one;
+  game.isQuiet = true;
+  const war = Object.assign(call(game), { league });
+  war.goTo(PHASES.begun);
+  game.progress(kingdom);
+  const info = mast =>
+    ask('/event/info', {
+      rootEventId: ask('/event/list/cvc').events.find(({ mastCode }) => mastCode === mast)._id,
+    });
+  const week = (period, mast = KINGDOMS) =>
+    ask('/event/cvc/ranking', { eventId: info(mast).event._id, cvcPeriod: period });
+  return { ...one, war, info, week };
+}
+
+test('deeds count for the season before anybody looks at it', t => {
+  const { kingdom, info } = season(t);
+  kingdom.did('monster', 2);
+  const hunted = () => info(OVERVIEW).eventKingdom.events.find(({ questType }) => questType === 108).value;
+  assert.equal(hunted(), 2);
+  kingdom.did('monster', 1);
+  assert.equal(hunted(), 3);
+});
+
+test('supplies are taken once the war has begun, and count', t => {
+  const { war, kingdom, info, ask } = season(t);
+  const {
+    _id: eventId,
+    events: [{ code, purpose, value }],
+  } = info(SUPPLIES).event;
+  const [thing] = purpose;
+  kingdom.give(thing, 2 * value);
+  const give = () => ask('/event/claim', { eventId, code, amount: value });
+  war.goTo(PHASES.called);
+  assert.deepEqual([give(), kingdom.count(thing)], ['war_not_begun', 2 * value]);
+  war.goTo(PHASES.begun);
+  assert.deepEqual([give().result, kingdom.count(thing)], [true, value]);
+  assert.equal(info(POINTS).eventKingdom.cvcPoint, 50);
+});
+
+test('each week pays for other deeds, and rankings move', t => {
+  const { kingdom, info, week, pass } = season(t);
+  kingdom.did('monsterLevel3', 2); // of the second week
+  kingdom.did('gather10100001', 5000);
+  assert.deepEqual([week(0).myRanking.point, info(POINTS).eventKingdom.cvcPoint], [50, 50]);
+  pass(WEEK / 2);
+  const before = week(0).ranking;
+  assert.deepEqual(
+    before.map(({ rank }) => rank),
+    before.map((_, i) => i + 1),
+  );
+  assert.ok(before.every(({ point }, i) => !i || point <= before[i - 1].point));
+  pass(WEEK / 2 - 1);
+  assert.notDeepEqual(
+    week(0).ranking.map(({ kingdom }) => kingdom._id),
+    before.map(({ kingdom }) => kingdom._id),
+  );
+  pass(1);
+  kingdom.did('monsterLevel3', 2);
+  const { eventKingdoms, idx } = info(KINGDOMS);
+  assert.deepEqual([idx, ...eventKingdoms.map(({ point }) => point)], [1, 50, 600, 0, 0, 650]);
+  assert.ok(eventKingdoms[1].rank > 0);
+});
+
+test('continents count all that their people earn, and what they hold', t => {
+  const { game, ask, war, info, week, pass } = season(t);
+  pass(10);
+  const of = () =>
+    new Map(info(CONTINENTS).eventKingdoms[4].ranking.map(({ worldId, point }) => [worldId, point]));
+  const before = of();
+  standings.earn(war, 3, 1e7);
+  assert.deepEqual(
+    [before.size, of().get(3) - before.get(3), info(CONTINENTS).eventKingdoms[0].ranking[0].worldId],
+    [8, 1e7, 3],
+  );
+  const { ranking, myRanking } = ask('/event/cvc/ranking/continent', { eventId: 'any', worldId: 2 });
+  assert.ok(ranking.length && ranking.every(({ kingdom }) => kingdom.worldId === 2));
+  assert.equal(myRanking.rank, 0);
+  assert.ok(week(0, ALLIANCES).ranking[0].alliance.name);
+  for (const wrong of [{ cvcPeriod: 5 }, { eventId: `${war._id}-1`, cvcPeriod: 0 }])
+    assert.equal(ask('/event/cvc/ranking', { eventId: `${war._id}-${KINGDOMS}`, ...wrong }), 'no_event');
+});
+
+test('a chest opens once, and those of all only for who did his share', t => {
+  const { game, kingdom, ask, war } = season(t);
+  const open = (type, level = 1) =>
+    ask('/event/claim/cvc/point/reward', { cvcEventId: war._id, type, level });
+  hooks.call(game, 'alliance', { rank: 1 });
+  standings.earn(
+    war,
+    kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour),
+    20000,
+  );
+  assert.deepEqual(
+    [open(0), open(1), open(3), open(0, 11)],
+    ['not_complete', 'need_cvc_point', 'no_event', 'no_event'],
+  );
+  kingdom.did('gather10100005', 10);
+  const crystals = kingdom.crystal;
+  assert.deepEqual([open(1).result, open(1), open(0)], [true, 'claimed', 'not_complete']);
+  assert.equal(kingdom.crystal - crystals, tables.cvc_point_alliance_reward[0].reward_value_1);
+  assert.equal(kingdom.reddots[15], 0);
+  kingdom.did('gather10100005', 10);
+  assert.equal(kingdom.reddots[15], 1);
+});
+
+test('after the war nothing counts for its tasks, and nobody takes supplies', t => {
+  const { kingdom, info, ask, pass } = season(t);
+  const { event } = info(OVERVIEW);
+  const supplies = info(SUPPLIES).event;
+  const shown = () => info(OVERVIEW).eventKingdom.events.map(({ status, value }) => [status, value]);
+  const claim = ({ _id: eventId, events: [{ code }] }, more) =>
+    ask('/event/claim', { eventId, code, ...more });
+  const [HUNT, TRAIN] = ['monster', 'train'];
+  kingdom.did(HUNT, 3);
+  kingdom.did(TRAIN, 99);
+  pass(4 * WEEK);
+  const [hunt, train] = shown();
+  assert.deepEqual(
+    [hunt, train],
+    [
+      [3, 3],
+      [1, 99],
+    ],
+    'the hunt is paid by mail',
+  );
+  kingdom.did(TRAIN, 100);
+  assert.deepEqual([shown()[1], kingdom.reddots[15]], [train, 0]);
+  assert.equal(claim({ ...event, events: event.events.slice(1) }), 'not_complete');
+  const [thing] = supplies.events[0].purpose;
+  kingdom.give(thing, 1);
+  assert.deepEqual([claim(supplies, { amount: 1 }), kingdom.count(thing) > 0], ['no_event', true]);
+});
+
+test('what a war has brought and nobody took comes by mail', t => {
+  const { game, kingdom, pass, war } = season(t);
+  const gifts = () =>
+    kingdom.mails
+      .filter(({ subject, param }) => subject.event?.mastCode > 601000 && param.length === 1)
+      .map(({ param }) => param[0].items);
+  kingdom.did('monster', 3); // a task
+  pass(4 * WEEK + 1);
+  game.progress(kingdom);
+  assert.equal(gifts().length, 1);
+  standings.leave(war);
+  assert.equal(gifts().length, 1, 'no chest was reached');
+  war.earned.set(`${kingdom._id}/0`, tables.cvc_point_reward[0].point);
+  pass(86400);
+  call(game);
+  game.progress(kingdom);
+  const [{ reward_value_1: own }, { reward_value_1: common }] = [
+    tables.cvc_point_reward,
+    tables.cvc_point_continent_reward,
+  ].map(([row]) => row);
+  assert.deepEqual([gifts().length, gifts()[0][0].amount], [2, own + common]);
+});
+
+test('prizes come by mail after each week and after the season, tokens by league', t => {
+  for (const [league, factor] of [
+    [1, 3],
+    [4, 0.5],
+    [7, 0],
+  ]) {
+    const { kingdom, war, game, pass } = season(t, league);
+    const gift = ({ param }) => param.at(-1).items;
+    const tokens = mail => gift(mail).find(({ code }) => code === TOKEN)?.amount || 0;
+    standings.earn(war, kingdom, 1e6); // nobody has more
+    pass(WEEK + 1);
+    assert.deepEqual(
+      kingdom.mails.map(({ type, param }) => [type, param[0].rank]),
+      [[EVENT, 1]],
+    );
+    assert.equal(gift(kingdom.mails[0])[0].amount, tables.cvc_personal_ranking[0].reward_value_1);
+    pass(3 * WEEK);
+    const [prize, total] = [PRIZE, EVENT].map(type => kingdom.mails.find(mail => mail.type === type));
+    assert.equal(tokens(total), tables.cvc_personal_ranking_total[0].reward_value_5 * factor);
+    const { rank } = prize.param[0].cvcResults.find(({ worldId }) => worldId === 1);
+    assert.equal(
+      tokens(prize),
+      Math.floor(tables.cvc_continent_kingdom_ranking[0][`ranking_${rank}`] * factor),
+    );
+  }
+});
+
+test('only who took part is paid', t => {
+  for (const [points, letters] of [
+    [0, 0],
+    [499, 0],
+    [500, 3],
+  ]) {
+    const { game, kingdom, war, pass } = season(t);
+    hooks.call(game, 'alliance', { rank: 1 });
+    standings.earn(
+      war,
+      kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour),
+      1e6,
+    );
+    standings.earn(war, kingdom, points);
+    pass(4 * WEEK + 1);
+    assert.equal(kingdom.mails.length, letters, `${points} points`);
+  }
+});
