@@ -138,7 +138,7 @@ TEST_F(MapWindows, KeepMarkedPlaces) {
   EXPECT_EQ(names(), "Bo;");
   popup->lstTab->Select(1);
   auto row = popup->lstBookmark->Get<NodeBookmark>(0);
-  EXPECT_EQ(Says(row->txtDistance), "<color=#54FF00>40 KM</color>");
+  EXPECT_EQ(Says(row->txtDistance), "<color=#54FF00>40 km</color>");
   Asked();
   row->Remove();
   EXPECT_EQ(Asked(), R"( /kingdom/bookmark/remove{"loc":[1,140,100]})");

@@ -100,9 +100,9 @@ TEST_F(RallyDetails, TellFriendsFromEnemies) {
   const std::string enemy = R"("fromAlliance": {"_id": "elm", "tag": "ELM"}, "marchType": 2,
       "targetMonster": null, "state": 1, "toAlliance": {"_id": "oak", "tag": "OAK"},
       "targetKingdom": {"_id": "me", "name": "Aldric"})";
-  EXPECT_EQ(show(enemy, 89.5), "[OAK]Aldric > [ELM]Ada | 900/ 900 | 15km | On the way / 00:01:30");
+  EXPECT_EQ(show(enemy, 89.5), "[OAK]Aldric > [ELM]Ada | 900/ 900 | 15 km | On the way / 00:01:30");
   EXPECT_EQ(show(enemy + R"(, "marchType": 6)", 49.5),
-            "[OAK]Aldric > [ELM]Ada |  | 15km | Scouting / 00:00:50");
+            "[OAK]Aldric > [ELM]Ada |  | 15 km | Scouting / 00:00:50");
   const struct {
     const char *record, *name;
   } sites[] = {
@@ -129,7 +129,7 @@ TEST_F(RallyDetails, TellFriendsFromEnemies) {
             "AdaWave 3");
   show(enemy, 90);
   row->SetIgnore();  // as an alarm it tells how far they are
-  EXPECT_EQ(row->txtDistance->text(), "5km");
+  EXPECT_EQ(row->txtDistance->text(), "5 km");
 }
 
 }  // namespace ostravel

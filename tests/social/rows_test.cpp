@@ -133,7 +133,7 @@ TEST_F(Letter, RankingsAndPlaces) {
   EXPECT_EQ(Says(line->txtRank) + Says(line->txtName), "-Aldric");
   auto place = Core::res()->Instant<NodeMailSearchResult>(view);
   place->SetData(A<FieldObject>(R"({"code": 20100101, "level": 3, "loc": [7, 793, 1026]})"));
-  EXPECT_EQ(Says(place->txtDistance) + " " + Says(place->txtLocation), "5km X:793 Y:1026");
+  EXPECT_EQ(Says(place->txtDistance) + " " + Says(place->txtLocation), "5 km X:793 Y:1026");
 }
 
 }  // namespace ostravel
