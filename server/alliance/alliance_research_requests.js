@@ -135,14 +135,12 @@ function garrison({ world: { land } }, site) {
     .sort((a, b) => leads(b.mo) - leads(a.mo) || a.status - b.status);
 }
 
-// The march with this id that holds a building of the alliance, or a shrine: where the castle stands, or at
-// home while it is at war
+// The march with this id that holds a building of the alliance, or a shrine
 function guard(kingdom, moId) {
-  const land = kingdom.land.marshal.find(moId) ? kingdom.land : kingdom.world.land;
-  const { marshal } = land;
-  const march = marshal.find(moId);
+  const marshal = kingdom.marshalOf(moId);
+  const march = marshal?.find(moId);
   const site = march && marshal.order(march)?.target;
-  const siege = site && land.siege(site);
+  const siege = site && marshal.land.siege(site);
   const isOurs = site && (siege ? siege.isHeldBy(kingdom) : siteList(kingdom, own(kingdom)).includes(site));
   if (!isOurs || !marshal.guards(site).includes(march)) throw refuse('cant_find');
   return { march, site, siege, marshal };
@@ -273,7 +271,7 @@ module.exports = {
     };
   },
   '/field/building/supports'({ kingdom, ask }) {
-    const siege = kingdom.land.sieges.get(ask.foId);
+    const siege = [kingdom.land, kingdom.world.land].map(({ sieges }) => sieges.get(ask.foId)).find(Boolean);
     if (siege?.isHeldBy(kingdom))
       return { memberLevel: kingdom.rank, troops: siege.garrison(), maxTroops: siege.rules.room };
     const alliance = own(kingdom);

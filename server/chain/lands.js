@@ -126,7 +126,7 @@ function first(kingdom) {
   const taken = new Set(
     [...game.kingdoms.values()].flatMap(other => ownedIn(world, other)).map(({ id }) => id),
   );
-  return around(landAt(kingdom.homeLoc || kingdom.loc), 60) // he may be at war
+  return around(landAt(kingdom.home), 60)
     .filter(id => !taken.has(id))
     .slice(0, OWN)
     .map((id, i) => plot(id, world.id, game.now(), [1240, 520, 130, 60, 800, 20][i % 6] + i));

@@ -164,7 +164,9 @@ class CommonWorld extends Kept {
 
   // Everybody goes home, and the world is gone: no site opens there any more.
   close() {
-    for (const person of this.people()) this.leave(person, true);
+    const people = this.people();
+    for (const person of people) this.land.marshal.disband(person); // before anybody misses his friends
+    for (const person of people) this.leave(person, true);
     this.land.sieges.clear();
     this.game.worlds.delete(this.id);
     this.game.sendHome(this.id);

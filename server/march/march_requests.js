@@ -283,9 +283,10 @@ module.exports = {
   },
 
   '/field/march/detail'({ kingdom, ask }) {
-    const { marshal, world } = kingdom.land;
+    const marshal = kingdom.marshalOf(ask.moId);
+    if (!marshal) throw refuse('cant_find');
     const march = marshal.find(ask.moId);
-    if (!march) throw refuse('cant_find');
+    const { world } = marshal.land;
     const alliance = world.allianceOf(march);
     return {
       kingdom: march.kingdom,

@@ -33,8 +33,8 @@ const nod = (kingdom, channel, person) => {
 
 // --- what there is to show
 
-function nearest({ world: { land }, loc }, fits) {
-  const far = object => land.marshal.distance(loc, object.loc);
+function nearest({ world: { land }, home }, fits) {
+  const far = object => land.marshal.distance(home, object.loc);
   return [...land.objects.values()]
     .filter(fits)
     .sort((a, b) => far(a) - far(b))
@@ -111,9 +111,9 @@ function boast(kingdom, channel, person) {
 
 // Some who live near, in turns
 function circle(kingdom, size = NEAR) {
-  const { world, loc } = kingdom;
+  const { world, home } = kingdom;
   const { marshal } = world.land;
-  const far = person => marshal.distance(loc, person.loc);
+  const far = person => marshal.distance(home, person.loc);
   return world
     .dwellers()
     .sort((a, b) => far(a) - far(b))

@@ -104,6 +104,14 @@ class Kingdom extends Kept {
   get land() {
     return this.game.world(this.loc[0]).land;
   }
+  // The place of his castle in his own world. At war it waits for him.
+  get home() {
+    return this.homeLoc || this.loc;
+  }
+  // Who leads this march, in either world
+  marshalOf(moId) {
+    return [this.land, this.world.land].map(({ marshal }) => marshal).find(marshal => marshal.find(moId));
+  }
   get power() {
     const built = this.buildings
       .filter(b => b.level)

@@ -122,10 +122,25 @@ TEST_F(AllianceCouncil, VotesAndAsks) {
   EXPECT_TRUE(play.Sees("PanelAllyPoll/NodeAllyMemberAuth"));
 }
 
+TEST_F(AllianceCouncil, ShowsEverybodyHowAVoteEnded) {
+  Sit(1);
+  Choose("GOVERNANCE", "NodeAllyPoll/btnVote");
+  auto list = Core::ui()->Get<PanelAllyPoll>()->lstPolls;
+  auto over = [&] { return list->Get<NodeAllyPoll>(2); };
+  EXPECT_EQ(over()->data->selectedOption, -1);
+  EXPECT_TRUE(over()->btnViewResult->active());
+  EXPECT_FALSE(over()->btnVote->active());
+}
+
 TEST_F(AllianceCouncil, RaisesAndSendsAway) {
   Sit(99);
   Members();
   play.Picture("ally_member_leader");
+  ASSERT_TRUE(play.Tap("nodeLeader"));  // himself
+  play.For(0.3);
+  EXPECT_TRUE(play.Sees("menuMember/buttons[0]"));
+  EXPECT_FALSE(play.Sees("menuMember/buttons[3]")) << "nobody reinforces himself";
+  play.Picture("ally_member_self");
   Touch(2);
   play.Picture("ally_member_menu");
   auto page = Core::ui()->Get<PanelAllyMember>();

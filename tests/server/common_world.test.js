@@ -65,9 +65,9 @@ test('armies that are out when a war ends are at home, and arrive nowhere any mo
   assert.equal(war.land.marches.size, 0);
 });
 
-for (const [how, end] of [
-  ['when a war ends', (war, person) => war.close()],
-  ['when he is sent home', (war, person) => war.leave(person, true)],
+for (const [how, end, letters] of [
+  ['when a war ends', (war, person) => war.close(), 0],
+  ['when he is sent home', (war, person) => war.leave(person, true), 1],
 ])
   test(`gatherers bring home what they have, and nobody keeps friends' troops, ${how}`, t => {
     const { game, kingdom, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
@@ -87,9 +87,11 @@ for (const [how, end] of [
       land.marshal.send(one, { marchType: 7, target: land.object(`fo-${other._id}`), troops });
     pass(3600);
     assert.deepEqual([kingdom.supports.length, friend.supports.length], [1, 1]);
+    friend.mails = [];
     const before = kingdom.resources.reduce((sum, one) => sum + one);
     end(war, kingdom);
     assert.deepEqual([kingdom.supports, friend.supports, kingdom.marches()], [[], [], []]);
+    assert.equal(friend.mails.length, letters, 'he reads why his troops come back, and only then');
     assert.ok(kingdom.resources.reduce((sum, one) => sum + one) > before + 100);
   });
 
@@ -113,6 +115,7 @@ test('whoever is at war still leads his friends at home, and owns land there', t
   const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
   war.enter(kingdom, [600, 600]);
   const order = { foId: target._id, moId: march._id };
+  assert.equal(ask('/field/march/detail', { moId: march._id }).kingdom._id, friend._id);
   assert.equal(ask('/alliance/shrine/support/setleader', order).result, true);
   assert.equal(ask('/alliance/shrine/support/return', { moId: march._id }).result, true);
   assert.equal(march.state, 3);
