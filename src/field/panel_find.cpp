@@ -1,7 +1,6 @@
 #include "field/panel_find.h"
 
 #include <climits>
-#include <utility>
 
 #include "engine/core/random.h"
 #include "field/field_control.h"
@@ -77,14 +76,14 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
 
 // Chooses any of the near objects, so that not all players run to the same one.
 void PanelFind::Find(int code, int level) {
-  const int asked = std::exchange(code, CodeHere(code));
-  auto found = Near(Grid::center, code, level);
+  const int here = CodeHere(code);
+  auto found = Near(Grid::center, here, level);
   // Monsters of the story live only at home.
-  if (found.empty() && code == asked && Worlds::InView() >= Worlds::kFirstBattlefield)
+  if (found.empty() && here == code && Worlds::IsCastleOut())
     return Core::ui()->AddErrorToast("at_war");
   if (found.empty())
     return Core::ui()->AddToast(
-        Common::GetI2Text("cant_find_fieldobject", Common::GetI2Text("fo_" + std::to_string(code))),
+        Common::GetI2Text("cant_find_fieldobject", Common::GetI2Text("fo_" + std::to_string(here))),
         "Image/Icon/icon100_toastbox_spy");
   // But new players look for the monster of their lesson.
   const bool lesson = found[0]->_id == TutorialControl::MONSTER;

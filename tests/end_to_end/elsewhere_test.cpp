@@ -6,6 +6,7 @@
 #include "end_to_end/on_map.h"
 #include "field/field_control.h"
 #include "field/grid.h"
+#include "field/panel_find.h"
 #include "field/popup_move_kingdom.h"
 #include "field/ui_field.h"
 #include "march/popup_ally_battle_info.h"
@@ -169,15 +170,19 @@ TEST_F(Elsewhere, AtWarPlayersLearnWhatHasToWait) {
   const int war = GoToWar();
   HuntForAQuest();
   EXPECT_TRUE(play.Until(SeesMonster)) << "it has monsters of its own";
-  const std::function<void()> deeds[] = {[&] { BuildForTheAlliance(); },
-                                         [&] { UseFromBag(Item::alliance_teleport); },
-                                         [&] { UseFromBag(Item::continent_teleport); }};
+  const struct {
+    std::function<void()> act;
+    int windows;
+  } deeds[] = {{[] { Find<PanelFind>()->Find(20200101, 1); }, 0},  // for his story
+               {[&] { BuildForTheAlliance(); }, 1},
+               {[&] { UseFromBag(Item::alliance_teleport); }, 1},
+               {[&] { UseFromBag(Item::continent_teleport); }, 1}};
   for (const auto& deed : deeds) {
-    deed();
+    deed.act();
     EXPECT_TRUE(play.Until([&] { return play.Sees("PopupError"); }));
     EXPECT_EQ(play.TextOf("PopupError/txtMessage"), Common::GetI2Text("error_at_war"));
     play.Picture("War_waits");
-    EXPECT_EQ(FindAll<Popup>().Count(), 1) << "his window stays, and no other opens";
+    EXPECT_EQ(FindAll<Popup>().Count(), deed.windows) << "his window stays, and no other opens";
     Core::ui()->ClearPopups();
     play.For(4);
   }
