@@ -4,7 +4,7 @@
 const { isShared } = require('../march/armies');
 const { A, R, MULTI } = require('../content/codes');
 const { needs, numbered } = require('../content/rows');
-const { later } = require('../saving/timers');
+const { later } = require('../services/timers');
 const { columns } = require('../state/tables');
 
 const STATUS = { building: 0, normal: 1, burning: 2, mending: 3 };

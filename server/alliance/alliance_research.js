@@ -1,8 +1,8 @@
 'use strict';
 // What an alliance owns together: its research, its store, and its shop. The neighbours among its members
 // donate to research, store and shop on their own.
-const { Kept, known } = require('../saving/kept');
-const { later } = require('../saving/timers');
+const { Kept, known } = require('../services/kept');
+const { later } = require('../services/timers');
 const { tables, columns } = require('../state/tables');
 
 const RESEARCH = 101; // as a task

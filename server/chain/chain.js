@@ -30,7 +30,7 @@
 //   chain.log(kingdom, { status, itemCode, tokenId, takeTxHash, mintTxHash, useTxHash })
 //                                                 a line of the wallet's activity
 const { createHash, randomBytes } = require('crypto');
-const { later } = require('../saving/timers');
+const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 
 const WALLETS = ['metamask', 'dappcom', 'samsung', 'tp', 'mykey', 'trust', 'torus', 'imtoken'];

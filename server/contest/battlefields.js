@@ -11,10 +11,10 @@
 //   enter(kingdom, id), leave(kingdom)
 const { A, MULTI } = require('../content/codes');
 const { numbered } = require('../content/rows');
-const { CommonLand, CommonWorld, atHome } = require('../field/common_world');
+const { CommonLand, CommonWorld, atHome } = require('./common_world');
 const dice = require('../services/dice');
-const { Kept, known } = require('../saving/kept');
-const { later } = require('../saving/timers');
+const { Kept, known } = require('../services/kept');
+const { later } = require('../services/timers');
 const { TYPE } = require('../march/marches');
 const { refuse } = require('../services/refuse');
 const { CONTINENTS, add, kinds } = require('./sieges');

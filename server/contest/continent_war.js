@@ -4,14 +4,14 @@
 // continents fight for them. Players who are still there a minute after the end are brought home. The
 // next war begins a day after this one; until it is announced, everybody can look at the results of the
 // last war and open his chests. Then the others come by mail.
-const { CommonLand, CommonWorld, atHome } = require('../field/common_world');
-const { known, Kept } = require('../saving/kept');
-const { later } = require('../saving/timers');
+const { CommonLand, CommonWorld, atHome } = require('./common_world');
+const { known, Kept } = require('../services/kept');
+const { later } = require('../services/timers');
 const places = require('../data/war_places.json');
 const { refuse } = require('../services/refuse');
 const { tables, columns, rewards, A, R } = require('../state/tables');
 const { MAIL, PART, goods } = require('../social/mail_parts');
-const { grow } = require('../field/neighbour_growth');
+const { grow } = require('../state/neighbour_growth');
 const sieges = require('./sieges');
 const standings = require('./war_points');
 const { STATE, TYPE, wayTime } = require('../march/marches');

@@ -3,7 +3,7 @@
 // gifts, uses skills for everybody, and decides who may move here. When he loses the crown, all whom he
 // has appointed lose their titles.
 const { word } = require('../services/texts');
-const { Kept, known } = require('../saving/kept');
+const { Kept, known } = require('../services/kept');
 const { refuse } = require('../services/refuse');
 const { MAIL, PART, goods } = require('../social/mail_parts');
 const { A } = require('../content/codes');

@@ -29,8 +29,8 @@
 //   siege.record()                           all the rest
 const fights = require('../march/fights');
 const heralds = require('../march/battle_reports');
-const { Kept, known } = require('../saving/kept');
-const { later } = require('../saving/timers');
+const { Kept, known } = require('../services/kept');
+const { later } = require('../services/timers');
 const { TYPE, STATE, FIGHT, count, might, wayTime } = require('../march/marches');
 const { MAIL, PART, powerOf } = require('../social/mail_parts');
 

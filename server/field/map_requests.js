@@ -2,7 +2,7 @@
 // The world map: what one learns about a place, moving one's kingdom, bookmarks, other worlds.
 const { tables, abilities, A } = require('../state/tables');
 const { ends } = require('../state/kingdom');
-const { KINGDOM } = require('./map');
+const { KINGDOM } = require('../state/land');
 const { shrineOf } = require('../contest/shrines');
 const invasion = require('../march/monster_invasion');
 const { isBeast, isField } = require('../march/marches');

@@ -1,6 +1,6 @@
 'use strict';
 // Moves a castle to a place that chance picks, at most so many cells away.
-const { KINGDOM } = require('./map');
+const { KINGDOM } = require('../state/land');
 const { refuse } = require('../services/refuse');
 const { A } = require('../state/tables');
 

@@ -1,6 +1,6 @@
 'use strict';
 // The wall, which fire eats and masons mend; friends who stand behind it; and what the kingdom adds up to.
-const { later } = require('../saving/timers');
+const { later } = require('../services/timers');
 const { tables, find, abilities, A } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const treasures = require('../profile/treasures');

@@ -4,7 +4,7 @@
 const { TYPE, STATE, isBeast } = require('./marches');
 const { MARCH: INVASION, prowl } = require('./monster_invasion');
 const { speak, tongueTo } = require('../services/texts');
-const { later } = require('../saving/timers');
+const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { battleOf, memberRecords, rallySize } = require('./march_requests');
 

@@ -3,7 +3,7 @@
 // member defends his castle against monsters as against any enemy.
 const fights = require('./fights');
 const heralds = require('./battle_reports');
-const { later } = require('../saving/timers');
+const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { MAIL, PART, count } = require('../social/mail_parts');
 

@@ -1,6 +1,6 @@
 'use strict';
 // What the neighbours do while somebody looks: they gather, hunt, scout and fight all over the land.
-const { Kept, known } = require('../saving/kept');
+const { Kept, known } = require('../services/kept');
 const { TYPE, isField } = require('./marches');
 
 const MOST = 30; // on their way at the same time

@@ -7,7 +7,7 @@ const v8 = require('v8');
 const zlib = require('zlib');
 const { promisify } = require('util');
 const { Kingdom } = require('../state/kingdom');
-const { strangers, wake } = require('./kept');
+const { strangers, wake } = require('../services/kept');
 const { playersOf, settleAll } = require('./older_files');
 const { World } = require('../state/world');
 

@@ -2,7 +2,7 @@
 // What is said in the world, in alliances and between two people. The server has one name for a channel
 // between two people; each of them gets a name that begins with his own id.
 const { interpret, tongueTo } = require('../services/texts');
-const { Kept, known } = require('../saving/kept');
+const { Kept, known } = require('../services/kept');
 const { isReport } = require('./mail_box');
 const { refuse } = require('../services/refuse');
 

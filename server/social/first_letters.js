@@ -3,7 +3,7 @@
 // alliance that would like to have him.
 const { circle } = require('./neighbour_chat');
 const { speak, tongueTo } = require('../services/texts');
-const { later } = require('../saving/timers');
+const { later } = require('../services/timers');
 const { MAIL, PART, goods } = require('./mail_parts');
 const { callIn } = require('../alliance/members');
 

@@ -5,7 +5,7 @@ const fights = require('../march/fights');
 const { LINE, between, partner } = require('./chat');
 const dice = require('../services/dice');
 const { isForeign } = require('../services/texts');
-const { later } = require('../saving/timers');
+const { later } = require('../services/timers');
 const { MAIL, PART, fight } = require('./mail_parts');
 
 const SECOND = 1000;

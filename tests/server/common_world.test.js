@@ -4,7 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
-const { CommonWorld } = require('../../server/field/common_world');
+const { CommonWorld } = require('../../server/contest/common_world');
 
 const MONSTER = 20200101;
 

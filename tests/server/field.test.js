@@ -4,7 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const fights = require('../../server/march/fights');
 const guest = require('./guest');
-const { CommonWorld } = require('../../server/field/common_world');
+const { CommonWorld } = require('../../server/contest/common_world');
 
 const soon = seconds =>
   new Promise(resolve => {

@@ -10,7 +10,7 @@ const { Game } = require('../../server/game');
 const { forms } = require('../../server/net/forms');
 const { call: hook } = require('../../server/testing/test_hooks');
 const { open, save } = require('../../server/saving/save_file');
-const { strangers } = require('../../server/saving/kept');
+const { strangers } = require('../../server/services/kept');
 const puzzle = require('../../server/puzzle/puzzle');
 
 const SOLDIERS = 50100101;

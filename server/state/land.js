@@ -4,12 +4,12 @@
 // place.
 const { Bustle } = require('../march/neighbour_marches');
 const dice = require('../services/dice');
-const { Kept, known } = require('../saving/kept');
+const { Kept, known } = require('../services/kept');
 const { Marshal, STATE } = require('../march/marches');
 const { tell } = require('../alliance/alliances');
 const shrines = require('../contest/shrines');
 const sites = require('../alliance/alliance_buildings');
-const { tables } = require('../state/tables');
+const { tables } = require('./tables');
 const { homes } = require('../data/new_kingdom.json');
 const { fieldMap, wet, SIZE: GROUND } = require('../../assets/art/world/terrain');
 

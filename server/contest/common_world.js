@@ -1,8 +1,8 @@
 'use strict';
 // A common world: people of several continents move there for the time of a war, with castle and troops,
 // and go home when it ends. Their alliances and friends stay those of home.
-const { Kept, known } = require('../saving/kept');
-const { KINGDOM, Land } = require('./map');
+const { Kept, known } = require('../services/kept');
+const { KINGDOM, Land } = require('../state/land');
 const { tables } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 
