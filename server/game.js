@@ -5,6 +5,7 @@ const { randomBytes } = require('crypto');
 const battlefields = require('./contest/battlefields');
 const { Chat } = require('./social/chat');
 const { Kingdom } = require('./state/kingdom');
+const { tell } = require('./state/news');
 const { World } = require('./state/world');
 const { deeds } = require('./services/timers');
 const { find, abilities, A } = require('./state/tables');
@@ -14,9 +15,6 @@ const { refuse } = require('./services/refuse');
 const { notice } = require('./quest/deeds');
 const traffic = require('./data/traffic.json');
 const rules = require('./rules');
-const { progress } = require('./quest/quests');
-const { callFriends } = require('./alliance/members');
-const { findWars, countWars } = require('./march/alliance_battles');
 
 const [MOST_KEPT, LONGEST_KEPT] = [2000, 10000];
 const AWHILE = 300000;
@@ -31,10 +29,6 @@ const brief = said => (JSON.stringify(said ?? null).length > LONGEST_KEPT ? null
 // What the process brings along, what only tests ask for, and what begins anew with every start
 const PASSING = {
   rules,
-  progress,
-  findWars,
-  countWars,
-  callFriends,
   push() {},
   follow() {},
   sendHome() {},
@@ -180,7 +174,7 @@ class Game {
     this.isConnected = this.isWatched = () => false;
     this.catchUp(this.looks);
     Object.assign(this, { isConnected, isWatched });
-    this.attempt(() => this.worlds.forEach(({ ground }) => ground?.bustle.goOn()));
+    this.attempt(() => this.worlds.forEach(({ ground }) => ground && tell('wakes', ground)));
   }
   happen(plan) {
     this.plans.delete(plan);
@@ -369,7 +363,7 @@ class Game {
       ...rule({ ask: asked, path, session, kingdom: session?.user.kingdom, game: this }),
     };
     if (session) notice(session.user.kingdom, path, asked, reply);
-    if (reply.newTask) callFriends(session.user.kingdom);
+    if (reply.newTask) tell('tasks', session.user.kingdom);
     return reply;
   }
 }

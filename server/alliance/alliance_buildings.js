@@ -5,10 +5,13 @@ const { isShared } = require('../march/armies');
 const { A, R, MULTI } = require('../content/codes');
 const { needs, numbered } = require('../content/rows');
 const { later } = require('../services/timers');
-const { columns } = require('../state/tables');
+const { on } = require('../state/news');
+const { columns, tables } = require('../state/tables');
 
 const STATUS = { building: 0, normal: 1, burning: 2, mending: 3 };
 const FIELD = 20600103;
+const SHARED = [20100107, 20100108, 20100109, 20100110]; // what alliances store
+const HIGHEST = 5; // level of their fields
 const BURNING = 2; // as a fire on the map
 const BURNS = 1800; // seconds, a point of its life in each; mending takes as long
 const cost = (food, wood, stone, gold) =>
@@ -152,6 +155,24 @@ function boosts({ objects }, { allianceId, loc: [, x, y] }) {
     .flatMap(({ param: { info } }) => columns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
 }
 
+// A field for the members of an alliance alone
+function share(land, { loc: [, x, y], occupied }) {
+  const { game } = land;
+  const kinds = tables.field_object.filter(({ code, level }) => SHARED.includes(code) && level <= HIGHEST);
+  const { code, level, production, duration } = land.pick(kinds);
+  const loc = land.spot(x, y, code);
+  const field = {
+    _id: `fo-${loc.join('-')}`,
+    code,
+    loc,
+    level,
+    param: { value: production },
+    occupied: { ...occupied },
+    expired: date(game.now() + (duration * 1000) / game.fast),
+  };
+  return land.marshal ? land.put(field) : land.add(field);
+}
+
 // Beside an alliance's field grows what its members gather. After a day that makes room for new.
 function sow(land, site) {
   const { game, marshal } = land;
@@ -168,7 +189,7 @@ function sow(land, site) {
     land.remove(field._id);
   }
   if (!stands) return;
-  site.ripe = Date.parse(land.share(site).expired);
+  site.ripe = Date.parse(share(land, site).expired);
   game.at(site.ripe, 'fieldRipens', land, site);
 }
 
@@ -219,6 +240,41 @@ const stages = {
     sow(land, site);
   },
 };
+
+// An alliance's village in a new world. Enemies came while every third one grew.
+function buildVillage(land, alliance, { left, bottom, side }, number) {
+  const any = () => land.roll(side);
+  const [home, tower] = kinds;
+  const isAttacked = number % 3 === 1;
+  const all = land.roll(3) ? kinds : [home];
+  (isAttacked ? [home, tower] : all).forEach(({ code }, i) => {
+    const middle = i ? [any(), any()] : [5, 5];
+    const object = land.build(code, left + middle[0], bottom + middle[1], {
+      occupied: land.banner(alliance),
+    });
+    object.param = siteOf(land.world, alliance, object);
+    if (isAttacked) i ? raise(land, object, 0.4) : burn(land, object, 18000);
+    else sow(land, object);
+  });
+  for (const member of alliance.members)
+    if (member.isNeighbour) land.settle(member, left + any(), bottom + any());
+}
+
+on({
+  village: buildVillage,
+  landBoosts: boosts,
+  dissolved({ _id }, { ground }) {
+    for (const fo of ground ? [...ground.objects.values()] : [])
+      if (fo.param.building?.alliance?._id === _id) raze(ground, fo);
+  },
+  // In earlier worlds nothing grew beside an alliance's field, and what its members had elsewhere stayed for
+  // ever.
+  reopened(land) {
+    const isOver = ({ expired, occupied }) => Date.parse(expired) < land.game.now() && !occupied?.id;
+    for (const object of [...land.objects.values()]) sow(land, object);
+    for (const object of [...land.objects.values()]) if (isOver(object)) land.take(object);
+  },
+});
 
 // For tests: everything that can happen to an alliance's village. Its main building burns, its tower is
 // being built, and it has no field.

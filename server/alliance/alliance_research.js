@@ -3,7 +3,9 @@
 // donate to research, store and shop on their own.
 const { Kept, known } = require('../services/kept');
 const { later } = require('../services/timers');
-const { tables, columns } = require('../state/tables');
+const { on } = require('../state/news');
+const { A } = require('../content/codes');
+const { tables, columns, abilities } = require('../state/tables');
 
 const RESEARCH = 101; // as a task
 const STATE = { running: 2, full: 3, locked: 4, open: 5 };
@@ -169,6 +171,19 @@ later({ scholarsFinish: halls => halls.finish() });
 function hallsOf(alliance, game) {
   return (alliance.halls ||= new Halls(alliance, game)).tend();
 }
+
+on({
+  room: (alliance, game) =>
+    hallsOf(alliance, game)
+      .learned()
+      .flatMap(abilities)
+      .filter(([ability]) => ability === A.alliance_size)
+      .map(([, , more]) => more),
+  boosts({ world, allianceId, game }) {
+    const alliance = world.alliances.get(allianceId);
+    return alliance ? hallsOf(alliance, game).learned().flatMap(abilities) : [];
+  },
+});
 
 const forget = alliance => delete alliance.halls;
 

@@ -2,6 +2,7 @@
 // The alliance's research, buildings and shop. Members give to the research, and earn points for it
 // that they spend in the shop; leaders build and fill the shelves.
 const { refuse } = require('../services/refuse');
+const { on } = require('../state/news');
 const { tables, needs, abilities } = require('../state/tables');
 const { shrineOf } = require('../contest/shrines');
 const { hallsOf, GOODS, STATE } = require('./alliance_research');
@@ -145,6 +146,8 @@ function guard(kingdom, moId) {
   if (!isOurs || !marshal.guards(site).includes(march)) throw refuse('cant_find');
   return { march, site, siege, marshal };
 }
+
+on({ record: ({ gifts }) => ({ todayRP: gifts?.today || 0 }) });
 
 module.exports = {
   remind: giftsOf,

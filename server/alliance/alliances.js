@@ -1,5 +1,8 @@
 'use strict';
 // Alliances: finding one, founding and leaving it. The world's record says who is in which alliance.
+const { A, MULTI } = require('../content/codes');
+const { on } = require('../state/news');
+const { tellMembers: tell } = require('../state/world');
 const { refuse } = require('../services/refuse');
 
 const PAGE = 20;
@@ -41,10 +44,6 @@ const member = game => person => {
   };
 };
 
-const tell = (alliance, event, data, but) => {
-  for (const one of alliance.members) if (!one.isNeighbour && one !== but) one.push(event, data);
-};
-
 const BADGES = {
   tag: [/^[a-zA-Z0-9!@#$%&*?]{4}$/, 'invalid_tag', 'duplicated_tag'],
   name: [/^[a-zA-Z0-9!@#$%&*?]{5,20}$/, 'invalid_name', 'duplicated_name'],
@@ -55,6 +54,20 @@ function mayBear(kind, text, others) {
   if (!form.test(text)) throw refuse(invalid);
   if (others.some(other => other[kind] === text)) throw refuse(duplicated);
 }
+
+on({
+  // Members who show a portrait of the collection that their alliance has chosen make all stronger.
+  boosts(kingdom) {
+    const { world } = kingdom;
+    const alliance = world.allianceOf(kingdom);
+    const portraits = alliance ? world.portraits(alliance) : 0;
+    return portraits ? [[A.troops_attack, MULTI, portraits / 100]] : [];
+  },
+  moved({ occupied: { id: _id } }, { world }) {
+    const alliance = world.allianceOf(world.person(_id));
+    if (alliance) tell(alliance, '/alliance/member/move', { _id });
+  },
+});
 
 module.exports = {
   mayBear,

@@ -11,6 +11,7 @@ const { interpret, speak, word } = require('../services/texts');
 const { later } = require('../services/timers');
 const post = require('../social/mail_box');
 const { MAIL, PART } = require('../social/mail_parts');
+const { on } = require('../state/news');
 const { A, find } = require('../state/tables');
 const { own, named, mayBear, tell, ALWAYS, OFFICER } = require('./alliances');
 
@@ -437,13 +438,29 @@ function turnDown(person, { _id, name }) {
   );
   person.mail(MAIL.system, { subject }, [], { content });
 }
-// An alliance has ended: nobody can come in any more.
-function closeDoors(alliance, people) {
-  for (const person of people) {
-    takeBack(alliance, person);
-    turnDown(person, alliance);
-  }
+// He waits for nobody's answer any more: he has found an alliance, or is gone.
+function hopesNoMore(person, { alliances }) {
+  const { asked = [], allianceId } = person;
+  person.asked = [];
+  for (const id of [allianceId, ...asked]) if (alliances.has(id)) recount(alliances.get(id));
 }
+
+on({
+  tasks: callFriends,
+  joined: hopesNoMore,
+  left: (person, alliance) => recount(alliance),
+  emigrates(kingdom, world) {
+    hopesNoMore(kingdom, world);
+    for (const alliance of world.alliances.values()) takeBack(alliance, kingdom); // they stay behind
+  },
+  // Nobody can come in any more.
+  dissolved(alliance, world) {
+    for (const person of world.people()) {
+      takeBack(alliance, person);
+      turnDown(person, alliance);
+    }
+  },
+});
 
 later({
   neighboursAgree(kingdom, world, alliance) {
@@ -471,12 +488,9 @@ module.exports = {
   leads,
   remind,
   awaits,
-  callIn,
-  callFriends,
-  treat,
   recount,
-  closeDoors,
-  takeBack,
+  callIn,
+  treat,
 
   // Some alliances take everybody at once. In the others neighbours think about it for a while, or
   // players decide.

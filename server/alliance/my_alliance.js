@@ -1,5 +1,6 @@
 'use strict';
 // What a member finds when he comes in: his alliance, and beside the menus how much waits for him.
+const { on } = require('../state/news');
 const { own, member } = require('./alliances');
 const parts = [require('./members'), require('./alliance_research_requests'), require('./ranks_and_votes')];
 
@@ -7,9 +8,9 @@ function remind(kingdom) {
   if (kingdom.allianceId) for (const part of parts) part.remind(kingdom);
 }
 
-module.exports = {
-  remind,
+on({ enters: remind });
 
+module.exports = {
   '/alliance/info/my'({ kingdom }) {
     const alliance = { ...kingdom.world.record(own(kingdom)), my: member(kingdom.game)(kingdom) };
     remind(kingdom);

@@ -1,6 +1,7 @@
 'use strict';
 // Players invite friends with cards, and earn KLAY for them, for their own castle and for packages. What
 // players earned is paid out to their Klip wallet. All KLAY are in hundredths.
+const { tell } = require('../state/news');
 const chain = require('./chain');
 const { refuse } = require('../services/refuse');
 
@@ -93,7 +94,7 @@ const earnGrowth = kingdom => earn(kingdom, KLAY.develop);
 chain.moves.friend = {
   done(kingdom) {
     bookOf(kingdom).grown++;
-    kingdom.game.progress(kingdom);
+    tell('progress', kingdom);
   },
 };
 

@@ -4,6 +4,7 @@
 // continents fight for them. Players who are still there a minute after the end are brought home. The
 // next war begins a day after this one; until it is announced, everybody can look at the results of the
 // last war and open his chests. Then the others come by mail.
+const { tell } = require('../state/news');
 const { CommonLand, CommonWorld, atHome } = require('./common_world');
 const { known, Kept } = require('../services/kept');
 const { later } = require('../services/timers');
@@ -241,7 +242,7 @@ class War extends Kept {
   }
   settle() {
     standings.settle(this);
-    for (const kingdom of this.game.kingdoms.values()) this.game.progress(kingdom); // tasks end with the war
+    for (const kingdom of this.game.kingdoms.values()) tell('progress', kingdom); // tasks end with the war
   }
   callNext() {
     call(this.game);
@@ -309,7 +310,7 @@ class War extends Kept {
 
   // A king sends somebody of his continent home, for as long as the war goes on.
   expel(king, person) {
-    if (king.world.king() !== king) throw refuse('not_king');
+    if (king.world.reign.king() !== king) throw refuse('not_king');
     if (person.worldId !== king.worldId) throw refuse('foreign_lord');
     if (person === king || person.loc[0] !== this.world.id) throw refuse('cant_attack');
     this.unwanted.add(person._id);

@@ -4,6 +4,7 @@
 // has appointed lose their titles.
 const { word } = require('../services/texts');
 const { Kept, known } = require('../services/kept');
+const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
 const { MAIL, PART, goods } = require('../social/mail_parts');
 const { A } = require('../content/codes');
@@ -271,8 +272,19 @@ function limit(kingdom, index) {
   reign.limit = index;
 }
 
-const boosts = ({ look }) => (look.titleCode ? abilities(row(TITLES, look.titleCode)) : []);
-
 known(Reign);
 
-module.exports = { Reign, LIMITS, KING, appoint, give, use, limit, boosts };
+const strongest = ({ alliances }) =>
+  [...alliances.values()].reduce((a, b) => (b.members[0].power > a.members[0].power ? b : a));
+on({
+  newWorld(world) {
+    world.reign = new Reign(world, strongest(world)._id);
+  },
+  arrives: (kingdom, { reign }) => reign.show(kingdom),
+  joined: (person, { reign }) => reign.succeed(),
+  left: (person, alliance, { reign }) => reign.succeed(),
+  emigrates: (kingdom, { reign }) => reign.resign(kingdom),
+  boosts: ({ look }) => (look.titleCode ? abilities(row(TITLES, look.titleCode)) : []),
+});
+
+module.exports = { LIMITS, KING, appoint, give, use, limit };

@@ -54,7 +54,7 @@ module.exports = {
   },
 
   '/shrine/tax/change'({ kingdom, ask: { tax } }) {
-    if (kingdom.world.king() !== kingdom) throw refuse('not_king');
+    if (kingdom.world.reign.king() !== kingdom) throw refuse('not_king');
     if (tax < LEAST || tax > MOST) throw refuse('invalid_amount');
     kingdom.world.tax = tax;
     return {};

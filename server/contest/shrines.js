@@ -2,6 +2,7 @@
 // The shrines of a world and its council. An alliance needs a small shrine to fight for a greater one,
 // and a great shrine to fight for the council. The holder of a shrine has its blessing, and after each
 // count its medals, of which the council takes a tax.
+const { on } = require('../state/news');
 const { columns, tables } = require('../state/tables');
 const sieges = require('./sieges');
 const { MAIL, PART } = require('../social/mail_parts');
@@ -72,7 +73,7 @@ function build(land) {
       times: TIMES,
       side:
         site.code === COUNCIL
-          ? world.crowned
+          ? world.reign.allianceId
           : FREE.includes(row.code)
             ? ''
             : holders[(i * 5 + 1) % holders.length]._id,
@@ -154,11 +155,11 @@ function settled(siege) {
   } = siege;
   const [medals, tax] = medalsOf(siege);
   fund(world, side, medals - tax);
-  fund(world, world.crowned, tax);
+  fund(world, world.reign.allianceId, tax);
   if (side && siege.winner !== undefined && siege.winner !== side) tell(siege, '/shrine/siege/final');
   siege.winner = side;
-  if (site.code !== COUNCIL || world.crowned === side) return;
-  world.crown(side);
+  if (site.code !== COUNCIL || world.reign.allianceId === side) return;
+  world.reign.succeed(side);
   for (const player of playersIn(siege.land))
     player.mail(MAIL.shrines, {}, [{ type: PART.shrines, shrineResult: result(siege.land) }]);
 }
@@ -166,7 +167,7 @@ function settled(siege) {
 // Who is king, and who holds what
 function result(land) {
   const { world } = land;
-  const king = world.king();
+  const king = world.reign.king();
   const held = kind =>
     land
       .shrines()
@@ -234,4 +235,6 @@ function attacked({ land, site, side, rules }) {
 
 sieges.kinds.shrine = { sides: sieges.ALLIANCES, more, opened, taken, settled, attacked };
 
-module.exports = { build, boosts, shrineOf, rowOf, result, taxOf, send, COUNCIL, LAND };
+on({ landmarks: build, landBoosts: boosts });
+
+module.exports = { shrineOf, rowOf, result, taxOf, send, COUNCIL, LAND };

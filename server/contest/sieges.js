@@ -30,6 +30,7 @@
 const fights = require('../march/fights');
 const heralds = require('../march/battle_reports');
 const { Kept, known } = require('../services/kept');
+const { on } = require('../state/news');
 const { later } = require('../services/timers');
 const { TYPE, STATE, FIGHT, count, might, wayTime } = require('../march/marches');
 const { MAIL, PART, powerOf } = require('../social/mail_parts');
@@ -47,7 +48,7 @@ const ALLIANCES = {
 const CONTINENTS = {
   of: ({ worldId }) => worldId,
   people: ({ world: { game } }, id) => [...game.kingdoms.values()].filter(({ worldId }) => worldId === id),
-  lead: ({ world: { game } }, id) => game.world(id).king(),
+  lead: ({ world: { game } }, id) => game.world(id).reign.king(),
   banner: (land, worldId) => ({ _id: '', name: '', tag: `C${worldId}`, worldId }),
   holder: (land, worldId) => ({ id: '', name: '', allianceId: '', worldId }),
 };
@@ -401,5 +402,11 @@ function add(land, site, rules) {
 }
 
 known(Siege);
+
+on({
+  dissolved({ _id }, { ground }) {
+    for (const siege of ground?.sieges.values() || []) if (siege.side === _id) siege.take('');
+  },
+});
 
 module.exports = { add, kinds, ALLIANCES, CONTINENTS };

@@ -5,6 +5,7 @@
 //
 // A war: { game, _id, started, ended, worlds, league }, see continent_war.js; `game.war(kingdom)` is the war that
 // runs.
+const { tell } = require('../state/news');
 const { tables, rewards } = require('../state/tables');
 const { points, since } = require('../quest/deeds');
 const { refuse } = require('../services/refuse');
@@ -154,7 +155,7 @@ const shown =
   ({ person, alliance, worldId, point, rank }) => {
     if (person) return { kingdom: game.world(person.worldId).brief(person), point, rank };
     if (alliance) return { alliance: game.world(worldId).record(alliance), point, rank };
-    const king = game.world(worldId).king();
+    const king = game.world(worldId).reign.king();
     return { worldId, ...(king ? { kingdom: game.world(worldId).brief(king) } : {}), point, rank };
   };
 
@@ -259,7 +260,7 @@ function claim(kingdom, { cvcEventId, type, level }) {
   if (status !== 'reached') throw refuse(status === 'claimed' ? 'claimed' : 'not_complete');
   own(kingdom, war).claimed[type].push(level);
   for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
-  kingdom.game.progress(kingdom);
+  tell('progress', kingdom);
   return { type, level };
 }
 

@@ -1,6 +1,7 @@
 'use strict';
 // The world map: what one learns about a place, moving one's kingdom, bookmarks, other worlds.
 const { tables, abilities, A } = require('../state/tables');
+const { on, tell } = require('../state/news');
 const { ends } = require('../state/kingdom');
 const { KINGDOM } = require('../state/land');
 const { shrineOf } = require('../contest/shrines');
@@ -11,7 +12,6 @@ const { LIMITS } = require('../contest/ruler');
 const { LEADER } = require('../state/world');
 const wander = require('./random_teleport');
 const { call: callWar } = require('../contest/continent_war');
-const { takeBack } = require('../alliance/members');
 
 const WORLDS = [1, 2, 3, 4, 5, 6, 7, 8];
 const FORTRESS = 20100201;
@@ -134,10 +134,8 @@ function emigrate(kingdom, worldId) {
   if (!WORLDS.includes(worldId) || worldId === kingdom.worldId) throw refuse('cant_move');
   if (old.allianceOf(kingdom)) throw refuse('leave_alliance');
   if (kingdom.marches().length) throw refuse('teleport_in_march');
+  tell('emigrates', kingdom, old);
   old.land.remove(`fo-${kingdom._id}`, true);
-  old.reign.resign(kingdom);
-  old.hopesNoMore(kingdom);
-  for (const alliance of old.alliances.values()) takeBack(alliance, kingdom); // they stay behind
   const { land } = game.world(worldId);
   kingdom.worldId = worldId;
   kingdom.loc = land.freeHome(`fo-${kingdom._id}`);
@@ -149,7 +147,7 @@ const limitOf = ({ reign }) => LIMITS[reign.limit];
 
 function checkMove(kingdom, worldId) {
   if (!WORLDS.includes(worldId)) throw refuse('cant_move');
-  const king = kingdom.game.world(worldId).king();
+  const king = kingdom.game.world(worldId).reign.king();
   return {
     limitPower: limitOf(kingdom.game.world(worldId)),
     hasKing: Boolean(king),
@@ -163,6 +161,13 @@ function checkMove(kingdom, worldId) {
     },
   };
 }
+
+on({
+  newKingdom(kingdom) {
+    kingdom.bookmarks = [];
+  },
+  record: ({ bookmarks }) => ({ bookmarks }),
+});
 
 module.exports = {
   '/field/fieldobject/info'({ ask, game }) {
@@ -263,7 +268,7 @@ module.exports = {
     return {
       worlds: WORLDS.map(worldId => {
         const world = game.world(worldId);
-        const king = world.king();
+        const king = world.reign.king();
         return {
           worldId,
           current: worldId === kingdom.worldId,

@@ -1,19 +1,13 @@
 'use strict';
 // What the player is told on entering the kingdom.
 const { report } = require('../tutorial/lessons');
-const { welcome } = require('../social/first_letters');
-const { expectVisitors } = require('../march/marches');
 const { remind: remindOfMail } = require('../social/mail_box');
-const { remind } = require('../alliance/my_alliance');
+const { tell } = require('../state/news');
 
 module.exports = {
   '/kingdom/enter'({ kingdom, game }) {
     kingdom.user.agree = true;
-    remind(kingdom);
-    game.findWars(kingdom);
-    welcome(kingdom);
-    if (!kingdom.expecting) expectVisitors(kingdom);
-    kingdom.expecting = true;
+    tell('enters', kingdom);
     return { kingdom: kingdom.record(), networks: game.networks(), ct: 'KR', blockIds: kingdom.blocked };
   },
 

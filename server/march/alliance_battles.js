@@ -1,7 +1,8 @@
 'use strict';
 // The wars of an alliance: its members' attacks and rallies, and attacks on them. While a player is there,
 // there is always a war of every kind. A red dot counts them, whether he looks at the list or not.
-const { TYPE, STATE, isBeast } = require('./marches');
+const { on } = require('../state/news');
+const { TYPE, STATE, isBeast } = require('./armies');
 const { MARCH: INVASION, prowl } = require('./monster_invasion');
 const { speak, tongueTo } = require('../services/texts');
 const { later } = require('../services/timers');
@@ -190,10 +191,16 @@ function countWars(land) {
       kingdom.showDot(DOT, kingdom.allianceId ? warsOf(kingdom, land).length : 0);
 }
 
-module.exports = {
-  findWars,
-  countWars,
+on({
+  enters: findWars,
+  stays: findWars,
+  joined(person) {
+    if (!person.isNeighbour) findWars(person);
+  },
+  marches: countWars,
+});
 
+module.exports = {
   '/alliance/battle/list/v2'({ kingdom }) {
     keepWars(kingdom, !kingdom.world.allianceOf(kingdom)?.wars);
     return { battles: warsOf(kingdom, kingdom.land).map(march => battleOf(kingdom, march)) };

@@ -9,6 +9,8 @@ const { hallsOf } = require('../alliance/alliance_research');
 const { later } = require('../services/timers');
 const heralds = require('./battle_reports');
 const { Kept, known } = require('../services/kept');
+const { distance } = require('../state/land');
+const { on, tell } = require('../state/news');
 const { keepPace } = require('../state/neighbour_growth');
 const { takeTurns } = require('./peace_shield');
 const vigor = require('../profile/action_points');
@@ -71,7 +73,7 @@ class Marshal extends Kept {
     return isNeighbour && !marching && loc?.[0] === this.land.world.id && !this.land.holder(person).shield;
   }
   of(person) {
-    return [...this.land.marches.values()].filter(({ kingdomId }) => kingdomId === person._id);
+    return this.land.marchesOf(person);
   }
   find(id) {
     return this.land.marches.get(id);
@@ -82,8 +84,8 @@ class Marshal extends Kept {
   target(march) {
     return this.orders.get(march).target;
   }
-  distance([, x0, y0], [, x1, y1]) {
-    return Math.max(1, Math.ceil(Math.hypot(x1 - x0, y1 - y0)));
+  distance(from, to) {
+    return distance(from, to);
   }
 
   // --- marches on their way
@@ -517,7 +519,7 @@ class Marshal extends Kept {
       if (field?.occupied?.moId === march._id)
         this.land.put({ ...field, occupied: { ...field.occupied, ...this.land.holder(person) } });
     }
-    this.game.countWars(this.land); // whose wars these are may have changed
+    tell('marches', this.land); // whose wars these are may have changed
   }
 
   // Friends always hold what an old alliance has, and leave room for players.
@@ -853,6 +855,30 @@ class Marshal extends Kept {
   }
 }
 
+on({
+  newKingdom(kingdom) {
+    kingdom.fieldTasks = []; // what his marches are doing
+    kingdom.saved = [[], [], [], []]; // choices of troops
+    kingdom.silenced = new Set(); // marches whose alarm he has heard
+  },
+  newLand(land) {
+    land.marshal = new Marshal(land);
+  },
+  enters(kingdom) {
+    if (!kingdom.expecting) expectVisitors(kingdom);
+    kingdom.expecting = true;
+  },
+  joined: (person, world) => world.groundOf(person)?.marshal.makePeace(),
+  leaves: (person, alliance, world) => world.groundOf(person)?.marshal.withdraw(person, alliance),
+  looksNew: (person, { marshal }) => marshal.refresh(person),
+  moved: (castle, { marshal }) => marshal.moveAlong(castle),
+  vanishes(object, { marshal }) {
+    if (object.code === KINGDOM) marshal.disperse(object);
+    marshal.callOff(object);
+  },
+  targets: ({ marshal }) => [...marshal.orders.values()].map(({ target }) => target),
+});
+
 // Now and then somebody comes to a player who is there. New kingdoms see only scouts.
 function expectVisitors(player) {
   const { game } = player;
@@ -884,7 +910,7 @@ later({
     const { marshal } = player.land;
     if (game.isThere(player)) {
       keepPace(player);
-      game.findWars(player); // they rest while he does
+      tell('stays', player); // wars rest while he does
     }
     takeTurns(player.world);
     if (
@@ -901,7 +927,6 @@ known(Marshal);
 
 module.exports = {
   Marshal,
-  expectVisitors,
   rowOf,
   TYPE,
   STATE,

@@ -1,7 +1,8 @@
 'use strict';
 // What the neighbours do while somebody looks: they gather, hunt, scout and fight all over the land.
 const { Kept, known } = require('../services/kept');
-const { TYPE, isField } = require('./marches');
+const { on } = require('../state/news');
+const { TYPE, isField } = require('./armies');
 
 const MOST = 30; // on their way at the same time
 const REACH = 9;
@@ -101,5 +102,14 @@ class Bustle extends Kept {
 }
 
 known(Bustle);
+
+on({
+  newLand(land) {
+    land.bustle = new Bustle(land);
+  },
+  wakes: ({ bustle }) => bustle.goOn(),
+  watched: ({ bustle }, zones) => bustle.begin(zones),
+  sought: ({ bustle }) => [...bustle.errands.values()],
+});
 
 module.exports = { Bustle };

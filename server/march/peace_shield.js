@@ -1,6 +1,7 @@
 'use strict';
 // The peace that a shield gives a castle. Whoever attacks others can't hide behind it: it ends at once, and
 // for a while there is no new one. At war shields rest, and nothing that happens there ends them.
+const { on } = require('../state/news');
 const { A } = require('../state/tables');
 
 const HOUR = 3600 * 1000;
@@ -32,5 +33,7 @@ function takeTurns(world) {
     world.refresh(one);
   }
 }
+
+on({ settled: takeTurns });
 
 module.exports = { endPeace, makeEnemies, takeTurns };

@@ -1,5 +1,7 @@
 'use strict';
 // Action points: hunts take them, time and waterskins bring them back.
+const { actionPoint: FIRST } = require('../data/new_kingdom.json');
+const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
 const { A } = require('../state/tables');
 
@@ -59,4 +61,13 @@ function lead(kingdom) {
   return DRAGONS.way;
 }
 
-module.exports = { DRAGONS, rested, settle, change, effort, dragons, rouse, lead };
+on({
+  newKingdom(kingdom) {
+    kingdom.actionPoint = { value: FIRST, lastUpdated: kingdom.game.date() };
+    kingdom.dragoActionPoint = { value: DRAGONS.most, lastUpdated: kingdom.game.date() };
+  },
+  record: kingdom => ({ actionPoint: kingdom.actionPoint, dragoActionPoint: dragons(kingdom) }),
+  boostsChange: settle,
+});
+
+module.exports = { rested, change, effort, dragons, rouse, lead };

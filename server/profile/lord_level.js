@@ -2,6 +2,8 @@
 // `kingdom.lord` is { level, xp, point }: experience is never lost, and `point` are the points for
 // masteries that the player hasn't spent yet. The lord learns by hunts and books, and whenever the
 // kingdom is mightier than it ever was. Each new level has its gifts.
+const { lord: FIRST } = require('../data/new_kingdom.json');
+const { on } = require('../state/news');
 const { tables, rewards } = require('../state/tables');
 
 const FAME = 0.7; // experience for a point of power
@@ -40,4 +42,12 @@ function praise(kingdom) {
   if (xp > 0) teach(kingdom, xp);
 }
 
-module.exports = { FAME, teach, praise };
+on({
+  newKingdom(kingdom) {
+    kingdom.lord = { ...FIRST };
+  },
+  record: ({ lord }) => ({ lord }),
+  growth: praise,
+});
+
+module.exports = { FAME, teach };

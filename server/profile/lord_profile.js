@@ -1,6 +1,7 @@
 'use strict';
 // Who a lord is: his profile, his place among the others, his settings and his account.
 const { find, R } = require('../state/tables');
+const { tell } = require('../state/news');
 const { refuse } = require('../services/refuse');
 const vigor = require('./action_points');
 
@@ -115,8 +116,7 @@ function leaveForGood(session, game) {
   kingdom.land.marshal.disband(kingdom);
   if (kingdom.bf.status) kingdom.land.world.leave(kingdom, true); // from a war
   world.leave(kingdom);
-  world.hopesNoMore(kingdom);
-  world.reign.resign(kingdom);
+  tell('emigrates', kingdom, world);
   world.land.remove(`fo-${kingdom._id}`);
   game.forget(kingdom);
   game.kingdoms.delete(kingdom._id);

@@ -1,5 +1,6 @@
 'use strict';
 // Mastery: every level of the lord brings points, and each point improves a mastery.
+const { on } = require('../state/news');
 const { tables, abilities } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
@@ -75,6 +76,13 @@ const tree = ({ mastery }, group) => ({
   skills: [...mastery]
     .filter(([code]) => arts.get(code).group === group)
     .map(([code, point]) => ({ code, point })),
+});
+
+on({
+  newKingdom(kingdom) {
+    kingdom.mastery = new Map(); // code: points
+  },
+  boosts,
 });
 
 module.exports = { boosts, learnt, learn, forget, dashboard, tree, groupOf: code => arts.get(code)?.group };

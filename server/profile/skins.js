@@ -1,6 +1,8 @@
 'use strict';
 // Castle skins. Each is a thing of its own: epic ones have one power, legendary ones two, mythic ones
 // three, and enchantments make all of them stronger.
+const { shelves } = require('../state/kingdom');
+const { on } = require('../state/news');
 const { tables } = require('../state/tables');
 
 const [EPIC, LEGENDARY, MYTHIC] = [3, 4, 5];
@@ -68,5 +70,20 @@ function enchant(kingdom, skin) {
 }
 
 const drawn = () => pick(tables.skin.filter(({ prob }) => prob === COMMON)).code;
+
+shelves.push({
+  owns: isSkin,
+  give(kingdom, code, amount) {
+    for (let i = 0; i < amount; i++) add(kingdom, code);
+  },
+  count: () => 0, // each is a thing of its own
+});
+on({
+  newKingdom(kingdom) {
+    kingdom.skins = [];
+    kingdom.skin = null; // that the castle wears
+  },
+  boosts: ({ skin }) => skin?.abilities || [],
+});
 
 module.exports = { EPIC, LEGENDARY, MYTHIC, isSkin, info, add, wear, enchant, drawn };

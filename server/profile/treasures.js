@@ -1,6 +1,8 @@
 'use strict';
 // The lord's treasures: made from pieces, raised power by power, and worn on one of four pages. A power
 // at its highest level lights a star, and each star brings a bonus.
+const { shelves } = require('../state/kingdom');
+const { on } = require('../state/news');
 const { tables, find, abilities, A } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 
@@ -177,18 +179,24 @@ const list = kingdom =>
     .filter(({ code }) => isTreasure(code) && (kingdom.treasures.has(code) || kingdom.count(pieceOf(code))))
     .map(({ code }) => record(kingdom, code));
 
-const start = () => ({
-  treasures: new Map(),
-  treasurePages: Array.from({ length: PAGES }, () => []),
-  treasurePage: 0,
-  lent: new Map(),
+shelves.push({ owns: isTreasure, give: add, count: ({ treasures }, code) => Number(treasures.has(code)) });
+on({
+  newKingdom: kingdom =>
+    Object.assign(kingdom, {
+      treasures: new Map(),
+      treasurePages: Array.from({ length: PAGES }, () => []),
+      treasurePage: 0,
+      skills: new Map(), // code: { level, next, end }
+      lent: new Map(),
+    }),
+  boosts,
+  items: kingdom => list(kingdom).filter(({ amount }) => amount),
 });
 
 module.exports = {
   isTreasure,
   pieces,
   anySuch,
-  start,
   list,
   record,
   show,

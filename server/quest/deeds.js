@@ -1,6 +1,7 @@
 'use strict';
 // What players do, as quests and events count it.
 const { earnDaily } = require('../chain/invited_friends');
+const { on } = require('../state/news');
 const { tables, find } = require('../state/tables');
 
 const MOST_LEVEL = Math.max(...tables.field_monster.map(({ level }) => level));
@@ -128,6 +129,12 @@ function periodOf(kind, now) {
   const turn = Math.floor((now - first) / length);
   return { turn, name: `${kind}${turn}`, begin: turn * length + first, end: (turn + 1) * length + first };
 }
+
+on({
+  newKingdom(kingdom) {
+    kingdom.periods = new Map(); // what had been done when a day or an event began
+  },
+});
 
 const notice = (kingdom, path, ask, reply) => noticed[path]?.(kingdom, ask, reply);
 

@@ -1,5 +1,6 @@
 'use strict';
 // Events: what they ask for, what the kingdom has done for them, and who leads.
+const { on, tell } = require('../state/news');
 const { tables, rewards, R } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { count, points, ever, since, measure } = require('./deeds');
@@ -383,6 +384,14 @@ function info(kingdom, id) {
   };
 }
 
+on({
+  newKingdom(kingdom) {
+    kingdom.claims = new Map(); // of events' targets
+    kingdom.eventPoints = new Map();
+    kingdom.contests = []; // events that were open when he was seen last, and the day of a contest
+  },
+});
+
 module.exports = {
   '/event/list': ({ kingdom }) => ({
     events: running(kingdom).map(entry(kingdom)),
@@ -422,7 +431,7 @@ module.exports = {
     for (const [code, amount] of rewards(row)) give(kingdom, code, amount * times);
     if (event.mast === campaign.GROWTH) campaign.earnGrowth(kingdom);
     if (event.ofWar) standings.donated(kingdom, event, times);
-    kingdom.game.progress(kingdom);
+    tell('progress', kingdom);
     return {
       eventKingdom: work(kingdom, event, i),
       eventId: event._id,

@@ -1,5 +1,6 @@
 'use strict';
 // Games of chance and feasts: the treasure hunt, the wheel, free chests, and the season's gifts.
+const { on } = require('../state/news');
 const { tables, find, R, A } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { season, feastOf, LEVELS, road, BOXES, reached } = require('./season_feast');
@@ -321,9 +322,22 @@ const CHESTS = [
 ];
 const FIRST_TREASURE = [10503001, 1];
 
-function freeChest(kingdom, type) {
+// They are counted by the day.
+function freeChests({ freeChest, game }) {
+  const day = Math.floor(game.now() / DAY);
+  for (const state of Object.values(freeChest)) if (state.day !== day) Object.assign(state, { day, num: 0 });
+  return freeChest;
+}
+on({
+  newKingdom(kingdom) {
+    kingdom.freeChest = { silver: { num: 0 }, gold: { num: 0 }, platinum: { num: 0 } };
+  },
+  record: kingdom => ({ freeChest: freeChests(kingdom) }),
+});
+
+function openFree(kingdom, type) {
   const [name, code, pause] = CHESTS[type] || [];
-  const state = kingdom.freeChests()[name];
+  const state = freeChests(kingdom)[name];
   if (!state) throw refuse('no_free_chest');
   if (
     Date.parse(state.next) > kingdom.game.now() ||
@@ -481,5 +495,5 @@ module.exports = {
     return { dashboard: wheelBoard(kingdom) };
   },
 
-  '/item/freechest': ({ kingdom, ask }) => freeChest(kingdom, ask.type),
+  '/item/freechest': ({ kingdom, ask }) => openFree(kingdom, ask.type),
 };

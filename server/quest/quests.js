@@ -1,6 +1,7 @@
 'use strict';
 // The story, quest after quest, side quests, and what the day and the week ask for. Every deed counts at
 // once, and pays when the player calls for it.
+const { on } = require('../state/news');
 const { tables, find, rewards } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { count, ever, since, periodOf } = require('./deeds');
@@ -167,6 +168,15 @@ function progress(kingdom) {
   kingdom.showDot(DOTS.daily, done(day.quests) + waiting(kingdom, day.state).length);
 }
 
+on({
+  newKingdom(kingdom) {
+    kingdom.quests = new Set();
+    kingdom.boards = {}; // the day's quests and the week's
+    kingdom.shownQuests = new Map();
+  },
+  progress,
+});
+
 module.exports = {
   '/quest/main': ({ kingdom }) => ({ mainQuest: mainQuests(kingdom)[0] }),
   '/quest/list': ({ kingdom }) => ({ mainQuests: mainQuests(kingdom), sideQuests: sideQuests(kingdom) }),
@@ -190,5 +200,3 @@ module.exports = {
   '/quest/claim/daily/level': ({ kingdom, ask }) => claimBox(kingdom, 'daily', ask.level),
   '/quest/claim/weekly/level': ({ kingdom, ask }) => claimBox(kingdom, 'weekly', ask.level),
 };
-
-module.exports.progress = progress;

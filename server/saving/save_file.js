@@ -8,6 +8,7 @@ const zlib = require('zlib');
 const { promisify } = require('util');
 const { Kingdom } = require('../state/kingdom');
 const { strangers, wake } = require('../services/kept');
+const { tell } = require('../state/news');
 const { playersOf, settleAll } = require('./older_files');
 const { World } = require('../state/world');
 
@@ -135,7 +136,7 @@ function goOn(game, { time, game: kept }) {
     world.ground?.lieFallow();
   }
   game.catchUp(time);
-  for (const { ground } of game.worlds.values()) ground?.ripen();
+  for (const { ground } of game.worlds.values()) if (ground) tell('reopened', ground);
   for (const one of game.kingdoms.values()) one.grown(); // the tables may be new
 }
 

@@ -1,6 +1,8 @@
 'use strict';
 // VIP points, and the level that they make.
-const { tables } = require('../state/tables');
+const { vip: FIRST } = require('../data/new_kingdom.json');
+const { on } = require('../state/news');
+const { tables, abilities } = require('../state/tables');
 
 function raise(kingdom, points) {
   const point = kingdom.vip.point + points;
@@ -24,5 +26,17 @@ const dovLevel = ({ vip }) =>
       .filter(({ pledging = 0 }) => pledging <= vip.pledging)
       .map(({ level = 0 }) => level),
   );
+
+on({
+  newKingdom(kingdom) {
+    kingdom.vip = { level: FIRST, point: 0, pledging: 0, isClaimed: false };
+  },
+  record: ({ vip }) => ({ vip }),
+  boosts: kingdom =>
+    [
+      ...tables.vip.filter(({ level }) => level === kingdom.vip.level),
+      ...tables.dsa_vip_bonus.filter(({ level }) => level && level === dovLevel(kingdom)),
+    ].flatMap(abilities),
+});
 
 module.exports = { raise, dailyPoints, dovLevel };

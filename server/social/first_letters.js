@@ -3,6 +3,7 @@
 // alliance that would like to have him.
 const { circle } = require('./neighbour_chat');
 const { speak, tongueTo } = require('../services/texts');
+const { on } = require('../state/news');
 const { later } = require('../services/timers');
 const { MAIL, PART, goods } = require('./mail_parts');
 const { callIn } = require('../alliance/members');
@@ -38,6 +39,8 @@ function welcome(kingdom) {
   if (!kingdom.isGreeted) game.at(game.now() + LETTER, 'neighbourGreets', kingdom);
   if (!kingdom.isCalled) game.at(game.now() + CALL, 'allianceCalls', kingdom);
 }
+on({ enters: welcome });
+
 // Each of them once, however often he comes. He may live elsewhere by then.
 later({
   neighbourGreets(kingdom) {
@@ -70,4 +73,4 @@ function answer(person, kingdom, subject) {
   game.at(now + ANSWER / game.fast, 'letterComes', person, kingdom, title, words);
 }
 
-module.exports = { welcome, answer };
+module.exports = { answer };

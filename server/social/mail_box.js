@@ -2,6 +2,7 @@
 // A player's mail: what came, what he sent, and the red dots of what he hasn't read. Gifts wait in
 // their letter until he takes them.
 const { MAIL, PART, together } = require('./mail_parts');
+const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
 
 const CATEGORY = { personal: 0, report: 1, alliance: 2, system: 3, starred: 4, sent: 5 };
@@ -122,6 +123,14 @@ function remove(kingdom, mails) {
 // What was read, isn't kept with a star, and holds nothing any more
 const done = (kingdom, category) =>
   inBox(kingdom, category).filter(mail => mail.status === READ && !mail.like && !gifts(mail).length);
+
+on({
+  newKingdom(kingdom) {
+    kingdom.mails = [];
+    kingdom.sent = []; // copies of his letters
+  },
+  mail: write,
+});
 
 module.exports = {
   CATEGORY,

@@ -3,24 +3,20 @@
 // pushed to the player at once.
 const { isDeepStrictEqual } = require('util');
 const start = require('../data/new_kingdom.json');
+const { tell, collect } = require('./news');
 const { find, needs, abilities, price, tables, A, R } = require('./tables');
-const { hallsOf } = require('../alliance/alliance_research');
 const idOf = require('../services/ids');
 const { Kept, known } = require('../services/kept');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
-const { praise } = require('../profile/lord_level');
-const post = require('../social/mail_box');
-const ruler = require('../contest/ruler');
-const treasures = require('../profile/treasures');
-const vigor = require('../profile/action_points');
-const mastery = require('../profile/mastery');
-const wardrobe = require('../profile/skins');
-const { dovLevel } = require('../shop/vip');
 
 const TASK = { build: 1, train: 3, research: 6, secondBuild: 8 };
 const STATUS = { run: 1, claimed: 2, complete: 3, cancel: 99 };
 const ends = new Map(); // what a task brings, by its code; filled by the rules
+// Things that don't lie in the bag, but with the feature that knows them:
+// { owns(code), give(kingdom, code, amount), count(kingdom, code) }
+const shelves = [];
+const shelfOf = code => shelves.find(({ owns }) => owns(code));
 const fields = { 40100202: 0, 40100203: 1, 40100204: 2, 40100205: 3 };
 const HOSPITAL = 40100106;
 const MEDAL = 10104082;
@@ -43,10 +39,6 @@ class Kingdom extends Kept {
     this.look = { shield: 0, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 }; // of the castle
     this.resources = [...start.resources];
     this.crystal = start.crystal;
-    this.vip = { level: start.vip, point: 0, pledging: 0, isClaimed: false };
-    this.lord = { ...start.lord };
-    this.actionPoint = { value: start.actionPoint, lastUpdated: game.date() };
-    this.dragoActionPoint = { value: vigor.DRAGONS.most, lastUpdated: game.date() };
     const lessons = game.taught ? { tutorials: [], items: {} } : start.lessons;
     this.items = new Map(
       Object.entries({ ...start.items, ...lessons.items }).map(([code, amount]) => [Number(code), amount]),
@@ -55,33 +47,15 @@ class Kingdom extends Kept {
     this.buildings = start.innerBuildings.map(position => this.building(position, 40100100 + position, 1));
     this.researches = [];
     this.tasks = [];
-    this.fieldTasks = []; // what his marches are doing
-    this.saved = [[], [], [], []]; // choices of troops
-    this.silenced = new Set(); // marches whose alarm he has heard
-    this.mails = [];
-    this.sent = []; // copies of his letters
     this.buffs = [];
-    this.skills = new Map(); // code: { level, next, end }
-    Object.assign(this, treasures.start());
-    this.mastery = new Map(); // code: points
-    this.skins = [];
-    this.skin = null; // that the castle wears
     this.founded = game.now();
     this.tutorials = [...lessons.tutorials];
     this.blocked = [];
-    this.bookmarks = [];
-    this.quests = new Set();
     this.deeds = {}; // how often, for quests
-    this.periods = new Map(); // and what had been done when a day or an event began
-    this.boards = {}; // the day's quests and the week's
-    this.shownQuests = new Map();
-    this.claims = new Map(); // of events' targets
-    this.eventPoints = new Map();
-    this.contests = []; // events that were open when he was seen last, and the day of a contest
     this.reddots = Array(20).fill(0);
     this.days = { last: 0, inRow: 1 }; // on which he came
-    this.freeChest = { silver: { num: 0 }, gold: { num: 0 }, platinum: { num: 0 } };
     this.total = [];
+    tell('newKingdom', this);
   }
 
   get _id() {
@@ -166,22 +140,14 @@ class Kingdom extends Kept {
   // Every ability with the sum of everything that gives it
   boosts() {
     const sums = new Map();
-    const alliance = this.world.allianceOf(this);
     const rows = [
       ...this.buildings.filter(b => b.level).map(b => find('building', b.code, b.level)),
       ...this.researches.map(r => find('research', r.code, r.level)),
-      ...tables.vip.filter(row => row.level === this.vip.level),
-      ...tables.dsa_vip_bonus.filter(row => row.level && row.level === dovLevel(this)),
       ...this.buffs.map(buff => buff.row),
-      ...(alliance ? hallsOf(alliance, this.game).learned() : []),
     ];
     for (const [code, type, value] of [
       ...rows.flatMap(abilities),
-      ...(alliance ? this.world.pride(alliance) : []),
-      ...mastery.boosts(this),
-      ...ruler.boosts(this),
-      ...treasures.boosts(this),
-      ...(this.skin?.abilities || []),
+      ...collect('boosts', this),
       ...(this.game.world(this.loc[0]).ground?.boosts(this) || []),
     ]) {
       const key = `${code}/${type}`;
@@ -217,8 +183,8 @@ class Kingdom extends Kept {
     this.shownPower = power;
     if (this.level !== this.shownLevel) this.world.refresh(this);
     this.shownLevel = this.level;
-    praise(this);
-    this.game.progress(this);
+    tell('growth', this);
+    tell('progress', this);
   }
 
   showDot(reddotIdx, count) {
@@ -228,9 +194,9 @@ class Kingdom extends Kept {
   }
 
   did(deed, times) {
-    this.game.progress(this); // a new day begins before its first deed
+    tell('progress', this); // a new day begins before its first deed
     this.deeds[deed] = (this.deeds[deed] || 0) + times;
-    this.game.progress(this);
+    tell('progress', this);
   }
 
   // Everybody sees a shield over the castle.
@@ -309,7 +275,7 @@ class Kingdom extends Kept {
   }
 
   count(code) {
-    return treasures.isTreasure(code) ? Number(this.treasures.has(code)) : this.items.get(code) || 0;
+    return shelfOf(code)?.count(this, code) ?? (this.items.get(code) || 0);
   }
   item(code) {
     return { _id: `${this._id}-${code}`, code, amount: this.count(code) };
@@ -320,11 +286,7 @@ class Kingdom extends Kept {
     if (code <= R.gold) return this.setResource(code - R.food, this.resources[code - R.food] + amount);
     if (code === R.crystal) return this.setCrystal(this.crystal + amount);
     if (!amount) return;
-    if (treasures.isTreasure(code)) return treasures.add(this, code, amount);
-    if (wardrobe.isSkin(code)) {
-      for (let i = 0; i < amount; i++) wardrobe.add(this, code);
-      return;
-    }
+    if (shelfOf(code)) return void shelfOf(code).give(this, code, amount);
     this.items.set(code, this.count(code) + amount);
     this.push('/item/update', { item: this.item(code), delta: amount });
     if (!this.count(code)) this.items.delete(code);
@@ -349,11 +311,11 @@ class Kingdom extends Kept {
     return this.atHome().find(({ code }) => code === troopCode)?.amount || 0;
   }
   marches() {
-    return this.game.world(this.loc[0]).ground?.marshal.of(this) || [];
+    return this.game.world(this.loc[0]).ground?.marchesOf(this) || [];
   }
 
   mail(type, subject, param, more) {
-    return post.write(this, { type, subject, param, ...more });
+    return collect('mail', this, { type, subject, param, ...more })[0];
   }
 
   // The city's fields work all the time; what a field has made is worked out here, when it matters.
@@ -382,7 +344,7 @@ class Kingdom extends Kept {
   setBoosts(total) {
     if (isDeepStrictEqual(total, this.total)) return;
     const healing = this.boost([A.healing_speed], 1);
-    vigor.settle(this);
+    tell('boostsChange', this);
     this.total = total;
     this.healOn(healing / this.boost([A.healing_speed], 1));
   }
@@ -443,7 +405,7 @@ class Kingdom extends Kept {
     // Troops and scholars wait until the player calls them.
     if (![TASK.train, TASK.research].includes(task.code)) return void this.close(task, STATUS.complete);
     this.push('/task/update', task);
-    this.game.callFriends(this); // who can't help him any more
+    tell('tasks', this); // who can't help him any more
   }
 
   // Ends a task for good, with its result unless it was cancelled.
@@ -454,7 +416,7 @@ class Kingdom extends Kept {
     task.status = status;
     if (status !== STATUS.cancel) ends.get(task.code)(this, task.param);
     this.push('/task/update', task);
-    this.game.callFriends(this);
+    tell('tasks', this);
     return work;
   }
 
@@ -464,15 +426,7 @@ class Kingdom extends Kept {
     const day = Math.floor(this.game.now() / DAY);
     if (this.days.last === day) return;
     this.days = { last: day, inRow: this.days.last === day - 1 ? this.days.inRow + 1 : 1 };
-    this.game.progress(this); // what is over is paid before he looks at the new day
-  }
-
-  // Free chests are counted by the day.
-  freeChests() {
-    const day = Math.floor(this.game.now() / DAY);
-    for (const state of Object.values(this.freeChest))
-      if (state.day !== day) Object.assign(state, { day, num: 0 });
-    return this.freeChest;
+    tell('progress', this); // what is over is paid before he looks at the new day
   }
 
   record() {
@@ -494,21 +448,15 @@ class Kingdom extends Kept {
       researches: this.researches,
       troops: this.troopList(),
       boost: { total: this.total },
-      vip: this.vip,
-      lord: this.lord,
-      actionPoint: this.actionPoint,
-      dragoActionPoint: vigor.dragons(this),
-      freeChest: this.freeChests(),
       numSeriesLogin: this.days.inRow,
       alliancePoint: this.alliancePoint,
       todayHP: 0,
-      todayRP: this.gifts?.today || 0,
       congressTitle: this.look.titleCode,
       tutorialType: 2,
       tutorials: this.tutorials,
-      bookmarks: this.bookmarks,
       logging: false,
       bf: this.bf,
+      ...Object.assign({}, ...collect('record', this)),
     };
   }
 
@@ -516,10 +464,7 @@ class Kingdom extends Kept {
     return [...this.troops].filter(([, amount]) => amount).map(([code, amount]) => ({ code, amount }));
   }
   itemList() {
-    return [
-      ...[...this.items.keys()].map(code => this.item(code)),
-      ...treasures.list(this).filter(({ amount }) => amount),
-    ];
+    return [...[...this.items.keys()].map(code => this.item(code)), ...collect('items', this)];
   }
 }
 
@@ -534,4 +479,4 @@ later({
 
 known(Kingdom);
 
-module.exports = { Kingdom, ends, TASK, STATUS, HOSPITAL, needs };
+module.exports = { Kingdom, ends, shelves, TASK, STATUS, HOSPITAL, needs };

@@ -2,13 +2,9 @@
 // What stands where in one world. The land around the players is full of people; beyond lies wilderness,
 // which is made up zone by zone when somebody looks. Every change is pushed to all players who see the
 // place.
-const { Bustle } = require('../march/neighbour_marches');
 const dice = require('../services/dice');
 const { Kept, known } = require('../services/kept');
-const { Marshal, STATE } = require('../march/marches');
-const { tell } = require('../alliance/alliances');
-const shrines = require('../contest/shrines');
-const sites = require('../alliance/alliance_buildings');
+const { tell, collect } = require('./news');
 const { tables } = require('./tables');
 const { homes } = require('../data/new_kingdom.json');
 const { fieldMap, wet, SIZE: GROUND } = require('../../assets/art/world/terrain');
@@ -22,14 +18,14 @@ const EDGE = HEART - 3 * PLOT;
 const KINGDOM = 20300101;
 const HOME = 'a home'; // kept free for players
 const FORTRESS = 20100201;
-const BUILDINGS = [20600101, 20600102, 20600103];
 const DAY = 24 * 3600 * 1000;
 const WILD = [201, 202, 205]; // fields, monsters and charms, by their codes
+const FINISHED = 99; // the state of a march that is over
 const HUNT = 12; // cells to each side of a castle
 const SIZES = new Map([
   [KINGDOM, 2],
   [FORTRESS, 2],
-  [BUILDINGS[0], 2],
+  [20600101, 2],
   [20400101, 9],
   [20800201, 9],
   [20800301, 2],
@@ -41,7 +37,6 @@ const levels = (rows, least, most) => rows.filter(({ level }) => level >= least 
 const of = (rows, ...codes) => rows.filter(({ code }) => codes.includes(code));
 const FIELDS = of(tables.field_object, 20100101, 20100102, 20100103, 20100104);
 const TREASURES = of(tables.field_object, 20100105, 20100106);
-const SHARED = levels(of(tables.field_object, 20100107, 20100108, 20100109, 20100110), 1, 5); // what alliances store
 const BEASTS = tables.field_monster.filter(({ code }) => code > 20200100 && code < 20200200);
 const BOSSES = tables.field_monster.filter(({ code }) => code > 20200200);
 const CHARMS = tables.monster_buff;
@@ -62,6 +57,8 @@ function way({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
   ]);
 }
 
+const distance = ([, x0, y0], [, x1, y1]) => Math.max(1, Math.ceil(Math.hypot(x1 - x0, y1 - y0)));
+
 class Land extends Kept {
   constructor(world, size = SIZE) {
     super();
@@ -81,8 +78,7 @@ class Land extends Kept {
       luck: { seed: world.id * 7919 },
     });
     this.settleAll();
-    this.marshal = new Marshal(this);
-    this.bustle = new Bustle(this);
+    tell('newLand', this);
     this.sow();
   }
 
@@ -95,12 +91,13 @@ class Land extends Kept {
     for (const [x, y] of homes) this.cover({ _id: HOME, code: KINGDOM, loc: [world.id, x, y] });
     for (const player of this.game.kingdoms.values())
       if (player.loc[0] === world.id) this.add(this.castle(player));
-    shrines.build(this);
+    tell('landmarks', this);
     [...world.alliances.values()]
       .filter(({ isNew }) => !isNew)
-      .forEach((alliance, i) =>
-        this.buildVillage(alliance, EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, i % 3 === 1),
-      );
+      .forEach((alliance, i) => {
+        const [left, bottom] = [EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT];
+        tell('village', this, alliance, { left, bottom, side: PLOT }, i);
+      });
     const loners = [...world.neighbours.values()].filter(({ loc }) => !loc); // also those of new alliances, which have no village
     for (const neighbour of loners)
       this.settle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
@@ -187,47 +184,6 @@ class Land extends Kept {
     return this.add({ _id: `fo-${loc.join('-')}`, code, loc, ...rest });
   }
 
-  // Builds an alliance's village. `attacked`: enemies came while it grew, as in every third village.
-  buildVillage(alliance, left, bottom, attacked) {
-    const any = () => this.roll(PLOT);
-    const all = this.roll(3) ? BUILDINGS : BUILDINGS.slice(0, 1);
-    (attacked ? BUILDINGS.slice(0, 2) : all).forEach((code, number) => {
-      const middle = number ? [any(), any()] : [5, 5];
-      const object = this.build(code, left + middle[0], bottom + middle[1], {
-        occupied: this.banner(alliance),
-      });
-      object.param = sites.siteOf(this.world, alliance, object);
-      if (attacked) number ? sites.raise(this, object, 0.4) : sites.burn(this, object, 18000);
-      else sites.sow(this, object);
-    });
-    for (const member of alliance.members)
-      if (member.isNeighbour) this.settle(member, left + any(), bottom + any());
-  }
-
-  // A field for the members of an alliance alone
-  share({ loc: [, x, y], occupied }) {
-    const { code, level, production, duration } = this.pick(SHARED);
-    const loc = this.spot(x, y, code);
-    const field = {
-      _id: `fo-${loc.join('-')}`,
-      code,
-      loc,
-      level,
-      param: { value: production },
-      occupied: { ...occupied },
-      expired: new Date(this.game.now() + (duration * 1000) / this.game.fast).toISOString(),
-    };
-    return this.marshal ? this.put(field) : this.add(field);
-  }
-
-  // In earlier worlds nothing grew beside an alliance's field, and what its members had elsewhere stayed for
-  // ever.
-  ripen() {
-    const isOver = ({ expired, occupied }) => Date.parse(expired) < this.game.now() && !occupied?.id;
-    for (const object of [...this.objects.values()]) sites.sow(this, object);
-    for (const object of [...this.objects.values()]) if (isOver(object)) this.take(object);
-  }
-
   settle(neighbour, x, y) {
     if (neighbour.loc && neighbour.loc[0] !== this.world.id) return; // at war
     neighbour.loc = this.spot(x, y, KINGDOM);
@@ -293,8 +249,9 @@ class Land extends Kept {
     for (const [fo, hunter] of this.prey) if (hunter === player && !(count && fits(fo))) this.prey.delete(fo);
     let missing = count - [...this.prey.values()].filter(hunter => hunter === player).length;
     if (missing <= 0) return;
+    const sought = new Set(collect('sought', this));
     for (const fo of side.flatMap(dx => side.map(dy => this.at(x + dx, y + dy))))
-      if (fits(fo) && !this.prey.has(fo) && !this.bustle.isSought(fo)) {
+      if (fits(fo) && !this.prey.has(fo) && !sought.has(fo)) {
         this.prey.set(fo, player);
         missing--;
       }
@@ -346,9 +303,9 @@ class Land extends Kept {
   object(id) {
     return this.objects.get(id);
   }
-  // What an alliance's buildings and shrines give to a member
+  // What stands here and strengthens this person
   boosts(person) {
-    return [...sites.boosts(this, person), ...shrines.boosts(this, person)];
+    return collect('landBoosts', this, person);
   }
   siege({ _id }) {
     return this.sieges.get(_id);
@@ -376,7 +333,7 @@ class Land extends Kept {
 
   // Wilderness at which nobody has looked for a day is forgotten, and made up anew for the next who comes.
   lieFallow() {
-    const needed = new Set([...this.marshal.orders.values()].map(({ target }) => target));
+    const needed = new Set(collect('targets', this));
     const isWild = object =>
       WILD.includes(Math.floor(object.code / 100000)) &&
       !object.occupied &&
@@ -408,14 +365,8 @@ class Land extends Kept {
     else if (old) this.take(old);
     const stands = this.add(Object.assign(old || {}, object));
     this.tell([...from, stands.loc], '/field/object/update', { fo: stands, ...how });
-    if (how.teleport) this.settleIn(stands);
+    if (how.teleport) tell('moved', stands, this);
     return stands;
-  }
-  // A castle stands in a new place: friends find it there.
-  settleIn(castle) {
-    this.marshal.moveAlong(castle);
-    const alliance = this.world.allianceOf(castle.occupied);
-    if (alliance) tell(alliance, '/alliance/member/move', { _id: castle.occupied.id });
   }
   take(object) {
     this.uncover(object);
@@ -425,8 +376,7 @@ class Land extends Kept {
   remove(id, teleport = false) {
     const object = this.objects.get(id);
     if (!object) return;
-    if (object.code === KINGDOM) this.marshal.disperse(object);
-    this.marshal.callOff(object);
+    tell('vanishes', object, this);
     this.clear(object, teleport);
   }
   clear(object, teleport) {
@@ -440,14 +390,17 @@ class Land extends Kept {
   march(march) {
     this.marches.set(march._id, march);
     this.tell(way(march), '/march/object/update', { mo: march });
-    this.game.countWars(this);
+    tell('marches', this);
+  }
+  marchesOf({ _id }) {
+    return [...this.marches.values()].filter(({ kingdomId }) => kingdomId === _id);
   }
   endMarch(march) {
-    this.march(Object.assign(march, { state: STATE.finished }));
+    this.march(Object.assign(march, { state: FINISHED }));
     this.marches.delete(march._id);
   }
   marchesIn(zones) {
-    this.bustle.begin(zones);
+    tell('watched', this, zones);
     return [...this.marches.values()].filter(march =>
       way(march).some(loc => zones.includes(this.zoneOf(loc))),
     );
@@ -456,4 +409,4 @@ class Land extends Kept {
 
 known(Land);
 
-module.exports = { Land, SIZE, ZONE, KINGDOM };
+module.exports = { Land, distance, SIZE, ZONE, KINGDOM };

@@ -3,6 +3,7 @@
 // Each has a pace of his own: some keep up, some fall behind, and half of them stay as they are, for those
 // who come later.
 const dice = require('../services/dice');
+const { distance } = require('./land');
 const { powerOf } = require('../social/mail_parts');
 
 const NEAR = 40; // neighbours around a castle
@@ -39,7 +40,7 @@ function grow(neighbours, player, step = STEP) {
 // So do those who live around a player while he plays.
 function keepPace(player) {
   const { land } = player;
-  const far = ({ loc }) => land.marshal.distance(loc, player.loc);
+  const far = ({ loc }) => distance(loc, player.loc);
   const near = land.world.dwellers().sort((a, b) => far(a) - far(b));
   grow(near.slice(0, NEAR), player);
 }

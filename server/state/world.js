@@ -3,22 +3,17 @@
 // alliances and profiles all show these people; players join them with `join`.
 const { alliances, names } = require('../data/neighbours.json');
 const dice = require('../services/dice');
-const { A, MULTI } = require('../content/codes');
 const idOf = require('../services/ids');
 const { interpret } = require('../services/texts');
 const { Kept, known } = require('../services/kept');
-const { hallsOf } = require('../alliance/alliance_research');
 const { KINGDOM, Land } = require('./land');
-const { takeTurns } = require('../march/peace_shield');
-const { Reign } = require('../contest/ruler');
-const { tell, LEADER } = require('../alliance/alliances');
-const { closeDoors, recount } = require('../alliance/members');
-const sites = require('../alliance/alliance_buildings');
-const { tables, abilities } = require('./tables');
+const { tell, collect } = require('./news');
+const { tables } = require('./tables');
 
 const COUNT = 300;
 const FACES = 13;
 const MOST_MEMBERS = 20;
+const LEADER = 99; // the highest rank in an alliance
 const [ALWAYS, ON_REQUEST] = [1, 2];
 const LOOKS = tables.skin.map(({ code }) => code);
 const HOUR = 3600 * 1000;
@@ -34,6 +29,11 @@ function pointsIn(level, share) {
 // Half of a neighbour's power are his troops. His zeal in contests stays what it was when the world began,
 // so that results stand.
 const strength = power => ({ power, army: power / 2, zeal: Math.sqrt(power) });
+
+// All players in an alliance, but for one
+const tellMembers = (alliance, event, data, but) => {
+  for (const one of alliance.members) if (!one.isNeighbour && one !== but) one.push(event, data);
+};
 
 class World extends Kept {
   constructor(game, id) {
@@ -64,10 +64,7 @@ class World extends Kept {
         member.rank = i ? Math.max(1, 5 - i) : LEADER;
       });
     }
-    this.reign = new Reign(
-      this,
-      [...this.alliances.values()].reduce((a, b) => (b.members[0].power > a.members[0].power ? b : a))._id,
-    );
+    tell('newWorld', this);
   }
 
   settle(name, i, roll) {
@@ -108,15 +105,15 @@ class World extends Kept {
   get land() {
     if (this.ground) return this.ground;
     this.ground = new Land(this);
-    takeTurns(this);
-    for (const person of this.people()) if (!person.isNeighbour) this.game.progress(person); // his story lives there, too
+    tell('settled', this);
+    for (const person of this.people()) if (!person.isNeighbour) tell('progress', person); // his story lives there, too
     return this.ground;
   }
   arrive(player) {
     const own = `fo-${player._id}`;
     if (this.ground && !this.ground.isFree(player.loc[1], player.loc[2], KINGDOM, own))
       player.loc = this.ground.freeHome(own);
-    this.reign.show(player);
+    tell('arrives', player, this);
   }
   // Somebody's name, banner or castle has changed: the map shows it. A person who has left for good has
   // no castle.
@@ -124,7 +121,7 @@ class World extends Kept {
     const ground = this.groundOf(person);
     if (!ground || !this.person(person._id)) return;
     ground.put(ground.castle(person));
-    ground.marshal.refresh(person);
+    tell('looksNew', person, ground);
   }
   // The map on which his castle stands, once somebody has looked at it
   groundOf({ loc }) {
@@ -168,17 +165,6 @@ class World extends Kept {
     return [...this.neighbours.values()].filter(({ loc }) => loc?.[0] === this.id);
   }
 
-  // The king: the leader of the alliance that holds the council. `crown` gives the council to another
-  // alliance, or to nobody ('').
-  king() {
-    return this.reign.king();
-  }
-  get crowned() {
-    return this.reign.allianceId;
-  }
-  crown(allianceId) {
-    this.reign.succeed(allianceId);
-  }
   lead(allianceId) {
     return this.alliances.get(allianceId)?.members.find(({ rank }) => rank === LEADER);
   }
@@ -210,8 +196,7 @@ class World extends Kept {
   }
   // Its research makes room for more.
   roomIn(alliance) {
-    const learned = hallsOf(alliance, this.game).learned().flatMap(abilities);
-    return MOST_MEMBERS + (learned.find(([code]) => code === A.alliance_size)?.[2] || 0);
+    return collect('room', alliance, this.game).reduce((sum, more) => sum + more, MOST_MEMBERS);
   }
   banner({ _id, tag, name, flag, worldId }) {
     return { _id, tag, name, flag, worldId };
@@ -222,10 +207,6 @@ class World extends Kept {
     return nftIndex
       ? members.filter(({ faceCode }) => Math.floor(faceCode / COLLECTION) === nftIndex).length
       : 0;
-  }
-
-  pride(alliance) {
-    return [[A.troops_attack, MULTI, this.portraits(alliance) / 100]].filter(([, , value]) => value);
   }
 
   record(alliance) {
@@ -291,21 +272,11 @@ class World extends Kept {
     Object.assign(person, { allianceId, rank });
     alliance.members.push(person);
     if (!person.isNeighbour) person.push('/alliance/join', this.record(alliance));
-    tell(alliance, '/alliance/member/new', this.brief(person), person);
-    this.hopesNoMore(person);
+    tellMembers(alliance, '/alliance/member/new', this.brief(person), person);
     person.grown?.();
     this.refresh(person);
-    this.groundOf(person)?.marshal.makePeace();
-    if (!person.isNeighbour) this.game.findWars(person);
-    this.reign.succeed();
+    tell('joined', person, this);
     return alliance;
-  }
-
-  // He waits for nobody's answer any more: he has found an alliance, or is gone.
-  hopesNoMore(person) {
-    const { asked = [], allianceId } = person;
-    person.asked = [];
-    for (const id of [allianceId, ...asked]) if (this.alliances.has(id)) recount(this.alliances.get(id));
   }
 
   // Shows an alliance's banner over everything that it holds.
@@ -324,39 +295,33 @@ class World extends Kept {
     }
   }
 
-  // Dissolves an alliance: nothing of it stays on the map, and nobody waits for its answer or it for his.
+  // Nothing of it stays on the map, and nobody waits for its answer or it for his.
   dissolve(alliance) {
-    const { _id } = alliance;
-    this.alliances.delete(_id);
-    closeDoors(alliance, this.people());
-    if (!this.ground) return;
-    for (const fo of [...this.ground.objects.values()])
-      if (fo.param.building?.alliance?._id === _id) sites.raze(this.ground, fo);
-    for (const siege of this.ground.sieges.values()) if (siege.side === _id) siege.take('');
+    this.alliances.delete(alliance._id);
+    tell('dissolved', alliance, this);
   }
 
   // Whoever stays is told, also of the one who leads from then on.
   leave(person) {
     const alliance = this.allianceOf(person);
     if (!alliance) return;
-    this.groundOf(person)?.marshal.withdraw(person, alliance);
+    tell('leaves', person, alliance, this);
     alliance.members = alliance.members.filter(member => member !== person);
     Object.assign(person, { allianceId: '', rank: 0 });
-    tell(alliance, '/alliance/member/leave', this.brief(person));
+    tellMembers(alliance, '/alliance/member/leave', this.brief(person));
     if (!alliance.members.length) this.dissolve(alliance);
     else if (!this.lead(alliance._id)) {
       const heir = alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a));
       heir.rank = LEADER;
-      tell(alliance, '/alliance/rank/leader', this.brief(heir));
-      recount(alliance);
+      tellMembers(alliance, '/alliance/rank/leader', this.brief(heir));
     }
     for (const dot of MEMBERS_ONLY) person.showDot?.(dot, 0);
     person.grown?.();
     this.refresh(person);
-    this.reign.succeed();
+    tell('left', person, alliance, this);
   }
 }
 
 known(World);
 
-module.exports = { World, LEADER, MOST_MEMBERS };
+module.exports = { World, LEADER, MOST_MEMBERS, tellMembers };

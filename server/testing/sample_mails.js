@@ -118,7 +118,7 @@ function letters({ kingdom, world, me, enemy, ally }) {
     confirm: '',
     command: '',
   };
-  const king = [world.king()].map(person => ({
+  const king = [world.reign.king()].map(person => ({
     ...world.brief(person),
     alliance: world.record(world.allianceOf(person)),
   }));

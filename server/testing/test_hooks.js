@@ -71,7 +71,7 @@ const hooks = {
     const kingdom = kingdomOf(game, ask);
     const { world, allianceId } = kingdom;
     [...world.land.sieges.values()].find(({ site }) => site.code === COUNCIL).take(allianceId);
-    world.crown(allianceId);
+    world.reign.succeed(allianceId);
     return kingdom.record();
   },
 

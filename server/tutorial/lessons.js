@@ -1,6 +1,7 @@
 'use strict';
 // A new lord's first lessons run in the game alone. When the game reports a lesson, also a skipped one,
 // the server makes true what the lesson shows, so that the player needn't build it twice.
+const { tell } = require('../state/news');
 const { tables, find, needs, rewards, columns, R } = require('../state/tables');
 
 const [FARM, BARRACKS, FARMING] = [40100202, 40100201, 30102001];
@@ -26,7 +27,7 @@ function firstFarm(kingdom) {
     kingdom.quests.add(code);
     for (const [prize, amount] of rewards(find('quest', code))) kingdom.give(prize, amount);
   }
-  kingdom.game.progress(kingdom);
+  tell('progress', kingdom);
 }
 
 function loot(kingdom) {

@@ -67,7 +67,7 @@ test('only the king sends people of his continent home from the war, and they st
   const { fo } = other('/event/cvc/enter');
   assert.equal(ask('/field/cvc/king/kick', { foId: fo._id }), 'not_king');
   call(game, 'alliance', { rank: 99 });
-  kingdom.world.crown(kingdom.allianceId);
+  kingdom.world.reign.succeed(kingdom.allianceId);
   assert.deepEqual(ask('/field/cvc/king/kick', { foId: fo._id }), { result: true });
   const { kingdom: sent, err } = other('/event/cvc/enter');
   assert.deepEqual([sent?.bf.status, err?.code], [undefined, 'sent_home']);

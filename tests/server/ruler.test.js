@@ -33,8 +33,8 @@ test('whoever leads the alliance in the council is king, and his court goes with
   appoint(other, DUKE);
   ask('/alliance/member/rank', { memberKingdomId: friend._id, rank: 99 });
   assert.deepEqual([bearer(KING), shown(friend), shown(kingdom), shown(other)], [friend._id, KING, 0, 0]);
-  kingdom.world.crown('');
-  assert.deepEqual([bearer(KING), shown(friend), kingdom.world.king()], [undefined, 0, undefined]);
+  kingdom.world.reign.succeed('');
+  assert.deepEqual([bearer(KING), shown(friend), kingdom.world.reign.king()], [undefined, 0, undefined]);
 });
 
 test('titles show on castles at once, help their bearers, and are one for each', t => {

@@ -3,6 +3,7 @@
 // rewards that fit a hut and a palace.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { tell } = require('../../server/state/news');
 const guest = require('./guest');
 const start = require('../../server/data/new_kingdom.json');
 const { season } = require('../../server/quest/season_feast');
@@ -20,7 +21,7 @@ const story = tables.quest.filter(({ group }) => group === 1);
 function reach(kingdom, type, fits = () => true) {
   const goal = story.find(row => row.type === type && fits(row));
   for (const { code } of story) if (code < goal.code) kingdom.quests.add(code);
-  kingdom.game.progress(kingdom);
+  tell('progress', kingdom);
   return goal;
 }
 

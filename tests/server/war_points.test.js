@@ -2,6 +2,7 @@
 // The war of the continents in figures.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { tell } = require('../../server/state/news');
 const guest = require('./guest');
 const hooks = require('../../server/testing/test_hooks');
 const { call, PHASES } = require('../../server/contest/continent_war');
@@ -20,7 +21,7 @@ function season(t, league = 1) {
   game.isQuiet = true;
   const war = Object.assign(call(game), { league });
   war.goTo(PHASES.begun);
-  game.progress(kingdom);
+  tell('progress', kingdom);
   const info = mast =>
     ask('/event/info', {
       rootEventId: ask('/event/list/cvc').events.find(({ mastCode }) => mastCode === mast)._id,
@@ -157,14 +158,14 @@ test('what a war has brought and nobody took comes by mail', t => {
       .map(({ param }) => param[0].items);
   kingdom.did('monster', 3); // a task
   pass(4 * WEEK + 1);
-  game.progress(kingdom);
+  tell('progress', kingdom);
   assert.equal(gifts().length, 1);
   standings.leave(war);
   assert.equal(gifts().length, 1, 'no chest was reached');
   war.earned.set(`${kingdom._id}/0`, tables.cvc_point_reward[0].point);
   pass(86400);
   call(game);
-  game.progress(kingdom);
+  tell('progress', kingdom);
   const [{ reward_value_1: own }, { reward_value_1: common }] = [
     tables.cvc_point_reward,
     tables.cvc_point_continent_reward,
