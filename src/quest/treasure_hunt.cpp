@@ -63,7 +63,7 @@ void TreasureHunt::Start() {
   AddClick(btnReset, [this] {
     if (dashboard)
       Act([this] { return APIService::TreasureHuntReset(dashboard->pkgCode); },
-          &TreasureHunt::OnDashboard);
+          &TreasureHunt::OnReset);
   });
   AddClick(btnGoldBoxInfo, [this] {
     auto info = dashboard ? Core::ui()->Open<PopupTHKeyItem>() : nullptr;
@@ -108,6 +108,17 @@ void TreasureHunt::OnDashboard(const JSONObject& json) {
   Render();
 }
 
+void TreasureHunt::OnReset(const JSONObject& json) {
+  if (!IsOld(json)) OnDashboard(json);
+}
+
+// Whether the server has another board by now, which nobody has seen. Then it comes into view.
+bool TreasureHunt::IsOld(const JSONObject& json) {
+  const bool old = json["err"]["code"].Str() == "no_event";
+  if (old) Load();
+  return old;
+}
+
 // --- openings
 
 void TreasureHunt::Begin() {
@@ -142,6 +153,7 @@ void TreasureHunt::OnDestroy() {
 bool TreasureHunt::Failed(const JSONObject& json) {
   if (json["result"].Bool()) return false;
   GiveUp();
+  IsOld(json);
   return true;
 }
 
@@ -264,7 +276,7 @@ void TreasureHunt::ClickOpenAll() {
 }
 
 void TreasureHunt::OnSpinAll(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (IsOld(json) || !json["result"].Bool()) return;
   dashboard = Read<THDashboard>(json["dashboard"]);
   if (auto gain = Core::ui()->Open<PopupItemsGain>())
     gain->SetItems(ReadList<Ref<ItemData>>(json["items"]));

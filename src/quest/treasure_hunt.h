@@ -71,6 +71,8 @@ class TreasureHunt : public Popup {
 
  private:
   void OnDashboard(const JSONObject& json);
+  void OnReset(const JSONObject& json);
+  bool IsOld(const JSONObject& json);
   void OnSpin(const JSONObject& json);
   void OnSpinAll(const JSONObject& json);
   void OnBox(const JSONObject& json);

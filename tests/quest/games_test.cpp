@@ -90,6 +90,7 @@ TEST_F(Games, ARefusalLocksNothing) {
   Frames(2);
   EXPECT_FALSE(Covered());
   EXPECT_TRUE(Chest(hunt, 1)->panelChest->active());
+  EXPECT_FALSE(Asked("treasureHunt/dashboard"));
   Pass(2);  // the movement of the refused one ends now
   // The next opening waits for its own end.
   server->Asked();
@@ -130,6 +131,14 @@ TEST_F(Games, AHuntWithoutALineCanBeLeft) {
   EXPECT_EQ(asked.find("spin"), asked.rfind("spin")) << "one at a time";
   harness::Lose("/event/treasureHunt/spin");
   EXPECT_TRUE(Asked("dashboard")) << "it may have been paid";
+}
+
+TEST_F(Games, ABoardOfYesterdayGivesWay) {
+  auto hunt = Hunt(1);
+  Chest(hunt, 1)->OnClickOpen();
+  Pass(0.3);
+  Reply("/event/treasureHunt/spin", R"({"result": false, "err": {"code": "no_event"}})");
+  EXPECT_TRUE(Asked("treasureHunt/dashboard"));
 }
 
 TEST_F(Games, ABoardIsFollowedByTheNextAtMidnight) {
