@@ -479,22 +479,30 @@ test('a server that is killed has lost seconds at most', async t => {
   assert.deepEqual([kingdom.alliance.name, kingdom.alliance.numMembers], ['Keepers', 1]);
 });
 
-test('what was paid for outlives a server that is killed at once', async t => {
+test('what was paid for outlives a server that is killed at once, and comes once', async t => {
   const file = place(t);
   const { end, play } = await serve(t, file);
   const { pkgs } = await play('/pkg/list', { pkgType: 9 });
   const { _id: kingdomPkgId, package: sold } = pkgs.find(({ package: { costCode } }) => costCode);
-  const { payCode } = await play('/pkg/purchase/start', { kingdomPkgId, payment: 'card' });
-  const receipt = { payCode, token: 'receipt', costCode: sold.costCode };
-  assert.equal((await play('/pkg/purchase/confirm', receipt)).result, true);
-  const { crystal } = (await play('/kingdom/enter')).kingdom;
+  const begin = async token => {
+    const { payCode } = await play('/pkg/purchase/start', { kingdomPkgId, payment: 'card' });
+    return { payCode, token, costCode: sold.costCode };
+  };
+  const { crystal: before } = (await play('/kingdom/enter')).kingdom;
+  const [thanked, late] = [await begin('one'), await begin('two')];
+  assert.equal((await play('/pkg/purchase/confirm', thanked)).result, true);
+  play('/pkg/purchase/confirm', late).catch(() => {}); // the answer never comes
   await end();
 
   const later = await serve(t, file);
+  const again = receipt => later.play('/pkg/purchase/confirm', receipt);
+  const { err } = await again(thanked);
+  await again(late);
+  const twice = await again(late);
   const { kingdom } = await later.play('/kingdom/enter');
-  const { err } = await later.play('/pkg/purchase/confirm', receipt);
   await later.end(); // before its folder goes
-  assert.deepEqual([kingdom.crystal, err?.code], [crystal, 'duplicated_receipt']);
+  assert.deepEqual([err?.code, twice.err?.code], ['duplicated_receipt', 'duplicated_receipt']);
+  assert.equal(kingdom.crystal - before, 2 * sold.crystal2);
 });
 
 test('what players cannot do again is kept before they hear of it', async t => {
