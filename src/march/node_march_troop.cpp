@@ -122,10 +122,12 @@ void NodeMarchTroopsAmount::Render() {
   drawing = false;
   SetText(txtTotal, data->amount);
   SetText(inputField, std::to_string(data->select));
-  const int tier = std::min(data->code % 10, 5);  // the best two look like the fifth
-  SetImage(imgTroopBG, Core::res()->GetTroopBG(tier));
-  SetImage(imgTroopFrame, Core::res()->GetTroopFrame(tier));
-  SetImage(imgTroop, Core::res()->GetUITroop_sSpr(data->code));
+  auto res = Core::res();
+  const int tier = data->code % 10;
+  constexpr int kMythic = 5;  // a grade, for the best two tiers
+  SetImage(imgTroopBG, tier > 5 ? res->GetGradeBG(kMythic) : res->GetTroopBG(tier));
+  SetImage(imgTroopFrame, tier > 5 ? res->GetGradeFrame(kMythic) : res->GetTroopFrame(tier));
+  SetImage(imgTroop, res->GetUITroop_sSpr(data->code));
 }
 
 void NodeMarchTroopsAmount::OnChange(float value) {
