@@ -162,9 +162,6 @@ void UI::SetGauge(const Ptr<Image>& image, float rate) {
   if (!image) return;
   if (!std::isfinite(rate)) rate = 0;  // of a total of nothing
   rate = std::clamp(rate, 0.f, 1.f);
-  // What has just begun is a round dot, not a sliver.
-  if (const Vec2 room = image->node()->parent()->size(); rate > 0 && room.x > room.y)
-    rate = std::max(rate, room.y / room.x);
   const float low = fonts::RightToLeft() ? 1 - rate : 0;  // it begins where one begins to read
   image->node()->SetAnchors({low, image->node()->placement().anchor_min.y}, {low + rate, 1});
 }

@@ -42,9 +42,7 @@ TEST_F(Bases, WriteValuesAsPlayersReadThem) {
 }
 
 TEST_F(Bases, FillGaugesByWhatThereIs) {
-  Node* gauge = Node::Create("gauge", FindNode("View"));
-  gauge->SetSize({400, 40});
-  Node* bar = Node::Create("bar", gauge);
+  Node* bar = Node::Create("bar", FindNode("View"));
   auto* image = bar->Add<Image>();
   for (auto [have, all, share] : std::vector<std::array<float, 3>>{
            {1, 4, 0.25f}, {9, 4, 1}, {-1, 4, 0}, {0, 0, 0}, {3, 0, 0}}) {

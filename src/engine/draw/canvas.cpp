@@ -126,9 +126,28 @@ void Image::CopyFrom(const Component& original) {
   sprite_ = from.sprite_, fill_ = from.fill_, share_ = from.share_;
 }
 
+namespace {
+
+// What stretches only sideways has round ends, as gauges have.
+bool IsBar(const Sprite& sprite) {
+  const Edges& s = sprite.slice;
+  return s.left > 0 && s.right > 0 && s.top + s.bottom == 0;
+}
+
+// A gauge that has just begun is a round dot on the side where it begins, not a sliver.
+Rect Dot(const Node& bar, Rect r) {
+  const Node* track = bar.parent();
+  if (track && bar.position().x + r.center().x > track->rect().center().x) r.x = r.right() - r.h;
+  r.w = r.h;
+  return r;
+}
+
+}  // namespace
+
 // Where the picture lies: all of the rectangle, or as much as its shape allows.
 Rect Image::Shown() const {
   Rect r = node()->rect();
+  if (sprite_ && r.w > 0 && r.w < r.h && IsBar(*sprite_)) return Dot(*node(), r);
   if (!keep_aspect || !sprite_ || sprite_->size.x <= 0 || sprite_->size.y <= 0) return r;
   Vec2 size = sprite_->size * std::min(r.w / sprite_->size.x, r.h / sprite_->size.y);
   Vec2 middle = r.center();

@@ -57,8 +57,7 @@ float Slider::ShareAt(Vec2 pixel) const {
 }
 
 void Slider::Show() {
-  const float start = FromRight(*this) ? 1 : 0;
-  float end = std::abs(start - Share());
+  const float start = FromRight(*this) ? 1 : 0, end = std::abs(start - Share());
   auto place = [&](Node* node, bool from_start) {
     if (!node) return;
     Vec2 low = node->placement().anchor_min, high = node->placement().anchor_max;
@@ -67,13 +66,9 @@ void Slider::Show() {
     high.*along = from_start ? std::max(start, end) : end;
     node->SetAnchors(low, high);
   };
-  place(handle.get(), false);
-  if (!fill) return;
-  fill->SetActive(Share() > 0);  // rounded ends would show some where there is none
-  // What has just begun is a round dot, not a sliver.
-  if (const Vec2 room = fill->parent()->size(); !handle && !vertical && room.x > room.y)
-    end = std::abs(start - std::max(Share(), room.y / room.x));
   place(fill.get(), true);
+  if (fill) fill->SetActive(Share() > 0);  // rounded ends would show some where there is none
+  place(handle.get(), false);
 }
 
 }  // namespace engine

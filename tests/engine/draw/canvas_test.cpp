@@ -139,6 +139,26 @@ TEST_F(Stage, SlicesKeepTheirMargins) {
   EXPECT_EQ(At(30, 0), "000000");
 }
 
+TEST_F(Stage, GaugesBeginWithARoundDot) {
+  Node* track = Node::Create("track", canvas);
+  track->SetSize({800, 200});
+  auto round = Plain(kRed, 12);
+  round->slice = {0, 4, 0, 4};
+  Image* bar = Picture(track, round, {0, 0}, {0, 0});
+  struct Case {
+    float from, to;
+    std::string shown;  // at the left end, further on, at the right end
+  };
+  for (const auto& [from, to, shown] :
+       std::vector<Case>{{0, 0.02f, "x.."}, {0.98f, 1, "..x"}, {0, 0, "..."}, {0, 0.5f, "xx."}}) {
+    bar->node()->SetAnchors({from, 0}, {to, 1});
+    loop::Frame(0.02);
+    std::string seen;
+    for (float x : {-220.f, -100.f, 220.f}) seen += At(x, 0) == "ff0000" ? 'x' : '.';
+    EXPECT_EQ(seen, shown) << from << " to " << to;
+  }
+}
+
 TEST_F(Stage, CamerasShowTheirPartOfTheWorldInOrder) {
   auto sprite = [&](uint32_t rgb, Vec3 at, int layer, int order) {
     Node* node = Node::Create("sprite");
