@@ -35,7 +35,7 @@ constexpr int kInfo = 0, kGarrison = 1;
 void PopupAllianceBuildingInfo::Start() {
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupAllianceBuildingInfo::ChangeTab));
   SetVisible(objTapLine, false);
-  SetVisible(popupBase->objTab[kGarrison], false);
+  SetVisible(popupBase, false);  // a lone tab is no choice
   AddClick(btnTip, [this] {
     AllianceSite::Explain(btnTip, data,
                           data ? "Image/icon/icon_build/icon_" + std::to_string(data->code) : "");
@@ -101,7 +101,7 @@ void PopupAllianceBuildingInfo::Render() {
     lstTerritoryBonus->Set(AllianceSite::Bonuses(*data->info));
   }
   const bool ours = IsOurs();
-  SetVisible(popupBase->objTab[kGarrison], ours);
+  SetVisible(popupBase, ours);
   if (data->building && data->building->alliance)
     SetText(txtSiegeAlliance, data->building->alliance->tag);
   const bool builds = data->building && data->building->status == Status::building;

@@ -40,7 +40,7 @@ std::string PictureOf(int code) {
 void PopupBFAllianceBuildingInfo::Start() {
   popupBase->SetChangeTabIdxCB(Handler(this, [this] { OnTab(popupBase->GetSelectTabIdx()); }));
   SetVisible(objTapLine, false);
-  SetVisible(popupBase->objTab[kGarrison], false);
+  SetVisible(popupBase, false);  // a lone tab is no choice
   AddClick(btnTip, [this] {
     if (data) AllianceSite::Explain(btnTip, data, PictureOf(data->code));
   });
@@ -117,7 +117,7 @@ void PopupBFAllianceBuildingInfo::RenderHolder() {
   const bool ours = holder != 0 && holder == DataManager::instance->kingdom->worldId;
   SetText(txtSiegeServer, holder ? Common::GetI2Text("continent_name", std::to_string(holder))
                                  : Common::GetI2Text("alliance_building_status_4"));
-  SetVisible(popupBase->objTab[kGarrison], ours);
+  SetVisible(popupBase, ours);
   if (!ours && popupBase->GetSelectTabIdx() == kGarrison) popupBase->SetSelectTabIdx(kInfo);
   const int code = data->building->code;
   SetImage(imgBuilding, PictureOf(code) + (!Code::IsBFBuilding(code) ? ""

@@ -32,7 +32,7 @@ constexpr int kFirstGate = 20700101;
 void PopupCVCShrineInfo::Start() {
   popupBase->SetChangeTabIdxCB(Handler(this, [this] { OnTab(popupBase->GetSelectTabIdx()); }));
   SetVisible(objTapLine, false);
-  SetVisible(popupBase->objTab[kGarrison], false);
+  SetVisible(popupBase, false);  // a lone tab is no choice
   AddPopup<PopupShrineBattleInfo>(imgShrine->node());
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
   others = txtSiegeAlliance->color();
@@ -91,7 +91,7 @@ void PopupCVCShrineInfo::RenderHolder() {
   if (ours) SetTextColor(txtSiegeAlliance, Common::GetAllianceColor());
   if (!holder) SetTextColor(txtSiegeAlliance, 0xFF9A80);
   SetVisible(objTapLine, ours);
-  SetVisible(popupBase->objTab[kGarrison], ours);
+  SetVisible(popupBase, ours);
   if (!ours && popupBase->GetSelectTabIdx() == kGarrison) popupBase->SetSelectTabIdx(kInfo);
   SetVisible(imgGet, holder != 0);
   SetText(txtWorld, name);

@@ -66,12 +66,13 @@ void PopupResource::SetData(int index) {
 void PopupResource::SetData(const List<int64_t>& needed) {
   insufficientResources = needed;
   SetVisible(goInfo, true);
-  int first = -1;
+  int first = -1, count = 0;
   for (int i = 0; i < popupBase->objTab.Count(); ++i) {
     bool wanted = needed.Get(i) > 0;
     SetVisible(popupBase->objTab[i], wanted);
-    if (wanted && first < 0) first = i;
+    if (wanted && count++ == 0) first = i;
   }
+  SetVisible(popupBase, count > 1);  // a lone tab is no choice
   Choose(std::max(0, first));
 }
 

@@ -197,7 +197,7 @@ TEST_F(BattleFields, ABuildingShowsItsHolderAndWhatItBrought) {
                         .Set("building", Json::Object().Set("code", c.code).Set("siege", siege))));
     Frames(2);
     EXPECT_EQ(UI::GetText(popup->txtCurrentPoint), c.points);
-    EXPECT_EQ(Shown(popup->popupBase->objTab[1]), c.garrison);
+    EXPECT_EQ(Shown(popup->popupBase->node()), c.garrison);
     EXPECT_EQ(popup->lstSiegeBonus->GetCount(), c.bonuses);
     EXPECT_EQ(popup->imgBuilding->sprite(),
               Core::res()->Get<Sprite>(std::string("Image/Icon/icon_build/") + c.picture));
@@ -241,7 +241,7 @@ TEST_F(BattleFields, ASiteOfTheWarTellsWhoHoldsItAndForHowLong) {
                         .Set("point2", 400)));
     Frames(2);
     EXPECT_EQ(UI::GetText(popup->txtStatus), c.status);
-    EXPECT_EQ(Shown(popup->popupBase->objTab[1]), c.holder == 3);
+    EXPECT_EQ(Shown(popup->popupBase->node()), c.holder == 3);
     EXPECT_EQ(Shown(popup->imgGet), c.holder != 0);
     EXPECT_EQ(UI::GetText(popup->lstTxtSiegePoint[0]), "400");
     EXPECT_EQ(popup->imgShrine->sprite(),
