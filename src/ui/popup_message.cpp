@@ -22,8 +22,7 @@ void PopupMessage::Start() {
 
 void PopupMessage::Show(const std::string& title, const std::string& msg, Handler h,
                         const Json& cost, const std::string& yesText) {
-  SetText(txtTitle, title);
-  SetVisible(txtTitle->node()->parent(), !title.empty());  // its ribbon
+  SetText(txtTitle, title.empty() ? Common::GetI2Text("QUESTION") : title);
   SetText(txtContent, msg);
   SetText(txtYes, yesText.empty() ? Common::GetI2Text("CONFIRM") : yesText);
   SetText(txtCost, cost);
@@ -62,7 +61,8 @@ void PopupMessage::ConfirmWithItem(const std::string& title, const std::string& 
 
 void PopupMessage::Alert(const std::string& title, const std::string& msg, Handler h,
                          Handler closing) {
-  Show(title, msg, std::move(h), {}, Common::GetI2Text("ok"));
+  Show(title.empty() ? Common::GetI2Text("NOTICE") : title, msg, std::move(h), {},
+       Common::GetI2Text("ok"));
   SetVisible(btnNo, false);
   closeHandler = std::move(closing);
 }
