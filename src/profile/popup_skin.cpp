@@ -87,7 +87,8 @@ void PopupSkin::Render() {
   if (!selectedItem) return;
   const ItemData& skin = *selectedItem;
   const bool none = skin.code == -1;
-  none ? Dress(0, 0, 0) : Dress(skin.code, skin.grade, skin.skinEnchantLevel);
+  triedOn = none ? Look() : Look{skin.code, skin.grade, skin.skinEnchantLevel};
+  Dress(*triedOn);
   SetVisible(goSkinInfo, !none);
   if (none) return;
   const std::string code = std::to_string(skin.code);
@@ -97,16 +98,29 @@ void PopupSkin::Render() {
   Skins::ShowPowers(skin, objStats, txtSkinKey, txtSkinValue);
 }
 
-void PopupSkin::Dress(int skin, int grade, int enchant) {
+void PopupSkin::Dress(const Look& look) {
   auto castle = obj ? obj->FromMap() : nullptr;
   if (!castle || !castle->occupied) return;
-  castle->occupied->skin = skin;
-  castle->occupied->skinGrade = grade;
-  castle->occupied->skinEnchantLevel = enchant;
+  castle->occupied->skin = look.skin;
+  castle->occupied->skinGrade = look.grade;
+  castle->occupied->skinEnchantLevel = look.enchant;
   castle->UpdateTile();
 }
 
-void PopupSkin::TakeOff() { Dress(oldSkin, oldSkinGrade, oldSkinEnchant); }
+void PopupSkin::TakeOff() {
+  triedOn.reset();
+  Dress({oldSkin, oldSkinGrade, oldSkinEnchant});
+}
+
+// News of the castle tell what it really wears. It stays in the skin that the player looks at.
+void PopupSkin::LateFrame() {
+  auto castle = triedOn && obj ? obj->FromMap() : nullptr;
+  if (!castle || !castle->occupied) return;
+  const Occupied& told = *castle->occupied;
+  if (Look{told.skin, told.skinGrade, told.skinEnchantLevel} == *triedOn) return;
+  oldSkin = told.skin, oldSkinGrade = told.skinGrade, oldSkinEnchant = told.skinEnchantLevel;
+  Dress(*triedOn);
+}
 
 // --- the skin that the castle really wears
 

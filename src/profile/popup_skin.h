@@ -2,6 +2,8 @@
 // that the player taps.
 #pragma once
 
+#include <optional>
+
 #include "ui/list_view.h"
 #include "ui/popup.h"
 
@@ -34,14 +36,20 @@ class PopupSkin : public MainPopup, public FocusPopup {
   void OnSelect(const Ref<ItemData>& skin);
   void Start() override;
   void Render() override;
+  void LateFrame() override;
   void Hide() override;
   void OnDestroy() override;
 
  private:
+  struct Look {
+    int skin = 0, grade = 0, enchant = 0;
+    bool operator==(const Look&) const = default;
+  };
+  std::optional<Look> triedOn;
   void OnTab();
   void OnSkins(const JSONObject& json);
   void OnEquip(const JSONObject& json);
-  void Dress(int skin, int grade, int enchant);
+  void Dress(const Look& look);
   void TakeOff();
   void ClearView();
 };

@@ -1,5 +1,6 @@
 // The castle's wardrobe: worn, tried on in the world, merged and enchanted.
 #include "end_to_end/on_map.h"
+#include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "field/field_menu.h"
@@ -79,6 +80,25 @@ TEST_F(Skins, AreTriedOnUntilThePlayerLooksElsewhere) {
     play.For(1);
     EXPECT_EQ(Worn(), 0) << how;
   }
+}
+
+// Each level of the castle, each shield is news, and they tell what the castle really wears.
+TEST_F(Skins, StayOnWhileNewsOfTheCastleCome) {
+  State(R"({"items": {"10701001": 1}})");
+  Json castle = Write(Castle());
+  const int level = Castle()->level + 1;
+  auto window = Open();
+  ASSERT_TRUE(window);
+  window->panelSkins->lstSkins->Select(1);
+  ASSERT_EQ(Worn(), 10701001);
+  play.Tell("push", Json::Parse(R"({"channel": "field", "event": "/field/object/update"})")
+                        .Set("data", Json::Object().Set("fo", castle.Set("level", level))));
+  ASSERT_TRUE(play.Until([&] { return Castle()->level == level; }));
+  play.For(0.1);
+  EXPECT_EQ(Worn(), 10701001);
+  window->Close();
+  play.For(1);
+  EXPECT_EQ(Worn(), 0);
 }
 
 TEST_F(Skins, AreWornForAllToSee) {
