@@ -54,6 +54,9 @@ void Loop(const Ptr<objSpineAni>& figure, const char* folder, const std::string&
 }
 
 constexpr float kBubble = 1.25f;  // its size
+// Places before the wall lie close together: there a sign says only how long it takes, so that it
+// covers nothing of the neighbours.
+constexpr Vec2 kSign{296, 88}, kSmallSign{196, 54};
 
 }  // namespace
 
@@ -233,6 +236,8 @@ void objBuilding::ShowTask() {
   SetVisible(objState, bool(taskData));
   if (!taskData) return;
   SetVisible(imgStateCancel, taskData->code == Consts::TaskCode::search);
+  SetVisible(txtDesc, !Kind().outside);
+  objState->SetSize(Kind().outside ? kSmallSign : kSign);
   totalTaskTime = float(taskData->time);
   const Json& about = taskData->param;
   std::string level = " Lv." + about["level"].Str(), text, icon;

@@ -67,6 +67,35 @@ TEST_F(LivingCity, GivesItsGoodsToAFinger) {
   play.Picture("gained");
 }
 
+// All barracks train at once, and each says how long.
+TEST_F(InCity, CanBeTappedBetweenItsBarracks) {
+  State(R"({"resources": [900000, 900000, 900000, 900000], "buildings": {
+    "1": 20, "101": [40100201, 12], "102": [40100202, 16], "103": [40100201, 16],
+    "104": [40100201, 12], "105": [40100201, 8], "106": [40100202, 25], "107": [40100204, 15],
+    "108": [40100201, 8], "109": [40100201, 20], "110": [40100205, 25]},
+    "harvested": {"102": 90000, "106": 90000, "107": 25000, "110": 90000}})");
+  constexpr int kSpearman = 50100101;
+  APIService::TrainBarrack(kSpearman, 200, 0);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_109/objState"); }));
+  play.For(1);
+  play.Picture("barracks_at_work");
+  List<Ptr<Node>> signs, bubbles;
+  for (int place = 101; place <= 116; place++) {
+    auto building = KingdomControl::instance->GetBuilding(place);
+    if (building->objState->active()) signs.Add(building->objState);
+    if (building->imgHarvestBg->node()->active()) bubbles.Add(building->imgHarvestBg->node());
+  }
+  EXPECT_EQ(signs.Count(), 6);
+  EXPECT_GT(bubbles.Count(), 2);
+  for (int i = 0; i < signs.Count(); i++) {
+    const Rect sign = signs[i]->WorldRect();
+    for (int j = i + 1; j < signs.Count(); j++)
+      EXPECT_FALSE(sign.Overlaps(signs[j]->WorldRect())) << i << " " << j;
+    for (auto& bubble : bubbles)
+      EXPECT_FALSE(sign.Contains(bubble->WorldRect().center())) << bubble->parent()->name;
+  }
+}
+
 // Lights fly to the kingdom's power when trained troops are called.
 TEST_F(LivingCity, GetsStrongerWithEachClaim) {
   int power = DataManager::instance->kingdom->power;
