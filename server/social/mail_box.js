@@ -24,9 +24,10 @@ const isReport = mail =>
   [MAIL.spiedShrine, MAIL.assault, MAIL.spiedBuilding].includes(mail.type);
 
 const gifts = ({ param }) => (param || []).filter(part => part?.type === PART.gift && !part.claimed);
+const isEmpty = mail => !gifts(mail).length;
 const isHidden = (kingdom, { from }) => Boolean(from) && kingdom.blocked.includes(from._id);
 // A mail as lists show it, without its parts: those come when the player reads the mail.
-const header = ({ param, channels, ...mail }) => mail;
+const header = ({ param, channels, ...mail }) => ({ ...mail, isEmpty: isEmpty({ param }) });
 
 const unread = kingdom => kingdom.mails.filter(mail => mail.status === UNREAD && !isHidden(kingdom, mail));
 function remind(kingdom) {
@@ -38,7 +39,7 @@ function remind(kingdom) {
 function sweep(kingdom, category) {
   const old = inBox(kingdom, category)
     .slice(MOST)
-    .filter(one => !one.like && !gifts(one).length);
+    .filter(one => !one.like && isEmpty(one));
   if (old.length) kingdom.mails = kingdom.mails.filter(one => !old.includes(one));
 }
 
@@ -122,7 +123,7 @@ function remove(kingdom, mails) {
 
 // What was read, isn't kept with a star, and holds nothing any more
 const done = (kingdom, category) =>
-  inBox(kingdom, category).filter(mail => mail.status === READ && !mail.like && !gifts(mail).length);
+  inBox(kingdom, category).filter(mail => mail.status === READ && !mail.like && isEmpty(mail));
 
 on({
   newKingdom(kingdom) {
@@ -137,6 +138,7 @@ module.exports = {
   categoryOf,
   isReport,
   gifts,
+  isEmpty,
   write,
   award,
   keep,

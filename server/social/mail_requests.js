@@ -56,7 +56,7 @@ module.exports = {
     if (shared) return { mail: shared };
     const mail = own(kingdom, ask, ask.sent === true);
     if (!mail.sent) post.read(kingdom, mail);
-    return { mail };
+    return { mail: { ...mail, isEmpty: post.isEmpty(mail) } };
   },
   '/mail/like'({ kingdom, ask }) {
     own(kingdom, ask).like = true;

@@ -86,8 +86,13 @@ void PanelAllyDistribution::OnList(const JSONObject& json) {
 
 void PanelAllyDistribution::Render() {
   SetText(txtMedal, totalMedal);
-  SetVisible(btnDistribute, master);
-  SetVisible(btnReset, master);
+  const auto all = Members();
+  const bool planned =
+      std::any_of(all.begin(), all.end(), [](auto& one) { return one->delta > 0; });
+  for (auto& button : {btnDistribute, btnReset}) {
+    SetVisible(button, master);
+    SetButtonInteractive(button, planned);
+  }
   SetVisible(objLeader, bool(rankLeader));
   traTop->GetOrAdd<LayoutItem>()->preferred.y = rankLeader ? 294 : 202;
   if (auto* column = traTop->parent()->Get<Layout>()) column->Changed();

@@ -64,11 +64,14 @@ void PanelAllyGift::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   List<Ref<AllienceGift>> shown;
   int open[3] = {};
+  bool done = false;
   const auto all = Read<AllienceGiftList>(json);
   for (auto& gift : all->gifts) {
     const Kind kind = KindOf(*gift);
     if (kind == tabIdx) shown.Add(gift);
-    if (!gift->claimed && DataManager::instance->GetRemainSec(gift->expireTime) > 0) open[kind]++;
+    const bool waits = !gift->claimed && DataManager::instance->GetRemainSec(gift->expireTime) > 0;
+    open[kind] += waits;
+    done |= !waits;
   }
   lstGifts->Renew(shown);
   SetVisible(btnMonsterGift, tabIdx == kHunt);
@@ -82,6 +85,7 @@ void PanelAllyGift::OnList(const JSONObject& json) {
   badge(txtMGCnt, open[kHunt]);
   badge(txtPGCnt, open[kFriend]);
   SetButtonInteractive(objClaimAll, open[kHunt] + open[kFriend] + open[kOther] > 0);
+  SetButtonInteractive(objClear, done);
   Render();
 }
 

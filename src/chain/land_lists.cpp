@@ -58,7 +58,9 @@ void LandList::OnChange(const JSONObject& json) {
 void LandList::ShowLands() {
   auto& lands = Mine<LandState>()->lands;
   if (known) list().Renew(lands);  // until then nobody can say that there are none
-  Lands::Show(txtResources, Lands::Sum(lands));
+  const auto stored = Lands::Sum(lands);
+  Lands::Show(txtResources, stored);
+  SetButtonInteractive(btnClaimAllResource, Lands::HasAny(stored));
   SetVisible(btnContributeAll, std::any_of(lands.begin(), lands.end(),
                                            [](auto& land) { return !land->contributed; }));
 }

@@ -61,6 +61,7 @@ void NodeProfileLand::Render() {
   SetText(txtDesc, Lands::Line("Land Comment", known.profile->comment));
   SetText(txtCoin, Lands::Dai(known.storage->token, 5));
   Lands::Show(txtResources, known.storage->resource);
+  SetButtonInteractive(btnClaimResources, Lands::HasAny(known.storage->resource));
   SetVisible(btnContribute, !data->contributed);
 }
 

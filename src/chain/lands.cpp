@@ -1,5 +1,7 @@
 #include "chain/lands.h"
 
+#include <algorithm>
+
 #include "engine/data/text.h"
 #include "services/common.h"
 #include "state/core_records.h"
@@ -54,6 +56,10 @@ List<uint64_t> Lands::Sum(const List<Ref<LandInfoData>>& lands) {
   for (auto& land : lands)
     for (int i = 0; i < sum.Count(); ++i) sum[i] += land->attributes->storage->resource.Get(i);
   return sum;
+}
+
+bool Lands::HasAny(const List<uint64_t>& resources) {
+  return std::any_of(resources.begin(), resources.end(), [](uint64_t one) { return one > 0; });
 }
 
 }  // namespace ostravel

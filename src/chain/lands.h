@@ -30,6 +30,7 @@ struct Lands {
   static std::string Number(int id) { return "#" + std::to_string(id); }
   static void Show(const List<Ptr<Text>>& texts, const List<uint64_t>& resources);
   static List<uint64_t> Sum(const List<Ref<LandInfoData>>& lands);  // of resources in store
+  static bool HasAny(const List<uint64_t>& resources);
 
   // Pushes and replies after which the player's lands may look different.
   static const List<std::string> CHANGES;

@@ -51,6 +51,11 @@ void PanelSkins::OnSkins(const JSONObject& json) {
   lstSkins->Select(worn);
 }
 
+void PanelSkins::OnPick() {
+  selectedItem = Picked();
+  SetButtonInteractive(btnChange, selectedItem && !selectedItem->equipped);
+}
+
 void PanelSkins::Change() {
   if (!selectedItem) return;
   auto wear = [this] {

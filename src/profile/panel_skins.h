@@ -35,7 +35,7 @@ class PanelSkins : public SkinPage {
 
  protected:
   void OnSkins(const JSONObject& json) override;
-  void OnPick() override { selectedItem = Picked(); }
+  void OnPick() override;
 
  private:
   void Change();

@@ -25,7 +25,8 @@
 namespace ostravel {
 
 FIELDS(PopupMail, MainPopup, lstMail, lstTab, btnReadAll, btnDeleteAll, btnTranslate, btnWrite,
-       btnReply, btnDelete, btnReport, btnShare, goNoMail, panelMailMain, txtNoneMail, txtTranslate)
+       btnReply, btnDelete, btnReport, btnShare, goNoMail, panelMailMain, txtNoneMail, txtTranslate,
+       txtReadAll, imgReadAll)
 
 namespace {
 
@@ -44,6 +45,7 @@ void PopupMail::Start() {
   Listen("s/mail/new", &PopupMail::OnMailNew);
   Listen("s/mail/new/v2", &PopupMail::OnMailNewV2);
   Listen("s/mail/update", &PopupMail::LookAgain);
+  for (const char* star : {"/mail/like", "/mail/unlike"}) Listen(star, &PopupMail::ShowForAll);
   AddClick(btnDelete, &PopupMail::OnDelete);
   AddClick(btnDeleteAll, &PopupMail::OnDeleteAll);
   AddClick(btnReadAll, &PopupMail::OnReadAll);
@@ -153,6 +155,7 @@ void PopupMail::Renew() {
   if (selectedMailIdx < 0) return SelectFirst();
   mailList[selectedMailIdx]->status = Consts::MailStatus::read;  // the news may not know it yet
   lstMail->Select(selectedMailIdx);
+  ShowForAll();
   if (std::exchange(isOld, false)) ReadAgain();
 }
 
@@ -238,11 +241,34 @@ void PopupMail::ShowButtons() {
   const bool letter = type == Type::normal;
   const bool report = (type >= Type::report_battle && type <= Type::report_spied_building) ||
                       type == Type::report_search || type == Type::report_monster_invade_battle;
-  SetVisible(btnReadAll, !sent);
+  ShowForAll();
   SetVisible(btnTranslate, letter || type == Type::system || type == Type::system_notice);
   SetVisible(btnReport, letter);
   SetVisible(btnReply, letter);
   SetVisible(btnShare, report);
+}
+
+// What can be done with all mails at once. Where no gift waits, they are only marked as read; what
+// was read goes, but for gifts and what has a star.
+void PopupMail::ShowForAll() {
+  const bool sent = Tab() == Category::sent;
+  if (const int row = IsReading() ? PlaceOf(currentMailData->_id) : -1; row >= 0) {
+    mailList[row]->isEmpty = currentMailData->isEmpty;  // its gift was taken
+    mailList[row]->like = currentMailData->like;
+  }
+  bool gifts = false, unread = false, done = false;
+  for (auto& mail : mailList) {
+    const bool read = mail->status != Consts::MailStatus::unread;
+    gifts |= !mail->isEmpty;
+    unread |= !read;
+    done |= sent || (read && !mail->like && mail->isEmpty);
+  }
+  const bool reads = unread && !gifts;
+  SetText(txtReadAll, Common::GetI2Text(reads ? "MAIL_READ_ALL" : "MAIL_CLAIM_ALL"));
+  SetImage(imgReadAll, reads ? "icon100_toastbox_message" : "icon40_gift");
+  SetButtonInteractive(btnReadAll, gifts || unread);
+  SetVisible(btnReadAll, !sent);
+  SetButtonInteractive(btnDeleteAll, done);
 }
 
 // Asks for the open letter again, which stays in view meanwhile.

@@ -16,7 +16,8 @@ class PopupMail : public MainPopup {
   Ptr<Node> btnReadAll, btnDeleteAll, btnTranslate, btnWrite, btnReply, btnDelete, btnReport,
       btnShare, goNoMail;
   Ptr<PanelMailMain> panelMailMain;
-  Ptr<Text> txtNoneMail, txtTranslate;
+  Ptr<Text> txtNoneMail, txtTranslate, txtReadAll;
+  Ptr<Image> imgReadAll;
   int selectedMailIdx = -1;
   bool isTranslated = false;
   Ref<MailData> currentMailData;  // the mail that was read last
@@ -67,6 +68,7 @@ class PopupMail : public MainPopup {
   void Forget();
   void Drop(const List<std::string>& gone);
   void ShowButtons();
+  void ShowForAll();
   void TakeMails();
   bool IsReading() const;
 };

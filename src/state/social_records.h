@@ -20,7 +20,8 @@ struct MailData : Record {
   std::string content, translatedContent;
   List<Ref<MailParam>> param;  // the mail's parts, in their order
   bool sent = false, like = false, bookmarked = false, selected = false;
-  std::string teller;  // whose report it is, where he has shared it with the reader
+  bool isEmpty = false;  // nothing in it waits to be taken
+  std::string teller;    // whose report it is, where he has shared it with the reader
 
   // Reads mails from the server's answers. A mail that can't be read is left out, and the rest of
   // the list stays; a part that can't be read is left out of its mail.
