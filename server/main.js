@@ -45,8 +45,9 @@ function start({
   const { Game } = require('./game');
   const { channels } = require('./net/channels');
   const { listener } = require('./net/http');
+  const { call } = require('./testing/test_hooks');
   const game = new Game({ fast, quiet, taught });
-  const server = http.createServer(listener(game, { bundles }));
+  const server = http.createServer(listener(game, { bundles, hook: call }));
   // No limit for idle connections: on a busy machine the server would close one together with a request
   // that has just come.
   server.keepAliveTimeout = 0;

@@ -3,18 +3,20 @@
 const fs = require('fs');
 const path = require('path');
 
+// The lower ones first: they hear news first, too.
 const FEATURES = [
-  'kingdom',
-  'field',
-  'march',
-  'shop',
-  'quest',
-  'alliance',
   'social',
   'profile',
-  'contest',
   'chain',
+  'quest',
+  'kingdom',
+  'alliance',
+  'march',
+  'contest',
+  'field',
+  'shop',
   'tutorial',
+  'puzzle',
 ];
 
 const rules = new Map();

@@ -1,7 +1,7 @@
 'use strict';
 // The buildings of alliances on the map: what they cost, hold and give, how they rise, and how they
 // burn and are mended.
-const { isShared } = require('../march/armies');
+const { isShared } = require('../state/map_codes');
 const { A, R, MULTI } = require('../content/codes');
 const { needs, numbered } = require('../content/rows');
 const { later } = require('../services/timers');

@@ -4,12 +4,11 @@
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
 const { tables, needs, abilities } = require('../state/tables');
-const { shrineOf } = require('../contest/shrines');
+const { shrineOf } = require('../state/land');
 const { hallsOf, GOODS, STATE } = require('./alliance_research');
-const { STATE: MARCH } = require('../march/marches');
+const { STATE: MARCH } = require('../state/map_codes');
 const sites = require('./alliance_buildings');
-const { own, tell, LEADER } = require('./alliances');
-const { leads } = require('./members');
+const { LEADER, own, leads, tellMembers } = require('../state/membership');
 
 const MINUTE = 60 * 1000;
 const DAY = 24 * 60 * MINUTE;
@@ -211,7 +210,7 @@ module.exports = {
     earn(kingdom, -price * amount);
     left ? shelf.set(code, left) : shelf.delete(code);
     kingdom.give(code, amount);
-    tell(own(kingdom), '/alliance/shop/update', {}, kingdom);
+    tellMembers(own(kingdom), '/alliance/shop/update', {}, kingdom);
     return {};
   },
   '/alliance/shop/supply/list': ({ kingdom }) => ({
@@ -224,7 +223,7 @@ module.exports = {
     if (price * amount > halls.supplies) throw refuse('not_enough_ap');
     halls.supplies -= price * amount;
     halls.shelf.set(code, (halls.shelf.get(code) || 0) + amount);
-    tell(own(kingdom), '/alliance/shop/update', {}, kingdom);
+    tellMembers(own(kingdom), '/alliance/shop/update', {}, kingdom);
     return {};
   },
 

@@ -2,18 +2,12 @@
 // Alliances: finding one, founding and leaving it. The world's record says who is in which alliance.
 const { A, MULTI } = require('../content/codes');
 const { on } = require('../state/news');
-const { tellMembers: tell } = require('../state/world');
+const { LEADER, own, tellMembers } = require('../state/membership');
 const { refuse } = require('../services/refuse');
 
 const PAGE = 20;
 const ALWAYS = 1;
-const [OFFICER, LEADER] = [4, 99]; // the ranks that run an alliance
 
-const own = kingdom => {
-  const alliance = kingdom.world.allianceOf(kingdom);
-  if (!alliance) throw refuse('not_in_alliance');
-  return alliance;
-};
 const named = ({ world }, id) => {
   const alliance = world.alliances.get(id);
   if (!alliance) throw refuse('cant_find');
@@ -65,19 +59,15 @@ on({
   },
   moved({ occupied: { id: _id } }, { world }) {
     const alliance = world.allianceOf(world.person(_id));
-    if (alliance) tell(alliance, '/alliance/member/move', { _id });
+    if (alliance) tellMembers(alliance, '/alliance/member/move', { _id });
   },
 });
 
 module.exports = {
   mayBear,
-  own,
   member,
   named,
-  tell,
   ALWAYS,
-  OFFICER,
-  LEADER,
 
   '/alliance/search'({ kingdom, ask }) {
     const word = (ask.keyword || '').toLowerCase();

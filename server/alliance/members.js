@@ -13,11 +13,13 @@ const post = require('../social/mail_box');
 const { MAIL, PART } = require('../social/mail_parts');
 const { on } = require('../state/news');
 const { A, find } = require('../state/tables');
-const { own, named, mayBear, tell, ALWAYS, OFFICER } = require('./alliances');
+const { OFFICER, own, leads, tellMembers } = require('../state/membership');
+const { named, mayBear, ALWAYS } = require('./alliances');
 
 const HOUR = 3600 * 1000;
 const DAY = 24 * HOUR;
 const [HELP, GIFTS, REQUESTS] = [6, 9, 10]; // entries of the red dots
+const CALL = 10 * 60 * 1000; // after his first login
 const ANSWER = 60 * 1000; // until a kingdom has thought about it
 const [ACCEPTED, DECLINED] = [1, 2];
 const INVITER = 2; // the least rank that may invite whom it meets
@@ -33,12 +35,6 @@ const MOST_GIFTS = 30;
 const WORTH = { 10105001: 300, 10105003: 900, 10105012: 100, 10105013: 300 }; // for the alliance's level
 const HOLDS = { 10105001: 10104024, 10105003: 10104025, 10105012: 10104024, 10105013: 10104025 }; // a gift is packed like this chest
 const PRICE = { tag: 100, name: 100, flag: 100 };
-
-const leads = (kingdom, least = OFFICER) => {
-  const alliance = own(kingdom);
-  if (kingdom.rank < least) throw refuse('no_alliance_auth');
-  return alliance;
-};
 
 const loners = ({ world }) => [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
 // Who would like to join an alliance, and whom its members know
@@ -374,7 +370,7 @@ const change =
     world.hoist(alliance);
     if (what === 'nft') for (const one of alliance.members) one.grown?.();
     const record = world.record(alliance);
-    tell(alliance, '/alliance/change', record, kingdom);
+    tellMembers(alliance, '/alliance/change', record, kingdom);
     return { alliance: record };
   };
 
@@ -445,7 +441,20 @@ function hopesNoMore(person, { alliances }) {
   for (const id of [allianceId, ...asked]) if (alliances.has(id)) recount(alliances.get(id));
 }
 
+// An alliance of neighbours calls a new lord, once, however often he comes.
+later({
+  allianceCalls(kingdom) {
+    if (kingdom.isCalled) return;
+    kingdom.isCalled = true;
+    if (!kingdom.allianceId && !kingdom.game.isQuiet) callIn(kingdom, kingdom.world.openAlliance());
+  },
+});
+
 on({
+  enters(kingdom) {
+    const { game, isCalled } = kingdom;
+    if (!isCalled) game.at(game.now() + CALL, 'allianceCalls', kingdom);
+  },
   tasks: callFriends,
   joined: hopesNoMore,
   left: (person, alliance) => recount(alliance),
@@ -485,11 +494,9 @@ function remind(kingdom) {
 }
 
 module.exports = {
-  leads,
   remind,
   awaits,
   recount,
-  callIn,
   treat,
 
   // Some alliances take everybody at once. In the others neighbours think about it for a while, or

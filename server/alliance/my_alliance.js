@@ -1,7 +1,8 @@
 'use strict';
 // What a member finds when he comes in: his alliance, and beside the menus how much waits for him.
 const { on } = require('../state/news');
-const { own, member } = require('./alliances');
+const { own } = require('../state/membership');
+const { member } = require('./alliances');
 const parts = [require('./members'), require('./alliance_research_requests'), require('./ranks_and_votes')];
 
 function remind(kingdom) {

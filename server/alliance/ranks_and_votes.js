@@ -5,8 +5,8 @@ const { tables } = require('../state/tables');
 const dice = require('../services/dice');
 const { list, tongueTo } = require('../services/texts');
 const { later } = require('../services/timers');
-const { LEADER } = require('../state/world');
-const { own, member, tell } = require('./alliances');
+const { LEADER, own, tellMembers } = require('../state/membership');
+const { member } = require('./alliances');
 const { recount } = require('./members');
 
 const [NAME_LEADER, APPOINT, DISMISS, GIVE_MEDALS, OPEN_POLL] = [2, 5, 6, 11, 12]; // rights
@@ -160,9 +160,9 @@ module.exports = {
     if (rank === LEADER) {
       kingdom.rank = 4;
       kingdom.world.reign.succeed();
-      tell(alliance, '/alliance/rank/leader', kingdom.world.brief(other));
+      tellMembers(alliance, '/alliance/rank/leader', kingdom.world.brief(other));
     } else if (rank !== before)
-      tell(alliance, `/alliance/rank/${rank > before ? 'up' : 'down'}`, {
+      tellMembers(alliance, `/alliance/rank/${rank > before ? 'up' : 'down'}`, {
         kingdom: kingdom.world.brief(other),
         rank,
       });
@@ -176,7 +176,7 @@ module.exports = {
     if (other.rank === LEADER) throw refuse('cannot_disband_leader');
     if (!may(kingdom, DISMISS) || other.rank >= kingdom.rank) throw refuse('no_auth_for_disband');
     kingdom.world.leave(other);
-    tell({ members: [other] }, '/alliance/member/leave', kingdom.world.brief(other));
+    tellMembers({ members: [other] }, '/alliance/member/leave', kingdom.world.brief(other));
     return {};
   },
 
@@ -195,7 +195,7 @@ module.exports = {
     if (!TIMES.includes(processTime)) throw refuse('invalid_amount');
     const alliance = own(kingdom);
     archiveOf(kingdom).polls.unshift(poll(game, alliance, subject, options, processTime, game.now()));
-    tell(alliance, '/alliance/poll/new', {}, kingdom);
+    tellMembers(alliance, '/alliance/poll/new', {}, kingdom);
     recountPolls(alliance);
     return {};
   },
@@ -235,7 +235,7 @@ module.exports = {
     const sum = lines.reduce((all, { delta }) => all + delta, 0);
     if (sum > alliance.medals) throw refuse('not_enough_medal');
     alliance.medals -= sum;
-    tell(alliance, '/alliance/medal/update', {}, kingdom);
+    tellMembers(alliance, '/alliance/medal/update', {}, kingdom);
     for (const { person, delta } of lines.filter(line => line.delta)) {
       if (person.isNeighbour) person.medal += delta;
       else person.give(MEDAL, delta);

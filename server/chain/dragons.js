@@ -2,6 +2,7 @@
 // Dragons: born on the chain and kept in a wallet. In the nest they rest, guard the city or work. They
 // also march with the troops, and learn on the way.
 const chain = require('./chain');
+const { on } = require('../state/news');
 const { tables, find, abilities, A } = require('../state/tables');
 
 const NEST = 40100110;
@@ -142,6 +143,8 @@ const guards = kingdom =>
       );
 
 chain.counts.drago = kingdom => all(kingdom).length;
+
+on({ emoji: kingdom => (all(kingdom).some(isGenesis) ? ['drago'] : []) });
 
 module.exports = {
   PLACE,

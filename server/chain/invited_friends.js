@@ -3,6 +3,7 @@
 // players earned is paid out to their Klip wallet. All KLAY are in hundredths.
 const { tell } = require('../state/news');
 const chain = require('./chain');
+const { sites } = require('../net/web_pages');
 const { refuse } = require('../services/refuse');
 
 const CARDS = 3;
@@ -118,6 +119,21 @@ function withdraw(kingdom) {
   book.claimed += book.unclaimed;
   book.unclaimed = 0;
 }
+
+sites({
+  '/invitation.html'(say, game, query) {
+    const title = say('invitation_use');
+    const kingdom = game.kingdoms.get(query.get('from'));
+    const choice = (how, text) => `<p><a href="?from=${kingdom._id}&join=${how}">${say(text)}</a>`;
+    if (!kingdom) return [title, say('page_invited_by_nobody')];
+    if (!query.has('join'))
+      return [
+        title,
+        `${say('page_invited')}${choice(1, 'JOIN')}${choice('dragon', 'page_join_with_dragon')}`,
+      ];
+    return [title, say(join(kingdom, query.get('join') === 'dragon') ? 'page_joined' : 'page_no_card')];
+  },
+});
 
 module.exports = {
   EVENTS,

@@ -1,7 +1,8 @@
 'use strict';
 // Tokens between the kingdom and its wallet, and what is pledged to the realm.
 const chain = require('./chain');
-const { dovLevel } = require('../shop/vip');
+const { on } = require('../state/news');
+const { tables, abilities } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 
 const OSVA = 10104136;
@@ -49,6 +50,14 @@ function mine(kingdom, code, itemId, amount) {
 
 // --- pledges
 
+// The second VIP level, which follows from the DOV that the player has pledged.
+const dovLevel = ({ vip }) =>
+  Math.max(
+    ...tables.dsa_vip_bonus
+      .filter(({ pledging = 0 }) => pledging <= vip.pledging)
+      .map(({ level = 0 }) => level),
+  );
+
 function welcome(kingdom) {
   const now = kingdom.game.now();
   const due = (kingdom.unpledging ||= []).filter(({ end }) => end <= now);
@@ -72,7 +81,14 @@ function takeBack(kingdom, amount) {
   chain.start(kingdom, 'pledgeBack', seconds);
 }
 
+on({
+  boosts: kingdom =>
+    tables.dsa_vip_bonus.filter(({ level }) => level && level === dovLevel(kingdom)).flatMap(abilities),
+});
+
 module.exports = {
+  dovLevel,
+
   '/nft/dst/balance': ({ kingdom }) => ({
     amount: purse(kingdom).zod ? `${purse(kingdom).zod}${'0'.repeat(16)}` : '0',
   }),

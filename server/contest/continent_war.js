@@ -15,7 +15,8 @@ const { MAIL, PART, goods } = require('../social/mail_parts');
 const { grow } = require('../state/neighbour_growth');
 const sieges = require('./sieges');
 const standings = require('./war_points');
-const { STATE, TYPE, wayTime } = require('../march/marches');
+const { STATE, TYPE } = require('../state/map_codes');
+const { wayTime } = require('../march/armies');
 
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
 const WORLD = 100000;

@@ -2,11 +2,13 @@
 // The shrines of a world and its council. An alliance needs a small shrine to fight for a greater one,
 // and a great shrine to fight for the council. The holder of a shrine has its blessing, and after each
 // count its medals, of which the council takes a tax.
+const { shrineOf } = require('../state/land');
 const { on } = require('../state/news');
 const { columns, tables } = require('../state/tables');
 const sieges = require('./sieges');
 const { MAIL, PART } = require('../social/mail_parts');
-const { TYPE, wayTime } = require('../march/marches');
+const { TYPE } = require('../state/map_codes');
+const { wayTime } = require('../march/armies');
 
 const HEART = 1024;
 const COUNCIL = 20400101;
@@ -47,16 +49,6 @@ const rowOf = siege => tables.shrine.find(({ code }) => code === siege.site.para
 const bonuses = (row, name) => columns(row, `${name}_#`, `${name}_type_#`, `${name}_value_#`);
 const isPlayer = person => !person.isNeighbour;
 const playersIn = ({ world }) => world.people().filter(isPlayer);
-// A shrine as lists and the overview show it
-const shrineOf = fo => ({
-  code: fo.param.shrineCode,
-  fieldObjectId: fo._id,
-  allianceId: fo.param.siege?._id || '',
-  shield: fo.param.shield,
-  siege: fo.param.siege,
-  fo,
-});
-
 function build(land) {
   const { world } = land;
   const holders = [...world.alliances.values()].filter(({ isNew }) => !isNew);
@@ -237,4 +229,4 @@ sieges.kinds.shrine = { sides: sieges.ALLIANCES, more, opened, taken, settled, a
 
 on({ landmarks: build, landBoosts: boosts });
 
-module.exports = { shrineOf, rowOf, result, taxOf, send, COUNCIL, LAND };
+module.exports = { rowOf, result, taxOf, send, COUNCIL, LAND };

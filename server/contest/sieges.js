@@ -32,8 +32,10 @@ const heralds = require('../march/battle_reports');
 const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
-const { TYPE, STATE, FIGHT, count, might, wayTime } = require('../march/marches');
-const { MAIL, PART, powerOf } = require('../social/mail_parts');
+const { TYPE, STATE, count, powerOf } = require('../state/map_codes');
+const { might, wayTime } = require('../march/armies');
+const { FIGHT } = require('../march/marches');
+const { MAIL, PART } = require('../social/mail_parts');
 
 const STATUS = { holds: 1, waits: 3, comes: 4 };
 const ROUNDS = 20; // that are remembered

@@ -7,6 +7,7 @@
 // runs.
 const { tell } = require('../state/news');
 const { tables, rewards } = require('../state/tables');
+const { war: ofEvents } = require('../quest/events');
 const { points, since } = require('../quest/deeds');
 const { refuse } = require('../services/refuse');
 const { award } = require('../social/mail_box');
@@ -381,15 +382,13 @@ function donated(kingdom, { mast, ofWar }, times) {
   if (mast === MAST.donation) earn(ofWar, kingdom, GIFT * times);
 }
 
+Object.assign(ofEvents, { events, progress, donated, remind });
+
 module.exports = {
   settle,
   leave,
   earn,
   continents,
-  events,
-  progress,
-  donated,
-  remind,
   claim,
   warOf,
   known,

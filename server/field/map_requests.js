@@ -3,13 +3,12 @@
 const { tables, abilities, A } = require('../state/tables');
 const { on, tell } = require('../state/news');
 const { ends } = require('../state/kingdom');
-const { KINGDOM } = require('../state/land');
-const { shrineOf } = require('../contest/shrines');
+const { KINGDOM, shrineOf } = require('../state/land');
 const invasion = require('../march/monster_invasion');
-const { isBeast, isField } = require('../march/marches');
+const { isBeast, isField } = require('../state/map_codes');
 const { refuse } = require('../services/refuse');
 const { LIMITS } = require('../contest/ruler');
-const { LEADER } = require('../state/world');
+const { LEADER } = require('../state/membership');
 const wander = require('./random_teleport');
 const { call: callWar } = require('../contest/continent_war');
 

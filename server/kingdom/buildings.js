@@ -1,6 +1,7 @@
 'use strict';
 // Buildings: they cost what the tables say, take their time, and then stand.
 const { find, needs, R, A } = require('../state/tables');
+const { effects } = require('../profile/skills');
 const { refuse } = require('../services/refuse');
 const { TASK, STATUS, ends } = require('../state/kingdom');
 
@@ -52,6 +53,20 @@ function taskOf(kingdom, id) {
   if (!task) throw refuse('no_task');
   return task;
 }
+
+// What stands on the fields, and what they would bear in some hours more
+function harvest(kingdom, hours) {
+  for (const b of kingdom.buildings) {
+    if (!b.param?.prod) continue;
+    const amount = kingdom.ready(b) + b.param.prod * hours;
+    Object.assign(b, { harvested: 0, lastHarvested: kingdom.game.date() });
+    kingdom.give(10100001 + b.code - 40100202, amount);
+    kingdom.push('/building/update', b, 3);
+    kingdom.did('harvest', 1);
+    kingdom.did(`harvest${10100001 + b.code - 40100202}`, amount);
+  }
+}
+effects.set(A.instant_harvest, harvest);
 
 module.exports = {
   '/kingdom/building/upgrade'({ kingdom, ask }) {

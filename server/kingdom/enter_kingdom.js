@@ -1,6 +1,5 @@
 'use strict';
 // What the player is told on entering the kingdom.
-const { report } = require('../tutorial/lessons');
 const { remind: remindOfMail } = require('../social/mail_box');
 const { tell } = require('../state/news');
 
@@ -9,11 +8,6 @@ module.exports = {
     kingdom.user.agree = true;
     tell('enters', kingdom);
     return { kingdom: kingdom.record(), networks: game.networks(), ct: 'KR', blockIds: kingdom.blocked };
-  },
-
-  '/kingdom/tutorial/finish'({ kingdom, ask }) {
-    report(kingdom, ask.code);
-    return {};
   },
 
   '/kingdom/block'({ kingdom, ask }) {

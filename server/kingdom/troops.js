@@ -3,7 +3,7 @@
 const { find, needs, columns, price, A, troopsGift, troopsUnlock } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { TASK, HOSPITAL, ends } = require('../state/kingdom');
-const { powerOf } = require('../social/mail_parts');
+const { powerOf } = require('../state/map_codes');
 
 const [SAVED, SAVED_AT_HOME] = [0.8, 0.98];
 const typeOf = code => Math.floor(code / 100) % 10;

@@ -2,7 +2,7 @@
 // The wars of an alliance: its members' attacks and rallies, and attacks on them. While a player is there,
 // there is always a war of every kind. A red dot counts them, whether he looks at the list or not.
 const { on } = require('../state/news');
-const { TYPE, STATE, isBeast } = require('./armies');
+const { TYPE, STATE, isBeast } = require('../state/map_codes');
 const { MARCH: INVASION, prowl } = require('./monster_invasion');
 const { speak, tongueTo } = require('../services/texts');
 const { later } = require('../services/timers');

@@ -2,7 +2,8 @@
 // Heralds bring every player word of what befell him: fights, hunts and harvests, and what scouts saw.
 const { find, abilities, A, R } = require('../state/tables');
 const { word } = require('../services/texts');
-const { MAIL, PART, count, fight, goods, together, loot } = require('../social/mail_parts');
+const { count } = require('../state/map_codes');
+const { MAIL, PART, fight, goods, together, loot } = require('../social/mail_parts');
 const { prowess } = require('../profile/combat_boosts');
 const { '/kingdom/wall/info': lookAtWall } = require('../kingdom/wall');
 

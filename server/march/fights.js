@@ -17,19 +17,8 @@ const heralds = require('./battle_reports');
 const { makeEnemies } = require('./peace_shield');
 const { MAIL, PART } = require('../social/mail_parts');
 const sites = require('../alliance/alliance_buildings');
-const {
-  STATE,
-  KINGDOM,
-  GOODS,
-  isField,
-  isBeast,
-  kindOf,
-  rowOf,
-  boosted,
-  count,
-  might,
-  load,
-} = require('./armies');
+const { STATE, KINGDOM, GOODS, isField, isBeast, kindOf, rowOf, count } = require('../state/map_codes');
+const { boosted, might, load } = require('./armies');
 
 const [HURT, MOST_HURT, SAVED, RAID] = [0.3, 0.6, 0.8, 1 / 3];
 const BURNS = 60000;

@@ -5,8 +5,8 @@ const dragons = require('../chain/dragons');
 const { endPeace, makeEnemies } = require('./peace_shield');
 const { refuse } = require('../services/refuse');
 const vigor = require('../profile/action_points');
-const { TYPE, STATE, count, rowOf, isField, isShared, isBeast, isCharm } = require('./marches');
-const { shrineOf } = require('../contest/shrines');
+const { TYPE, STATE, count, rowOf, isField, isShared, isBeast, isCharm } = require('../state/map_codes');
+const { shrineOf } = require('../state/land');
 
 const KINGDOM = 20300101;
 const SPRING = 20100106; // of DOV

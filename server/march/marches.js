@@ -26,13 +26,9 @@ const {
   isCharm,
   kindOf,
   rowOf,
-  boosted,
   count,
-  might,
-  load,
-  wayTime,
-  garrison,
-} = require('./armies');
+} = require('../state/map_codes');
+const { boosted, might, load, wayTime, garrison } = require('./armies');
 const { fight, helpers } = require('./fights');
 
 const GONE = ['march_too_late'];
@@ -927,15 +923,5 @@ known(Marshal);
 
 module.exports = {
   Marshal,
-  rowOf,
-  TYPE,
-  STATE,
   FIGHT,
-  count,
-  might,
-  wayTime,
-  isField,
-  isShared,
-  isBeast,
-  isCharm,
 };

@@ -5,7 +5,8 @@ const fights = require('./fights');
 const heralds = require('./battle_reports');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
-const { MAIL, PART, count } = require('../social/mail_parts');
+const { count } = require('../state/map_codes');
+const { MAIL, PART } = require('../social/mail_parts');
 
 const MARCH = 9;
 const [WALKING, FINISHED] = [1, 99];

@@ -2,7 +2,7 @@
 // What the neighbours do while somebody looks: they gather, hunt, scout and fight all over the land.
 const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
-const { TYPE, isField } = require('./armies');
+const { TYPE, isField } = require('../state/map_codes');
 
 const MOST = 30; // on their way at the same time
 const REACH = 9;

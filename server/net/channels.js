@@ -3,10 +3,8 @@
 const { Server } = require('socket.io');
 const { scramble, unscramble, pack, frame } = require('./coding');
 const { read } = require('./forms');
-const gossip = require('../social/neighbour_chat');
+const { tell } = require('../state/news');
 const { isFromGame } = require('./http');
-const { lie } = require('../testing/false_answers');
-const puzzle = require('../puzzle/puzzle');
 
 const REJOIN = 3000; // ms in which a game that has logged in anew opens its lines anew
 const MAP = /^\/(field|world|zone)\//; // what the map asks for
@@ -82,7 +80,7 @@ function channels(http, game) {
     });
     on(socket, '/chat/enter', ({ token }) => {
       const session = enter(socket, 'chat', token);
-      if (session) gossip.begin(session.user.kingdom);
+      if (session) tell('chats', session.user.kingdom);
     });
 
     const leaveZones = (world, zones) => {
@@ -128,11 +126,14 @@ function channels(http, game) {
       if (told.lost) return cut(socket);
       if (told.held) await new Promise(go => game.held.push(go));
       if (told.late) await new Promise(done => setTimeout(done, told.late));
-      const honest = told.refuse || { ...puzzle[event](session.user.kingdom, ask), ...told.members };
+      const honest = told.refuse || {
+        ...game.rules.get(event)({ kingdom: session.user.kingdom, ask }),
+        ...told.members,
+      };
       if (told.unheard) return cut(socket);
       return socket.emit(
         event,
-        told.broken ? 'x' : scramble(told.lie ? lie(honest, told.lie) : honest, session.userKey),
+        told.broken ? 'x' : scramble(told.twist ? told.twist(honest) : honest, session.userKey),
       );
     };
     on(socket, '/puzzle/enter', ({ token }) => {

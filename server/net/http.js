@@ -3,11 +3,8 @@
 const { scramble, unscramble, pack } = require('./coding');
 const { Refusal } = require('../services/refuse');
 const { serveFile } = require('./downloads');
-const hooks = require('../testing/test_hooks');
 const { tongueOf } = require('../services/texts');
-const { notKept } = require('./web_pages');
-const forgotten = require('../profile/password_page');
-const { lie } = require('../testing/false_answers');
+const { forms, notKept } = require('./web_pages');
 
 const LARGEST = 8e6;
 
@@ -78,7 +75,7 @@ async function play(game, path, request, response) {
     ...(told.refuse ? { result: false, err: told.refuse } : await reply(game, path, ask, token)),
     ...told.members,
   };
-  const content = told.lie ? lie(honest, told.lie) : honest;
+  const content = told.twist ? told.twist(honest) : honest;
   const { dbTime } = game;
   const packed = told.packed ?? (session?.packed.includes(path) || undefined);
   if (told.unheard) return request.socket.destroy();
@@ -107,9 +104,9 @@ const isFromGame = headers =>
 // Pages that the player opens himself, and what he does there
 const isFromPlayer = ({ host, origin = `http://${host}`, 'sec-fetch-site': site = 'none' }) =>
   isOurs({ host }) && origin === `http://${host}` && ['none', 'same-origin'].includes(site);
-const FORM = '/forgotpassword.html'; // the only one that a page sends
+const isForm = path => Object.hasOwn(forms, path);
 const isWelcome = ({ method, headers }, path) =>
-  method !== 'POST' || path === FORM ? isFromPlayer(headers) : isFromGame(headers);
+  method !== 'POST' || isForm(path) ? isFromPlayer(headers) : isFromGame(headers);
 
 const isTest = ({ method, headers }) =>
   method === 'POST' && /^application\/json\s*(;|$)/i.test(headers['content-type'] || '');
@@ -120,13 +117,14 @@ const ALONE = {
   'content-security-policy':
     "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'",
 };
-async function renewPassword(game, request, response) {
+async function showForm(game, path, request, response) {
   const fields = request.method === 'POST' ? new URLSearchParams(await body(request)) : undefined;
   for (const [name, value] of Object.entries(ALONE)) response.setHeader(name, value);
-  const text = forgotten(game, fields);
+  const text = forms[path](game, fields);
   return send(response, 200, (await game.isSafe()) ? text : notKept(game), 'text/html; charset=utf-8');
 }
 
+// `options`: where the bundles are, and what answers tests
 function listener(game, options) {
   return async (request, response) => {
     try {
@@ -140,10 +138,10 @@ function listener(game, options) {
             403,
             JSON.stringify({ error: 'only for tests: POST with JSON, from no web page' }),
           );
-        const said = hooks.call(game, pathname.slice(6), JSON.parse((await body(request)) || '{}'));
+        const said = options.hook(game, pathname.slice(6), JSON.parse((await body(request)) || '{}'));
         if (!(await game.isSafe())) throw new Error('done, but not kept');
         send(response, 200, JSON.stringify(said));
-      } else if (pathname === FORM) await renewPassword(game, request, response);
+      } else if (isForm(pathname)) await showForm(game, pathname, request, response);
       else if (request.method === 'POST') await play(game, pathname, request, response);
       else await file(game, options, pathname, request, response, searchParams);
     } catch (error) {

@@ -1,5 +1,13 @@
 'use strict';
 // Is a person playing?
+const { sites } = require('../net/web_pages');
+
+sites({
+  '/identity.html'(say, game, query) {
+    game.checked.add(query.get('session'));
+    return [say('page_thanks'), say('page_person')];
+  },
+});
 
 module.exports = {
   '/auth/verisoul'({ session, game }) {

@@ -3,10 +3,9 @@
 // masteries that the player hasn't spent yet. The lord learns by hunts and books, and whenever the
 // kingdom is mightier than it ever was. Each new level has its gifts.
 const { lord: FIRST } = require('../data/new_kingdom.json');
+const { FAME } = require('../content/codes');
 const { on } = require('../state/news');
 const { tables, rewards } = require('../state/tables');
-
-const FAME = 0.7; // experience for a point of power
 
 // Gives the lord experience. Returns what reports tell of that.
 function teach(kingdom, xp) {
@@ -50,4 +49,4 @@ on({
   growth: praise,
 });
 
-module.exports = { FAME, teach };
+module.exports = { teach };

@@ -2,7 +2,7 @@
 // The page for a forgotten password. Whoever sits at this machine gives an account that lives on it a new
 // one. Any web site can send a form here, but none can read a page: so each page has a token, good for once.
 const { randomBytes } = require('crypto');
-const { page, speaker } = require('../net/web_pages');
+const { forms, page, speaker } = require('../net/web_pages');
 const { Refusal } = require('../services/refuse');
 const { renew } = require('./accounts');
 
@@ -48,8 +48,7 @@ function change(game, fields) {
   }
 }
 
-// The page, or with the `fields` of its form what became of them
-module.exports = (game, fields) => {
+forms['/forgotpassword.html'] = (game, fields) => {
   const say = speaker(game);
   const trouble = fields ? change(game, fields) : 'password_new';
   return trouble ? form(game, say, trouble) : page(game, say('password'), say('password_changed'));

@@ -48,9 +48,9 @@ function state(kingdom) {
 
 module.exports = {
   account,
-  '/puzzle/enter': kingdom => ({ ...state(kingdom), boosts: BOOSTS }),
+  '/puzzle/enter': ({ kingdom }) => ({ ...state(kingdom), boosts: BOOSTS }),
 
-  '/puzzle/start'(kingdom) {
+  '/puzzle/start'({ kingdom }) {
     const p = account(kingdom);
     const now = kingdom.game.now();
     if (now - p.begun < SAME) return state(kingdom);
@@ -64,7 +64,7 @@ module.exports = {
 
   // A victory may be told days later, or once more when its answer got lost. It counts once for each life,
   // whatever became of later tries at the stage.
-  '/puzzle/end'(kingdom, { isClear }) {
+  '/puzzle/end'({ kingdom, ask: { isClear } }) {
     const p = account(kingdom);
     const stage = stageOf(p);
     if (isClear && isClear !== p.stageNum) return state(kingdom);

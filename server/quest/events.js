@@ -8,7 +8,6 @@ const { season, payPieces, give } = require('./season_feast');
 const { award } = require('../social/mail_box');
 const { PART } = require('../social/mail_parts');
 const campaign = require('../chain/invited_friends');
-const standings = require('../contest/war_points');
 
 const DAY = 86400 * 1000;
 const [RUN, COMPLETE, CLAIMED] = [1, 2, 3];
@@ -39,6 +38,10 @@ for (const row of tables.events) {
   targets.set(key, [...(targets.get(key) || []), row]);
 }
 const targetsOf = (mast, stage) => targets.get(`${mast}/${stage}`) || [];
+
+// The war of the continents has events of its own. `contest/war_points.js` says which, and what they show:
+// { events, progress, donated, remind }
+const war = {};
 
 // --- what runs now
 
@@ -100,7 +103,7 @@ const ofCampaign = () =>
   }));
 
 const find = (kingdom, id) =>
-  [...running(kingdom), ...ofCampaign(), ...past(kingdom), ...standings.events(kingdom)].find(
+  [...running(kingdom), ...ofCampaign(), ...past(kingdom), ...war.events(kingdom)].find(
     event => event._id === id,
   );
 
@@ -341,7 +344,7 @@ function exchange(kingdom, row, id, amount) {
 
 // The war's weeks are periods of the rankings, not stages.
 function ofWar(kingdom, event) {
-  const { worlds, league, idx = 0, done, periods } = standings.progress(kingdom, event);
+  const { worlds, league, idx = 0, done, periods } = war.progress(kingdom, event);
   const told = stage(kingdom, event, 0);
   const own = work(kingdom, event, 0);
   return {
@@ -393,12 +396,14 @@ on({
 });
 
 module.exports = {
+  war,
+
   '/event/list': ({ kingdom }) => ({
     events: running(kingdom).map(entry(kingdom)),
     klaytnEvent: campaign.open(kingdom),
   }),
   '/event/list/closed': ({ kingdom }) => ({ events: past(kingdom).map(entry(kingdom)) }),
-  '/event/list/cvc': ({ kingdom }) => ({ events: standings.events(kingdom).map(entry(kingdom)) }),
+  '/event/list/cvc': ({ kingdom }) => ({ events: war.events(kingdom).map(entry(kingdom)) }),
 
   '/event/info': ({ kingdom, ask }) => info(kingdom, ask.rootEventId),
 
@@ -430,7 +435,7 @@ module.exports = {
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewards(row)) give(kingdom, code, amount * times);
     if (event.mast === campaign.GROWTH) campaign.earnGrowth(kingdom);
-    if (event.ofWar) standings.donated(kingdom, event, times);
+    if (event.ofWar) war.donated(kingdom, event, times);
     tell('progress', kingdom);
     return {
       eventKingdom: work(kingdom, event, i),
@@ -449,15 +454,15 @@ module.exports = {
 module.exports.progress = kingdom => {
   const events = running(kingdom);
   const contests = events.filter(({ type }) => type === TYPE.points);
-  const tasks = standings.events(kingdom).filter(({ end }) => end > kingdom.game.now());
+  const tasks = war.events(kingdom).filter(({ end }) => end > kingdom.game.now());
   settle(kingdom, [...events, ...tasks]); // before anything counts for the next ones
   for (const event of contests) since(kingdom, stageId(event, current(kingdom, event))); // then power counts from the start
-  for (const event of standings.events(kingdom))
+  for (const event of war.events(kingdom))
     if (event.start <= kingdom.game.now()) since(kingdom, periodOf(event)); // also before he looks at them
   measure(kingdom);
   payPieces(kingdom);
   for (const event of contests) pointsOf(kingdom, event, current(kingdom, event));
   const waiting = list => list.reduce((sum, event) => sum + ready(kingdom, event), 0);
-  standings.remind(kingdom, waiting(standings.events(kingdom)));
+  war.remind(kingdom, waiting(war.events(kingdom)));
   kingdom.showDot(DOT, waiting(events));
 };

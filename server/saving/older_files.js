@@ -6,7 +6,7 @@ const chain = require('../chain/chain');
 const idOf = require('../services/ids');
 const { Kingdom } = require('../state/kingdom');
 const { resume } = require('../contest/continent_war');
-const { LEADER } = require('../state/world');
+const { LEADER } = require('../state/membership');
 
 // The first form: { lastId, faces, flags, players, alliances, war }. Takes these out of a game of a later one.
 function playersOf({ lastId, faces, flags, users, kingdoms, work, worlds, campaign }) {

@@ -6,7 +6,8 @@ const { refuse } = require('../services/refuse');
 const { isPack } = require('../quest/deeds');
 const dice = require('../services/dice');
 const { anySuch } = require('../profile/treasures');
-const { raise, dailyPoints, dovLevel } = require('./vip');
+const { dovLevel } = require('../chain/tokens');
+const { raise, dailyPoints } = require('./vip');
 
 const HOUR = 3600 * 1000;
 const DAY = 24 * HOUR;

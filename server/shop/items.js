@@ -4,6 +4,7 @@ const { isDeepStrictEqual } = require('util');
 const { tables, find, abilities, rewards, A } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const chests = require('../quest/chests');
+const { call } = require('../field/summons');
 const wander = require('../field/random_teleport');
 const { teach } = require('../profile/lord_level');
 const vigor = require('../profile/action_points');
@@ -14,7 +15,6 @@ const { roomFor } = require('../kingdom/troops');
 const ITEM = 1; // where a buff comes from
 const [CHARM, CURSE] = [3, 4]; // likewise
 const SPEARMAN = 50100101;
-const NEAR = 6; // cells around the castle, for what is called there
 const [WALKING, WORKING, RETURNING] = [1, 2, 3];
 const BATTLE = 2; // what troops march for
 // Items that take the player's castle to another place: the map's own requests spend them.
@@ -28,17 +28,6 @@ const mostOf = row => {
   const codes = abilities(row).map(([code]) => code);
   return codes.length && codes.every(code => SUMS.includes(code)) ? Infinity : MOST;
 };
-
-// Monsters or fields come up around the castle.
-function call(kingdom, count, kind) {
-  const { land } = kingdom;
-  const [, x, y] = kingdom.loc;
-  const some = () => land.roll(2 * NEAR + 1) - NEAR;
-  for (let i = 0; i < count; i++) {
-    const came = land[kind](x + some(), y + some());
-    land.put({ ...came, param: { ...came.param, caller: { kingdomId: kingdom._id } } }, { summon: true }); // he is led there
-  }
-}
 
 // The army in one of these states that has the longest way left
 function longest(marches, ...states) {
@@ -188,7 +177,6 @@ function use({ kingdom, ask, game, path }, buy) {
 }
 
 module.exports = {
-  call,
   '/item/list': ({ kingdom }) => ({ items: kingdom.itemList() }),
   '/item/use': context => use(context, false),
   '/item/buyuse': context => use(context, true),

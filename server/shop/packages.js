@@ -2,6 +2,7 @@
 // Packages for money: what is on the shelves, how often it can be bought, and purchases. The server
 // delivers each purchase once, however often it is told of it.
 const { randomBytes } = require('crypto');
+const { sites } = require('../net/web_pages');
 const { tables, columns } = require('../state/tables');
 const { offers } = require('../content/tables/shop');
 const { earn } = require('../chain/invited_friends');
@@ -230,9 +231,16 @@ function settle(kingdom, receipt, act) {
   return {};
 }
 
+sites({
+  '/pay.html': (say, game, query) => [
+    say('page_payment'),
+    say(pay(game, query.get('code')) ? 'page_paid' : 'page_not_for_sale'),
+  ],
+});
+
 module.exports = {
-  subscribe,
   pay,
+  subscribe,
 
   '/pkg/type/list': () => ({ pkgTypes: SHELVES.map(pkgType => ({ pkgType })) }),
 

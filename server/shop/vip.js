@@ -19,24 +19,12 @@ function raise(kingdom, points) {
 // What a day brings by itself: more with each day in a row
 const dailyPoints = days => tables.vip_bonus.find(({ day = 0 }) => day === Math.min(days, 7)).point;
 
-// The second VIP level, which follows from the DOV that the player has pledged.
-const dovLevel = ({ vip }) =>
-  Math.max(
-    ...tables.dsa_vip_bonus
-      .filter(({ pledging = 0 }) => pledging <= vip.pledging)
-      .map(({ level = 0 }) => level),
-  );
-
 on({
   newKingdom(kingdom) {
     kingdom.vip = { level: FIRST, point: 0, pledging: 0, isClaimed: false };
   },
   record: ({ vip }) => ({ vip }),
-  boosts: kingdom =>
-    [
-      ...tables.vip.filter(({ level }) => level === kingdom.vip.level),
-      ...tables.dsa_vip_bonus.filter(({ level }) => level && level === dovLevel(kingdom)),
-    ].flatMap(abilities),
+  boosts: ({ vip }) => tables.vip.filter(({ level }) => level === vip.level).flatMap(abilities),
 });
 
-module.exports = { raise, dailyPoints, dovLevel };
+module.exports = { raise, dailyPoints };

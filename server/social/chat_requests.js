@@ -1,7 +1,7 @@
 'use strict';
 // Talk of the world, of alliances and between two players, and what an interpreter makes of it.
 const { KIND, LINE, between, partner } = require('./chat');
-const dragons = require('../chain/dragons');
+const { collect } = require('../state/news');
 const gossip = require('./neighbour_chat');
 const { translate, tongueOf } = require('../services/texts');
 const post = require('./mail_box');
@@ -118,7 +118,7 @@ module.exports = {
   '/kingdom/emoji/list': ({ kingdom }) => ({
     emoji: [
       'soldier',
-      ...(dragons.all(kingdom).some(dragons.isGenesis) ? ['drago'] : []),
+      ...collect('emoji', kingdom),
       ...new Set(kingdom.skins.map(({ code }) => SETS[code]).filter(Boolean)),
     ],
   }),

@@ -1,15 +1,13 @@
 'use strict';
-// The first letters of a new lord: a welcome with a gift, a neighbour who answers when answered, and an
-// alliance that would like to have him.
+// The first letters of a new lord: a welcome with a gift, and a neighbour who answers when answered.
 const { circle } = require('./neighbour_chat');
 const { speak, tongueTo } = require('../services/texts');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
 const { MAIL, PART, goods } = require('./mail_parts');
-const { callIn } = require('../alliance/members');
 
 const SECOND = 1000;
-const [LETTER, CALL, ANSWER] = [90 * SECOND, 600 * SECOND, 25 * SECOND];
+const [LETTER, ANSWER] = [90 * SECOND, 25 * SECOND];
 const GIFT = [
   [10100005, 50],
   [10103002, 5],
@@ -37,7 +35,6 @@ function welcome(kingdom) {
     ]);
   }
   if (!kingdom.isGreeted) game.at(game.now() + LETTER, 'neighbourGreets', kingdom);
-  if (!kingdom.isCalled) game.at(game.now() + CALL, 'allianceCalls', kingdom);
 }
 on({ enters: welcome });
 
@@ -50,11 +47,6 @@ later({
     const tongue = tongueTo(kingdom, neighbour);
     const lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, kingdom.name));
     send(neighbour, kingdom, speak(tongue, 'letterSubject', 0), lines.join('\n\n'));
-  },
-  allianceCalls(kingdom) {
-    if (kingdom.isCalled) return;
-    kingdom.isCalled = true;
-    if (!kingdom.allianceId && !kingdom.game.isQuiet) callIn(kingdom, kingdom.world.openAlliance());
   },
   letterComes: send,
 });

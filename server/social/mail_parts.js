@@ -1,6 +1,7 @@
 'use strict';
 // What mails are about, and the parts of which reports consist. Of two sides the first attacked, and
 // `my` is the side of whoever reads.
+const { count } = require('../state/map_codes');
 const { find } = require('../state/tables');
 
 const MAIL = {
@@ -86,9 +87,6 @@ const PART = {
   wall: 52,
 };
 
-const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
-const powerOf = troops =>
-  troops.reduce((sum, { code, amount }) => sum + find('troop', code).power * amount, 0);
 const goods = list => list.map(([code, amount]) => ({ code, amount }));
 // Several such lists in one, each thing once
 function together(lists) {
@@ -154,4 +152,4 @@ const loot = (resources, items) => [
   ...(items.length ? [{ type: PART.items, items: goods(items) }] : []),
 ];
 
-module.exports = { MAIL, PART, count, powerOf, goods, together, fight, loot };
+module.exports = { MAIL, PART, goods, together, fight, loot };

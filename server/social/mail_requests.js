@@ -3,7 +3,7 @@
 const { answer } = require('./first_letters');
 const post = require('./mail_box');
 const { refuse } = require('../services/refuse');
-const { leads } = require('../alliance/members');
+const { leads } = require('../state/membership');
 
 const LETTER = 0;
 const MOST_RECEIVERS = 100;

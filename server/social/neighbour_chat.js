@@ -1,10 +1,10 @@
 'use strict';
 // What the neighbours have to say. Somebody always greets, a talk begins about goats, dragons and good
 // places, one of them writes in private, and whoever is spoken to answers. Then all have work to do.
-const fights = require('../march/fights');
 const { LINE, between, partner } = require('./chat');
 const dice = require('../services/dice');
 const { isForeign } = require('../services/texts');
+const { on } = require('../state/news');
 const { later } = require('../services/timers');
 const { MAIL, PART, fight } = require('./mail_parts');
 
@@ -69,7 +69,11 @@ function boast(kingdom, channel, person) {
     param: { value },
   } = beasts[roll(beasts.length)];
   const troops = marshal.party(person, 0.4);
-  const hurt = fights.lose(marshal, person, fights.casualties(troops, 0.1));
+  const hurt = troops.map(({ code, amount }) => ({
+    code,
+    wounded: Math.round(amount * 0.08),
+    dead: Math.round(amount * 0.02),
+  }));
   const mine = { kingdom: marshal.portrait(person), troops, hurt };
   const mail = {
     _id: game.newId('mail'),
@@ -273,4 +277,6 @@ later({
   },
 });
 
-module.exports = { begin, recall, answer, circle };
+on({ chats: begin });
+
+module.exports = { recall, answer, circle };

@@ -59,6 +59,16 @@ function way({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
 
 const distance = ([, x0, y0], [, x1, y1]) => Math.max(1, Math.ceil(Math.hypot(x1 - x0, y1 - y0)));
 
+// A shrine as lists and the overview show it
+const shrineOf = fo => ({
+  code: fo.param.shrineCode,
+  fieldObjectId: fo._id,
+  allianceId: fo.param.siege?._id || '',
+  shield: fo.param.shield,
+  siege: fo.param.siege,
+  fo,
+});
+
 class Land extends Kept {
   constructor(world, size = SIZE) {
     super();
@@ -409,4 +419,4 @@ class Land extends Kept {
 
 known(Land);
 
-module.exports = { Land, distance, SIZE, ZONE, KINGDOM };
+module.exports = { Land, distance, shrineOf, SIZE, ZONE, KINGDOM };

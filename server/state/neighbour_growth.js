@@ -4,7 +4,7 @@
 // who come later.
 const dice = require('../services/dice');
 const { distance } = require('./land');
-const { powerOf } = require('../social/mail_parts');
+const { powerOf } = require('./map_codes');
 
 const NEAR = 40; // neighbours around a castle
 const STEP = 1.1; // at once

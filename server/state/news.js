@@ -19,6 +19,8 @@ const NEWS = {
   boostsChange: 'kingdom: it still has the old boosts',
   growth: 'kingdom: its levels or boosts have changed',
   tasks: 'kingdom: a task has begun or is over',
+  emoji: 'kingdom: sets of emojis that not everybody has',
+  chats: 'kingdom: the player opens the chat',
   mail: 'kingdom, mail: it comes into his box',
 
   newWorld: 'world: the feature puts on it what it will keep there',

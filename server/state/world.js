@@ -7,13 +7,13 @@ const idOf = require('../services/ids');
 const { interpret } = require('../services/texts');
 const { Kept, known } = require('../services/kept');
 const { KINGDOM, Land } = require('./land');
+const { LEADER, tellMembers } = require('./membership');
 const { tell, collect } = require('./news');
 const { tables } = require('./tables');
 
 const COUNT = 300;
 const FACES = 13;
 const MOST_MEMBERS = 20;
-const LEADER = 99; // the highest rank in an alliance
 const [ALWAYS, ON_REQUEST] = [1, 2];
 const LOOKS = tables.skin.map(({ code }) => code);
 const HOUR = 3600 * 1000;
@@ -29,11 +29,6 @@ function pointsIn(level, share) {
 // Half of a neighbour's power are his troops. His zeal in contests stays what it was when the world began,
 // so that results stand.
 const strength = power => ({ power, army: power / 2, zeal: Math.sqrt(power) });
-
-// All players in an alliance, but for one
-const tellMembers = (alliance, event, data, but) => {
-  for (const one of alliance.members) if (!one.isNeighbour && one !== but) one.push(event, data);
-};
 
 class World extends Kept {
   constructor(game, id) {
@@ -324,4 +319,4 @@ class World extends Kept {
 
 known(World);
 
-module.exports = { World, LEADER, MOST_MEMBERS, tellMembers };
+module.exports = { World, MOST_MEMBERS };

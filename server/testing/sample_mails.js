@@ -7,7 +7,7 @@ const { TONGUES, speak } = require('../services/texts');
 const post = require('../social/mail_box');
 const { prowess } = require('../profile/combat_boosts');
 const { MAIL, PART, fight, goods, loot } = require('../social/mail_parts');
-const { shrineOf } = require('../contest/shrines');
+const { shrineOf } = require('../state/land');
 const { awaits } = require('../alliance/members');
 
 const VALOR = 20800201;

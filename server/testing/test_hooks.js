@@ -10,9 +10,11 @@ const lands = require('../chain/lands');
 const puzzle = require('../puzzle/puzzle');
 const { COUNCIL } = require('../contest/shrines');
 const sites = require('../alliance/alliance_buildings');
+const { lie } = require('./false_answers');
 const { chatter, writeAll } = require('./sample_mails');
 const { callNow, PHASES } = require('../contest/continent_war');
-const { LEADER, MOST_MEMBERS } = require('../state/world');
+const { LEADER } = require('../state/membership');
+const { MOST_MEMBERS } = require('../state/world');
 
 const CHANNELS = ['kingdom', 'field', 'chat', 'minigame'];
 
@@ -61,8 +63,9 @@ const hooks = {
 
   battlefield: ({ tournament }, { day = 1, left = 3600 }) => tournament.goTo(day, left),
 
-  answer(game, { path, times = 1, ...told }) {
+  answer(game, { path, times = 1, lie: seed, ...told }) {
     if (!path) throw new Error('no path');
+    if (seed) told.twist = honest => lie(honest, seed);
     game.answers.push({ path, times, told });
   },
 

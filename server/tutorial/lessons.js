@@ -44,4 +44,9 @@ function report(kingdom, code) {
   if (code === 'first_farm') firstFarm(kingdom);
 }
 
-module.exports = { report };
+module.exports = {
+  '/kingdom/tutorial/finish'({ kingdom, ask }) {
+    report(kingdom, ask.code);
+    return {};
+  },
+};

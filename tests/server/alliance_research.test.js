@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { isShared } = require('../../server/march/armies');
+const { isShared } = require('../../server/state/map_codes');
 const { hallsOf } = require('../../server/alliance/alliance_research');
 const sites = require('../../server/alliance/alliance_buildings');
 

@@ -2,6 +2,7 @@
 // Talking: who hears what, under which name, and what the neighbours say to it.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { tell } = require('../../server/state/news');
 const guest = require('./guest');
 
 const [WORLD, ALLIANCE, PERSONAL] = [1, 2, 3];
@@ -114,9 +115,8 @@ test('a report is read by those to whom it was shown, and a letter by nobody', t
 
 test('neighbours welcome a player, show places and reports that can be seen, write to him, and fall silent', t => {
   const { kingdom, ask, pass, heard } = pair(t);
-  const { begin } = require('../../server/social/neighbour_chat');
-  begin(kingdom);
-  begin(kingdom); // his line broke
+  tell('chats', kingdom);
+  tell('chats', kingdom); // his line broke
   pass(1800);
   const lines = heard(kingdom);
   const of = type => lines.filter(line => line.type === type);
@@ -147,7 +147,7 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
 test('whoever reads the chat of a world, three lines of four are in his language', t => {
   const { kingdom, ask, pass } = pair(t);
   const { TONGUES, translate } = require('../../server/services/texts');
-  require('../../server/social/neighbour_chat').begin(kingdom);
+  tell('chats', kingdom);
   pass(1800);
   for (const tongue of TONGUES) {
     kingdom.user.tongue = tongue;

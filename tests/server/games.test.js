@@ -294,7 +294,7 @@ test('days in a row are counted until one is missed', t => {
 
 test('a victory in the puzzle counts once for each life, however late it is told', t => {
   const { kingdom } = playing(t, '2026-03-11T12:00:00Z');
-  const told = isClear => puzzle['/puzzle/end'](kingdom, { isClear }).status.stageNum;
+  const told = isClear => puzzle['/puzzle/end']({ kingdom, ask: { isClear } }).status.stageNum;
   const last = tables.match3_stage.length;
   kingdom.at(1).level = 30;
   for (const [stage, next] of [
@@ -303,22 +303,22 @@ test('a victory in the puzzle counts once for each life, however late it is told
   ]) {
     Object.assign(puzzle.account(kingdom), { stageNum: stage, life: 5 });
     assert.equal(told(stage), stage, 'no life was paid');
-    puzzle['/puzzle/start'](kingdom);
+    puzzle['/puzzle/start']({ kingdom });
     assert.equal(told(0), stage, 'another try is lost before the victory is told');
     const { reward_code_1: prize, reward_value_1: amount } = tables.match3_stage[stage - 1];
     const before = kingdom.count(prize);
     assert.deepEqual([told(stage), told(stage)], [next, next]);
     assert.equal(kingdom.count(prize), before + amount);
   }
-  puzzle['/puzzle/start'](kingdom);
-  const { stageInfo } = puzzle['/puzzle/enter'](kingdom);
+  puzzle['/puzzle/start']({ kingdom });
+  const { stageInfo } = puzzle['/puzzle/enter']({ kingdom });
   const [crystal, chests] = [kingdom.crystal, kingdom.count(10104142)];
   told(last);
   assert.equal(kingdom.crystal, crystal + stageInfo.reward_value_1, 'a small prize, as it was named');
   assert.equal(kingdom.count(10104142), chests, 'the great one is won once');
 
   Object.assign(puzzle.account(kingdom), { stageNum: 3, life: 5 });
-  puzzle['/puzzle/start'](kingdom);
+  puzzle['/puzzle/start']({ kingdom });
   told(2);
   assert.equal(told(3), 4, 'an old victory that is told again ends no stage');
 });

@@ -157,7 +157,7 @@ const told = game =>
     kingdom.reddots,
     kingdom.fieldTasks,
     kingdom.buffList(),
-    puzzle['/puzzle/enter'](kingdom),
+    puzzle['/puzzle/enter']({ kingdom }),
     kingdom.land.zone(kingdom.land.zoneOf(kingdom.loc)),
     [...kingdom.land.marches.values()],
   ]);

@@ -1,0 +1,52 @@
+'use strict';
+// The lord's skills that harm others: lightning strikes troops, a star falls on a wall.
+const fights = require('./fights');
+const heralds = require('./battle_reports');
+const { makeEnemies } = require('./peace_shield');
+const { breach } = require('../kingdom/wall');
+const { effects } = require('../profile/skills');
+const { refuse } = require('../services/refuse');
+const { powerOf } = require('../state/map_codes');
+const { tables, A } = require('../state/tables');
+
+const CURSE = 3; // kind of skill
+
+// Lightning strikes so many troops, in proportion from each kind. Returns the troops that were hit.
+function strike(victim, number, { marshal, world }) {
+  const home = marshal.atHome(victim);
+  const struck = fights.casualties(
+    home,
+    Math.min(
+      1,
+      number /
+        Math.max(
+          1,
+          home.reduce((sum, { amount }) => sum + amount, 0),
+        ),
+    ),
+  );
+  const hurt = fights.lose(marshal, victim, struck);
+  if (victim.isNeighbour) {
+    const lost = powerOf(struck);
+    victim.army -= lost;
+    victim.power -= lost;
+  }
+  world.refresh(victim);
+  return { kingdom: marshal.portrait(victim), troops: home, hurt };
+}
+
+// A star falls on somebody's wall, or a storm comes over his troops.
+function curse(kingdom, value, row, targetId) {
+  const { land, allianceId, _id } = kingdom;
+  const { marshal, world } = land;
+  const victim = world.person(targetId);
+  if (!victim) throw refuse('no_from_kingdom');
+  if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('same_side');
+  if (land.holder(victim).shield) throw refuse('in_shield');
+  makeEnemies(kingdom);
+  const struck = row.ability_1 === A.thunder && strike(victim, value, land);
+  const wall = !struck && !victim.isNeighbour && breach(victim, value);
+  if (!struck) fights.burn(marshal, victim);
+  heralds.cursed([kingdom, victim], { code: row.code, level: row.level }, { struck, wall });
+}
+for (const { type, ability_1: power } of tables.askill) if (type === CURSE) effects.set(power, curse);

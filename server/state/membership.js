@@ -1,0 +1,25 @@
+'use strict';
+// Who may do what in an alliance.
+const { refuse } = require('../services/refuse');
+
+const [OFFICER, LEADER] = [4, 99]; // the ranks that run an alliance
+
+// His alliance, or the refusal of what only members can do
+const own = kingdom => {
+  const alliance = kingdom.world.allianceOf(kingdom);
+  if (!alliance) throw refuse('not_in_alliance');
+  return alliance;
+};
+// Likewise for what only some ranks can do
+const leads = (kingdom, least = OFFICER) => {
+  const alliance = own(kingdom);
+  if (kingdom.rank < least) throw refuse('no_alliance_auth');
+  return alliance;
+};
+
+// Pushes something to all players in an alliance, but for one.
+const tellMembers = ({ members }, event, data, but) => {
+  for (const one of members) if (!one.isNeighbour && one !== but) one.push(event, data);
+};
+
+module.exports = { OFFICER, LEADER, own, leads, tellMembers };

@@ -1,0 +1,53 @@
+'use strict';
+// Each room of the server knows only those below it in the table of its README, and no file needs another one
+// that needs it.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const fs = require('node:fs');
+const path = require('node:path');
+
+const SERVER = path.join(__dirname, '../../server');
+const rooms = fs
+  .readFileSync(path.join(SERVER, 'README.md'), 'utf8')
+  .split('\n')
+  .filter(line => /^\| `\w+(\/|\.js)`/.test(line))
+  .map(line => [...line.split('|')[1].matchAll(/`([\w.]+)/g)].map(([, room]) => room));
+const floorOf = file => rooms.findIndex(row => row.includes(file.split(path.sep)[0]));
+
+const files = fs
+  .readdirSync(SERVER, { recursive: true })
+  .filter(file => file.endsWith('.js') && !file.startsWith('content/tables/'));
+const needs = new Map(
+  files.map(file => [
+    file,
+    [...fs.readFileSync(path.join(SERVER, file), 'utf8').matchAll(/require\('(\.[^']*)'\)/g)]
+      .map(([, name]) => path.join(path.dirname(file), name.replace(/\.js$/, '')))
+      .map(name => `${name}.js`)
+      .filter(name => files.includes(name)),
+  ]),
+);
+
+test('everything has its place in the table', () => {
+  const all = fs.readdirSync(SERVER).filter(name => name !== 'README.md');
+  assert.deepEqual(all.sort(), rooms.flat().sort());
+});
+
+test('no room knows one above it', () => {
+  const up = [...needs].flatMap(([file, others]) =>
+    others.filter(other => floorOf(other) < floorOf(file)).map(other => `${file} needs ${other}`),
+  );
+  assert.deepEqual(up, [], 'state/news.js shows the way up');
+});
+
+test('no file needs itself by way of others', () => {
+  const circles = [];
+  const done = new Set();
+  const follow = (file, way) => {
+    if (way.includes(file)) circles.push([...way.slice(way.indexOf(file)), file].join(' > '));
+    if (way.includes(file) || done.has(file)) return;
+    for (const other of needs.get(file)) follow(other, [...way, file]);
+    done.add(file);
+  };
+  for (const file of files) follow(file, []);
+  assert.deepEqual(circles, []);
+});
