@@ -150,7 +150,8 @@ class Reign extends Kept {
     person.look.titleCode = this.titleOf(person);
     person.grown?.();
     this.world.refresh(person);
-    person.push?.('/field/object/update', { fo: person.land.castle(person) }); // also when he sees no map
+    // In the city, too: there news of the own castle would mean that it has moved, and lead to the map.
+    person.push?.('/kingdom/title/update', { titleCode: person.look.titleCode });
   }
   resign(person) {
     if (this.titleOf(person)) this.appoint(this.titleOf(person));

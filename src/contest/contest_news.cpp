@@ -63,6 +63,11 @@ void SeeTitle(const Json& push) {
     kingdom->congressTitle = fo["occupied"]["titleCode"].Int();
 }
 
+void OwnTitle(const Json& push) {
+  if (auto kingdom = DataManager::instance->kingdom)
+    kingdom->congressTitle = push["titleCode"].Int();
+}
+
 // --- the continent war
 
 void EventList(const Json& reply) {
@@ -113,7 +118,7 @@ const OnPush pushes[]{{"/shrine/siege", Siege},
                       {"/shrine/siege/first", SiegeFirst},
                       {"/shrine/siege/final", SiegeFinal},
                       {"/field/enter/v3", Arrive, Line::map},
-                      {"/field/object/update", SeeTitle},
+                      {"/kingdom/title/update", OwnTitle},
                       {"/field/object/update", SeeTitle, Line::map}};
 const OnReply replies[]{{"/shrine/title", Titles, OnReply::kWhole},
                         {"/event/list/cvc", EventList, OnReply::kWhole},

@@ -11,6 +11,7 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/game_scene_manager.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -114,6 +115,15 @@ TEST_F(Reign, EndsWhenTheCouncilIsLost) {
   EXPECT_TRUE(play.Until([&] { return window->kingId != me; })) << "it shows who rules now";
   EXPECT_TRUE(menu->node()->active());
   EXPECT_TRUE(play.Until([&] { return !titles->active(); })) << "titles are others' to give";
+}
+
+// Who was in the city when the council fell stays there.
+TEST_F(InCity, LordsAreCrownedWhereTheyAre) {
+  play.Tell("alliance", Json::Parse(R"({"rank": 99})"));
+  play.Tell("crown");
+  ASSERT_TRUE(play.Until([] { return DataManager::instance->IsKing(); }));
+  play.For(2);
+  EXPECT_EQ(GameSceneManager::GetCurrentScene(), GameSceneManager::SCENE_IDX::kingdom);
 }
 
 }  // namespace
