@@ -34,6 +34,8 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
+#include "state/social_records.h"
+#include "state/social_state.h"
 #include "state/table.h"
 #include "ui/game_scene_manager.h"
 #include "ui/list_view.h"
@@ -425,6 +427,15 @@ TEST_F(TwoPlayers, StopInTheMiddleOfAWordWhenOneIsSentAway) {
   ASSERT_TRUE(play.Until([&] { return chat->lstGroup->items.Count() == 1; }));
   EXPECT_FALSE(chat->ifChat->focused());
   EXPECT_EQ(chat->ifChat->text(), "");
+
+  // Who comes back reads what was said meanwhile.
+  const std::string alliance = bob["alliance"]["_id"].Str();
+  Bob("/chat/new", R"({"chatChannel": 2, "chatType": 1, "text": "Where is he?"})");
+  play.Tell("state", Json::Object().Set("alliance", alliance));
+  EXPECT_TRUE(play.Until([&] {
+    auto last = Mine<SocialState>()->GetChatNew("a" + alliance);
+    return last && last->text == "Where is he?";
+  }));
 }
 
 // Who wanted to gather fights nobody by mistake, and waits for no field that is taken.
