@@ -371,7 +371,7 @@ module.exports = {
   '/field/rally/cancel'({ kingdom, ask }) {
     const { marshal } = kingdom.land;
     const rally = ledBy(kingdom, ask);
-    for (const one of marshal.members(rally).slice(1)) marshal.explain(one, 'march_home_cancelled', kingdom);
+    marshal.explainCancel(rally);
     marshal.cancel(rally);
     return {};
   },

@@ -243,6 +243,11 @@ class Marshal extends Kept {
     const { person, target } = this.orders.get(march);
     heralds.cameHome(person, target, [reason, name], this.refund(march));
   }
+  // His friends needn't wait for the leader of a rally any more.
+  explainCancel(rally) {
+    const { person } = this.orders.get(rally);
+    for (const one of this.members(rally).slice(1)) this.explain(one, 'march_home_cancelled', person);
+  }
   // Who has left his alliance can't march with his friends, nor they for him.
   explainParting(march, who) {
     for (const one of this.members(march))
@@ -537,8 +542,9 @@ class Marshal extends Kept {
   }
 
   // Whoever leaves for good, or when a war is over, takes his troops along, with all that they have.
-  disband(person) {
+  disband(person, isWarOver = false) {
     for (const march of this.of(person)) {
+      if (march.isRally && march.state !== STATE.returning && !isWarOver) this.explainCancel(march);
       if (march.state === STATE.rally) this.cancel(march);
       else if (march.state !== STATE.returning) this.recall(march);
       if (this.find(march._id)) this.end(march);
@@ -655,6 +661,7 @@ class Marshal extends Kept {
   join(march) {
     const { rally } = this.orders.get(march);
     const leader = this.orders.get(rally);
+    if (rally?.state !== STATE.rally) return this.goHome(march); // in a world that an older server kept
     leader.coming = leader.coming.filter(other => other !== march);
     leader.members.push(march);
     return this.leg(

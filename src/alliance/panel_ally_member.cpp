@@ -209,7 +209,7 @@ void PanelAllyMemberMenu::Renew(const Ref<AllianceMembersList>& list) {
 
 // Nobody talks to himself, and troops help friends only.
 void PanelAllyMemberMenu::ShowButtons() {
-  constexpr float kEdges = 6, kWide = 65;
+  constexpr float kWide = 65, kEdges = 6, kEdgesOfFew = 16;
   const bool above = myRank > Rank::rank_3 && data->rank < myRank,
              self = DataManager::instance->IsMyKingdom(data->kingdomId);
   SetVisible(buttons[kChat], !self);
@@ -217,8 +217,9 @@ void PanelAllyMemberMenu::ShowButtons() {
   SetVisible(buttons[kSupport], !self && myRank > 0);
   SetVisible(buttons[kAppoint], above);
   SetVisible(buttons[kDisband], above);
-  size = kEdges;
-  for (const auto& button : buttons) size += button->node()->active() ? kWide : 0;
+  const auto shown = std::count_if(buttons.begin(), buttons.end(),
+                                   [](const auto& button) { return button->node()->active(); });
+  size = kWide * float(shown) + (shown < 4 ? kEdgesOfFew : kEdges);
   imgBox->node()->SetSize({size, 112});
 }
 

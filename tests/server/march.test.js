@@ -965,6 +965,7 @@ test('whose troops come home before their time reads why', t => {
       () => friendAsks('/field/rally/cancel', { rallyMoId: rally(friend, kingdom)._id }),
     ],
     ['The troops of Lord 2 had left before yours came', () => (rally(friend, kingdom, 299), pass(2))],
+    ['Lord 2 has cancelled the rally', () => (rally(friend, kingdom, 290), pass(5), marshal.disband(friend))],
     ["You aren't in your alliance any more", () => (help(200), ask('/alliance/leave'))],
     ["Lord 2 isn't in your alliance any more", () => (help(10), world.leave(friend))],
     ["Lord 2 isn't in your alliance any more", () => (rally(friend, kingdom), world.leave(friend))],
