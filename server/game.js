@@ -78,9 +78,9 @@ class Game {
       worlds: new Map(),
       kingdoms: new Map(),
       lastId: 0,
-      campaign: null,
+      continentWar: null,
       lastWar: 0,
-      lists: null,
+      latestTournament: null,
       plans: new Set(),
       work: new Map(), // what is paid for a task, and who helped
       users: [],
@@ -106,10 +106,10 @@ class Game {
 
   // The war in which this person's continent takes part, while there is one
   war({ worldId }) {
-    return this.campaign?.worlds.includes(worldId) ? this.campaign : undefined;
+    return this.continentWar?.worlds.includes(worldId) ? this.continentWar : undefined;
   }
   get tournament() {
-    return (this.lists = battlefields.current(this, this.lists));
+    return (this.latestTournament = battlefields.current(this, this.latestTournament));
   }
 
   findObject(id) {

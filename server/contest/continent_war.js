@@ -444,23 +444,23 @@ sieges.kinds.war = {
 // The war that is on, or the last one until the next is announced, which happens when a player first
 // asks.
 function call(game) {
-  const { campaign: last } = game;
+  const { continentWar: last } = game;
   if (last && game.now() < last.after(NEXT)) return last;
   if (last) standings.leave(last);
-  return (game.campaign = new War(game));
+  return (game.continentWar = new War(game));
 }
 // For tests: announces a war at once.
 function callNow(game) {
-  const { campaign: last } = game;
+  const { continentWar: last } = game;
   if (last && !game.worlds.has(last.world.id)) {
     last.turn++;
-    game.campaign = null;
+    game.continentWar = null;
   }
   return call(game);
 }
 // The war goes on where it was; what ended meanwhile is paid now.
 function resume(game, record) {
-  game.campaign = new War(game, record);
+  game.continentWar = new War(game, record);
 }
 
 // The moments to which a test can put the war, in seconds

@@ -9,7 +9,7 @@ const { resume } = require('../contest/continent_war');
 const { LEADER } = require('../state/membership');
 
 // The first form: { lastId, faces, flags, players, alliances, war }. Takes these out of a game of a later one.
-function playersOf({ lastId, faces, flags, users, kingdoms, work, worlds, campaign }) {
+function playersOf({ lastId, faces, flags, users, kingdoms, work, worlds, continentWar }) {
   const here = users.filter(({ kingdom: { id } }) => kingdoms.has(idOf('kingdom', id)));
   const founded = [...worlds.values()]
     .flatMap(({ alliances = new Map() }) => [...alliances.values()])
@@ -20,7 +20,7 @@ function playersOf({ lastId, faces, flags, users, kingdoms, work, worlds, campai
     flags,
     players: here.map(user => playerOf(user, work)),
     alliances: founded.map(allianceOf),
-    war: campaign && warOf(campaign),
+    war: continentWar && warOf(continentWar),
   };
 }
 function playerOf({ session, kingdom, ...user }, work) {

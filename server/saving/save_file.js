@@ -9,6 +9,7 @@ const { promisify } = require('util');
 const { Kingdom } = require('../state/kingdom');
 const { strangers, wake } = require('../services/kept');
 const { tell } = require('../state/news');
+const { translate } = require('./old_names');
 const { playersOf, settleAll } = require('./older_files');
 const { World } = require('../state/world');
 
@@ -105,7 +106,9 @@ async function keepSaving(game, file) {
 // The first files weren't packed.
 function read(file) {
   const bytes = fs.readFileSync(file);
-  return v8.deserialize(bytes[0] === 0x1f ? zlib.gunzipSync(bytes) : bytes);
+  const kept = v8.deserialize(bytes[0] === 0x1f ? zlib.gunzipSync(bytes) : bytes);
+  if (kept.game) translate(kept.game);
+  return kept;
 }
 
 // What is older than one of its members gets what a new one has.

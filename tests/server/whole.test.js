@@ -6,11 +6,14 @@ const assert = require('node:assert/strict');
 const fs = require('fs');
 const os = require('os');
 const path = require('path');
+const v8 = require('v8');
+const { brotliCompressSync, brotliDecompressSync, gunzipSync } = require('zlib');
 const { Game } = require('../../server/game');
 const { forms } = require('../../server/net/forms');
 const { call: hook } = require('../../server/testing/test_hooks');
 const { open, save } = require('../../server/saving/save_file');
 const { strangers } = require('../../server/services/kept');
+const { unknown } = require('./kept_names');
 const puzzle = require('../../server/puzzle/puzzle');
 
 const SOLDIERS = 50100101;
@@ -122,7 +125,7 @@ function fill(game) {
     chatId: [game.chat.lines(`a${kingdom.allianceId}`)[0]._id],
     chatChannel: [`a${kingdom.allianceId}`, 'w1', 2],
     rootEventId: [ask('/event/list').events[0]._id],
-    eventId: [`${game.campaign._id}-601080`],
+    eventId: [`${game.continentWar._id}-601080`],
     idx: [0],
     type: ['power', 'donation', 2],
     category: [1, 2],
@@ -163,6 +166,16 @@ const told = game =>
   ]);
 // Without the keys that are new each time
 const read = reply => JSON.parse(JSON.stringify(reply).replace(/[0-9a-f]{24,}/g, 'key'));
+
+// With one world beside their own, as all are alike
+function keep(game, file) {
+  const { worlds } = game;
+  game.worlds = new Map([...worlds].filter(([id]) => id < 3 || id > 8));
+  save(game, `${file}.gz`);
+  game.worlds = worlds;
+  fs.writeFileSync(file, brotliCompressSync(gunzipSync(fs.readFileSync(`${file}.gz`))));
+  fs.rmSync(`${file}.gz`);
+}
 
 test('whatever players ask, the answer is as if the server had never rested', t => {
   const file = path.join(fs.mkdtempSync(path.join(os.tmpdir(), 'whole-')), 'kingdoms');
@@ -207,4 +220,19 @@ test('whatever players ask, the answer is as if the server had never rested', t 
   assert.ok(silent.length < 5, `\`known\` lacks what these ask for: ${silent}`);
   compare(rest(HOUR), [...looks, ...rules.filter(what => !LOOKS.test(what))]);
   assert.deepEqual(strangers(game), []);
+
+  // Kingdoms that earlier versions have kept. `OSTRAVEL_KEEP=kept_2.br` writes one of today.
+  if (process.env.OSTRAVEL_KEEP) keep(game, path.join(__dirname, process.env.OSTRAVEL_KEEP));
+  for (const name of fs.readdirSync(__dirname).filter(one => one.endsWith('.br'))) {
+    const [old, later] = [0, 30 * HOUR].map(time => {
+      fs.writeFileSync(file, brotliDecompressSync(fs.readFileSync(path.join(__dirname, name))));
+      const one = play();
+      one.clock = v8.deserialize(fs.readFileSync(file)).time + time;
+      open(one, file);
+      return one;
+    });
+    assert.deepEqual(fs.readdirSync(path.dirname(file)), ['kingdoms'], `${name} can't go on`);
+    assert.deepEqual(unknown(old, game), [], `${name}: saving/old_names.js says what these are called now`);
+    assert.deepEqual(later.faults, []);
+  }
 });

@@ -1,0 +1,45 @@
+'use strict';
+// Whoever gives a class, a timer or a member of what is kept another name says here what it was called: so the
+// kingdoms of earlier versions go on. `undefined` stands for what is no longer needed.
+
+const classes = {};
+const timers = {};
+// Of the game, and of objects by their class. 'World.alliances' are the members of each alliance there.
+const members = {
+  game: { campaign: 'continentWar', lists: 'latestTournament' },
+};
+
+function rename(thing, names = {}) {
+  for (const [old, name] of Object.entries(names)) {
+    if (!Object.hasOwn(thing, old)) continue;
+    if (name) thing[name] = thing[old];
+    delete thing[old];
+  }
+}
+const isThing = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
+const within = thing =>
+  thing instanceof Map
+    ? [...thing.keys(), ...thing.values()]
+    : thing instanceof Set
+      ? [...thing]
+      : Object.values(thing);
+
+// Gives everything in a kept game the names of today.
+function translate(game) {
+  rename(game, members.game);
+  for (const plan of game.plans || []) plan.what = timers[plan.what] || plan.what;
+  const seen = new Set([game]);
+  for (const thing of seen) {
+    if (thing.isA) {
+      thing.isA = classes[thing.isA] || thing.isA;
+      rename(thing, members[thing.isA]);
+      for (const [name, value] of Object.entries(thing))
+        if (members[`${thing.isA}.${name}`])
+          for (const one of within(value)) if (isThing(one)) rename(one, members[`${thing.isA}.${name}`]);
+    }
+    for (const value of within(thing)) if (isThing(value)) seen.add(value);
+  }
+  return game;
+}
+
+module.exports = { translate };

@@ -1,0 +1,34 @@
+'use strict';
+// Which members the things in a game have, by the class of each thing, or else by the names under which others
+// know it: 'Kingdom.loc', 'building.level'.
+const isThing = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
+const plain = name => String(name).replace(/\d+/g, '#'); // ids and codes are no names
+
+function namesIn(game) {
+  const owners = new Map([[game, new Set(['game'])]]);
+  for (const [thing, own] of owners) {
+    const isList = thing instanceof Map || thing instanceof Set || Array.isArray(thing);
+    const inside = isList
+      ? [...thing].flatMap(entry => (thing instanceof Map ? entry : [entry])).map(value => [own, value])
+      : Object.entries(thing).map(([name, value]) => [[plain(name)], value]);
+    for (const [names, value] of inside) {
+      if (!isThing(value)) continue;
+      if (!owners.has(value)) owners.set(value, new Set(value.isA ? [value.isA] : []));
+      if (!value.isA) for (const name of names) owners.get(value).add(name);
+    }
+  }
+  return [...owners]
+    .filter(([thing]) => !(thing instanceof Map || thing instanceof Set || Array.isArray(thing)))
+    .flatMap(([thing, own]) =>
+      Object.keys(thing).map(name => [...own].map(owner => `${owner}.${plain(name)}`)),
+    );
+}
+
+// The names in one game that the things of another one don't have
+function unknown(old, game) {
+  const known = new Set(namesIn(game).flat());
+  const lost = namesIn(old).filter(ways => !ways.some(way => known.has(way)));
+  return [...new Set(lost.map(([way]) => way))].sort();
+}
+
+module.exports = { unknown };
