@@ -834,9 +834,17 @@ test('nobody raises a shield while his troops attack, and those who strike have 
   }).mo;
   land.marshal.reinforce(friend, rally, { troops: some(SHIELD, 100) });
   pass(1700);
-  assert.equal(raise(), 'shield_in_attacking');
+  const { crystal } = kingdom;
+  const buy = () => ask('/item/buyuse', { code: 10102026, amount: 1 });
+  assert.equal(buy(), 'shield_in_attacking', 'while they gather');
   pass(101);
-  pass(rally.time + 7);
+  pass(rally.time + 2);
+  assert.deepEqual(
+    [buy(), kingdom.crystal],
+    ['shield_in_attacking', crystal],
+    'in the fight, and for nothing',
+  );
+  pass(5);
   assert.deepEqual([kingdom.look.shield, raise()], [0, 'shield_in_banshield']);
   assert.equal(friend.buffs.length, 1, 'nor can his friend hide');
 
