@@ -963,7 +963,15 @@ test('whose troops come home before their time reads why', t => {
     marshal.reinforce(follower, march, { troops });
     return march;
   };
+  const raider = [...world.neighbours.values()].find(one => one.allianceId !== allianceId);
+  const raid = () => {
+    help(200);
+    game.isConnected = one => one === friend;
+    const target = land.object(`fo-${friend._id}`);
+    pass(marshal.send(raider, { marchType: BATTLE, target, troops }).time + 7);
+  };
   const cases = [
+    [`${raider.name} attacked while you were away`, raid],
     [
       'Lord 2 has sent your troops home',
       () => friendAsks('/kingdom/support/troops/return', { moId: help(200)._id }),
