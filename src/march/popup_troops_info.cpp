@@ -1,5 +1,7 @@
 #include "march/popup_troops_info.h"
 
+#include <utility>
+
 #include "alliance/node_alliance_flag.h"
 #include "chain/node_drago.h"
 #include "engine/data/mapper.h"
@@ -25,15 +27,25 @@ void PopupTroopsInfo::Set(const Ref<MarchObject>& march) {
   SetVisible(objRallyTroops, false);
   dragoData = march->drago;
   moId = march->_id;
-  Ask(
-      node(), [this] { return APIService::MarchDetail(moId); }, &PopupTroopsInfo::OnMarchInfo);
+  AskServer(node());
 }
 
-// Closes the window when its march is gone from the map.
+void PopupTroopsInfo::AskServer(const Ptr<Node>& area) {
+  Ask(
+      area, [this] { return APIService::MarchDetail(moId); }, &PopupTroopsInfo::OnMarchInfo);
+}
+
+// Closes the window when its march is gone from the map, and counts anew after a fight.
 void PopupTroopsInfo::Watch() {
-  const bool there = Grid::marchIdMap.contains(moId);
+  auto march = Grid::marchIdMap.find(moId);
+  const bool there = march != Grid::marchIdMap.end();
   if (known && !there) Close();
   known = there;
+  if (!there) return;
+  int64_t now = 0;
+  for (auto& troop : march->second->troops) now += troop->amount;
+  const int64_t before = std::exchange(soldiers, now);
+  if (before >= 0 && before != now) AskServer(nullptr);
 }
 
 void PopupTroopsInfo::OnMarchInfo(const JSONObject& json) {
@@ -69,8 +81,8 @@ void PopupTroopsInfo::Render() {
   nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
   SetText(txtName, kingdom->GetName());
   SetText(txtTroopsValue, total);
-  lstTroops->Set(lstTroopsData);
-  if (!dragoData || dragoData->_id.empty()) return;
+  lstTroops->Renew(lstTroopsData);
+  if (!dragoData || dragoData->_id.empty() || traContent->Child("drago")) return;
   Node* place = Node::Create("drago", traContent.get());  // the list makes it as large as a troop
   place->SetSiblingIndex(0);
   auto drago = Core::res()->Instant<NodeDrago>(Ptr<Node>(place));

@@ -28,9 +28,11 @@ class PopupTroopsInfo : public BackPopup {
 
  private:
   void OnMarchInfo(const JSONObject& json);
+  void AskServer(const Ptr<Node>& area);
   void Watch();
   std::string moId;
-  bool known = false;  // to the map
+  bool known = false;     // to the map
+  int64_t soldiers = -1;  // as far as the map knows
 };
 
 }  // namespace ostravel

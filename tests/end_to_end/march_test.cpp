@@ -108,9 +108,17 @@ TEST_F(Marching, AHuntBringsHomeLootAndWounded) {
   play.Picture("March_task");
   EXPECT_EQ(PanelFieldTask::instance->lstTasks->Get<NodeFieldTask>(0)->txtQueue->text(), "1/2");
   const size_t items = data->items.size();
+  auto march = Make<MarchObject>();
+  march->_id = Tasks()[0]->param["moId"].Str();
+  Core::ui()->Open<PopupTroopsInfo>()->Set(march);
   EXPECT_TRUE(fell || play.Until([&] { return play.Sees("death"); })) << "the beaten one falls";
   play.For(0.3);
   play.Picture("March_victory");
+  EXPECT_TRUE(play.Until([&] {
+    auto left = Find<PopupTroopsInfo>()->lstTroopsData;
+    return !left.empty() && left[0]->amount < std::min(troops, 500);
+  })) << "without the wounded";
+  Find<PopupTroopsInfo>()->Hide();
   ComeHome();
   EXPECT_LT(data->GetTroopAmount(50100101), troops);
   EXPECT_GT(Wounded(), 0);
