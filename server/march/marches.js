@@ -2,6 +2,7 @@
 // Troops outside the walls, of players and neighbours alike: they walk, gather, hunt, fight, scout, stand
 // by their friends and come home. A player is told of each step, and of everybody who marches against
 // him. How they fight stands in `fights.js`.
+const { isDeepStrictEqual } = require('util');
 const { tables, find, A, goodsGift } = require('../state/tables');
 const { anySuch } = require('../profile/treasures');
 const dragons = require('../chain/dragons');
@@ -512,10 +513,12 @@ class Marshal extends Kept {
   // Updates a person's armies, and the fields where they gather: the map shows his name and banner there,
   // as on his castle.
   refresh(person) {
+    const { allianceId } = person;
+    const kingdom = this.land.world.brief(person);
+    const look = ({ name, alliance }) => [name, alliance];
     for (const march of this.of(person)) {
-      const { allianceId } = person;
-      if (march.allianceId !== allianceId)
-        this.land.march(Object.assign(march, { allianceId, kingdom: this.land.world.brief(person) }));
+      if (!isDeepStrictEqual(look(march.kingdom), look(kingdom)))
+        this.land.march(Object.assign(march, { allianceId, kingdom }));
       const field = this.land.object(this.target(march)._id);
       if (field?.occupied?.moId === march._id)
         this.land.put({ ...field, occupied: { ...field.occupied, ...this.land.holder(person) } });

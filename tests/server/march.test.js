@@ -1001,6 +1001,18 @@ test('whose troops come home before their time reads why', t => {
   }
 });
 
+test('who changes his name, or whose alliance does, marches under the new one', t => {
+  const { kingdom, enemy, land, ask } = three(t);
+  kingdom.setCrystal(1000);
+  kingdom.rank = 99;
+  const target = land.object(`fo-${enemy._id}`);
+  land.marshal.send(kingdom, { marchType: BATTLE, target, troops: some(SHIELD, 10) });
+  assert.ok(ask('/kingdom/profile/change/name', { name: 'Roland' }).profile);
+  assert.ok(ask('/alliance/change/tag', { tag: 'NEWS' }).alliance);
+  const [{ kingdom: comes }] = land.marshal.comers(enemy);
+  assert.deepEqual([comes.name, comes.alliance.tag], ['Roland', 'NEWS']);
+});
+
 test('the red dot of the wars counts them without a look at the list', t => {
   const { game, kingdom, land, ask, pass } = playing(t, { [SHIELD]: 300 });
   const alliance = kingdom.world.openAlliance();
