@@ -3,7 +3,13 @@
 const { on } = require('../state/news');
 const { own } = require('../state/membership');
 const { member } = require('./alliances');
-const parts = [require('./members'), require('./alliance_research_requests'), require('./ranks_and_votes')];
+const parts = [
+  require('./help'),
+  require('./gifts'),
+  require('./joining'),
+  require('./alliance_research_requests'),
+  require('./ranks_and_votes'),
+];
 
 function remind(kingdom) {
   if (kingdom.allianceId) for (const part of parts) part.remind(kingdom);

@@ -7,7 +7,7 @@ const { list, tongueTo } = require('../services/texts');
 const { later } = require('../services/timers');
 const { LEADER, own, tellMembers } = require('../state/membership');
 const { member } = require('./alliances');
-const { recount } = require('./members');
+const { recount } = require('./joining');
 
 const [NAME_LEADER, APPOINT, DISMISS, GIVE_MEDALS, OPEN_POLL] = [2, 5, 6, 11, 12]; // rights
 const MOST_OFFICERS = 8;

@@ -10,7 +10,7 @@ const lands = require('../chain/lands');
 const { refuse } = require('../services/refuse');
 const { season, renew } = require('../quest/season_feast');
 const { MAIL, PART, goods } = require('../social/mail_parts');
-const { treat } = require('../alliance/members');
+const { treat } = require('../alliance/gifts');
 const { huntOffers } = require('../quest/prize_games');
 
 const SHELVES = [15, 2, 3, 4, 5, 6, 7, 9, 10, 13]; // the tabs of the shop

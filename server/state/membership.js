@@ -17,9 +17,12 @@ const leads = (kingdom, least = OFFICER) => {
   return alliance;
 };
 
+// The other players in his alliance
+const fellowPlayers = kingdom => own(kingdom).members.filter(one => !one.isNeighbour && one !== kingdom);
+
 // Pushes something to all players in an alliance, but for one.
 const tellMembers = ({ members }, event, data, but) => {
   for (const one of members) if (!one.isNeighbour && one !== but) one.push(event, data);
 };
 
-module.exports = { OFFICER, LEADER, own, leads, tellMembers };
+module.exports = { OFFICER, LEADER, own, leads, fellowPlayers, tellMembers };

@@ -8,7 +8,7 @@ const post = require('../social/mail_box');
 const { prowess } = require('../profile/combat_boosts');
 const { MAIL, PART, fight, goods, loot } = require('../social/mail_parts');
 const { shrineOf } = require('../state/land');
-const { awaits } = require('../alliance/members');
+const { awaits } = require('../alliance/joining');
 
 const VALOR = 20800201;
 const CITADEL = 20800301;

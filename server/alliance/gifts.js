@@ -1,0 +1,135 @@
+'use strict';
+// Gifts that members bring each other from their hunts and purchases. They wait in a list, for a day.
+const { open } = require('../quest/chests');
+const { later } = require('../services/timers');
+const { own, fellowPlayers } = require('../state/membership');
+const { hallsOf } = require('./alliance_research');
+
+const HOUR = 3600 * 1000;
+const DOT = 9; // entry of the red dots
+const NEXT_GIFT = HOUR; // a friend comes home from a hunt
+const MOST_GIFTS = 30;
+const WORTH = { 10105001: 300, 10105003: 900, 10105012: 100, 10105013: 300 }; // for the alliance's level
+const HOLDS = { 10105001: 10104024, 10105003: 10104025, 10105012: 10104024, 10105013: 10104025 }; // a gift is packed like this chest
+
+// What an alliance remembers of a member. A member who comes back finds his gifts as he left them. The
+// friends in his first alliance welcome him with some.
+const memberOf = kingdom => {
+  const alliance = own(kingdom);
+  const mind = (kingdom.fellowship ||= {
+    helped: new Set(),
+    points: 0,
+    day: 0,
+    gifts: [],
+    chests: new Map(),
+  });
+  if (!mind.chests.has(alliance)) {
+    mind.chests.set(alliance, []);
+    expectGift(kingdom, alliance);
+  }
+  mind.gifts = mind.chests.get(alliance);
+  if (kingdom.greeted || !friendsOf(kingdom).length) return mind;
+  kingdom.greeted = true;
+  mind.gifts.push(
+    ...[
+      [10105012, 20],
+      [10105013, 9],
+      [10105012, -1],
+      [10105001, 22],
+      [10105003, 12],
+    ].map(([code, hours], i) => giftFrom(kingdom, i, code, hours)),
+  );
+  return mind;
+};
+
+const friendsOf = kingdom =>
+  own(kingdom).calm ? [] : own(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
+function giftFrom(kingdom, number, code, hours) {
+  const friends = friendsOf(kingdom);
+  return wrap(friends[number % friends.length], kingdom.game, code, hours);
+}
+const wrap = ({ name }, game, code, hours) => ({
+  item: { code, amount: 1 },
+  claimed: false,
+  gainItems: [],
+  _id: game.newId('gift'),
+  fromName: name,
+  expireTime: new Date(game.now() + hours * HOUR).toISOString(),
+});
+
+// Whoever buys a package brings his friends something, too.
+function treat(kingdom, code) {
+  for (const one of kingdom.allianceId ? fellowPlayers(kingdom) : []) {
+    memberOf(one).gifts.unshift(wrap(kingdom, kingdom.game, code, 24));
+    dots(one);
+    one.push('/alliance/gift/new', {});
+  }
+}
+
+// While the player is a member, his friends' hunts bring one gift after the other.
+function expectGift(kingdom, alliance) {
+  kingdom.game.at(kingdom.game.now() + NEXT_GIFT / kingdom.game.fast, 'giftComes', kingdom, alliance);
+}
+later({
+  giftComes(kingdom, alliance) {
+    const { game } = kingdom;
+    const { chests } = kingdom.fellowship;
+    const number = Math.floor(game.now() / NEXT_GIFT);
+    if (!game.world(alliance.worldId).alliances.has(alliance._id)) return void chests.delete(alliance);
+    expectGift(kingdom, alliance);
+    const gifts = makeRoom(kingdom, chests.get(alliance));
+    if (kingdom.allianceId !== alliance._id) return;
+    dots(kingdom); // some may have waited too long
+    if (!friendsOf(kingdom).length || gifts.length >= MOST_GIFTS) return;
+    gifts.unshift(giftFrom(kingdom, number, number % 6 ? 10105012 : [10105013, 10105001][number % 2], 24));
+    dots(kingdom);
+    kingdom.push('/alliance/gift/new', {});
+  },
+});
+
+const isOpen = (kingdom, { claimed, expireTime }) => !claimed && Date.parse(expireTime) > kingdom.game.now();
+// Of a full list, the oldest gift that was taken, or not in time, makes room for a new one.
+function makeRoom(kingdom, gifts) {
+  const old = gifts.findLast(gift => !isOpen(kingdom, gift));
+  if (old && gifts.length >= MOST_GIFTS) gifts.splice(gifts.indexOf(old), 1);
+  return gifts;
+}
+const dots = kingdom =>
+  kingdom.showDot(DOT, memberOf(kingdom).gifts.filter(gift => isOpen(kingdom, gift)).length);
+function unpack(kingdom, gift) {
+  Object.assign(gift, {
+    claimed: true,
+    gainItems: open(HOLDS[gift.item.code], 1, kingdom.level).map(([code, amount]) => ({ code, amount })),
+  });
+  for (const { code, amount } of gift.gainItems) kingdom.give(code, amount);
+  hallsOf(own(kingdom), kingdom.game).grow(WORTH[gift.item.code]);
+}
+
+module.exports = {
+  memberOf,
+  treat,
+  remind: dots,
+
+  '/alliance/gift/list'({ kingdom }) {
+    dots(kingdom);
+    return { gifts: memberOf(kingdom).gifts };
+  },
+  '/alliance/gift/claim'({ kingdom, ask }) {
+    const gift = memberOf(kingdom).gifts.find(({ _id }) => _id === ask.giftId);
+    if (gift?.claimed) throw refuse('claimed');
+    if (!gift || !isOpen(kingdom, gift)) throw refuse('cant_find');
+    unpack(kingdom, gift);
+    dots(kingdom);
+    return { gift };
+  },
+  '/alliance/gift/claim/all'({ kingdom }) {
+    for (const gift of memberOf(kingdom).gifts) if (isOpen(kingdom, gift)) unpack(kingdom, gift);
+    dots(kingdom);
+    return {};
+  },
+  '/alliance/gift/delete/all'({ kingdom }) {
+    const { gifts } = memberOf(kingdom);
+    gifts.splice(0, gifts.length, ...gifts.filter(gift => isOpen(kingdom, gift)));
+    return {};
+  },
+};

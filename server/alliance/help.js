@@ -1,0 +1,158 @@
+'use strict';
+// Members make each other's work shorter. The neighbours help, and ask for help, on their own.
+const dice = require('../services/dice');
+const { on } = require('../state/news');
+const { A, find } = require('../state/tables');
+const { own, fellowPlayers } = require('../state/membership');
+const { memberOf } = require('./gifts');
+
+const HOUR = 3600 * 1000;
+const DAY = 24 * HOUR;
+const DOT = 6; // entry of the red dots
+const MOST_HELPS = 10;
+const EVERY = 20 * 1000; // a friend comes by
+const HELP_POINTS = [10, 2000]; // for one, and in a day
+const HELPED = {
+  1: [{ buildingCode: 40100101 }, { buildingCode: 40100105 }, { buildingCode: 40100202 }],
+  6: [{ researchCode: 30101001 }, { researchCode: 30102001 }],
+};
+
+// What a member has done today for his friends
+function helpsOf(kingdom) {
+  const mind = memberOf(kingdom);
+  const day = Math.floor(kingdom.game.now() / DAY);
+  if (mind.day !== day) Object.assign(mind, { day, points: 0, helped: new Set() });
+  return mind;
+}
+const helpOf = ({ game }, { _id }) =>
+  (game.work.get(_id).help ||= { count: 0, came: 0, saved: 0, by: new Set() });
+const callsOf = kingdom =>
+  kingdom.tasks.filter(({ code, status }) => status === 1 && [1, 6, 8].includes(code));
+
+function shorten(kingdom, task, hands) {
+  const help = helpOf(kingdom, task);
+  const now = kingdom.game.now();
+  const helped = Math.min(hands, MOST_HELPS - help.count);
+  if (helped < 1) return;
+  const each =
+    Math.max(60, kingdom.boost([A.help_time], 0), task.time / 100) * (1 + kingdom.boost([A.help_speedup], 0));
+  const cut = Math.min(helped * each, Math.max(0, (Date.parse(task.expectedEnded) - now) / 1000));
+  help.count += helped;
+  help.saved += cut;
+  task.expectedEnded = new Date(Date.parse(task.expectedEnded) - cut * 1000).toISOString();
+  kingdom.wait(task);
+  kingdom.push('/task/update', task);
+}
+
+function shownCall(kingdom, task) {
+  const { _id, code, expectedEnded, time, param } = task;
+  const { count, saved } = helpOf(kingdom, task);
+  return {
+    _id,
+    code,
+    expectedEnded,
+    time,
+    param,
+    numHelp: count,
+    maxHelp: MOST_HELPS,
+    totalReductTime: Math.round(saved),
+    kingdomId: kingdom._id,
+    kingdomName: kingdom.name,
+    faceCode: kingdom.faceCode,
+  };
+}
+
+// Neighbours who came by since the last look made the player's own tasks shorter.
+function lendHands(kingdom) {
+  const friends = own(kingdom).members.filter(({ isNeighbour }) => isNeighbour).length;
+  return callsOf(kingdom).map(task => {
+    const help = helpOf(kingdom, task);
+    const due = Math.max(
+      help.came,
+      Math.min(friends, Math.floor((kingdom.game.now() - Date.parse(task.started)) / EVERY)),
+    );
+    shorten(kingdom, task, due - help.came);
+    help.came = due;
+    return shownCall(kingdom, task);
+  });
+}
+
+// Tasks of other players with which this player hasn't helped yet
+const calls = kingdom =>
+  fellowPlayers(kingdom).flatMap(one =>
+    callsOf(one)
+      .filter(task => helpOf(one, task).count < MOST_HELPS && !helpOf(one, task).by.has(kingdom))
+      .map(task => [one, task]),
+  );
+
+// A task has begun, or is over: the other players see how much there is to help with.
+function callFriends(kingdom) {
+  if (kingdom.allianceId) for (const one of fellowPlayers(kingdom)) helpList(one);
+}
+
+// Neighbours who ask for help: each asks once in a quarter of an hour, so that some do at any time.
+function wishes(kingdom) {
+  const { helped } = helpsOf(kingdom);
+  const period = Math.floor(kingdom.game.now() / (HOUR / 4));
+  if (own(kingdom).calm) return [];
+  return own(kingdom)
+    .members.filter(({ isNeighbour }) => isNeighbour)
+    .map((friend, i) => {
+      const roll = dice(period * 31 + i * 977);
+      const code = roll(3) ? 1 : 6;
+      const wish = HELPED[code][roll(HELPED[code].length)];
+      const most = wish.researchCode ? find('research', wish.researchCode, 1).max_level : 20;
+      const numHelp = roll(MOST_HELPS - 1);
+      return (
+        roll(5) < 4 && {
+          _id: `${friend._id}-${period}`,
+          code,
+          expectedEnded: new Date((period + 1) * (HOUR / 4)).toISOString(),
+          time: 900,
+          param: { ...wish, level: Math.max(2, Math.min(most, friend.level)) },
+          numHelp,
+          maxHelp: MOST_HELPS,
+          totalReductTime: numHelp * 60,
+          kingdomId: friend._id,
+          kingdomName: friend.name,
+          faceCode: friend.faceCode,
+        }
+      );
+    })
+    .filter(wish => wish && !helped.has(wish._id));
+}
+
+function helpList(kingdom) {
+  const { day, points } = helpsOf(kingdom);
+  const otherTasks = [...calls(kingdom).map(call => shownCall(...call)), ...wishes(kingdom)];
+  kingdom.showDot(DOT, otherTasks.length);
+  return {
+    myTasks: lendHands(kingdom),
+    otherTasks,
+    maxHP: HELP_POINTS[1],
+    todayHP: points,
+    expired: new Date((day + 1) * DAY).toISOString(),
+  };
+}
+
+on({ tasks: callFriends });
+
+module.exports = {
+  remind: helpList,
+
+  '/alliance/help/list': ({ kingdom }) => helpList(kingdom),
+  '/alliance/help/all'({ kingdom }) {
+    const mind = helpsOf(kingdom);
+    const [players, neighbours] = [calls(kingdom), wishes(kingdom)];
+    for (const [one, task] of players) {
+      helpOf(one, task).by.add(kingdom);
+      shorten(one, task, 1);
+      one.push('/help/new', { helper: kingdom.world.brief(kingdom), task });
+    }
+    for (const { _id } of neighbours) mind.helped.add(_id);
+    const helped = players.length + neighbours.length;
+    mind.points = Math.min(HELP_POINTS[1], mind.points + helped * HELP_POINTS[0]);
+    if (helped) kingdom.did('help', helped);
+    return helpList(kingdom);
+  },
+};

@@ -1,0 +1,284 @@
+'use strict';
+// How people find an alliance: they apply, are invited, or just come in. The neighbours want to join, and
+// think about invitations, on their own.
+const dice = require('../services/dice');
+const { refuse } = require('../services/refuse');
+const { interpret, speak, word } = require('../services/texts');
+const { later } = require('../services/timers');
+const mailBox = require('../social/mail_box');
+const { MAIL, PART } = require('../social/mail_parts');
+const { on } = require('../state/news');
+const { OFFICER, own, leads } = require('../state/membership');
+const { named, ALWAYS } = require('./alliances');
+
+const DOT = 10; // entry of the red dots
+const CALL = 10 * 60 * 1000; // after his first login
+const ANSWER = 60 * 1000; // until a kingdom has thought about it
+const [ACCEPTED, DECLINED] = [1, 2];
+const INVITER = 2; // the least rank that may invite whom it meets
+
+const loners = ({ world }) => [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
+// Who would like to join an alliance, and whom its members know
+const clubOf = (kingdom, alliance = own(kingdom)) => (alliance.club ||= makeClub(kingdom, alliance));
+function makeClub(kingdom, alliance) {
+  const roll = dice(alliance.members.length * 331 + alliance.tag.charCodeAt(0));
+  const free = alliance.calm ? [] : loners(kingdom);
+  const from = roll(Math.max(1, free.length - 12));
+  return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11) };
+}
+const welcomeOf = ({ name, description, welcome }, { user: { tongue = 'en' } }) =>
+  welcome ?? `${speak(tongue, 'entrance', 0, name)}\n\n${interpret(tongue, description)}`.trim();
+// A player's letters in which this alliance waits for an answer
+const openLetters = ({ mails }, { _id }) =>
+  mails.filter(({ param }) =>
+    (param || []).some(part => part?.type === PART.invitation && !part.status && part.alliance._id === _id),
+  );
+// Whether an alliance has invited this person, and waits for an answer. A player who deletes the letter has
+// none to give, and can be invited anew.
+const isInvited = (person, alliance) =>
+  (person.invitedBy || []).includes(alliance._id) &&
+  (person.isNeighbour || openLetters(person, alliance).length > 0);
+const awaits = (person, { _id }) => {
+  person.invitedBy = [...new Set([...(person.invitedBy || []), _id])];
+};
+const forget = (person, { _id }) => {
+  person.invitedBy = (person.invitedBy || []).filter(id => id !== _id);
+};
+const invitation = (kingdom, { allianceId }) => {
+  const alliance = kingdom.world.alliances.get(allianceId);
+  if (!alliance || !isInvited(kingdom, alliance)) throw refuse('cant_find');
+  return alliance;
+};
+// This alliance waits no longer: its letter shows the answer, and can't be answered again.
+const answer = (person, alliance, status) => {
+  for (const { param } of person.isNeighbour ? [] : openLetters(person, alliance))
+    param.find(part => part?.type === PART.invitation).status = status;
+  forget(person, alliance);
+};
+const invite = (alliance, from, person) => {
+  const { _id, tag, name, flag } = alliance;
+  person.mail(MAIL.invitation, { from, tag, name }, [
+    { type: PART.invitation, status: 0, from, alliance: { _id, tag, name, flag } },
+  ]);
+};
+// Taken back, it can't be answered any more: its letter goes, too.
+const takeBack = (alliance, person) => {
+  if (!isInvited(person, alliance)) return;
+  forget(person, alliance);
+  if (person.isNeighbour) return;
+  mailBox.remove(person, openLetters(person, alliance));
+  person.push('/mail/update', {});
+};
+// A new member reads the welcome of his alliance in a letter of its leader. An invitation that he didn't
+// need doesn't bring him back when he was sent away.
+function admit(person, world, allianceId) {
+  const alliance = world.join(person, allianceId);
+  answer(person, alliance, ACCEPTED);
+  const { _id, name, faceCode } = world.lead(allianceId);
+  const welcome = person.isNeighbour ? '' : welcomeOf(alliance, person);
+  const from = { _id, name, faceCode };
+  if (welcome.trim())
+    person.mail(MAIL.letter, { subject: alliance.name, from, allianceId }, [], {
+      from: { ...from, alliance: world.banner(alliance) },
+      content: welcome,
+    });
+  return alliance;
+}
+// An alliance of neighbours invites the player.
+const callIn = (kingdom, alliance) => {
+  if (!alliance || kingdom.blocked.includes(kingdom.world.lead(alliance._id)._id)) return;
+  awaits(kingdom, alliance);
+  invite(alliance, kingdom.world.lead(alliance._id).name, kingdom);
+};
+const candidate = ({ _id, faceCode, name, power, kill = 0 }, invited = false) => ({
+  _id,
+  faceCode,
+  name,
+  power,
+  kill,
+  invited,
+});
+
+function waiting(kingdom) {
+  const { _id } = own(kingdom);
+  const players = [...kingdom.game.kingdoms.values()].filter(({ asked = [] }) => asked.includes(_id));
+  const list = [...clubOf(kingdom).requests, ...players].filter(
+    one => !one.allianceId && kingdom.world.isHomeOf(one),
+  );
+  kingdom.showDot(DOT, list.length);
+  return list;
+}
+// Only those who can let somebody in see how many wait.
+const showWaiting = kingdom => (kingdom.rank >= OFFICER ? waiting(kingdom) : kingdom.showDot(DOT, 0));
+const recount = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(showWaiting);
+
+// The alliance has answered a player's application: it is no longer open.
+function settle(kingdom, person) {
+  clubOf(kingdom).requests.delete(person);
+  if (person.asked) person.asked = person.asked.filter(id => id !== kingdom.allianceId);
+}
+// Whoever hoped to come in reads that he can't.
+function turnDown(person, { _id, name }) {
+  if (person.isNeighbour || !person.asked?.includes(_id)) return;
+  person.asked = person.asked.filter(id => id !== _id);
+  const [subject, content] = ['alliance_turned_down_title', 'alliance_turned_down'].map(key =>
+    word(person.user.tongue || 'en', key, name),
+  );
+  person.mail(MAIL.system, { subject }, [], { content });
+}
+// He waits for nobody's answer any more: he has found an alliance, or is gone.
+function hopesNoMore(person, { alliances }) {
+  const { asked = [], allianceId } = person;
+  person.asked = [];
+  for (const id of [allianceId, ...asked]) if (alliances.has(id)) recount(alliances.get(id));
+}
+
+// An alliance of neighbours calls a new lord, once, however often he comes.
+later({
+  allianceCalls(kingdom) {
+    if (kingdom.isCalled) return;
+    kingdom.isCalled = true;
+    if (!kingdom.allianceId && !kingdom.game.isQuiet) callIn(kingdom, kingdom.world.openAlliance());
+  },
+});
+
+on({
+  enters(kingdom) {
+    const { game, isCalled } = kingdom;
+    if (!isCalled) game.at(game.now() + CALL, 'allianceCalls', kingdom);
+  },
+  joined: hopesNoMore,
+  left: (person, alliance) => recount(alliance),
+  emigrates(kingdom, world) {
+    hopesNoMore(kingdom, world);
+    for (const alliance of world.alliances.values()) takeBack(alliance, kingdom); // they stay behind
+  },
+  // Nobody can come in any more.
+  dissolved(alliance, world) {
+    for (const person of world.people()) {
+      takeBack(alliance, person);
+      turnDown(person, alliance);
+    }
+  },
+});
+
+later({
+  neighboursAgree(kingdom, world, alliance) {
+    if (!world.isHomeOf(kingdom) || !kingdom.asked?.includes(alliance._id)) return;
+    if (!world.alliances.has(alliance._id)) return;
+    if (world.isFull(alliance)) return void turnDown(kingdom, alliance);
+    admit(kingdom, world, alliance._id);
+    kingdom.push('/alliance/member/new', world.brief(kingdom));
+  },
+  neighbourAnswers(person, world, alliance) {
+    if (isInvited(person, alliance) && !person.allianceId && !world.isFull(alliance))
+      world.join(person, alliance._id);
+    forget(person, alliance);
+  },
+});
+
+module.exports = {
+  awaits,
+  recount,
+  remind: showWaiting,
+
+  // Some alliances take everybody at once. In the others neighbours think about it for a while, or
+  // players decide.
+  '/alliance/join'({ kingdom, ask, game }) {
+    const { world } = kingdom;
+    const alliance = named(kingdom, ask.allianceId);
+    if (world.allianceOf(kingdom)) throw refuse('already_joined');
+    if (alliance.allowType === ALWAYS) {
+      if (world.isFull(alliance)) throw refuse('full_alliance');
+      return { alliance: world.record(admit(kingdom, world, alliance._id)) };
+    }
+    kingdom.asked = [...new Set([...(kingdom.asked || []), alliance._id])];
+    if (world.lead(alliance._id).isNeighbour)
+      game.at(game.now() + ANSWER / game.fast, 'neighboursAgree', kingdom, world, alliance);
+    else recount(alliance);
+    return {};
+  },
+
+  '/alliance/request/list'({ kingdom }) {
+    leads(kingdom);
+    return { requestList: waiting(kingdom).map(person => candidate(person)) };
+  },
+  '/alliance/request/accept'({ kingdom, ask }) {
+    const alliance = leads(kingdom);
+    const person = waiting(kingdom).find(({ _id }) => _id === ask.kingdomId);
+    if (!person) throw refuse(kingdom.world.person(ask.kingdomId)?.allianceId ? 'has_alliance' : 'cant_find');
+    if (kingdom.world.isFull(alliance)) throw refuse('full_alliance');
+    settle(kingdom, person);
+    admit(person, kingdom.world, alliance._id);
+    return {};
+  },
+  '/alliance/request/deny'({ kingdom, ask }) {
+    const alliance = leads(kingdom);
+    const person = waiting(kingdom).find(({ _id }) => _id === ask.kingdomId);
+    if (!person) return {};
+    turnDown(person, alliance);
+    settle(kingdom, person);
+    recount(alliance);
+    return {};
+  },
+
+  '/alliance/invite/list'({ kingdom }) {
+    const alliance = own(kingdom);
+    return {
+      inviteList: clubOf(kingdom)
+        .candidates.filter(({ allianceId }) => !allianceId)
+        .map(person => candidate(person, isInvited(person, alliance))),
+    };
+  },
+  '/alliance/invite/search'({ kingdom, ask }) {
+    const name = ask.name.trim().toLowerCase();
+    const found = name ? kingdom.world.find(name) : [];
+    const person = found.find(one => one.name.toLowerCase() === name) || found[0];
+    if (!person || person.allianceId === kingdom.allianceId) return {};
+    return { targetKingdom: candidate(person, isInvited(person, own(kingdom))) };
+  },
+  '/alliance/invite'({ kingdom, ask }) {
+    leads(kingdom, INVITER);
+    const person = kingdom.world.person(ask.kingdomId);
+    if (!person || !kingdom.world.isHomeOf(person)) throw refuse('no_from_kingdom');
+    if (person.allianceId) throw refuse('has_alliance');
+    if (person.blocked?.includes(kingdom._id)) return {}; // in vain, as all that he writes to him
+    const alliance = own(kingdom);
+    if (!person.isNeighbour && !isInvited(person, alliance)) invite(alliance, kingdom.name, person);
+    awaits(person, alliance);
+    // Whoever is still alone by then comes.
+    if (person.isNeighbour)
+      kingdom.game.at(
+        kingdom.game.now() + ANSWER / kingdom.game.fast,
+        'neighbourAnswers',
+        person,
+        kingdom.world,
+        alliance,
+      );
+    return {};
+  },
+  '/alliance/invite/cancel'({ kingdom, ask }) {
+    leads(kingdom, INVITER);
+    const person = kingdom.world.person(ask.kingdomId);
+    if (person) takeBack(own(kingdom), person);
+    return {};
+  },
+  // Players find the invitation in their mail.
+  '/alliance/invite/accept'({ kingdom, ask }) {
+    const { world } = kingdom;
+    const alliance = invitation(kingdom, ask);
+    if (world.allianceOf(kingdom)) throw refuse('already_joined');
+    if (world.isFull(alliance)) throw refuse('full_alliance');
+    return { alliance: world.record(admit(kingdom, world, alliance._id)) };
+  },
+  '/alliance/invite/deny'({ kingdom, ask }) {
+    answer(kingdom, invitation(kingdom, ask), DECLINED);
+    return {};
+  },
+
+  '/alliance/welcome': ({ kingdom }) => ({ welcome: welcomeOf(own(kingdom), kingdom) }),
+  '/alliance/welcome/edit'({ kingdom, ask }) {
+    leads(kingdom).welcome = ask.welcome;
+    return {};
+  },
+};

@@ -1,0 +1,49 @@
+'use strict';
+// Who of an alliance did most in this week.
+const { since, periodOf } = require('../quest/deeds');
+const dice = require('../services/dice');
+const { refuse } = require('../services/refuse');
+const { own } = require('../state/membership');
+
+// The figures of a ranking, which begins anew each Monday. What neighbours did follows their power and what
+// they like, so that each is best at something.
+const weekOf = now => periodOf('weekly', now);
+const done = (factor, deed) => (person, now) => {
+  const { turn, name, begin, end } = weekOf(now);
+  if (!person.isNeighbour) return since(person, name)(deed);
+  const roll = dice(Number(person._id.replace(/\D/g, '')) * 7919 + Math.round(factor * 10) * 104729 + turn);
+  const gone = (now - begin) / (end - begin);
+  return Math.round(Math.sqrt(person.power) * factor * (0.2 + roll(100) / 50) * gone);
+};
+const KINDS = {
+  donation: done(7, 'donation'),
+  help: done(1.5, 'help'),
+  kill: done(20, 'kill'),
+  gathering: done(4000, 'gather'),
+  power: ({ power }) => power,
+  medal: ({ medal }) => medal,
+  siege: done(0.2, 'siege'),
+};
+const ranking = (kingdom, kind) => {
+  if (!Object.hasOwn(KINDS, kind)) throw refuse('cant_find');
+  return own(kingdom)
+    .members.map(member => ({
+      _id: member._id,
+      name: member.name,
+      faceCode: member.faceCode,
+      point: KINDS[kind](member, kingdom.game.now()),
+    }))
+    .sort((a, b) => b.point - a.point);
+};
+
+module.exports = {
+  '/alliance/ranking/dashboard'({ kingdom }) {
+    const { begin, end } = weekOf(kingdom.game.now());
+    return {
+      dashboard: Object.keys(KINDS).map(type => ({ type, kingdom: ranking(kingdom, type)[0] })),
+      expired: new Date(end).toISOString(),
+      time: (end - begin) / 1000,
+    };
+  },
+  '/alliance/ranking/list': ({ kingdom, ask }) => ({ ranking: ranking(kingdom, ask.type) }),
+};
