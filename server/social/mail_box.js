@@ -100,8 +100,9 @@ function find(kingdom, id, sent = false) {
   return mail;
 }
 
-function read(kingdom, mail) {
-  if (mail.status === UNREAD) Object.assign(mail, { status: READ, readDate: kingdom.game.date() });
+function read(kingdom, ...mails) {
+  for (const mail of mails)
+    if (mail.status === UNREAD) Object.assign(mail, { status: READ, readDate: kingdom.game.date() });
   remind(kingdom);
 }
 

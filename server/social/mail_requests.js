@@ -74,11 +74,9 @@ module.exports = {
     return {};
   },
   '/mail/claim/all'({ kingdom, ask }) {
-    const gainItems = [];
-    for (const mail of post.inBox(kingdom, ask.category).filter(({ sent }) => !sent)) {
-      gainItems.push(...post.claim(kingdom, mail));
-      post.read(kingdom, mail);
-    }
+    const mails = post.inBox(kingdom, ask.category).filter(({ sent }) => !sent);
+    const gainItems = mails.flatMap(mail => post.claim(kingdom, mail));
+    post.read(kingdom, ...mails);
     return { gainItems };
   },
 

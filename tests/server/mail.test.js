@@ -63,6 +63,15 @@ test('a gift is taken once, and is not lost with its letter', t => {
   assert.equal(ask('/mail/read', { mailId: third }).mail.status, 1);
 });
 
+test('whoever takes the gifts of all letters gets each red dot once', t => {
+  const { game, kingdom, ask } = guest(t);
+  writeAll(kingdom, ['system', 'stage', 'system', 'stage']);
+  const dots = [];
+  game.push = (to, channel, event, data) => event === '/reddot/update' && dots.push(data.count);
+  ask('/mail/claim/all', { category: SYSTEM });
+  assert.deepEqual(dots, [0]);
+});
+
 test("a letter reaches whom it names, and only members' leaders write to all", t => {
   const { game, kingdom, ask } = guest(t);
   const other = game.addUser('guest', 'two').kingdom;
