@@ -2,6 +2,9 @@
 #include "end_to_end/in_city.h"
 #include "engine/ui/template.h"
 #include "harness/screen.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "shop/popup_items_gain.h"
 #include "social/panel_mail_main.h"
 #include "social/popup_mail.h"
 #include "state/codes.h"
@@ -81,6 +84,13 @@ TEST_F(Reports, GiftsAndInvitationsAreAnsweredInTheMailBox) {
   ASSERT_TRUE(play.Tap("PanelMailClaimItems/btnClaim"));
   EXPECT_TRUE(play.Until([&] { return play.Sees("PanelMailClaimItems/goClaimed"); }));
   play.Picture("mail_gift_taken");
+  play.Tap("PopupMail/btnReadAll");  // there may be another
+  const Ptr<Node> all = Core::ui()->Get<PopupMail>()->btnReadAll;
+  EXPECT_TRUE(play.Until([&] { return !all->Get<Group>()->touchable(); })) << "nothing is left";
+  play.For(1);
+  Core::ui()->ClosePopup<PopupItemsGain>();
+  play.For(0.5);
+  play.Picture("mail_all_taken");
 
   read(Category::alliance, "PanelMailAllianceInvite/btnAccept");
   ASSERT_TRUE(play.Tap("PanelMailAllianceInvite/btnAccept"));
@@ -89,7 +99,10 @@ TEST_F(Reports, GiftsAndInvitationsAreAnsweredInTheMailBox) {
   EXPECT_FALSE(DataManager::instance->kingdom->allianceId.empty());
   play.Picture("mail_invitation");
 
+  play.Tell("mails", Json::Parse(R"({"kinds": ["attack", "attackAlone"]})"));
   read(Category::report, "PanelMailBattleTroops/btnMore");
+  EXPECT_EQ(UI::GetText(Core::ui()->Get<PopupMail>()->txtReadAll),
+            Common::GetI2Text("MAIL_READ_ALL"));
   play.Picture("mail_battle");
   ASSERT_TRUE(play.Tap("PanelMailBattleTroops/btnMore"));
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupMailTroopsDetail/NodeMailTroopsDetail"); }));
