@@ -78,11 +78,12 @@ const drop = (kingdom, kind, one) => {
 };
 
 const worth = itemCode => abilities(find('item', itemCode))[0][2];
-const isPack = code => [0, 1, 2, 3].some(kind => code <= PACK + 9 * kind && code > PACK - 3 + 9 * kind);
+// Of each kind, the packs of one million to ten can travel.
+const fitsWallet = code => [0, 1, 2, 3].some(kind => code <= PACK + 9 * kind && code > PACK - 3 + 9 * kind);
 
 // What a pack takes from the kingdom's resources; refused when there isn't enough
 function price(kingdom, itemCode, share) {
-  if (!isPack(itemCode)) throw refuse('wrong_amount');
+  if (!fitsWallet(itemCode)) throw refuse('wrong_amount');
   const kind = Math.ceil((itemCode - PACK) / 9);
   const amount = Math.floor(Math.fround(worth(itemCode) * Math.fround(share)));
   if (kingdom.resources[kind] < amount) throw refuse('not_enough_resources');

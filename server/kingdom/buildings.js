@@ -1,6 +1,6 @@
 'use strict';
 // Buildings: they cost what the tables say, take their time, and then stand.
-const { find, needs, R, A } = require('../state/tables');
+const { find, needs, goodsOf, R, A } = require('../state/tables');
 const { effects } = require('../profile/skills');
 const { refuse } = require('../services/refuse');
 const { TASK, STATUS, ends } = require('../state/kingdom');
@@ -60,10 +60,10 @@ function harvest(kingdom, hours) {
     if (!b.param?.prod) continue;
     const amount = kingdom.ready(b) + b.param.prod * hours;
     Object.assign(b, { harvested: 0, lastHarvested: kingdom.game.date() });
-    kingdom.give(10100001 + b.code - 40100202, amount);
+    kingdom.give(goodsOf(b), amount);
     kingdom.push('/building/update', b, 3);
     kingdom.did('harvest', 1);
-    kingdom.did(`harvest${10100001 + b.code - 40100202}`, amount);
+    kingdom.did(`harvest${goodsOf(b)}`, amount);
   }
 }
 effects.set(A.instant_harvest, harvest);
@@ -95,7 +95,7 @@ module.exports = {
       kingdom.buildings.filter(other => other.code === b.code).length === 1
     )
       throw refuse('building_is_busy');
-    if (b.param?.prod) kingdom.give(R.food + b.code - 40100202, kingdom.ready(b)); // what stands on its field
+    if (b.param?.prod) kingdom.give(goodsOf(b), kingdom.ready(b)); // what stands on its field
     kingdom.buildings = kingdom.buildings.filter(other => other !== b);
     kingdom.grown();
     return { position: b.position };
@@ -107,7 +107,7 @@ module.exports = {
     const harvested = kingdom.ready(b);
     const lastHarvested = game.date();
     Object.assign(b, { harvested: 0, lastHarvested });
-    kingdom.resources[b.code - 40100202] += harvested;
+    kingdom.resources[goodsOf(b) - R.food] += harvested;
     return { harvested: [{ position: b.position, harvested, lastHarvested }], resources: kingdom.resources };
   },
 

@@ -1,7 +1,7 @@
 'use strict';
 // What chests hold. Each chest gives one thing from each of its drawers. The numbers are the weight of
 // the draw, the thing and its amount. Equal things are counted together.
-const { tables, find, needs, abilities, R } = require('../state/tables');
+const { tables, find, needs, packsLike, R } = require('../state/tables');
 const { pieces } = require('../profile/treasures');
 
 const packs = (size, weight, amount) =>
@@ -46,8 +46,7 @@ const CHESTS = {
 
 // A chest holds packs that suit the castle: none brings more than a twentieth of what its next level costs. Of
 // the smaller ones there is one.
-const [CASTLE, SMALLEST, SIZES] = [40100101, 10101013, 9]; // sizes of packs, from one kind of goods to the next
-const isPack = code => code >= SMALLEST && code < SMALLEST + 4 * SIZES;
+const CASTLE = 40100101;
 const price = level =>
   needs(find('building', CASTLE, Math.min(30, level))).reduce(
     (sum, [code, amount]) => sum + (code <= R.gold ? amount : 0),
@@ -55,9 +54,10 @@ const price = level =>
   );
 function fitting([, code, amount], castle) {
   const most = price(castle + 1) / 20;
-  let small = code;
-  while (isPack(small) && (small - SMALLEST) % SIZES && abilities(find('item', small))[0][2] > most) small--;
-  return [small, small === code ? amount : 1];
+  const sizes = packsLike(code);
+  const own = sizes.findIndex(row => row.code === code);
+  const small = sizes.slice(0, own + 1).findLast(row => row.ability_value_1 <= most) || sizes[0];
+  return small && small.code !== code ? [small.code, 1] : [code, amount];
 }
 
 function draw(drawer) {

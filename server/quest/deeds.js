@@ -2,7 +2,7 @@
 // What players do, as quests and events count it.
 const { earnDaily } = require('../chain/invited_friends');
 const { on } = require('../state/news');
-const { tables, find } = require('../state/tables');
+const { tables, find, isPack, goodsOf } = require('../state/tables');
 
 const MOST_LEVEL = Math.max(...tables.field_monster.map(({ level }) => level));
 
@@ -11,7 +11,7 @@ const noticed = {
   '/kingdom/resource/harvest'(kingdom, ask, { harvested: [{ position, harvested }] }) {
     if (!harvested) return;
     kingdom.did('harvest', 1);
-    kingdom.did(`harvest${kingdom.at(position).code - 40100202 + 10100001}`, harvested);
+    kingdom.did(`harvest${goodsOf(kingdom.at(position))}`, harvested);
   },
   '/item/use': (kingdom, ask) => used(kingdom, ask),
   '/item/buyuse': (kingdom, ask) => used(kingdom, ask),
@@ -23,8 +23,6 @@ const noticed = {
     kingdom.name !== `Lord ${kingdom.id}` && kingdom.did('rename', 1),
 };
 
-// Whether it holds food, wood, stone or gold
-const isPack = code => code >= 10101013 && code <= 10101065;
 function used(kingdom, { code, amount }) {
   kingdom.did(`use${code}`, amount);
   if (find('item', code).duration) kingdom.did('bless', amount);
@@ -138,4 +136,4 @@ on({
 
 const notice = (kingdom, path, ask, reply) => noticed[path]?.(kingdom, ask, reply);
 
-module.exports = { isPack, count, points, ever, since, periodOf, measure, notice };
+module.exports = { count, points, ever, since, periodOf, measure, notice };

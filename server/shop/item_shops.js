@@ -1,9 +1,8 @@
 'use strict';
 // What crystals, medals and pledges buy: the item shop, the caravan that changes every few hours, and the
 // shops and daily gifts for guests of honour.
-const { tables, find, rewards, A, R } = require('../state/tables');
+const { tables, find, rewards, isPack, A, R } = require('../state/tables');
 const { refuse } = require('../services/refuse');
-const { isPack } = require('../quest/deeds');
 const dice = require('../services/dice');
 const { anySuch } = require('../profile/treasures');
 const { dovLevel } = require('../chain/tokens');

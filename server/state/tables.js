@@ -44,9 +44,21 @@ function price(ability, amount) {
   return amount >= 1 ? sum + list[0].cost : sum;
 }
 
+// The packs of the same goods (food, wood, stone or gold) as this one, from the smallest; none for other things
+const GOODS = [A.food, A.wood, A.stone, A.gold].map(ability => packs.get(ability));
+const packsLike = code => GOODS.find(list => list.some(row => row.code === code)) || [];
+const isPack = code => packsLike(code).length > 0;
+
+// What a building of the fields makes: food, wood, stone or gold
+const FARM = 40100202;
+const goodsOf = ({ code }) => R.food + code - FARM;
+
 module.exports = {
   tables,
   find,
+  packsLike,
+  isPack,
+  goodsOf,
   columns,
   needs,
   rewards,
