@@ -86,6 +86,12 @@ function siteOf(world, alliance, { _id, code, loc }) {
   };
 }
 
+// Those of an alliance that stand on its world's land
+const buildingsOf = ({ land }, { _id }) =>
+  [...land.objects.values()].filter(
+    ({ param }) => param.building?.alliance?._id === _id && kindOf(param.code),
+  );
+
 // Gives a building a new state, and after so many seconds the next one of its `stages`, unless the building
 // has changed by then.
 function change(land, site, building, seconds, then, fireType = 0) {
@@ -298,6 +304,7 @@ module.exports = {
   kinds,
   kindOf,
   siteOf,
+  buildingsOf,
   boosts,
   raise,
   sow,

@@ -1,0 +1,96 @@
+'use strict';
+// The land that an alliance holds: its shrines, and the buildings that its leaders raise and tear down.
+const { refuse } = require('../services/refuse');
+const { tables, needs } = require('../state/tables');
+const { shrineOf } = require('../state/land');
+const { LEADER, own, leads } = require('../state/membership');
+const { hallsOf } = require('./alliance_research');
+const { kinds, kindOf, siteOf, buildingsOf, lifeOf, raise, raze, tell } = require('./alliance_buildings');
+
+const FOOD = 10100001;
+const LAND = 2048;
+
+function placeFor(kingdom, code, loc) {
+  const [world, x, y] = loc;
+  if (world !== kingdom.worldId || x >= LAND || y >= LAND || !kingdom.world.land.isFree(x, y, code))
+    throw refuse('cant_build');
+  return loc;
+}
+
+module.exports = {
+  '/alliance/shrine/list'({ kingdom }) {
+    const { _id } = own(kingdom);
+    const bonus = (row, kind) =>
+      [1, 2, 3]
+        .filter(i => row[`${kind}_${i}`])
+        .map(i => [row[`${kind}_${i}`], row[`${kind}_type_${i}`], row[`${kind}_value_${i}`]]);
+    return {
+      shrines: kingdom.world.land
+        .shrines()
+        .filter(({ param }) => param.siege?._id === _id)
+        .map(shrineOf)
+        .map(shrine => {
+          const row = tables.shrine.find(({ code }) => code === shrine.code);
+          return { ...shrine, siegeBonus: bonus(row, 'ability'), territoryBonus: bonus(row, 'buff') };
+        }),
+    };
+  },
+  '/alliance/building/list'({ kingdom }) {
+    const alliance = own(kingdom);
+    const stand = buildingsOf(kingdom.world, alliance);
+    return {
+      buildings: kinds.map(
+        info =>
+          stand.find(({ code }) => code === info.code)?.param || {
+            code: info.code,
+            number: info.number,
+            building: null,
+            info,
+          },
+      ),
+      alliance_resources: hallsOf(alliance, kingdom.game).store,
+    };
+  },
+  '/field/building/info'({ kingdom, ask, game }) {
+    const site = game.findObject(ask.foId);
+    if (site?.param.info && !kindOf(site.code)) return { building: site.param }; // on a battlefield
+    if (!site || !kindOf(site.code)) throw refuse('not_exist_fo');
+    return {
+      building: {
+        ...site.param,
+        building: { ...site.param.building, durability: lifeOf(kingdom.world.land, site) },
+      },
+    };
+  },
+
+  '/alliance/building/build'({ kingdom, ask }) {
+    const alliance = leads(kingdom);
+    const { land } = kingdom.world;
+    const halls = hallsOf(alliance, kingdom.game);
+    const info = kindOf(ask.code);
+    if (!info) throw refuse('cant_build');
+    if (buildingsOf(kingdom.world, alliance).some(({ code }) => code === info.code))
+      throw refuse('has_building');
+    const loc = placeFor(kingdom, info.code, ask.loc);
+    const price = halls.store.map((_, i) => (needs(info).find(([code]) => code === FOOD + i) || [0, 0])[1]);
+    if (halls.store.some((amount, i) => amount < price[i])) throw refuse('poor_alliance');
+    halls.store = halls.store.map((amount, i) => amount - price[i]);
+    const site = {
+      _id: kingdom.game.newId('site'),
+      code: info.code,
+      level: 1,
+      loc,
+      occupied: land.banner(alliance),
+    };
+    site.param = siteOf(kingdom.world, alliance, site);
+    raise(land, land.add(site));
+    tell(land, site, '/alliance/build/start');
+    return {};
+  },
+  '/alliance/building/destroy'({ kingdom, ask }) {
+    const site = buildingsOf(kingdom.world, leads(kingdom, LEADER)).find(({ _id }) => _id === ask.buildingId);
+    if (!site) throw refuse('cant_find');
+    raze(kingdom.world.land, site);
+    return {};
+  },
+};

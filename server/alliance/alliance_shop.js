@@ -1,0 +1,55 @@
+'use strict';
+// The alliance's shop: leaders fill its shelves, and members spend the points there that their gifts to the
+// research bring.
+const { refuse } = require('../services/refuse');
+const { own, leads, tellMembers } = require('../state/membership');
+const { hallsOf, GOODS } = require('./alliance_research');
+
+const hallsFor = kingdom => hallsOf(own(kingdom), kingdom.game);
+const priced = code => {
+  const row = GOODS.find(item => item.code === code);
+  if (!row) throw refuse('cant_find');
+  return row;
+};
+
+// Gives a member points for the shop, or takes them.
+function earn(kingdom, deltaAP) {
+  kingdom.alliancePoint += deltaAP;
+  kingdom.push('/ap/update', { deltaAP, afterAP: kingdom.alliancePoint });
+}
+
+module.exports = {
+  earn,
+
+  '/alliance/shop/list': ({ kingdom }) => ({
+    allianceShopItems: [...hallsFor(kingdom).shelf]
+      .map(([code, amount]) => ({ ...priced(code), code, amount }))
+      .map(({ code, amount, ap_1, ap_2 }) => ({ code, amount, ap_1, ap_2 })),
+    alliancePoint: kingdom.alliancePoint,
+  }),
+  '/alliance/shop/buy'({ kingdom, ask: { code, amount } }) {
+    const { shelf } = hallsFor(kingdom);
+    const { ap_2: price } = priced(code);
+    const left = (shelf.get(code) || 0) - amount;
+    if (left < 0) throw refuse(shelf.has(code) ? 'few_left' : 'sold_out');
+    if (price * amount > kingdom.alliancePoint) throw refuse('not_enough_ap');
+    earn(kingdom, -price * amount);
+    left ? shelf.set(code, left) : shelf.delete(code);
+    kingdom.give(code, amount);
+    tellMembers(own(kingdom), '/alliance/shop/update', {}, kingdom);
+    return {};
+  },
+  '/alliance/shop/supply/list': ({ kingdom }) => ({
+    items: GOODS.map(({ code, ap_1, ap_2 }) => ({ code, amount: -1, ap_1, ap_2 })),
+    ap: hallsOf(leads(kingdom), kingdom.game).supplies,
+  }),
+  '/alliance/shop/supply'({ kingdom, ask: { code, amount } }) {
+    const halls = hallsOf(leads(kingdom), kingdom.game);
+    const { ap_1: price } = priced(code);
+    if (price * amount > halls.supplies) throw refuse('not_enough_ap');
+    halls.supplies -= price * amount;
+    halls.shelf.set(code, (halls.shelf.get(code) || 0) + amount);
+    tellMembers(own(kingdom), '/alliance/shop/update', {}, kingdom);
+    return {};
+  },
+};
