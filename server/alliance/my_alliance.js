@@ -8,7 +8,7 @@ const parts = [
   require('./gifts'),
   require('./joining'),
   require('./alliance_research_requests'),
-  require('./ranks_and_votes'),
+  require('./votes'),
 ];
 
 function remind(kingdom) {
