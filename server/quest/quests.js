@@ -7,7 +7,7 @@ const { refuse } = require('../services/refuse');
 const { count, ever, since, periodOf } = require('./deeds');
 const dragons = require('../chain/dragons');
 const events = require('./events');
-const { endHunts } = require('./prize_games');
+const { endHunts } = require('./treasure_hunt');
 const { award } = require('../social/mail_box');
 
 const RUN = 1;

@@ -1,44 +1,14 @@
 'use strict';
 // The feast of the season. Players find its pieces when they hunt, gather, train and harvest, and give
-// them to the feast or trade them at its market.
-const { since } = require('./deeds');
+// them to the feast, which has gifts for them, or trade them at its market.
+const { refuse } = require('../services/refuse');
 const { award } = require('../social/mail_box');
+const { goods } = require('../social/mail_parts');
 const { abilities, find, A, R } = require('../state/tables');
+const { since } = require('./deeds');
+const { season, listOf } = require('./seasons');
 
 const FARM = 40100202;
-
-// By month: the feast's list of tasks, its market, and its piece
-const FEASTS = {
-  valentine: { gathering: 601088, market: 608, piece: 10104149, offer: 80803301 },
-  birthday: { gathering: 601085, market: 606, piece: 10104139, offer: 80802201 },
-  lanterns: { gathering: 601034, market: 603, piece: 10104131, offer: 80800601 },
-  winter: { gathering: 601035, market: 604, piece: 10104132, offer: 80801601 },
-};
-const YEAR = [
-  'winter',
-  'valentine',
-  'valentine',
-  'birthday',
-  'birthday',
-  'birthday',
-  'birthday',
-  'birthday',
-  'lanterns',
-  'lanterns',
-  'lanterns',
-  'winter',
-];
-
-function season({ game }) {
-  const now = new Date(game.now());
-  const [year, month] = [now.getUTCFullYear(), now.getUTCMonth()];
-  const name = YEAR[month];
-  let [first, last] = [month, month];
-  while (YEAR[(first + 11) % 12] === name) first--;
-  while (YEAR[(last + 1) % 12] === name) last++;
-  const start = Date.UTC(year, first);
-  return { ...FEASTS[name], key: `${name}${start}`, start, end: Date.UTC(year, last + 1) };
-}
 
 const done = deeds => ({
   hunts: deeds('monster'),
@@ -123,8 +93,6 @@ function leftovers(feast) {
   ];
 }
 
-const listOf = ({ key }) => FEASTS[key.replace(/\d+/, '')].gathering;
-
 // The player's feast. A new one begins as soon as its season does, whoever looks first.
 function feastOf(kingdom) {
   const { key } = season(kingdom);
@@ -174,8 +142,110 @@ function give(kingdom, code, amount) {
   return payPieces(kingdom);
 }
 
-// What was bought for a feast that is over by now is good for the one that is on.
-const PIECES = Object.values(FEASTS).map(({ piece }) => piece);
-const renew = (kingdom, [code, amount]) => [PIECES.includes(code) ? season(kingdom).piece : code, amount];
+const PREMIUM = 300; // what opens the better gifts
 
-module.exports = { season, feastOf, payPieces, give, renew, LEVELS, road, BOXES, reached };
+function feastBoard(kingdom) {
+  const feast = Object.assign(feastOf(kingdom), { isUnseen: false });
+  const { level, left } = reached(feast);
+  const need = LEVELS[level] || 0;
+  return {
+    rootEventId: feast.key,
+    total: LEVELS.reduce((a, b) => a + b, 0),
+    point: feast.given,
+    num: kingdom.count(season(kingdom).piece),
+    level,
+    totalNeed: need,
+    need: need && need - left,
+    unlock: { premium: feast.premium, cost: PREMIUM, package: false },
+    rewards: road.map((items, i) => ({
+      level: i + 1,
+      items: goods(items),
+      claimed: [0, 1].map(slot => feast.claimed.has(`${i + 1}/${slot}`)),
+      unlocked: feast.premium,
+      status: i < level ? 0 : i === level ? 1 : 2,
+    })),
+  };
+}
+
+function takeGift(kingdom, level, slot) {
+  const feast = feastOf(kingdom);
+  const gift = `${level}/${slot}`;
+  if (
+    ![0, 1].includes(slot) ||
+    !(level >= 1 && level <= reached(feast).level) ||
+    feast.claimed.has(gift) ||
+    (slot && !feast.premium)
+  )
+    return false;
+  feast.claimed.add(gift);
+  for (const prize of slot ? road[level - 1].slice(1) : road[level - 1].slice(0, 1)) kingdom.give(...prize);
+  return true;
+}
+
+const foundPieces = kingdom => feastOf(kingdom).paid;
+
+module.exports = {
+  payPieces,
+  give,
+
+  '/event/gathering/dashboard': ({ kingdom }) => ({ dashboard: feastBoard(kingdom) }),
+
+  // Gives the feast one piece, or with an amount of 0 all pieces, as far as there are
+  // levels left.
+  '/event/gathering/use'({ kingdom, ask }) {
+    const { piece } = season(kingdom);
+    const { total, point, num } = feastBoard(kingdom);
+    const amount = Math.min(ask.amount === 0 ? num : 1, total - point);
+    if (point >= total) throw refuse('max_level');
+    if (!num) throw refuse('insufficient_items', { insufficientItems: [{ code: piece, amount: 1 }] });
+    kingdom.give(piece, -amount);
+    feastOf(kingdom).given += amount;
+    return { dashboard: feastBoard(kingdom) };
+  },
+
+  '/event/gathering/claim'({ kingdom, ask }) {
+    if (!takeGift(kingdom, ask.level, ask.slot)) throw refuse('not_complete');
+    return {};
+  },
+
+  '/event/gathering/claim/all'({ kingdom }) {
+    const taken = road.flatMap((_, i) => [0, 1].map(slot => takeGift(kingdom, i + 1, slot)));
+    if (!taken.some(Boolean)) throw refuse('not_complete');
+    return {};
+  },
+
+  '/event/gathering/unlock/premium'({ kingdom }) {
+    const feast = feastOf(kingdom);
+    if (feast.premium) throw refuse('already_open');
+    if (feast.isUnseen) throw refuse('no_event'); // he meant the last one
+    kingdom.spend(PREMIUM);
+    feast.premium = true;
+    return {};
+  },
+
+  '/event/gathering/bonusRewards'({ kingdom }) {
+    const point = foundPieces(kingdom);
+    const { boxes } = feastOf(kingdom);
+    return {
+      point,
+      maxPoint: BOXES.at(-1)[0],
+      bonusRewards: BOXES.map(([need, list], i) => ({ level: i + 1, need, rewards: goods(list) })),
+      rewardPoints: BOXES.map(([need, list], i) => ({
+        level: i + 1,
+        point: need,
+        status: boxes.has(i + 1) ? 3 : point >= need ? 2 : 1,
+        rewards: goods(list),
+      })),
+    };
+  },
+
+  '/event/gathering/bonusRewards/claim'({ kingdom, ask }) {
+    const box = BOXES[ask.level - 1];
+    const { boxes } = feastOf(kingdom);
+    if (boxes.has(ask.level)) throw refuse('claimed');
+    if (!box || foundPieces(kingdom) < box[0]) throw refuse('not_complete');
+    boxes.add(ask.level);
+    for (const prize of box[1]) kingdom.give(...prize);
+    return { level: ask.level };
+  },
+};

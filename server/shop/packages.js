@@ -8,10 +8,10 @@ const { offers } = require('../content/tables/shop');
 const { earn } = require('../chain/invited_friends');
 const lands = require('../chain/lands');
 const { refuse } = require('../services/refuse');
-const { season, renew } = require('../quest/season_feast');
+const { season, renew } = require('../quest/seasons');
 const { MAIL, PART, goods } = require('../social/mail_parts');
 const { treat } = require('../alliance/gifts');
-const { huntOffers } = require('../quest/prize_games');
+const { huntOffers } = require('../quest/treasure_hunt');
 
 const SHELVES = [15, 2, 3, 4, 5, 6, 7, 9, 10, 13]; // the tabs of the shop
 const BLUE = 13;

@@ -4,7 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const puzzle = require('../../server/puzzle/puzzle');
-const { season } = require('../../server/quest/season_feast');
+const { season } = require('../../server/quest/seasons');
 const { tables, rewards } = require('../../server/state/tables');
 
 const DAY = 86400 * 1000;

@@ -5,7 +5,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { open } = require('../../server/quest/chests');
 const { pay } = require('../../server/shop/packages');
-const { season } = require('../../server/quest/season_feast');
+const { season } = require('../../server/quest/seasons');
 const { tables, abilities, rewards, A } = require('../../server/state/tables');
 
 const CRYSTAL = 10100005;

@@ -6,7 +6,7 @@ const assert = require('node:assert/strict');
 const { tell } = require('../../server/state/news');
 const guest = require('./guest');
 const start = require('../../server/data/new_kingdom.json');
-const { season } = require('../../server/quest/season_feast');
+const { season } = require('../../server/quest/seasons');
 const { tables, needs, rewards } = require('../../server/state/tables');
 
 const [FARM, BARRACKS, WALL] = [40100202, 40100201, 8]; // the last one is a place

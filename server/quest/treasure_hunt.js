@@ -1,19 +1,16 @@
 'use strict';
-// Games of chance and feasts: the treasure hunt, the wheel, free chests, and the season's gifts.
-const { on } = require('../state/news');
-const { tables, find, R, A } = require('../state/tables');
+// The treasure hunt: a board of chests each day, keys to a box, and gifts for those who open many in a week.
+const { tables, R } = require('../state/tables');
 const { refuse } = require('../services/refuse');
-const { season, feastOf, LEVELS, road, BOXES, reached } = require('./season_feast');
 const { award } = require('../social/mail_box');
-const { open } = require('./chests');
+const { periodOf } = require('./deeds');
 
 const DAY = 86400 * 1000;
 const iso = time => new Date(time).toISOString();
 const today = ({ game }) => Math.floor(game.now() / DAY);
+const week = ({ game }) => periodOf('weekly', game.now()).end;
 const roll = sides => Math.floor(Math.random() * sides);
 const item = ([code, amount]) => ({ code, amount });
-
-// --- the treasure hunt
 
 const [NORMAL, PLATINUM] = [80802702, 80802701];
 const BLUE = 10104144;
@@ -106,8 +103,6 @@ function huntOffers(kingdom) {
     },
   ];
 }
-
-const week = kingdom => (Math.floor((today(kingdom) - 4) / 7) + 1) * 7 * DAY + 4 * DAY;
 
 const newBoard = code => HUNTS[code].prizes.map(() => null); // what was found, by chest
 
@@ -220,156 +215,10 @@ function asked(kingdom, ask) {
   return state;
 }
 
-// --- the feast of the season
-
-const PREMIUM = 300; // what opens the better gifts
-
-function feastBoard(kingdom) {
-  const feast = Object.assign(feastOf(kingdom), { isUnseen: false });
-  const { level, left } = reached(feast);
-  const need = LEVELS[level] || 0;
-  return {
-    rootEventId: feast.key,
-    total: LEVELS.reduce((a, b) => a + b, 0),
-    point: feast.given,
-    num: kingdom.count(season(kingdom).piece),
-    level,
-    totalNeed: need,
-    need: need && need - left,
-    unlock: { premium: feast.premium, cost: PREMIUM, package: false },
-    rewards: road.map((items, i) => ({
-      level: i + 1,
-      items: items.map(item),
-      claimed: [0, 1].map(slot => feast.claimed.has(`${i + 1}/${slot}`)),
-      unlocked: feast.premium,
-      status: i < level ? 0 : i === level ? 1 : 2,
-    })),
-  };
-}
-
-function takeGift(kingdom, level, slot) {
-  const feast = feastOf(kingdom);
-  const gift = `${level}/${slot}`;
-  if (
-    ![0, 1].includes(slot) ||
-    !(level >= 1 && level <= reached(feast).level) ||
-    feast.claimed.has(gift) ||
-    (slot && !feast.premium)
-  )
-    return false;
-  feast.claimed.add(gift);
-  for (const prize of slot ? road[level - 1].slice(1) : road[level - 1].slice(0, 1)) kingdom.give(...prize);
-  return true;
-}
-
-const foundPieces = kingdom => feastOf(kingdom).paid;
-
-// --- the wheel: the prizes as they are painted, clockwise from the top. The first is the great one.
-
-const WHEEL = [
-  [10104142, 1, 2],
-  [10101002, 1, 10],
-  [10104024, 3, 14],
-  [10103004, 1, 14],
-  [10104025, 1, 10],
-  [10101014, 1, 12],
-  [10101004, 1, 3],
-  [10103003, 1, 16],
-  [10102026, 1, 8],
-  [10101023, 1, 12],
-];
-const [DOV, SPIN] = [10104137, 10000]; // how many a spin takes
-const SPINS = 5; // paid ones a day
-const SHARES = ['facebook', 'twitter', 'follow', 'discord'];
-
-function wheelOf(kingdom) {
-  const state = (kingdom.wheel ||= { shared: new Set() });
-  if (state.day !== today(kingdom)) Object.assign(state, { day: today(kingdom), free: 1, left: SPINS });
-  return state;
-}
-const wheelBoard = kingdom => {
-  const { free, left, day } = wheelOf(kingdom);
-  return {
-    remain: free + left,
-    next: iso((day + 1) * DAY),
-    freePickRemain: free > 0,
-    dsa: kingdom.count(DOV),
-  };
-};
-
-function spin(kingdom) {
-  const state = wheelOf(kingdom);
-  if (state.free) state.free--;
-  else if (!state.left) throw refuse('no_roulette_spin');
-  else if (kingdom.count(DOV) < SPIN) throw refuse('not_enough_dsa');
-  else {
-    state.left--;
-    kingdom.give(DOV, -SPIN);
-  }
-  let weight = roll(WHEEL.reduce((sum, [, , chance]) => sum + chance, 0));
-  const target = WHEEL.findIndex(([, , chance]) => (weight -= chance) < 0);
-  const prize = WHEEL[target];
-  kingdom.give(prize[0], prize[1]);
-  return { target, item: item(prize), dashboard: wheelBoard(kingdom) };
-}
-
-// --- free chests
-
-const CHESTS = [
-  ['silver', 10104024, 300 * 1000],
-  ['gold', 10104025, 2 * DAY],
-  ['platinum', 10104142, 7 * DAY],
-];
-const FIRST_TREASURE = [10503001, 1];
-
-// They are counted by the day.
-function freeChests({ freeChest, game }) {
-  const day = Math.floor(game.now() / DAY);
-  for (const state of Object.values(freeChest)) if (state.day !== day) Object.assign(state, { day, num: 0 });
-  return freeChest;
-}
-on({
-  newKingdom(kingdom) {
-    kingdom.freeChest = { silver: { num: 0 }, gold: { num: 0 }, platinum: { num: 0 } };
-  },
-  record: kingdom => ({ freeChest: freeChests(kingdom) }),
-});
-
-function openFree(kingdom, type) {
-  const [name, code, pause] = CHESTS[type] || [];
-  const state = freeChests(kingdom)[name];
-  if (!state) throw refuse('no_free_chest');
-  if (
-    Date.parse(state.next) > kingdom.game.now() ||
-    (name === 'silver' && state.num >= Math.floor(kingdom.boost([A.free_chest], 0)))
-  )
-    throw refuse('no_free_chest');
-  const isFirst = !state.next;
-  const gains = new Map(name === 'gold' && isFirst ? [FIRST_TREASURE] : []);
-  while (gains.size < 3)
-    for (const [thing, amount] of open(code, 1, kingdom.level))
-      if (gains.size < 5 || gains.has(thing)) gains.set(thing, (gains.get(thing) || 0) + amount);
-  Object.assign(state, { num: state.num + 1, next: iso(kingdom.game.now() + pause / kingdom.game.fast) });
-  for (const gain of gains) kingdom.give(...gain);
-  return { gainItems: [...gains].map(item), freeChest: kingdom.freeChest };
-}
-
-const openThisWeek = ({ kingdom }) => ({
-  event: {
-    isOpen: true,
-    isOnline: true,
-    startDate: iso(week(kingdom) - 7 * DAY),
-    endDate: iso(week(kingdom)),
-    time: 0,
-    alarm: false,
-  },
-});
-
 module.exports = {
   huntOffers,
   endHunts,
 
-  '/event/treasureHunt/open': openThisWeek,
   '/event/treasureHunt/dashboard'({ kingdom }) {
     huntOf(kingdom).isUnseen = false;
     return { dashboard: dashboard(kingdom) };
@@ -419,81 +268,4 @@ module.exports = {
     kingdom.give(...prize);
     return { item: item(prize), dashboard: dashboard(kingdom) };
   },
-
-  '/event/gathering/dashboard': ({ kingdom }) => ({ dashboard: feastBoard(kingdom) }),
-
-  // Gives the feast one piece, or with an amount of 0 all pieces, as far as there are
-  // levels left.
-  '/event/gathering/use'({ kingdom, ask }) {
-    const { piece } = season(kingdom);
-    const { total, point, num } = feastBoard(kingdom);
-    const amount = Math.min(ask.amount === 0 ? num : 1, total - point);
-    if (point >= total) throw refuse('max_level');
-    if (!num) throw refuse('insufficient_items', { insufficientItems: [{ code: piece, amount: 1 }] });
-    kingdom.give(piece, -amount);
-    feastOf(kingdom).given += amount;
-    return { dashboard: feastBoard(kingdom) };
-  },
-
-  '/event/gathering/claim'({ kingdom, ask }) {
-    if (!takeGift(kingdom, ask.level, ask.slot)) throw refuse('not_complete');
-    return {};
-  },
-
-  '/event/gathering/claim/all'({ kingdom }) {
-    const taken = road.flatMap((_, i) => [0, 1].map(slot => takeGift(kingdom, i + 1, slot)));
-    if (!taken.some(Boolean)) throw refuse('not_complete');
-    return {};
-  },
-
-  '/event/gathering/unlock/premium'({ kingdom }) {
-    const feast = feastOf(kingdom);
-    if (feast.premium) throw refuse('already_open');
-    if (feast.isUnseen) throw refuse('no_event'); // he meant the last one
-    kingdom.spend(PREMIUM);
-    feast.premium = true;
-    return {};
-  },
-
-  '/event/gathering/bonusRewards'({ kingdom }) {
-    const point = foundPieces(kingdom);
-    const { boxes } = feastOf(kingdom);
-    return {
-      point,
-      maxPoint: BOXES.at(-1)[0],
-      bonusRewards: BOXES.map(([need, list], i) => ({ level: i + 1, need, rewards: list.map(item) })),
-      rewardPoints: BOXES.map(([need, list], i) => ({
-        level: i + 1,
-        point: need,
-        status: boxes.has(i + 1) ? 3 : point >= need ? 2 : 1,
-        rewards: list.map(item),
-      })),
-    };
-  },
-
-  '/event/gathering/bonusRewards/claim'({ kingdom, ask }) {
-    const box = BOXES[ask.level - 1];
-    const { boxes } = feastOf(kingdom);
-    if (boxes.has(ask.level)) throw refuse('claimed');
-    if (!box || foundPieces(kingdom) < box[0]) throw refuse('not_complete');
-    boxes.add(ask.level);
-    for (const prize of box[1]) kingdom.give(...prize);
-    return { level: ask.level };
-  },
-
-  '/event/roulette/open': openThisWeek,
-  '/event/roulette/dashboard': ({ kingdom }) => ({ dashboard: wheelBoard(kingdom) }),
-  '/event/roulette/spin': ({ kingdom }) => spin(kingdom),
-  '/event/roulette/checkShare'({ kingdom, ask }) {
-    const state = wheelOf(kingdom);
-    const needsAddress = ['facebook', 'twitter'].includes(ask.type);
-    const share = `${state.day}/${ask.type}`;
-    if (needsAddress && !/^https?:\/\/\S+$/.test(ask.url)) throw refuse('roulette_link');
-    if (!SHARES.includes(ask.type) || state.shared.has(share)) throw refuse('roulette_share');
-    state.shared.add(share);
-    state.free++;
-    return { dashboard: wheelBoard(kingdom) };
-  },
-
-  '/item/freechest': ({ kingdom, ask }) => openFree(kingdom, ask.type),
 };

@@ -1,0 +1,54 @@
+'use strict';
+// The chests that open for nothing: silver ones every few minutes, a gold and a platinum one now and then.
+const { on } = require('../state/news');
+const { A } = require('../state/tables');
+const { refuse } = require('../services/refuse');
+const { goods } = require('../social/mail_parts');
+const { open } = require('./chests');
+
+const DAY = 86400 * 1000;
+const CHESTS = [
+  ['silver', 10104024, 300 * 1000],
+  ['gold', 10104025, 2 * DAY],
+  ['platinum', 10104142, 7 * DAY],
+];
+const FIRST_TREASURE = [10503001, 1];
+
+// They are counted by the day.
+function freeChests({ freeChest, game }) {
+  const day = Math.floor(game.now() / DAY);
+  for (const state of Object.values(freeChest)) if (state.day !== day) Object.assign(state, { day, num: 0 });
+  return freeChest;
+}
+on({
+  newKingdom(kingdom) {
+    kingdom.freeChest = { silver: { num: 0 }, gold: { num: 0 }, platinum: { num: 0 } };
+  },
+  record: kingdom => ({ freeChest: freeChests(kingdom) }),
+});
+
+function openFree(kingdom, type) {
+  const [name, code, pause] = CHESTS[type] || [];
+  const state = freeChests(kingdom)[name];
+  if (!state) throw refuse('no_free_chest');
+  if (
+    Date.parse(state.next) > kingdom.game.now() ||
+    (name === 'silver' && state.num >= Math.floor(kingdom.boost([A.free_chest], 0)))
+  )
+    throw refuse('no_free_chest');
+  const isFirst = !state.next;
+  const gains = new Map(name === 'gold' && isFirst ? [FIRST_TREASURE] : []);
+  while (gains.size < 3)
+    for (const [thing, amount] of open(code, 1, kingdom.level))
+      if (gains.size < 5 || gains.has(thing)) gains.set(thing, (gains.get(thing) || 0) + amount);
+  Object.assign(state, {
+    num: state.num + 1,
+    next: new Date(kingdom.game.now() + pause / kingdom.game.fast).toISOString(),
+  });
+  for (const gain of gains) kingdom.give(...gain);
+  return { gainItems: goods([...gains]), freeChest: kingdom.freeChest };
+}
+
+module.exports = {
+  '/item/freechest': ({ kingdom, ask }) => openFree(kingdom, ask.type),
+};

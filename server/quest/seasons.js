@@ -1,0 +1,44 @@
+'use strict';
+// The seasons: each has its feast, with tasks, a market, an offer in the shop and a piece to find.
+
+// The feast's list of tasks, its market, its piece and its offer
+const FEASTS = {
+  valentine: { gathering: 601088, market: 608, piece: 10104149, offer: 80803301 },
+  birthday: { gathering: 601085, market: 606, piece: 10104139, offer: 80802201 },
+  lanterns: { gathering: 601034, market: 603, piece: 10104131, offer: 80800601 },
+  winter: { gathering: 601035, market: 604, piece: 10104132, offer: 80801601 },
+};
+const YEAR = [
+  'winter',
+  'valentine',
+  'valentine',
+  'birthday',
+  'birthday',
+  'birthday',
+  'birthday',
+  'birthday',
+  'lanterns',
+  'lanterns',
+  'lanterns',
+  'winter',
+];
+
+function season({ game }) {
+  const now = new Date(game.now());
+  const [year, month] = [now.getUTCFullYear(), now.getUTCMonth()];
+  const name = YEAR[month];
+  let [first, last] = [month, month];
+  while (YEAR[(first + 11) % 12] === name) first--;
+  while (YEAR[(last + 1) % 12] === name) last++;
+  const start = Date.UTC(year, first);
+  return { ...FEASTS[name], key: `${name}${start}`, start, end: Date.UTC(year, last + 1) };
+}
+
+// The list of tasks of a season that may be over
+const listOf = ({ key }) => FEASTS[key.replace(/\d+/, '')].gathering;
+
+// What was bought for a feast that is over by now is good for the one that is on.
+const PIECES = Object.values(FEASTS).map(({ piece }) => piece);
+const renew = (kingdom, [code, amount]) => [PIECES.includes(code) ? season(kingdom).piece : code, amount];
+
+module.exports = { season, listOf, renew };

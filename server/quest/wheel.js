@@ -1,0 +1,69 @@
+'use strict';
+// The wheel of fortune: a free spin a day, one more for each place where the player shares the game, and paid ones.
+const { refuse } = require('../services/refuse');
+
+const DAY = 86400 * 1000;
+const today = ({ game }) => Math.floor(game.now() / DAY);
+
+// The prizes as they are painted, clockwise from the top, with their chances. The first is the great one.
+const WHEEL = [
+  [10104142, 1, 2],
+  [10101002, 1, 10],
+  [10104024, 3, 14],
+  [10103004, 1, 14],
+  [10104025, 1, 10],
+  [10101014, 1, 12],
+  [10101004, 1, 3],
+  [10103003, 1, 16],
+  [10102026, 1, 8],
+  [10101023, 1, 12],
+];
+const [DOV, SPIN] = [10104137, 10000]; // how many a spin takes
+const SPINS = 5; // paid ones a day
+const SHARES = ['facebook', 'twitter', 'follow', 'discord'];
+
+function wheelOf(kingdom) {
+  const state = (kingdom.wheel ||= { shared: new Set() });
+  if (state.day !== today(kingdom)) Object.assign(state, { day: today(kingdom), free: 1, left: SPINS });
+  return state;
+}
+const wheelBoard = kingdom => {
+  const { free, left, day } = wheelOf(kingdom);
+  return {
+    remain: free + left,
+    next: new Date((day + 1) * DAY).toISOString(),
+    freePickRemain: free > 0,
+    dsa: kingdom.count(DOV),
+  };
+};
+
+function spin(kingdom) {
+  const state = wheelOf(kingdom);
+  if (state.free) state.free--;
+  else if (!state.left) throw refuse('no_roulette_spin');
+  else if (kingdom.count(DOV) < SPIN) throw refuse('not_enough_dsa');
+  else {
+    state.left--;
+    kingdom.give(DOV, -SPIN);
+  }
+  let weight = Math.floor(Math.random() * WHEEL.reduce((sum, [, , chance]) => sum + chance, 0));
+  const target = WHEEL.findIndex(([, , chance]) => (weight -= chance) < 0);
+  const [code, amount] = WHEEL[target];
+  kingdom.give(code, amount);
+  return { target, item: { code, amount }, dashboard: wheelBoard(kingdom) };
+}
+
+module.exports = {
+  '/event/roulette/dashboard': ({ kingdom }) => ({ dashboard: wheelBoard(kingdom) }),
+  '/event/roulette/spin': ({ kingdom }) => spin(kingdom),
+  '/event/roulette/checkShare'({ kingdom, ask }) {
+    const state = wheelOf(kingdom);
+    const needsAddress = ['facebook', 'twitter'].includes(ask.type);
+    const share = `${state.day}/${ask.type}`;
+    if (needsAddress && !/^https?:\/\/\S+$/.test(ask.url)) throw refuse('roulette_link');
+    if (!SHARES.includes(ask.type) || state.shared.has(share)) throw refuse('roulette_share');
+    state.shared.add(share);
+    state.free++;
+    return { dashboard: wheelBoard(kingdom) };
+  },
+};
