@@ -1,28 +1,18 @@
 'use strict';
-// Packages for money: what is on the shelves, how often it can be bought, and purchases. The server
-// delivers each purchase once, however often it is told of it.
-const { randomBytes } = require('crypto');
-const { sites } = require('../net/web_pages');
+// Packages: what is in them, how often each can be bought, and how it comes to the player.
 const { tables, columns } = require('../state/tables');
 const { offers } = require('../content/tables/shop');
-const { earn } = require('../chain/invited_friends');
-const lands = require('../chain/lands');
+const invitedFriends = require('../chain/invited_friends');
 const { refuse } = require('../services/refuse');
 const { season, renew } = require('../quest/seasons');
 const { MAIL, PART, goods } = require('../social/mail_parts');
 const { treat } = require('../alliance/gifts');
-const { huntOffers } = require('../quest/treasure_hunt');
 
-const SHELVES = [15, 2, 3, 4, 5, 6, 7, 9, 10, 13]; // the tabs of the shop
 const BLUE = 13;
-const RECOMMENDED = 80300101;
 const TIMED = [80800101];
 const HOURS = 72; // after the kingdom's first day
 const DAY = 86400 * 1000;
 const PRICES = [0, 0.99, 4.99, 9.99, 19.99, 49.99, 99.99, 199.99, 299.99, 499.99];
-const STORES = ['playstore', 'card', 'paypalpay'];
-const PURSES = { osvavoucher: 2500 }; // what a new kingdom has there
-const ON_LAND = { __proto__: null, dai: 'token', osvaonland: 'osva' }; // these lie on its lands
 const TREATS = { small: 10105001, large: 10105003 }; // for the buyer's friends
 const NEWS = { subscription: 13, free: 17 }; // places of the red dots
 
@@ -30,12 +20,8 @@ const byCode = new Map(offers.map(sold => [sold.code, sold]));
 const contents = new Map(tables.pkg.map(row => [row.code, columns(row, 'item_code_#', 'item_amount_#')]));
 
 // What a kingdom has bought, and with what it can pay
+const PURSES = { osvavoucher: 2500 }; // what a new kingdom has there
 const bookOf = kingdom => (kingdom.book ||= { bought: new Map(), running: new Map(), purse: { ...PURSES } });
-// Purchases by their pay code, with the receipts of purchases that were delivered
-const purchasesOf = kingdom => (bookOf(kingdom).purchases ||= new Map());
-const receiptsOf = kingdom => (bookOf(kingdom).receipts ||= new Set());
-
-// --- shelves
 
 // Some offers come again each day, or after some days; others can be bought only so often in all.
 const period = ({ daily, every }) => (every || (daily ? 1 : 0)) * DAY;
@@ -110,10 +96,6 @@ function offer(kingdom, sold) {
 const isTimed = (kingdom, { code }) => TIMED.includes(code) || code === season(kingdom).offer;
 const isOn = (kingdom, sold) =>
   sold.type !== 8 || (isTimed(kingdom, sold) && expires(kingdom, sold) > kingdom.game.now());
-const shelf = (kingdom, type) =>
-  offers
-    .filter(sold => sold.type === type && isOn(kingdom, sold) && (type !== 8 || left(kingdom, sold)))
-    .map(sold => offer(kingdom, sold));
 
 function find(kingdom, id) {
   const sold = byCode.get(Number(String(id).split('-pkg')[1]));
@@ -134,8 +116,6 @@ function tellNews(kingdom) {
   kingdom.showDot(NEWS.free, Number(free));
   kingdom.showDot(NEWS.subscription, due);
 }
-
-// --- giving
 
 function subscribe(kingdom, itemCode) {
   const sold = offers.find(({ sealed }) => sealed && sealed === itemCode);
@@ -158,7 +138,7 @@ function deliver(kingdom, sold) {
     else running.set(sold.code, { started: kingdom.game.now(), days: sold.days, claimed: -1 - due });
   }
   for (const [code, amount] of gains) kingdom.give(code, amount);
-  if (klayOf(sold)) earn(kingdom, klayOf(sold));
+  if (klayOf(sold)) invitedFriends.earn(kingdom, klayOf(sold));
   kingdom.push('/pkg/update', offer(kingdom, sold));
   tellNews(kingdom);
   if (sold.costCode) treat(kingdom, PRICES[sold.costCode] < 9 ? TREATS.small : TREATS.large);
@@ -169,148 +149,17 @@ function deliver(kingdom, sold) {
     ]);
 }
 
-// --- paying
-
-// Vouchers are hundredths of a dollar, in the same single precision as in the game: 4.99 are 498.
-const priceIn = (payment, price) =>
-  payment === 'osvavoucher' ? Math.floor(Math.fround(Math.fround(price) * 100)) : price;
-
-function balance(kingdom, payment) {
-  if (ON_LAND[payment]) return lands.stored(kingdom, ON_LAND[payment]);
-  const { purse } = bookOf(kingdom);
-  return Object.hasOwn(purse, payment) ? purse[payment] : Infinity; // a page takes the money
-}
-function spend(kingdom, payment, amount) {
-  const { purse } = bookOf(kingdom);
-  if (ON_LAND[payment]) lands.spend(kingdom, ON_LAND[payment], amount);
-  else if (Object.hasOwn(purse, payment)) purse[payment] = Number((purse[payment] - amount).toFixed(2));
-}
-const POOR = { osvavoucher: 'no_osvavoucher', osvaonland: 'no_osva' };
-const mustAfford = (kingdom, payment, amount) => {
-  if (balance(kingdom, payment) < amount) throw refuse(POOR[payment] || 'no_dai');
-};
-
-// The page of a purchase outside the stores was opened.
-function pay(game, payCode) {
-  const purchase = [...game.kingdoms.values()]
-    .map(kingdom => purchasesOf(kingdom).get(payCode))
-    .find(Boolean);
-  if (!purchase) return false;
-  purchase.paid = true;
-  bringPaid([...game.kingdoms.values()].find(kingdom => purchasesOf(kingdom).has(payCode)));
-  game.secure();
-  return true;
-}
-
-// The device that opened a page asks for its purchase. When another login has followed, nobody may ever ask.
-const loginOf = ({ user }) => user.session?.token.slice(0, 8);
-function bringPaid(kingdom) {
-  const login = loginOf(kingdom);
-  for (const purchase of purchasesOf(kingdom).values()) {
-    const { code, cost, payment, paid, done, page } = purchase;
-    if (!login || !page || page === login || !paid || done || balance(kingdom, payment) < cost) continue;
-    spend(kingdom, payment, cost);
-    purchase.done = true;
-    deliver(kingdom, byCode.get(code));
-    kingdom.game.secure();
-  }
-}
-
-// Whoever hears this forgets the purchase, so it must be kept by now.
-function delivered({ game }) {
-  game.secure();
-  return refuse('duplicated_receipt');
-}
-
-function settle(kingdom, receipt, act) {
-  if (!receipt) throw refuse('fail_verify');
-  if ([...kingdom.game.kingdoms.values()].some(one => receiptsOf(one).has(receipt))) throw delivered(kingdom);
-  act();
-  receiptsOf(kingdom).add(receipt);
-  kingdom.game.secure();
-  return {};
-}
-
-sites({
-  '/pay.html': (say, game, query) => [
-    say('page_payment'),
-    say(pay(game, query.get('code')) ? 'page_paid' : 'page_not_for_sale'),
-  ],
-});
-
 module.exports = {
-  pay,
+  PRICES,
+  byCode,
+  bookOf,
+  left,
+  offer,
+  isOn,
+  find,
+  tellNews,
+  deliver,
   subscribe,
-
-  '/pkg/type/list': () => ({ pkgTypes: SHELVES.map(pkgType => ({ pkgType })) }),
-
-  '/pkg/recommend'({ kingdom }) {
-    tellNews(kingdom);
-    return { recommends: [offer(kingdom, byCode.get(RECOMMENDED))] };
-  },
-
-  '/pkg/list'({ kingdom, ask, game, path }) {
-    if (!offers.some(({ type }) => type === ask.pkgType)) throw game.noRule(`${path} ${ask.pkgType}`);
-    bringPaid(kingdom);
-    return {
-      pkgs:
-        ask.pkgType === 8
-          ? [...huntOffers(kingdom), ...shelf(kingdom, 8).reverse()]
-          : shelf(kingdom, ask.pkgType),
-    };
-  },
-
-  '/pkg/remains'({ ask }) {
-    if (!byCode.has(ask.pkgCode)) throw refuse('no_package');
-    return { pkgCode: ask.pkgCode, totalInventory: 1000, salesAvail: 250 };
-  },
-
-  '/pkg/payment': () => ({
-    payments: ['playstore', 'card', 'dai', 'osvaonland', 'osvavoucher', 'ethereum'],
-    usd2osva: 1,
-  }),
-  '/land/unclaimed': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'dai') }),
-  '/land/unclaimedOsva': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'osvaonland') }),
-  '/item/osvavoucher': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'osvavoucher') }),
-
-  '/pkg/purchase/start'({ kingdom, ask, game }) {
-    const sold = find(kingdom, ask.kingdomPkgId);
-    const cost = priceIn(ask.payment, PRICES[sold.costCode]);
-    if (!sold.costCode || !isOn(kingdom, sold)) throw refuse('no_package');
-    if (!left(kingdom, sold)) throw refuse('sold_out');
-    mustAfford(kingdom, ask.payment, cost);
-    const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0');
-    const byPage = !STORES.includes(ask.payment) && !['osvaonland', 'osvavoucher'].includes(ask.payment);
-    purchasesOf(kingdom).set(payCode, {
-      code: sold.code,
-      cost,
-      payment: ask.payment,
-      paid: !byPage,
-      ...(byPage ? { page: loginOf(kingdom) } : {}),
-    });
-    game.secure();
-    return { payCode, ...(byPage ? { url: `${game.address}/pay.html?code=${payCode}` } : {}) };
-  },
-
-  '/pkg/purchase/confirm'({ kingdom, ask }) {
-    const purchase = purchasesOf(kingdom).get(ask.payCode);
-    const sold = byCode.get(purchase?.code);
-    if (!sold || !purchase.paid || ask.costCode !== sold.costCode) throw refuse('fail_verify');
-    if (purchase.done) throw delivered(kingdom);
-    mustAfford(kingdom, purchase.payment, purchase.cost); // it may be collected meanwhile
-    return settle(kingdom, ask.token, () => {
-      spend(kingdom, purchase.payment, purchase.cost);
-      purchase.done = true;
-      deliver(kingdom, sold);
-    });
-  },
-
-  // The store knows of a purchase for which the game has no record any more.
-  '/pkg/purchase/consume'({ kingdom, ask }) {
-    const sold = offers.find(({ sku }) => sku === ask.sku);
-    if (!sold || ask.costCode !== sold.costCode) throw refuse('fail_verify');
-    return settle(kingdom, ask.token, () => deliver(kingdom, sold));
-  },
 
   '/pkg/dailyFree/claim'({ kingdom, ask }) {
     const sold = find(kingdom, ask.pkgId);
@@ -329,7 +178,7 @@ module.exports = {
     const [, [code, amount]] = contents.get(sold.code);
     const gain = Math.floor(amount / sold.days) * due;
     kingdom.give(code, gain);
-    if (klayOf(sold)) earn(kingdom, klayOf(sold));
+    if (klayOf(sold)) invitedFriends.earn(kingdom, klayOf(sold));
     kingdom.push('/pkg/update', offer(kingdom, sold));
     tellNews(kingdom);
     return { items: goods([[code, gain]]) };

@@ -4,7 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { open } = require('../../server/quest/chests');
-const { pay } = require('../../server/shop/packages');
+const { pay } = require('../../server/shop/purchases');
 const { season } = require('../../server/quest/seasons');
 const { tables, abilities, rewards, A } = require('../../server/state/tables');
 

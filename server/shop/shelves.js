@@ -1,0 +1,40 @@
+'use strict';
+// The shelves of the shop: which packages a player finds on each.
+const { offers } = require('../content/tables/shop');
+const { refuse } = require('../services/refuse');
+const { huntOffers } = require('../quest/treasure_hunt');
+const { byCode, left, offer, isOn, tellNews } = require('./packages');
+const { bringPaid } = require('./purchases');
+
+const SHELVES = [15, 2, 3, 4, 5, 6, 7, 9, 10, 13]; // the tabs of the shop
+const RECOMMENDED = 80300101;
+
+const shelf = (kingdom, type) =>
+  offers
+    .filter(sold => sold.type === type && isOn(kingdom, sold) && (type !== 8 || left(kingdom, sold)))
+    .map(sold => offer(kingdom, sold));
+
+module.exports = {
+  '/pkg/type/list': () => ({ pkgTypes: SHELVES.map(pkgType => ({ pkgType })) }),
+
+  '/pkg/recommend'({ kingdom }) {
+    tellNews(kingdom);
+    return { recommends: [offer(kingdom, byCode.get(RECOMMENDED))] };
+  },
+
+  '/pkg/list'({ kingdom, ask, game, path }) {
+    if (!offers.some(({ type }) => type === ask.pkgType)) throw game.noRule(`${path} ${ask.pkgType}`);
+    bringPaid(kingdom);
+    return {
+      pkgs:
+        ask.pkgType === 8
+          ? [...huntOffers(kingdom), ...shelf(kingdom, 8).reverse()]
+          : shelf(kingdom, ask.pkgType),
+    };
+  },
+
+  '/pkg/remains'({ ask }) {
+    if (!byCode.has(ask.pkgCode)) throw refuse('no_package');
+    return { pkgCode: ask.pkgCode, totalInventory: 1000, salesAvail: 250 };
+  },
+};
