@@ -25,25 +25,26 @@ class Chat extends Kept {
     Object.assign(this, { game, channels: new Map(), reports: new Map(), minds: new Map() });
   }
 
-  // The channel's name here; none when somebody else's ears are meant
-  open(reader, name) {
+  // Which channel a player means by this name; none when it is for others
+  channelOf(reader, name) {
     const text = String(name);
     if (text === `w${reader.worldId}` || (reader.allianceId && text === `a${reader.allianceId}`)) return text;
     const [a, b] = text[0] === 'p' ? text.slice(1).split('-') : [];
     return [a, b].includes(reader._id) && a !== b ? between(a, b) : null;
   }
-  hears(reader, channel) {
-    return this.open(reader, this.shown(reader, channel)) === channel;
+  canRead(reader, channel) {
+    return this.channelOf(reader, this.nameFor(reader, channel)) === channel;
   }
-  shown(reader, channel) {
+  // What this player calls a channel
+  nameFor(reader, channel) {
     return channel[0] === 'p' ? `p${reader._id}-${partner(channel, reader._id)}` : channel;
   }
-  // What neighbours say is kept as a sentence for all languages.
-  show(reader, { unseen, text, ...line }) {
+  // A line as this player reads it. What neighbours say is kept as a sentence for all languages.
+  lineFor(reader, { unseen, text, ...line }) {
     return {
       ...line,
       text: interpret(tongueTo(reader, { _id: line.fromId }), text),
-      channel: this.shown(reader, line.channel),
+      channel: this.nameFor(reader, line.channel),
     };
   }
 
@@ -51,7 +52,7 @@ class Chat extends Kept {
     if (!this.channels.has(channel)) this.channels.set(channel, []);
     return this.channels.get(channel);
   }
-  seen(reader, channel) {
+  linesFor(reader, channel) {
     return (this.channels.get(channel) || []).filter(({ unseen }) => !unseen?.has(reader._id));
   }
 
@@ -91,25 +92,25 @@ class Chat extends Kept {
     if (time) return line; // said long ago
     for (const listener of this.listeners(person, channel))
       if (!unseen?.has(listener._id))
-        this.game.push(listener, 'chat', '/chat/new', this.show(listener, line));
+        this.game.push(listener, 'chat', '/chat/new', this.lineFor(listener, line));
     return line;
   }
 
   // The newest lines, or the lines before `lastLogId`
   page(reader, channel, lastLogId) {
-    const lines = this.seen(reader, channel);
+    const lines = this.linesFor(reader, channel);
     const end = lastLogId ? lines.findIndex(({ _id }) => _id === lastLogId) : lines.length;
-    return lines.slice(Math.max(0, end - PAGE), Math.max(0, end)).map(line => this.show(reader, line));
+    return lines.slice(Math.max(0, end - PAGE), Math.max(0, end)).map(line => this.lineFor(reader, line));
   }
 
   // Personal channels in which this player has something to read
-  talks(reader) {
+  personalChannels(reader) {
     return [...this.channels.keys()].filter(
-      channel => channel[0] === 'p' && channel.includes(reader._id) && this.seen(reader, channel).length,
+      channel => channel[0] === 'p' && channel.includes(reader._id) && this.linesFor(reader, channel).length,
     );
   }
-  last(reader, channel) {
-    return this.seen(reader, channel).at(-1)?.registered || new Date(0).toISOString();
+  lastTime(reader, channel) {
+    return this.linesFor(reader, channel).at(-1)?.registered || new Date(0).toISOString();
   }
 
   // The player leaves a channel: he no longer sees what was said there until now.
@@ -117,26 +118,26 @@ class Chat extends Kept {
     for (const line of this.lines(channel)) (line.unseen ||= new Set()).add(reader._id);
   }
 
-  find(reader, id) {
+  findLine(reader, id) {
     const line = [...this.channels.keys()]
-      .filter(channel => this.hears(reader, channel))
-      .flatMap(channel => this.seen(reader, channel))
+      .filter(channel => this.canRead(reader, channel))
+      .flatMap(channel => this.linesFor(reader, channel))
       .find(({ _id }) => _id === id);
     if (!line) throw refuse('cant_find');
-    return this.show(reader, line);
+    return this.lineFor(reader, line);
   }
 
   // Whoever hears of a report may read it.
-  share(mail, channel) {
+  shareReport(mail, channel) {
     if (!isReport(mail)) throw refuse('cant_find');
     const shared = this.reports.get(mail._id) || { mail, channels: new Set() };
     shared.channels.add(channel);
     this.reports.set(mail._id, shared);
     if (this.reports.size > MOST_SHARED) this.reports.delete(this.reports.keys().next().value);
   }
-  report(reader, id) {
+  findReport(reader, id) {
     const { mail, channels } = this.reports.get(id) || {};
-    return mail && [...channels].some(channel => this.hears(reader, channel)) ? mail : null;
+    return mail && [...channels].some(channel => this.canRead(reader, channel)) ? mail : null;
   }
 }
 

@@ -16,8 +16,8 @@ function channels(kingdom) {
   const alliance = world.allianceOf(kingdom);
   const record = (channel, more) => ({
     _id: channel,
-    channel: chat.shown(kingdom, channel),
-    time: chat.last(kingdom, channel),
+    channel: chat.nameFor(kingdom, channel),
+    time: chat.lastTime(kingdom, channel),
     ...more,
   });
   for (const channel of [`w${worldId}`, ...(alliance ? [`a${alliance._id}`] : [])])
@@ -34,7 +34,7 @@ function channels(kingdom) {
           }),
         ]
       : []),
-    ...chat.talks(kingdom).flatMap(channel => {
+    ...chat.personalChannels(kingdom).flatMap(channel => {
       const other = world.person(partner(channel, kingdom._id));
       return other
         ? [
@@ -69,7 +69,7 @@ function lineOf(kingdom, channel, { chatType, text, param }) {
   }
   if (type === LINE.mail) {
     const mail = post.find(kingdom, param?.mailId);
-    kingdom.game.chat.share(mail, channel);
+    kingdom.game.chat.shareReport(mail, channel);
     return { type, text, param: { mailId: mail._id } };
   }
   if (type === LINE.notice && channel[0] !== 'p') throw refuse('no_channel');
@@ -88,17 +88,17 @@ module.exports = {
 
   '/chat/logs'({ kingdom, ask, game }) {
     const { chat } = game;
-    const channel = chat.open(kingdom, ask.chatChannel);
+    const channel = chat.channelOf(kingdom, ask.chatChannel);
     if (!channel) return { channel: ask.chatChannel, chatLogs: [] };
     gossip.recall(kingdom, channel);
-    return { channel: chat.shown(kingdom, channel), chatLogs: chat.page(kingdom, channel, ask.lastLogId) };
+    return { channel: chat.nameFor(kingdom, channel), chatLogs: chat.page(kingdom, channel, ask.lastLogId) };
   },
 
   '/chat/new'({ kingdom, ask, game }) {
     const channel = channelFor(kingdom, ask);
     if (!ask.text?.trim()) throw refuse('no_text');
     const { text, ...more } = lineOf(kingdom, channel, ask);
-    const last = game.chat.seen(kingdom, channel).at(-1);
+    const last = game.chat.linesFor(kingdom, channel).at(-1);
     // A player who opens a talk again has joined it already.
     if (more.type === LINE.notice && last) return {};
     game.chat.say(kingdom, channel, text, more);
@@ -107,9 +107,9 @@ module.exports = {
   },
 
   '/chat/leave'({ kingdom, ask, game }) {
-    const channel = game.chat.open(kingdom, ask.channel);
+    const channel = game.chat.channelOf(kingdom, ask.channel);
     if (channel?.[0] !== 'p') throw refuse('no_channel');
-    if (game.chat.seen(kingdom, channel).length)
+    if (game.chat.linesFor(kingdom, channel).length)
       game.chat.say(kingdom, channel, 'leave', { type: LINE.notice, unseen: new Set([kingdom._id]) });
     game.chat.leave(kingdom, channel);
     return {};
@@ -125,7 +125,7 @@ module.exports = {
 
   '/translate/text': ({ kingdom, ask }) => ({ text: translated(kingdom, ask.text, ask.target) }),
   '/translate/chat'({ kingdom, ask, game }) {
-    const line = game.chat.find(kingdom, ask.chatId);
+    const line = game.chat.findLine(kingdom, ask.chatId);
     return { chatLog: { ...line, translatedText: translated(kingdom, line.text, ask.target) } };
   },
   '/translate/mail'({ kingdom, ask }) {

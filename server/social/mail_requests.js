@@ -52,7 +52,7 @@ module.exports = {
   '/mail/read'({ kingdom, ask, game }) {
     // Other players' reports can be read by everybody who sees them in the chat.
     const shared =
-      !kingdom.mails.some(({ _id }) => _id === ask.mailId) && game.chat.report(kingdom, ask.mailId);
+      !kingdom.mails.some(({ _id }) => _id === ask.mailId) && game.chat.findReport(kingdom, ask.mailId);
     if (shared) return { mail: shared };
     const mail = own(kingdom, ask, ask.sent === true);
     if (!mail.sent) post.read(kingdom, mail);

@@ -104,7 +104,7 @@ function boast(kingdom, channel, person) {
     ],
   };
   say(kingdom, channel, person, 'tale', 0);
-  game.chat.share(mail, channel);
+  game.chat.shareReport(mail, channel);
   game.chat.say(person, channel, ['word', 'mail_subtitle_monster_success', level, ['word', `fo_${code}`]], {
     type: LINE.mail,
     param: { mailId: mail._id },

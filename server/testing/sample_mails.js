@@ -650,7 +650,7 @@ function writeAll(kingdom, kinds) {
 function chatter(kingdom, channel, number) {
   const { game, world } = kingdom;
   const { chat } = game;
-  const heard = channel ? chat.open(kingdom, channel) : `w${kingdom.worldId}`;
+  const heard = channel ? chat.channelOf(kingdom, channel) : `w${kingdom.worldId}`;
   if (!heard) throw new Error(`no channel ${channel}`);
   const others =
     heard[0] === 'p'
@@ -666,7 +666,7 @@ function chatter(kingdom, channel, number) {
     const { level, code, loc } = fields[i % fields.length];
     return [`Lv.${level}?fo_${code}`, { type: LINE.place, param: { loc } }];
   };
-  chat.share(mail, heard);
+  chat.shareReport(mail, heard);
   const kinds = [
     i => [speak(TONGUES[i % TONGUES.length], 'question', i)],
     i => [speak(TONGUES[(i >> 2) % TONGUES.length], 'reply', i)],

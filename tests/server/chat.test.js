@@ -53,7 +53,7 @@ test('a talk between two has a name for each, with the other one last; whoever l
     );
 
   const stranger = kingdom.game.addUser('guest', 'three').kingdom;
-  assert.equal(kingdom.game.chat.open(stranger, mine), null);
+  assert.equal(kingdom.game.chat.channelOf(stranger, mine), null);
   assert.equal(ask('/chat/leave', { channel: mine }).result, true);
   assert.deepEqual(
     [
