@@ -1,6 +1,6 @@
 'use strict';
 // What troops can do: their might, load and speed; and the places on the map that they go to.
-const { KINGDOM, TYPE, count, isBeast, isCharm, isField } = require('../state/map_codes');
+const { KINGDOM, TYPE, isBeast, isField } = require('../state/map_codes');
 const { find, A, troopsGift } = require('../state/tables');
 const { strengthen } = require('../profile/combat_boosts');
 

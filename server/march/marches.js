@@ -3,42 +3,35 @@
 // by their friends and come home. A player is told of each step, and of everybody who marches against
 // him. How they fight stands in `fights.js`.
 const { isDeepStrictEqual } = require('util');
-const { tables, find, A, goodsGift } = require('../state/tables');
-const { anySuch } = require('../profile/treasures');
+const { find, A } = require('../state/tables');
 const dragons = require('../chain/dragons');
-const { hallsOf } = require('../alliance/alliance_research');
 const { later } = require('../services/timers');
 const heralds = require('./battle_reports');
 const { Kept, known } = require('../services/kept');
 const { distance } = require('../state/land');
 const { on, tell } = require('../state/news');
-const { keepPace } = require('../state/neighbour_growth');
-const { takeTurns } = require('./peace_shield');
 const vigor = require('../profile/action_points');
-const { MAIL, PART } = require('../social/mail_parts');
 const {
   TYPE,
   STATE,
   KINGDOM,
-  GOODS,
   isField,
   isShared,
   isBeast,
   isCharm,
   kindOf,
-  rowOf,
   count,
 } = require('../state/map_codes');
-const { boosted, might, load, wayTime, garrison } = require('./armies');
-const { fight, helpers } = require('./fights');
+const { boosted, might, wayTime, garrison } = require('./armies');
+const { fight } = require('./fights');
+const { gather, leaveField, takeCharm } = require('./gathering');
+const { scout } = require('./scouting');
 
 const GONE = ['march_too_late'];
 const TASK = { march: 2, gather: 4, home: 5, support: 7, joined: 10, rally: 11 };
 const [RUN, DONE] = [1, 3];
 const FIGHT = 6; // seconds
 const STAY = 24 * 3600; // of neighbours with a friend, unless called back
-const MINUTE = 60000;
-const PLAIN_PIECE = 10601001; // of a treasure, which gatherers find now and then
 const PRACTICE = 60; // what a dragon learns on a march, and for each level of a monster
 const ALARM = {
   [TYPE.battle]: 'attack',
@@ -206,13 +199,13 @@ class Marshal extends Kept {
     this.practise(march);
     if (march.marchType === TYPE.join) return this.join(march);
     if (march.marchType === TYPE.gather && free)
-      return isCharm(target) ? this.takeCharm(march) : this.gather(march);
+      return isCharm(target) ? takeCharm(this, march) : gather(this, march);
     if (siege && march.marchType === TYPE.battle) return siege.arrive(march);
     if (march.marchType === TYPE.support && stands && (!siege || siege.isHeldBy(person)))
       return this.standBy(march, work);
     const scouts = march.marchType === TYPE.spy && stands && (!free || siege || target.param.building);
     const fights = stands && [TYPE.hunt, TYPE.battle].includes(march.marchType) && !target.occupied?.shield; // which may be new
-    if (scouts) this.scout(person, target);
+    if (scouts) scout(this, person, target);
     else if (!fights) this.consoleAll(march);
     if (fights && this.comesInVain(march)) return this.goHome(march);
     if (fights) this.game.at(this.game.now() + (FIGHT * 1000) / this.game.fast, 'marchFights', this, march);
@@ -304,96 +297,8 @@ class Marshal extends Kept {
 
   // --- what troops do at their target
 
-  gather(march) {
-    const order = this.orders.get(march);
-    const { person, target: field, work } = order;
-    const row = rowOf(field);
-    const speed =
-      boosted(person, [A.gathering_speed, goodsGift(kindOf(field), 'gathering')], row.gathering) / 3600;
-    order.paid = undefined;
-    order.holder = field.occupied;
-    order.load = Math.min(load(this.led(march), march.troops), Math.ceil(field.param.value / (work ? 2 : 1)));
-    order.counted = 0;
-    this.leg(march, STATE.working, work || order.load / speed, 'leaveField');
-    if (!person.isNeighbour) this.countLater(march);
-    this.land.put({
-      ...field,
-      occupied: {
-        ...this.land.holder(person),
-        moId: march._id,
-        started: march.startTime,
-        ended: march.endTime,
-        targetValue: order.load,
-      },
-    });
-    this.warn(person);
-  }
-
-  // How much of their time on the field is over
-  share({ startTime, endTime }) {
-    const [start, end] = [startTime, endTime].map(time => Date.parse(time));
-    return Math.min(1, (this.game.now() - start) / Math.max(1, end - start));
-  }
-
-  // What a player's troops gather counts while it comes in, for he watches his quests. It is counted each
-  // minute, and later each tenth of the time that they have been there.
-  countGathered(march) {
-    const order = this.orders.get(march);
-    const { person, target } = order;
-    const got = Math.floor(order.load * this.share(march) + 0.001);
-    const more = got - (order.counted || 0);
-    order.counted = got;
-    if (!person.isNeighbour && more)
-      for (const deed of ['gather', `gather${GOODS[kindOf(target)]}`]) person.did(deed, more);
-    return got;
-  }
-  countLater(march) {
-    const now = this.game.now();
-    const pause = Math.max(MINUTE / this.game.fast, (now - Date.parse(march.startTime)) / 10);
-    this.game.at(now + pause, 'gatherersCount', this, march, this.orders.get(march).turn);
-  }
-
-  // Troops leave a field with everything that they have gathered, but for what robbers take of so much. What
-  // is left waits for others; an empty field grows anew somewhere near.
-  leaveField(march, rob = () => 0) {
-    const order = this.orders.get(march);
-    const { person, target: field } = order;
-    const share = this.share(march);
-    const got = this.countGathered(march);
-    const left = field.param.value - got;
-    const alliance = isShared(field) && this.land.world.alliances.get(order.holder.allianceId);
-    order.load = 0;
-    if (alliance) hallsOf(alliance, this.game).fill(kindOf(field), got);
-    if (this.land.object(field._id) === field) {
-      if (left > 0)
-        this.land.put({ ...field, occupied: order.holder, param: { ...field.param, value: left } });
-      else this.renew(field);
-    }
-    this.warn(person);
-    const found = share === 1 && !this.roll(2) ? [[anySuch(PLAIN_PIECE, this.roll), 2]] : [];
-    const kept = got - rob(got);
-    order.spoils.push(...found, [GOODS[kindOf(field)], kept]);
-    if (!person.isNeighbour) {
-      const home = heralds.won([[GOODS[kindOf(field)], kept], ...found]);
-      if (!home.length && !got) home.push({ type: PART.emptyMine });
-      if (home.length)
-        person.mail(MAIL.gather, { fo: { code: field.code, level: field.level, loc: field.loc } }, home);
-    }
-    this.goHome(march);
-  }
-
-  takeCharm(march) {
-    const { person, target } = this.orders.get(march);
-    const row = tables.monster_buff.find(({ code }) => code === target.param.charmCode);
-    this.land.remove(target._id);
-    if (!person.isNeighbour && row)
-      person.bless(
-        row,
-        3,
-        { charmCode: row.code, foCode: target.code },
-        this.game.now() + (row.duration * 1000) / this.game.fast,
-      );
-    this.goHome(march);
+  leaveField(march, rob) {
+    leaveField(this, march, rob);
   }
 
   // With a friend, or in what the alliance holds
@@ -406,21 +311,6 @@ class Marshal extends Kept {
   // A player's troops stand there until somebody calls them.
   stay(march) {
     this.leg(march, STATE.working, STAY, 'stay');
-  }
-
-  // Friends who stand by a lord move with his castle, and have another way home. Whoever marches on the old
-  // place alarms him no more, and nobody gathers for it any longer.
-  moveAlong(castle) {
-    const helps = march => march.state === STATE.working && this.target(march) === castle;
-    for (const march of this.out().filter(helps)) {
-      const order = this.orders.get(march);
-      const distance = this.distance(march.fromLoc, castle.loc);
-      order.way = wayTime(this.led(march), march.troops, distance, march.marchType, castle);
-      Object.assign(march, { toLoc: castle.loc, distance });
-      this.tell(march);
-    }
-    this.callOff(castle);
-    this.warn(this.land.world.person(castle.occupied.id));
   }
 
   // The marches that hold an alliance's building, or are on their way to help there
@@ -447,67 +337,6 @@ class Marshal extends Kept {
     const { person, target } = this.order(march);
     const holder = this.holder(target);
     return holder === person || (Boolean(person.allianceId) && holder.allianceId === person.allianceId);
-  }
-
-  // When somebody leaves an alliance, his troops stop helping its members, and theirs stop helping him.
-  withdraw(person, { _id }) {
-    const parts = (one, other) => one === person && other.allianceId === _id;
-    for (const march of this.out()) {
-      const { person: lord, target, rally } = this.order(march);
-      const host = this.holder(target);
-      const helps = [TYPE.support, TYPE.join].includes(march.marchType) && rally?.state !== STATE.returning;
-      if ((helps && (parts(lord, host) || parts(host, lord))) || (lord === person && isShared(target))) {
-        if (march.marchType !== TYPE.gather || march.state === STATE.march)
-          this.explainParting(march, person);
-        this.recall(march);
-      }
-    }
-    for (const march of this.of(person).filter(
-      ({ isRally, state }) => isRally && state !== STATE.returning,
-    )) {
-      this.explainParting(march, person);
-      this.giveUp(march);
-    }
-  }
-
-  // A castle has left this world: friends who stood there, or were on their way, go home.
-  disperse(castle) {
-    for (const march of this.out())
-      if (march.marchType === TYPE.support && this.target(march) === castle) {
-        this.explain(march, 'march_too_late_moved', castle.occupied);
-        this.recall(march);
-      }
-  }
-
-  // Armies turn round when their target has become a friend, and their lords read why. When their own side has
-  // got the shrine that they march on, they help to hold it.
-  makePeace() {
-    for (const march of this.out()) {
-      const { rally, target } = this.order(march);
-      if (
-        [TYPE.battle, TYPE.spy].includes(march.marchType) &&
-        !rally &&
-        !this.land.siege(target) &&
-        this.isFriendly(march) &&
-        [STATE.rally, STATE.march].includes(march.state)
-      ) {
-        this.consoleAll(march);
-        this.giveUp(march);
-      }
-    }
-  }
-  // What friends gather against isn't there any more. They read that nobody will march.
-  callOff(target) {
-    for (const rally of this.out())
-      if (rally.state === STATE.rally && this.target(rally) === target) {
-        for (const one of this.members(rally))
-          heralds.calledOff(this.orders.get(one).person, target, this.refund(one));
-        this.cancel(rally);
-      }
-  }
-  giveUp(march) {
-    if (march.state === STATE.rally) this.cancel(march);
-    else this.recall(march);
   }
 
   // Updates a person's armies, and the fields where they gather: the map shows his name and banner there,
@@ -802,63 +631,6 @@ class Marshal extends Kept {
     const { level, loc } = person;
     return { ...this.land.world.brief(person), level, loc };
   }
-
-  scout(person, place) {
-    const siege = this.land.siege(place);
-    if (siege) return siege.scout(person);
-    const site = place.param.building; // of an alliance
-    const victim = site
-      ? this.land.world.lead(site.alliance._id)
-      : this.land.world.person(place.occupied?.id);
-    if (!victim) return undefined;
-    if (site) this.callGuards(place);
-    const inField = isField(place);
-    const isHome = !site && !inField;
-    const marches = site
-      ? this.guards(place).filter(({ state }) => state === STATE.working)
-      : inField
-        ? [this.find(place.occupied.moId)].filter(Boolean)
-        : helpers(this, victim);
-    const [scout, kingdom] = [person, victim].map(one => this.portrait(one));
-    if (!person.isNeighbour) {
-      person.did('spy', 1);
-      heralds.scouted(person, {
-        victim,
-        kingdom,
-        place,
-        troops: [...(isHome ? this.atHome(victim) : []), ...marches.flatMap(({ troops }) => troops)],
-        dragos: [
-          ...(isHome ? dragons.guards(victim) : []),
-          ...marches.flatMap(({ drago }) => (drago?._id ? [drago] : [])),
-        ],
-        stock: isHome && this.stock(victim).map(Math.floor),
-      });
-    }
-    return victim.isNeighbour
-      ? undefined
-      : heralds.noticed(victim, { enemy: scout, kingdom, place, inField });
-  }
-
-  // Sends a neighbour to a player: a scout, a friend, or an enemy about as strong as he, if one lives here.
-  visit(player, marchType) {
-    const target = this.land.object(`fo-${player._id}`);
-    const friend = marchType === TYPE.support;
-    const strength = (might(player, player.atHome()) * (50 + this.roll(70))) / 100;
-    const dares = one => marchType !== TYPE.battle || might(one, garrison(one)) > strength;
-    const isAlly = one => Boolean(one.allianceId) && one.allianceId === player.allianceId;
-    const isComrade = one => Boolean(player.bf.status) && one.worldId === player.worldId; // at war
-    const free = this.land.world
-      .dwellers()
-      .filter(one => this.isFree(one) && (friend ? isAlly(one) : !isAlly(one) && !isComrade(one)));
-    const near = (free.some(dares) ? free.filter(dares) : free)
-      .sort((a, b) => this.distance(a.loc, player.loc) - this.distance(b.loc, player.loc))
-      .slice(0, 8);
-    if (!near.length) return null;
-    const visitor = near[this.roll(near.length)];
-    const troops =
-      marchType === TYPE.spy ? [] : friend ? this.party(visitor, 0.3) : this.rival(visitor, strength);
-    return this.send(visitor, { marchType, target, troops, work: 1800 });
-  }
 }
 
 on({
@@ -870,37 +642,14 @@ on({
   newLand(land) {
     land.marshal = new Marshal(land);
   },
-  enters(kingdom) {
-    if (!kingdom.expecting) expectVisitors(kingdom);
-    kingdom.expecting = true;
-  },
-  joined: (person, world) => world.groundOf(person)?.marshal.makePeace(),
-  leaves: (person, alliance, world) => world.groundOf(person)?.marshal.withdraw(person, alliance),
   looksNew: (person, { marshal }) => marshal.refresh(person),
-  moved: (castle, { marshal }) => marshal.moveAlong(castle),
-  vanishes(object, { marshal }) {
-    if (object.code === KINGDOM) marshal.disperse(object);
-    marshal.callOff(object);
-  },
   targets: ({ marshal }) => [...marshal.orders.values()].map(({ target }) => target),
 });
-
-// Now and then somebody comes to a player who is there. New kingdoms see only scouts.
-function expectVisitors(player) {
-  const { game } = player;
-  game.at(game.now() + (8 + chance(8)) * MINUTE, 'visitorComes', player);
-}
-const chance = sides => Math.floor(Math.random() * sides);
 
 later({
   marchGoesOn(marshal, march, turn) {
     const order = marshal.order(march);
     if (order?.turn === turn) marshal[order.then](march);
-  },
-  gatherersCount(marshal, march, turn) {
-    if (marshal.order(march)?.turn !== turn) return;
-    marshal.countGathered(march);
-    marshal.countLater(march);
   },
   marchFights(marshal, march) {
     if (marshal.find(march._id)) fight(marshal, march);
@@ -909,23 +658,6 @@ later({
     if (world.game.now() < victim.burnsUntil) return; // set on fire once more
     victim.fireType = 0;
     world.refresh(victim);
-  },
-  visitorComes(player) {
-    const { game } = player;
-    expectVisitors(player); // also when this one stumbles
-    const { marshal } = player.land;
-    if (game.isThere(player)) {
-      keepPace(player);
-      tell('stays', player); // wars rest while he does
-    }
-    takeTurns(player.world);
-    if (
-      game.isThere(player) &&
-      !game.isQuiet &&
-      !player.land.holder(player).shield &&
-      !marshal.comers(player).length
-    )
-      marshal.visit(player, player.level < 4 ? TYPE.spy : [TYPE.battle, TYPE.spy, TYPE.support][chance(3)]);
   },
 });
 

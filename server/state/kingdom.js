@@ -4,7 +4,7 @@
 const { isDeepStrictEqual } = require('util');
 const start = require('../data/new_kingdom.json');
 const { tell, collect } = require('./news');
-const { find, needs, abilities, price, tables, A, R } = require('./tables');
+const { find, needs, abilities, price, A, R } = require('./tables');
 const idOf = require('../services/ids');
 const { Kept, known } = require('../services/kept');
 const { later } = require('../services/timers');

@@ -1,5 +1,6 @@
 'use strict';
 // What tests may tell the server and ask it. README.md lists them.
+const { visit } = require('../march/visitors');
 const campaign = require('../chain/invited_friends');
 const chain = require('../chain/chain');
 const dragons = require('../chain/dragons');
@@ -153,7 +154,7 @@ const hooks = {
     return decided && { ...decided, text: last[1].move.text };
   },
 
-  visit: (game, ask) => kingdomOf(game, ask).land.marshal.visit(kingdomOf(game, ask), ask.marchType),
+  visit: (game, ask) => visit(kingdomOf(game, ask), ask.marchType),
 
   // `rest`, `open` or `count` for so many seconds, and somebody holds it
   siege(game, { foId, code, phase, seconds = 60, side, ...ask }) {

@@ -5,6 +5,7 @@ const assert = require('node:assert/strict');
 const fs = require('fs');
 const os = require('os');
 const path = require('path');
+const { visit } = require('../../server/march/visitors');
 const guest = require('./guest');
 const { Game } = require('../../server/game');
 const { open, save } = require('../../server/saving/save_file');
@@ -92,7 +93,7 @@ test('after a sleep of eight hours all is done, nobody came meanwhile, and clock
   const troops = [{ code: 50100101, amount: 100 }];
   const field = land.grow(kingdom.loc[1] + 5, kingdom.loc[2]);
   land.marshal.send(kingdom, { marchType: GATHER, target: field, troops, work: HOUR / 1000 });
-  land.marshal.visit(kingdom, BATTLE);
+  visit(kingdom, BATTLE);
   const told = [];
   game.push = (to, channel, event, data) => told.push([event, data?._id, data?.status, game.dbTime]);
   run(8 * HOUR);

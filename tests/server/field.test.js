@@ -2,6 +2,7 @@
 // Places on the map: scouts, the monsters' fortress, other worlds.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { visit } = require('../../server/march/visitors');
 const fights = require('../../server/march/fights');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
@@ -93,7 +94,7 @@ test('monsters find nobody who has a shield, moved away or went to a war, and al
   const enemy = [...game.world(2).neighbours.values()][0];
   for (const [i, one] of [friend, enemy].entries()) war.enter(one, [600 + 300 * i, 600]);
   assert.deepEqual([alarms.get(kingdom), alarms.get(friend)], [0, 0]);
-  war.land.marshal.visit(friend, 2);
+  visit(friend, 2);
   assert.equal(alarms.get(friend), 1);
   assert.ok(ask('/alliance/battle/list/v2').battles);
   const monsters = [...land.marches.values()].filter(({ marchType }) => marchType === 9);
@@ -125,7 +126,7 @@ test('who goes to another world leaves his enemies and their alarm behind', t =>
   const { game, kingdom, land, ask } = guest(t);
   const alarms = [];
   game.push = (to, channel, event, data) => event === '/alarm/update' && alarms.push(data.count.attack);
-  land.marshal.visit(kingdom, 2);
+  visit(kingdom, 2);
   kingdom.give(10104129, 1);
   ask('/kingdom/world/change', { worldId: 3 });
   assert.deepEqual(alarms, [1, 0]);

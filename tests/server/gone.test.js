@@ -2,6 +2,7 @@
 // People who leave their world, or the game: nothing goes on as if they were still there.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { visit } = require('../../server/march/visitors');
 const guest = require('./guest');
 const { renew } = require('../../server/profile/accounts');
 
@@ -32,7 +33,7 @@ test('whoever deletes his account leaves nothing that still waits for him', t =>
   });
   land.marshal.arrive(mo);
   assert.equal(kingdom.supports.length, 1);
-  assert.ok(land.marshal.visit(kingdom, 2));
+  assert.ok(visit(kingdom, 2));
   kingdom.world.reign.appoint(105, kingdom);
   assert.equal(ask('/auth/delete').result, true);
   pass(2 * DAY);

@@ -3,6 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
+const { gather } = require('../../server/march/gathering');
 const chain = require('../../server/chain/chain');
 
 test('the lord learns once from each rise in power, and rises with gifts and points', t => {
@@ -103,7 +104,7 @@ test('a guest takes the kingdom along to another login, and can leave for good',
     marchType: 1,
     marchTroops: [{ code: 50100101, amount: 50 }],
   });
-  land.marshal.gather(mo);
+  gather(land.marshal, mo);
   assert.equal(field.occupied.id, kingdom._id);
   assert.equal(ask('/auth/delete').result, true);
   assert.equal(game.findUser('google', 'mine'), undefined);

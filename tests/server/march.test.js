@@ -2,6 +2,7 @@
 // Marches from the order to the way home, on a clock that the test turns.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { visit } = require('../../server/march/visitors');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
 const { find } = require('../../server/state/tables');
@@ -440,7 +441,7 @@ test('friends who help a lord move with his castle, and come home from there', t
 
 test('a player is warned of whoever comes, and defends the wall', t => {
   const { kingdom, land, told, ask, pass, beds } = playing(t);
-  const attack = land.marshal.visit(kingdom, BATTLE);
+  const attack = visit(kingdom, BATTLE);
   const alarm = () => told.findLast(({ event }) => event === '/alarm/update').data;
   assert.deepEqual([alarm().count.attack, alarm().beep.attack], [1, true]);
   assert.equal(ask('/alarm/list').alarms[0]._id, attack._id);
@@ -457,7 +458,7 @@ test('a player is warned of whoever comes, and defends the wall', t => {
 
 test('a shield that is raised in time turns an attack away', t => {
   const { kingdom, land, ask, pass } = playing(t);
-  const attack = land.marshal.visit(kingdom, BATTLE);
+  const attack = visit(kingdom, BATTLE);
   attack.troops = some(SHIELD, 5000);
   kingdom.give(10102026, 1);
   ask('/item/use', { code: 10102026, amount: 1 });
@@ -587,7 +588,7 @@ test('an enemy who comes by himself brings what he can have, and about as much a
     const {
       troops,
       kingdom: { power },
-    } = land.marshal.visit(kingdom, BATTLE);
+    } = visit(kingdom, BATTLE);
     assert.ok(
       count(troops) <= most &&
         troops.reduce((sum, one) => sum + one.amount * find('troop', one.code).power, 0) <= power,

@@ -2,6 +2,7 @@
 // What neighbours make of a player's kingdom in weeks: with him, and while he is away.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { visit } = require('../../server/march/visitors');
 const guest = require('./guest');
 const dice = require('../../server/services/dice');
 
@@ -24,7 +25,7 @@ function strong(t) {
 test('who is away is left in peace', t => {
   const { game, kingdom, land, pass, attacks } = strong(t);
   const before = [kingdom.troopList(), [...kingdom.resources]];
-  land.marshal.visit(kingdom, BATTLE);
+  visit(kingdom, BATTLE);
   game.isConnected = () => false; // he closes the game while they march
   pass(DAY);
   assert.deepEqual([kingdom.troopList(), kingdom.resources, attacks()], [...before, 0]);
@@ -72,7 +73,7 @@ test('neighbours have peace in turn, and harm nobody meanwhile', t => {
   ask('/kingdom/enter');
   ask('/alliance/battle/list/v2');
   land.marchesIn([...land.zones.keys()]);
-  for (const one of people) land.marshal.visit(kingdom, BATTLE);
+  for (const one of people) visit(kingdom, BATTLE);
   assert.deepEqual(hostile, []);
 
   game.isQuiet = true;

@@ -8,6 +8,7 @@ const os = require('os');
 const path = require('path');
 const v8 = require('v8');
 const { brotliCompressSync, brotliDecompressSync, gunzipSync } = require('zlib');
+const { visit } = require('../../server/march/visitors');
 const { Game } = require('../../server/game');
 const { forms } = require('../../server/net/forms');
 const { call: hook } = require('../../server/testing/test_hooks');
@@ -94,7 +95,7 @@ function fill(game) {
     marshal.send(kingdom, { marchType, target, troops: marchType === SPY ? [] : troops });
   const rally = marshal.rally(kingdom, { marchType: HUNT, target: boss, troops, minutes: 30, most: 50000 });
   marshal.invite(rally);
-  for (const marchType of [BATTLE, SPY, SUPPORT]) marshal.visit(kingdom, marchType);
+  for (const marchType of [BATTLE, SPY, SUPPORT]) visit(kingdom, marchType);
   hook(game, 'war', { phase: 'week2' });
   assert.ok(soldier.ask('/event/cvc/enter', {}).fo);
   hook(game, 'battlefield', { day: 1 });

@@ -1,0 +1,119 @@
+'use strict';
+// Troops in a field: what they gather, who robs them of it, and the charms that they find.
+const { hallsOf } = require('../alliance/alliance_research');
+const { anySuch } = require('../profile/treasures');
+const { later } = require('../services/timers');
+const { MAIL, PART } = require('../social/mail_parts');
+const { GOODS, STATE, isShared, kindOf, rowOf } = require('../state/map_codes');
+const { tables, A, goodsGift } = require('../state/tables');
+const { boosted, load } = require('./armies');
+const battleReports = require('./battle_reports');
+
+const MINUTE = 60000;
+const PLAIN_PIECE = 10601001; // of a treasure, which gatherers find now and then
+
+function gather(marshal, march) {
+  const order = marshal.orders.get(march);
+  const { person, target: field, work } = order;
+  const row = rowOf(field);
+  const speed =
+    boosted(person, [A.gathering_speed, goodsGift(kindOf(field), 'gathering')], row.gathering) / 3600;
+  order.paid = undefined;
+  order.holder = field.occupied;
+  order.load = Math.min(
+    load(marshal.led(march), march.troops),
+    Math.ceil(field.param.value / (work ? 2 : 1)),
+  );
+  order.counted = 0;
+  marshal.leg(march, STATE.working, work || order.load / speed, 'leaveField');
+  if (!person.isNeighbour) countLater(marshal, march);
+  marshal.land.put({
+    ...field,
+    occupied: {
+      ...marshal.land.holder(person),
+      moId: march._id,
+      started: march.startTime,
+      ended: march.endTime,
+      targetValue: order.load,
+    },
+  });
+  marshal.warn(person);
+}
+
+// How much of their time on the field is over
+function shareOf(marshal, { startTime, endTime }) {
+  const [start, end] = [startTime, endTime].map(time => Date.parse(time));
+  return Math.min(1, (marshal.game.now() - start) / Math.max(1, end - start));
+}
+
+// What a player's troops gather counts while it comes in, for he watches his quests. It is counted each
+// minute, and later each tenth of the time that they have been there.
+function countGathered(marshal, march) {
+  const order = marshal.orders.get(march);
+  const { person, target } = order;
+  const got = Math.floor(order.load * shareOf(marshal, march) + 0.001);
+  const more = got - (order.counted || 0);
+  order.counted = got;
+  if (!person.isNeighbour && more)
+    for (const deed of ['gather', `gather${GOODS[kindOf(target)]}`]) person.did(deed, more);
+  return got;
+}
+
+function countLater(marshal, march) {
+  const now = marshal.game.now();
+  const pause = Math.max(MINUTE / marshal.game.fast, (now - Date.parse(march.startTime)) / 10);
+  marshal.game.at(now + pause, 'gatherersCount', marshal, march, marshal.orders.get(march).turn);
+}
+
+// Troops leave a field with everything that they have gathered, but for what robbers take of so much. What
+// is left waits for others; an empty field grows anew somewhere near.
+function leaveField(marshal, march, rob = () => 0) {
+  const order = marshal.orders.get(march);
+  const { person, target: field } = order;
+  const share = shareOf(marshal, march);
+  const got = countGathered(marshal, march);
+  const left = field.param.value - got;
+  const alliance = isShared(field) && marshal.land.world.alliances.get(order.holder.allianceId);
+  order.load = 0;
+  if (alliance) hallsOf(alliance, marshal.game).fill(kindOf(field), got);
+  if (marshal.land.object(field._id) === field) {
+    if (left > 0)
+      marshal.land.put({ ...field, occupied: order.holder, param: { ...field.param, value: left } });
+    else marshal.renew(field);
+  }
+  marshal.warn(person);
+  const found = share === 1 && !marshal.roll(2) ? [[anySuch(PLAIN_PIECE, marshal.roll), 2]] : [];
+  const kept = got - rob(got);
+  order.spoils.push(...found, [GOODS[kindOf(field)], kept]);
+  if (!person.isNeighbour) {
+    const home = battleReports.won([[GOODS[kindOf(field)], kept], ...found]);
+    if (!home.length && !got) home.push({ type: PART.emptyMine });
+    if (home.length)
+      person.mail(MAIL.gather, { fo: { code: field.code, level: field.level, loc: field.loc } }, home);
+  }
+  marshal.goHome(march);
+}
+
+function takeCharm(marshal, march) {
+  const { person, target } = marshal.orders.get(march);
+  const row = tables.monster_buff.find(({ code }) => code === target.param.charmCode);
+  marshal.land.remove(target._id);
+  if (!person.isNeighbour && row)
+    person.bless(
+      row,
+      3,
+      { charmCode: row.code, foCode: target.code },
+      marshal.game.now() + (row.duration * 1000) / marshal.game.fast,
+    );
+  marshal.goHome(march);
+}
+
+later({
+  gatherersCount(marshal, march, turn) {
+    if (marshal.order(march)?.turn !== turn) return;
+    countGathered(marshal, march);
+    countLater(marshal, march);
+  },
+});
+
+module.exports = { gather, leaveField, takeCharm };

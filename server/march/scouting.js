@@ -1,0 +1,44 @@
+'use strict';
+// Scouts look into a castle, a field or a building. Whoever is looked at hears of it.
+const dragons = require('../chain/dragons');
+const { STATE, isField } = require('../state/map_codes');
+const battleReports = require('./battle_reports');
+const { helpers } = require('./fights');
+
+function scout(marshal, person, place) {
+  const siege = marshal.land.siege(place);
+  if (siege) return siege.scout(person);
+  const site = place.param.building; // of an alliance
+  const victim = site
+    ? marshal.land.world.lead(site.alliance._id)
+    : marshal.land.world.person(place.occupied?.id);
+  if (!victim) return undefined;
+  if (site) marshal.callGuards(place);
+  const inField = isField(place);
+  const isHome = !site && !inField;
+  const marches = site
+    ? marshal.guards(place).filter(({ state }) => state === STATE.working)
+    : inField
+      ? [marshal.find(place.occupied.moId)].filter(Boolean)
+      : helpers(marshal, victim);
+  const [scout, kingdom] = [person, victim].map(one => marshal.portrait(one));
+  if (!person.isNeighbour) {
+    person.did('spy', 1);
+    battleReports.scouted(person, {
+      victim,
+      kingdom,
+      place,
+      troops: [...(isHome ? marshal.atHome(victim) : []), ...marches.flatMap(({ troops }) => troops)],
+      dragos: [
+        ...(isHome ? dragons.guards(victim) : []),
+        ...marches.flatMap(({ drago }) => (drago?._id ? [drago] : [])),
+      ],
+      stock: isHome && marshal.stock(victim).map(Math.floor),
+    });
+  }
+  return victim.isNeighbour
+    ? undefined
+    : battleReports.noticed(victim, { enemy: scout, kingdom, place, inField });
+}
+
+module.exports = { scout };

@@ -1,0 +1,101 @@
+'use strict';
+// Armies turn round, or go elsewhere, when friends and enemies are no longer what they were, or no longer where
+// they were. Their lords read why.
+const { on } = require('../state/news');
+const { KINGDOM, STATE, TYPE, isShared } = require('../state/map_codes');
+const { wayTime } = require('./armies');
+const battleReports = require('./battle_reports');
+
+// Friends who stand by a lord move with his castle, and have another way home. Whoever marches on the old
+// place alarms him no more, and nobody gathers for it any longer.
+function moveAlong(marshal, castle) {
+  const helps = march => march.state === STATE.working && marshal.target(march) === castle;
+  for (const march of marshal.out().filter(helps)) {
+    const order = marshal.orders.get(march);
+    const distance = marshal.distance(march.fromLoc, castle.loc);
+    order.way = wayTime(marshal.led(march), march.troops, distance, march.marchType, castle);
+    Object.assign(march, { toLoc: castle.loc, distance });
+    marshal.tell(march);
+  }
+  callOff(marshal, castle);
+  marshal.warn(marshal.land.world.person(castle.occupied.id));
+}
+
+// When somebody leaves an alliance, his troops stop helping its members, and theirs stop helping him.
+function withdraw(marshal, person, { _id }) {
+  const parts = (one, other) => one === person && other.allianceId === _id;
+  for (const march of marshal.out()) {
+    const { person: lord, target, rally } = marshal.order(march);
+    const host = marshal.holder(target);
+    const helps = [TYPE.support, TYPE.join].includes(march.marchType) && rally?.state !== STATE.returning;
+    if ((helps && (parts(lord, host) || parts(host, lord))) || (lord === person && isShared(target))) {
+      if (march.marchType !== TYPE.gather || march.state === STATE.march)
+        marshal.explainParting(march, person);
+      marshal.recall(march);
+    }
+  }
+  for (const march of marshal
+    .of(person)
+    .filter(({ isRally, state }) => isRally && state !== STATE.returning)) {
+    marshal.explainParting(march, person);
+    giveUp(marshal, march);
+  }
+}
+
+// A castle has left this world: friends who stood there, or were on their way, go home.
+function disperse(marshal, castle) {
+  for (const march of marshal.out())
+    if (march.marchType === TYPE.support && marshal.target(march) === castle) {
+      marshal.explain(march, 'march_too_late_moved', castle.occupied);
+      marshal.recall(march);
+    }
+}
+
+// Armies turn round when their target has become a friend, and their lords read why. When their own side has
+// got the shrine that they march on, they help to hold it.
+function makePeace(marshal) {
+  for (const march of marshal.out()) {
+    const { rally, target } = marshal.order(march);
+    if (
+      [TYPE.battle, TYPE.spy].includes(march.marchType) &&
+      !rally &&
+      !marshal.land.siege(target) &&
+      marshal.isFriendly(march) &&
+      [STATE.rally, STATE.march].includes(march.state)
+    ) {
+      marshal.consoleAll(march);
+      giveUp(marshal, march);
+    }
+  }
+}
+
+// What friends gather against isn't there any more. They read that nobody will march.
+function callOff(marshal, target) {
+  for (const rally of marshal.out())
+    if (rally.state === STATE.rally && marshal.target(rally) === target) {
+      for (const one of marshal.members(rally))
+        battleReports.calledOff(marshal.orders.get(one).person, target, marshal.refund(one));
+      marshal.cancel(rally);
+    }
+}
+
+function giveUp(marshal, march) {
+  if (march.state === STATE.rally) marshal.cancel(march);
+  else marshal.recall(march);
+}
+
+on({
+  joined(person, world) {
+    const ground = world.groundOf(person);
+    if (ground) makePeace(ground.marshal);
+  },
+  leaves(person, alliance, world) {
+    const ground = world.groundOf(person);
+    if (ground) withdraw(ground.marshal, person, alliance);
+  },
+  moved: (castle, { marshal }) => moveAlong(marshal, castle),
+  vanishes(object, { marshal }) {
+    if (object.code === KINGDOM) disperse(marshal, object);
+    callOff(marshal, object);
+  },
+});

@@ -1,0 +1,67 @@
+'use strict';
+// Neighbours who come to a player: to fight, to look around or to help.
+const { later } = require('../services/timers');
+const { TYPE } = require('../state/map_codes');
+const { keepPace } = require('../state/neighbour_growth');
+const { on, tell } = require('../state/news');
+const { garrison, might } = require('./armies');
+const { takeTurns } = require('./peace_shield');
+
+const MINUTE = 60000;
+const chance = sides => Math.floor(Math.random() * sides);
+
+// Sends a neighbour to a player: a scout, a friend, or an enemy about as strong as he, if one lives here.
+function visit(player, marchType) {
+  const { marshal } = player.land;
+  const target = marshal.land.object(`fo-${player._id}`);
+  const friend = marchType === TYPE.support;
+  const strength = (might(player, player.atHome()) * (50 + marshal.roll(70))) / 100;
+  const dares = one => marchType !== TYPE.battle || might(one, garrison(one)) > strength;
+  const isAlly = one => Boolean(one.allianceId) && one.allianceId === player.allianceId;
+  const isComrade = one => Boolean(player.bf.status) && one.worldId === player.worldId; // at war
+  const free = marshal.land.world
+    .dwellers()
+    .filter(one => marshal.isFree(one) && (friend ? isAlly(one) : !isAlly(one) && !isComrade(one)));
+  const near = (free.some(dares) ? free.filter(dares) : free)
+    .sort((a, b) => marshal.distance(a.loc, player.loc) - marshal.distance(b.loc, player.loc))
+    .slice(0, 8);
+  if (!near.length) return null;
+  const visitor = near[marshal.roll(near.length)];
+  const troops =
+    marchType === TYPE.spy ? [] : friend ? marshal.party(visitor, 0.3) : marshal.rival(visitor, strength);
+  return marshal.send(visitor, { marchType, target, troops, work: 1800 });
+}
+
+// Now and then somebody comes to a player who is there. New kingdoms see only scouts.
+function expectVisitors(player) {
+  const { game } = player;
+  game.at(game.now() + (8 + chance(8)) * MINUTE, 'visitorComes', player);
+}
+
+on({
+  enters(kingdom) {
+    if (!kingdom.expecting) expectVisitors(kingdom);
+    kingdom.expecting = true;
+  },
+});
+later({
+  visitorComes(player) {
+    const { game } = player;
+    expectVisitors(player); // also when this one stumbles
+    const { marshal } = player.land;
+    if (game.isThere(player)) {
+      keepPace(player);
+      tell('stays', player); // wars rest while he does
+    }
+    takeTurns(player.world);
+    if (
+      game.isThere(player) &&
+      !game.isQuiet &&
+      !player.land.holder(player).shield &&
+      !marshal.comers(player).length
+    )
+      visit(player, player.level < 4 ? TYPE.spy : [TYPE.battle, TYPE.spy, TYPE.support][chance(3)]);
+  },
+});
+
+module.exports = { visit };
