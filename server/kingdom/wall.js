@@ -1,9 +1,8 @@
 'use strict';
-// The wall, which fire eats and masons mend; friends who stand behind it; and what the kingdom adds up to.
+// The wall, which fire eats and masons mend.
 const { later } = require('../services/timers');
-const { tables, find, abilities, A } = require('../state/tables');
+const { A } = require('../state/tables');
 const { refuse } = require('../services/refuse');
-const treasures = require('../profile/treasures');
 
 const BURNS = { 2: 1200, 3: 1800 }; // seconds
 const REPAIR_PAUSE = 1800;
@@ -78,6 +77,7 @@ function shelter(kingdom) {
 }
 
 module.exports = {
+  look,
   breach,
   shelter,
   catchFire,
@@ -104,37 +104,5 @@ module.exports = {
     kingdom.world.refresh(kingdom);
     kingdom.push('/wall/update', { wall: calm });
     return { wall: calm };
-  },
-
-  '/kingdom/building/kingdomStatus'({ kingdom }) {
-    const research = kingdom.researches.flatMap(r => abilities(find('research', r.code, r.level)));
-    const shares = list => {
-      const sums = new Map();
-      for (const [code, type, value] of list) if (type === 2) sums.set(code, (sums.get(code) || 0) + value);
-      return tables.ability
-        .filter(row => sums.has(row.ability))
-        .map(row => [row.ability, 2, Number(sums.get(row.ability).toFixed(4))]);
-    };
-    return {
-      boost: {
-        research: shares(research),
-        treasure: shares(treasures.boosts(kingdom)),
-        total: shares(kingdom.total),
-      },
-    };
-  },
-
-  '/kingdom/support/troops': ({ kingdom }) => ({ troops: kingdom.supports || [] }),
-
-  '/kingdom/support/troops/return'({ kingdom, ask }) {
-    const march = (kingdom.supports || []).find(march => march._id === ask.moId);
-    if (!march) throw refuse('gone_home');
-    kingdom.supports = kingdom.supports.filter(other => other !== march);
-    const { marshal } = kingdom.land;
-    if (marshal.find(march._id)) {
-      marshal.explain(march, 'march_home_sent', kingdom);
-      marshal.recall(march);
-    }
-    return { moId: march._id };
   },
 };

@@ -5,7 +5,7 @@ const { word } = require('../services/texts');
 const { count } = require('../state/map_codes');
 const { MAIL, PART, fight, goods, together, loot } = require('../social/mail_parts');
 const { prowess } = require('../profile/combat_boosts');
-const { '/kingdom/wall/info': lookAtWall } = require('../kingdom/wall');
+const { look: lookAtWall } = require('../kingdom/wall');
 
 const WALL = 40100108;
 const GOODS = [R.food, R.wood, R.stone, R.gold];
@@ -94,7 +94,7 @@ const calledOff = (person, target, points) =>
 
 // A neighbour's wall is as high as his castle.
 function wallOf(person) {
-  if (isPlayer(person)) return lookAtWall({ kingdom: person, game: person.game }).wall;
+  if (isPlayer(person)) return lookAtWall(person, person.game);
   const durability =
     abilities(find('building', WALL, Math.min(30, person.level))).find(
       ([code]) => code === A.wall_durability,

@@ -10,7 +10,7 @@
 const { teach } = require('../profile/lord_level');
 const { columns, A, goodsGift } = require('../state/tables');
 const { anySuch } = require('../profile/treasures');
-const { suffer } = require('../kingdom/troops');
+const { suffer } = require('../kingdom/hospital');
 const { breach, catchFire, shelter } = require('../kingdom/wall');
 const dragons = require('../chain/dragons');
 const heralds = require('./battle_reports');

@@ -2,7 +2,8 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { suffer, roomFor } = require('../../server/kingdom/troops');
+const { suffer } = require('../../server/kingdom/hospital');
+const { roomFor } = require('../../server/kingdom/troops');
 const { tables, abilities, price, troopsUnlock, A } = require('../../server/state/tables');
 
 const SPEAR = 50100101;

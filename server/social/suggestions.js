@@ -1,0 +1,10 @@
+'use strict';
+// What players wish for. Whoever runs the server reads it.
+
+module.exports = {
+  '/kingdom/suggest'({ kingdom, ask, game }) {
+    game.say(`${kingdom.name} suggests: ${ask.content}`);
+    return {};
+  },
+  '/kingdom/review': () => ({}),
+};
