@@ -2,6 +2,7 @@
 // Accounts: who plays, and which keys scramble what is said.
 const { randomBytes, scryptSync, timingSafeEqual } = require('crypto');
 const { refuse } = require('../services/refuse');
+const { tell } = require('../state/news');
 const { scramble } = require('../net/coding');
 const { tongueOf } = require('../services/texts');
 
@@ -51,6 +52,21 @@ function mailLogin({ email, password, deviceInfo }, game) {
   return welcome(game, user, false, { deviceInfo });
 }
 
+function leaveForGood(session, game) {
+  const { user } = session;
+  const { kingdom } = user;
+  const { world } = kingdom;
+  kingdom.land.marshal.disband(kingdom);
+  if (kingdom.bf.status) kingdom.land.world.leave(kingdom, true); // from a war
+  world.leave(kingdom);
+  tell('emigrates', kingdom, world);
+  world.land.remove(`fo-${kingdom._id}`);
+  game.forget(kingdom);
+  game.kingdoms.delete(kingdom._id);
+  game.sessions.delete(session.token);
+  Object.assign(user, { userKey: null, session: null }); // whoever comes with this login begins anew
+}
+
 module.exports = {
   renew,
 
@@ -87,6 +103,25 @@ module.exports = {
   '/auth/connect'({ session, ask, game }) {
     if (!session) throw refuse('not_connected');
     return welcome(game, session.user, false, ask);
+  },
+
+  // From now on the account opens with this login.
+  '/auth/link'({ session, ask, game }) {
+    if (!session) throw refuse('no_auth');
+    const { user } = session;
+    const [authType, userKey] = [ask.authType, ask.token].map(text => String(text || ''));
+    if (!authType || !userKey || ['guest', 'email'].includes(authType)) throw refuse('token_fail');
+    if (![undefined, user].includes(game.findUser(authType, userKey))) throw refuse('duplicated_userKey');
+    Object.assign(user, { authType, userKey });
+    game.secure();
+    return { user: game.account(user) };
+  },
+
+  '/auth/delete'({ session, game }) {
+    if (!session) throw refuse('no_auth');
+    leaveForGood(session, game);
+    game.secure();
+    return {};
   },
 
   '/auth/setDeviceInfo': () => ({}),

@@ -4,7 +4,6 @@
 const { A, PLUS, MULTI } = require('../content/codes');
 const mastery = require('./mastery');
 const treasures = require('./treasures');
-const { finery } = require('./treasure_requests');
 
 const ARMS = ['troops', 'infantry', 'ranged', 'cavalry'].flatMap(who =>
   ['attack', 'defense', 'hp'].map(what => A[`${who}_${what}`]),
@@ -21,7 +20,7 @@ function sum(list) {
 
 function measure(person) {
   const { isNeighbour, lord, total } = person;
-  const worn = isNeighbour ? finery(person) : treasures.equipped(person);
+  const worn = treasures.wornBy(person);
   const gifts = isNeighbour
     ? sum([
         ...worn.flatMap(({ item }) => treasures.gives(item)),

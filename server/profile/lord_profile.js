@@ -1,13 +1,12 @@
 'use strict';
-// Who a lord is: his profile, his place among the others, his settings and his account.
-const { find, R } = require('../state/tables');
-const { tell } = require('../state/news');
+// Who a lord is: his name, his portrait and what he has done.
+const { find } = require('../state/tables');
 const { refuse } = require('../services/refuse');
-const vigor = require('./action_points');
+const actionPoints = require('./action_points');
+const { gathered } = require('./rankings');
 
 const SEAL = 10104030;
 const NEW_NAME = 100; // crystals, without a seal
-const BEST = 100; // places that are shown
 const PICTURES = 13;
 const COLLECTION = 1e6;
 const FACES = `0x${'1'.padStart(40, '0')}`;
@@ -17,14 +16,6 @@ const AVATARS = 5; // in everybody's wallet
 // Names that look alike, or like nothing, would hide who somebody is.
 const INVISIBLE = /[\p{C}\p{Default_Ignorable_Code_Point}\u2800]|(?! )\p{Z}/u;
 
-const COUPONS = {
-  WELCOME: [
-    [R.crystal, 100],
-    [10103002, 5],
-    [10104010, 2],
-  ],
-};
-
 function profile({ world }, person) {
   const { kill, medal, lord } = person;
   return { ...world.brief(person), kill, medal, lord };
@@ -33,11 +24,11 @@ const mine = kingdom => ({
   profile: {
     ...profile(kingdom, kingdom),
     actionPoint: kingdom.actionPoint,
-    dragoActionPoint: vigor.dragons(kingdom),
+    dragoActionPoint: actionPoints.dragons(kingdom),
   },
 });
 
-function other({ world }, id) {
+function personOf({ world }, id) {
   const person = world.person(String(id));
   if (!person) throw refuse('no_from_kingdom');
   return person;
@@ -75,59 +66,12 @@ function history(person) {
   };
 }
 
-// --- rankings: their types, and what counts
-
-const gathered = ({ deeds, power }) => (deeds ? deeds.gather || 0 : power * 3);
-const sum =
-  value =>
-  ({ members }) =>
-    members.reduce((all, member) => all + value(member), 0);
-const ALLIANCES = { 1: sum(({ power }) => power), 2: sum(({ kill }) => kill) };
-const KINGDOMS = { 3: ({ power }) => power, 4: ({ kill }) => kill, 5: ({ level }) => level, 6: gathered };
-
-function ranking({ world }, type) {
-  const value = ALLIANCES[type] || KINGDOMS[type];
-  if (!value) throw refuse('cant_find');
-  const show =
-    type in ALLIANCES
-      ? ({ _id, name, tag, flag }) => ({ _id, name, tag, flag })
-      : person => {
-          const alliance = world.allianceOf(person);
-          return {
-            _id: person._id,
-            name: person.name,
-            faceCode: person.faceCode,
-            ...(alliance ? { tag: alliance.tag } : {}),
-          };
-        };
-  const all = type in ALLIANCES ? [...world.alliances.values()] : world.people();
-  return all
-    .map(one => ({ ...show(one), value: value(one) }))
-    .sort((a, b) => b.value - a.value)
-    .map((line, i) => ({ ...line, ranking: i + 1 }));
-}
-
-// --- the account
-
-function leaveForGood(session, game) {
-  const { user } = session;
-  const { kingdom } = user;
-  const { world } = kingdom;
-  kingdom.land.marshal.disband(kingdom);
-  if (kingdom.bf.status) kingdom.land.world.leave(kingdom, true); // from a war
-  world.leave(kingdom);
-  tell('emigrates', kingdom, world);
-  world.land.remove(`fo-${kingdom._id}`);
-  game.forget(kingdom);
-  game.kingdoms.delete(kingdom._id);
-  game.sessions.delete(session.token);
-  Object.assign(user, { userKey: null, session: null }); // whoever comes with this login begins anew
-}
-
 module.exports = {
+  personOf,
+
   '/kingdom/profile/my': ({ kingdom }) => mine(kingdom),
   '/kingdom/profile/other': ({ kingdom, ask }) => ({
-    profile: profile(kingdom, other(kingdom, ask.kingdomId)),
+    profile: profile(kingdom, personOf(kingdom, ask.kingdomId)),
     isBlock: kingdom.blocked.includes(ask.kingdomId),
   }),
 
@@ -167,21 +111,8 @@ module.exports = {
     const {
       power: { total },
       stats,
-    } = history(other(kingdom, ask.kingdomId));
+    } = history(personOf(kingdom, ask.kingdomId));
     return { history: { power: { total }, stats } };
-  },
-
-  '/kingdom/profile/ranking/dashboard': ({ kingdom }) => ({
-    rankings: [1, 2, 3, 4, 5, 6].map(type => ({ type, data: ranking(kingdom, type).slice(0, 1) })),
-  }),
-  '/kingdom/profile/ranking'({ kingdom, ask }) {
-    const lines = ranking(kingdom, ask.type);
-    const isMine = ({ _id }) => [kingdom._id, kingdom.allianceId].includes(_id);
-    const nobody = { name: kingdom.name, _id: kingdom._id, faceCode: kingdom.faceCode, value: 0, ranking: 0 };
-    return {
-      rankings: lines.slice(0, BEST).map(line => ({ ...line, isMine: isMine(line) })),
-      my: { ...(lines.find(isMine) || nobody), isMine: true },
-    };
   },
 
   // Pictures from the wallet: one collection, and some of it in everybody's. Players who know the
@@ -198,41 +129,4 @@ module.exports = {
         ? Array.from({ length: AVATARS }, (_, i) => COLLECTION + i)
         : [],
   }),
-
-  '/kingdom/option/get': ({ kingdom }) => ({
-    option: (kingdom.option ||= { push: 1, push_war: 1, gift: 1 }),
-  }),
-  '/kingdom/option/set'({ kingdom, ask: { push, push_war, gift } }) {
-    kingdom.option = { push: Number(push), push_war: Number(push_war), gift: Number(gift) };
-    return {};
-  },
-
-  '/kingdom/coupon/claim'({ kingdom, ask }) {
-    const coupon = ask.coupon.trim().toUpperCase();
-    const used = (kingdom.coupons ||= new Set());
-    if (!Object.hasOwn(COUPONS, coupon)) throw refuse('invalid_coupon');
-    if (used.has(coupon)) throw refuse('used_coupon');
-    used.add(coupon);
-    for (const [code, amount] of COUPONS[coupon]) kingdom.give(code, amount);
-    return {};
-  },
-
-  // From now on the account opens with this login.
-  '/auth/link'({ session, ask, game }) {
-    if (!session) throw refuse('no_auth');
-    const { user } = session;
-    const [authType, userKey] = [ask.authType, ask.token].map(text => String(text || ''));
-    if (!authType || !userKey || ['guest', 'email'].includes(authType)) throw refuse('token_fail');
-    if (![undefined, user].includes(game.findUser(authType, userKey))) throw refuse('duplicated_userKey');
-    Object.assign(user, { authType, userKey });
-    game.secure();
-    return { user: game.account(user) };
-  },
-
-  '/auth/delete'({ session, game }) {
-    if (!session) throw refuse('no_auth');
-    leaveForGood(session, game);
-    game.secure();
-    return {};
-  },
 };

@@ -5,6 +5,7 @@ const { shelves } = require('../state/kingdom');
 const { on } = require('../state/news');
 const { tables, find, abilities, A } = require('../state/tables');
 const { refuse } = require('../services/refuse');
+const dice = require('../services/dice');
 
 const [TREASURE, PIECE] = [105, 106]; // groups of items
 const TOP = 5; // levels of a power
@@ -179,6 +180,24 @@ const list = kingdom =>
     .filter(({ code }) => isTreasure(code) && (kingdom.treasures.has(code) || kingdom.count(pieceOf(code))))
     .map(({ code }) => record(kingdom, code));
 
+// The treasures that a neighbour wears: the higher his level, the rarer they are.
+function finery({ _id, level }) {
+  const roll = dice(Number(_id.replace(/\D/g, '')));
+  const best = Math.min(5, 1 + Math.floor(level / 6));
+  const count = Math.min(6, 1 + Math.floor(level / 4));
+  const chosen = new Set();
+  const all = tables.item.filter(({ code, grade }) => isTreasure(code) && grade <= best && grade >= best - 1);
+  while (chosen.size < count) chosen.add(all[roll(all.length)].code);
+  return [...chosen].map((code, slot) => {
+    const powers = Array.from({ length: Math.min(5, find('item', code).grade + 1) }, () =>
+      Math.min(TOP, 1 + roll(2 + Math.floor(level / 4))),
+    );
+    return { slot, item: { ...show(`${_id}-${code}`, code, powers), piece: 0 } };
+  });
+}
+
+const wornBy = person => (person.isNeighbour ? finery(person) : equipped(person));
+
 shelves.push({ owns: isTreasure, give: add, count: ({ treasures }, code) => Number(treasures.has(code)) });
 on({
   newKingdom: kingdom =>
@@ -198,10 +217,9 @@ module.exports = {
   pieces,
   anySuch,
   list,
-  record,
-  show,
   gives,
   equipped,
+  wornBy,
   boosts,
   add,
   make,
@@ -209,5 +227,4 @@ module.exports = {
   wear,
   turn,
   exchange,
-  TOP,
 };

@@ -1,0 +1,24 @@
+'use strict';
+// Coupons: a word that brings gifts, once.
+const { R } = require('../state/tables');
+const { refuse } = require('../services/refuse');
+
+const COUPONS = {
+  WELCOME: [
+    [R.crystal, 100],
+    [10103002, 5],
+    [10104010, 2],
+  ],
+};
+
+module.exports = {
+  '/kingdom/coupon/claim'({ kingdom, ask }) {
+    const coupon = ask.coupon.trim().toUpperCase();
+    const used = (kingdom.coupons ||= new Set());
+    if (!Object.hasOwn(COUPONS, coupon)) throw refuse('invalid_coupon');
+    if (used.has(coupon)) throw refuse('used_coupon');
+    used.add(coupon);
+    for (const [code, amount] of COUPONS[coupon]) kingdom.give(code, amount);
+    return {};
+  },
+};

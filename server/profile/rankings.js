@@ -1,0 +1,53 @@
+'use strict';
+// Who is best in the world: alliances and lords, by what each ranking counts.
+const { refuse } = require('../services/refuse');
+
+const BEST = 100; // places that are shown
+
+const gathered = ({ deeds, power }) => (deeds ? deeds.gather || 0 : power * 3);
+const sum =
+  value =>
+  ({ members }) =>
+    members.reduce((all, member) => all + value(member), 0);
+// By the types of rankings
+const ALLIANCES = { 1: sum(({ power }) => power), 2: sum(({ kill }) => kill) };
+const KINGDOMS = { 3: ({ power }) => power, 4: ({ kill }) => kill, 5: ({ level }) => level, 6: gathered };
+
+function ranking({ world }, type) {
+  const value = ALLIANCES[type] || KINGDOMS[type];
+  if (!value) throw refuse('cant_find');
+  const show =
+    type in ALLIANCES
+      ? ({ _id, name, tag, flag }) => ({ _id, name, tag, flag })
+      : person => {
+          const alliance = world.allianceOf(person);
+          return {
+            _id: person._id,
+            name: person.name,
+            faceCode: person.faceCode,
+            ...(alliance ? { tag: alliance.tag } : {}),
+          };
+        };
+  const all = type in ALLIANCES ? [...world.alliances.values()] : world.people();
+  return all
+    .map(one => ({ ...show(one), value: value(one) }))
+    .sort((a, b) => b.value - a.value)
+    .map((line, i) => ({ ...line, ranking: i + 1 }));
+}
+
+module.exports = {
+  gathered,
+
+  '/kingdom/profile/ranking/dashboard': ({ kingdom }) => ({
+    rankings: [1, 2, 3, 4, 5, 6].map(type => ({ type, data: ranking(kingdom, type).slice(0, 1) })),
+  }),
+  '/kingdom/profile/ranking'({ kingdom, ask }) {
+    const lines = ranking(kingdom, ask.type);
+    const isMine = ({ _id }) => [kingdom._id, kingdom.allianceId].includes(_id);
+    const nobody = { name: kingdom.name, _id: kingdom._id, faceCode: kingdom.faceCode, value: 0, ranking: 0 };
+    return {
+      rankings: lines.slice(0, BEST).map(line => ({ ...line, isMine: isMine(line) })),
+      my: { ...(lines.find(isMine) || nobody), isMine: true },
+    };
+  },
+};
