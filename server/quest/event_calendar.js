@@ -1,0 +1,98 @@
+'use strict';
+// The calendar of events: which run now, which are over, and what each asks for.
+const invitedFriends = require('../chain/invited_friends');
+const { tables } = require('../state/tables');
+const { season } = require('./seasons');
+
+const DAY = 86400 * 1000;
+const TYPE = {
+  personal: 2,
+  unlimited: 3,
+  points: 4,
+  exchange: 7,
+  gathering: 8,
+  invasion: 16,
+  supplies: 21,
+};
+const CONTEST = 6; // days, each with a ranking of its own
+
+// Targets by event and stage: a target's code begins with both.
+const targets = new Map();
+for (const row of tables.events) {
+  const long = Math.floor(row.code / 100000) === 601; // six digits for the event, one for the stage
+  const key = long
+    ? `${Math.floor(row.code / 100)}/${(Math.floor(row.code / 10) % 10) - 1}`
+    : `${Math.floor(row.code / 100000)}/${(Math.floor(row.code / 100) % 1000) - 1}`;
+  targets.set(key, [...(targets.get(key) || []), row]);
+}
+const targetsOf = (mast, stage) => targets.get(`${mast}/${stage}`) || [];
+
+// The war of the continents has events of its own. `contest/war_points.js` says which, and what they show:
+// { events, progress, donated, remind }
+const war = {};
+
+function contest(mast, start) {
+  return {
+    mast,
+    type: TYPE.points,
+    start,
+    end: start + CONTEST * DAY,
+    stages: Array.from({ length: CONTEST }, (_, i) => [start + i * DAY, start + (i + 1) * DAY]),
+  };
+}
+
+const single = (mast, type, start, end) => ({ mast, type, start, end, stages: [[start, end]] });
+
+function running(kingdom) {
+  const now = kingdom.game.now();
+  const today = Math.floor(now / DAY);
+  const week = (Math.floor((today - 4) / 7) * 7 + 4) * DAY;
+  const feast = season(kingdom);
+  const first = Math.floor(kingdom.founded / DAY) * DAY;
+  return [
+    {
+      ...single(feast.gathering, TYPE.gathering, feast.start, feast.end),
+      stages: Array(5).fill([feast.start, feast.end]),
+      byWork: true,
+      period: feast.key,
+    },
+    single(feast.market, TYPE.exchange, feast.start, feast.end),
+    contest(605, first),
+    // Newcomers have enough to see.
+    ...(kingdom.level < 5 ? [] : [contest(602, Math.floor(today / CONTEST) * CONTEST * DAY)]),
+    single(invitedFriends.GROWTH, TYPE.unlimited, 0, Date.UTC(2100, 0)),
+    ...[601002, 601003, 601004].map(mast => single(mast, TYPE.personal, week, week + 7 * DAY)),
+    ...(kingdom.allianceId ? [single(601073, TYPE.invasion, week, week + 7 * DAY)] : []),
+  ]
+    .filter(({ end }) => end > now)
+    .map(event => ({ ...event, _id: `event${event.mast}-${event.start}` }));
+}
+
+// What is over can still be looked at.
+function past(kingdom) {
+  const [start, end] = [kingdom.game.now() - 12 * DAY, kingdom.game.now() - 5 * DAY].map(
+    time => Math.floor(time / DAY) * DAY,
+  );
+  return [601003, 601004].map(mast => ({
+    ...single(mast, TYPE.personal, start, end),
+    isOver: true,
+    _id: `past${mast}-${start}`,
+  }));
+}
+
+// The events of the invitations of friends, which never end. The own castle stands in both lists, and
+// pays once.
+const ofInvitations = () =>
+  invitedFriends.EVENTS.map(mast => ({
+    ...single(mast, TYPE.unlimited, 0, Date.UTC(2100, 0)),
+    _id: mast === invitedFriends.GROWTH ? `event${mast}-0` : `klaytn${mast}`,
+  }));
+
+const find = (kingdom, id) =>
+  [...running(kingdom), ...ofInvitations(), ...past(kingdom), ...war.events(kingdom)].find(
+    event => event._id === id,
+  );
+
+const stageId = (event, i) => `${event._id}/${i}`;
+
+module.exports = { TYPE, war, targetsOf, running, past, ofInvitations, find, stageId };

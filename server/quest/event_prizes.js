@@ -1,0 +1,57 @@
+'use strict';
+// What an event has brought and nobody has claimed comes by mail when it is over.
+const { on } = require('../state/news');
+const { rewards } = require('../state/tables');
+const { award } = require('../social/mail_box');
+const { PART } = require('../social/mail_parts');
+const { TYPE, targetsOf, stageId } = require('./event_calendar');
+const { ranking, wonBy } = require('./event_ranking');
+const { COMPLETE, target, current, openStages } = require('./event_tasks');
+
+// What a stage has brought, and nobody has claimed
+function takeUnclaimed(kingdom, event, i) {
+  const rows = targetsOf(event.mast, i).filter(row => target(kingdom, event, i, row).status === COMPLETE);
+  for (const { code } of rows) kingdom.claims.set(`${stageId(event, i)}/${code}`, 1);
+  return rows.flatMap(rewards);
+}
+
+// Players who did well on a day of a contest find their prize in the mail.
+function closeDay(kingdom, event, i) {
+  const { mine } = ranking(kingdom, event, i);
+  const eventInfo = { mastCode: event.mast, isRoot: false, idx: i };
+  award(
+    kingdom,
+    eventInfo,
+    [...wonBy(mine.rank).map(({ code, amount }) => [code, amount]), ...takeUnclaimed(kingdom, event, i)],
+    [{ type: PART.prize, eventInfo, ...mine, rankType: 0 }],
+  );
+}
+
+function close(kingdom, event) {
+  const prizes = openStages(kingdom, event).flatMap(i => takeUnclaimed(kingdom, event, i));
+  if (event.ofWar)
+    for (const row of targetsOf(event.mast, 0))
+      kingdom.eventPoints.set(`${stageId(event, 0)}/${row.code}`, target(kingdom, event, 0, row).value);
+  award(kingdom, { mastCode: event.mast, isRoot: true }, prizes);
+}
+
+// When an event or a day of a contest is over, its page is gone. So what wasn't claimed comes by mail.
+function settle(kingdom, events) {
+  const now = kingdom.game.now();
+  const endOf = ({ event, i }) => (i === undefined ? event.end : event.stages[i][1]);
+  const over = [...kingdom.contests.values()].filter(one => endOf(one) <= now);
+  kingdom.contests = events
+    .filter(({ type }) => type !== TYPE.invasion) // whose prizes come by themselves
+    .map(event => (event.type === TYPE.points ? { event, i: current(kingdom, event) } : { event }));
+  for (const { event, i } of over)
+    if (i === undefined) close(kingdom, event);
+    else closeDay(kingdom, event, i);
+}
+
+on({
+  newKingdom(kingdom) {
+    kingdom.contests = []; // events that were open when he was seen last, and the day of a contest
+  },
+});
+
+module.exports = { settle };

@@ -1,0 +1,83 @@
+'use strict';
+// Who leads in an event: the players and their neighbours, and the alliances.
+const { R } = require('../state/tables');
+const { refuse } = require('../services/refuse');
+const { TYPE, find } = require('./event_calendar');
+const { pointsOf } = require('./event_tasks');
+
+const BEST = 100; // are shown, and win something
+
+const PRIZES = [1500, 1000, 700, 500, 400, 350, 300, 250, 220, 200];
+const prize = rank => [
+  { code: R.crystal, amount: PRIZES[rank - 1] || Math.max(20, 200 - rank * 2) },
+  { code: rank <= 10 ? 10104025 : 10104024, amount: rank <= 10 ? 11 - rank : 3 },
+  { code: 10103004, amount: rank <= 10 ? 5 : 2 },
+];
+
+const wonBy = rank => (rank > 0 && rank <= BEST ? prize(rank) : []);
+
+// Neighbours are busy, too: the stronger ones a little more.
+function neighbourPoints(person, event, i, now) {
+  const [start, end] = event.stages[i];
+  const share = Math.min(1, Math.max(0, (now - start) / (end - start)));
+  const luck =
+    ([...`${person._id}${event.mast}${i}`].reduce(
+      (sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973,
+      7,
+    ) /
+      9973) **
+    2;
+  return Math.floor(luck * (2000 + person.zeal * 40) * share);
+}
+
+function ranking(kingdom, event, i) {
+  const now = kingdom.game.now();
+  const pointOf = person =>
+    person.isNeighbour
+      ? neighbourPoints(person, event, i, now)
+      : event.type === TYPE.points
+        ? pointsOf(person, event, i)
+        : 0;
+  const lines = kingdom.world
+    .people()
+    .map(person => ({ person, point: pointOf(person) }))
+    .filter(({ point }) => point > 0)
+    .sort((a, b) => b.point - a.point);
+  const own = lines.findIndex(({ person }) => person === kingdom);
+  return { lines, mine: { rank: own + 1, point: lines[own]?.point || 0 } };
+}
+
+function rankingReply(kingdom, event, i, alliances) {
+  const { world } = kingdom;
+  const { lines, mine } = ranking(kingdom, event, i);
+  const isPaid = !alliances && event.type === TYPE.points;
+  const line = (who, point, rank) => ({ ...who, point, rank, rewards: isPaid ? wonBy(rank) : [] });
+  if (!alliances) {
+    return {
+      ranking: lines
+        .slice(0, BEST)
+        .map(({ person, point }, n) => line({ kingdom: world.brief(person) }, point, n + 1)),
+      myRanking: line({ kingdom: world.brief(kingdom) }, mine.point, mine.rank),
+    };
+  }
+  const sums = new Map();
+  for (const { person, point } of lines) {
+    const alliance = world.allianceOf(person);
+    if (alliance) sums.set(alliance, (sums.get(alliance) || 0) + point);
+  }
+  const best = [...sums].sort((a, b) => b[1] - a[1]);
+  const own = best.findIndex(([alliance]) => alliance._id === kingdom.allianceId);
+  const list = best.map(([alliance, point], n) => line({ alliance: world.record(alliance) }, point, n + 1));
+  return { ranking: list, myRanking: own < 0 ? line({ kingdom: world.brief(kingdom) }, 0, 0) : list[own] };
+}
+
+module.exports = {
+  ranking,
+  wonBy,
+
+  '/event/ranking'({ kingdom, ask }) {
+    const event = find(kingdom, ask.rootEventId);
+    if (!event?.stages[ask.idx]) throw refuse('no_event');
+    return { idx: ask.idx, ...rankingReply(kingdom, event, ask.idx, ask.type === 1) };
+  },
+};
