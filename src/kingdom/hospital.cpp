@@ -220,10 +220,13 @@ void Healing::CallPatients() {
 // A march or an attack may bring more wounded while the window is open.
 void Healing::CheckArrivals() {
   const int now = Batches();
-  if (now > std::exchange(batches, now)) AskWhoIsLeft();
+  if (now <= std::exchange(batches, now)) return;
+  priced = false;
+  AskWhoIsLeft();
 }
 
 void Healing::Receive(UI& window, const JSONObject& json) {
+  priced = true;
   if (!json["result"].Bool()) return;
   auto reply = Read<HealSpeedUpData>(json);
   lstWounded = reply->wounded;
@@ -236,7 +239,7 @@ void Healing::Receive(UI& window, const JSONObject& json) {
 
 void Healing::ShowOffers(bool visible) {
   UI::SetVisible(btnSpeedup, visible);
-  UI::SetVisible(btnInstantHealing, visible);
+  UI::SetVisible(btnInstantHealing, visible && priced);
   needGold = Table::GetNeedCrystalForTime(
       int(std::max<int64_t>(0, DataManager::instance->GetRemainSec(endedTime))));
   UI::SetText(txtInstantCost, Common::ConvertCommaNumber(needGold));

@@ -71,6 +71,7 @@ class Healing {
  protected:
   int batches = 0;  // the number of batches in the hospital's last news
   bool called = false;
+  bool priced = true;  // the price is that of all who lie here
   void CallPatients();  // calls healed troops out, for whom the windows could do nothing more
   void AskWhoIsLeft();
   void CheckArrivals();

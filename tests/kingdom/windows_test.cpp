@@ -321,6 +321,17 @@ TEST_F(WindowsTest, ShowAllWhoLieInTheHospital) {
                       "cured": [[{"code": 50100101, "amount": 12}]]}})");
   Reply("s/building/update", "{}");
   EXPECT_NE(Requests().find("wounded"), std::string::npos);
+  const char* wounded =
+      R"({"result": true, "wounded": [[{"code": 50100101, "amount": 22, "time": 60}]]})";
+  Reply("/kingdom/hospital/wounded", wounded);
+  Frames(10);
+  EXPECT_TRUE(window->btnInstantHealing->active());
+  Build(6, Code::hospital, 1, R"({"param": {"cured": [[], [], []]}})");
+  Reply("s/building/update", "{}");
+  Frames(10);
+  EXPECT_FALSE(window->btnInstantHealing->active()) << "nobody knows yet what they cost";
+  Reply("/kingdom/hospital/wounded", wounded);
+  EXPECT_TRUE(window->btnInstantHealing->active());
 }
 
 // Their windows would only say that they are ready.
