@@ -65,16 +65,27 @@ TEST(Sounds, FitTheMoment) {
   auto alarms = Make<AlarmUpdate>();
   alarms->beep = Json::Parse("{\"attack\":true}");
   DataManager::instance->alarms = alarms;
-  sound->CheckBgm(2);
-  pass(2.1);
-  EXPECT_EQ(now(), "osv_bgm_battle");
+  auto follow = [&] {  // each task's news asks again while the music still changes
+    for (int i = 0; i < 3; i++) {
+      sound->CheckBgm(0);
+      pass(0.8);
+    }
+    return now();
+  };
+  EXPECT_EQ(follow(), "osv_bgm_battle");
   sound->CheckBgm(1);
   pass(2);
   EXPECT_EQ(now(), "osv_bgm_battle");
   alarms->beep = Json::Object();
+  EXPECT_EQ(follow(), "osv_bgm_intro");
+
+  // A false alarm: the music that only began to fade comes back.
+  alarms->beep = Json::Parse("{\"attack\":true}");
   sound->CheckBgm(0);
-  pass(2.1);
-  EXPECT_EQ(now(), "osv_bgm_intro");
+  pass(1);
+  alarms->beep = Json::Object();
+  EXPECT_EQ(follow(), "osv_bgm_intro");
+  EXPECT_EQ(bgm->volume(), 1);
 
   sound->SetBgm(false);
   EXPECT_EQ(now(), "silence");

@@ -60,6 +60,7 @@ TEST_F(Popups, CloseFromTheTopByTheBackKey) {
   auto above = ui->Popup<TestWindow>();
   Pass(0.3);
   ui->AddToast("saved");
+  ui->AddNotice(Json("Market day"));  // runs for a while, and is in nobody's way
   Pass(0.1);
   TestWindow::closed = 0;
   Back();
@@ -80,7 +81,7 @@ TEST_F(Popups, CloseFromTheTopByTheBackKey) {
   Frames(2);
   Back();
   EXPECT_TRUE(below);
-  EXPECT_TRUE(FindAll<Over>().Count() == 1);  // the toast
+  EXPECT_EQ(FindAll<Over>().Count(), 2);  // the toast and the notice
   Back();
   EXPECT_FALSE(below);
 }
