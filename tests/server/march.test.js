@@ -93,7 +93,7 @@ test('a monster that is too strong keeps its wounds, and hurts many', t => {
   ask('/field/march/start', { toLoc: beast.loc, marchType: HUNT, marchTroops: some(SPEAR, 100) });
   pass(600);
   assert.equal(beast.param.value, life - 1050);
-  assert.deepEqual([kingdom.troopList(), beds()], [some(SPEAR, 40), 48]);
+  assert.deepEqual([kingdom.troopList(), beds(), kingdom.deeds.defeat], [some(SPEAR, 40), 48, 1]);
 });
 
 test('a field is gathered from, also when they are called back, and hurried', t => {
