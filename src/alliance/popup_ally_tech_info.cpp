@@ -201,6 +201,10 @@ void PopupAllyTechInfo::Donate(int method) {
 void PopupAllyTechInfo::OnDonated(const JSONObject& json) {
   AskServer(nullptr);
   if (!json["result"].Bool()) return;
+  if (const Json price = json["crystal"]) {  // of the next gift, which costs more
+    mData->crystal = price.Int();
+    RenderPrices();
+  }
   constexpr int kPlain = 10;
   const int gain = json["gainRP"].Int();
   Core::sound()->Effect(gain == kPlain ? "osv_effect_tech_help" : "osv_effect_tech_bonus");

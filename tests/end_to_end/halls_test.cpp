@@ -100,8 +100,10 @@ TEST_F(AllianceHalls, LearnFromGifts) {
   ASSERT_TRUE(play.Until([&] { return info->mData->point > before; }));
   EXPECT_EQ(info->mData->numDonation, 19);
   EXPECT_GT(Points(), 0);
+  play.Answer("/alliance/research/info", "late", 4000);  // the price needs no second answer
   ASSERT_TRUE(play.Tap("PopupAllyTechInfo/btnCrystal"));
-  ASSERT_TRUE(play.Until([&] { return info->mData->crystal == 20; }));
+  ASSERT_TRUE(
+      play.Until([&] { return play.TextOf("PopupAllyTechInfo/txtCrystalValue") == "20"; }, 3));
   ASSERT_TRUE(play.Tap("PopupAllyTechInfo/btnDonationAll"));
   ASSERT_TRUE(play.Until([&] { return info->mData->numDonation == 0; }));
   play.For(0.3);
