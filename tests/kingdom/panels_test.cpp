@@ -422,6 +422,31 @@ TEST_F(Panels, SayWhatKeepsAQuestFromBeingDone) {
   }
 }
 
+// Neither masons nor scholars are to be disturbed: others take their place.
+TEST_F(Panels, LeadPastBuildingsThatAreAtWork) {
+  constexpr const char* kGrows = R"({"state": 2})";
+  Build(1, Code::castle, 15);
+  Build(5, Code::arcademy, 1);
+  Build(101, Code::farm, 2, kGrows);
+  Build(102, Code::goldmine, 3);
+  for (int position = 103; position <= 116; position++) Build(position, Code::farm, 4);
+  data->kingdom->level = 15;
+  auto learning = Make<TaskData>();
+  learning->code = Consts::TaskCode::research;
+  learning->status = Consts::TaskStatus::run;
+  data->kingdomTasks = {learning};
+  Show();
+  EXPECT_NE(Table::GetNextRecommendBuilding(), Code::arcademy);
+  auto quest = Make<QuestData>();
+  quest->questType = Quest::build_multi_target;
+  quest->targetCode = Code::quarry;
+  QuestJump::To(quest);
+  Pass(1);
+  auto window = Core::ui()->Get<PopupBuildingInfo>();
+  ASSERT_TRUE(window);
+  EXPECT_EQ(window->position, 103) << "101 can't be torn down now";
+}
+
 // On the map nothing shows whom to scout: he reads how it is done.
 TEST_F(Panels, TellHowToScout) {
   Scenes::Register("Field", [] {});

@@ -6,6 +6,8 @@
 #include "kingdom/building_info.h"
 #include "kingdom/grown_city.h"
 #include "kingdom/hospital.h"
+#include "kingdom/kingdom_menu.h"
+#include "kingdom/needs.h"
 #include "kingdom/popup_boost.h"
 #include "kingdom/popup_building.h"
 #include "kingdom/popup_kingdom_status.h"
@@ -44,6 +46,8 @@ constexpr const char* kGoods = R"({
     {"code": 10103005, "category": 3, "ability_1": 49, "ability_value_1": 3600, "cost": 40}],
   "building": [
     {"code": 40100102, "level": 1}, {"code": 40100102, "level": 2, "time": 60},
+    {"code": 40100101, "level": 1},
+    {"code": 40100101, "level": 2, "building_1": 40100201, "building_level_1": 5},
     {"code": 40100201, "level": 1}, {"code": 40100106, "level": 1}, {"code": 40100108, "level": 1},
     {"code": 40100202, "level": 1, "ability_1": 2, "ability_type_1": 1, "ability_value_1": 1000,
      "power": 20, "time": 60},
@@ -372,6 +376,24 @@ TEST_F(WindowsTest, CloseWhenNothingIsLeftToRaise) {
   Build(2, Code::storage, 2);
   Reply("s/building/update", "{}");
   EXPECT_FALSE(IsOpen<PopupBuildingLevelUp>());
+}
+
+// The castle needs better barracks, which have no "Upgrade" as long as somebody trains there.
+TEST_F(WindowsTest, SayWhatKeepsANeededBuildingFromGrowing) {
+  Build(1, Code::castle, 1);
+  Build(103, Code::barrack, 1);
+  auto recruits = Make<TaskData>();
+  recruits->code = Consts::TaskCode::train;
+  recruits->status = Consts::TaskStatus::run;
+  recruits->expectedEnded = Ago(-900);
+  data->kingdomTasks = {recruits};
+  auto window = Open<PopupBuildingLevelUp>("PopupBuildingLevelUp", 1);
+  Tap(window->mNeedBuilding->lstNeedBuildingParts[0]->node());
+  EXPECT_EQ(FindAll<PopupError>().Count(), 1);
+  EXPECT_FALSE(IsOpen<PopupBuildingLevelUp>());
+  auto menu = KingdomControl::instance->menu;
+  EXPECT_TRUE(menu->node()->active());
+  EXPECT_EQ(menu->mBuilding, At(103));
 }
 
 TEST_F(WindowsTest, CompareALevelWithTheNext) {
