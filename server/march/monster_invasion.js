@@ -8,6 +8,7 @@ const { refuse } = require('../services/refuse');
 const { count } = require('../state/map_codes');
 const { MAIL, PART } = require('../social/mail_parts');
 
+const FORTRESS = 20100201;
 const MARCH = 9;
 const [WALKING, FINISHED] = [1, 99];
 const MINUTE = 60000;
@@ -188,4 +189,17 @@ function open(kingdom, fortress, difficulty) {
   nextWave(world, fortress, { allianceId, difficulty, points: new Map(), lost: new Set() });
 }
 
-module.exports = { open, prowl, MARCH };
+module.exports = {
+  prowl,
+  MARCH,
+
+  '/field/monsterinvade/start'({ kingdom, ask, game }) {
+    const fortress = game.findObject(ask.fromId);
+    const { difficulty } = ask;
+    if (fortress?.code !== FORTRESS) throw refuse('not_exist_fo');
+    if (fortress.loc[0] !== kingdom.loc[0]) throw refuse('cant_move');
+    if (![1, 2, 3].includes(difficulty)) throw refuse('invalid_amount');
+    open(kingdom, fortress, difficulty);
+    return {};
+  },
+};

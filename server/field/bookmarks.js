@@ -1,0 +1,25 @@
+'use strict';
+// The places on the map that a player has marked.
+const { on } = require('../state/news');
+
+on({
+  newKingdom(kingdom) {
+    kingdom.bookmarks = [];
+  },
+  record: ({ bookmarks }) => ({ bookmarks }),
+});
+
+module.exports = {
+  '/kingdom/bookmark/add'({ kingdom, ask, game }) {
+    const { name, loc, mark } = ask;
+    kingdom.bookmarks = [
+      ...kingdom.bookmarks.filter(one => String(one.loc) !== String(loc)),
+      { _id: game.newId('bookmark'), name, loc, mark },
+    ];
+    return {};
+  },
+  '/kingdom/bookmark/remove'({ kingdom, ask }) {
+    kingdom.bookmarks = kingdom.bookmarks.filter(({ loc }) => String(loc) !== String(ask.loc));
+    return {};
+  },
+};

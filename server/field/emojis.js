@@ -1,0 +1,25 @@
+'use strict';
+// Emojis that players show for a moment above a place on the map, or above marching troops.
+const { refuse } = require('../services/refuse');
+
+const SECONDS = 10;
+
+function smile({ code }, game) {
+  return { code: String(code || ''), expired: new Date(game.now() + SECONDS * 1000).toISOString() };
+}
+
+module.exports = {
+  '/field/emoji/fo'({ ask, game }) {
+    const fo = game.findObject(ask.foId);
+    if (!fo) throw refuse('not_exist_fo');
+    game.world(fo.loc[0]).land.put({ ...fo, param: { ...fo.param, emoji: smile(ask, game) } });
+    return {};
+  },
+  '/field/emoji/mo'({ kingdom, ask, game }) {
+    const march = kingdom.land.marches.get(ask.moId);
+    if (!march) throw refuse('cant_find');
+    march.param = { ...march.param, emoji: smile(ask, game) };
+    kingdom.land.march(march);
+    return {};
+  },
+};

@@ -1,0 +1,79 @@
+'use strict';
+// The worlds that there are, and moving to another one: with an item, or for crystals where a king rules.
+const { tell } = require('../state/news');
+const { refuse } = require('../services/refuse');
+const { LIMITS } = require('../contest/ruler');
+const { call: callWar } = require('../contest/continent_war');
+
+const WORLDS = [1, 2, 3, 4, 5, 6, 7, 8];
+const PASSAGE = 10104129; // the item for a world of one's choice
+const PRICE = 5000; // crystals, for moving to another world with a king
+
+// The castle leaves one world and appears in another.
+function emigrate(kingdom, worldId) {
+  const { game, world: old } = kingdom;
+  if (kingdom.bf.status) throw refuse('cant_move');
+  if (!WORLDS.includes(worldId) || worldId === kingdom.worldId) throw refuse('cant_move');
+  if (old.allianceOf(kingdom)) throw refuse('leave_alliance');
+  if (kingdom.marches().length) throw refuse('teleport_in_march');
+  tell('emigrates', kingdom, old);
+  old.land.remove(`fo-${kingdom._id}`, true);
+  const { land } = game.world(worldId);
+  kingdom.worldId = worldId;
+  kingdom.loc = land.freeHome(`fo-${kingdom._id}`);
+  return { fo: land.put(land.castle(kingdom), { teleport: true }) };
+}
+
+// The most power with which a world's king lets somebody in; 0: any power
+const limitOf = ({ reign }) => LIMITS[reign.limit];
+
+function checkMove(kingdom, worldId) {
+  if (!WORLDS.includes(worldId)) throw refuse('cant_move');
+  const king = kingdom.game.world(worldId).reign.king();
+  return {
+    limitPower: limitOf(kingdom.game.world(worldId)),
+    hasKing: Boolean(king),
+    needCrystal: PRICE,
+    condition: {
+      no_march: ![...kingdom.land.marches.values()].some(({ kingdomId }) => kingdomId === kingdom._id),
+      no_alliance: !kingdom.world.allianceOf(kingdom),
+      no_wounded: !kingdom.buildings.some(({ param }) => param?.wounded?.length),
+      has_crystal: kingdom.crystal >= PRICE,
+      limit_time: true,
+    },
+  };
+}
+
+module.exports = {
+  '/kingdom/world/list'({ kingdom, game }) {
+    return {
+      worlds: WORLDS.map(worldId => {
+        const world = game.world(worldId);
+        const king = world.reign.king();
+        return {
+          worldId,
+          current: worldId === kingdom.worldId,
+          ...(king ? { king: world.brief(king) } : {}),
+          cvc: { tier: 1, next: new Date(callWar(game).nextBegins).toISOString() },
+        };
+      }),
+    };
+  },
+  '/kingdom/world/change'({ kingdom, ask }) {
+    if (!kingdom.count(PASSAGE))
+      throw refuse('insufficient_items', { insufficientItems: [{ code: PASSAGE, amount: 1 }] });
+    const moved = emigrate(kingdom, ask.worldId);
+    kingdom.give(PASSAGE, -1);
+    return moved;
+  },
+
+  '/kingdom/check/immigration': ({ kingdom, ask }) => checkMove(kingdom, ask.worldId),
+  '/kingdom/world/immigration'({ kingdom, ask }) {
+    const { hasKing, condition, limitPower } = checkMove(kingdom, ask.worldId);
+    if (!hasKing || !Object.values(condition).every(Boolean)) throw refuse('cant_move');
+    if (limitPower && kingdom.power > limitPower) throw refuse('too_powerful');
+    const moved = emigrate(kingdom, ask.worldId);
+    kingdom.spend(PRICE);
+    return moved;
+  },
+};

@@ -1,0 +1,64 @@
+'use strict';
+// Moving one's castle on its map: to a place of one's choice, with an item or a skill, or wherever the wind
+// carries it.
+const { tables, abilities, A } = require('../state/tables');
+const { KINGDOM } = require('../state/land');
+const { refuse } = require('../services/refuse');
+const wander = require('./random_teleport');
+const { holds } = require('./territory');
+
+// How a teleport is paid: type 0 and 4 with an item, 1 to 3 with the skill of that level
+const STONES = { 0: 10104002, 4: 10104091 };
+const [WIND, WIDE] = [10104001, 600];
+const TELEPORT = 10008;
+
+// Pays for the way, or refuses it.
+function payTeleport(kingdom, type, [, x, y]) {
+  const { game } = kingdom;
+  if (type in STONES) {
+    if (type === 0 && kingdom.boost([A.ban_teleport], 0) > 0) throw refuse('teleport_in_banteleport');
+    if (!kingdom.count(STONES[type]))
+      throw refuse('insufficient_items', { insufficientItems: [{ code: STONES[type], amount: 1 }] });
+    const whole = [
+      [x, y],
+      [x + 1, y],
+      [x, y + 1],
+      [x + 1, y + 1],
+    ];
+    if (type === 4 && !whole.every(cell => holds(kingdom, ...cell))) throw refuse('cant_move');
+    return () => kingdom.give(STONES[type], -1);
+  }
+  const own = kingdom.skills.get(TELEPORT);
+  const row =
+    own && own.level >= type && tables.askill.find(({ code, level }) => code === TELEPORT && level === type);
+  if (!row) throw refuse('no_skill');
+  if (own.next > game.now()) throw refuse('not_cooltime_skill');
+  if (Math.ceil(Math.hypot(x - kingdom.loc[1], y - kingdom.loc[2])) > abilities(row)[0][2])
+    throw refuse('cant_move');
+  return () => Object.assign(own, { end: game.now(), next: game.now() + (row.cooltime * 1000) / game.fast });
+}
+
+// Without a place, the wind decides.
+function drift(kingdom) {
+  if (!kingdom.count(WIND))
+    throw refuse('insufficient_items', { insufficientItems: [{ code: WIND, amount: 1 }] });
+  const fo = wander(kingdom, WIDE);
+  kingdom.give(WIND, -1);
+  return { fo };
+}
+
+module.exports = {
+  '/field/teleport'({ kingdom, ask }) {
+    const { loc, type = 0 } = ask;
+    if (!loc) return drift(kingdom);
+    if (loc[0] !== kingdom.loc[0]) throw refuse('cant_move');
+    const { land } = kingdom;
+    const own = `fo-${kingdom._id}`;
+    if (!land.isFree(loc[1], loc[2], KINGDOM, own)) throw refuse('cant_move');
+    if (kingdom.marches().length) throw refuse('teleport_in_march');
+    payTeleport(kingdom, type, loc)();
+    kingdom.loc = loc;
+    kingdom.grown(); // on other land
+    return { fo: land.put(land.castle(kingdom), { teleport: true }) };
+  },
+};
