@@ -24,6 +24,8 @@
 //   chain.start(kingdom, 'friend', seconds)       the same for what needs no signature
 //   chain.held(kingdom, 'skins', () => [...])     what the wallet holds of a kind, made when first asked for,
 //                                                 and kept with the kingdom: plain values
+//   chain.drop(kingdom, 'skins', skin)            takes one out of there; false when it has gone before
+//   chain.pick(list, fits)                        what a request means, refused when nothing fits
 //   chain.counts.skin = kingdom => 3              what the wallet says it has of a kind: `land`, `resources`,
 //                                                 `skin` or `drago`
 //   chain.network(kingdom)                        'eth' or 'polygon'
@@ -49,6 +51,18 @@ const network = ({ user }) => user.network || 'polygon';
 
 function held(kingdom, kind, first = () => []) {
   return (chainOf(kingdom).held[kind] ||= first(kingdom));
+}
+
+function drop(kingdom, kind, thing) {
+  const list = held(kingdom, kind);
+  const place = list.indexOf(thing);
+  if (place >= 0) list.splice(place, 1);
+  return place >= 0;
+}
+function pick(list, fits) {
+  const found = list.find(fits);
+  if (!found) throw refuse('cant_find');
+  return found;
 }
 
 function log(kingdom, line) {
@@ -183,6 +197,8 @@ module.exports = {
   NETWORKS,
   counts,
   held,
+  drop,
+  pick,
   log,
   link,
   unlink,

@@ -1,0 +1,27 @@
+'use strict';
+// Packages that live in a wallet, until the player opens them in his kingdom.
+const chain = require('./chain');
+const { columns, tables } = require('../state/tables');
+
+const TRUNK = 81200101;
+
+const packages = kingdom => chain.held(kingdom, 'packages', () => [`1${TRUNK}01`, `2${TRUNK}03`]);
+
+chain.moves.packageIn = {
+  done(kingdom, { id }) {
+    if (!chain.drop(kingdom, 'packages', id)) return;
+    const row = tables.pkg.find(({ code }) => code === Number(id.slice(-10, -2)));
+    for (const [code, amount] of columns(row, 'item_code_#', 'item_amount_#'))
+      kingdom.give(code, amount * Number(id.slice(-2)));
+  },
+};
+
+module.exports = {
+  '/nft/pkg/list': ({ kingdom }) => ({ pkgs: chain.isLinked(kingdom) ? packages(kingdom) : [] }),
+  '/nft/pkg/use': ({ kingdom, ask }) =>
+    chain.page(kingdom, 'packageIn', {
+      text: ['sign_package_in'],
+      wallet: ask.wallet,
+      id: chain.pick(packages(kingdom), id => id === ask.tokenId),
+    }),
+};

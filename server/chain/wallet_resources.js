@@ -1,0 +1,79 @@
+'use strict';
+// Packs of resources on Ethereum, where one a day can go into the wallet.
+const chain = require('./chain');
+const { refuse } = require('../services/refuse');
+const { R } = require('../state/tables');
+const { MINTED, GIFT, token, every, ofType, price, use, unlock } = require('./wallet_items');
+
+const DAY = 86400 * 1000;
+
+const onEthereum = kingdom =>
+  chain.held(kingdom, 'resources', () =>
+    every(kingdom).filter(({ status }) => [MINTED, GIFT].includes(status)),
+  );
+
+chain.counts.resources = kingdom =>
+  (chain.network(kingdom) === 'eth' ? onEthereum(kingdom) : ofType(kingdom, 0)).length;
+
+const today = ({ game }) => Math.floor(game.now() / DAY);
+const canMint = kingdom => kingdom.packedOn !== today(kingdom);
+
+// A pack for Ethereum is made on the way.
+chain.moves.resourceOut = {
+  signed(kingdom, move) {
+    const { code, amount } = move;
+    move.isPaid = canMint(kingdom) && kingdom.resources[code - R.food] >= amount;
+    if (!move.isPaid) return;
+    kingdom.give(code, -amount);
+    kingdom.packedOn = today(kingdom);
+  },
+  done(kingdom, { isPaid, itemCode, hash }) {
+    if (!isPaid) return;
+    const item = token(kingdom, itemCode, MINTED);
+    onEthereum(kingdom).push(item);
+    chain.log(kingdom, { status: MINTED, itemCode, tokenId: item.tokenId, mintTxHash: hash });
+  },
+  failed(kingdom, { isPaid, code, amount }) {
+    if (!isPaid) return;
+    kingdom.give(code, amount);
+    kingdom.packedOn = 0;
+  },
+};
+
+chain.onStart(kingdom => unlock(kingdom, ['resources']));
+
+const resourceList = kingdom => ({
+  myResources: (chain.isLinked(kingdom) ? onEthereum(kingdom) : []).map(item => ({
+    ...item,
+    tokenId: Number(item.tokenId),
+  })),
+  canMint: canMint(kingdom),
+});
+
+module.exports = {
+  '/land/myresources': ({ kingdom }) => resourceList(kingdom),
+  '/land/resource/take'({ kingdom, ask: { wallet, itemCode } }) {
+    if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
+    if (!canMint(kingdom)) throw refuse('cant_mint_today');
+    const [code, amount] = price(kingdom, itemCode, 1);
+    return chain.page(kingdom, 'resourceOut', {
+      text: ['sign_pack_out'],
+      wallet,
+      itemCode,
+      code,
+      amount,
+    });
+  },
+  '/land/resource/use': ({ kingdom, ask }) =>
+    use(
+      kingdom,
+      ['resources'],
+      chain.pick(
+        onEthereum(kingdom),
+        ({ tokenId, status, mintKingdomId }) =>
+          Number(tokenId) === ask.tokenId &&
+          (status === MINTED || (status === GIFT && mintKingdomId !== kingdom._id)),
+      ),
+      ask.wallet,
+    ),
+};

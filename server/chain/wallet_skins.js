@@ -1,0 +1,69 @@
+'use strict';
+// Skins that live in a wallet, and their way there and back.
+const chain = require('./chain');
+const { LEGENDARY, add, info } = require('../profile/skins');
+const { refuse } = require('../services/refuse');
+const { tables } = require('../state/tables');
+
+const MINTED = 4;
+
+function skins(kingdom) {
+  return chain.held(kingdom, 'skins', () => {
+    add(kingdom, tables.skin[1].code, LEGENDARY); // one to send
+    return [0, 2, 3].map(i => ({
+      _id: kingdom.game.newId('skin'),
+      amount: 1,
+      nftStatus: 0,
+      ...info({ skin: tables.skin[i].code, skinGrade: LEGENDARY, skinEnchantLevel: i }),
+    }));
+  });
+}
+chain.counts.skin = kingdom => skins(kingdom).length;
+
+chain.moves.skinOut = {
+  signed(kingdom, move) {
+    const { skin } = move;
+    move.isGone = !skin.nftStatus && skin !== kingdom.skin && kingdom.skins.includes(skin);
+    if (move.isGone) skin.nftStatus = 1;
+  },
+  done(kingdom, { skin, isGone, hash }) {
+    if (!isGone) return;
+    kingdom.skins = kingdom.skins.filter(other => other !== skin);
+    skins(kingdom).push(Object.assign(skin, { nftStatus: 0 }));
+    chain.log(kingdom, { status: MINTED, itemCode: skin.code, mintTxHash: hash });
+  },
+  failed(kingdom, { skin, isGone }) {
+    if (isGone) skin.nftStatus = 0;
+  },
+};
+
+chain.moves.skinIn = {
+  done(kingdom, { skin, hash }) {
+    if (!chain.drop(kingdom, 'skins', skin)) return;
+    kingdom.skins.push(skin);
+    chain.log(kingdom, { status: 6, itemCode: skin.code, useTxHash: hash });
+  },
+};
+
+chain.onStart(kingdom => {
+  for (const skin of kingdom.skins) if (!chain.isMoving(kingdom, skin)) skin.nftStatus = 0;
+});
+
+module.exports = {
+  '/nft/skin/list': ({ kingdom }) => ({ skins: chain.isLinked(kingdom) ? skins(kingdom) : [], ready: false }),
+  '/nft/skin/take'({ kingdom, ask }) {
+    const skin = chain.pick(kingdom.skins, ({ _id, grade }) => _id === ask.itemId && grade >= LEGENDARY);
+    if (skin === kingdom.skin || skin.nftStatus) throw refuse('locked_skin');
+    return chain.page(kingdom, 'skinOut', {
+      text: ['sign_skin_out'],
+      wallet: ask.wallet,
+      skin,
+    });
+  },
+  '/nft/skin/put': ({ kingdom, ask }) =>
+    chain.page(kingdom, 'skinIn', {
+      text: ['sign_skin_in'],
+      wallet: ask.wallet,
+      skin: chain.pick(skins(kingdom), ({ _id }) => _id === ask.itemId),
+    }),
+};
