@@ -1,0 +1,71 @@
+'use strict';
+// What is going on in the city: building, training, research. It can be called off, hurried, and claimed.
+const { R, A } = require('../state/tables');
+const { refuse } = require('../services/refuse');
+const { TASK, STATUS } = require('../state/kingdom');
+
+// The buildings that are busy with it
+const HOME = { [TASK.research]: 40100105, [TASK.train]: 40100201 };
+
+function taskOf(kingdom, id) {
+  const task = kingdom.tasks.find(task => task._id === id);
+  if (!task) throw refuse('no_task');
+  return task;
+}
+
+module.exports = {
+  HOME,
+
+  '/kingdom/task/all': ({ kingdom }) => ({ kingdomTasks: kingdom.tasks, fieldTasks: kingdom.fieldTasks }),
+
+  // Half of the resources come back, and all the items.
+  '/kingdom/task/cancel'({ kingdom, ask }) {
+    const task = taskOf(kingdom, ask.taskId);
+    if (task.status !== STATUS.run) throw refuse('no_task');
+    const b = task.param.position && kingdom.at(task.param.position);
+    const { paid } = kingdom.close(task, STATUS.cancel);
+    for (const [code, amount] of paid) if (code > R.gold) kingdom.give(code, amount);
+    for (const [code, amount] of paid)
+      if (code <= R.gold) kingdom.resources[code - R.food] += Math.floor(amount / 2);
+    if (task.param.fromCode) {
+      kingdom.addTroops(task.param.fromCode, task.param.amount);
+      kingdom.grown();
+    }
+    const reply = { task, resources: kingdom.resources };
+    if (!b) return reply;
+    b.state = 1;
+    if (b.level) return { ...reply, updateBuilding: b };
+    kingdom.buildings = kingdom.buildings.filter(other => other !== b);
+    return { ...reply, position: b.position };
+  },
+
+  // Calls out the trained troops, or the scholars with the result of their research.
+  '/kingdom/task/claim'({ kingdom, ask }) {
+    const buildingCode = kingdom.at(ask.position)?.code;
+    const tasks = kingdom.tasks.filter(({ code }) => HOME[code] === buildingCode);
+    const task = tasks.find(({ status }) => status === STATUS.complete);
+    if (!task) throw refuse(tasks.length ? 'not_complete' : 'no_task');
+    kingdom.close(task, STATUS.claimed);
+    return { task, buildingCode };
+  },
+
+  '/kingdom/task/speedup'({ kingdom, ask, game }) {
+    const task = taskOf(kingdom, ask.taskId);
+    if (task.status !== STATUS.run) throw refuse('no_task');
+    const abilities = {
+      [TASK.build]: A.build_speedup,
+      [TASK.secondBuild]: A.build_speedup,
+      [TASK.train]: A.training_speedup,
+      [TASK.research]: A.research_speedup,
+    };
+    const seconds = game.hourglass(kingdom, ask, abilities[task.code]);
+    task.expectedEnded = new Date(
+      Date.parse(task.expectedEnded) - (seconds * 1000) / game.fast,
+    ).toISOString();
+    const b = task.param.position && kingdom.at(task.param.position);
+    if (b) b.builded = task.expectedEnded;
+    if (Date.parse(task.expectedEnded) <= game.now()) kingdom.finish(task);
+    else kingdom.wait(task);
+    return { task };
+  },
+};
