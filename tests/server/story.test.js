@@ -5,6 +5,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const { tell } = require('../../server/state/news');
 const guest = require('./guest');
+const { speak } = require('../../server/services/texts');
 const start = require('../../server/data/new_kingdom.json');
 const { season } = require('../../server/quest/seasons');
 const { tables, needs, rewards } = require('../../server/state/tables');
@@ -204,12 +205,13 @@ test('a wall that is raised stays as whole as it was', t => {
   assert.equal(share().toFixed(2), '0.50');
 });
 
-test('the first letter calls a lord by the name that he has chosen meanwhile', t => {
+test('the first letter is in his own language, and calls a lord by the name that he has chosen meanwhile', t => {
   const { kingdom, ask, pass } = guest(t, { clock: CLOCK, taught: false });
   ask('/kingdom/enter');
   ask('/kingdom/profile/change/name', { name: 'Aldric' });
   pass(120);
   const letter = kingdom.mails.find(({ from }) => from?._id);
   assert.match(letter.content, /Aldric/);
+  assert.equal(letter.subject.subject, speak('en', 'letterSubject', 0));
   assert.doesNotMatch(letter.content, /Lord 1/);
 });
