@@ -1,0 +1,63 @@
+'use strict';
+// Dragons' soul: players spend it to make a dragon stronger, and win it by letting a dragon go.
+const chain = require('./chain');
+const { own } = require('./dragon_nest');
+const dragons = require('./dragons');
+const { refuse } = require('../services/refuse');
+const { tables } = require('../state/tables');
+
+const { PLACE, SOUL } = dragons;
+const DOV = 10104137;
+
+// The dragon may have left the nest since the page was opened.
+const rests = (kingdom, dragon) =>
+  !dragon.isEgg && !dragon.leaving && dragons.placeOf(kingdom, dragon) === PLACE.nest;
+
+chain.moves.soulOut = {
+  signed(kingdom, { dragon, hash }) {
+    if (rests(kingdom, dragon)) dragon.leaving = hash;
+  },
+  done(kingdom, { dragon, hash }) {
+    if (dragon.leaving !== hash) return;
+    const held = chain.held(kingdom, 'dragons');
+    const { soul_min: least, soul_max: most } = tables.drago_soul_extract[dragon.legends.length];
+    held.splice(held.indexOf(dragon), 1);
+    kingdom.give(SOUL, least + kingdom.land.roll(most - least + 1));
+  },
+  failed(kingdom, { dragon, hash }) {
+    if (dragon.leaving === hash) delete dragon.leaving;
+  },
+};
+
+module.exports = {
+  '/drago/fusion'({ kingdom, ask }) {
+    const dragon = own(kingdom, ask);
+    const row = tables.drago_fusion[dragon.fusion + 1];
+    if (!row) throw refuse('max_level');
+    if (!dragon.place) throw refuse('invalid_drago_status');
+    if (dragon.isRented) throw refuse('no_drago_owner');
+    kingdom.pay([
+      [SOUL, row.soul],
+      [DOV, row.need_dsa],
+    ]);
+    const fusionSucceeded = kingdom.land.roll(1000) < row.prob * 1000;
+    if (fusionSucceeded) dragon.fusion++;
+    else kingdom.give(DOV, row.dsa);
+    return {
+      fusionSucceeded,
+      [fusionSucceeded ? 'newDrago' : 'beforeDrago']: dragons.record(kingdom, dragon),
+      items: fusionSucceeded ? [] : [{ code: DOV, amount: row.dsa }],
+    };
+  },
+
+  '/nft/drago/extract'({ kingdom, ask: { wallet, tokenId } }) {
+    const dragon = dragons.all(kingdom).find(one => one.tokenId === tokenId);
+    if (!dragon || !rests(kingdom, dragon) || dragon.network !== 1) throw refuse('invalid_drago_extraction');
+    if (dragon.isRented) throw refuse('no_drago_owner');
+    return chain.page(kingdom, 'soulOut', {
+      text: ['sign_soul_out', tokenId],
+      wallet,
+      dragon,
+    });
+  },
+};
