@@ -7,16 +7,15 @@ const chests = require('../quest/chests');
 const { call } = require('../field/summons');
 const wander = require('../field/random_teleport');
 const { teach } = require('../profile/lord_level');
-const vigor = require('../profile/action_points');
+const actionPoints = require('../profile/action_points');
 const { raise } = require('./vip');
 const { subscribe } = require('./packages');
 const { roomFor } = require('../kingdom/troops');
+const marchItems = require('../march/march_items');
 
 const ITEM = 1; // where a buff comes from
 const [CHARM, CURSE] = [3, 4]; // likewise
 const SPEARMAN = 50100101;
-const [WALKING, WORKING, RETURNING] = [1, 2, 3];
-const BATTLE = 2; // what troops march for
 // Items that take the player's castle to another place: the map's own requests spend them.
 const MAPS = [10104001, 10104002, 10104091, 10104129];
 const SCROLL = 10104150;
@@ -28,12 +27,6 @@ const mostOf = row => {
   const codes = abilities(row).map(([code]) => code);
   return codes.length && codes.every(code => SUMS.includes(code)) ? Infinity : MOST;
 };
-
-// The army in one of these states that has the longest way left
-function longest(marches, ...states) {
-  const found = marches.filter(({ state }) => states.includes(state));
-  return found.sort((a, b) => Date.parse(b.endTime) - Date.parse(a.endTime))[0];
-}
 
 const isCurse = ({ buffType, ability }) =>
   buffType === CURSE ||
@@ -49,7 +42,7 @@ const effects = {
   [A.stone]: (kingdom, value) => kingdom.give(10100003, value),
   [A.gold]: (kingdom, value) => kingdom.give(10100004, value),
   [A.crystal]: (kingdom, value) => kingdom.give(10100005, value),
-  [A.action_point]: vigor.change,
+  [A.action_point]: actionPoints.change,
   [A.vip_point](kingdom, value) {
     if (isLast(tables.vip, kingdom.vip)) throw refuse('max_level');
     raise(kingdom, value);
@@ -66,21 +59,8 @@ const effects = {
   [A.recall_monster]: (kingdom, value) => call(kingdom, value, 'lurk'),
   [A.recall_resource]: (kingdom, value) => call(kingdom, value, 'grow'),
   [A.teleport_limit]: (kingdom, value) => ({ fo: wander(kingdom, value) }),
-  [A.instant_return](kingdom) {
-    const { marshal } = kingdom.land;
-    const out = kingdom.marches();
-    const alone = out.filter(({ isRally }) => !isRally); // friends march with a rally
-    // It spoils no order while somebody is on his way home already.
-    const own = longest(out, RETURNING) || longest(alone, WALKING) || longest(alone, WORKING);
-    if (!own) throw refuse(out.length ? 'during_rally' : 'no_march');
-    if (own.state !== RETURNING) marshal.recall(own);
-    marshal.end(own);
-  },
-  [A.march_speedup](kingdom) {
-    const own = longest(kingdom.marches(), WALKING, RETURNING);
-    if (!own) throw refuse('no_march');
-    kingdom.land.marshal.hurry(own);
-  },
+  [A.instant_return]: marchItems.bringHome,
+  [A.march_speedup]: marchItems.hurry,
   [A.dispel](kingdom) {
     if (!kingdom.buffs.some(isCurse)) throw refuse('no_curse');
     kingdom.setBuffs(kingdom.buffs.filter(buff => !isCurse(buff)));
@@ -90,23 +70,13 @@ const effects = {
   }, // a land's own page takes them
 };
 
-// Whether his troops are on their way to attack others, alone or in a friend's rally
-function attacks(kingdom) {
-  const { land, game } = kingdom;
-  return kingdom.marches().some(march => {
-    const { marchType, state, startTime, attackTime } = land.marshal.order(march).rally || march;
-    const fights = Date.parse(startTime) + attackTime * 1000 >= game.now(); // before they go home
-    return marchType === BATTLE && (state !== RETURNING || (attackTime > 0 && fights));
-  });
-}
-
 // A blessing works for its time. Another one that does the same makes the time longer, however long it lasts
 // itself.
 function bless(kingdom, row, count) {
   const isShield = abilities(row).some(([code]) => code === A.shield);
   if (isShield && kingdom.bf.status) throw refuse('at_war'); // where it would protect nobody
   if (isShield && kingdom.boost([A.ban_shield], 0) > 0) throw refuse('shield_in_banshield');
-  if (isShield && attacks(kingdom)) throw refuse('shield_in_attacking'); // which would end it
+  if (isShield && marchItems.attacks(kingdom)) throw refuse('shield_in_attacking'); // which would end it
   const { game } = kingdom;
   const old = kingdom.buffs.find(
     ({ buffType, ability }) => buffType === ITEM && isDeepStrictEqual(ability, abilities(row)),

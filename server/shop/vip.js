@@ -1,8 +1,14 @@
 'use strict';
-// VIP points, and the level that they make.
+// VIP points, the level that they make, and its gift of the day.
 const { vip: FIRST } = require('../data/new_kingdom.json');
 const { on } = require('../state/news');
-const { tables, abilities } = require('../state/tables');
+const { tables, abilities, rewards } = require('../state/tables');
+const { refuse } = require('../services/refuse');
+const { dovLevel } = require('../chain/tokens');
+const { shopOf } = require('./item_shop');
+
+const DAY = 86400 * 1000;
+const today = ({ game }) => Math.floor(game.now() / DAY);
 
 function raise(kingdom, points) {
   const point = kingdom.vip.point + points;
@@ -19,6 +25,31 @@ function raise(kingdom, points) {
 // What a day brings by itself: more with each day in a row
 const dailyPoints = days => tables.vip_bonus.find(({ day = 0 }) => day === Math.min(days, 7)).point;
 
+// --- the gift of the day, for VIP points (`dov` false) and for what is pledged to the realm
+
+function guest(kingdom, dov) {
+  const { vip } = kingdom;
+  const isClaimed = shopOf(kingdom)[dov ? 'dov' : 'vip'] === today(kingdom);
+  return {
+    level: dov ? dovLevel(kingdom) : vip.level,
+    point: vip.point,
+    pledging: vip.pledging,
+    isClaimed,
+    nextRewardDate: new Date((today(kingdom) + 1) * DAY).toISOString(),
+  };
+}
+
+function claim(kingdom, dov) {
+  const { level, isClaimed } = guest(kingdom, dov);
+  const row = tables[dov ? 'dsa_vip_bonus' : 'vip'].find(row => (row.level || 0) === level);
+  if (isClaimed) throw refuse('claimed');
+  if (!level) throw refuse('not_complete');
+  shopOf(kingdom)[dov ? 'dov' : 'vip'] = today(kingdom);
+  for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
+  if (!dov) raise(kingdom, dailyPoints(kingdom.record().numSeriesLogin));
+  return guest(kingdom, dov);
+}
+
 on({
   newKingdom(kingdom) {
     kingdom.vip = { level: FIRST, point: 0, pledging: 0, isClaimed: false };
@@ -27,4 +58,11 @@ on({
   boosts: ({ vip }) => tables.vip.filter(({ level }) => level === vip.level).flatMap(abilities),
 });
 
-module.exports = { raise, dailyPoints };
+module.exports = {
+  raise,
+
+  '/kingdom/vip/info': ({ kingdom }) => ({ vip: guest(kingdom, false) }),
+  '/kingdom/dsavip/info': ({ kingdom }) => ({ dsaVip: guest(kingdom, true) }),
+  '/kingdom/vip/claim': ({ kingdom }) => ({ vip: claim(kingdom, false) }),
+  '/kingdom/dsavip/claim': ({ kingdom }) => ({ dsaVip: claim(kingdom, true) }),
+};

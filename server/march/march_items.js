@@ -1,0 +1,41 @@
+'use strict';
+// What a player's things do to his troops outside, and whether these let him have a peace shield.
+const { refuse } = require('../services/refuse');
+
+const [WALKING, WORKING, RETURNING] = [1, 2, 3];
+const BATTLE = 2; // what troops march for
+
+// The army in one of these states that has the longest way left
+function longest(marches, ...states) {
+  const found = marches.filter(({ state }) => states.includes(state));
+  return found.sort((a, b) => Date.parse(b.endTime) - Date.parse(a.endTime))[0];
+}
+
+function bringHome(kingdom) {
+  const { marshal } = kingdom.land;
+  const out = kingdom.marches();
+  const alone = out.filter(({ isRally }) => !isRally); // friends march with a rally
+  // It spoils no order while somebody is on his way home already.
+  const own = longest(out, RETURNING) || longest(alone, WALKING) || longest(alone, WORKING);
+  if (!own) throw refuse(out.length ? 'during_rally' : 'no_march');
+  if (own.state !== RETURNING) marshal.recall(own);
+  marshal.end(own);
+}
+
+function hurry(kingdom) {
+  const own = longest(kingdom.marches(), WALKING, RETURNING);
+  if (!own) throw refuse('no_march');
+  kingdom.land.marshal.hurry(own);
+}
+
+// Whether his troops are on their way to attack others, alone or in a friend's rally
+function attacks(kingdom) {
+  const { land, game } = kingdom;
+  return kingdom.marches().some(march => {
+    const { marchType, state, startTime, attackTime } = land.marshal.order(march).rally || march;
+    const fights = Date.parse(startTime) + attackTime * 1000 >= game.now(); // before they go home
+    return marchType === BATTLE && (state !== RETURNING || (attackTime > 0 && fights));
+  });
+}
+
+module.exports = { bringHome, hurry, attacks };

@@ -1,0 +1,92 @@
+'use strict';
+// The caravan, which brings other wares every few hours.
+const { isPack, A, R } = require('../state/tables');
+const { refuse } = require('../services/refuse');
+const dice = require('../services/dice');
+const { anySuch } = require('../profile/treasures');
+const { shopOf, pay } = require('./item_shop');
+
+const CARAVAN = 4 * 3600 * 1000;
+
+// What the caravan may bring: a thing, how many there are, and the price of one in crystals
+const WARES = [
+  [10101016, 5, 30],
+  [10101025, 5, 30],
+  [10101034, 5, 30],
+  [10101043, 5, 45],
+  [10103003, 5, 22],
+  [10103004, 5, 80],
+  [10103005, 2, 220],
+  [10103013, 5, 22],
+  [10103023, 5, 22],
+  [10102009, 2, 95],
+  [10102011, 2, 140],
+  [10102019, 2, 110],
+  [10102026, 1, 190],
+  [10104006, 5, 38],
+  [10104007, 3, 90],
+  [10104024, 5, 19],
+  [10104025, 2, 240],
+  [10104022, 10, 48],
+  [10104026, 5, 85],
+  [10104028, 10, 9],
+  [10104010, 10, 18],
+  [10104001, 1, 190],
+  [10602001, 10, 60],
+  [10603001, 5, 90],
+];
+const GOODS = [R.food, R.wood, R.stone, R.gold];
+const SALES = [0, 0, 10, 20, 30, 50];
+
+const iso = time => new Date(time).toISOString();
+
+function caravan(kingdom) {
+  const block = Math.floor(kingdom.game.now() / CARAVAN);
+  const shop = shopOf(kingdom);
+  if (shop.caravan?.block === block) return shop.caravan;
+  const roll = dice(block * 131 + kingdom.id * 7919);
+  const wares = [...WARES];
+  const items = Array.from({ length: kingdom.boost([A.trading_volume], 0) }, (_, i) => {
+    const [[code, amount, price]] = wares.splice(roll(wares.length), 1);
+    const saleRate = SALES[roll(SALES.length)];
+    const cost = Math.ceil(((price * (100 - saleRate)) / 100) * (1 + kingdom.boost([A.transaction_fee], 0)));
+    // Two in eight are paid with goods, unless they are goods.
+    return {
+      _id: `${kingdom._id}-${block}-${i}`,
+      code: anySuch(code, roll),
+      amount,
+      saleRate,
+      ...(i % 4 === 3 && !isPack(code)
+        ? { costItemCode: GOODS[roll(4)], cost: cost * 300 }
+        : { costItemCode: R.crystal, cost }),
+    };
+  });
+  shop.caravan = {
+    _id: `${kingdom._id}-${block}`,
+    kingdomId: kingdom._id,
+    block,
+    started: iso(block * CARAVAN),
+    expired: iso((block + 1) * CARAVAN),
+    time: CARAVAN / 1000,
+    items,
+  };
+  return shop.caravan;
+}
+const shownCaravan = kingdom => {
+  const { block, ...shown } = caravan(kingdom);
+  return shown;
+};
+
+module.exports = {
+  '/kingdom/caravan/list': ({ kingdom }) => ({ caravan: shownCaravan(kingdom) }),
+  '/kingdom/caravan/buy'({ kingdom, ask }) {
+    const ware = caravan(kingdom).items.find(({ _id }) => _id === ask.caravanItemId);
+    if (!ware) throw refuse('no_package'); // the next caravan is here
+    if (!ware.amount) throw refuse('sold_out');
+    pay(kingdom, ware.costItemCode, ware.cost);
+    kingdom.give(ware.code, 1);
+    ware.amount--;
+    kingdom.did('caravan', 1);
+    return { caravan: shownCaravan(kingdom) };
+  },
+};

@@ -1,0 +1,30 @@
+'use strict';
+// The item shop, which sells things for crystals, and what all shops remember of a player.
+const { tables, find, R } = require('../state/tables');
+const { refuse } = require('../services/refuse');
+
+const shopOf = kingdom => (kingdom.shop ||= { bought: new Map(), vip: -1, dov: -1 });
+
+function pay(kingdom, code, amount) {
+  if (code === R.crystal) kingdom.spend(amount);
+  else kingdom.pay([[code, amount]], 0, false);
+}
+
+module.exports = {
+  shopOf,
+  pay,
+
+  '/kingdom/shop/items/list': () => ({
+    allShopItems: tables.item
+      .filter(({ shop }) => shop)
+      .map(({ code, cost, category }) => ({ code, cost, category })),
+  }),
+
+  '/kingdom/shop/items/buy'({ kingdom, ask: { code, amount } }) {
+    const row = find('item', code);
+    if (!row?.cost) throw refuse('not_for_sale');
+    kingdom.spend(row.cost * amount);
+    kingdom.give(code, amount);
+    return {};
+  },
+};

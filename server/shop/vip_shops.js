@@ -1,0 +1,90 @@
+'use strict';
+// The shops for guests of honour: one for VIP levels, one for what is pledged to the realm.
+const { R } = require('../state/tables');
+const { refuse } = require('../services/refuse');
+const dice = require('../services/dice');
+const { anySuch } = require('../profile/treasures');
+const { dovLevel } = require('../chain/tokens');
+const { shopOf, pay } = require('./item_shop');
+
+const DAY = 86400 * 1000;
+const DOV = 10104137;
+
+// A shop's offers: thing, level, crystals (or the price in DOV), how many a day, sale
+const VIP_WARES = [
+  [10103002, 1, 7, 20, 0.2],
+  [10101015, 1, 6, 20, 0.2],
+  [10101024, 1, 6, 20, 0.2],
+  [10104006, 2, 30, 10, 0.25],
+  [10103003, 3, 18, 10, 0.25],
+  [10104024, 3, 14, 10, 0.3],
+  [10102009, 4, 70, 3, 0.3],
+  [10103004, 5, 60, 10, 0.3],
+  [10104026, 6, 70, 10, 0],
+  [10604001, 6, 60, 10, 0],
+  [10104025, 7, 175, 5, 0.3],
+  [10102011, 8, 95, 3, 0.35],
+  [10104142, 10, 780, 2, 0.35],
+];
+const DOV_WARES = [
+  [10103003, 1, 2000, 20, 0],
+  [10104024, 1, 1500, 10, 0],
+  [10104008, 2, 10000, 5, 0.1],
+  [10103005, 3, 15000, 10, 0.1],
+  [10104025, 4, 15000, 10, 0.2],
+  [10104023, 5, 30000, 5, 0],
+  [10104142, 6, 90000, 3, 0.2],
+  [10104141, 8, 120000, 2, 0],
+];
+
+const today = ({ game }) => Math.floor(game.now() / DAY);
+const iso = time => new Date(time).toISOString();
+
+function ware(kingdom, [code, level, price, most, discount], dov) {
+  const { bought } = shopOf(kingdom);
+  const own = dov ? dovLevel(kingdom) : kingdom.vip.level;
+  const gone = bought.get(`${dov}/${code}`);
+  const numRemain = most - (gone?.day === today(kingdom) ? gone.times : 0);
+  return {
+    code,
+    vip: dov ? 0 : level,
+    pledging: dov ? level : 0,
+    discount,
+    lockState: own < level,
+    numRemain,
+    needs: [{ code: dov ? DOV : R.crystal, amount: price }],
+  };
+}
+
+// The wares of the day. Pieces belong to a different treasure each day.
+const waresOf = (kingdom, dov) =>
+  (dov ? DOV_WARES : VIP_WARES).map(([code, ...how]) => [anySuch(code, dice(today(kingdom))), ...how]);
+
+const list = (kingdom, dov) => ({
+  items: waresOf(kingdom, dov).map(row => ware(kingdom, row, dov)),
+  expired: iso((today(kingdom) + 1) * DAY),
+  time: DAY / 1000,
+});
+
+function buyWare(kingdom, { code, amount }, dov) {
+  const row = waresOf(kingdom, dov).find(([thing]) => thing === code);
+  if (!row) throw refuse('not_for_sale');
+  const {
+    lockState,
+    numRemain,
+    needs: [price],
+  } = ware(kingdom, row, dov);
+  if (lockState) throw refuse('vip_level_low');
+  if (amount > numRemain) throw refuse(numRemain ? 'few_left' : 'sold_out');
+  pay(kingdom, price.code, price.amount * amount);
+  shopOf(kingdom).bought.set(`${dov}/${code}`, { day: today(kingdom), times: row[3] - numRemain + amount });
+  kingdom.give(code, amount);
+  return ware(kingdom, row, dov);
+}
+
+module.exports = {
+  '/kingdom/vipshop/list': ({ kingdom }) => ({ vipShop: list(kingdom, false) }),
+  '/kingdom/dsavipshop/list': ({ kingdom }) => ({ dsaVipShop: list(kingdom, true) }),
+  '/kingdom/vipshop/buy': ({ kingdom, ask }) => ({ vipShopItem: buyWare(kingdom, ask, false) }),
+  '/kingdom/dsavipshop/buy': ({ kingdom, ask }) => ({ dsaVipShopItem: buyWare(kingdom, ask, true) }),
+};
