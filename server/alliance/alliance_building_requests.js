@@ -5,7 +5,8 @@ const { tables, needs } = require('../state/tables');
 const { shrineOf } = require('../state/land');
 const { LEADER, own, leads } = require('../state/membership');
 const { hallsOf } = require('./alliance_research');
-const { kinds, kindOf, siteOf, buildingsOf, lifeOf, raise, raze, tell } = require('./alliance_buildings');
+const { siteOf, buildingsOf, lifeOf, raise, raze, tell } = require('./alliance_buildings');
+const { kinds, kindOf } = require('./building_kinds');
 
 const FOOD = 10100001;
 const LAND = 2048;

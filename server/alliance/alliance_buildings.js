@@ -1,58 +1,13 @@
 'use strict';
-// The buildings of alliances on the map: what they cost, hold and give, how they rise, and how they
-// burn and are mended.
-const { isShared } = require('../state/map_codes');
-const { A, R, MULTI } = require('../content/codes');
-const { needs, numbered } = require('../content/rows');
+// The buildings of alliances on the map: how they rise, help, burn and are mended.
 const { later } = require('../services/timers');
 const { on } = require('../state/news');
-const { columns, tables } = require('../state/tables');
+const { columns } = require('../state/tables');
+const { sow } = require('./alliance_fields');
+const { STATUS, kinds, kindOf } = require('./building_kinds');
 
-const STATUS = { building: 0, normal: 1, burning: 2, mending: 3 };
-const FIELD = 20600103;
-const SHARED = [20100107, 20100108, 20100109, 20100110]; // what alliances store
-const HIGHEST = 5; // level of their fields
 const BURNING = 2; // as a fire on the map
 const BURNS = 1800; // seconds, a point of its life in each; mending takes as long
-const cost = (food, wood, stone, gold) =>
-  needs([
-    [R.food, food],
-    [R.wood, wood],
-    [R.stone, stone],
-    [R.gold, gold],
-  ]);
-const gives = (...list) => numbered(list, ['buff_#', 'buff_type_#', 'buff_value_#']);
-
-const kinds = [
-  {
-    code: 20600101,
-    durability: 200000,
-    troops: 100000,
-    time: 14400,
-    territory: 12,
-    ...cost(400000, 400000, 200000, 100000),
-    ...gives([A.construction_speed, MULTI, 0.05], [A.troops_speed, MULTI, 0.1]),
-  },
-  {
-    code: 20600102,
-    durability: 50000,
-    troops: 40000,
-    time: 3600,
-    territory: 6,
-    ...cost(150000, 200000, 150000, 0),
-    ...gives([A.troops_defense, MULTI, 0.05]),
-  },
-  {
-    code: FIELD,
-    durability: 50000,
-    troops: 20000,
-    time: 3600,
-    territory: 6,
-    ...cost(200000, 150000, 0, 50000),
-    ...gives([A.gathering_speed, MULTI, 0.1]),
-  },
-].map((row, i) => ({ ...row, number: i + 1, repair: 1 }));
-const kindOf = code => kinds.find(kind => kind.code === code);
 
 const date = time => new Date(time).toISOString();
 const membersOf = (land, { param }) =>
@@ -107,7 +62,6 @@ function change(land, site, building, seconds, then, fireType = 0) {
     land.game.at(land.game.now() + (seconds * 1000) / land.game.fast, 'siteGoesOn', land, site, turn, then);
 }
 later({
-  fieldRipens: sow,
   siteGoesOn(land, site, turn, then) {
     if (land.object(site._id)?.param.building.turn === turn) stages[then](land, site);
   },
@@ -159,44 +113,6 @@ function boosts({ objects }, { allianceId, loc: [, x, y] }) {
   return [...objects.values()]
     .filter(near)
     .flatMap(({ param: { info } }) => columns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
-}
-
-// A field for the members of an alliance alone
-function share(land, { loc: [, x, y], occupied }) {
-  const { game } = land;
-  const kinds = tables.field_object.filter(({ code, level }) => SHARED.includes(code) && level <= HIGHEST);
-  const { code, level, production, duration } = land.pick(kinds);
-  const loc = land.spot(x, y, code);
-  const field = {
-    _id: `fo-${loc.join('-')}`,
-    code,
-    loc,
-    level,
-    param: { value: production },
-    occupied: { ...occupied },
-    expired: date(game.now() + (duration * 1000) / game.fast),
-  };
-  return land.marshal ? land.put(field) : land.add(field);
-}
-
-// Beside an alliance's field grows what its members gather. After a day that makes room for new.
-function sow(land, site) {
-  const { game, marshal } = land;
-  const isRising = site.param.building?.status === STATUS.building;
-  if (site.code !== FIELD || isRising || site.ripe > game.now()) return;
-  const stands = land.object(site._id) === site; // else another one may stand by now, with a crop of its own
-  const isOld = ({ code, occupied, expired }) =>
-    isShared({ code }) &&
-    occupied.allianceId === site.occupied.allianceId &&
-    (stands || Date.parse(expired) <= game.now());
-  for (const field of [...land.objects.values()].filter(isOld)) {
-    const gatherers = marshal?.find(field.occupied.moId);
-    if (gatherers) marshal.recall(gatherers);
-    land.remove(field._id);
-  }
-  if (!stands) return;
-  site.ripe = Date.parse(share(land, site).expired);
-  game.at(site.ripe, 'fieldRipens', land, site);
 }
 
 // Removes a building. Troops that held it go home.
@@ -273,13 +189,6 @@ on({
     for (const fo of ground ? [...ground.objects.values()] : [])
       if (fo.param.building?.alliance?._id === _id) raze(ground, fo);
   },
-  // In earlier worlds nothing grew beside an alliance's field, and what its members had elsewhere stayed for
-  // ever.
-  reopened(land) {
-    const isOver = ({ expired, occupied }) => Date.parse(expired) < land.game.now() && !occupied?.id;
-    for (const object of [...land.objects.values()]) sow(land, object);
-    for (const object of [...land.objects.values()]) if (isOver(object)) land.take(object);
-  },
 });
 
 // For tests: everything that can happen to an alliance's village. Its main building burns, its tower is
@@ -300,19 +209,4 @@ function trouble(land, alliance) {
   raise(land, tower || rebuild(kinds[1]), 0.4);
 }
 
-module.exports = {
-  kinds,
-  kindOf,
-  siteOf,
-  buildingsOf,
-  boosts,
-  raise,
-  sow,
-  burn,
-  raze,
-  suffer,
-  lifeOf,
-  trouble,
-  tell,
-  STATUS,
-};
+module.exports = { siteOf, buildingsOf, raise, burn, raze, suffer, lifeOf, trouble, tell };

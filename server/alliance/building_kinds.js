@@ -1,0 +1,48 @@
+'use strict';
+// The kinds of buildings that an alliance can have on the map: what they cost, hold and give.
+const { A, R, MULTI } = require('../content/codes');
+const { needs, numbered } = require('../content/rows');
+
+const STATUS = { building: 0, normal: 1, burning: 2, mending: 3 };
+const FIELD = 20600103;
+const cost = (food, wood, stone, gold) =>
+  needs([
+    [R.food, food],
+    [R.wood, wood],
+    [R.stone, stone],
+    [R.gold, gold],
+  ]);
+const gives = (...list) => numbered(list, ['buff_#', 'buff_type_#', 'buff_value_#']);
+
+const kinds = [
+  {
+    code: 20600101,
+    durability: 200000,
+    troops: 100000,
+    time: 14400,
+    territory: 12,
+    ...cost(400000, 400000, 200000, 100000),
+    ...gives([A.construction_speed, MULTI, 0.05], [A.troops_speed, MULTI, 0.1]),
+  },
+  {
+    code: 20600102,
+    durability: 50000,
+    troops: 40000,
+    time: 3600,
+    territory: 6,
+    ...cost(150000, 200000, 150000, 0),
+    ...gives([A.troops_defense, MULTI, 0.05]),
+  },
+  {
+    code: FIELD,
+    durability: 50000,
+    troops: 20000,
+    time: 3600,
+    territory: 6,
+    ...cost(200000, 150000, 0, 50000),
+    ...gives([A.gathering_speed, MULTI, 0.1]),
+  },
+].map((row, i) => ({ ...row, number: i + 1, repair: 1 }));
+const kindOf = code => kinds.find(kind => kind.code === code);
+
+module.exports = { STATUS, FIELD, kinds, kindOf };
