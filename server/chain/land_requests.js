@@ -3,12 +3,13 @@
 const chain = require('./chain');
 const { refuse } = require('../services/refuse');
 const { abilities, find: rowOf, A } = require('../state/tables');
+const { isLand } = require('./land_map');
 const lands = require('./lands');
 
 const LONGEST = 15; // letters of a motto
 
 const landOf = ({ landId }) => {
-  if (!lands.isLand(landId)) throw refuse('cant_find');
+  if (!isLand(landId)) throw refuse('cant_find');
   return landId;
 };
 function own(kingdom, ask) {

@@ -2,6 +2,7 @@
 // The site about all lands: there owners collect their tokens, and players buy free lands. The site's
 // address names the visitor's wallet, with the key that only his game knows.
 const chain = require('./chain');
+const { isLand, nameOf } = require('./land_map');
 const lands = require('./lands');
 
 const MOST = 12; // for sale on one page
@@ -23,10 +24,10 @@ chain.moves.land = {
 const acts = {
   collect(kingdom, id) {
     const land = lands.plotsOf(kingdom).find(one => one.id === id);
-    return land && ['landTokens', { text: ['sign_land_tokens', lands.nameOf(id)], land }];
+    return land && ['landTokens', { text: ['sign_land_tokens', nameOf(id)], land }];
   },
   buy: (kingdom, id) =>
-    lands.isForSale(kingdom.world, id) && ['land', { text: ['sign_land', lands.nameOf(id)], id }],
+    lands.isForSale(kingdom.world, id) && ['land', { text: ['sign_land', nameOf(id)], id }],
 };
 
 function one(say, kingdom, id) {
@@ -71,9 +72,9 @@ module.exports = (say, game, query) => {
     const { url } = chain.page(kingdom, kind, move);
     return [title, `${say(...move.text)}<p><a href="${url}">${say('page_to_wallet')}</a>`];
   }
-  if (lands.isLand(id)) return one(say, kingdom, id);
+  if (isLand(id)) return one(say, kingdom, id);
   const list = (name, ids) =>
-    `${say(name)}:<ul>${ids.map(land => `<li>${linker(kingdom)(land, `${lands.nameOf(land)}, #${land}`)}`).join('')}</ul>`;
+    `${say(name)}:<ul>${ids.map(land => `<li>${linker(kingdom)(land, `${nameOf(land)}, #${land}`)}`).join('')}</ul>`;
   return [
     title,
     list(

@@ -1,63 +1,17 @@
 'use strict';
-// Lands: squares of 8 by 8 cells of a world's map, which players own on the chain. Everybody in the world
-// owns some lands around his castle; the free lands beside these are for sale.
+// Lands, which players own on the chain: whose they are, and what they bring in. Everybody in the world owns
+// some lands around his castle; the free lands beside these are for sale.
 const chain = require('./chain');
 const { word } = require('../services/texts');
 const { R } = require('../state/tables');
+const { FIRST, SIDE, placeOf, landAt, dice, around, pointsOf, nameOf } = require('./land_map');
 
-const SIDE = 256;
-const FIRST = 100000;
-const CELLS = 8;
 const HOUR = 3600 * 1000;
 const OWN = 12; // that come with a wallet,
 const [DEED, DEEDS] = [10104020, 5]; // and what develops them
 const COLOURS = [0xf93822, 0xfe5000, 0xffd700, 0x00ab84, 0x00249c, 0x440099, 0xbb29bb];
 const STEPS = [50, 120, 250, 450, 750, 1200, 2000, 3500, 6000]; // development points for each rank
-const NAMES = [
-  [
-    'Honey',
-    'Amber',
-    'Willow',
-    'Misty',
-    'Copper',
-    'Larks',
-    'Silver',
-    'Thorn',
-    'Elder',
-    'Swan',
-    'Fox',
-    'Stone',
-  ],
-  ['field', 'brook', 'mead', 'hollow', 'ford', 'dale', 'moor', 'wick'],
-];
 const [MOTTOS, SIGNS] = [6, 8]; // some signs are empty
-
-const idOf = (x, y) => FIRST + x + SIDE * y;
-const isLand = id => Number.isInteger(id) && id >= FIRST && id < FIRST + SIDE * SIDE;
-const placeOf = id => [(id - FIRST) % SIDE, Math.floor((id - FIRST) / SIDE)];
-const landAt = ([, x, y]) => placeOf(idOf(Math.floor(x / CELLS), Math.floor(y / CELLS)));
-function dice(id, salt = 0) {
-  let mixed = id + salt * 7919;
-  for (const factor of [0x2c1b3c6d, 0x297a2d39]) mixed = Math.imul(mixed ^ (mixed >>> 15), factor);
-  return (mixed ^ (mixed >>> 15)) >>> 8;
-}
-
-// Nearest first, in rings around a place
-function around([x, y], count) {
-  const found = [];
-  for (let ring = 0; found.length < count && ring < SIDE; ring++)
-    for (let dy = -ring; dy <= ring; dy++)
-      for (let dx = -ring; dx <= ring; dx++)
-        if (
-          Math.max(Math.abs(dx), Math.abs(dy)) === ring &&
-          x + dx >= 0 &&
-          x + dx < SIDE &&
-          y + dy >= 0 &&
-          y + dy < SIDE
-        )
-          found.push(idOf(x + dx, y + dy));
-  return found;
-}
 
 // A land's record: plain values, kept with the kingdom. What a land earns by itself is worked out when
 // somebody looks.
@@ -77,17 +31,6 @@ const plot = (id, worldId, since, points) => ({
 });
 const nothing = () => ({ token: 0, osva: 0, resource: [0, 0, 0, 0] });
 const rankOf = points => STEPS.filter(step => points >= step).length;
-
-// Good and poor soil change gently from land to land.
-const SOIL = 12; // lands from one known place to the next
-function pointsOf(id) {
-  const [x, y] = placeOf(id).map(place => place / SOIL);
-  const [left, low] = [Math.floor(x), Math.floor(y)];
-  const at = (dx, dy) => (dice(left + dx + 64 * (low + dy), 4) % 1000) / 1000;
-  const between = (a, b, part) => a + (b - a) * part;
-  const soil = between(between(at(0, 0), at(1, 0), x - left), between(at(0, 1), at(1, 1), x - left), y - low);
-  return Math.floor(9000 * soil ** 3);
-}
 
 function grow(land, now) {
   const hours = (now - land.since) / HOUR;
@@ -148,7 +91,6 @@ function neighboursOf(world) {
 const find = (world, id) =>
   estatesIn(world).find(({ plot: land }) => land.id === id) || neighboursOf(world).get(id);
 
-const nameOf = id => NAMES[0][dice(id, 5) % NAMES[0].length] + NAMES[1][dice(id, 6) % NAMES[1].length];
 const amounts = ({ token, osva, resource }) => {
   const whole = resource.map(Math.floor);
   return { token, osva, resource: whole, resources: whole.reduce((sum, amount) => sum + amount, 0) };
@@ -261,8 +203,6 @@ chain.counts.land = kingdom => plotsOf(kingdom).length;
 
 module.exports = {
   COLOURS,
-  isLand,
-  idOf,
   plotsOf,
   find,
   record,
@@ -276,5 +216,4 @@ module.exports = {
   spend,
   contribute,
   buy,
-  nameOf,
 };
