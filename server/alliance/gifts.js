@@ -1,6 +1,7 @@
 'use strict';
 // Gifts that members bring each other from their hunts and purchases. They wait in a list, for a day.
 const { open } = require('../quest/chests');
+const { refuse } = require('../services/refuse');
 const { later } = require('../services/timers');
 const { own, fellowPlayers } = require('../state/membership');
 const { hallsOf } = require('./alliance_research');

@@ -19,6 +19,11 @@ test('gifts keep coming, make the alliance grow, and are not given anew to who c
   const [first] = gifts();
   const { exp, level } = alliance;
   assert.equal(ask('/alliance/gift/claim', { giftId: first._id }).gift.claimed, true);
+  assert.equal(
+    ask('/alliance/gift/claim', { giftId: first._id }),
+    'claimed',
+    'another device had it open, too',
+  );
   assert.ok(alliance.exp > exp);
   ask('/alliance/leave');
   ask('/alliance/join', { allianceId: alliance._id });
