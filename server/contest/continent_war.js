@@ -5,18 +5,20 @@
 // next war begins a day after this one; until it is announced, everybody can look at the results of the
 // last war and open his chests. Then the others come by mail.
 const { tell } = require('../state/news');
-const { CommonLand, CommonWorld, atHome } = require('./common_world');
+const { atHome } = require('./common_world');
 const { known, Kept } = require('../services/kept');
 const { later } = require('../services/timers');
 const places = require('../data/war_places.json');
 const { refuse } = require('../services/refuse');
-const { tables, columns, rewards, A, R } = require('../state/tables');
+const { A } = require('../state/tables');
 const { MAIL, PART, goods } = require('../social/mail_parts');
 const { grow } = require('../state/neighbour_growth');
 const sieges = require('./sieges');
-const standings = require('./war_points');
+const warPoints = require('./war_points');
+const warPrizes = require('./war_prizes');
 const { STATE, TYPE } = require('../state/map_codes');
 const { wayTime } = require('../march/armies');
+const { GATES, SUN, MOON, TEMPLE, PRIZES, WarWorld, kindOf, more } = require('./war_sites');
 
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
 const WORLD = 100000;
@@ -27,31 +29,10 @@ const END = CALL + WEEKS * WEEK;
 const DAY = (WEEK * WEEKS) / DAYS;
 const [OPEN, COUNT] = [450, 10]; // so long a site can be attacked, and who has won is counted
 const WAVE = 120; // so often others try to take it
-const [GATES, SUN, MOON, TEMPLE] = [
-  [20700101, 20700102, 20700103, 20700104, 20700105],
-  20700201,
-  20700202,
-  20700301,
-];
+
 // What opens day by day: the window of the war shows the same.
-const PLAN = [
-  ...GATES,
-  SUN,
-  MOON,
-  ...GATES,
-  SUN,
-  MOON,
-  ...GATES,
-  SUN,
-  MOON,
-  GATES[4],
-  SUN,
-  MOON,
-  TEMPLE,
-  TEMPLE,
-  TEMPLE,
-  TEMPLE,
-];
+const ROUND = [...GATES, SUN, MOON];
+const PLAN = [...ROUND, ...ROUND, ...ROUND, GATES[4], SUN, MOON, TEMPLE, TEMPLE, TEMPLE, TEMPLE];
 const LORDS = 14; // of each continent, besides players
 const GUARD = 50100101; // of nobody
 const [NEAR, SOON] = [12, 25]; // seconds until armies are there
@@ -74,96 +55,6 @@ const homeOf = ({ worldId }, cells) => {
   const [x, y, dx, dy] = HOMES[CONTINENTS.indexOf(worldId)];
   return [x + dx * cells, y + dy * cells];
 };
-
-// For each kind of site: its guards, the garrison's room, points a minute and for taking the site, its
-// bonus, and the prize of the first who takes it
-const SITES = {
-  gate: {
-    soldiers: 300,
-    room: 50000,
-    minute: 60,
-    conquest: 1000,
-    bonus: [[A.troops_speed, 2, 0.1]],
-    first: [
-      [R.crystal, 5],
-      [10103004, 5],
-    ],
-  },
-  fortress: {
-    soldiers: 3000,
-    room: 100000,
-    minute: 150,
-    conquest: 3000,
-    bonus: [[A.troops_defense, 2, 0.1]],
-    first: [
-      [R.crystal, 15],
-      [10104025, 3],
-    ],
-  },
-  temple: {
-    soldiers: 12000,
-    room: 200000,
-    minute: 400,
-    conquest: 10000,
-    bonus: [[A.troops_attack, 2, 0.15]],
-    first: [
-      [R.crystal, 50],
-      [10104025, 10],
-      [10104142, 1],
-    ],
-  },
-};
-const kindOf = code => SITES[code === TEMPLE ? 'temple' : code < SUN ? 'gate' : 'fortress'];
-const {
-  cvc_continent_ranking_total: best,
-  cvc_personal_ranking_total: heroes,
-  bf_field_monster: monsters,
-} = tables;
-const GIANT = 20700505;
-const PRIZES = [
-  ...[GATES[0], SUN, MOON, TEMPLE].map(code => [String(code), kindOf(code).first]),
-  ...[1, 2, 3, 4].map(place => [`osva_continent_${place}`, rewards(best[place - 1])]),
-  ['osva_ranking', rewards(heroes[0])],
-  [
-    'osva_magdar',
-    columns(
-      monsters.findLast(({ code }) => code === GIANT),
-      'item_#',
-      'count_#',
-    ),
-  ],
-];
-const OBJECT = { temple: 11, sun: 12, moon: 13, gate: 14 }; // marks on the overview
-const markOf = code =>
-  code === TEMPLE
-    ? OBJECT.temple
-    : code === SUN
-      ? OBJECT.sun
-      : code === MOON
-        ? OBJECT.moon
-        : OBJECT.gate + code - GATES[0];
-
-class WarLand extends CommonLand {
-  // Sites stand exactly where the map of the war shows them.
-  settleAll() {
-    for (const [code, x, y] of places)
-      this.add({ _id: `fo-${this.world.id}-${x}-${y}`, code, loc: [this.world.id, x, y] });
-  }
-}
-
-class WarWorld extends CommonWorld {
-  makeLand() {
-    return new WarLand(this, this.size);
-  }
-  marks() {
-    return [...this.land.sieges.values()].map(({ site, side, shield }) => ({
-      type: markOf(site.code),
-      loc: site.loc,
-      worldId: side || 0,
-      open: shield,
-    }));
-  }
-}
 
 class War extends Kept {
   // `kept`: the record of a war that was announced before the server began anew
@@ -242,7 +133,7 @@ class War extends Kept {
     at(NEXT, 'callNext');
   }
   settle() {
-    standings.settle(this);
+    warPrizes.settle(this);
     for (const kingdom of this.game.kingdoms.values()) tell('progress', kingdom); // tasks end with the war
   }
   callNext() {
@@ -257,11 +148,11 @@ class War extends Kept {
       if (march.state === STATE.returning && marshal.order(march).person.isNeighbour) marshal.end(march);
     for (const siege of all.values()) {
       const { minute } = kindOf(siege.site.code);
-      if (siege.side) standings.earn(this, siege.side, minute);
+      if (siege.side) warPoints.earn(this, siege.side, minute);
       for (const march of siege.holding()) {
         const { person } = marshal.order(march);
         const more = person.boost?.([A.siege_point_bonus], 0) || 0;
-        standings.earn(this, person, Math.round(minute * (1 + more)));
+        warPoints.earn(this, person, Math.round(minute * (1 + more)));
       }
     }
   }
@@ -367,7 +258,7 @@ class War extends Kept {
         player.mail(MAIL.notice, { title: 'Notice', subTitle: 'First conquest bonus', code }, [
           { type: PART.gift, items: goods(first) },
         ]);
-    standings.earn(this, siege.side, conquest);
+    warPoints.earn(this, siege.side, conquest);
     for (const player of this.world.people()) player.grown?.();
     const [friend] = this.game.isQuiet ? [] : this.lords(({ worldId }) => worldId === siege.side);
     if (friend) this.send(siege, friend, TYPE.support, this.world.land.marshal.host(friend, 10000));
@@ -418,20 +309,7 @@ class War extends Kept {
   }
 }
 
-later({
-  warGoesOn(war, turn, what) {
-    if (war.turn === turn) war[what]();
-  },
-  othersCome(war, siege, turn) {
-    if (siege.turn === turn) war.opened(siege);
-  },
-});
-
 const date = time => new Date(time).toISOString();
-function more({ site: { code } }) {
-  const { minute, conquest, bonus, first } = kindOf(code);
-  return { point1: conquest, point2: minute, siegeBonus: bonus, firstRewards: goods(first) };
-}
 
 sieges.kinds.war = {
   sides: sieges.CONTINENTS,
@@ -446,9 +324,10 @@ sieges.kinds.war = {
 function call(game) {
   const { continentWar: last } = game;
   if (last && game.now() < last.after(NEXT)) return last;
-  if (last) standings.leave(last);
+  if (last) warPrizes.leave(last);
   return (game.continentWar = new War(game));
 }
+
 // For tests: announces a war at once.
 function callNow(game) {
   const { continentWar: last } = game;
@@ -458,6 +337,7 @@ function callNow(game) {
   }
   return call(game);
 }
+
 // The war goes on where it was; what ended meanwhile is paid now.
 function resume(game, record) {
   game.continentWar = new War(game, record);
@@ -473,6 +353,20 @@ const PHASES = {
   closed: END + REST,
 };
 
-known(War, WarWorld, WarLand);
+known(War);
 
-module.exports = { call, callNow, resume, PHASES };
+later({
+  warGoesOn(war, turn, what) {
+    if (war.turn === turn) war[what]();
+  },
+  othersCome(war, siege, turn) {
+    if (siege.turn === turn) war.opened(siege);
+  },
+});
+
+module.exports = {
+  call,
+  callNow,
+  resume,
+  PHASES,
+};

@@ -1,8 +1,8 @@
 'use strict';
-// Rankings and chests of the war between continents. events.js has the war's events, with all other
-// events.
+// Rankings and chests of the war between continents. Its events stand in war_events.js.
 const { refuse } = require('../services/refuse');
-const { SEASON, board, claim, kingdoms, known, mastOf, places, warOf } = require('./war_points');
+const { SEASON, board, kingdoms, known, mastOf, places, warOf } = require('./war_points');
+const { claim } = require('./war_prizes');
 
 function running(kingdom) {
   const war = warOf(kingdom);

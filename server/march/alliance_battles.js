@@ -7,7 +7,8 @@ const { MARCH: INVASION, prowl } = require('./monster_invasion');
 const { speak, tongueTo } = require('../services/texts');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
-const { battleOf, memberRecords, rallySize } = require('./march_requests');
+const { battleOf, memberRecords } = require('./alarms');
+const { rallySize } = require('./setting_out');
 
 const KINGDOM = 20300101;
 const FORTRESS = 20100201;

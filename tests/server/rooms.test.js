@@ -7,8 +7,8 @@ const fs = require('node:fs');
 const path = require('node:path');
 
 const SERVER = path.join(__dirname, '../../server');
-const rooms = fs
-  .readFileSync(path.join(SERVER, 'README.md'), 'utf8')
+const page = fs.readFileSync(path.join(SERVER, 'README.md'), 'utf8');
+const rooms = page
   .split('\n')
   .filter(line => /^\| `\w+(\/|\.js)`/.test(line))
   .map(line => [...line.split('|')[1].matchAll(/`([\w.]+)/g)].map(([, room]) => room));
@@ -30,6 +30,14 @@ const needs = new Map(
 test('everything has its place in the table', () => {
   const all = fs.readdirSync(SERVER).filter(name => name !== 'README.md');
   assert.deepEqual(all.sort(), rooms.flat().sort());
+});
+
+test('the page names files that are there', () => {
+  const named = [...page.matchAll(/`([\w/.]+\.js)`/g)].map(([, name]) => name);
+  const lost = named.filter(
+    name => ![SERVER, __dirname].some(folder => fs.existsSync(path.join(folder, name))),
+  );
+  assert.deepEqual(lost, []);
 });
 
 test('no room knows one above it', () => {

@@ -6,7 +6,8 @@ const { tell } = require('../../server/state/news');
 const guest = require('./guest');
 const hooks = require('../../server/testing/test_hooks');
 const { call, PHASES } = require('../../server/contest/continent_war');
-const standings = require('../../server/contest/war_points');
+const { earn } = require('../../server/contest/war_points');
+const { leave } = require('../../server/contest/war_prizes');
 const { tables } = require('../../server/state/tables');
 
 const CLOCK = '2026-05-01T12:00:00Z';
@@ -86,7 +87,7 @@ test('continents count all that their people earn, and what they hold', t => {
   const of = () =>
     new Map(info(CONTINENTS).eventKingdoms[4].ranking.map(({ worldId, point }) => [worldId, point]));
   const before = of();
-  standings.earn(war, 3, 1e7);
+  earn(war, 3, 1e7);
   assert.deepEqual(
     [before.size, of().get(3) - before.get(3), info(CONTINENTS).eventKingdoms[0].ranking[0].worldId],
     [8, 1e7, 3],
@@ -104,7 +105,7 @@ test('a chest opens once, and those of all only for who did his share', t => {
   const open = (type, level = 1) =>
     ask('/event/claim/cvc/point/reward', { cvcEventId: war._id, type, level });
   hooks.call(game, 'alliance', { rank: 1 });
-  standings.earn(
+  earn(
     war,
     kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour),
     20000,
@@ -160,7 +161,7 @@ test('what a war has brought and nobody took comes by mail', t => {
   pass(4 * WEEK + 1);
   tell('progress', kingdom);
   assert.equal(gifts().length, 1);
-  standings.leave(war);
+  leave(war);
   assert.equal(gifts().length, 1, 'no chest was reached');
   war.earned.set(`${kingdom._id}/0`, tables.cvc_point_reward[0].point);
   pass(86400);
@@ -182,7 +183,7 @@ test('prizes come by mail after each week and after the season, tokens by league
     const { kingdom, war, game, pass } = season(t, league);
     const gift = ({ param }) => param.at(-1).items;
     const tokens = mail => gift(mail).find(({ code }) => code === TOKEN)?.amount || 0;
-    standings.earn(war, kingdom, 1e6); // nobody has more
+    earn(war, kingdom, 1e6); // nobody has more
     pass(WEEK + 1);
     assert.deepEqual(
       kingdom.mails.map(({ type, param }) => [type, param[0].rank]),
@@ -208,12 +209,12 @@ test('only who took part is paid', t => {
   ]) {
     const { game, kingdom, war, pass } = season(t);
     hooks.call(game, 'alliance', { rank: 1 });
-    standings.earn(
+    earn(
       war,
       kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour),
       1e6,
     );
-    standings.earn(war, kingdom, points);
+    earn(war, kingdom, points);
     pass(4 * WEEK + 1);
     assert.equal(kingdom.mails.length, letters, `${points} points`);
   }

@@ -1,0 +1,86 @@
+'use strict';
+// The events of the war of the continents, which stand beside all others: what each tells, and how much waits there.
+const { war: ofEvents } = require('../quest/events');
+const { SEASON, MAST, warOf, weekOf, earn, own, measure, places, isOwn, known } = require('./war_points');
+const { totals, reached } = require('./war_prizes');
+
+const TYPE = {
+  [MAST.overview]: 18,
+  [MAST.points]: 19,
+  [MAST.kingdoms]: 20,
+  [MAST.alliances]: 20,
+  [MAST.continents]: 20,
+  [MAST.donation]: 21,
+  [MAST.exchange]: 22,
+};
+
+const DOT = 15; // the place of the red dot
+const GIFT = 50; // points for each donation
+
+// Gifts for a war that is over would be wasted.
+function events(kingdom) {
+  const war = warOf(kingdom);
+  const isOver = war && war.ended <= kingdom.game.now();
+  const open = war ? Object.entries(TYPE).filter(([mast]) => !isOver || Number(mast) !== MAST.donation) : [];
+  return open.map(([mast, type]) => ({
+    _id: `${war._id}-${mast}`,
+    mast: Number(mast),
+    type,
+    start: war.started,
+    end: war.ended,
+    stages: [[war.started, war.ended]],
+    ofWar: war,
+  }));
+}
+
+// What an event of the war tells besides its targets
+function progress(kingdom, { mast, ofWar: war }) {
+  const period = weekOf(war, kingdom.game.now());
+  const { claimed } = own(kingdom, war);
+  measure(kingdom, war);
+  const done = { cvcEventId: war._id, cvcPeriod: period };
+  const periods = places[mast] ? [0, 1, 2, 3, SEASON] : [];
+  if (mast === MAST.points) {
+    const [cvcPoint, cvcAlliancePoint, cvcContinentPoint] = totals(kingdom, war);
+    Object.assign(done, {
+      cvcPoint,
+      cvcAlliancePoint,
+      cvcContinentPoint,
+      cvcRewardClaimed: claimed[0],
+      cvcAllianceRewardClaimed: claimed[1],
+      cvcContinentRewardClaimed: claimed[2],
+    });
+  }
+  return {
+    ...known(war),
+    done,
+    ...(periods.length ? { idx: period } : {}),
+    periods: periods.map(one => {
+      const lines = places[mast](kingdom.game, war, one);
+      const { rank, point } = lines.find(isOwn(kingdom)) || { rank: 0, point: 0 };
+      return {
+        ...done,
+        cvcPeriod: one,
+        rank,
+        point,
+        ...(mast === MAST.continents
+          ? { ranking: lines.map(({ worldId, point, rank }) => ({ worldId, point, rank })) }
+          : {}),
+      };
+    }),
+  };
+}
+
+// What can be claimed: chests, and prizes of the war's tasks
+function remind(kingdom, tasks) {
+  const war = warOf(kingdom);
+  if (war) measure(kingdom, war);
+  const all = war && kingdom.game.now() >= war.started ? totals(kingdom, war) : [0, 0, 0];
+  kingdom.showDot(DOT, war ? tasks + reached(kingdom, war, all).length : 0);
+}
+
+function donated(kingdom, { mast, ofWar }, times) {
+  if (mast === MAST.donation) earn(ofWar, kingdom, GIFT * times);
+}
+
+Object.assign(ofEvents, { events, progress, donated, remind });

@@ -1,0 +1,119 @@
+'use strict';
+// Where the continents fight: gates, fortresses and the temple, what each brings, and the land on which they stand.
+const { CommonLand, CommonWorld } = require('./common_world');
+const places = require('../data/war_places.json');
+const { tables, columns, rewards, A, R } = require('../state/tables');
+const { known } = require('../services/kept');
+const { goods } = require('../social/mail_parts');
+
+const [GATES, SUN, MOON, TEMPLE] = [
+  [20700101, 20700102, 20700103, 20700104, 20700105],
+  20700201,
+  20700202,
+  20700301,
+];
+
+// For each kind of site: its guards, the garrison's room, points a minute and for taking the site, its
+// bonus, and the prize of the first who takes it
+const SITES = {
+  gate: {
+    soldiers: 300,
+    room: 50000,
+    minute: 60,
+    conquest: 1000,
+    bonus: [[A.troops_speed, 2, 0.1]],
+    first: [
+      [R.crystal, 5],
+      [10103004, 5],
+    ],
+  },
+  fortress: {
+    soldiers: 3000,
+    room: 100000,
+    minute: 150,
+    conquest: 3000,
+    bonus: [[A.troops_defense, 2, 0.1]],
+    first: [
+      [R.crystal, 15],
+      [10104025, 3],
+    ],
+  },
+  temple: {
+    soldiers: 12000,
+    room: 200000,
+    minute: 400,
+    conquest: 10000,
+    bonus: [[A.troops_attack, 2, 0.15]],
+    first: [
+      [R.crystal, 50],
+      [10104025, 10],
+      [10104142, 1],
+    ],
+  },
+};
+
+const kindOf = code => SITES[code === TEMPLE ? 'temple' : code < SUN ? 'gate' : 'fortress'];
+
+const {
+  cvc_continent_ranking_total: best,
+  cvc_personal_ranking_total: heroes,
+  bf_field_monster: monsters,
+} = tables;
+
+const GIANT = 20700505;
+
+const PRIZES = [
+  ...[GATES[0], SUN, MOON, TEMPLE].map(code => [String(code), kindOf(code).first]),
+  ...[1, 2, 3, 4].map(place => [`osva_continent_${place}`, rewards(best[place - 1])]),
+  ['osva_ranking', rewards(heroes[0])],
+  [
+    'osva_magdar',
+    columns(
+      monsters.findLast(({ code }) => code === GIANT),
+      'item_#',
+      'count_#',
+    ),
+  ],
+];
+
+const OBJECT = { temple: 11, sun: 12, moon: 13, gate: 14 }; // marks on the overview
+
+const markOf = code =>
+  code === TEMPLE
+    ? OBJECT.temple
+    : code === SUN
+      ? OBJECT.sun
+      : code === MOON
+        ? OBJECT.moon
+        : OBJECT.gate + code - GATES[0];
+
+class WarLand extends CommonLand {
+  // Sites stand exactly where the map of the war shows them.
+  settleAll() {
+    for (const [code, x, y] of places)
+      this.add({ _id: `fo-${this.world.id}-${x}-${y}`, code, loc: [this.world.id, x, y] });
+  }
+}
+
+class WarWorld extends CommonWorld {
+  makeLand() {
+    return new WarLand(this, this.size);
+  }
+  marks() {
+    return [...this.land.sieges.values()].map(({ site, side, shield }) => ({
+      type: markOf(site.code),
+      loc: site.loc,
+      worldId: side || 0,
+      open: shield,
+    }));
+  }
+}
+
+function more({ site: { code } }) {
+  const { minute, conquest, bonus, first } = kindOf(code);
+  return { point1: conquest, point2: minute, siegeBonus: bonus, firstRewards: goods(first) };
+}
+
+known(WarWorld, WarLand);
+
+module.exports = { GATES, SUN, MOON, TEMPLE, PRIZES, WarWorld, kindOf, more };

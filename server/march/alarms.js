@@ -1,0 +1,92 @@
+'use strict';
+// Alarms about those who march against a player, and marches as all lists of fights show them.
+const { count, isBeast } = require('../state/map_codes');
+const { shrineOf } = require('../state/land');
+
+const memberRecords = (marshal, rally) =>
+  (rally.isRally ? marshal.members(rally) : [rally]).map(mo => ({
+    kingdomId: mo.kingdomId,
+    moId: mo._id,
+    rallyMoId: rally._id,
+    mo,
+    troops: mo.troops,
+    status: 0,
+  }));
+
+// A rally, an attack or an alarm, as lists show it
+function battleOf(kingdom, march) {
+  const { land } = kingdom;
+  const { marshal, world } = land;
+  const { _id, marchType, isRally, param, fromLoc, toLoc, startTime, endTime, state, distance, time } = march;
+  const {
+    target,
+    message = '',
+    most = 0,
+  } = marshal.order(march) || { target: land.object(`fo-${march.targetKingdomId}`) }; // monsters obey nobody
+  const side = person => (world.allianceOf(person) ? world.banner(world.allianceOf(person)) : undefined);
+  const members = isRally ? memberRecords(marshal, march) : [];
+  return {
+    _id,
+    marchType,
+    isRally,
+    param,
+    fromLoc,
+    toLoc,
+    startTime,
+    endTime,
+    state,
+    distance,
+    time,
+    fromAlliance: side(march),
+    leaderKingdom: march.kingdom,
+    leaderFO: land.object(`fo-${march.kingdomId}`),
+    ...aimOf(world, target, side),
+    numTroops: isRally ? marshal.size(march) : count(march.troops),
+    maxTroops: isRally ? most : 0,
+    rallyTroops: members,
+    isJoined: members.some(({ kingdomId }) => kingdomId === kingdom._id),
+    message,
+    isBF: kingdom.bf.status === 1,
+    ignore: kingdom.silenced.has(_id),
+  };
+}
+
+function aimOf(world, fo, side) {
+  const person = fo.occupied?.id && world.person(fo.occupied.id);
+  if (person) return { toAlliance: side(person), targetKingdom: world.brief(person) };
+  if (fo.param.shrineCode)
+    return { targetShrine: { ...shrineOf(fo), power: world.lead(fo.param.siege?._id)?.power || 0 } };
+  if (fo.param.building) return { targetBuilding: fo.param };
+  if (world.land.siege(fo)) return { targetBuilding: { code: fo.code, building: { siege: fo.param.siege } } };
+  return isBeast(fo)
+    ? { targetMonster: { _id: fo._id, code: fo.code, level: fo.level, param: fo.param } }
+    : {};
+}
+
+function mute(kingdom, ids, silent) {
+  for (const id of ids) silent ? kingdom.silenced.add(id) : kingdom.silenced.delete(id);
+  kingdom.land.marshal.warn(kingdom);
+}
+
+module.exports = {
+  battleOf,
+  memberRecords,
+
+  '/alarm/list': ({ kingdom }) => ({
+    alarms: kingdom.land.marshal.comers(kingdom).map(march => battleOf(kingdom, march)),
+  }),
+  '/alarm/ignore'({ kingdom, ask }) {
+    const { alarmId: id } = ask;
+    const ignore = !kingdom.silenced.has(id);
+    mute(kingdom, [id], ignore);
+    return { ignore };
+  },
+  '/alarm/ignore/all'({ kingdom }) {
+    mute(
+      kingdom,
+      kingdom.land.marshal.comers(kingdom).map(({ _id }) => _id),
+      true,
+    );
+    return {};
+  },
+};

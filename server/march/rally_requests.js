@@ -1,0 +1,83 @@
+'use strict';
+// Rallies: friends gather at their leader's castle and march together.
+const { refuse } = require('../services/refuse');
+const { TYPE, STATE, count } = require('../state/map_codes');
+const { targetOf, purpose } = require('./targets');
+const { rallySize, troopsOf, dragonOf, checkLimit, prepareAttack } = require('./setting_out');
+
+const GATHERING = [5, 10, 15, 30]; // minutes
+
+const rallyOf = ({ land }, ask) => {
+  const rally = land.marshal.find(ask.rallyMoId);
+  if (!rally?.isRally) throw refuse('cant_find');
+  return rally;
+};
+
+const ledBy = (kingdom, ask) => {
+  const rally = rallyOf(kingdom, ask);
+  if (rally.kingdomId !== kingdom._id || rally.state !== STATE.rally) throw refuse('cant_find');
+  return rally;
+};
+
+module.exports = {
+  rallyOf,
+
+  '/field/rally/start'({ kingdom, ask }) {
+    const target = targetOf(kingdom, ask);
+    const { marchType } = ask;
+    const { marshal } = kingdom.land;
+    if (!kingdom.allianceId) throw refuse('not_in_alliance');
+    if (![TYPE.hunt, TYPE.battle].includes(marchType) || marchType !== purpose(kingdom, target))
+      throw refuse('cant_attack');
+    if (!GATHERING.includes(ask.rallyTime)) throw refuse('wrong_amount');
+    const troops = troopsOf(kingdom, ask, marchType === TYPE.hunt);
+    const more = dragonOf(kingdom, ask);
+    checkLimit(kingdom);
+    const rally = marshal.rally(kingdom, {
+      marchType,
+      target,
+      troops,
+      paid: { points: prepareAttack(kingdom, target, marchType) },
+      ...more,
+      minutes: ask.rallyTime,
+      message: ask.message || '',
+      most: rallySize(kingdom),
+    });
+    marshal.invite(rally);
+    return { mo: rally };
+  },
+
+  '/field/rally/join'({ kingdom, ask }) {
+    const rally = rallyOf(kingdom, ask);
+    const { marshal } = kingdom.land;
+    if (rally.state !== STATE.rally || !kingdom.allianceId || rally.allianceId !== kingdom.allianceId)
+      throw refuse('cant_find');
+    if (marshal.members(rally).some(({ kingdomId }) => kingdomId === kingdom._id)) throw refuse('in_rally');
+    const troops = troopsOf(kingdom, ask, rally.marchType === TYPE.hunt);
+    if (marshal.size(rally) + count(troops) > marshal.order(rally).most) throw refuse('exceed_room');
+    const more = dragonOf(kingdom, ask);
+    checkLimit(kingdom);
+    const paid = { points: prepareAttack(kingdom, marshal.target(rally), rally.marchType) };
+    return { mo: marshal.reinforce(kingdom, rally, { troops, paid, ...more }) };
+  },
+
+  '/field/rally/cancel'({ kingdom, ask }) {
+    const { marshal } = kingdom.land;
+    const rally = ledBy(kingdom, ask);
+    marshal.explainCancel(rally);
+    marshal.cancel(rally);
+    return {};
+  },
+  '/field/rally/dismiss'({ kingdom, ask }) {
+    const rally = ledBy(kingdom, ask);
+    const { marshal } = kingdom.land;
+    const member = marshal
+      .members(rally)
+      .slice(1)
+      .find(({ _id }) => _id === ask.moId);
+    if (!member) throw refuse('cant_find');
+    marshal.explain(member, 'march_home_sent', kingdom);
+    marshal.recall(member);
+    return {};
+  },
+};

@@ -1,0 +1,97 @@
+'use strict';
+// What a lord can send out: so many troops that he has at home, a dragon, and the points that an attack costs.
+const { find, A } = require('../state/tables');
+const dragons = require('../chain/dragons');
+const { endPeace, makeEnemies } = require('./peace_shield');
+const { refuse } = require('../services/refuse');
+const vigor = require('../profile/action_points');
+const { TYPE, STATE, count, rowOf } = require('../state/map_codes');
+const { checkTarget } = require('./targets');
+
+const MARCH = 2; // as a task
+const [LEAST_RALLY, ALLY_SIZE] = [4, 2]; // times a march
+
+const marchSize = (kingdom, hunts) =>
+  Math.floor(kingdom.boost(hunts ? [A.march_size, A.monster_size] : [A.march_size], 0));
+
+// How many may take part in somebody's rally, or stand behind somebody's wall
+const rallySize = leader =>
+  Math.max(
+    Math.floor(leader.boost?.([A.rally_size], 0) || 0),
+    LEAST_RALLY * (leader.boost ? marchSize(leader) : 5000),
+  );
+
+const supportSize = host =>
+  Math.max(Math.floor(host.boost?.([A.support_size], 0) || 0), ALLY_SIZE * 1000 * host.level);
+
+// Troops that friends have sent to help, also those still on their way
+const helpers = (host, { marches }) =>
+  count(
+    [...marches.values()]
+      .filter(
+        ({ marchType, state, targetKingdomId }) =>
+          marchType === TYPE.support && targetKingdomId === host._id && state !== STATE.returning,
+      )
+      .flatMap(({ troops }) => troops),
+  );
+
+// How many soldiers may help at a place, and how many do; 0: no limit
+function roomAt({ land }, fo) {
+  const host = land.world.person(fo.occupied?.id);
+  if (host) return [supportSize(host), helpers(host, land)];
+  const siege = land.siege(fo);
+  if (siege)
+    return [siege.rules.room + siege.rules.reserve, count(siege.guards().flatMap(({ troops }) => troops))];
+  return fo.param.building
+    ? [fo.param.info.troops, count(land.marshal.guards(fo).flatMap(({ troops }) => troops))]
+    : [0, 0];
+}
+
+function troopsOf(kingdom, ask, hunts) {
+  const troops = (ask.marchTroops || []).filter(({ amount }) => amount !== 0);
+  if (!troops.length) throw refuse('no_troops');
+  if (
+    troops.some(({ code, amount }) => !find('troop', code) || amount < 0) ||
+    new Set(troops.map(({ code }) => code)).size < troops.length
+  )
+    throw refuse('wrong_amount');
+  if (troops.some(({ code, amount }) => kingdom.homeCount(code) < amount)) throw refuse('not_enough_troops');
+  if (count(troops) > marchSize(kingdom, hunts)) throw refuse('exceed_limit_troops');
+  return troops;
+}
+
+// The dragon that he sends along, if any: it must rest in the nest.
+function dragonOf(kingdom, { dragoId }) {
+  if (!dragoId) return {};
+  const dragon = dragons.byId(kingdom, dragoId);
+  if (!dragon || dragons.placeOf(kingdom, dragon) !== dragons.PLACE.nest)
+    throw refuse('invalid_drago_status');
+  return { drago: { ...dragons.record(kingdom, dragon), lair: { status: dragons.PLACE.march } } };
+}
+
+function checkLimit(kingdom) {
+  if (kingdom.marches().length >= Math.floor(kingdom.boost([A.march_limit], 0)))
+    throw refuse('full_task', { param: { code: MARCH } });
+}
+
+// An attack needs a target that can be attacked, and action points for monsters. Whoever attacks or scouts
+// has no peace any more. Returns the action points that were paid.
+function prepareAttack(kingdom, fo, marchType) {
+  if (marchType === TYPE.battle) checkTarget(kingdom, fo);
+  if (marchType === TYPE.spy) endPeace(kingdom);
+  if (marchType === TYPE.battle) makeEnemies(kingdom);
+  if (marchType !== TYPE.hunt) return 0;
+  const points = vigor.effort(kingdom, rowOf(fo));
+  if (vigor.rested(kingdom) < points) throw refuse('insufficient_actionpoint');
+  vigor.change(kingdom, -points);
+  return points;
+}
+
+module.exports = {
+  roomAt,
+  troopsOf,
+  dragonOf,
+  checkLimit,
+  prepareAttack,
+  rallySize,
+};

@@ -1,0 +1,69 @@
+'use strict';
+// What troops can do at a place of the map, and what keeps them from it.
+const { refuse } = require('../services/refuse');
+const { TYPE, isField, isShared, isBeast, isCharm } = require('../state/map_codes');
+
+const KINGDOM = 20300101;
+
+function isAlly(kingdom, fo) {
+  const siege = kingdom.land.siege(fo);
+  return siege
+    ? siege.isHeldBy(kingdom)
+    : fo.occupied?.id === kingdom._id ||
+        (Boolean(kingdom.allianceId) && fo.occupied?.allianceId === kingdom.allianceId);
+}
+
+// At war all of a continent stand together.
+const isComrade = ({ bf, worldId }, { occupied }) => Boolean(bf.status) && occupied?.worldId === worldId;
+
+function targetOf(kingdom, ask) {
+  const [world, x, y] = ask.toLoc;
+  if (world !== kingdom.loc[0]) throw refuse('cant_move');
+  const fo = kingdom.land.at(x, y);
+  if (!fo) throw refuse('not_exist_fo');
+  return fo;
+}
+
+// What troops can do at an object of the map
+function purpose(kingdom, fo) {
+  if (isBeast(fo)) return TYPE.hunt;
+  if (isCharm(fo)) return TYPE.gather;
+  if (isField(fo)) return fo.occupied?.id && !isAlly(kingdom, fo) ? TYPE.battle : TYPE.gather;
+  return isAlly(kingdom, fo) ? TYPE.support : TYPE.battle;
+}
+
+// What has changed since the player looked, so that his troops can't do there what he sends them for
+function hindrance(kingdom, fo, marchType) {
+  const gathers = marchType === TYPE.gather;
+  if (marchType === TYPE.hunt || (gathers && !isField(fo))) return 'not_exist_fo';
+  if (marchType === TYPE.support) return fo.code === KINGDOM ? 'no_friend' : 'other_hands';
+  if (isAlly(kingdom, fo) && !gathers) return 'same_side';
+  if (isField(fo)) return gathers ? 'already_occupied' : 'nobody_there';
+  return 'cant_attack';
+}
+
+function checkTarget(kingdom, fo) {
+  const siege = kingdom.land.siege(fo);
+  if (siege) {
+    if (!siege.isOpen) throw refuse('protected_site');
+    if (!siege.sideOf(kingdom)) throw refuse('not_in_alliance');
+    return;
+  }
+  if (
+    fo._id === `fo-${kingdom._id}` ||
+    isAlly(kingdom, fo) ||
+    isComrade(kingdom, fo) ||
+    isShared(fo) ||
+    !(fo.code === KINGDOM || fo.param.building || (isField(fo) && fo.occupied?.id))
+  )
+    throw refuse('cant_attack');
+  if (fo.occupied?.shield) throw refuse('in_shield'); // gatherers, too
+}
+
+module.exports = {
+  isAlly,
+  targetOf,
+  purpose,
+  hindrance,
+  checkTarget,
+};
