@@ -1,20 +1,29 @@
 'use strict';
-// A bundle: "OSTBNDL1", the length of the index, the index, then the files one after another.
+// A bundle: "OSTBNDL1", the length of the index, the index, then the files one after another. Texts and
+// descriptions are packed with gzip, a third of their size, for players download all languages; the index
+// has their whole size, too.
+const { gzipSync, gunzipSync } = require('zlib');
+
 const MARK = 'OSTBNDL1';
+const IS_PACKED = /\.(png|ogg)$/;
 
 // files: [path, content] of each
 function pack(name, files) {
   const places = {};
+  const parts = [];
   let at = 0;
   for (const [path, data] of files) {
-    places[path] = [at, data.length];
-    at += data.length;
+    const packed = IS_PACKED.test(path) ? data : gzipSync(data);
+    const isSmaller = packed.length < data.length;
+    parts.push(isSmaller ? packed : data);
+    places[path] = isSmaller ? [at, packed.length, data.length] : [at, data.length];
+    at += parts.at(-1).length;
   }
   const index = Buffer.from(JSON.stringify({ name, files: places }));
   const head = Buffer.alloc(MARK.length + 4);
   head.write(MARK, 'latin1');
   head.writeUInt32LE(index.length, MARK.length);
-  return Buffer.concat([head, index, ...files.map(f => f[1])]);
+  return Buffer.concat([head, index, ...parts]);
 }
 
 function unpack(data) {
@@ -22,9 +31,10 @@ function unpack(data) {
   const start = MARK.length + 4;
   const end = start + data.readUInt32LE(MARK.length);
   const { name, files } = JSON.parse(data.toString('utf8', start, end));
-  const cut = ([at, length]) => {
+  const cut = ([at, length, whole]) => {
     if (end + at + length > data.length) throw new Error(`${name} is cut off`);
-    return data.subarray(end + at, end + at + length);
+    const part = data.subarray(end + at, end + at + length);
+    return whole ? gunzipSync(part) : part;
   };
   return { name, files: new Map(Object.entries(files).map(([path, place]) => [path, cut(place)])) };
 }

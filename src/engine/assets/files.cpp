@@ -88,9 +88,9 @@ class BundleFiles : public Files {
     Json index = Json::Parse(Read(int64_t(head.size()), size_t(length)));
     name = index["name"].Str();
     index["files"].Each([&](const std::string& file, const Json& place) {
-      int64_t from = place[0].Long(), bytes = place[1].Long();
+      int64_t from = place[0].Long(), bytes = place[1].Long(), whole = place[2].Long();
       if (from >= 0 && bytes >= 0 && from <= size - start_ && bytes <= size - start_ - from)
-        files_[file] = {from, bytes};
+        files_[file] = {from, bytes, whole};
     });
     return index.IsObject();
   }
@@ -103,17 +103,23 @@ class BundleFiles : public Files {
   bool Has(std::string_view path) const override { return files_.find(path) != files_.end(); }
   std::string Bytes(std::string_view path) const override {
     auto it = files_.find(path);
-    return it == files_.end() ? "" : Read(start_ + it->second.first, size_t(it->second.second));
+    if (it == files_.end()) return "";
+    const auto [from, size, whole] = it->second;
+    std::string bytes = Read(start_ + from, size_t(size));
+    return whole > 0 ? Gunzip(bytes, size_t(whole)).value_or("") : bytes;
   }
   std::string Head(std::string_view path, size_t count) const override {
     auto it = files_.find(path);
     if (it == files_.end()) return "";
-    return Read(start_ + it->second.first, std::min(count, size_t(it->second.second)));
+    const auto [from, size, whole] = it->second;
+    if (whole > 0) return Files::Head(path, count);
+    return Read(start_ + from, std::min(count, size_t(size)));
   }
   std::string Tail(std::string_view path, size_t count) const override {
     auto it = files_.find(path);
     if (it == files_.end()) return "";
-    const auto [from, size] = it->second;
+    const auto [from, size, whole] = it->second;
+    if (whole > 0) return Files::Tail(path, count);
     const int64_t length = std::min(int64_t(count), size);
     return Read(start_ + from + size - length, size_t(length));
   }
@@ -128,9 +134,12 @@ class BundleFiles : public Files {
     return bytes;
   }
 
+  struct Place {
+    int64_t from, size, whole;  // whole: its size when unpacked, or 0: it isn't packed
+  };
   int file_ = -1;
   int64_t start_ = 0;  // of the files, behind the index
-  std::map<std::string, std::pair<int64_t, int64_t>, std::less<>> files_;
+  std::map<std::string, Place, std::less<>> files_;
 };
 
 Ref<Sprite> ReadSprite(const std::string& name, const Json& json, const List<Ref<Texture>>& pages) {

@@ -23,14 +23,18 @@ std::string Png() {
       "kJggg==");
 }
 
+// Texts are packed with gzip, as the build does.
 std::string Packed(const std::vector<std::pair<std::string, std::string>>& files) {
   Json index = Json::Object(), places = Json::Object();
   std::string bytes;
   for (auto& [path, content] : files) {
+    const bool is_text = path.ends_with(".txt");
+    const std::string part = is_text ? Gzip(content) : content;
     Json place = Json::Array();
-    place.Add(int64_t(bytes.size())).Add(int64_t(content.size()));
+    place.Add(int64_t(bytes.size())).Add(int64_t(part.size()));
+    if (is_text) place.Add(int64_t(content.size()));
     places.Set(path, place);
-    bytes += content;
+    bytes += part;
   }
   index.Set("name", "kingdomtest").Set("files", places);
   std::string text = index.Text(), length;
