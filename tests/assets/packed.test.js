@@ -39,6 +39,11 @@ test('the list tells the truth about each bundle', () => {
   }
 });
 
+test('what players read before the first download speaks all languages', () => {
+  for (const language of Object.keys(texts(!skip && content)))
+    assert.ok(fs.existsSync(path.join(root, 'out/builtin/text', language, 'errors.txt')), language);
+});
+
 test('every sprite lies on its page, and no name comes twice', () => {
   const seen = new Set();
   for (const atlas of json(/^atlas\/.*json$/)) {

@@ -13,7 +13,7 @@ const CLIENT = 1758; // the client build that the bundle list is for
 const ORDER = ['ui', 'image', 'ani', 'monster', 'pkg', 'map', 'sound', 'puzzle'];
 // Shipped with the program: what splash, loading and error prompts show.
 const BUILTIN =
-  /^(theme\.xml|clips\.xml|atlas\/(interface|title|first|main)|figures\/gui\/(loading|cloud)[._]|sound\/(BGM\/osv_bgm_intro|Effect\/osv_effect_(click|popup))\.|(templates|text\/\w+)\/(app|ui|errors)\b|server\/|levels\/)/;
+  /^(theme\.xml|clips\.xml|atlas\/(interface|title|first|main)|figures\/gui\/(loading|cloud)[._]|sound\/(BGM\/osv_bgm_intro|Effect\/osv_effect_(click|popup))\.|(templates|text\/[^/]+)\/(app|ui|errors)\b|server\/|levels\/)/;
 const FONTS = {
   lato: ['Lato-Bold.ttf', 'Lato-Black.ttf'],
   vollkorn: ['Vollkorn-Black.ttf'],
