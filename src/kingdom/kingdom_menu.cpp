@@ -1,12 +1,10 @@
 #include "kingdom/kingdom_menu.h"
 
-#include <cwctype>
-
-#include "engine/data/text.h"
 #include "engine/ui/double_tap.h"
 #include "engine/ui/layout.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
+#include "services/capitals.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
@@ -54,14 +52,6 @@ constexpr Deed kDeeds[] = {
 };
 
 constexpr float kRadius = 176;  // of the fan
-
-std::string UpperCase(const std::string& text) {
-  static const locale_t everywhere = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-  auto letters = Characters(text);
-  if (everywhere)
-    for (char32_t& c : letters) c = char32_t(towupper_l(wint_t(c), everywhere));
-  return Utf8(letters);
-}
 
 }  // namespace
 
@@ -168,7 +158,7 @@ void KingdomMenu::Render() {
   auto building = mBuilding->buildingInfo;
   if (auto harvest = Core::res()->GetKingdomMenuHarvestIcon(building->code))
     SetImage(Ptr<Image>(buttons[buttonNames.IndexOf("Harvest")]->Get<Image>()), harvest);
-  SetText(txtName, UpperCase(Core::res()->GetBuildingName(building->code)));
+  SetText(txtName, Capitals(Core::res()->GetBuildingName(building->code)));
   SetText(txtLevel, "Lv." + std::to_string(building->level));
   Run(Fan());
 }

@@ -1,22 +1,21 @@
 #include "services/capitals.h"
 
+#include <glib.h>
+
+#include "engine/assets/bundle.h"
 #include "engine/data/text.h"
 
 namespace ostravel {
-namespace {
-
-char32_t Capital(char32_t letter) {
-  const bool plain = letter >= U'a' && letter <= U'z';
-  const bool accented = letter >= U'à' && letter <= U'þ' && letter != U'÷';
-  return plain || accented ? letter - 0x20 : letter;
-}
-
-}  // namespace
 
 std::string Capitals(const std::string& text) {
-  auto letters = engine::Characters(text);
-  for (char32_t& letter : letters) letter = Capital(letter);
-  return engine::Utf8(letters);
+  const bool turkish = engine::texts::Language() == "tr";
+  std::vector<char32_t> capitals;
+  for (const char32_t letter : engine::Characters(text))
+    if (letter == U'ß')
+      capitals.insert(capitals.end(), 2, U'S');
+    else
+      capitals.push_back(letter == U'i' && turkish ? U'İ' : g_unichar_toupper(letter));
+  return engine::Utf8(capitals);
 }
 
 }  // namespace ostravel

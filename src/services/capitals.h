@@ -1,4 +1,4 @@
-// Texts in capital letters, in the game's languages.
+// Texts in capital letters, as the language shown writes them.
 #pragma once
 
 #include <string>

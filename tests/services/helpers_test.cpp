@@ -5,6 +5,7 @@
 #include "engine/host/host.h"
 #include "harness/basic.h"
 #include "harness/source.h"
+#include "services/capitals.h"
 #include "services/common.h"
 #include "services/time_manager.h"
 #include "state/codes.h"
@@ -163,6 +164,23 @@ TEST_F(Texts, OfTimes) {
       {C::ConverDateString(1773144060), "2026-03-10"},
   };
   for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
+}
+
+TEST_F(Texts, InCapitals) {
+  const struct {
+    const char *language, *text, *capitals;
+  } cases[] = {{"en", "Lord of the Isles, 3rd", "LORD OF THE ISLES, 3RD"},
+               {"de", "Große Mühle", "GROSSE MÜHLE"},
+               {"tr", "Kışla, şifalı çeşme", "KIŞLA, ŞİFALI ÇEŞME"},
+               {"ru", "Ещё один рудник", "ЕЩЁ ОДИН РУДНИК"},
+               {"uk", "Їхній ґанок", "ЇХНІЙ ҐАНОК"},
+               {"fr", "Forêt où naît l’œuvre", "FORÊT OÙ NAÎT L’ŒUVRE"},
+               {"vi", "Đường tới thành lũy", "ĐƯỜNG TỚI THÀNH LŨY"},
+               {"ja", "お城", "お城"}};
+  for (const auto& [language, text, capitals] : cases) {
+    texts::SetLanguage(language);
+    EXPECT_EQ(Capitals(text), capitals) << language;
+  }
 }
 
 TEST_F(Texts, ByTheirKeys) {
