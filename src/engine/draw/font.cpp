@@ -16,7 +16,7 @@ struct Library {
   std::string language = "en";
   Map<Ref<Font>> known;
   std::map<std::string, float> capitals;
-  std::string stand_ins;
+  std::string stand_ins, han;
   int generation = 1;
   Held<PangoFontMap> map;
   Held<PangoContext> context, from_right;
@@ -82,14 +82,14 @@ void Open(Library& library) {
 
   // The language's own form of Chinese characters comes first.
   const std::string& code = library.language;
-  std::string han = code == "ko"                         ? "KR"
-                    : code == "ja"                       ? "JP"
-                    : code == "zh-TW" || code == "zh-HK" ? "TC"
-                                                         : "SC";
+  const std::string own = code == "ko"                         ? "Noto Sans CJK KR"
+                          : code == "ja"                       ? "Noto Sans CJK JP"
+                          : code == "zh-TW" || code == "zh-HK" ? "Noto Sans CJK TC"
+                                                               : "Noto Sans CJK SC";
+  library.han = code == "ja" || code.starts_with("zh") ? own : "";
   library.stand_ins =
-      ",Noto Sans,Noto Sans Arabic,Noto Sans Thai,Noto Sans Hebrew,Noto Sans Devanagari"
-      ",Noto Sans CJK " +
-      han + ",Noto Sans CJK KR,Noto Sans Symbols,Noto Sans Symbols2,Symbola";
+      ",Noto Sans,Noto Sans Arabic,Noto Sans Thai,Noto Sans Hebrew,Noto Sans Devanagari," + own +
+      ",Noto Sans CJK KR,Noto Sans Symbols,Noto Sans Symbols2,Symbola";
 }
 
 void Forget(Library& library) {
@@ -114,6 +114,11 @@ void Renew() { Fonts().generation++; }
 bool RightToLeft() {
   std::string_view code = Fonts().language;
   return code == "ar" || code == "fa" || code == "he" || code == "ur";
+}
+
+const std::string& Han() {
+  Context();
+  return Fonts().han;
 }
 
 PangoFontDescription* Describe(const Font& font, float pixels, int weight) {

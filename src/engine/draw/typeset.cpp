@@ -97,6 +97,30 @@ void KeepWords(std::string_view text, float longest, PangoAttrList* attributes) 
   }
 }
 
+// Chinese quotes, dots and dashes are as high as the characters between which they stand: those of
+// a Latin font would lie at their feet.
+void RaiseChineseMarks(std::string_view text, PangoAttrList* attributes) {
+  const std::string& family = fonts::Han();
+  const auto is_character = [](char c) { return uint8_t(c) >= 0xE3 && uint8_t(c) <= 0xE9; };
+  if (family.empty() || std::ranges::none_of(text, is_character)) return;
+  const auto is_mark = [&](size_t at) {
+    constexpr std::string_view kMarks[] = {"“", "”", "…", "—"};
+    return std::ranges::any_of(kMarks, [&](auto mark) { return text.substr(at, 3) == mark; });
+  };
+  int left = 500;  // each costs the whole text a little
+  for (size_t at = text.find('\xE2'); at < text.size() && left > 0;
+       at = text.find('\xE2', at + 1)) {
+    const size_t from = at;
+    while (is_mark(at)) at += 3;
+    if (at == from) continue;
+    PangoAttribute* raised = pango_attr_family_new(family.c_str());
+    raised->start_index = guint(from);
+    raised->end_index = guint(at);
+    pango_attr_list_insert(attributes, raised);
+    left--;
+  }
+}
+
 // An address or a transaction's number says exactly what it is, also over two lines: no hyphen.
 void KeepNumbersPlain(std::string_view text, PangoAttrList* attributes) {
   for (size_t from = text.find("0x"), to = 0; from != text.npos; from = text.find("0x", to)) {
@@ -324,6 +348,7 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   }
   // Figures of one height and one width: a countdown does not tremble.
   pango_attr_list_insert(attributes, pango_attr_font_features_new("lnum=1, tnum=1"));
+  RaiseChineseMarks(pango_layout_get_text(layout), attributes);
   if (box.x > 0) {
     KeepWords(pango_layout_get_text(layout), box.x / size, attributes);
     CutEndlessWords(pango_layout_get_text(layout), attributes);

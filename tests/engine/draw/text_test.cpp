@@ -58,6 +58,14 @@ TEST_F(Texts, HaveAPictureInEveryLanguage) {
   }
 }
 
+TEST_F(Texts, HaveDotsAtTheHeightOfTheirCharacters) {
+  auto height = [](const char* text) { return Set(text).Draw({}).height; };
+  for (const char* language : {"zh-CN", "zh-TW", "ja"}) {
+    Font::SetLanguage(language);
+    EXPECT_LE(height("一……一"), height("一") + 2) << language;  // "一" is a line in the middle
+  }
+}
+
 TEST_F(Texts, BreakAtTheSamePlaceOnEveryScreen) {
   Text::Style wrap{.wrap = true};
   const std::string text = "The scouts found an empty valley behind the mountains of the north";
