@@ -7,6 +7,7 @@ namespace {
 
 constexpr float kLine = 1.2f;  // a line's height for letters of size 1
 constexpr float kSmallest = 0.8f;
+constexpr float kReadable = 24;                     // units; larger letters may shrink to that
 constexpr int kLargest = 8192;                      // pixels of a picture's side
 constexpr std::string_view kSoftHyphen = "\u00ad";  // where a word may be split
 constexpr char kJoiner[] = "\u2060";                // invisible; AsWritten puts it behind every "<"
@@ -433,25 +434,35 @@ void Typeset::Fit(Vec2 room) {
   bool wrap = style_.wrap;
   if (wrap) Wrap(room.x);
   if (style_.shorten == Text::Shorten::kNone) return;
+  const bool shrinks = style_.shorten == Text::Shorten::kShrink;
   auto fits = [&] {
     return (wrap || Width() <= room.x + 0.5f) &&
-           pango_layout_get_line_count(layout_.get()) <= RoomFor(room.y);
+           pango_layout_get_line_count(layout_.get()) <= RoomFor(room.y) &&
+           !(shrinks && SplitsWords());
   };
-  const bool shrinks = style_.shorten == Text::Shorten::kShrink;
-  if (fits() && !(shrinks && SplitsWords())) return;
+  if (fits()) return;
   shortened_ = true;
+  const float full = letters_;
   if (shrinks) {
-    float full = letters_;
     for (float share : {0.95f, 0.9f, 0.85f, kSmallest}) {
       // Few steps: every new size of a font costs its own tables.
       if (!wrap && share > kSmallest && Width() * share * full / letters_ > room.x) continue;
       SetSize(full * share);
       if (wrap) Wrap(room.x);
-      if (fits() && !SplitsWords()) return;
+      if (fits()) return;
     }
     wrap = true;
   }
   Wrap(room.x);
+  // Before a word is split or cut, large letters become a little smaller still.
+  const float least = std::max(0.7f, kReadable * scale_ / full);
+  if (shrinks && least < kSmallest && !fits()) {
+    SetSize(full * least);
+    Wrap(room.x);
+    if (fits()) return;
+    SetSize(full * kSmallest);
+    Wrap(room.x);
+  }
   Cut(wrap ? RoomFor(room.y) : 1);
 }
 

@@ -132,6 +132,9 @@ TEST_F(Texts, SplitWordsOnlyWhereTheirLanguageDoes) {
   };
   for (auto& [text, style, room, widest] : cases)
     EXPECT_NEAR(Set(text, style, {room, 100}).size().x, widest, 2) << text << " in " << room;
+  const float large = whole * 40 / 30;
+  const Typeset smaller(word, *Font::Get("Lato"), 40, shrink, {large * 0.75f, 100}, 1);
+  EXPECT_NEAR(smaller.size().x, large * 0.7f, 2) << "large letters shrink further before they part";
 }
 
 TEST_F(Texts, CutLinesOfAnyScriptBetweenLetters) {
