@@ -1,6 +1,7 @@
 // A walk through the screens of the game, in several languages and on several screens: nothing may
-// be cut off. With OSTRAVEL_PICTURES it goes in all of them and leaves a picture of every screen;
-// OSTRAVEL_TOUR=PopupWall visits that one alone.
+// be cut off. With OSTRAVEL_PICTURES it goes over more of them and leaves a picture of every
+// screen; OSTRAVEL_TOUR=PopupWall visits that one alone, OSTRAVEL_TOUR_LANGUAGES="ja fr" takes
+// these languages.
 #include "end_to_end/tour.h"
 
 #include "chain/popup_wallet.h"
@@ -30,6 +31,7 @@
 #include "state/shop_records.h"
 #include "ui/popup_message.h"
 #include "ui/popup_text_input.h"
+#include "ui/reddot.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -39,7 +41,7 @@ using harness::Play;
 namespace {
 
 struct Road {
-  const char* language;
+  std::string language;
   int width, height;
 };
 
@@ -74,10 +76,51 @@ class Tour : public ::testing::TestWithParam<Road> {
         if (text->node()->name == "txtContent" && text->node()->Above<NodeMail>()) continue;
         EXPECT_EQ(Fault(*text), "") << name << ": " << Way(text->node());
       }
+      EXPECT_EQ(Collision(*root), "") << name;
       for (auto& button : root->All<Button>())
         EXPECT_TRUE(button->OnClick.Count() || button->OnHold.Count() || !button->interactable)
             << name << ": nobody hears " << Way(button->node());
     }
+  }
+
+  // The part of the screen that a text's letters cover, as far as they are seen.
+  static Rect Letters(const Text& text) {
+    const std::vector<Rect> lines = text.Cover(0, text.text().size());
+    if (lines.empty()) return {};
+    Vec2 low = lines[0].min(), high = low;
+    for (const Rect& line : lines) {
+      low = {std::min(low.x, line.x), std::min(low.y, line.y)};
+      high = {std::max(high.x, line.right()), std::max(high.y, line.top())};
+    }
+    const float air = lines[0].h / 4;  // above and below the letters of a line
+    const Matrix& world = text.node()->ToWorld();
+    low = world * Vec2{low.x, low.y + air}, high = world * Vec2{high.x, high.y - air};
+    Rect seen{low.x, low.y, high.x - low.x, high.y - low.y};
+    for (const Node* n = text.node(); n; n = n->parent())
+      if (n->Get<Mask>() || n->Get<Scroll>()) seen = seen.Common(n->WorldRect());
+    return seen;
+  }
+  // Two texts of a window that lie on each other. A tab's name stands there twice: in both colours.
+  static std::string Collision(const Node& root) {
+    struct Seen {
+      const Text* text;
+      const Popup* window;
+      Rect at;
+    };
+    std::vector<Seen> all;
+    for (auto& text : root.All<Text>()) {
+      if (text->color().a == 0 || IsOnMap(text->node())) continue;
+      if (text->node()->Above<Over>()) continue;  // a notice passes by
+      const Seen one{text.get(), text->node()->Above<Popup>(), Letters(*text)};
+      for (const Seen& other : all) {
+        const Rect both = one.at.Common(other.at);
+        if (one.window == other.window && both.w > 4 && both.h > 4 &&
+            one.text->text() != other.text->text())
+          return other.text->text() + " / " + text->text() + ": " + Way(text->node());
+      }
+      all.push_back(one);
+    }
+    return "";
   }
 
   static std::string Fault(const Text& text) {
@@ -92,7 +135,8 @@ class Tour : public ::testing::TestWithParam<Road> {
     if (text.style().wrap && room.y > 0 && set.size().y > room.y + 6)
       return "higher than its place: " + shown;
     if (BreaksWord(set)) return "breaks inside a word: " + shown;
-    if (auto* button = text.node()->Above<Button>(); button && !text.style().wrap) {
+    if (auto* button = text.node()->Above<Button>();
+        button && !text.style().wrap && !text.node()->Above<WGReddot>()) {
       const Rect whole = button->node()->WorldRect(), label = text.node()->WorldRect();
       const float half = std::min(label.w, set.size().x * label.w / room.x) / 2 - 3;
       const float middle = label.center().x;
@@ -106,11 +150,14 @@ class Tour : public ::testing::TestWithParam<Road> {
       return "beside the screen: " + shown;
     return "";
   }
-  // Only the address of a wallet may go on in the next line.
+  // Only the address of a wallet may go on in the next line, and what has no blanks: Chinese and
+  // Japanese.
   static bool BreaksWord(const Typeset& set) {
     const std::string shown = set.shown();
     if (shown.find("0x") != std::string::npos) return false;
-    auto isLetter = [](unsigned char c) { return c >= 0x80 || std::isalnum(c); };
+    auto isLetter = [](unsigned char c) {
+      return c >= 0x80 ? (c < 0xE3 || c > 0xE9) && c != 0xEF : std::isalnum(c);
+    };
     for (size_t last = 0, i = 1; i < shown.size(); i++) {
       if ((shown[i] & 0xC0) == 0x80) continue;
       const bool splits = shown.compare(last, 2, "\u00ad") == 0;  // as its language does
@@ -361,16 +408,19 @@ TEST_P(Tour, ShowsEverythingWhole) {
 
 // Long words on a narrow screen, and all others when somebody looks.
 std::vector<Road> Roads() {
-  std::vector<Road> roads{{"de", 1440, 1080}};
-  if (!Looked()) return roads;
-  for (const char* language : {"en", "de", "ko", "ar"})
-    for (int width : {1920, 2400, 1440})
-      if (width != 1440 || std::string(language) != "de") roads.push_back({language, width, 1080});
+  const char* given = std::getenv("OSTRAVEL_TOUR_LANGUAGES");
+  std::istringstream languages(given ? given : Looked() ? "en de ko ar" : "de");
+  std::vector<Road> roads;
+  for (std::string language; languages >> language;)
+    for (int width : {1440, 1920, 2400})
+      if (width == 1440 || Looked()) roads.push_back({language, width, 1080});
   return roads;
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, Tour, testing::ValuesIn(Roads()), [](auto& info) {
-  return std::string(info.param.language) + "_" + std::to_string(info.param.width);
+  std::string name = info.param.language + "_" + std::to_string(info.param.width);
+  std::ranges::replace(name, '-', '_');
+  return name;
 });
 
 }  // namespace ostravel
