@@ -28,7 +28,7 @@
 //   siege.garrison()                         the troops that hold the site, as lists show them
 //   siege.record()                           all the rest
 const fights = require('../march/fights');
-const heralds = require('../march/battle_reports');
+const battleReports = require('../march/battle_reports');
 const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
@@ -374,7 +374,7 @@ class Siege extends Kept {
     const held = this.holding();
     const all = this.guards().filter(({ state }) => state === STATE.working); // also the reserve, which steps in
     const lead = held.length ? marshal.order(held[0]).person : this.lead();
-    heralds.spied(person, {
+    battleReports.spied(person, {
       shrine: this.record(),
       isBF: this.isCommon,
       building: this.isBuilding && this.site.param,

@@ -1,7 +1,7 @@
 'use strict';
 // The lord's skills that harm others: lightning strikes troops, a star falls on a wall.
 const fights = require('./fights');
-const heralds = require('./battle_reports');
+const battleReports = require('./battle_reports');
 const { makeEnemies } = require('./peace_shield');
 const { breach } = require('../kingdom/wall');
 const { effects } = require('../profile/skills');
@@ -47,6 +47,6 @@ function curse(kingdom, value, row, targetId) {
   const struck = row.ability_1 === A.thunder && strike(victim, value, land);
   const wall = !struck && !victim.isNeighbour && breach(victim, value);
   if (!struck) fights.burn(marshal, victim);
-  heralds.cursed([kingdom, victim], { code: row.code, level: row.level }, { struck, wall });
+  battleReports.cursed([kingdom, victim], { code: row.code, level: row.level }, { struck, wall });
 }
 for (const { type, ability_1: power } of tables.askill) if (type === CURSE) effects.set(power, curse);

@@ -13,7 +13,7 @@ const { anySuch } = require('../profile/treasures');
 const { suffer } = require('../kingdom/hospital');
 const { breach, catchFire, shelter } = require('../kingdom/wall');
 const dragons = require('../chain/dragons');
-const heralds = require('./battle_reports');
+const battleReports = require('./battle_reports');
 const { makeEnemies } = require('./peace_shield');
 const { MAIL, PART } = require('../social/mail_parts');
 const sites = require('../alliance/alliance_buildings');
@@ -214,7 +214,7 @@ function hunt(marshal, party, beast, blow, won) {
       person.did(deed, 1);
     return { ...fighter(marshal, march, found), lesson };
   });
-  heralds.fought({ sides: [hunters, [horde]], isWon: won }, (my, person) => ({
+  battleReports.fought({ sides: [hunters, [horde]], isWon: won }, (my, person) => ({
     type: MAIL.hunt,
     subject: { enemy: { code, level }, loc },
     part: { type: PART.monster, my, kingdom: marshal.portrait(person), monster: { code, level, loc } },
@@ -303,7 +303,7 @@ function report(marshal, battle, story) {
     for (const { person } of side)
       if (person && !person.isNeighbour) person.did(battle.isWon === (my === 0) ? 'victory' : 'defeat', 1);
   });
-  heralds.fought(battle, story);
+  battleReports.fought(battle, story);
 }
 
 module.exports = {

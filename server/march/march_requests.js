@@ -2,7 +2,7 @@
 // Where players send their troops, and how they call them back.
 const { tables, find } = require('../state/tables');
 const { refuse } = require('../services/refuse');
-const vigor = require('../profile/action_points');
+const actionPoints = require('../profile/action_points');
 const { TYPE, STATE, count, isShared } = require('../state/map_codes');
 const { isAlly, targetOf, purpose, hindrance, checkTarget } = require('./targets');
 const { roomAt, troopsOf, dragonOf, checkLimit, prepareAttack } = require('./setting_out');
@@ -67,7 +67,7 @@ module.exports = {
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
     const paid = {
-      dragons: target.code === SPRING && marchType === TYPE.gather ? vigor.lead(kingdom) : 0,
+      dragons: target.code === SPRING && marchType === TYPE.gather ? actionPoints.lead(kingdom) : 0,
       points: prepareAttack(kingdom, target, marchType),
     };
     return { mo: kingdom.land.marshal.send(kingdom, { marchType, target, troops, paid, ...more }) };

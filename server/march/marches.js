@@ -6,11 +6,11 @@ const { isDeepStrictEqual } = require('util');
 const { find, A } = require('../state/tables');
 const dragons = require('../chain/dragons');
 const { later } = require('../services/timers');
-const heralds = require('./battle_reports');
+const battleReports = require('./battle_reports');
 const { Kept, known } = require('../services/kept');
 const { distance } = require('../state/land');
 const { on, tell } = require('../state/news');
-const vigor = require('../profile/action_points');
+const actionPoints = require('../profile/action_points');
 const {
   TYPE,
   STATE,
@@ -230,12 +230,12 @@ class Marshal extends Kept {
     const { target } = this.orders.get(march);
     const reason = this.hindrance(march);
     for (const one of this.members(march))
-      heralds.cameTooLate(this.orders.get(one).person, target, reason, this.refund(one));
+      battleReports.cameTooLate(this.orders.get(one).person, target, reason, this.refund(one));
   }
   // These troops come home before their time. Their lord reads why, and whose doing it was.
   explain(march, reason, { name } = {}) {
     const { person, target } = this.orders.get(march);
-    heralds.cameHome(person, target, [reason, name], this.refund(march));
+    battleReports.cameHome(person, target, [reason, name], this.refund(march));
   }
   // His friends needn't wait for the leader of a rally any more.
   explainCancel(rally) {
@@ -268,8 +268,8 @@ class Marshal extends Kept {
     const order = this.orders.get(march);
     const { points = 0, dragons: theirs = 0 } = order.paid || {};
     order.paid = undefined;
-    if (points) vigor.change(order.person, points);
-    if (theirs) vigor.rouse(order.person, theirs);
+    if (points) actionPoints.change(order.person, points);
+    if (theirs) actionPoints.rouse(order.person, theirs);
     return points;
   }
 
@@ -510,7 +510,7 @@ class Marshal extends Kept {
     const { person, target, members, coming } = order;
     for (const late of coming) {
       const { person: friend, target: castle } = this.orders.get(late);
-      heralds.cameTooLate(friend, castle, ['march_too_late_left', person.name], this.refund(late));
+      battleReports.cameTooLate(friend, castle, ['march_too_late_left', person.name], this.refund(late));
       this.recall(late);
     }
     const slowest = Math.max(

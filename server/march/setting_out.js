@@ -4,7 +4,7 @@ const { find, A } = require('../state/tables');
 const dragons = require('../chain/dragons');
 const { endPeace, makeEnemies } = require('./peace_shield');
 const { refuse } = require('../services/refuse');
-const vigor = require('../profile/action_points');
+const actionPoints = require('../profile/action_points');
 const { TYPE, STATE, count, rowOf } = require('../state/map_codes');
 const { checkTarget } = require('./targets');
 
@@ -81,9 +81,9 @@ function prepareAttack(kingdom, fo, marchType) {
   if (marchType === TYPE.spy) endPeace(kingdom);
   if (marchType === TYPE.battle) makeEnemies(kingdom);
   if (marchType !== TYPE.hunt) return 0;
-  const points = vigor.effort(kingdom, rowOf(fo));
-  if (vigor.rested(kingdom) < points) throw refuse('insufficient_actionpoint');
-  vigor.change(kingdom, -points);
+  const points = actionPoints.effort(kingdom, rowOf(fo));
+  if (actionPoints.rested(kingdom) < points) throw refuse('insufficient_actionpoint');
+  actionPoints.change(kingdom, -points);
   return points;
 }
 

@@ -2,9 +2,9 @@
 // Talk of the world, of alliances and between two players, and what an interpreter makes of it.
 const { KIND, LINE, between, partner } = require('./chat');
 const { collect } = require('../state/news');
-const gossip = require('./neighbour_chat');
+const neighbourChat = require('./neighbour_chat');
 const { translate, tongueOf } = require('../services/texts');
-const post = require('./mail_box');
+const mailBox = require('./mail_box');
 const { refuse } = require('../services/refuse');
 
 const SETS = { 10714001: 'monkey', 10720001: 'viking', 10721001: 'monk', 10723001: 'arab' }; // emoji that come with a skin
@@ -21,7 +21,7 @@ function channels(kingdom) {
     ...more,
   });
   for (const channel of [`w${worldId}`, ...(alliance ? [`a${alliance._id}`] : [])])
-    gossip.recall(kingdom, channel);
+    neighbourChat.recall(kingdom, channel);
   return [
     record(`w${worldId}`, { chatChannel: KIND.world }), // the game names it in its own language
     ...(alliance
@@ -68,7 +68,7 @@ function lineOf(kingdom, channel, { chatType, text, param }) {
     return { type, text, param: { loc: param.loc } };
   }
   if (type === LINE.mail) {
-    const mail = post.find(kingdom, param?.mailId);
+    const mail = mailBox.find(kingdom, param?.mailId);
     kingdom.game.chat.shareReport(mail, channel);
     return { type, text, param: { mailId: mail._id } };
   }
@@ -90,7 +90,7 @@ module.exports = {
     const { chat } = game;
     const channel = chat.channelOf(kingdom, ask.chatChannel);
     if (!channel) return { channel: ask.chatChannel, chatLogs: [] };
-    gossip.recall(kingdom, channel);
+    neighbourChat.recall(kingdom, channel);
     return { channel: chat.nameFor(kingdom, channel), chatLogs: chat.page(kingdom, channel, ask.lastLogId) };
   },
 
@@ -102,7 +102,7 @@ module.exports = {
     // A player who opens a talk again has joined it already.
     if (more.type === LINE.notice && last) return {};
     game.chat.say(kingdom, channel, text, more);
-    gossip.answer(kingdom, channel, { text, ...more });
+    neighbourChat.answer(kingdom, channel, { text, ...more });
     return {};
   },
 
@@ -129,7 +129,7 @@ module.exports = {
     return { chatLog: { ...line, translatedText: translated(kingdom, line.text, ask.target) } };
   },
   '/translate/mail'({ kingdom, ask }) {
-    const mail = post.find(kingdom, ask.mailId);
+    const mail = mailBox.find(kingdom, ask.mailId);
     const { subject, content } = mail;
     const attempt = text => (text ? translate(text, ask.target) : null);
     const [translatedSubject, translatedSubtitle, translatedContent] = [

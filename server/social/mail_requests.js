@@ -1,14 +1,14 @@
 'use strict';
 // The mail box: reading, keeping and throwing away, gifts to take, and letters to others.
 const { answer } = require('./first_letters');
-const post = require('./mail_box');
+const mailBox = require('./mail_box');
 const { refuse } = require('../services/refuse');
 const { leads } = require('../state/membership');
 
 const LETTER = 0;
 const MOST_RECEIVERS = 100;
 
-const own = (kingdom, ask, sent) => post.find(kingdom, ask.mailId, sent);
+const own = (kingdom, ask, sent) => mailBox.find(kingdom, ask.mailId, sent);
 const card = ({ _id, name, faceCode }) => ({ _id, name, faceCode });
 
 // Of several, the copy that is kept names all.
@@ -37,12 +37,12 @@ function receivers(kingdom, { toName, toIds, allianceId }) {
 module.exports = {
   // Opens with what is new
   '/mail/list/check'({ kingdom }) {
-    const news = post.unread(kingdom)[0];
-    return { category: news ? post.categoryOf(news) : post.CATEGORY.personal };
+    const news = mailBox.unread(kingdom)[0];
+    return { category: news ? mailBox.categoryOf(news) : mailBox.CATEGORY.personal };
   },
   '/mail/list'({ kingdom, ask }) {
-    const { category = post.CATEGORY.personal } = ask;
-    return { category, mails: post.list(kingdom, category) };
+    const { category = mailBox.CATEGORY.personal } = ask;
+    return { category, mails: mailBox.list(kingdom, category) };
   },
   '/mail/check'({ kingdom, ask }) {
     receivers(kingdom, { toName: ask.name });
@@ -55,8 +55,8 @@ module.exports = {
       !kingdom.mails.some(({ _id }) => _id === ask.mailId) && game.chat.findReport(kingdom, ask.mailId);
     if (shared) return { mail: shared };
     const mail = own(kingdom, ask, ask.sent === true);
-    if (!mail.sent) post.read(kingdom, mail);
-    return { mail: { ...mail, isEmpty: post.isEmpty(mail) } };
+    if (!mail.sent) mailBox.read(kingdom, mail);
+    return { mail: { ...mail, isEmpty: mailBox.isEmpty(mail) } };
   },
   '/mail/like'({ kingdom, ask }) {
     own(kingdom, ask).like = true;
@@ -69,14 +69,14 @@ module.exports = {
 
   '/mail/claim/items'({ kingdom, ask }) {
     const mail = own(kingdom, ask);
-    if (!post.gifts(mail).length) throw refuse('claimed');
-    post.claim(kingdom, mail);
+    if (!mailBox.gifts(mail).length) throw refuse('claimed');
+    mailBox.claim(kingdom, mail);
     return {};
   },
   '/mail/claim/all'({ kingdom, ask }) {
-    const mails = post.inBox(kingdom, ask.category).filter(({ sent }) => !sent);
-    const gainItems = mails.flatMap(mail => post.claim(kingdom, mail));
-    post.read(kingdom, ...mails);
+    const mails = mailBox.inBox(kingdom, ask.category).filter(({ sent }) => !sent);
+    const gainItems = mails.flatMap(mail => mailBox.claim(kingdom, mail));
+    mailBox.read(kingdom, ...mails);
     return { gainItems };
   },
 
@@ -85,19 +85,19 @@ module.exports = {
     const out = kingdom.sent.filter(({ _id }) => ids.includes(_id));
     const mails = kingdom.mails.filter(({ _id }) => ids.includes(_id));
     kingdom.sent = kingdom.sent.filter(mail => !out.includes(mail));
-    post.remove(kingdom, mails);
+    mailBox.remove(kingdom, mails);
     return { deletedMailIds: [...out, ...mails].map(({ _id }) => _id) };
   },
   '/mail/delete/all'({ kingdom, ask }) {
-    if (ask.category === post.CATEGORY.sent) kingdom.sent = [];
-    else post.remove(kingdom, post.done(kingdom, ask.category));
+    if (ask.category === mailBox.CATEGORY.sent) kingdom.sent = [];
+    else mailBox.remove(kingdom, mailBox.done(kingdom, ask.category));
     return {};
   },
   // A player who reports a letter needn't see it again.
   '/mail/report'({ kingdom, ask, game }) {
     const mail = own(kingdom, ask);
     game.say(`${kingdom.name} reports a letter of ${mail.from?.name || 'nobody'}`);
-    post.remove(kingdom, [mail]);
+    mailBox.remove(kingdom, [mail]);
     return {};
   },
 
@@ -116,7 +116,7 @@ module.exports = {
           content,
         });
     }
-    post.keep(kingdom, {
+    mailBox.keep(kingdom, {
       subject: { subject, from: to, ...inAlliance },
       from: { ...to, ...banner },
       content,

@@ -4,7 +4,7 @@
 const { tables } = require('../state/tables');
 const { LINE, partner } = require('../social/chat');
 const { TONGUES, speak } = require('../services/texts');
-const post = require('../social/mail_box');
+const mailBox = require('../social/mail_box');
 const { prowess } = require('../profile/combat_boosts');
 const { MAIL, PART, fight, goods, loot } = require('../social/mail_parts');
 const { shrineOf } = require('../state/land');
@@ -640,7 +640,7 @@ function writeAll(kingdom, kinds) {
     .filter(({ kind }) => !kinds || kinds.includes(kind))
     .map(mail => {
       if (mail.kind === 'invitation') awaits(kingdom, mail.param[0].alliance);
-      return post.write(kingdom, mail);
+      return mailBox.write(kingdom, mail);
     });
 }
 
@@ -660,7 +660,7 @@ function chatter(kingdom, channel, number) {
     .filter(({ code, param }) => (code > 20100100 && code < 20200300) || param.shrineCode)
     .slice(0, 20);
   const mail =
-    kingdom.mails.find(one => post.categoryOf(one) === post.CATEGORY.report) ||
+    kingdom.mails.find(one => mailBox.categoryOf(one) === mailBox.CATEGORY.report) ||
     writeAll(kingdom, ['attack'])[0];
   const place = i => {
     const { level, code, loc } = fields[i % fields.length];

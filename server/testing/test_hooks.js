@@ -1,11 +1,11 @@
 'use strict';
 // What tests may tell the server and ask it. README.md lists them.
 const { visit } = require('../march/visitors');
-const campaign = require('../chain/invited_friends');
+const invitedFriends = require('../chain/invited_friends');
 const chain = require('../chain/chain');
 const dragons = require('../chain/dragons');
 const { find } = require('../state/tables');
-const halls = require('../alliance/alliance_research');
+const allianceResearch = require('../alliance/alliance_research');
 const { HOSPITAL } = require('../state/kingdom');
 const lands = require('../chain/lands');
 const puzzle = require('../puzzle/puzzle');
@@ -53,7 +53,7 @@ const hooks = {
     if (!rank) return {};
     const alliance = allianceFor(world, full);
     const leader = alliance.members.find(member => member.rank === LEADER);
-    halls.forget(alliance);
+    allianceResearch.forget(alliance);
     if (full) sites.trouble(world.land, alliance);
     world.join(kingdom, alliance._id, rank);
     if (rank === LEADER && full) leader.rank = 4;
@@ -143,7 +143,7 @@ const hooks = {
   },
 
   // A friend follows the invitation.
-  friend: (game, ask) => campaign.join(kingdomOf(game, ask)),
+  friend: (game, ask) => invitedFriends.join(kingdomOf(game, ask)),
 
   // What becomes of the page that was opened last
   sign(game, { how = 'sign', seconds = 0, idle = false, ...ask }) {
