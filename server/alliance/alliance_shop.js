@@ -1,6 +1,7 @@
 'use strict';
 // The alliance's shop: leaders fill its shelves, and members spend the points there that their gifts to the
 // research bring.
+const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
 const { own, leads, tellMembers } = require('../state/membership');
 const { hallsOf, GOODS } = require('./alliance_research');
@@ -17,6 +18,13 @@ function earn(kingdom, deltaAP) {
   kingdom.alliancePoint += deltaAP;
   kingdom.push('/ap/update', { deltaAP, afterAP: kingdom.alliancePoint });
 }
+
+on({
+  newKingdom(kingdom) {
+    kingdom.alliancePoint = 0;
+  },
+  record: ({ alliancePoint }) => ({ alliancePoint }),
+});
 
 module.exports = {
   earn,

@@ -2,6 +2,7 @@
 // A common world: people of several continents move there for the time of a war, with castle and troops,
 // and go home when it ends. Their alliances and friends stay those of home.
 const { Kept, known } = require('../services/kept');
+const { on } = require('../state/news');
 const { KINGDOM, Land } = require('../state/land');
 const { tables } = require('../state/tables');
 const { refuse } = require('../services/refuse');
@@ -172,6 +173,13 @@ class CommonWorld extends Kept {
     this.game.sendHome(this.id);
   }
 }
+
+on({
+  newKingdom(kingdom) {
+    kingdom.bf = { worldId: 0, status: 0 }; // the common world in which he is, with status 1
+  },
+  record: ({ bf }) => ({ bf }),
+});
 
 known(CommonWorld, CommonLand);
 

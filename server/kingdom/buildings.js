@@ -1,6 +1,7 @@
 'use strict';
 // Buildings: they cost what the tables say, take their time, and then stand.
 const { find, needs, goodsOf, A } = require('../state/tables');
+const { ready } = require('./harvest');
 const { refuse } = require('../services/refuse');
 const { TASK, ends } = require('../state/kingdom');
 const { HOME } = require('./tasks');
@@ -74,7 +75,7 @@ module.exports = {
       kingdom.buildings.filter(other => other.code === b.code).length === 1
     )
       throw refuse('building_is_busy');
-    if (b.param?.prod) kingdom.give(goodsOf(b), kingdom.ready(b)); // what stands on its field
+    if (b.param?.prod) kingdom.give(goodsOf(b), ready(kingdom, b)); // what stands on its field
     kingdom.buildings = kingdom.buildings.filter(other => other !== b);
     kingdom.grown();
     return { position: b.position };

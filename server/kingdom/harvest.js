@@ -1,14 +1,50 @@
 'use strict';
 // What the fields in the city bear, one by one or, with a skill, all at once.
-const { goodsOf, R, A } = require('../state/tables');
+const { on } = require('../state/news');
+const { abilities, find, goodsOf, R, A } = require('../state/tables');
 const { effects } = require('../profile/skills');
 const { refuse } = require('../services/refuse');
+
+const GOODS = 4; // food, wood, stone and gold, in this order also in other codes
+
+// What a field makes in an hour, and holds
+function measure(kingdom, b) {
+  const kind = goodsOf(b) - R.food;
+  if (kind < 0 || kind >= GOODS || !b.level) return;
+  const row = find('building', b.code, b.level);
+  const own = ability => abilities(row).find(([code]) => code === ability)?.[2] || 0;
+  const factor =
+    1 +
+    kingdom.total
+      .filter(([code, type]) => code === A.food_production + kind && type === 2)
+      .reduce((sum, [, , value]) => sum + value, 0);
+  b.param = { prod: Math.floor(own(A.food_production + kind) * factor), cap: own(A.food_capacity + kind) };
+}
+
+// What stands there. Fields work all the time; it is worked out when it matters.
+function ready({ game }, b) {
+  if (!b.param?.prod) return 0;
+  const made = Math.floor(
+    (b.param.prod / 3600) * Math.floor((game.now() - Date.parse(b.lastHarvested)) / 1000),
+  );
+  return Math.min(b.param.cap, b.harvested + made);
+}
+
+on({
+  grows(kingdom) {
+    for (const b of kingdom.buildings.filter(({ param }) => param?.prod))
+      Object.assign(b, { harvested: ready(kingdom, b), lastHarvested: kingdom.game.date() });
+  },
+  growth(kingdom) {
+    for (const b of kingdom.buildings) measure(kingdom, b);
+  },
+});
 
 // What stands on the fields, and what they would bear in some hours more
 function harvest(kingdom, hours) {
   for (const b of kingdom.buildings) {
     if (!b.param?.prod) continue;
-    const amount = kingdom.ready(b) + b.param.prod * hours;
+    const amount = ready(kingdom, b) + b.param.prod * hours;
     Object.assign(b, { harvested: 0, lastHarvested: kingdom.game.date() });
     kingdom.give(goodsOf(b), amount);
     kingdom.push('/building/update', b, 3);
@@ -19,10 +55,12 @@ function harvest(kingdom, hours) {
 effects.set(A.instant_harvest, harvest);
 
 module.exports = {
+  ready,
+
   '/kingdom/resource/harvest'({ kingdom, ask, game }) {
     const b = kingdom.at(ask.position);
     if (!b?.param?.prod) throw refuse('no_building');
-    const harvested = kingdom.ready(b);
+    const harvested = ready(kingdom, b);
     const lastHarvested = game.date();
     Object.assign(b, { harvested: 0, lastHarvested });
     kingdom.resources[goodsOf(b) - R.food] += harvested;

@@ -2,9 +2,10 @@
 // The hospital: who is hurt finds a bed there, while it has any, and heals.
 const { find, price, A } = require('../state/tables');
 const { refuse } = require('../services/refuse');
-const { HOSPITAL } = require('../state/kingdom');
+const { on } = require('../state/news');
 const { count } = require('../state/map_codes');
 
+const HOSPITAL = 40100106;
 const [SAVED, SAVED_AT_HOME] = [0.8, 0.98];
 
 // The wounded heal batch after batch; who is well waits to be called.
@@ -66,7 +67,26 @@ function suffer(kingdom, hurt, isHome) {
   return lost;
 }
 
+on({
+  newBuilding(b) {
+    if (b.code === HOSPITAL) b.param = { wounded: [], cured: [] };
+  },
+  // Who is half healed stays so when the pace changes.
+  boostsChange(kingdom) {
+    const before = kingdom.boost([A.healing_speed], 1);
+    return () => {
+      const slower = before / kingdom.boost([A.healing_speed], 1);
+      const b = kingdom.buildings.find(({ code }) => code === HOSPITAL);
+      if (slower === 1 || !b.param.wounded.length) return;
+      const now = kingdom.game.now();
+      b.lastHarvested = new Date(now - (now - Date.parse(b.lastHarvested)) * slower).toISOString();
+      kingdom.push('/building/update', b, 3);
+    };
+  },
+});
+
 module.exports = {
+  HOSPITAL,
   suffer,
 
   '/kingdom/hospital/wounded': ({ kingdom, game }) => ({ wounded: heal(kingdom, game).wounded }),

@@ -1,6 +1,13 @@
 'use strict';
 // Whom a player blocks: he reads and hears no more of them, until he lets them speak again.
+const { on } = require('../state/news');
 const { remind: remindOfMail } = require('./mail_box');
+
+on({
+  newKingdom(kingdom) {
+    kingdom.blocked = [];
+  },
+});
 
 module.exports = {
   '/kingdom/block'({ kingdom, ask }) {

@@ -17,11 +17,11 @@ const ends = new Map(); // what a task brings, by its code; filled by the rules
 // { owns(code), give(kingdom, code, amount), count(kingdom, code) }
 const shelves = [];
 const shelfOf = code => shelves.find(({ owns }) => owns(code));
-const fields = { 40100202: 0, 40100203: 1, 40100204: 2, 40100205: 3 };
-const HOSPITAL = 40100106;
 const MEDAL = 10104082;
 const DAY = 86400 * 1000;
 const { fround } = Math;
+
+const byCode = amounts => new Map(Object.entries(amounts).map(([code, amount]) => [Number(code), amount]));
 
 class Kingdom extends Kept {
   constructor(game, id, name) {
@@ -32,25 +32,18 @@ class Kingdom extends Kept {
     this.faceCode = start.faceCode;
     this.worldId = 1;
     this.loc = [1, ...(start.homes[id - 1] || [200 + ((id * 97) % 1600), 200 + ((id * 61) % 1600)])];
-    this.bf = { worldId: 0, status: 0 }; // the war world in which he is, with status 1
     this.allianceId = '';
     this.rank = 0; // there
-    this.alliancePoint = 0; // for the alliance's shop
     this.look = { shield: 0, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 }; // of the castle
     this.resources = [...start.resources];
     this.crystal = start.crystal;
-    const lessons = game.taught ? { tutorials: [], items: {} } : start.lessons;
-    this.items = new Map(
-      Object.entries({ ...start.items, ...lessons.items }).map(([code, amount]) => [Number(code), amount]),
-    );
-    this.troops = new Map(Object.entries(start.troops).map(([code, amount]) => [Number(code), amount]));
+    this.items = byCode(start.items);
+    this.troops = byCode(start.troops);
     this.buildings = start.innerBuildings.map(position => this.building(position, 40100100 + position, 1));
     this.researches = [];
     this.tasks = [];
     this.buffs = [];
     this.founded = game.now();
-    this.tutorials = [...lessons.tutorials];
-    this.blocked = [];
     this.deeds = {}; // how often, for quests
     this.reddots = Array(20).fill(0);
     this.days = { last: 0, inRow: 1 }; // on which he came
@@ -114,7 +107,7 @@ class Kingdom extends Kept {
       lastHarvested: now,
       harvested: 0,
     };
-    if (code === HOSPITAL) b.param = { wounded: [], cured: [] };
+    tell('newBuilding', b);
     return b;
   }
 
@@ -174,9 +167,8 @@ class Kingdom extends Kept {
 
   // After a change of levels or bonuses: works out what depends on them, and tells the player
   grown() {
-    this.settleFields();
+    tell('grows', this);
     this.setBoosts(this.boosts());
-    for (const b of this.buildings) this.measure(b);
     this.push('/boost/update', this.total);
     const power = this.power;
     this.push('/power/update', { delta: power - (this.shownPower ?? power), power });
@@ -318,51 +310,11 @@ class Kingdom extends Kept {
     return collect('mail', this, { type, subject, param, ...more })[0];
   }
 
-  // The city's fields work all the time; what a field has made is worked out here, when it matters.
-  measure(b) {
-    if (!(b.code in fields) || !b.level) return;
-    const kind = fields[b.code];
-    const row = find('building', b.code, b.level);
-    const own = ability => abilities(row).find(([code]) => code === ability)?.[2] || 0;
-    const factor =
-      1 +
-      this.total
-        .filter(([code, type]) => code === 2 + kind && type === 2)
-        .reduce((sum, [, , value]) => sum + value, 0);
-    b.param = { prod: Math.floor(own(2 + kind) * factor), cap: own(6 + kind) };
-  }
-
-  ready(b) {
-    if (!b.param?.prod) return 0;
-    const made = Math.floor(
-      (b.param.prod / 3600) * Math.floor((this.game.now() - Date.parse(b.lastHarvested)) / 1000),
-    );
-    return Math.min(b.param.cap, b.harvested + made);
-  }
-
-  // What he rests and heals goes on from where it is, at its new pace.
   setBoosts(total) {
     if (isDeepStrictEqual(total, this.total)) return;
-    const healing = this.boost([A.healing_speed], 1);
-    tell('boostsChange', this);
+    const then = collect('boostsChange', this);
     this.total = total;
-    this.healOn(healing / this.boost([A.healing_speed], 1));
-  }
-
-  // Who is half healed stays so when the pace changes.
-  healOn(slower) {
-    const b = this.buildings.find(({ code }) => code === HOSPITAL);
-    if (slower === 1 || !b.param.wounded.length) return;
-    const now = this.game.now();
-    b.lastHarvested = new Date(now - (now - Date.parse(b.lastHarvested)) * slower).toISOString();
-    this.push('/building/update', b, 3);
-  }
-
-  settleFields() {
-    for (const b of this.buildings.filter(b => b.param?.prod)) {
-      b.harvested = this.ready(b);
-      b.lastHarvested = this.game.date();
-    }
+    for (const goOn of then.filter(Boolean)) goOn();
   }
 
   // Tasks
@@ -449,13 +401,10 @@ class Kingdom extends Kept {
       troops: this.troopList(),
       boost: { total: this.total },
       numSeriesLogin: this.days.inRow,
-      alliancePoint: this.alliancePoint,
       todayHP: 0,
       congressTitle: this.look.titleCode,
       tutorialType: 2,
-      tutorials: this.tutorials,
       logging: false,
-      bf: this.bf,
       ...Object.assign({}, ...collect('record', this)),
     };
   }
@@ -479,4 +428,4 @@ later({
 
 known(Kingdom);
 
-module.exports = { Kingdom, ends, shelves, TASK, STATUS, HOSPITAL, needs };
+module.exports = { Kingdom, ends, shelves, TASK, STATUS, needs };

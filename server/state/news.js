@@ -16,7 +16,10 @@ const NEWS = {
   emigrates: 'kingdom, world: he leaves his world for good, and his alliance before',
   progress: 'kingdom: something has changed that quests and events may count',
   boosts: 'kingdom: what strengthens it, as [ability, type, value]',
-  boostsChange: 'kingdom: it still has the old boosts',
+  newBuilding: 'building: it gets what only such a building has',
+  boostsChange:
+    'kingdom: it still has the old boosts. A function that is given is called when it has the new ones',
+  grows: 'kingdom: its levels or boosts may change now',
   growth: 'kingdom: its levels or boosts have changed',
   tasks: 'kingdom: a task has begun or is over',
   emoji: 'kingdom: sets of emojis that not everybody has',

@@ -1,7 +1,8 @@
 'use strict';
 // A new lord's first lessons run in the game alone. When the game reports a lesson, also a skipped one,
 // the server makes true what the lesson shows, so that the player needn't build it twice.
-const { tell } = require('../state/news');
+const { lessons } = require('../data/new_kingdom.json');
+const { on, tell } = require('../state/news');
 const { tables, find, needs, rewards, columns, R } = require('../state/tables');
 
 const [FARM, BARRACKS, FARMING] = [40100202, 40100201, 30102001];
@@ -43,6 +44,16 @@ function report(kingdom, code) {
   kingdom.tutorials = kingdom.tutorials.filter(other => other !== code);
   if (code === 'first_farm') firstFarm(kingdom);
 }
+
+on({
+  newKingdom(kingdom) {
+    const { taught } = kingdom.game;
+    kingdom.tutorials = taught ? [] : [...lessons.tutorials];
+    for (const [code, amount] of Object.entries(taught ? {} : lessons.items))
+      kingdom.items.set(Number(code), amount);
+  },
+  record: ({ tutorials }) => ({ tutorials }),
+});
 
 module.exports = {
   '/kingdom/tutorial/finish'({ kingdom, ask }) {
