@@ -8,7 +8,6 @@ const { Kingdom } = require('./state/kingdom');
 const { tell } = require('./state/news');
 const { World } = require('./state/world');
 const { deeds } = require('./services/timers');
-const { find, abilities, A } = require('./state/tables');
 const idOf = require('./services/ids');
 const { read } = require('./net/forms');
 const { refuse } = require('./services/refuse');
@@ -302,25 +301,6 @@ class Game {
       fields: [this.address],
       minigames: [this.address],
     };
-  }
-
-  // Uses an hourglass on a task, from the bag or bought. Returns the seconds that it saves.
-  hourglass(kingdom, { code, amount, isBuy }, special) {
-    const row = find('item', code);
-    const [, , each] =
-      (row && abilities(row).find(([ability]) => ability === A.speedup || ability === special)) || [];
-    if (!each) throw refuse('wrong_amount');
-    if (isBuy) {
-      if (!row.shop) throw refuse('not_for_sale');
-      kingdom.spend(row.cost * amount);
-    } else if (kingdom.count(code) < amount)
-      throw refuse('insufficient_items', {
-        insufficientItems: [{ code, amount: amount - kingdom.count(code) }],
-      });
-    else kingdom.give(code, -amount);
-    kingdom.did('hourglass', amount);
-    kingdom.did('minutes', Math.round((each * amount) / 60));
-    return each * amount;
   }
 
   noRule(what) {

@@ -1,5 +1,6 @@
 'use strict';
 // The hospital: who is hurt finds a bed there, while it has any, and heals.
+const { hourglass } = require('./hourglass');
 const { find, price, A } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
@@ -114,7 +115,7 @@ module.exports = {
     const { b } = heal(kingdom, game);
     if (!b.param.wounded.length) throw refuse('no_wounded_troops');
     b.lastHarvested = new Date(
-      Date.parse(b.lastHarvested) - (game.hourglass(kingdom, ask, A.healing_speedup) * 1000) / game.fast,
+      Date.parse(b.lastHarvested) - (hourglass(kingdom, ask, A.healing_speedup) * 1000) / game.fast,
     ).toISOString();
     const { wounded } = heal(kingdom, game);
     if (!wounded.length) b.lastHarvested = game.date();

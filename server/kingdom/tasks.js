@@ -1,5 +1,6 @@
 'use strict';
 // What is going on in the city: building, training, research. It can be called off, hurried, and claimed.
+const { hourglass } = require('./hourglass');
 const { R, A } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { TASK, STATUS } = require('../state/kingdom');
@@ -58,7 +59,7 @@ module.exports = {
       [TASK.train]: A.training_speedup,
       [TASK.research]: A.research_speedup,
     };
-    const seconds = game.hourglass(kingdom, ask, abilities[task.code]);
+    const seconds = hourglass(kingdom, ask, abilities[task.code]);
     task.expectedEnded = new Date(
       Date.parse(task.expectedEnded) - (seconds * 1000) / game.fast,
     ).toISOString();

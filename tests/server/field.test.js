@@ -7,20 +7,15 @@ const fights = require('../../server/march/fights');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
 
-const soon = seconds =>
-  new Promise(resolve => {
-    setTimeout(resolve, seconds * 1000);
-  });
-
-test('scouts write what they found within their reach', async t => {
-  const { kingdom, ask } = guest(t, { fast: 6000 });
+test('scouts write what they found within their reach', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const [, x, y] = kingdom.loc;
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: 6 }), 'not_enough_building');
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: -1 }), 'not_enough_building');
   const { newTask } = ask('/kingdom/watchtower/search', { searchType: 1, level: 0 });
   assert.deepEqual(newTask.param, { searchType: 1, level: 0 });
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 0, level: 0 }), 'full_task');
-  await soon(0.2);
+  pass(newTask.time);
   const [
     {
       type,

@@ -1,0 +1,25 @@
+'use strict';
+// Hourglasses shorten what the city is busy with.
+const { refuse } = require('../services/refuse');
+const { abilities, find, A } = require('../state/tables');
+
+// Uses an hourglass on a task, from the bag or bought. Returns the seconds that it saves.
+function hourglass(kingdom, { code, amount, isBuy }, special) {
+  const row = find('item', code);
+  const [, , each] =
+    (row && abilities(row).find(([ability]) => ability === A.speedup || ability === special)) || [];
+  if (!each) throw refuse('wrong_amount');
+  if (isBuy) {
+    if (!row.shop) throw refuse('not_for_sale');
+    kingdom.spend(row.cost * amount);
+  } else if (kingdom.count(code) < amount)
+    throw refuse('insufficient_items', {
+      insufficientItems: [{ code, amount: amount - kingdom.count(code) }],
+    });
+  else kingdom.give(code, -amount);
+  kingdom.did('hourglass', amount);
+  kingdom.did('minutes', Math.round((each * amount) / 60));
+  return each * amount;
+}
+
+module.exports = { hourglass };

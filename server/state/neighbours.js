@@ -1,0 +1,88 @@
+'use strict';
+// The people of a new world: some 300 kingdoms, most of them in 36 alliances.
+const { alliances, names } = require('../data/neighbours.json');
+const dice = require('../services/dice');
+const idOf = require('../services/ids');
+const { LEADER } = require('./membership');
+const { tables } = require('./tables');
+
+const COUNT = 300;
+const FACES = 13;
+const [ALWAYS, ON_REQUEST] = [1, 2];
+const LOOKS = tables.skin.map(({ code }) => code);
+const HOUR = 3600 * 1000;
+
+// The points of an alliance that has gone this share of the way to its next level
+function pointsIn(level, share) {
+  const [from, to] = [level, level + 1].map(at => tables.alliance_level.find(row => row.level === at).point);
+  return Math.floor(from + (to - from) * share);
+}
+
+// Half of a neighbour's power are his troops. His zeal in contests stays what it was when the world began,
+// so that results stand.
+const strength = power => ({ power, army: power / 2, zeal: Math.sqrt(power) });
+
+function settle(world, name, i, roll) {
+  const level = 2 + Math.floor((roll(100) * roll(100)) / 357);
+  const neighbour = {
+    _id: idOf('neighbour', world.id * 1000 + i + 1),
+    name,
+    faceCode: 1 + roll(FACES),
+    worldId: world.id,
+    level,
+    ...strength(Math.round(level ** 2.6 * (60 + roll(60)))),
+    kill: level * level * roll(900),
+    rank: 0,
+    medal: roll(50),
+    allianceId: '',
+    vip: { level: roll(10) },
+    lord: { level: Math.min(50, level * 2) },
+    lastLogined: new Date(world.founded - roll(72) * HOUR).toISOString(),
+    isNeighbour: true,
+    look: { shield: 0, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 },
+    fireType: roll(18) ? 0 : 2,
+  };
+  if (!roll(7))
+    Object.assign(neighbour.look, {
+      skin: LOOKS[roll(LOOKS.length)],
+      skinGrade: 3 + roll(3),
+      skinEnchantLevel: roll(4),
+    });
+  world.neighbours.set(neighbour._id, neighbour);
+  // One neighbour in ten has no alliance.
+  if (i % 10 === 9) return;
+  const alliance = [...world.alliances.values()][i % alliances.length];
+  neighbour.allianceId = alliance._id;
+  alliance.members.push(neighbour);
+}
+
+function populate(world) {
+  const { id } = world;
+  const roll = dice(id * 100003);
+  alliances.forEach(([tag, name], i) => {
+    const _id = `alliance${id * 1000 + i + 1}`;
+    const level = 1 + roll(6);
+    world.alliances.set(_id, {
+      _id,
+      worldId: id,
+      tag,
+      name,
+      description: ['speak', 'motto', tag],
+      members: [],
+      flag: { backShape: ((i * 7) % 15) + 1, patternShape: ((i * 4) % 15) + 1 },
+      langCode: 'en',
+      allowType: i % 3 ? ALWAYS : ON_REQUEST,
+      level,
+      exp: pointsIn(level, roll(4000) / 4000),
+    });
+  });
+  for (let i = 0; i < COUNT; i++) settle(world, names[i], i, roll);
+  for (const alliance of world.alliances.values()) {
+    alliance.members.sort((a, b) => b.level - a.level);
+    alliance.members.forEach((member, i) => {
+      member.rank = i ? Math.max(1, 5 - i) : LEADER;
+    });
+  }
+}
+
+module.exports = { populate };
