@@ -4,7 +4,7 @@ const { refuse } = require('../services/refuse');
 const { tables, needs } = require('../state/tables');
 const { shrineOf } = require('../state/land');
 const { LEADER, own, leads } = require('../state/membership');
-const { hallsOf } = require('./alliance_research');
+const { estateOf } = require('./alliance_research');
 const { siteOf, buildingsOf, lifeOf, raise, raze, tell } = require('./alliance_buildings');
 const { kinds, kindOf } = require('./building_kinds');
 
@@ -49,7 +49,7 @@ module.exports = {
             info,
           },
       ),
-      alliance_resources: hallsOf(alliance, kingdom.game).store,
+      alliance_resources: estateOf(alliance, kingdom.game).store,
     };
   },
   '/field/building/info'({ kingdom, ask, game }) {
@@ -67,15 +67,15 @@ module.exports = {
   '/alliance/building/build'({ kingdom, ask }) {
     const alliance = leads(kingdom);
     const { land } = kingdom.world;
-    const halls = hallsOf(alliance, kingdom.game);
+    const estate = estateOf(alliance, kingdom.game);
     const info = kindOf(ask.code);
     if (!info) throw refuse('cant_build');
     if (buildingsOf(kingdom.world, alliance).some(({ code }) => code === info.code))
       throw refuse('has_building');
     const loc = placeFor(kingdom, info.code, ask.loc);
-    const price = halls.store.map((_, i) => (needs(info).find(([code]) => code === FOOD + i) || [0, 0])[1]);
-    if (halls.store.some((amount, i) => amount < price[i])) throw refuse('poor_alliance');
-    halls.store = halls.store.map((amount, i) => amount - price[i]);
+    const price = estate.store.map((_, i) => (needs(info).find(([code]) => code === FOOD + i) || [0, 0])[1]);
+    if (estate.store.some((amount, i) => amount < price[i])) throw refuse('poor_alliance');
+    estate.store = estate.store.map((amount, i) => amount - price[i]);
     const site = {
       _id: kingdom.game.newId('site'),
       code: info.code,

@@ -21,7 +21,7 @@ const LEARNED = [
 ];
 const date = time => new Date(time).toISOString();
 
-class Halls extends Kept {
+class Estate extends Kept {
   constructor(alliance, game) {
     super();
     Object.assign(this, {
@@ -166,27 +166,27 @@ class Halls extends Kept {
   }
 }
 
-later({ scholarsFinish: halls => halls.finish() });
+later({ scholarsFinish: estate => estate.finish() });
 
-function hallsOf(alliance, game) {
-  return (alliance.halls ||= new Halls(alliance, game)).tend();
+function estateOf(alliance, game) {
+  return (alliance.estate ||= new Estate(alliance, game)).tend();
 }
 
 on({
   room: (alliance, game) =>
-    hallsOf(alliance, game)
+    estateOf(alliance, game)
       .learned()
       .flatMap(abilities)
       .filter(([ability]) => ability === A.alliance_size)
       .map(([, , more]) => more),
   boosts({ world, allianceId, game }) {
     const alliance = world.alliances.get(allianceId);
-    return alliance ? hallsOf(alliance, game).learned().flatMap(abilities) : [];
+    return alliance ? estateOf(alliance, game).learned().flatMap(abilities) : [];
   },
 });
 
-const forget = alliance => delete alliance.halls;
+const forget = alliance => delete alliance.estate;
 
-known(Halls);
+known(Estate);
 
-module.exports = { hallsOf, forget, GOODS, STATE };
+module.exports = { estateOf, forget, GOODS, STATE };

@@ -3,7 +3,7 @@
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
 const { tables, needs, abilities } = require('../state/tables');
-const { hallsOf, STATE } = require('./alliance_research');
+const { estateOf, STATE } = require('./alliance_research');
 const { earn } = require('./alliance_shop');
 const { own, leads } = require('../state/membership');
 
@@ -21,7 +21,7 @@ const LUCK = [
 const [EARNED, SUPPLIES] = [5, 10]; // for each point: to the giver, and to the alliance
 const FOOD = 10100001;
 
-const hallsFor = kingdom => hallsOf(own(kingdom), kingdom.game);
+const estateFor = kingdom => estateOf(own(kingdom), kingdom.game);
 const date = time => new Date(time).toISOString();
 
 // --- gifts to the research
@@ -45,26 +45,26 @@ const crystalsFor = ({ bought }) => Math.min(DEAREST, CRYSTALS * (bought + 1));
 
 // As many gifts as the way allows, but no more than the research still needs
 function donate(kingdom, code, { most, pay }) {
-  const halls = hallsFor(kingdom);
+  const estate = estateFor(kingdom);
   const gifts = giftsOf(kingdom);
-  const row = halls.next(code);
-  const state = halls.state(code);
+  const row = estate.next(code);
+  const state = estate.state(code);
   if (state === STATE.running) throw refuse('full_research');
   if (state !== STATE.open) throw refuse(row ? 'not_enough_condition' : 'max_level');
-  const missing = Math.max(1, row.need_rp - halls.have(code).point);
+  const missing = Math.max(1, row.need_rp - estate.have(code).point);
   let [count, gainRP] = [0, 0];
   for (; count < most(gifts) && gainRP < missing; count++) {
     const chance = Math.random() * 100;
     gainRP += row[`rp_${LUCK.find(([below]) => chance < below)[1]}`];
   }
   pay(kingdom, needs(row), gifts, count);
-  halls.add(code, gainRP);
-  halls.supplies += gainRP * SUPPLIES;
-  halls.grow(gainRP);
+  estate.add(code, gainRP);
+  estate.supplies += gainRP * SUPPLIES;
+  estate.grow(gainRP);
   gifts.today += gainRP;
   earn(kingdom, gainRP * EARNED);
   kingdom.did('donation', gainRP);
-  return { allianceResearch: halls.have(code), gainRP, crystal: crystalsFor(gifts) };
+  return { allianceResearch: estate.have(code), gainRP, crystal: crystalsFor(gifts) };
 }
 
 // --- ways to give
@@ -94,32 +94,32 @@ module.exports = {
   remind: giftsOf,
 
   '/alliance/research/list'({ kingdom }) {
-    const halls = hallsFor(kingdom);
+    const estate = estateFor(kingdom);
     return {
-      researches: [...halls.researches.values()],
-      recommendResearch: halls.favourite,
-      task: halls.shownTask(),
+      researches: [...estate.researches.values()],
+      recommendResearch: estate.favourite,
+      task: estate.shownTask(),
       ...shownGifts(giftsOf(kingdom)),
     };
   },
   '/alliance/research/info'({ kingdom, ask: { researchCode: code } }) {
-    const halls = hallsFor(kingdom);
+    const estate = estateFor(kingdom);
     const gifts = giftsOf(kingdom);
-    const { level, point } = halls.have(code);
+    const { level, point } = estate.have(code);
     const row =
-      halls.next(code) || tables.alliance_research.find(one => one.code === code && one.level === level);
+      estate.next(code) || tables.alliance_research.find(one => one.code === code && one.level === level);
     if (!row) throw refuse('cant_find');
     return {
-      status: halls.state(code),
+      status: estate.state(code),
       level: level + 1,
       point,
-      recommend: halls.favourite === code,
-      task: halls.shownTask(),
+      recommend: estate.favourite === code,
+      task: estate.shownTask(),
       crystal: crystalsFor(gifts),
       ...shownGifts(gifts),
       needs: {
         items: needs(row).map(([item, amount]) => ({ code: item, amount })),
-        pre: halls.before(row).map(([other, least]) => ({ code: other, level: least })),
+        pre: estate.before(row).map(([other, least]) => ({ code: other, level: least })),
         rp: row.need_rp,
         time: row.time,
         buildings: [],
@@ -131,9 +131,9 @@ module.exports = {
     donate(kingdom, ask.code, ask.method === 1 ? BOUGHT : ONE),
   '/alliance/research/donateAll': ({ kingdom, ask }) => donate(kingdom, ask.code, ALL),
   '/alliance/research/recommend'({ kingdom, ask }) {
-    const halls = hallsOf(leads(kingdom), kingdom.game);
-    if (!halls.next(ask.researchCode)) throw refuse('max_level');
-    halls.favourite = ask.researchCode;
+    const estate = estateOf(leads(kingdom), kingdom.game);
+    if (!estate.next(ask.researchCode)) throw refuse('max_level');
+    estate.favourite = ask.researchCode;
     return {};
   },
 };

@@ -4,9 +4,9 @@
 const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
 const { own, leads, tellMembers } = require('../state/membership');
-const { hallsOf, GOODS } = require('./alliance_research');
+const { estateOf, GOODS } = require('./alliance_research');
 
-const hallsFor = kingdom => hallsOf(own(kingdom), kingdom.game);
+const estateFor = kingdom => estateOf(own(kingdom), kingdom.game);
 const priced = code => {
   const row = GOODS.find(item => item.code === code);
   if (!row) throw refuse('cant_find');
@@ -30,13 +30,13 @@ module.exports = {
   earn,
 
   '/alliance/shop/list': ({ kingdom }) => ({
-    allianceShopItems: [...hallsFor(kingdom).shelf]
+    allianceShopItems: [...estateFor(kingdom).shelf]
       .map(([code, amount]) => ({ ...priced(code), code, amount }))
       .map(({ code, amount, ap_1, ap_2 }) => ({ code, amount, ap_1, ap_2 })),
     alliancePoint: kingdom.alliancePoint,
   }),
   '/alliance/shop/buy'({ kingdom, ask: { code, amount } }) {
-    const { shelf } = hallsFor(kingdom);
+    const { shelf } = estateFor(kingdom);
     const { ap_2: price } = priced(code);
     const left = (shelf.get(code) || 0) - amount;
     if (left < 0) throw refuse(shelf.has(code) ? 'few_left' : 'sold_out');
@@ -49,14 +49,14 @@ module.exports = {
   },
   '/alliance/shop/supply/list': ({ kingdom }) => ({
     items: GOODS.map(({ code, ap_1, ap_2 }) => ({ code, amount: -1, ap_1, ap_2 })),
-    ap: hallsOf(leads(kingdom), kingdom.game).supplies,
+    ap: estateOf(leads(kingdom), kingdom.game).supplies,
   }),
   '/alliance/shop/supply'({ kingdom, ask: { code, amount } }) {
-    const halls = hallsOf(leads(kingdom), kingdom.game);
+    const estate = estateOf(leads(kingdom), kingdom.game);
     const { ap_1: price } = priced(code);
-    if (price * amount > halls.supplies) throw refuse('not_enough_ap');
-    halls.supplies -= price * amount;
-    halls.shelf.set(code, (halls.shelf.get(code) || 0) + amount);
+    if (price * amount > estate.supplies) throw refuse('not_enough_ap');
+    estate.supplies -= price * amount;
+    estate.shelf.set(code, (estate.shelf.get(code) || 0) + amount);
     tellMembers(own(kingdom), '/alliance/shop/update', {}, kingdom);
     return {};
   },

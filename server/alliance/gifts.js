@@ -4,7 +4,7 @@ const { open } = require('../quest/chests');
 const { refuse } = require('../services/refuse');
 const { later } = require('../services/timers');
 const { own, fellowPlayers } = require('../state/membership');
-const { hallsOf } = require('./alliance_research');
+const { estateOf } = require('./alliance_research');
 
 const HOUR = 3600 * 1000;
 const DOT = 9; // entry of the red dots
@@ -103,7 +103,7 @@ function unpack(kingdom, gift) {
     gainItems: open(HOLDS[gift.item.code], 1, kingdom.level).map(([code, amount]) => ({ code, amount })),
   });
   for (const { code, amount } of gift.gainItems) kingdom.give(code, amount);
-  hallsOf(own(kingdom), kingdom.game).grow(WORTH[gift.item.code]);
+  estateOf(own(kingdom), kingdom.game).grow(WORTH[gift.item.code]);
 }
 
 module.exports = {

@@ -1,6 +1,6 @@
 'use strict';
 // Troops in a field: what they gather, who robs them of it, and the charms that they find.
-const { hallsOf } = require('../alliance/alliance_research');
+const { estateOf } = require('../alliance/alliance_research');
 const { anySuch } = require('../profile/treasures');
 const { later } = require('../services/timers');
 const { MAIL, PART } = require('../social/mail_parts');
@@ -75,7 +75,7 @@ function leaveField(marshal, march, rob = () => 0) {
   const left = field.param.value - got;
   const alliance = isShared(field) && marshal.land.world.alliances.get(order.holder.allianceId);
   order.load = 0;
-  if (alliance) hallsOf(alliance, marshal.game).fill(kindOf(field), got);
+  if (alliance) estateOf(alliance, marshal.game).fill(kindOf(field), got);
   if (marshal.land.object(field._id) === field) {
     if (left > 0)
       marshal.land.put({ ...field, occupied: order.holder, param: { ...field.param, value: left } });

@@ -118,7 +118,7 @@ class Marshal extends Kept {
     this.refund(march);
     this.orders.delete(march);
     if (person.isNeighbour) person.marching--;
-    this.land.bustle.rest(march, person);
+    this.land.neighbourMarches.rest(march, person);
   }
 
   // The lord of a march, with the bonuses of the dragon that flies with his troops

@@ -9,7 +9,7 @@ const REACH = 9;
 const FIELDS = object => isField(object) && object.code < 20100107;
 const BEASTS = ({ code }) => code > 20200100 && code < 20200200;
 
-class Bustle extends Kept {
+class NeighbourMarches extends Kept {
   constructor(land) {
     super();
     Object.assign(this, { land, errands: new Map() }); // march: target
@@ -101,15 +101,15 @@ class Bustle extends Kept {
   }
 }
 
-known(Bustle);
+known(NeighbourMarches);
 
 on({
   newLand(land) {
-    land.bustle = new Bustle(land);
+    land.neighbourMarches = new NeighbourMarches(land);
   },
-  wakes: ({ bustle }) => bustle.goOn(),
-  watched: ({ bustle }, zones) => bustle.begin(zones),
-  sought: ({ bustle }) => [...bustle.errands.values()],
+  wakes: ({ neighbourMarches }) => neighbourMarches.goOn(),
+  watched: ({ neighbourMarches }, zones) => neighbourMarches.begin(zones),
+  sought: ({ neighbourMarches }) => [...neighbourMarches.errands.values()],
 });
 
-module.exports = { Bustle };
+module.exports = { NeighbourMarches };

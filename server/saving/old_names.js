@@ -2,11 +2,16 @@
 // Whoever gives a class, a timer or a member of what is kept another name says here what it was called: so the
 // kingdoms of earlier versions go on. `undefined` stands for what is no longer needed.
 
-const classes = {};
+const classes = { Bustle: 'NeighbourMarches', Halls: 'Estate' };
 const timers = {};
 // Of the game, and of objects by their class. 'World.alliances' are the members of each alliance there.
+const lands = { bustle: 'neighbourMarches' };
 const members = {
   game: { campaign: 'continentWar', lists: 'latestTournament' },
+  Land: lands,
+  WarLand: lands,
+  BattleLand: lands,
+  'World.alliances': { halls: 'estate' },
 };
 
 function rename(thing, names = {}) {

@@ -4,7 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { isShared } = require('../../server/state/map_codes');
-const { hallsOf } = require('../../server/alliance/alliance_research');
+const { estateOf } = require('../../server/alliance/alliance_research');
 const sites = require('../../server/alliance/alliance_buildings');
 
 const [HOME, TOWER, FIELD] = [20600101, 20600102, 20600103];
@@ -48,8 +48,8 @@ test('nobody gives more to a research than it needs', t => {
   t.mock.method(Math, 'random', () => 0.9);
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
   const { needs } = ask('/alliance/research/info', { researchCode: BREAD });
-  const halls = hallsOf(kingdom.world.allianceOf(kingdom), kingdom.game);
-  halls.add(BREAD, needs.rp - 15);
+  const estate = estateOf(kingdom.world.allianceOf(kingdom), kingdom.game);
+  estate.add(BREAD, needs.rp - 15);
   const given = ask('/alliance/research/donateAll', { code: BREAD });
   const { numDonation, task } = ask('/alliance/research/list');
   assert.deepEqual([given.gainRP, numDonation, task.param.current.code], [20, 18, BREAD]);

@@ -5,7 +5,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
 const fights = require('../../server/march/fights');
-const { hallsOf } = require('../../server/alliance/alliance_research');
+const { estateOf } = require('../../server/alliance/alliance_research');
 const { tables, A } = require('../../server/state/tables');
 
 const SPEAR = 50100101;
@@ -104,7 +104,7 @@ test('an alliance has as many places as it has learned, and keeps whom it has', 
   for (const one of loners.slice(0, 19)) world.join(one, own._id);
   assert.deepEqual([world.isFull(own), world.record(own).maxMembers], [true, 20]);
   const { code, level, ability_value_1: more } = best('alliance_research', A.alliance_size);
-  hallsOf(own, game).researches.set(code, { code, level, point: 0 });
+  estateOf(own, game).researches.set(code, { code, level, point: 0 });
   assert.deepEqual([world.isFull(own), world.record(own).maxMembers], [false, 20 + more]);
 });
 
@@ -134,11 +134,11 @@ test('friends whose alliance has learned to help save more time', t => {
     return ask('/alliance/help/list').myTasks.find(one => one._id === _id).totalReductTime;
   };
   const { code, level } = best('alliance_research', A.help_speedup);
-  const halls = hallsOf(alliance, game);
-  halls.researches.delete(code);
+  const estate = estateOf(alliance, game);
+  estate.researches.delete(code);
   kingdom.grown();
   const before = saved(1);
-  halls.researches.set(code, { code, level, point: 0 });
+  estate.researches.set(code, { code, level, point: 0 });
   kingdom.grown();
   assert.equal(saved(8), Math.round(before * 1.3));
 });
