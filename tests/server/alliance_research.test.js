@@ -27,10 +27,13 @@ test('gifts take what they cost, come back with time, and make the alliance lear
   const { needs } = ask('/alliance/research/info', { researchCode: BREAD });
   const [{ code, amount }] = needs.items;
   assert.equal(ask('/alliance/research/donateAll', { code: BREAD }).gainRP, 200);
+  assert.equal(kingdom.alliancePoint, 1000);
   assert.equal(kingdom.resources[code - 10100001], 1e6 - 20 * amount);
   assert.equal(ask('/alliance/research/donate', { code: BREAD, method: 0 }), 'no_donation');
-  pass(1200);
+  pass(1800);
   assert.equal(ask('/alliance/research/list').numDonation, 1);
+  pass(600);
+  assert.equal(ask('/alliance/research/list').numDonation, 2);
   while (ask('/alliance/research/info', { researchCode: BREAD }).status === 5) {
     pass(24000);
     ask('/alliance/research/donateAll', { code: BREAD });
@@ -41,6 +44,28 @@ test('gifts take what they cost, come back with time, and make the alliance lear
   assert.equal(ask('/alliance/research/info', { researchCode: BREAD }).level, 2);
   assert.ok(health() > 0, 'members are better at it');
   assert.equal(ask('/alliance/research/donate', { code: 30201006 }), 'not_enough_condition');
+});
+
+test('each gift for crystals is dearer than the last, up to a hundred', t => {
+  const { kingdom, ask } = playing(t, true);
+  kingdom.crystal = 1e4;
+  const costs = Array.from({ length: 12 }, () => {
+    const before = kingdom.crystal;
+    ask('/alliance/research/donate', { code: BREAD, method: 1 });
+    return before - kingdom.crystal;
+  });
+  assert.deepEqual(costs, [10, 20, 30, 40, 50, 60, 70, 80, 90, 100, 100, 100]);
+});
+
+test('a research that has all its points waits for its turn', t => {
+  const { kingdom, game, ask, pass } = playing(t, true);
+  const halls = hallsOf(kingdom.world.allianceOf(kingdom), game);
+  const [first, second] = [BREAD, 30201001];
+  for (const code of [first, second]) halls.add(code, 1e6);
+  const learning = () => ask('/alliance/research/list').task?.param.current.code;
+  assert.equal(learning(), first);
+  pass(ask('/alliance/research/list').task.time + 1);
+  assert.equal(learning(), second);
 });
 
 test('nobody gives more to a research than it needs', t => {
@@ -81,6 +106,11 @@ test('the shop sells what it has for points, and only leaders fill it', t => {
     ['/alliance/research/recommend', { researchCode: code }],
   ])
     assert.equal(ask(path, json), 'no_alliance_auth');
+  kingdom.rank = 4;
+  const supplies = () => ask('/alliance/shop/supply/list').ap;
+  const [before, { ap_1: cost }] = [supplies(), ask('/alliance/shop/supply/list').items[0]];
+  ask('/alliance/shop/supply', { code: ask('/alliance/shop/supply/list').items[0].code, amount: 3 });
+  assert.equal(before - supplies(), 3 * cost);
 });
 
 test('a building rises on free ground, from the common store, once', t => {
@@ -133,8 +163,10 @@ test('members gather beside their field, each day anew', t => {
     marchTroops: [{ code: SPEAR, amount: 100 }],
   });
   pass(mo.time + 3600);
+  const [there, had] = [crop.param.value, store()];
   ask('/field/march/return', { moId: mo._id });
-  assert.ok(store() > before, 'the alliance has its share');
+  assert.ok(had >= before);
+  assert.equal(store() - had, there - crop.param.value, 'the alliance has its share');
   pass(86400);
   assert.equal(own().length, 1);
   assert.notEqual(own()[0], crop);

@@ -9,7 +9,7 @@ const { estateOf } = require('../../server/alliance/alliance_research');
 const { tables, A } = require('../../server/state/tables');
 
 const SPEAR = 50100101;
-const BATTLE = 2;
+const [GATHER, BATTLE, HUNT] = [1, 2, 5];
 const HOSPITAL = 40100106;
 const some = amount => [{ code: SPEAR, amount }];
 
@@ -52,6 +52,70 @@ test('who has learned to hide his goods loses fewer of them', t => {
   const most = (10000 * tables.troop.find(({ code }) => code === SPEAR).carry) / 4;
   const taken = 1e9 - kingdom.resources[0];
   assert.ok(taken > most / 2 && taken <= most, 'of great riches, what the enemy can carry');
+});
+
+test('each bonus works where players look for it', t => {
+  const { game, kingdom, land, ask, pass } = playing(t);
+  const [CASTLE, STORAGE, ACADEMY, BARRACK] = [1, 2, 5, 101];
+  kingdom.buildings.push(kingdom.building(BARRACK, 40100201, 1));
+  for (const [position, level] of [
+    [CASTLE, 30],
+    [STORAGE, 20],
+    [ACADEMY, 25],
+  ])
+    kingdom.at(position).level = level;
+  kingdom.learn(30102001, 4);
+  kingdom.resources = Array(4).fill(1e8);
+  kingdom.addTroops(SPEAR, 1000);
+  const work = (path, order) => {
+    const [food] = kingdom.resources;
+    const { newTask } = ask(path, order);
+    const cost = food - kingdom.resources[0];
+    ask('/kingdom/task/cancel', { taskId: newTask._id });
+    return { time: newTask.time, cost };
+  };
+  const recruits = () => work('/kingdom/barrack/train', { troopCode: SPEAR, amount: 20 });
+  const away = ({ loc }) => land.marshal.distance(loc, kingdom.loc);
+  const far = fits => [...land.objects.values()].filter(fits).sort((a, b) => away(b) - away(a))[0];
+  const orc = far(({ code }) => code > 20200100 && code < 20200200);
+  const field = far(({ code, level, occupied }) => code === 20100101 && level > 2 && !occupied);
+  const march = (marchType, target) => {
+    kingdom.actionPoint.value = 100;
+    const { mo } = ask('/field/march/start', { toLoc: target.loc, marchType, marchTroops: some(100) });
+    const [way, points] = [mo.time, 100 - kingdom.actionPoint.value];
+    if (marchType === GATHER) pass(way + 1);
+    const [time, load] = [mo.time, land.object(field._id).occupied?.targetValue];
+    ask('/field/march/return', { moId: mo._id });
+    land.marshal.end(mo);
+    return { way, points, time, load };
+  };
+  const wounded = () => {
+    const [{ wounded }] = fights.lose(land.marshal, kingdom, some(100), false);
+    const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
+    kingdom.at(6).param.wounded = [];
+    return { wounded, time };
+  };
+  for (const [name, more, measure, share] of [
+    ['construction_speed', 0.5, () => work('/kingdom/building/upgrade', { position: STORAGE }).time, 2 / 3],
+    ['research_speed', 0.5, () => work('/kingdom/arcademy/research', { researchCode: 30102001 }).time, 2 / 3],
+    ['training_speed', 0.5, () => recruits().time, 2 / 3],
+    ['training_cost', -0.9, () => recruits().cost, 1 / 5], // never less
+    ['troops_speed', 0.5, () => march(GATHER, field).way, 2 / 3],
+    ['infantry_speed_alone', 0.5, () => march(GATHER, field).way, 2 / 3],
+    ['monster_speed', 0.5, () => march(HUNT, orc).way, 2 / 3],
+    ['ap_reduce', -0.5, () => march(HUNT, orc).points, 1 / 2],
+    ['troops_storage', 0.5, () => march(GATHER, field).load, 3 / 2],
+    ['gathering_speed', 0.5, () => march(GATHER, field).time, 2 / 3],
+    ['first_aid', 0.1, () => wounded().wounded, 9 / 8],
+    ['healing_speed', 0.5, () => wounded().time, 2 / 3],
+  ]) {
+    kingdom.setBuffs([]);
+    const before = measure();
+    const row = { code: name, ability_1: A[name], ability_type_1: 2, ability_value_1: more };
+    kingdom.bless(row, 2, {}, game.now() + 1e9);
+    const after = measure();
+    assert.ok(Math.abs(after / before - share) < 0.08, `${name}: ${before}, then ${after}`);
+  }
 });
 
 test('a whole wall holds an enemy off who climbs over its ruins', t => {

@@ -136,6 +136,10 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
     'his cards are enough for all',
   );
   assert.ok(ask('/event/claim', { eventId: event._id, code: event.events[0].code }).result);
+  kingdom.did('train', 100);
+  kingdom.did('monster', 3);
+  for (const code of [71100002, 71100003]) assert.ok(ask('/quest/claim/daily', { code }).result);
+  assert.equal(told().reward.unclaimed, 20, 'for the first quest of the day');
 });
 
 test('goods are either in the wallet or in the game, whatever becomes of the page', t => {
@@ -197,9 +201,13 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
   assert.deepEqual([kingdom.skins.length, ask('/nft/skin/list').skins.length], [owned + 1, 2]);
   end(ask('/nft/skin/take', { wallet: 'trust', itemId: skin._id }), 'sign');
   assert.deepEqual([kingdom.skins.length, ask('/nft/skin/list').skins.length], [owned, 3]);
-  const [tokenId] = ask('/nft/pkg/list').pkgs;
-  const { crystal } = kingdom;
-  end(ask('/nft/pkg/use', { wallet: 'trust', tokenId }), 'sign');
-  assert.ok(kingdom.crystal > crystal);
+  const [tokenId, three] = ask('/nft/pkg/list').pkgs; // one trunk, and three in one
+  const open = id => {
+    const { crystal } = kingdom;
+    end(ask('/nft/pkg/use', { wallet: 'trust', tokenId: id }), 'sign');
+    return kingdom.crystal - crystal;
+  };
+  const one = open(tokenId);
+  assert.deepEqual([one > 0, open(three)], [true, 3 * one]);
   assert.equal(ask('/nft/pkg/use', { wallet: 'trust', tokenId }), 'cant_find');
 });

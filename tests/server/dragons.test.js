@@ -29,6 +29,7 @@ function keeper(t, level = 30) {
 test('a nest takes as many dragons as it has places, and lets only those go that rest', t => {
   const { ask, egg, list, to, kingdom } = keeper(t, 1);
   assert.deepEqual([list.length, new Set(list.map(({ network }) => network)).size], [10, 2]);
+  assert.ok(list.every(({ grade, parts }) => parts.some(({ legendsBonus }) => legendsBonus) === grade > 0));
   assert.equal(to('join', egg), 'cant_find');
   assert.equal(to('defense/in', list[0]), 'invalid_drago_status', 'it is in the wallet');
   assert.equal(to('join', list[0]).dragos.length, 1);
@@ -97,11 +98,14 @@ test('fusion costs soul and vigor; what fails gives some vigor back', t => {
   to('join', drago);
   const outcomes = new Set();
   for (let i = 0; i < 40 && outcomes.size < 2; i++) {
-    const { fusion } = state(drago._id);
+    const { fusion, parts } = state(drago._id);
+    const strength = parts[0].ability.value;
     const [soul, dov] = [SOUL, DOV].map(code => kingdom.count(code));
     const { fusionSucceeded, newDrago, beforeDrago, items } = ask('/drago/fusion', { dragoId: drago._id });
     outcomes.add(fusionSucceeded);
     assert.equal((newDrago || beforeDrago).fusion, fusion + Number(fusionSucceeded));
+    const [was, is] = [strength, (newDrago || beforeDrago).parts[0].ability.value];
+    assert.ok(fusionSucceeded ? is > was : is === was, 'only success makes it stronger');
     assert.equal(soul - kingdom.count(SOUL), 5 * (fusion + 1));
     assert.equal(dov - kingdom.count(DOV), 20000 * (fusion + 1) - (items[0]?.amount || 0));
   }
@@ -150,6 +154,7 @@ test('a dragon packs resources, which reach the wallet once', t => {
     pass,
   } = keeper(t, 1);
   const order = { dragoId: drago._id, itemCode: 10101030 };
+  const large = { ...order, itemCode: 10101060 };
   const claim = () => ask('/nft/item/claimDragoMint', { dragoId: drago._id, wallet: 'trust' });
   const task = () => ask('/nft/item/listDragoMint').mint[0];
   for (const one of [drago, other]) to('join', one);
@@ -165,6 +170,13 @@ test('a dragon packs resources, which reach the wallet once', t => {
   assert.equal(to('defense/in', drago), 'invalid_drago_status');
   assert.equal(ask('/nft/item/cancelDragoMint', { dragoId: drago._id }).mint.length, 0);
   assert.equal(kingdom.resources[1], 12000000);
+  kingdom.setResource(1, 60000000);
+  ask('/nft/item/prepareDragoMint', large);
+  ask('/nft/item/cancelDragoMint', { dragoId: drago._id });
+  assert.equal(kingdom.resources[1], 60000000, 'all of the large pack, too');
+  const hours = one =>
+    ask('/nft/item/getDragoMintInfo', { dragoId: one._id }).requireTime[0].mintTimeInSecond;
+  assert.ok(hours(drago) < hours(other), 'who has learned more is quicker');
 
   ask('/nft/item/prepareDragoMint', order);
   assert.equal(claim(), 'working_drago');

@@ -42,6 +42,19 @@ test('the map tells of every land what its card tells', t => {
 
 test('an owner gives his land a face, harvests it and lets it grow; nobody else can', t => {
   const { ask, mine, kingdom, pass } = owner(t);
+  assert.deepEqual(
+    mine()
+      .slice(0, 6)
+      .map(({ attributes: { devRank, devPoint } }) => [devPoint, devRank]),
+    [
+      [1240, 6],
+      [521, 4],
+      [132, 2],
+      [63, 1],
+      [804, 5],
+      [25, 0],
+    ],
+  );
   const [{ landId }] = mine();
   const foreign = ask('/field/worldmap/lands').lands.find(([state]) => state === 1)[1];
   for (const [path, more] of [

@@ -5,6 +5,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { gather } = require('../../server/march/gathering');
 const chain = require('../../server/chain/chain');
+const { tables } = require('../../server/state/tables');
 
 test('the lord learns once from each rise in power, and rises with gifts and points', t => {
   const { kingdom } = guest(t);
@@ -18,6 +19,14 @@ test('the lord learns once from each rise in power, and rises with gifts and poi
   kingdom.addTroops(50100101, 100);
   kingdom.grown();
   assert.equal(kingdom.lord.xp, 140, 'nothing new was won');
+  const [before, { level, point }] = [kingdom.crystal, { ...kingdom.lord }];
+  kingdom.addTroops(50100101, 5000);
+  kingdom.grown();
+  const risen = tables.lord_level.filter(row => row.level > level && row.level <= kingdom.lord.level);
+  assert.ok(risen.length > 2);
+  const sum = column => risen.reduce((all, row) => all + row[column], 0);
+  assert.equal(kingdom.lord.point - point, sum('mastery'), 'each level counts, also of several at once');
+  assert.equal(kingdom.crystal - before, sum('reward_value_1'));
 });
 
 test('a name has its price and its rule', t => {

@@ -64,6 +64,7 @@ test('a hunt takes its time, and brings home what the monster had', t => {
   assert.equal(mo.time, way);
   assert.deepEqual([kingdom.atHome(), kingdom.troopList(), kingdom.actionPoint.value], [[], troops, 140]);
   assert.equal(ask('/field/march/start', order), 'not_enough_troops');
+  assert.equal(ask('/kingdom/profile/troops/dismiss', { code: SPEAR, amount: 1 }), 'not_enough_troops');
   pass(way + 5);
   assert.equal(land.object(orc._id), orc, 'they still fight');
   pass(2);
@@ -132,6 +133,42 @@ test('a field is gathered from, also when they are called back, and hurried', t 
   assert.equal(kingdom.marches().length, 0);
 });
 
+test('as many march as the lord can lead, and more of them against monsters', t => {
+  const { game, kingdom, land, ask } = playing(t, { [SPEAR]: 20000 });
+  const { marchLimit, marchSize } = ask('/kingdom/profile/troops').troops.info;
+  const go = (marchType, { loc }, amount) =>
+    ask('/field/march/start', { toLoc: loc, marchType, marchTroops: some(SPEAR, amount) });
+  const all = [...land.objects.values()];
+  const fields = all.filter(({ code, occupied }) => code === 20100101 && !occupied);
+  const orc = all.find(({ code }) => code === 20200101);
+  kingdom.bless(
+    { code: 1, ability_1: 167, ability_type_1: 1, ability_value_1: 50 },
+    2,
+    {},
+    game.now() + 60000,
+  );
+  const sizes = [1, 50, 51].map(more =>
+    go(more > 1 ? HUNT : GATHER, more > 1 ? orc : fields[0], marchSize + more),
+  );
+  assert.deepEqual(
+    sizes.map(reply => reply.result || reply),
+    ['exceed_limit_troops', true, 'exceed_limit_troops'],
+  );
+  for (let i = 1; i < marchLimit; i++) assert.ok(go(GATHER, fields[i], 1).mo, `${i + 1} of ${marchLimit}`);
+  assert.equal(go(GATHER, fields[0], 1), 'full_task');
+});
+
+test('a rally waits for its slowest friends, also on its way', t => {
+  const { kingdom, friend, land, near, pass } = three(t);
+  kingdom.addTroops(RIDER, 10);
+  const beast = near(({ code }) => code > 20200200 && code < 20200300);
+  const order = { marchType: HUNT, target: beast, minutes: 5, most: 1000 };
+  const rally = land.marshal.rally(kingdom, { ...order, troops: some(RIDER, 10) });
+  land.marshal.reinforce(friend, rally, { troops: some(SPEAR, 10) });
+  pass(301);
+  assert.equal(rally.time, Math.floor(rally.distance / 0.22));
+});
+
 test('kingdoms are scouted, attacked and reinforced', t => {
   const { kingdom, land, told, ask, pass, near } = playing(t, { [SHIELD]: 400 });
   const castle = near(
@@ -194,7 +231,7 @@ test('troops are home again whatever becomes of their fight', t => {
   const way = hurried.time;
   pass(way + 1);
   ask('/field/march/boost', { moId: hurried._id });
-  assert.equal(hurried.attackTime, 6);
+  assert.deepEqual([hurried.attackTime, hurried.time], [6, 6 + Math.round(way / 2)]);
   pass(4);
   assert.equal(kingdom.homeCount(SHIELD) + hurried.troops[0].amount, 300, 'they still fight');
   pass(1 + way / 2 + 1);
@@ -445,6 +482,7 @@ test('a player is warned of whoever comes, and defends the wall', t => {
   const alarm = () => told.findLast(({ event }) => event === '/alarm/update').data;
   assert.deepEqual([alarm().count.attack, alarm().beep.attack], [1, true]);
   assert.equal(ask('/alarm/list').alarms[0]._id, attack._id);
+  assert.equal(ask('/field/march/return', { moId: attack._id }), 'gone_home', 'it obeys its own lord');
   assert.equal(ask('/alarm/ignore', { alarmId: attack._id }).ignore, true);
   assert.deepEqual([alarm().count.attack, alarm().beep.attack], [1, false]);
   attack.troops = some(SHIELD, 5000);
@@ -807,16 +845,18 @@ test('nobody fights his own armies, also without an alliance', t => {
   assert.ok(ask('/field/march/return', { moId: own._id }).result);
 });
 
-test('scouts count friends and dragons behind the wall, too', t => {
-  const { kingdom, friend, enemy, land, pass } = three(t);
+test('scouts count friends and dragons behind the wall, and nobody who is away', t => {
+  const { kingdom, friend, enemy, land, near, pass } = three(t);
   const castle = land.object(`fo-${friend._id}`);
+  const field = near(({ code, level, occupied }) => code === 20100101 && level > 5 && !occupied);
+  land.marshal.send(friend, { marchType: GATHER, target: field, troops: some(SHIELD, 300) });
   const drago = { _id: 'dragon1', parts: [], bonus: [] };
   land.marshal.send(kingdom, { marchType: SUPPORT, target: castle, troops: some(SHIELD, 700), drago });
   pass(900);
   land.marshal.send(enemy, { marchType: SPY, target: castle });
   pass(900);
   const seen = enemy.mails[0].param.find(({ type }) => type === 13);
-  assert.deepEqual(seen.troops, [[{ troops: [...some(SPEAR, 100), ...some(SHIELD, 1700)], numTotal: 1800 }]]);
+  assert.deepEqual(seen.troops, [[{ troops: [...some(SPEAR, 100), ...some(SHIELD, 1400)], numTotal: 1500 }]]);
   assert.deepEqual(seen.dragos, [drago]);
 });
 

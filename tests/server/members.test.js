@@ -24,7 +24,7 @@ test('gifts keep coming, make the alliance grow, and are not given anew to who c
     'claimed',
     'another device had it open, too',
   );
-  assert.ok(alliance.exp > exp);
+  assert.equal(alliance.exp - exp, 100);
   ask('/alliance/leave');
   ask('/alliance/join', { allianceId: alliance._id });
   assert.deepEqual(
@@ -186,6 +186,38 @@ test('whoever buys a package brings a gift to each friend, and to nobody else', 
   assert.equal(chests(friend)[0].fromName, kingdom.name);
   assert.notEqual(chests(stranger)[0].fromName, kingdom.name);
   assert.equal(gifts().length, own);
+  const dear = ask('/pkg/list', { pkgType: 9 }).pkgs.find(
+    ({ package: { costCode } }) => costCode > 3,
+  ).package;
+  ask('/pkg/purchase/consume', { sku: dear.sku, costCode: dear.costCode, token: 'more' });
+  assert.deepEqual(
+    chests(friend)
+      .slice(0, 2)
+      .map(({ item }) => item.code),
+    [10105003, 10105001],
+    'a better one for a dearer package',
+  );
+});
+
+test('help shortens a task ten times at most, and earns so many points a day', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { world } = kingdom;
+  ask('/alliance/create', { tag: 'HELP', name: 'Helpers' });
+  const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
+  for (const one of loners.slice(0, 15)) world.join(one, kingdom.allianceId);
+  const { _id, time } = kingdom.start(1, 90000, { position: 1 });
+  pass(3600);
+  const { numHelp, totalReductTime } = ask('/alliance/help/list').myTasks.find(one => one._id === _id);
+  assert.deepEqual([numHelp, totalReductTime], [10, time / 10], 'by a hundredth each time');
+  const points = [1, 2].map(() => {
+    const { length } = ask('/alliance/help/list').otherTasks;
+    const { todayHP } = ask('/alliance/help/all');
+    pass(900);
+    return todayHP / length;
+  });
+  assert.equal(points[0], 10);
+  for (let i = 0; i < 30; i++, pass(900)) ask('/alliance/help/all');
+  assert.equal(ask('/alliance/help/list').todayHP, 2000);
 });
 
 test('each week somebody else can have done most for the alliance', t => {

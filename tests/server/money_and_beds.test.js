@@ -16,6 +16,41 @@ test('each missing pillar and each hour has its price', t => {
   assert.equal(kingdom.crystal, 800);
   kingdom.pay([], 3600, true);
   assert.equal(kingdom.crystal, 800 - price(49, 3600));
+
+  kingdom.setCrystal(2000);
+  kingdom.pay([[10100001, 15000]], 0, true);
+  assert.deepEqual(
+    [kingdom.resources[0], kingdom.crystal],
+    [0, 2000 - price(A.food, 10000)],
+    'what he had, first',
+  );
+});
+
+test('crystals are taken as the buttons say', t => {
+  const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  kingdom.setCrystal(1e5);
+  const [ware] = ask('/kingdom/vipshop/list').vipShop.items;
+  const { pkgCode } = ask('/event/treasureHunt/dashboard').dashboard;
+  ask('/event/gathering/dashboard');
+  ask('/kingdom/wall/info');
+  kingdom.wall.fireType = 2;
+  suffer(kingdom, [{ code: SPEAR, amount: 100 }], false);
+  const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
+  const { cost } = tables.item.find(({ code }) => code === PACK);
+  for (const [path, order, crystals] of [
+    ['/item/buyuse', { code: PACK, amount: 3 }, 3 * cost],
+    ['/kingdom/vipshop/buy', { code: ware.code, amount: 2 }, 2 * ware.needs[0].amount],
+    ['/kingdom/wall/extinguish', {}, 50],
+    ['/kingdom/heal/instant', {}, price(A.speedup, time)],
+    ['/event/gathering/unlock/premium', {}, 300],
+    ['/event/treasureHunt/spin', { pkgCode, idx: 0 }, 0],
+    ['/event/treasureHunt/spin', { pkgCode, idx: 1 }, 25],
+    ['/kingdom/world/immigration', { worldId: 2 }, 5000],
+  ]) {
+    const before = kingdom.crystal;
+    assert.equal(ask(path, order).result, true, path);
+    assert.equal(before - kingdom.crystal, crystals, path);
+  }
 });
 
 test('the hospital takes no more than it has beds, whoever is hurt', t => {
@@ -42,9 +77,13 @@ test('whoever tears down a farm keeps what stands on its field', t => {
   kingdom.grown();
   pass(3600);
   const [, wood] = kingdom.resources;
-  const { prod } = kingdom.at(101).param;
+  const { prod, cap } = kingdom.at(101).param;
   ask('/kingdom/building/demolish', { position: 101 });
   assert.deepEqual([kingdom.at(101), kingdom.resources[1] - wood], [undefined, prod]);
+  kingdom.buildings.push(kingdom.building(101, 40100203, 1));
+  kingdom.grown();
+  pass(1e6);
+  assert.equal(ask('/kingdom/resource/harvest', { position: 101 }).harvested[0].harvested, cap, 'no more');
 });
 
 test('who is called off from the drill is what he was, and half of the goods come back', t => {

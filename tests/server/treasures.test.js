@@ -69,6 +69,12 @@ test('shards turn into pieces of what one owns', t => {
   assert.equal(exchange(6), 'insufficient_items');
   assert.ok(exchange(3).result);
   assert.deepEqual([kingdom.count(SHARD), kingdom.count(PIECE)], [2, 23]);
+  kingdom.give(HORN, 1);
+  assert.equal(
+    ask('/kingdom/treasure/exchange', { itemCode: HORN, amount: 1 }),
+    'insufficient_items',
+    'a better one needs better shards',
+  );
 });
 
 test('pieces of every treasure can be found', () => {
@@ -98,6 +104,8 @@ test('the Horn of Plenty is there when the story asks for it, and lends its skil
   const [stock] = kingdom.resources;
   assert.ok(ask('/skill/use', { code: HARVEST }).result);
   assert.equal(Math.round(kingdom.resources[0] - stock), kingdom.at(101).param.prod, 'an hour of the farm');
+  const [{ nextSkillTime, coolTime }] = ask('/skill/list').skills;
+  assert.ok(Math.abs(Date.parse(nextSkillTime) - kingdom.game.now() - coolTime * 1000) < 60000);
   wear(HORN, false);
   assert.equal(ask('/skill/use', { code: HARVEST }), 'no_skill');
   wear(HORN);
