@@ -550,6 +550,17 @@ TEST_F(WindowsTest, AnnounceOnceWhatASpeedUpFinished) {
   EXPECT_EQ(FindAll<PopupToast>().Count(), 1);
 }
 
+// When they close by themselves, the next tap must not order another level.
+TEST_F(WindowsTest, LeaveNothingToOrderBelowTheHourglasses) {
+  Build(2, Code::storage, 1, R"({"state": 2})");
+  data->kingdomTasks = {Read<TaskData>(Json::Parse(
+      R"({"_id": "t", "code": 1, "status": 1, "time": 900, "expectedEnded": )" + InSeconds(900) +
+      R"(, "param": {"position": 2, "buildingCode": 40100102, "level": 2}})"))};
+  Tap(Open<PopupBuildingLevelUp>("PopupBuildingLevelUp", 2)->btnBoost);
+  EXPECT_TRUE(IsOpen<PopupBoost>());
+  EXPECT_FALSE(IsOpen<PopupBuildingLevelUp>());
+}
+
 // Masons work at the barracks, too: their hourglasses stay where they are.
 TEST_F(WindowsTest, CloseWhenTheirRecruitsAreTrained) {
   Build(103, Code::barrack, 1, R"({"state": 2})");
