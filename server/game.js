@@ -2,7 +2,7 @@
 // Everyone who plays, and everything that is going on. There is one Game for the run of the server.
 const os = require('os');
 const { randomBytes } = require('crypto');
-const battlefields = require('./contest/battlefields');
+const tournament = require('./contest/tournament');
 const { Chat } = require('./social/chat');
 const { Kingdom } = require('./state/kingdom');
 const { tell } = require('./state/news');
@@ -108,7 +108,7 @@ class Game {
     return this.continentWar?.worlds.includes(worldId) ? this.continentWar : undefined;
   }
   get tournament() {
-    return (this.latestTournament = battlefields.current(this, this.latestTournament));
+    return (this.latestTournament = tournament.current(this, this.latestTournament));
   }
 
   findObject(id) {

@@ -1,5 +1,6 @@
 'use strict';
-// The events of the war of the continents, which stand beside all others: what each tells, and how much waits there.
+// The events of the war of the continents, which stand beside all others: what each tells, and how much
+// waits there.
 const { war: ofEvents } = require('../quest/events');
 const { SEASON, MAST, warOf, weekOf, earn, own, measure, places, isOwn, known } = require('./war_points');
 const { totals, reached } = require('./war_prizes');

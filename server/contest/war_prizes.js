@@ -1,6 +1,6 @@
 'use strict';
-// What the war of the continents brings: chests for points, and prizes for those who led a week or the whole war.
-// What nobody has claimed comes by mail.
+// What the war of the continents brings: chests for points, and prizes for those who led a week or the whole
+// war. What nobody has claimed comes by mail.
 const { tell } = require('../state/news');
 const { tables, rewards } = require('../state/tables');
 const { refuse } = require('../services/refuse');

@@ -1,5 +1,6 @@
 'use strict';
-// Where the continents fight: gates, fortresses and the temple, what each brings, and the land on which they stand.
+// Where the continents fight: gates, fortresses and the temple, what each brings, and the land on which they
+// stand.
 const { CommonLand, CommonWorld } = require('./common_world');
 const places = require('../data/war_places.json');
 const { tables, columns, rewards, A, R } = require('../state/tables');

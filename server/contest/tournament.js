@@ -1,0 +1,170 @@
+'use strict';
+// Eight continents in a tournament of six days. Two at a time meet on a battlefield of their own; the winners
+// go on, and on the last days they fight for the first places.
+//
+// game.tournament                  the tournament that is on
+//   battles                          by the id of their world: { id, round, started, ended, points: [two sides] }
+//   continents(battle)               the continents that meet; fewer than two while some aren't known yet
+//   ranking(battle), result(battle)  result: none before its end
+//   enter(kingdom, id), leave(kingdom)
+const dice = require('../services/dice');
+const { Kept, known } = require('../services/kept');
+const { refuse } = require('../services/refuse');
+const { Battlefield } = require('./battlefields');
+
+const HOUR = 3600 * 1000;
+const DAY = 24 * HOUR;
+const MINUTE = 60000;
+const BEGINS = [0, 1, 2, 4, 6]; // each round, and the end: days
+
+// Who meets: a continent, or the winner or loser of another battle
+const [WINNER, LOSER] = [0, 1];
+
+const winner = id => ({ id, place: WINNER });
+const loser = id => ({ id, place: LOSER });
+
+const BATTLES = [
+  [10101, 1, 2],
+  [10102, 3, 4],
+  [10201, 5, winner(10101)],
+  [10202, 6, winner(10102)],
+  [10203, loser(10101), loser(10102)],
+  [10301, 7, winner(10201)],
+  [10302, 8, winner(10202)],
+  [10303, loser(10201), loser(10202)],
+  [10401, winner(10301), winner(10302)],
+  [10402, loser(10301), loser(10302)],
+];
+
+// What each deed counts as in the ranking, and its points
+const DEEDS = { kill: ['kill', 1], gathering: ['gather', 0.01], monster: ['monster', 500] };
+
+class Tournament extends Kept {
+  constructor(game) {
+    super();
+    this.game = game;
+    this.battles = new Map(
+      BATTLES.map(([id, ...sides]) => [
+        id,
+        {
+          id,
+          round: Math.floor(id / 100) % 10,
+          sides,
+          luck: { seed: id },
+          points: sides.map(() => ({ siege: 0, kill: 0, gathering: 0, monster: 0 })),
+          known: new Map(),
+        },
+      ]),
+    );
+    this.plan(game.now() - HOUR);
+  }
+  plan(begins) {
+    Object.assign(this, { begins, ends: begins + BEGINS.at(-1) * DAY });
+    for (const battle of this.battles.values()) {
+      const [started, ended] = [battle.round - 1, battle.round].map(i => begins + BEGINS[i] * DAY);
+      Object.assign(battle, { started, ended, counted: started });
+    }
+  }
+  // For tests: puts the tournament to so many seconds before the end of a day. Day 0 ends when the
+  // tournament begins.
+  goTo(day, left) {
+    this.plan(this.game.now() + left * 1000 - BEGINS[day] * DAY);
+  }
+
+  isOn({ started, ended }) {
+    return started <= this.game.now() && this.game.now() < ended;
+  }
+  continents({ sides }) {
+    return sides.flatMap(side => {
+      if (!side.id) return [side];
+      const before = this.battles.get(side.id);
+      const won = this.result(before);
+      return won ? [this.continents(before)[side.place === WINNER ? won.winner : 1 - won.winner]] : [];
+    });
+  }
+  result(battle) {
+    if (this.game.now() < battle.ended) return undefined;
+    const points = this.totals(battle);
+    return { points, winner: Number(points[1] > points[0]) };
+  }
+  totals(battle) {
+    this.count(battle);
+    return battle.points.map(({ siege, kill, gathering, monster }) => siege + kill + gathering + monster);
+  }
+  ranking(battle) {
+    const totals = this.totals(battle);
+    return this.continents(battle).map((worldId, side) => ({
+      worldId,
+      side,
+      total: totals[side],
+      ...battle.points[side],
+    }));
+  }
+
+  // All that was done until now, by players and others
+  count(battle) {
+    const { game } = this;
+    const world = game.worlds.get(battle.id);
+    const minutes = Math.floor((Math.min(game.now(), battle.ended) - battle.counted) / MINUTE);
+    for (const player of world?.players || []) this.credit(battle, player);
+    if (minutes < 1) return;
+    battle.counted += minutes * MINUTE;
+    battle.points.forEach((points, side) => {
+      const luck = 50 + dice(battle.luck)(100);
+      points.siege += minutes * (world ? world.income(side) : 2 * luck);
+      points.kill += minutes * luck;
+      points.gathering += Math.floor((minutes * luck) / 3);
+      points.monster += Math.floor((minutes * luck) / 2);
+    });
+  }
+  credit(battle, player) {
+    const points = battle.points[this.continents(battle).indexOf(player.worldId)];
+    const before = battle.known.get(player._id);
+    const done = Object.fromEntries(
+      Object.entries(DEEDS).map(([name, [deed]]) => [name, player.deeds[deed] || 0]),
+    );
+    battle.known.set(player._id, done);
+    if (before && this.isOn(battle))
+      for (const [name, [, price]] of Object.entries(DEEDS))
+        points[name] += Math.round(done[name] * price) - Math.round(before[name] * price);
+  }
+
+  // --- going to a battlefield
+
+  // The world of a battle that is on, made when somebody first looks
+  open(id) {
+    const battle = this.battles.get(id);
+    if (!battle || !this.isOn(battle)) return undefined;
+    return this.game.worlds.get(id) || new Battlefield(this.game, battle, this.continents(battle));
+  }
+  enter(kingdom, id) {
+    const world = this.open(id);
+    const side = world ? world.continents.indexOf(kingdom.worldId) : -1;
+    if (side < 0 || kingdom.bf.status) throw refuse('cant_move');
+    const fo = world.enter(kingdom, world.camp(side));
+    world.battle.known.delete(kingdom._id); // what he did at home doesn't count
+    this.credit(world.battle, kingdom);
+    return fo;
+  }
+  leave(kingdom) {
+    const world = this.game.worlds.get(kingdom.bf.worldId);
+    if (!(world instanceof Battlefield)) throw refuse('cant_move');
+    const { battle } = world;
+    this.credit(battle, kingdom);
+    const fo = world.leave(kingdom, !this.isOn(battle));
+    if (!this.isOn(battle) && !world.players.length) world.close();
+    return fo;
+  }
+}
+
+// The tournament that is on. The next one begins a day after the last has ended. Whoever is still on a
+// battlefield comes home then.
+function current(game, last) {
+  if (last && game.now() <= last.ends + DAY) return last;
+  for (const id of last?.battles.keys() || []) game.worlds.get(id)?.end();
+  return new Tournament(game);
+}
+
+known(Tournament);
+
+module.exports = { current };
