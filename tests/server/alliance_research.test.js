@@ -59,9 +59,9 @@ test('each gift for crystals is dearer than the last, up to a hundred', t => {
 
 test('a research that has all its points waits for its turn', t => {
   const { kingdom, game, ask, pass } = playing(t, true);
-  const halls = hallsOf(kingdom.world.allianceOf(kingdom), game);
+  const estate = estateOf(kingdom.world.allianceOf(kingdom), game);
   const [first, second] = [BREAD, 30201001];
-  for (const code of [first, second]) halls.add(code, 1e6);
+  for (const code of [first, second]) estate.add(code, 1e6);
   const learning = () => ask('/alliance/research/list').task?.param.current.code;
   assert.equal(learning(), first);
   pass(ask('/alliance/research/list').task.time + 1);
