@@ -66,6 +66,8 @@ test('each bonus works where players look for it', t => {
     kingdom.at(position).level = level;
   kingdom.learn(30102001, 4);
   kingdom.resources = Array(4).fill(1e8);
+  kingdom.learn(30101001, 2);
+  assert.equal(ask('/kingdom/arcademy/research', { researchCode: 30101004 }), 'not_enough_research');
   kingdom.addTroops(SPEAR, 1000);
   const work = (path, order) => {
     const [food] = kingdom.resources;

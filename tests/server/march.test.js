@@ -5,7 +5,7 @@ const assert = require('node:assert/strict');
 const { visit } = require('../../server/march/visitors');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
-const { find } = require('../../server/state/tables');
+const { find, tables } = require('../../server/state/tables');
 
 const [SPEAR, SHIELD, RIDER] = [50100101, 50100103, 50100301];
 const [GATHER, BATTLE, HUNT, SPY, SUPPORT] = [1, 2, 5, 6, 7];
@@ -691,6 +691,22 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
   pass(mo.time + 60);
   ask('/field/march/return', { moId: mo._id });
   assert.ok(stock() > before, 'the store has its share');
+});
+
+test('a charm that is fetched works for its time', t => {
+  const { game, kingdom, land, ask, pass } = playing(t);
+  const { code, duration } = tables.monster_buff[0];
+  const [, x, y] = land.spot(kingdom.loc[1] + 8, kingdom.loc[2], 20500101);
+  const charm = land.put(land.build(20500101, x, y, { param: { charmCode: code } }));
+  const { mo } = ask('/field/march/start', {
+    toLoc: charm.loc,
+    marchType: GATHER,
+    marchTroops: some(SPEAR, 1),
+  });
+  pass(mo.time);
+  const [{ expiredDate }] = kingdom.buffs;
+  assert.equal(Date.parse(expiredDate) - game.now(), duration * 1000);
+  assert.equal(land.object(charm._id), undefined);
 });
 
 test('both sides read the same of a fight, and what it says is true', t => {

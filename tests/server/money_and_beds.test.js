@@ -98,6 +98,8 @@ test('who is called off from the drill is what he was, and half of the goods com
   const all = kingdom.homeCount(SPEAR);
   const { newTask, resources } = ask('/kingdom/barrack/promote', { troopCode: SPEAR + 1, amount: 10 });
   const paid = resources.map(left => 1e6 - left);
+  const { promote_value_1: food, promote_time: each } = tables.troop.find(row => row.code === SPEAR + 1);
+  assert.deepEqual([paid[0], newTask.time], [10 * food, 10 * each], 'less than for a recruit');
   assert.equal(kingdom.homeCount(SPEAR), all - 10);
   const back = ask('/kingdom/task/cancel', { taskId: newTask._id }).resources;
   assert.equal(kingdom.homeCount(SPEAR), all);
@@ -105,6 +107,11 @@ test('who is called off from the drill is what he was, and half of the goods com
     back,
     paid.map(amount => 1e6 - Math.ceil(amount / 2)),
   );
+
+  const [STONE, stones] = [10104029, kingdom.count(10104029)];
+  const { _id: taskId } = kingdom.start(1, 100, { position: 2 }, [[STONE, 3]]);
+  ask('/kingdom/task/cancel', { taskId });
+  assert.equal(kingdom.count(STONE) - stones, 3, 'all the things');
 
   const room = roomFor(kingdom);
   ask('/kingdom/barrack/train', { troopCode: SPEAR, amount: 10 });

@@ -147,6 +147,9 @@ test('a blessing of the same kind makes the first one last longer, and no strong
     assert.equal(Math.round((Date.parse(expiredDate) - game.now()) / 3600000), hours);
     assert.deepEqual(others, []);
   }
+  kingdom.setBuffs([]);
+  assert.ok(ask('/item/buyuse', { code: 10102002, amount: 3 }).result);
+  assert.equal(Math.round((Date.parse(kingdom.buffs[0].expiredDate) - game.now()) / 3600000), 72);
 });
 
 test('points for a level are taken up to the last one', t => {
@@ -243,8 +246,11 @@ test('what is sold out comes back in time', t => {
 
   const [ware] = ask('/kingdom/vipshop/list').vipShop.items;
   const buy = amount => ask('/kingdom/vipshop/buy', { code: ware.code, amount });
-  assert.equal(buy(ware.numRemain).vipShopItem.numRemain, 0);
+  assert.equal(buy(1).vipShopItem.numRemain, ware.numRemain - 1);
+  assert.equal(buy(ware.numRemain - 1).vipShopItem.numRemain, 0);
   assert.equal(buy(1), 'sold_out');
+  const dear = ask('/kingdom/vipshop/list').vipShop.items.at(-1);
+  assert.equal(ask('/kingdom/vipshop/buy', { code: dear.code, amount: 1 }), 'vip_level_low');
   assert.equal(ask('/kingdom/vip/claim').vip.isClaimed, true);
   assert.equal(ask('/kingdom/vip/claim'), 'claimed');
 
@@ -259,6 +265,34 @@ test('what is sold out comes back in time', t => {
   assert.equal(ask('/kingdom/vip/claim').result, true);
   assert.notEqual(ask('/kingdom/caravan/list').caravan._id, undefined);
   assert.equal(ask('/kingdom/caravan/buy', { caravanItemId: wagon._id }), 'no_package', 'it has left');
+});
+
+test('vouchers pay to the hundredth, and a weekly basket comes again on Monday', t => {
+  const { ask, pass } = guest(t, { clock: '2026-05-03T23:00:00Z' }); // a Sunday
+  const [WEEKLY, WOOD] = [80400201, 80200103];
+  const find = (pkgType, code) => ask('/pkg/list', { pkgType }).pkgs.find(one => one.package.code === code);
+  const buy = ({ _id: kingdomPkgId, package: { code, costCode } }) => {
+    const { payCode } = ask('/pkg/purchase/start', { kingdomPkgId, payment: 'osvavoucher', wallet: '' });
+    return ask('/pkg/purchase/confirm', { payCode, token: `paid for ${code}`, costCode }).result;
+  };
+  assert.deepEqual([buy(find(15, WEEKLY)), buy(find(2, WOOD))], [true, true]);
+  assert.equal(ask('/item/osvavoucher').unclaimed, 2500 - 99 - 498);
+  assert.equal(find(15, WEEKLY).numRemain, 0);
+  pass(3600);
+  assert.equal(find(15, WEEKLY).numRemain, 1);
+});
+
+test('a guest of honour gets more each day, and never falls', t => {
+  const { kingdom, ask, pass } = playing(t);
+  kingdom.vip = { ...kingdom.vip, level: 3 };
+  const days = Array.from({ length: 8 }, () => {
+    const before = kingdom.vip.point;
+    ask('/kingdom/vip/claim');
+    pass(DAY);
+    return kingdom.vip.point - before;
+  });
+  assert.deepEqual(days, [10, 15, 20, 30, 40, 60, 100, 100]);
+  assert.equal(kingdom.vip.level, 3);
 });
 
 test('pieces of treasures are sold where their card says', t => {
@@ -346,4 +380,5 @@ test('what a feast sells is paid for no longer than it lasts', t => {
   const [old, now] = [basket.package.items[0].code, season(kingdom).piece];
   ask('/pkg/purchase/confirm', { payCode, token: 'late', costCode });
   assert.deepEqual([kingdom.count(old), kingdom.count(now)], [0, 200], 'who paid late has the next one');
+  assert.equal(ask('/event/klaytn/list').dashboard.reward.unclaimed, basket.package.klay);
 });

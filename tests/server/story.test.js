@@ -187,6 +187,15 @@ test('a day of work finds as many pieces of the feast in a palace as in a hut', 
   assert.ok(hut > 40 && Math.abs(hut - palace) <= 2, `${hut} and ${palace}`);
 });
 
+test('masons mend a fifth of the wall each time', t => {
+  const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { maxDurability } = ask('/kingdom/wall/info').wall;
+  kingdom.wall.durability = 0;
+  const { durability } = ask('/kingdom/wall/repair').wall;
+  assert.equal(durability, Math.ceil(maxDurability / 5));
+  assert.equal(ask('/kingdom/wall/repair'), 'wall_repair_time');
+});
+
 test('a wall that is raised stays as whole as it was', t => {
   const { kingdom, ask } = guest(t, { clock: CLOCK });
   const share = () => {

@@ -49,12 +49,15 @@ test('supplies are taken once the war has begun, and count', t => {
   } = info(SUPPLIES).event;
   const [thing] = purpose;
   kingdom.give(thing, 2 * value);
-  const give = () => ask('/event/claim', { eventId, code, amount: value });
+  const give = (times = 1) => ask('/event/claim', { eventId, code, amount: times * value });
   war.goTo(PHASES.called);
   assert.deepEqual([give(), kingdom.count(thing)], ['war_not_begun', 2 * value]);
   war.goTo(PHASES.begun);
   assert.deepEqual([give().result, kingdom.count(thing)], [true, value]);
   assert.equal(info(POINTS).eventKingdom.cvcPoint, 50);
+  kingdom.give(thing, value);
+  assert.deepEqual([give(2).result, kingdom.count(thing)], [true, 0]);
+  assert.equal(info(POINTS).eventKingdom.cvcPoint, 150);
 });
 
 test('each week pays for other deeds, and rankings move', t => {
@@ -88,6 +91,9 @@ test('continents count all that their people earn, and what they hold', t => {
     new Map(info(CONTINENTS).eventKingdoms[4].ranking.map(({ worldId, point }) => [worldId, point]));
   const before = of();
   earn(war, 3, 1e7);
+  const { cvcContinentPoint } = info(POINTS).eventKingdom;
+  earn(war, 1, 7000);
+  assert.equal(info(POINTS).eventKingdom.cvcContinentPoint - cvcContinentPoint, 7000);
   assert.deepEqual(
     [before.size, of().get(3) - before.get(3), info(CONTINENTS).eventKingdoms[0].ranking[0].worldId],
     [8, 1e7, 3],
