@@ -1,0 +1,213 @@
+'use strict';
+// Reports of fights of every kind, see sample_mails.js.
+const { MAIL, PART, fight, goods, loot } = require('../social/mail_parts');
+const { shrineOf } = require('../state/land');
+const { scouts } = require('./sample_sights');
+
+const CITADEL = 20800301;
+const BATTLEFIELD = 10001;
+
+const STORE = [
+  [10103003, 5],
+  [10104025, 2],
+  [10101016, 12],
+];
+
+function battles(all) {
+  const { land, me, enemy, mine, ours, theirs, lords, xp, fire } = all;
+  const { loc } = enemy;
+  const turned = [...lords].reverse();
+  const kingdoms = (my, sides) => ({ type: PART.kingdoms, my, kingdoms: sides });
+  const came = my => (my ? { kingdoms: [enemy, me] } : {}); // for a place that is the player's
+  const attack = (won, share) => [
+    MAIL.battle,
+    { battleResult: Number(won), my: 0, enemy, loc },
+    [
+      kingdoms(0, [me, enemy]),
+      ...fight({ sides: [mine(0.1 + share), theirs(0.5 - share)], won, lords }, 0),
+      ...(won ? loot([52000, 48000, 0, 1200], STORE) : []),
+      xp,
+      fire,
+    ],
+  ];
+  const defence = (won, share) => {
+    const [[one]] = [mine(0.5 - share)];
+    return [
+      MAIL.battle,
+      { battleResult: Number(won), my: 1, enemy, loc: me.loc },
+      [
+        kingdoms(1, [enemy, me]),
+        ...fight(
+          {
+            sides: [theirs(0.1 + share), [{ ...one, wall: [52000, won ? 52000 : 48000] }]],
+            won: !won,
+            lords: turned,
+          },
+          1,
+        ),
+        ...(won
+          ? []
+          : [
+              { type: PART.resources, my: 1, transport: [12000, 9000, 0, 800] },
+              { type: PART.wall, oldDurability: { oldDurability: 52000, newDurability: 48000 } },
+            ]),
+      ],
+    ];
+  };
+  const field = { code: 20100104, level: 6, loc: [me.worldId, me.loc[1] + 9, me.loc[2] - 4] };
+  const inField = my => [
+    MAIL.battle,
+    { battleResult: 1, my, enemy, fo: field },
+    [
+      { type: PART.field, my, kingdom: me, ...came(my), fo: field },
+      ...fight(
+        {
+          sides: my ? [theirs(0.4), mine(0.1)] : [mine(0.1), theirs(0.4)],
+          won: !my,
+          lords: my ? turned : lords,
+        },
+        my,
+      ),
+    ],
+  ];
+  const beast = {
+    _id: 'beast',
+    code: 20200102,
+    level: 8,
+    loc: [me.worldId, me.loc[1] - 12, me.loc[2] + 3],
+    power: 5,
+    state: 1,
+    param: { value: 12000 },
+  };
+  const horde = share => [
+    {
+      troops: [{ code: beast.code, amount: 60000 }],
+      hurt: [{ code: beast.code, wounded: 0, dead: Math.round(60000 * share) }],
+      power: Math.round(7500 * share),
+    },
+  ];
+  const hunt = won => [
+    MAIL.hunt,
+    { battleResult: Number(won), my: 0, enemy: { code: beast.code, level: beast.level }, loc: beast.loc },
+    [
+      { type: PART.monster, my: 0, kingdom: me, monster: beast },
+      fight({ sides: [mine(0.2), won ? horde(1) : []], won }, 0)[0],
+      ...(won ? [...loot([], STORE), xp, fire] : []),
+    ],
+  ];
+  const shrine = (held, code = held ? 20400201 : 20400401) => {
+    const site = shrineOf(
+      [...land.shrines()].find(fo => fo.code === code && Boolean(fo.param.siege) === held) ||
+        land.shrines()[0],
+    );
+    return { ...site, power: 480000, siege: held ? site.siege : undefined };
+  };
+  const ofBattlefield = (code, worldId) => ({
+    code,
+    number: 1,
+    building: {
+      _id: 'post',
+      code,
+      status: 1,
+      loc: [BATTLEFIELD, 120, 90],
+      power: 250000,
+      ...(worldId ? { siege: { worldId } } : {}),
+    },
+  });
+  const ofAlliance = {
+    code: 20600102,
+    number: 2,
+    building: {
+      _id: 'tower',
+      code: 20600102,
+      status: 1,
+      durability: 45000,
+      maxDurability: 50000,
+      loc: [me.worldId, 1010, 1020],
+      power: 98000,
+      alliance: enemy.alliance,
+    },
+  };
+  const siege = (my, held) => [
+    MAIL.siege,
+    { battleResult: 1, my, enemy: { code: shrine(held).code }, loc: shrine(held).fo.loc },
+    [
+      { type: PART.shrine, my, kingdom: me, ...came(my), shrine: shrine(held) },
+      ...fight(
+        {
+          sides: my ? [theirs(0.4), ours(0.1)] : [ours(0.1), theirs(0.4)],
+          won: !my,
+          lords: my ? turned : lords,
+        },
+        my,
+        PART.shrineLosses,
+      ),
+    ],
+  ];
+  const assault = (my, building, isBF = false) => [
+    MAIL.assault,
+    {
+      battleResult: my ? 0 : 1,
+      my,
+      enemy: { code: building.code, building: { code: building.code } },
+      loc: building.building.loc,
+    },
+    [
+      { type: PART.building, my, isBF, kingdom: me, ...came(my), building },
+      ...fight(
+        {
+          sides: my ? [theirs(0.1), ours(0.5)] : [ours(0.1), theirs(0.5)],
+          won: true,
+          lords: my ? turned : lords,
+        },
+        my,
+        PART.buildingLosses,
+      ),
+    ],
+  ];
+  return {
+    attack: attack(true, 0),
+    lostAttack: attack(false, 0.4),
+    defence: defence(true, 0),
+    lostDefence: defence(false, 0.4),
+    rally: [
+      MAIL.battle,
+      { battleResult: 2, my: 0, enemy, loc },
+      [
+        kingdoms(0, [me, enemy]),
+        ...fight({ sides: [ours(0.1), theirs(0.5)], won: true, lords }, 0),
+        {
+          type: PART.shares,
+          rallyItems: [all.ally, me, all.hermit].map((kingdom, i) => ({
+            kingdom,
+            items: goods(STORE.slice(i)),
+          })),
+        },
+      ],
+    ],
+    fieldAttack: inField(0),
+    fieldDefence: inField(1),
+    hunt: hunt(true),
+    lostHunt: hunt(false),
+    siege: siege(0, true),
+    siegeOfFree: siege(0, false),
+    shrineDefence: siege(1, true),
+    assault: assault(0, ofAlliance),
+    buildingDefence: assault(1, ofAlliance),
+    citadel: assault(0, ofBattlefield(CITADEL, 12), true),
+    freeCitadel: assault(0, ofBattlefield(CITADEL), true),
+    citadelDefence: assault(1, ofBattlefield(CITADEL, me.worldId), true),
+    wave: [
+      MAIL.wave,
+      { battleResult: 1, difficulty: 3, wave: 2, loc: me.loc },
+      [
+        { type: PART.wave, my: 1, kingdom: me, monster: { ...beast, power: 42000 } },
+        fight({ sides: [horde(1), mine(0.1)], won: false }, 1)[0],
+        ...loot([], STORE),
+      ],
+    ],
+    ...scouts({ ...all, shrine, ofAlliance, ofBattlefield, field }),
+  };
+}
+
+module.exports = { battles };

@@ -1,0 +1,175 @@
+'use strict';
+// Letters, gifts and news of every kind, see sample_mails.js.
+const { MAIL, PART, goods, loot } = require('../social/mail_parts');
+const { shrineOf } = require('../state/land');
+
+const STORE = [
+  [10103003, 5],
+  [10104025, 2],
+  [10101016, 12],
+];
+
+function letters({ kingdom, world, me, enemy, ally }) {
+  const from = ({ _id, name, faceCode }) => ({ _id, name, faceCode });
+  const gift = (claimed, from) => ({ type: PART.gift, items: goods(STORE), claimed, from });
+  const contest = (mastCode, more) => ({ event: { mastCode, isRoot: false, idx: 1, ...more } });
+  const prize = (mastCode, more) => ({
+    type: PART.prize,
+    eventInfo: { mastCode, isRoot: false, idx: 1 },
+    point: 1234567,
+    rank: 21,
+    rankType: 0,
+    ...more,
+  });
+  const notice = {
+    type: PART.notice,
+    background: 'Image/bg/bg_title_scene',
+    content: 'Come to the gate: a trader is here, and he brings a friend.',
+    translatedContent: '',
+    confirm: '',
+    command: '',
+  };
+  const king = [world.reign.king()].map(person => ({
+    ...world.brief(person),
+    alliance: world.record(world.allianceOf(person)),
+  }));
+  const held = (low, high) =>
+    world.land
+      .shrines()
+      .map(shrineOf)
+      .filter(({ code }) => code >= low && code < high);
+  const shrineResult = {
+    king,
+    congress: held(100, 200),
+    shrineA: held(200, 300),
+    shrineB: held(300, 400),
+    shrineC: held(400, 500),
+  };
+  const war = [1, 2, 3, 4].map(rank => ({
+    rank,
+    worldId: rank === 2 ? me.worldId : 10 + rank,
+    baseRewards: goods(STORE.slice(0, 2)),
+    bonusRewards: rank < 3 ? goods(STORE.slice(2)) : [],
+  }));
+  const alliance = world.record(world.allianceOf(ally));
+  const invitation = status => [
+    MAIL.invitation,
+    { from: ally.name, tag: alliance.tag, name: alliance.name },
+    [{ type: PART.invitation, status, from: ally.name, alliance }],
+  ];
+  return {
+    letter: [
+      MAIL.letter,
+      { subject: 'Your wheat', from: from(enemy) },
+      undefined,
+      {
+        from: from(enemy),
+        content:
+          'Good morning!\n\nYour wheat stands well. Mine has been eaten by goblins. Could you spare a sack?',
+      },
+    ],
+    longLetter: [
+      MAIL.letter,
+      { subject: 'RE: RE: RE: The bridge, the toll, and what we spoke of on Sunday', from: from(ally) },
+      undefined,
+      { from: from(ally), content: 'It is a long story, and it begins with a goat.\n'.repeat(60) },
+    ],
+    letterToAll: [
+      MAIL.letter,
+      { subject: 'Tonight at eight', from: from(ally), allianceId: alliance._id },
+      undefined,
+      { from: { ...from(ally), alliance }, content: 'All who can march come to my castle. Bring ladders.' },
+    ],
+    marks: [
+      MAIL.letter,
+      { subject: '<color=#FF0000>Red</color>?', from: from(enemy) },
+      undefined,
+      { from: from(enemy), content: '<size=99>Large</size> and https://example.org/a?b=c and 😀 and مرحبا' },
+    ],
+    invitation: invitation(0),
+    accepted: invitation(1),
+    declined: invitation(2),
+    monstersCome: [MAIL.monstersCome, {}, [{ type: PART.monstersCome }]],
+    system: [
+      MAIL.system,
+      { subject: 'Repairs' },
+      [gift(false)],
+      { content: 'The roads were closed for an hour. Please take this for your trouble.' },
+    ],
+    warResult: [
+      MAIL.system,
+      { subject: 'CVC Result' },
+      [{ type: PART.war, cvcResults: war }],
+      { content: 'Four continents fought for a week. This is how they did.' },
+    ],
+    purchase: [
+      MAIL.purchase,
+      { package: 80300101 },
+      [{ type: PART.purchase, package: 80300101 }, ...loot([], STORE)],
+    ],
+    stage: [MAIL.event, contest(602), [prize(602), gift(false)]],
+    allianceStage: [MAIL.event, contest(602), [prize(602, { rankType: 1, rank: 2 }), gift(true)]],
+    finale: [
+      MAIL.event,
+      contest(605, { isRoot: true }),
+      [prize(605, { eventInfo: { mastCode: 605, isRoot: true, idx: 0 }, rank: 1 }), gift(false)],
+    ],
+    minted: [MAIL.token, { type: 'mint' }, [{ type: PART.minted, itemCode: 10104025, tokenId: '480012' }]],
+    used: [
+      MAIL.token,
+      { type: 'use' },
+      [
+        { type: PART.used, itemCode: 10104025, tokenId: '480012', txHash: `0x${'3f'.repeat(32)}` },
+        { type: PART.coins, token: 250 },
+      ],
+    ],
+    notice: [
+      MAIL.notice,
+      { title: 'Notice', subTitle: 'A trader at the gate' },
+      [{ ...notice, confirm: 'Invite', command: 'use_invite' }, { type: PART.confirm }],
+    ],
+    warning: [
+      MAIL.notice,
+      { title: 'Warning', subTitle: 'Somebody has reported your words' },
+      undefined,
+      { content: 'Please stay friendly. Others read along.' },
+    ],
+    picture: [
+      MAIL.notice,
+      { title: 'Notice', subTitle: 'A postcard' },
+      [
+        {
+          type: PART.picture,
+          strImageUrl: `${kingdom.game.address}/img/avatar/1.png`,
+          strLinkUrl: `${kingdom.game.address}/terms.html`,
+        },
+      ],
+    ],
+    shrineNews: [
+      MAIL.notice,
+      { title: 'Notice', subTitle: 'Shrine Event Result' },
+      [{ type: PART.shrineNews, shrineResult }],
+      { content: 'not shown beside the shrines' },
+    ],
+    welcome: [
+      MAIL.welcome,
+      { subject: 'Welcome', subTitle: 'A gift for your first day' },
+      [notice, gift(false, 'CLAIM ITEMS')],
+    ],
+    shrines: [MAIL.shrines, {}, [{ type: PART.shrines, shrineResult }]],
+    shrinesWithoutKing: [
+      MAIL.shrines,
+      {},
+      [{ type: PART.shrines, shrineResult: { ...shrineResult, king: [], congress: [] } }],
+    ],
+    warPrize: [MAIL.warPrize, {}, [{ type: PART.war, cvcResults: war }, gift(false)]],
+    invasion: [
+      MAIL.invasion,
+      {},
+      [{ type: PART.invasion, rank: 3, difficulty: 2, point: 48200, wave: 6, maxWave: 7 }],
+    ],
+    sentHome: [MAIL.sentHome, { hours: 12 }, undefined],
+  };
+}
+
+module.exports = { letters };
