@@ -371,6 +371,7 @@ TEST(EndOfLogin, LeadsFromThePuzzleToATitleThatWorks) {
 // place. Who then declines the terms may still choose.
 TEST(EndOfLogin, FreesTheTitleWhenAnotherLoginCameInBetween) {
   Play play;
+  play.Tell("reset");  // earlier tests may have taken that account
   ASSERT_TRUE(play.ToTitle());
   ASSERT_TRUE(play.LogIn());
   play.For(2);
