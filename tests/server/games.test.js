@@ -31,6 +31,73 @@ test('a feast keeps what was given over the new year', t => {
   assert.equal(given(), 0, 'the next feast');
 });
 
+test('a feast takes no more pieces than it needs, and pays for all that were found', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-31T12:00:00Z');
+  const { piece } = season(kingdom);
+  const found = () => ask('/event/gathering/bonusRewards').point;
+  kingdom.buildings.push(kingdom.building(101, 40100201, 1));
+  kingdom.grown();
+  const batch = kingdom.boost([82], 0); // as many recruits as the barracks train at once
+  assert.equal(found(), 0);
+  kingdom.did('train', 5 * batch);
+  assert.equal(found(), 10);
+  kingdom.did('monster', 13);
+  assert.deepEqual([found(), kingdom.count(piece)], [62, 62]);
+  kingdom.give(piece, 10000);
+  const { dashboard } = ask('/event/gathering/use', { amount: 0 });
+  assert.deepEqual([dashboard.point, kingdom.count(piece)], [dashboard.total, 10062 - dashboard.total]);
+  ask('/event/gathering/claim/all');
+  pass(DAY);
+  ask('/event/list');
+  const { param } = kingdom.mails.find(
+    ({ subject }) => subject.event?.mastCode === 601088 && subject.event.isRoot,
+  );
+  assert.deepEqual(
+    param.at(-1).items.map(({ code, amount }) => [code, amount]),
+    [
+      [10103004, 2],
+      [10101014, 3],
+    ],
+    'the box for sixty pieces',
+  );
+});
+
+test('one feast follows the other', () => {
+  const at = now => season({ game: { now: () => now } });
+  const first = at(Date.UTC(2026, 5));
+  let last = first;
+  for (let i = 0; i < 4; i++, last = at(last.end)) {
+    assert.equal(at(last.end - 1).key, last.key);
+    assert.equal(at(last.end).start, last.end);
+  }
+  assert.equal(last.piece, first.piece, 'a year later');
+});
+
+test('the market takes its price for each piece, and has only so many', t => {
+  const { kingdom, ask } = playing(t, '2026-03-11T12:00:00Z');
+  const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === 608);
+  const { event } = ask('/event/info', { rootEventId });
+  const {
+    code,
+    value,
+    purpose,
+    rewards: goods,
+  } = event.events.filter(({ questType }) => questType === 148)[1];
+  const { limit } = tables.events.find(row => row.code === code);
+  const [piece] = purpose;
+  kingdom.give(piece, 1e6);
+  const [had, owned] = [piece, goods[0].code].map(thing => kingdom.count(thing));
+  const buy = times => ask('/event/claim', { eventId: event._id, code, amount: times * value });
+  assert.deepEqual(
+    [buy(limit - 1).result, buy(2), buy(1).result, buy(1)],
+    [true, 'few_left', true, 'sold_out'],
+  );
+  assert.deepEqual(
+    [had - kingdom.count(piece), kingdom.count(goods[0].code) - owned],
+    [limit * value, limit * goods[0].amount],
+  );
+});
+
 test('what was reached of a feast comes by mail when it ends', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-31T12:00:00Z');
   const { piece } = season(kingdom);
@@ -123,6 +190,15 @@ test('each treasure hunt counts its own chests, for a week from Monday', t => {
   assert.notEqual(board().mainItemCode, mainItemCode);
 });
 
+test('three keys open a box, and the others stay', t => {
+  const { kingdom, ask } = playing(t, '2026-03-11T12:00:00Z');
+  const { pkgCode } = ask('/event/treasureHunt/dashboard').dashboard;
+  for (let i = 0; i < 2; i++) ask('/event/treasureHunt/spinAll', { pkgCode });
+  const open = () => ask('/event/treasureHunt/key', { pkgCode });
+  assert.deepEqual([open().dashboard.key, open().dashboard.key, open()], [3, 0, 'not_complete']);
+  assert.ok(kingdom.crystal < 1e6);
+});
+
 test('nobody pays for the chests of a day that he has not seen', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T23:00:00Z');
   const board = () => ask('/event/treasureHunt/dashboard').dashboard;
@@ -150,13 +226,27 @@ test('the wheel takes DOV from the bag, and a spin a day for a link', t => {
     ['my post', 'https://example.org/1', 'https://example.org/2'].map(url => share(url).result || share(url)),
     ['roulette_link', true, 'roulette_share'],
   );
+  assert.equal(ask('/event/roulette/spin').dashboard.dsa, 5000, 'free');
+  // The great prize comes twice in 101 times.
+  let luck = 0;
+  t.mock.method(Math, 'random', () => (luck + 0.5) / 101);
+  kingdom.give(DOV, 25000);
+  const prizes = [1, 2, 100].map(number => {
+    luck = number;
+    return ask('/event/roulette/spin').target;
+  });
+  assert.deepEqual(prizes, [0, 1, 9]);
 });
 
 test('a new day brings new free chests, and counts from its first deed on', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T23:00:00Z');
   const taken = () => ask('/kingdom/enter').kingdom.freeChest.silver.num;
-  ask('/item/freechest', { type: 0 });
-  assert.equal(taken(), 1);
+  const open = () => ask('/item/freechest', { type: 0 });
+  open();
+  assert.deepEqual([open(), taken()], ['no_free_chest', 1]);
+  pass(300 * 1000);
+  assert.ok(open().result);
+  assert.equal(taken(), 2);
   const trained = () =>
     ask('/quest/list/daily').dailyQuest.quests.find(({ questType }) => questType === 115).value;
   kingdom.did('train', 1);
@@ -185,6 +275,14 @@ test('the best of each day are paid, also after the last day of a contest', t =>
   const paid = type =>
     ask('/event/ranking', { rootEventId: first._id, idx: 2, type }).ranking[0].rewards.length;
   assert.deepEqual([paid(0), paid(1)], [3, 0], 'alliances win honour');
+  const { ranking } = ask('/event/ranking', { rootEventId: first._id, idx: 2, type: 0 });
+  assert.deepEqual(
+    [0, 1, 2, 99].map(place => ranking[place]?.rewards[0].amount),
+    [1500, 1000, 700, 20],
+  );
+  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  const own = type => ask('/event/ranking', { rootEventId: first._id, idx: 2, type }).myRanking.point;
+  assert.ok(own(1) > own(0), 'all members earn them together');
   pass(DAY);
   assert.deepEqual([hunt, () => {}].map(wins), [true, false], 'the fourth and the fifth day');
   assert.deepEqual([hunt, () => {}].map(wins), [true, false], 'the last one, and after it');
@@ -207,13 +305,15 @@ test('what a week has brought and nobody claimed comes by mail on Monday', t => 
   pass(4 * DAY);
   assert.deepEqual(letters(), [], 'on Sunday');
   pass(DAY);
+  const luck = t.mock.method(Math, 'random', () => 0); // three gold chests in each box
   ask('/event/list'); // the new week's page is the first thing he looks at
+  luck.mock.restore();
   const came = new Map(letters());
   assert.deepEqual(came.get(601003), events[1].rewards, 'only what he had not claimed');
   const gifts = came.get(hunt().pkgCode);
   const due = tables.th_bonus_box.filter(row => row.level <= 20).reduce((sum, { count }) => sum + count, 0);
   assert.equal(gifts.find(({ code }) => code === treasure).amount, due);
-  assert.ok(gifts.length > 1, 'and two boxes for six keys');
+  assert.equal(gifts.find(({ code }) => code === 10104025).amount, 6, 'and two boxes for six keys');
   pass(7 * DAY);
   ask('/event/list');
   assert.equal(letters().filter(([code]) => [601003, hunt().pkgCode].includes(code)).length, 2, 'once');
