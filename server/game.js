@@ -68,6 +68,7 @@ class Game {
       faults: [],
       answers: [],
       held: [],
+      pauses: [],
       tokens: [], // of pages that are open
       protected: traffic.protected,
       packed: traffic.packed,
@@ -219,13 +220,33 @@ class Game {
     }
   }
 
+  liveOn(until) {
+    while (this.clock < until) this.attempt(() => this.live(until));
+  }
+
+  // For tests that say what time it is: until they say more, nothing happens, and late answers wait.
+  goTo(time) {
+    this.clock ??= time;
+    this.liveOn(time);
+    const due = this.pauses.filter(({ end }) => end <= time);
+    this.pauses = this.pauses.filter(({ end }) => end > time);
+    for (const { done } of due) done();
+  }
+  pause(milliseconds) {
+    return new Promise(done => {
+      if (this.clock === undefined) setTimeout(done, milliseconds);
+      else this.pauses.push({ end: this.clock + milliseconds, done });
+    });
+  }
+
   // Lives through what was missed since then, each thing at its time. Of a long absence that is the first
   // day, in which all troops come home, and the last one.
   catchUp(since) {
     const now = this.now();
     const { clock } = this;
     const pass = (from, until) => {
-      for (this.clock = from; this.clock < until;) this.attempt(() => this.live(until));
+      this.clock = from;
+      this.liveOn(until);
     };
     this.present = now;
     pass(since, Math.min(now, since + DAY));

@@ -125,7 +125,7 @@ function channels(http, game) {
       if (told.never) return undefined;
       if (told.lost) return cut(socket);
       if (told.held) await new Promise(go => game.held.push(go));
-      if (told.late) await new Promise(done => setTimeout(done, told.late));
+      if (told.late) await game.pause(told.late);
       const honest = told.refuse || {
         ...game.rules.get(event)({ kingdom: session.user.kingdom, ask }),
         ...told.members,

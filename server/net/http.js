@@ -67,7 +67,7 @@ async function play(game, path, request, response) {
   if (told.never) return undefined;
   if (told.lost) return request.socket.destroy(); // the request itself was read, and ends in peace
   if (told.held) await new Promise(go => game.held.push(go));
-  if (told.late) await new Promise(done => setTimeout(done, told.late));
+  if (told.late) await game.pause(told.late);
   if (told.status) return send(response, told.status, JSON.stringify(told.url ? { url: told.url } : {}));
   if (told.broken) return send(response, 200, '{"result": tr');
 
@@ -90,7 +90,7 @@ async function file(game, options, path, request, response, query) {
   const told = game.takeAnswer(path) || {};
   if (told.never) return undefined;
   if (told.lost) return request.socket.destroy();
-  if (told.late) await new Promise(done => setTimeout(done, told.late));
+  if (told.late) await game.pause(told.late);
   if (told.status) return send(response, told.status, '');
   if (told.broken) return send(response, 200, '{"result": tr');
   return serveFile(game, options, path, response, query);

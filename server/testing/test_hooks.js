@@ -80,6 +80,8 @@ const hooks = {
     return kingdom.record();
   },
 
+  time: (game, { now }) => game.goTo(now),
+
   calm(game) {
     game.answers = [];
     for (const go of game.held.splice(0)) go();

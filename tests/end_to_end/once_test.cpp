@@ -316,7 +316,7 @@ TEST_F(Once, SeesARallyThoughEachAnswerIsLate) {
   APIService::AllianceBattleList();
   auto& battles = Mine<AllianceState>()->allianceBattles;
   ASSERT_TRUE(play.Until([&] { return !battles.empty(); }));
-  play.Answer("/alliance/battle/info", "late", 700, 99);  // seven seconds of the game's time
+  play.Answer("/alliance/battle/info", "late", 700, 99);  // for some seconds of the game's time
   Core::ui()->Open<PopupAllyBattleInfo>()->SetInfo(battles[0]->_id);
   EXPECT_TRUE(play.Until(
       [] { return Find<PopupAllyBattleInfo>() && Find<PopupAllyBattleInfo>()->data; }, 5));

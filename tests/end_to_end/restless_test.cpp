@@ -146,7 +146,7 @@ class Restless : public ::testing::Test {
   void Pass(double seconds) {
     for (double passed = 0; passed < seconds; passed += kFrame) {
       alarm(60);
-      loop::Frame(kFrame);
+      Play::Frame(kFrame);
       std::this_thread::sleep_for(std::chrono::milliseconds(4));
     }
     alarm(0);

@@ -77,7 +77,7 @@ struct Seen : InCity {
   static void Pass(double seconds) {
     constexpr double kFrame = 0.025;
     for (double passed = 0; passed < seconds - kFrame / 2; passed += kFrame) {
-      loop::Frame(kFrame);
+      harness::Play::Frame(kFrame);
       for (int i = 0; i < 500 && !Network::instance->lstRequest.empty(); i++) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
         loop::Frame(1e-6);

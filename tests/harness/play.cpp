@@ -7,14 +7,13 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <chrono>
 #include <csignal>
 #include <filesystem>
-#include <thread>
 
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
+#include "engine/core/wall_clock.h"
 #include "engine/draw/screen.h"
 #include "engine/net/http.h"
 #include "engine/ui/pointer.h"
@@ -56,6 +55,9 @@ bool IsAwaited() {
 struct Play::Server {
   pid_t pid = 0;
   int port = 0, line = -1;
+  const Time begun = clock::Wall();
+  Time time = begun;
+  double lived = 0;
 
   Server() {
     PackAssets();  // it hands them out
@@ -94,12 +96,15 @@ struct Play::Server {
   }
   std::string address() const { return "http://127.0.0.1:" + std::to_string(port); }
 
-  // Comes back when the server has done what it was at: it answers one after the other. The line
-  // stays open, since the server looks closely at each new one.
-  void Await() {
-    static const std::string kAsk =
-        "POST /test/requests HTTP/1.1\r\nHost: 127.0.0.1\r\nContent-Type: application/json\r\n"
-        "Content-Length: 12\r\n\r\n{\"path\":\"-\"}";
+  // Tells the server what time it is, and comes back when it has done what it was at, and what is
+  // due by then: it answers one after the other. The line stays open, since the server looks
+  // closely at each new one.
+  void Follow() {
+    const std::string now = "{\"now\":" + std::to_string(time.ms) + "}";
+    const std::string ask =
+        "POST /test/time HTTP/1.1\r\nHost: 127.0.0.1\r\nContent-Type: application/json\r\n"
+        "Content-Length: " +
+        std::to_string(now.size()) + "\r\n\r\n" + now;
     if (line < 0) {
       line = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
       sockaddr_in place{};
@@ -108,9 +113,9 @@ struct Play::Server {
       place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
       if (connect(line, reinterpret_cast<sockaddr*>(&place), sizeof place) != 0) return Leave();
     }
-    if (send(line, kAsk.data(), kAsk.size(), MSG_NOSIGNAL) < 0) return Leave();
+    if (send(line, ask.data(), ask.size(), MSG_NOSIGNAL) < 0) return Leave();
     char part[1024];
-    for (std::string answer; !answer.ends_with("[]");) {
+    for (std::string answer; !answer.ends_with("{}");) {
       const ssize_t size = read(line, part, sizeof part);
       if (size <= 0) return Leave();
       answer.append(part, size_t(size));
@@ -130,6 +135,8 @@ Play::Server& Play::TheServer() {
 Play::Play(Options options) : folder_(options.folder.empty() ? Scratch() : options.folder) {
   Server& server = TheServer();
   EXPECT_NE(server.port, 0) << "the local server does not start";
+  server.Follow();
+  clock::SetWall(server.time);
   settings::Open(folder_);
   settings::SetText("ck_lang", options.language);
   BundleCache::Open(Source("out/test_bundles"));
@@ -152,38 +159,43 @@ Play::~Play() {
   Scenes::Clear();
   Core::Reset();
   loop::Frame(0.01);
+  clock::SetWall({});
 }
 
 namespace {
 
 constexpr double kFrame = 0.04;
-constexpr auto kReal = std::chrono::milliseconds(4);
+constexpr double kWorld = 0.2;  // so fast is the server's time
 
 }  // namespace
 
-// The game's time runs faster than the server's, but never past a server that is still at work: a
-// busy machine takes longer, and sees the same.
-void Play::NextFrame() {
-  constexpr int kAlone = 10;
-  loop::Frame(kFrame);
-  std::this_thread::sleep_for(kReal);
-  if (clock::FrameCount() % kAlone == 0) TheServer().Await();
+// Both times go on only here: a busy machine takes longer, and sees the same.
+void Play::Frame(double seconds) {
+  Server& server = TheServer();
+  const int64_t before = server.time.ms;
+  server.lived += kWorld * seconds;
+  server.time = server.begun + server.lived;
+  clock::SetWall({clock::Wall().ms + server.time.ms - before});
+  loop::Frame(seconds);
+  server.Follow();
 }
 
+// Broken lines and silence keep to the wall's clock, all else to the game's.
 bool Play::Until(const std::function<bool()>& so, double seconds) {
-  const double most = seconds / std::chrono::duration<double>(kReal).count();
-  for (int frame = 0; frame <= most; frame++) {
+  constexpr int kFramesASecond = 250;
+  const double end = clock::SinceBoot() + seconds;
+  for (int frame = 0; frame <= seconds * kFramesASecond || clock::SinceBoot() < end; frame++) {
     bool now = false;
     engine::Guarded("test", [&] { now = so(); });
     if (now) return true;
     if (Failed()) return false;
-    NextFrame();
+    Frame(kFrame);
   }
   return false;
 }
 
 void Play::For(double seconds) {
-  for (double played = 0; played < seconds; played += kFrame) NextFrame();
+  for (double played = 0; played < seconds; played += kFrame) Frame(kFrame);
 }
 
 Node* Play::Find(const std::string& path) {

@@ -23,6 +23,7 @@ class Play {
   // Runs the game until `so` is true. False when that takes too long.
   bool Until(const std::function<bool()>& so, double seconds = 20);
   void For(double seconds);  // of the game's time
+  static void Frame(double seconds);
 
   // The first active object of this name, also as "PopupTerms/btnGameStart".
   engine::Node* Find(const std::string& path);
@@ -45,7 +46,6 @@ class Play {
  private:
   struct Server;
   static Server& TheServer();
-  static void NextFrame();
   std::string folder_;
 };
 
