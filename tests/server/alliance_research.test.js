@@ -162,11 +162,12 @@ test('members gather beside their field, each day anew', t => {
     marchType: 1,
     marchTroops: [{ code: SPEAR, amount: 100 }],
   });
-  pass(mo.time + 3600);
+  pass(mo.time + 60);
   const [there, had] = [crop.param.value, store()];
   ask('/field/march/return', { moId: mo._id });
   assert.ok(had >= before);
-  assert.equal(store() - had, there - crop.param.value, 'the alliance has its share');
+  const taken = there - crop.param.value;
+  assert.deepEqual([taken > 0, store() - had], [true, taken], 'the alliance has its share');
   pass(86400);
   assert.equal(own().length, 1);
   assert.notEqual(own()[0], crop);

@@ -25,6 +25,8 @@ test('winners go on to the next day, and the last of them wins it all', t => {
   }
   pass(2 * DAY);
   const all = fixtures();
+  for (const { result } of all.values())
+    assert.equal(Math.max(...result.points), result.points[result.winner]);
   const [won, lost] = [0, 1].map(place => id => {
     const {
       worlds,
@@ -101,6 +103,18 @@ test('what is done there counts, at once for a site that is taken and every minu
     started: '2026-05-01T12:00:00.000Z',
     isBase: false,
   });
+
+  const valor = [...kingdom.land.sieges.values()].find(({ site }) => site.code === 20800201);
+  valor.take(1);
+  const [strong] = score(one);
+  pass(60);
+  assert.equal(score(one)[0].siege - strong.siege, 270, 'a tenth more for 200, 40 and 5');
+  ask('/event/bf/leave');
+  kingdom.did('monster', 10);
+  const [home] = score(one);
+  ask('/event/bf/enter', { worldId: 10101 });
+  kingdom.did('monster', 1);
+  assert.equal(score(one)[0].monster - home.monster, 500);
 });
 
 test('whoever fights in the war of the continents is missing on a battlefield, and has his castle where it is', t => {

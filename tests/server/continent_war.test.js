@@ -82,19 +82,43 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   ask('/event/cvc/enter');
   const atHome = game.addUser('guest', 'at home').kingdom;
   const gate = [...kingdom.land.sieges.values()].find(({ isOpen }) => isOpen).site;
-  assert.ok(
-    ask('/field/march/start', {
-      toLoc: gate.loc,
-      marchType: 2,
-      marchTroops: [{ code: 50100101, amount: Math.floor(kingdom.boost([12], 0)) }],
-    }).mo,
-  );
+  const { mo } = ask('/field/march/start', {
+    toLoc: gate.loc,
+    marchType: 2,
+    marchTroops: [{ code: 50100101, amount: Math.floor(kingdom.boost([12], 0)) }],
+  });
+  const way = mo.time;
   pass(50);
   assert.deepEqual([gate.param.siege.worldId, kingdom.land.siege(gate).guards().length], [1, 1]);
   assert.equal(kingdom.boost([68], 100), 110);
   const isFirst = ({ subject }) => subject.subTitle === 'First conquest bonus' && subject.code === gate.code;
   assert.ok(kingdom.mails.some(isFirst));
   assert.ok(!atHome.mails.some(isFirst), 'he has not fought for it');
+  const { earned } = game.continentWar;
+  const points = () => earned.get(`${kingdom._id}/0`) || 0;
+  const before = points();
+  kingdom.bless(
+    { code: 1, ability_1: 178, ability_type_1: 1, ability_value_1: 0.5 },
+    2,
+    {},
+    game.now() + 1e6,
+  );
+  pass(60);
+  assert.equal(points() - before, 90, 'half as much again for each minute');
+  ask('/field/march/return', { moId: mo._id });
+  assert.equal(mo.time, Math.floor(way / 1.1), 'a gate makes the way home shorter, too');
+  kingdom.land.siege(gate).take(3);
+  const again = ask('/field/march/start', {
+    toLoc: gate.loc,
+    marchType: 2,
+    marchTroops: [{ code: 50100101, amount: 100 }],
+  });
+  pass(again.mo.time + 7);
+  assert.deepEqual(
+    [gate.param.siege.worldId, kingdom.mails.filter(isFirst).length],
+    [1, 1],
+    'the first time',
+  );
   assert.equal(ask('/event/cvc/leave'), 'teleport_in_march');
   // There are monsters, too, and comrades whom nobody attacks.
   const beast = kingdom.land.lurk(380, 1790);

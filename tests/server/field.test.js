@@ -12,6 +12,9 @@ test('scouts write what they found within their reach', t => {
   const [, x, y] = kingdom.loc;
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: 6 }), 'not_enough_building');
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: -1 }), 'not_enough_building');
+  const { land } = kingdom;
+  const [, farX, farY] = land.spot(x + 60, y, 20200101);
+  land.put(land.build(20200101, farX, farY, { level: 30, param: { value: 1 } }));
   const { newTask } = ask('/kingdom/watchtower/search', { searchType: 1, level: 0 });
   assert.deepEqual(newTask.param, { searchType: 1, level: 0 });
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 0, level: 0 }), 'full_task');

@@ -107,9 +107,12 @@ test("a letter reaches whom it names, and only members' leaders write to all", t
 test('a full box makes room among letters, not among reports', t => {
   const { kingdom, ask } = guest(t);
   const [{ _id: first }, { _id: attack }] = writeAll(kingdom, ['letter', 'attack']);
+  const starred = kingdom.mail(0, { subject: 'From a friend' });
+  ask('/mail/like', { mailId: starred._id });
   for (let i = 0; i < 500; i++) kingdom.mail(0, { subject: `Number ${i}` });
   assert.equal(ask('/mail/read', { mailId: attack }).result, true);
   assert.equal(ask('/mail/read', { mailId: first }), 'no_mailoutbox');
+  assert.ok(kingdom.mails.includes(starred));
 });
 
 test("letters of blocked kingdoms don't count", t => {

@@ -98,7 +98,7 @@ test('a monster that is too strong keeps its wounds, and hurts many', t => {
 });
 
 test('a field is gathered from, also when they are called back, and hurried', t => {
-  const { kingdom, ask, pass, near } = playing(t, { [RIDER]: 50 });
+  const { kingdom, land, ask, pass, near } = playing(t, { [RIDER]: 50 });
   const field = near(({ code, occupied }) => code === 20100101 && !occupied);
   const { value } = field.param;
   const { mo } = ask('/field/march/start', {
@@ -113,13 +113,22 @@ test('a field is gathered from, also when they are called back, and hurried', t 
   pass(way / 4 + 1);
   assert.deepEqual([mo.state, field.occupied.id, field.occupied.targetValue], [WORKING, kingdom._id, 1000]);
   pass(mo.time / 2);
+  const luck = t.mock.getter(land, 'roll', () => () => 0);
+  const pieces = () =>
+    [...kingdom.items].reduce((sum, [code, n]) => sum + (Math.floor(code / 100000) === 106 ? n : 0), 0);
+  const found = pieces();
   ask('/field/march/return', { moId: mo._id });
+  luck.mock.restore();
   assert.equal(ask('/field/march/return', { moId: mo._id }), 'gone_home');
   const got = value - field.param.value;
   assert.ok(got > 450 && got < 550 && !field.occupied?.id, `${got}`);
   assert.equal(kingdom.resources[0], 5000);
   pass(way);
-  assert.equal(kingdom.resources[0], 5000 + got);
+  assert.deepEqual(
+    [kingdom.resources[0], pieces()],
+    [5000 + got, found],
+    'who leaves early finds no treasure',
+  );
 
   // Called back on their way, they walk as far as they came.
   const { mo: short } = ask('/field/march/start', {
@@ -156,6 +165,24 @@ test('as many march as the lord can lead, and more of them against monsters', t 
   );
   for (let i = 1; i < marchLimit; i++) assert.ok(go(GATHER, fields[i], 1).mo, `${i + 1} of ${marchLimit}`);
   assert.equal(go(GATHER, fields[0], 1), 'full_task');
+});
+
+test('attack, defence and health all count in a fight', t => {
+  const { game, kingdom, land, near } = playing(t);
+  const target = near(({ code }) => code === 20200101);
+  const march = land.marshal.send(kingdom, { marchType: HUNT, target, troops: some(SPEAR, 100) });
+  const { attack, defense, hp } = find('troop', SPEAR);
+  for (const [ability, value] of [
+    [67, attack],
+    [66, defense],
+    [65, hp],
+  ]) {
+    kingdom.setBuffs([]);
+    const before = land.marshal.might(march);
+    const row = { code: 1, ability_1: ability, ability_type_1: 2, ability_value_1: 1 };
+    kingdom.bless(row, 2, {}, game.now() + 60000);
+    assert.equal(Math.round(land.marshal.might(march) - before), 25 * value);
+  }
 });
 
 test('a rally waits for its slowest friends, also on its way', t => {
@@ -819,6 +846,8 @@ test('friends behind a wall share its losses and read of them, and go home when 
     [friend._id, wounded + dead, wounded + dead],
   );
   assert.ok(wounded + dead > 0);
+  const fallen = 1000 - enemy.troops.get(SHIELD);
+  assert.ok(Math.abs(kingdom.deeds.kill + friend.deeds.kill - fallen) < 2, 'they share the victory, too');
 
   const late = help();
   call(game, 'war', { phase: 'begun' });
@@ -834,6 +863,12 @@ test('a hunt that never was costs nobody anything', t => {
   const { token } = game.login(friend.user);
   ask('/field/march/return', { moId: ask('/field/march/start', order).mo._id });
   assert.deepEqual(points(), [150, 150]);
+  for (const one of [kingdom, friend]) one.actionPoint = { value: 90, lastUpdated: game.date() };
+  pass(3000); // for ten points
+  ask('/field/march/return', { moId: ask('/field/march/start', order).mo._id });
+  assert.deepEqual(points(), [100, 90]);
+  pass(20000);
+  ask('/field/march/return', { moId: ask('/field/march/start', order).mo._id });
   const { mo } = ask('/field/rally/start', { ...order, rallyTime: 5 });
   game.answer('/field/rally/join', { rallyMoId: mo._id, marchTroops: some(SHIELD, 100) }, token);
   assert.deepEqual(points(), [140, 140]);

@@ -197,6 +197,14 @@ test('whoever buys a package brings a gift to each friend, and to nobody else', 
     [10105003, 10105001],
     'a better one for a dearer package',
   );
+  const { token } = game.login(friend);
+  const [great, large] = game.answer('/alliance/gift/list', {}, token).gifts;
+  const worth = ({ _id: giftId }) => {
+    const before = alliance.exp;
+    game.answer('/alliance/gift/claim', { giftId }, token);
+    return alliance.exp - before;
+  };
+  assert.deepEqual([worth(great), worth(large)], [900, 300]);
 });
 
 test('help shortens a task ten times at most, and earns so many points a day', t => {

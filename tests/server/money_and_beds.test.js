@@ -34,7 +34,8 @@ test('crystals are taken as the buttons say', t => {
   ask('/event/gathering/dashboard');
   ask('/kingdom/wall/info');
   kingdom.wall.fireType = 2;
-  suffer(kingdom, [{ code: SPEAR, amount: 100 }], false);
+  kingdom.addTroops(SPEAR, 300);
+  suffer(kingdom, [{ code: SPEAR, amount: 375 }], false);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
   const { cost } = tables.item.find(({ code }) => code === PACK);
   for (const [path, order, crystals] of [

@@ -42,7 +42,7 @@ function playing(t, code = SMALL) {
 }
 
 test('a free shrine is scouted and taken, brings its medals, and its guards stay until they are called', t => {
-  const { kingdom, world, ask, pass, site, siege, go, until } = playing(t);
+  const { kingdom, world, land, ask, pass, site, siege, go, until } = playing(t);
   const mails = () => kingdom.mails.map(({ type }) => type);
   const blessing = () => kingdom.total.find(([code, type]) => code === 66 && type === 2)?.[2] || 0;
   assert.equal(go(BATTLE, some(5000)), 'protected_site');
@@ -60,6 +60,15 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
     [kingdom.allianceId, kingdom.allianceId, [ATTACKED, SCOUTED]],
   );
   assert.equal((blessing() - before).toFixed(2), '0.03');
+  assert.ok(mo.troops[0].amount > 4800, 'against so few');
+  const building = () => kingdom.boost([36], 1000);
+  const near = building();
+  const { loc } = kingdom;
+  kingdom.loc = land.spot(loc[1] + 40, loc[2], 20300101);
+  kingdom.grown();
+  assert.equal(Math.round(near - building()), 15, 'only on its land');
+  kingdom.loc = loc;
+  kingdom.grown();
   const {
     troops: [first],
     maxTroops,

@@ -111,6 +111,7 @@ test('the monsters of the story live near home, and greater ones count', t => {
   for (let i = 0; i < 3; i++) {
     land.marshal.renew(near()[0]);
     kingdom.did(`monster${GOLEM}/12`, 1);
+    kingdom.did(`monster${GOLEM}/9`, 1); // too small
   }
   assert.ok(near().length >= 5);
   assert.ok(land.objects.size <= all);

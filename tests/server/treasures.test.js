@@ -102,8 +102,13 @@ test('the Horn of Plenty is there when the story asks for it, and lends its skil
   kingdom.buildings.push(kingdom.building(101, 40100202, 1));
   kingdom.grown();
   const [stock] = kingdom.resources;
+  kingdom.at(101).harvested = 37;
   assert.ok(ask('/skill/use', { code: HARVEST }).result);
-  assert.equal(Math.round(kingdom.resources[0] - stock), kingdom.at(101).param.prod, 'an hour of the farm');
+  assert.equal(
+    Math.round(kingdom.resources[0] - stock),
+    37 + kingdom.at(101).param.prod,
+    'what stands there, and an hour more',
+  );
   const [{ nextSkillTime, coolTime }] = ask('/skill/list').skills;
   assert.ok(Math.abs(Date.parse(nextSkillTime) - kingdom.game.now() - coolTime * 1000) < 60000);
   wear(HORN, false);

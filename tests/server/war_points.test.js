@@ -63,7 +63,8 @@ test('supplies are taken once the war has begun, and count', t => {
 test('each week pays for other deeds, and rankings move', t => {
   const { kingdom, info, week, pass } = season(t);
   kingdom.did('monsterLevel3', 2); // of the second week
-  kingdom.did('gather10100001', 5000);
+  kingdom.did('gather10100001', 1000);
+  kingdom.did('gather10100004', 2999); // gold counts twice as much
   assert.deepEqual([week(0).myRanking.point, info(POINTS).eventKingdom.cvcPoint], [50, 50]);
   pass(WEEK / 2);
   const before = week(0).ranking;
@@ -82,6 +83,10 @@ test('each week pays for other deeds, and rankings move', t => {
   const { eventKingdoms, idx } = info(KINGDOMS);
   assert.deepEqual([idx, ...eventKingdoms.map(({ point }) => point)], [1, 50, 600, 0, 0, 650]);
   assert.ok(eventKingdoms[1].rank > 0);
+  pass(WEEK);
+  kingdom.did('train50100101', 7);
+  kingdom.did('train50100304', 7);
+  assert.equal(week(2).myRanking.point, 7 + 7 * 8, 'better troops count more');
 });
 
 test('continents count all that their people earn, and what they hold', t => {
@@ -190,6 +195,7 @@ test('prizes come by mail after each week and after the season, tokens by league
     const gift = ({ param }) => param.at(-1).items;
     const tokens = mail => gift(mail).find(({ code }) => code === TOKEN)?.amount || 0;
     earn(war, kingdom, 1e6); // nobody has more
+    earn(war, 5, 1e9); // but for another continent
     pass(WEEK + 1);
     assert.deepEqual(
       kingdom.mails.map(({ type, param }) => [type, param[0].rank]),
