@@ -1,13 +1,12 @@
 'use strict';
 // Everyone who plays, and everything that is going on. There is one Game for the run of the server.
-const os = require('os');
 const { randomBytes } = require('crypto');
 const tournament = require('./contest/tournament');
+const { Clock } = require('./services/clock');
 const { Chat } = require('./social/chat');
 const { Kingdom } = require('./state/kingdom');
 const { tell } = require('./state/news');
 const { World } = require('./state/world');
-const { deeds } = require('./services/timers');
 const idOf = require('./services/ids');
 const { read } = require('./net/forms');
 const { refuse } = require('./services/refuse');
@@ -17,9 +16,6 @@ const rules = require('./rules');
 
 const [MOST_KEPT, LONGEST_KEPT] = [2000, 10000];
 const AWHILE = 300000;
-const LOOK = 3000; // ms
-const NAP = 60000; // whoever misses more than that was away
-const DAY = 86400 * 1000;
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
 const secret = () => randomBytes(12).toString('hex');
 // Of what is long, such as photos, it is only remembered that it came: many would fill the memory.
@@ -40,35 +36,25 @@ const PASSING = {
   channels: undefined,
   address: undefined,
   tongue: undefined, // of the game that asked last
-  clock: undefined,
-  present: undefined,
-  time: 0,
-  ran: 0,
 };
 
 // All members of a game are kept with all that hangs on them (see kept.js), but for these passing ones.
-class Game {
+class Game extends Clock {
   constructor({ fast = 1, quiet = false, taught = false } = {}) {
+    super();
     this.pass({ ...PASSING, fast, quiet, taught });
     this.reset();
   }
-  pass(members) {
-    for (const [name, value] of Object.entries(members))
-      Object.defineProperty(this, name, { value, writable: true, configurable: true, enumerable: false });
-  }
 
   reset() {
-    clearTimeout(this.timer);
+    this.rest();
     this.pass({
-      timer: undefined,
-      looks: Infinity,
       requests: [],
       messages: [],
       missing: [],
       faults: [],
       answers: [],
       held: [],
-      pauses: [],
       tokens: [], // of pages that are open
       protected: traffic.protected,
       packed: traffic.packed,
@@ -116,29 +102,6 @@ class Game {
     return [...this.worlds.values()].map(world => world.ground?.object(id)).find(Boolean);
   }
 
-  now() {
-    return this.clock ?? this.tick(); // a clock that stands still is for tests, and for what was missed
-  }
-  // The machine's time. When somebody sets that back, this one goes on from where it was, as fast as the
-  // machine runs or sleeps.
-  tick() {
-    const ran = os.uptime() * 1000;
-    const time = Math.max(Date.now(), this.time + ran - this.ran);
-    Object.assign(this, { time, ran });
-    return Math.floor(time);
-  }
-  // A kept world goes on no earlier than it was. What the machine's clock said then tells how long it rested.
-  resume({ time = 0, machine = Infinity }) {
-    const now = this.tick();
-    if (now < time) this.time = time + Math.max(0, now - machine);
-  }
-  date() {
-    return new Date(this.now()).toISOString();
-  }
-  // The time for players' own clocks: the present, also while they are told what they have missed
-  get dbTime() {
-    return new Date(this.present ?? this.now()).toISOString();
-  }
   newId(kind) {
     return idOf(kind, ++this.lastId);
   }
@@ -146,28 +109,6 @@ class Game {
     if (!this.quiet) console.log(text);
   }
 
-  // `what` happens then to `who`: timers.js knows it by this name.
-  at(time, what, ...who) {
-    if (!deeds.has(what)) throw new Error(`nobody knows what ${what} is`);
-    if (who.some(one => typeof one === 'function')) throw new Error(`${what} would forget a function`);
-    this.plans.add({ time, what, who });
-    if (this.clock === undefined && time < this.looks) this.wait(time);
-  }
-  // Looks again at that time, and before it every few seconds: somebody may set the machine's clock, or
-  // the machine sleeps.
-  wait(time) {
-    const now = this.now();
-    clearTimeout(this.timer);
-    this.looks = Math.max(now, Math.min(time, now + LOOK));
-    this.timer = setTimeout(() => this.look(), Math.max(0, this.looks - now)).unref();
-  }
-  look() {
-    if (this.clock !== undefined) return;
-    const late = this.now() - this.looks;
-    if (late < 0) this.wait(this.looks);
-    else if (late < NAP) this.catchUp(this.looks);
-    else this.wakeUp();
-  }
   // Whoever slept was away, and didn't look at the map.
   wakeUp() {
     const { isConnected, isWatched } = this;
@@ -175,14 +116,6 @@ class Game {
     this.catchUp(this.looks);
     Object.assign(this, { isConnected, isWatched });
     this.attempt(() => this.worlds.forEach(({ ground }) => ground && tell('wakes', ground)));
-  }
-  happen(plan) {
-    this.plans.delete(plan);
-    deeds.get(plan.what)(...plan.who);
-  }
-  // Nothing waits any more for somebody who has left.
-  forget(person) {
-    for (const plan of this.plans) if (plan.who.includes(person)) this.plans.delete(plan);
   }
   // Who has paid or signed, or closed a login, can't do it again. So he hears of it only when it is kept.
   secure() {
@@ -209,52 +142,6 @@ class Game {
     console.error(error);
     this.note(this.faults, error.stack);
   }
-  // Everything that is due until then happens, each at its time.
-  live(until) {
-    for (;;) {
-      const due = [...this.plans].filter(({ time }) => time <= until);
-      if (!due.length) return void (this.clock = until);
-      const next = due.reduce((a, b) => (b.time < a.time ? b : a));
-      this.clock = Math.max(this.clock, next.time);
-      this.happen(next);
-    }
-  }
-
-  liveOn(until) {
-    while (this.clock < until) this.attempt(() => this.live(until));
-  }
-
-  // For tests that say what time it is: until they say more, nothing happens, and late answers wait.
-  goTo(time) {
-    this.clock ??= time;
-    this.liveOn(time);
-    const due = this.pauses.filter(({ end }) => end <= time);
-    this.pauses = this.pauses.filter(({ end }) => end > time);
-    for (const { done } of due) done();
-  }
-  pause(milliseconds) {
-    return new Promise(done => {
-      if (this.clock === undefined) setTimeout(done, milliseconds);
-      else this.pauses.push({ end: this.clock + milliseconds, done });
-    });
-  }
-
-  // Lives through what was missed since then, each thing at its time. Of a long absence that is the first
-  // day, in which all troops come home, and the last one.
-  catchUp(since) {
-    const now = this.now();
-    const { clock } = this;
-    const pass = (from, until) => {
-      this.clock = from;
-      this.liveOn(until);
-    };
-    this.present = now;
-    pass(since, Math.min(now, since + DAY));
-    pass(Math.max(since + DAY, now - DAY), now);
-    Object.assign(this, { clock, present: undefined });
-    if (clock === undefined) this.wait(Math.min(...[...this.plans].map(({ time }) => time)));
-  }
-
   // Whether a player is at his game: his client is connected, and he has done something in it lately.
   isThere(kingdom) {
     return this.isConnected(kingdom) && this.now() - (kingdom.seen || 0) < AWHILE;

@@ -4,13 +4,13 @@
 //   later({ fireDies(victim) { ... } })          says what that is
 //   game.at(time, 'fireDies', victim)            and when, and whom it concerns: things of the kept world
 
-const deeds = new Map();
+const acts = new Map();
 
 function later(named) {
   for (const [name, act] of Object.entries(named)) {
-    if (deeds.has(name)) throw new Error(`${name} is the name of two things that happen later`);
-    deeds.set(name, act);
+    if (acts.has(name)) throw new Error(`${name} is the name of two things that happen later`);
+    acts.set(name, act);
   }
 }
 
-module.exports = { deeds, later };
+module.exports = { acts, later };
