@@ -172,6 +172,7 @@ TEST_F(OwnLands, AreHarvestedOnceHoweverSlowTheServerIs) {
   const std::string path = "/land/claim/resources", collect = "NodeProfileLand/btnClaimResources";
   auto food = [] { return DataManager::instance->kingdom->resources[0]; };
   auto store = [] { return int64_t(First()->attributes->storage->resource[0]); };
+  EXPECT_EQ(Find<PanelProfileLand>()->txtCoin->text().substr(0, 5), "0.150") << "of twelve lands";
   const int64_t had = food(), harvest = store();
   ASSERT_GT(harvest, 0);
   play.Answer(path, "refuse", Json::Object().Set("code", "no_land"));

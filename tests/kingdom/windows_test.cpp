@@ -34,7 +34,8 @@ constexpr const char* kGoods = R"({
   "troop": [
     {"code": 50100101, "type": 1, "time": 3, "need_code_1": 10100001, "need_value_1": 33,
      "need_code_2": 10104137, "need_value_2": 2},
-    {"code": 50100102, "type": 1, "promote_code_1": 10100001, "promote_value_1": 10},
+    {"code": 50100102, "type": 1, "time": 9, "need_code_1": 10100001, "need_value_1": 50,
+     "promote_time": 5, "promote_code_1": 10100001, "promote_value_1": 10},
     {"code": 50100105, "type": 1}, {"code": 50100106, "type": 1}, {"code": 50100107, "type": 1},
     {"code": 50100203, "type": 2}],
   "item": [
@@ -131,6 +132,9 @@ TEST_F(WindowsTest, ReckonWhatTroopsCost) {
     EXPECT_EQ(needs.items[1]->amount, coins) << typed;
     EXPECT_EQ(needs.time, seconds) << typed;
   }
+  for (const auto& button : {window->btnPlus, window->btnPlus, window->btnPlus, window->btnMinus})
+    Tap(button);
+  EXPECT_EQ(window->mTroopValue, 100) << "a twentieth each time";
 }
 
 TEST_F(WindowsTest, TrainNoMoreThanThereIsRoomFor) {
@@ -169,6 +173,8 @@ TEST_F(WindowsTest, PromoteWhomThePlayerSees) {
   Tap(window->btnTroops[0]->node());
   EXPECT_EQ(window->GetTarget(), 50100102);
   EXPECT_EQ(window->mTroopValue, 200) << "only who is at home";
+  EXPECT_EQ(window->mData->needs->items[0]->amount, 1800) << "nine tenths of 10 for each";
+  EXPECT_EQ(window->mData->needs->time, 800);
   Tap(window->btnTroops[6]->node());  // the highest: back to training
   EXPECT_FALSE(window->promoteMode);
   EXPECT_EQ(window->txtTroopName->text(), Common::GetI2Text("troop_50100107"));

@@ -171,6 +171,9 @@ TEST_F(MarchWindow, GoesAtThePaceOfTheSlowest) {
     EXPECT_EQ(window->ComputeTime(), c.time) << c.foot << " " << c.archers << " " << c.riders;
     EXPECT_EQ(window->ComputeCarry(), c.carry);
   }
+  DataManager::instance->kingdom->boost->total.Add(
+      {float(Consts::AbilityCode::troops_storage), 2, 0.5f});
+  EXPECT_EQ(window->ComputeCarry(), 90);
 }
 
 TEST_F(MarchWindow, LeavesTroopsAtHomeWhenItsDragonGoes) {

@@ -55,6 +55,28 @@ struct Offers : Stage {
 
 }  // namespace
 
+TEST_F(Offers, StandUnderTheTabOfTheirPrice) {
+  auto shop = Core::ui()->Open<PopupPackage>();
+  Frames(5);
+  harness::Reply("/pkg/type/list",
+                 Json::Parse(R"({"result": true, "pkgTypes": [{"pkgType": 2}]})"));
+  Frames(5);
+  Json offers = Json::Array();
+  for (int cost = 1; cost < 8; cost++) {
+    auto offer = Offer("", "");
+    offer->package->costCode = cost;
+    offers.Add(Write(offer));
+  }
+  harness::Reply("/pkg/list", Json::Object().Set("result", true).Set("pkgs", offers));
+  for (int tab = 0; tab < shop->btnCostTabs.Count(); tab++) {
+    Tap(shop->btnCostTabs[tab]);
+    Frames(5);
+    auto rows = FindAll<NodePackage>();
+    ASSERT_EQ(rows.Count(), 1) << tab;
+    EXPECT_EQ(rows[0]->txtCost->text(), shop->txtCosts[tab]->text());
+  }
+}
+
 // Fewer than none: as many as one likes, but sold out where a limit belongs to the offer.
 TEST_F(Offers, AreSoldWhileThereAreAny) {
   const struct {

@@ -46,6 +46,8 @@ TEST_F(Rows, AreFoundInTheOrderOfTheFile) {
   Rules(R"({
       "field_monster": [{"code": 7, "level": 1, "hp": 10}],
       "bf_field_monster": [{"code": 7, "level": 1, "hp": 20}, {"code": 7, "level": 2, "hp": 30}],
+      "field_object": [{"code": 8, "level": 1, "production": 100}],
+      "bf_field_object": [{"code": 8, "level": 1, "production": 1}, {"code": 9, "level": 1, "production": 200}],
       "alliance_research": [{"code": 5, "level": 1}, {"code": 5, "level": 2}],
       "research": [{"code": 5, "level": 1}, {"code": 5, "level": 1}, {"code": 6, "level": 2},
                    {"code": 6, "level": 1}, {"code": 5, "level": 1}],
@@ -60,6 +62,8 @@ TEST_F(Rows, AreFoundInTheOrderOfTheFile) {
   EXPECT_EQ(Table::GetMonsterByCode(7, 1)->hp, 10);
   EXPECT_EQ(Table::GetMonsterByCode(7, 2)->hp, 30);
   EXPECT_FALSE(Table::GetMonsterByCode(7, 3));
+  EXPECT_EQ(Table::GetFieldObjectByCode(8, 1)->production, 100);
+  EXPECT_EQ(Table::GetFieldObjectByCode(9, 1)->production, 200) << "a battlefield's own";
   EXPECT_EQ(Table::GetResearchAllyInfo(5, 0)->level, 1);
   EXPECT_EQ(Codes(Table::lstResearchLv1), " 5 6 5") << "one for each run of a code";
   for (auto [day, point] : {std::pair{-3, 10}, {0, 5}, {12, 70}, {4, 0}})
