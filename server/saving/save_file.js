@@ -16,7 +16,7 @@ const { World } = require('../state/world');
 const FORM = 3; // raise it when a class of the world needs what older files lack: players then begin in a new world
 const [EVERY, MINUTE] = [5000, 60000]; // ms
 const QUICK = { level: 1 };
-const SAFE = { mode: 0o600, flush: true };
+const OWN = 0o600; // nobody else reads it
 
 function write(game) {
   try {
@@ -39,7 +39,14 @@ function save(game, file) {
   fs.mkdirSync(path.dirname(file), { recursive: true });
   drop(`${file}.next`); // older than this, should it still be on its way
   try {
-    fs.writeFileSync(`${file}.new`, zlib.gzipSync(write(game), QUICK), SAFE);
+    const bytes = zlib.gzipSync(write(game), QUICK);
+    const open = fs.openSync(`${file}.new`, 'w', OWN);
+    try {
+      fs.writeFileSync(open, bytes);
+      fs.fsyncSync(open);
+    } finally {
+      fs.closeSync(open);
+    }
     fs.renameSync(`${file}.new`, file);
   } finally {
     drop(`${file}.new`);
@@ -56,7 +63,18 @@ function warn(game, error) {
     kingdom.push('/notice/display', { i2Key: 'kingdom_not_kept', param: [] });
 }
 
-// Only then does a new name outlive a power cut.
+// Only what was synced outlives a power cut. `writeFile` does it by itself, but not in Node.js 18.
+async function writeSafely(file, bytes) {
+  const open = await fs.promises.open(file, 'w', OWN);
+  try {
+    await open.writeFile(bytes);
+    await open.sync();
+  } finally {
+    await open.close();
+  }
+}
+
+// So it is with a new name.
 async function settle(folder) {
   const open = await fs.promises.open(folder);
   await open.sync().catch(() => {}); // some disks can't
@@ -70,7 +88,7 @@ async function saveBeside(game, file) {
     const world = write(game);
     const stood = performance.now() - began;
     await fs.promises.mkdir(path.dirname(file), { recursive: true });
-    await fs.promises.writeFile(`${file}.next`, await pack(world, QUICK), SAFE);
+    await writeSafely(`${file}.next`, await pack(world, QUICK));
     await fs.promises.rename(`${file}.next`, file);
     await settle(path.dirname(file));
     warned = -Infinity;

@@ -13,7 +13,7 @@ const guest = require('./guest');
 const chain = require('../../server/chain/chain');
 const { pages } = require('../../server/net/web_pages');
 const { Game } = require('../../server/game');
-const { open, save, keepSaving } = require('../../server/saving/save_file');
+const { open, save, saveNow, keepSaving } = require('../../server/saving/save_file');
 const { strangers } = require('../../server/services/kept');
 const { playersOf } = require('../../server/saving/older_files');
 const { MAIL } = require('../../server/social/mail_parts');
@@ -415,6 +415,28 @@ test('what cannot be read never keeps anybody from playing', t => {
   assert.equal(errors.mock.callCount(), 3);
   const earlier = ['.old2', '.old3'].map(end => fs.readFileSync(file + end, 'utf8'));
   assert.deepEqual(earlier, ['', 'nonsense'], 'nothing is lost that may be mended one day');
+});
+
+// When the power fails, a name may be on the disk and what belongs to it not.
+test('a world is on the disk before it takes the place of the last one', async t => {
+  const { game } = guest(t);
+  const file = place(t);
+  const steps = [];
+  const note = (object, name) => {
+    const act = object[name];
+    t.mock.method(object, name, function (...args) {
+      steps.push(name);
+      return act.apply(this, args);
+    });
+  };
+  const probe = await fs.promises.open(__filename);
+  await probe.close();
+  note(Object.getPrototypeOf(probe), 'sync');
+  note(fs.promises, 'rename');
+  for (const name of ['fsyncSync', 'renameSync']) note(fs, name);
+  await saveNow(game, file);
+  save(game, file);
+  assert.deepEqual(steps, ['sync', 'rename', 'sync', 'fsyncSync', 'renameSync']);
 });
 
 test('players hear it when their kingdoms cannot be kept', async t => {
