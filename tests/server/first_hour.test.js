@@ -36,8 +36,7 @@ const FIELDS_AT_HOME = [40100202, 40100203, 40100204, 40100205];
 const STEP = 5; // seconds from one tap to the next
 
 function player(t) {
-  t.mock.timers.enable({ apis: ['setTimeout', 'Date'], now: Date.parse('2026-05-04T12:00:00Z') });
-  const { game, kingdom, land, ask: answer } = guest(t);
+  const { game, kingdom, land, ask: answer, pass } = guest(t, { clock: '2026-05-04T12:00:00Z' });
   const ask = (path, json) => {
     const reply = answer(path, json);
     if (reply === 'insufficient_resources') provide();
@@ -126,7 +125,7 @@ function player(t) {
     if (!kingdom.busy(3)) train(SPEARMAN);
     if (kingdom.actionPoint.value > 100) march(5, ({ code, level }) => code === 20200101 && level === 1);
     const long = kingdom.tasks.find(
-      ({ status, expectedEnded }) => status === 1 && Date.parse(expectedEnded) - Date.now() > 120e3,
+      ({ status, expectedEnded }) => status === 1 && Date.parse(expectedEnded) - game.now() > 120e3,
     );
     if (long) ask('/kingdom/task/speedup', { taskId: long._id, code: HOURGLASS, amount: 1 });
   }
@@ -150,7 +149,7 @@ function player(t) {
         live();
         idle = kingdom.busy(1) ? 0 : idle + step / 60;
         most = Math.max(most, idle);
-        t.mock.timers.tick(step * 1000);
+        pass(step);
       }
       return most;
     },
