@@ -20,6 +20,6 @@ fi
 # The stamp tells whether node_modules belongs to this lock file.
 stamp=node_modules/.installed
 if ! cmp -s package-lock.json "$stamp"; then
-  npm ci --silent
+  npm ci --loglevel=error > /dev/null
   cp package-lock.json "$stamp"
 fi
