@@ -213,8 +213,11 @@ void Researches(const Json& reply) {
 void Outside(const OnRefusal::Refused& refused) {
   const bool isMember = MyKingdom() && MyKingdom()->alliance;
   if (isMember) return Lose();
-  // Who has lost it was told already, whatever his windows still ask.
-  const bool asks = refused.request->isQuestion || refused.request->cmd == "/alliance/info/my";
+  // Who has lost it was told already, whatever his windows still ask. But who sends troops to a
+  // shrine hears why they can't go.
+  const std::string& cmd = refused.request->cmd;
+  const bool asks =
+      cmd == "/alliance/info/my" || (refused.request->isQuestion && cmd != "/field/march/info");
   if (!asks) Core::ui()->AddErrorToast(refused.code);
 }
 

@@ -49,14 +49,6 @@ bool IsSite(const FieldObject& fo) {
 }
 std::string Red(const std::string& text) { return "<color=#ff9a80>" + text + "</color>"; }
 
-// Tells the player of a refusal that has no text of its own. Codes with "need_" open a window
-// instead.
-void TellRefusal(const JSONObject& json) {
-  const std::string code = json["err"]["code"].Str();
-  if (!code.starts_with("need_") && !UIManager::HasWords(code))
-    Core::ui()->AddErrorToast("unknown");
-}
-
 }  // namespace
 
 // --- opening
@@ -189,7 +181,7 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   auto told = Read<FieldObject>(json["fo"]);
   if (!json["result"].Bool() || !told) {
     if (march["result"].Bool()) return;
-    TellRefusal(json);
+    if (json["result"].Bool()) Core::ui()->AddErrorToast("unknown");  // a refusal is told anyway
     return Close();  // there is nothing to choose from
   }
   if (isHelp && json["marchType"].Int() == March::battle) {

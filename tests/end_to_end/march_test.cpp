@@ -259,6 +259,22 @@ TEST_F(Marching, AnAttackAsksFirst) {
   EXPECT_GT(Wounded(), 0);
 }
 
+// Who belongs to nobody can't hold a shrine, and hears so, once.
+TEST_F(Marching, ARefusalClosesTheWindowWithAWord) {
+  const auto shrine = Shrine(101);
+  const struct {
+    const char *code, *text;
+  } refusals[] = {{"", "error_not_in_alliance"}, {"server_error", "error_unknown"}};
+  for (auto& [code, text] : refusals) {
+    if (*code) play.Answer("/field/march/info", "refuse", Json::Object().Set("code", code));
+    Core::ui()->Open<PopupFieldMarch>()->Set(shrine, false);
+    ASSERT_TRUE(play.Until([] { return !FindAll<PopupError>().empty(); }, 5)) << text;
+    EXPECT_EQ(FindAll<PopupError>().Count(), 1) << text;
+    EXPECT_EQ(play.TextOf("PopupError"), Common::GetI2Text(text));
+    EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>() && !Find<PopupError>(); })) << text;
+  }
+}
+
 TEST_F(Marching, AFriendIsHelpedUntilTheTroopsAreCalledBack) {
   State(R"({"troops": {"50100101": 90, "50100203": 80}, "alliance": true})");
   const std::string& own = DataManager::instance->kingdom->allianceId;
