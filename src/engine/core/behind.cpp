@@ -51,6 +51,8 @@ bool behind::IsOld() {
 
 void behind::Redraw(const Node* node) {
   Hidden& now = Now();
+  // What changes on a page that is hidden, such as a clock, is seen when the page is shown.
+  if (node && node->parent() && !node->parent()->ActiveInTree()) return;
   if (!Has(node)) return loop::Redraw();
   if (!now.seen) return;
   now.changed = true;

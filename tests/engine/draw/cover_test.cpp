@@ -103,6 +103,17 @@ TEST_F(Covers, NothingStaysHiddenWithoutThem) {
   EXPECT_EQ(At(-400, 0), "ff0000");
 }
 
+TEST_F(Covers, NoPictureIsMadeForAHiddenPage) {
+  Node* clock = Picture(window, Plain(0xffffff), {}, {100, 100})->node();
+  window->SetActive(false);
+  EXPECT_TRUE(Show());
+  clock->SetPosition(Vec2{0, 200});
+  EXPECT_FALSE(Show());
+  window->SetActive(true);
+  EXPECT_TRUE(Show());
+  EXPECT_EQ(At(0, 200), "ffffff");
+}
+
 // Who draws elsewhere in between must not lose the place.
 TEST_F(Covers, WhatLiesBehindMayBeMasked) {
   Node* mask = Picture(canvas, Plain(0xffffff), {400, 0}, {200, 200})->node();
