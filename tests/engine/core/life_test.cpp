@@ -126,7 +126,7 @@ TEST_F(Life, WhatJoinsADyingObjectGoesWithIt) {
 }
 
 TEST_F(Life, AFailureCostsOneCallback) {
-  harness::ExpectFailure("Actor.Start: no object");
+  harness::ExpectFailure("Actor.Start: no object at ");
   auto* first = Node::Create("a")->Add<Actor>();
   Node::Create("b")->Add<Actor>();
   first->at_start = [=] { first->hand->name = "x"; };
