@@ -156,7 +156,8 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   }
 
   void OnPacket(std::string_view packet) {
-    char type = packet.empty() ? 0 : packet[0];
+    if (packet.empty()) return;
+    char type = packet[0];
     size_t at = 1;
     if (packet.substr(at).starts_with('/'))
       at = std::min(packet.find(',', at), packet.size() - 1) + 1;

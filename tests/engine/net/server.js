@@ -89,6 +89,7 @@ function listen(then) {
     socket.emit('/hello', { name, query: socket.handshake.query, ns: socket.nsp.name });
     socket.on('/say', (...words) => socket.emit('/heard', ...words));
     socket.on('/throw out', () => socket.disconnect());
+    socket.on('/say nothing', () => socket.conn.send(''));
     socket.on('/fall silent', () => fallSilent(socket));
     socket.on('/die', ms => {
       io.close();

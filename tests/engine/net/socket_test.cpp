@@ -57,6 +57,7 @@ TEST(Socket, ExchangesEventsInOrder) {
   EXPECT_TRUE(FramesUntil([&] { return heard.last[0].Has("z"); }));
   EXPECT_EQ(heard.last.Text(), "[" + data.Text() + "]");
   EXPECT_EQ(heard.told.size(), 51 * std::string("/heard ").size());
+  heard.client->Emit("/say nothing");
   heard.client->Emit("/say");
   EXPECT_TRUE(FramesUntil([&] { return heard.last.Count() == 0; }));
 }
