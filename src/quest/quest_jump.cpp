@@ -238,8 +238,11 @@ void QuestJump::To(const Ref<QuestData>& quest) {
     case Type::use_item_target:
     case Type::use_boost_item:
     case Type::use_resource_item:
+      Core::ui()->Open<PopupInventory>();
+      return;
     case Type::use_speedup_item:
       Core::ui()->Open<PopupInventory>();
+      Core::ui()->AddToast(Common::GetI2Text("inventory_speedup_hint"));  // not from the bag
       return;
     case Type::help:
     case Type::alliance_join:

@@ -362,6 +362,7 @@ TEST_F(Panels, LeadToWhereAQuestIsDone) {
                {Quest::heal_troops, 0, 1, "", ""},  // no hospital
                {Quest::event_point, 104, 1, "", ""},
                {Quest::monster, 0, 1, "", ""},  // they are on the map
+               {Quest::use_speedup_item, 0, 1, "PopupInventory", "inventory_speedup_hint"},
                {999, 0, 1, "", ""}};
   for (auto& c : cases) {
     data->GetBuildingInfo(2)->level = c.level;
