@@ -292,7 +292,6 @@ TEST_F(TheMap, LeadsHomeWhenItsServerStaysSilent) {
   EXPECT_TRUE(play.Until(Open)) << "and later there again";
 }
 
-// The line is open, but nobody answers: no map stays empty, and no clouds stay closed.
 // The line was lost in the city: what the kingdom's channel asks for comes while the clouds close.
 TEST_F(TheMap, OpensAlsoWhenNewsOfTheKingdomComeOnTheWay) {
   ASSERT_TRUE(play.Tap("btnKingdom"));
@@ -329,8 +328,10 @@ TEST_F(TheMap, ShowsNewLandAfterAnotherLogin) {
   play.Picture("map_after_login");
 }
 
+// The line is open, but nobody answers: no map stays empty, and no clouds stay closed.
 TEST_F(TheMap, LeadsHomeFromAnEmptyWorld) {
   harness::AllowFailure("");
+  play.Tell("quiet");  // two minutes after the login an alliance's offer would cover the buttons
   const Json field = Json::Object().Set("channel", "field");
   const int other = DataManager::instance->kingdom->worldId == 2 ? 3 : 2;
   auto visit = [&] {
@@ -340,11 +341,9 @@ TEST_F(TheMap, LeadsHomeFromAnEmptyWorld) {
   };
   const std::function<void()> ways[] = {
       [&] { visit(); }, [&] { ASSERT_TRUE(play.Tap("btnReturn")); },
-      [&] {
+      [&] {  // the line comes back, the silence stays
         play.Tell("stop", field);
         ASSERT_TRUE(play.Until([&] { return play.Sees("PopupServerReconnecting"); }));
-        play.Tell("start", field);
-        play.Tell("silence");
       },
       [&] {  // to a war, with the whole kingdom
         play.For(12);
