@@ -88,9 +88,15 @@ struct Elsewhere : OnMap {
   void TeleportBySkill() {
     auto skill = Make<SkillData>();
     skill->code = Consts::A_SkillCode::teleport;
-    skill->level = 1;
+    skill->level = 2;
     Core::ui()->Popup<PopupSkillInfo>()->SetInfo(skill, nullptr);
     EXPECT_TRUE(play.Tap("PopupSkillInfo/btnUse"));
+  }
+  // Whether the way of this level is open: the item's is 0, the skill's are as far as it was
+  // learned.
+  static bool MayMove(int level) {
+    auto move = Core::ui()->Get<PopupMoveKingdom>();
+    return move && move->teleportLevel == level;
   }
   static bool SeesMonster() {
     return Grid::GetMap(int(Grid::center.x), int(Grid::center.y))->IsMonster();
@@ -111,10 +117,8 @@ TEST_F(Elsewhere, WhoActsOnTourComesHomeFirst) {
       {"hunt", HuntForAQuest, SeesMonster},
       {"build", [&] { BuildForTheAlliance(); },
        [] { return bool(Core::ui()->Get<PopupBuildAllianceBuilding>()); }},
-      {"stone", [&] { UseFromBag(Item::target_teleport); },
-       [] { return bool(Core::ui()->Get<PopupMoveKingdom>()); }},
-      {"skill", [&] { TeleportBySkill(); },
-       [] { return bool(Core::ui()->Get<PopupMoveKingdom>()); }},
+      {"stone", [&] { UseFromBag(Item::target_teleport); }, [] { return MayMove(0); }},
+      {"skill", [&] { TeleportBySkill(); }, [] { return MayMove(2); }},
   };
   for (const auto& deed : deeds) {
     SCOPED_TRACE(deed.name);

@@ -120,6 +120,7 @@ TEST_F(Shrines, SellToThoseWhoHoldThem) {
   Choose(shrine, "MedalShop");
   ASSERT_TRUE(play.Until([] { return Find<PopupMedalShop>() && Find<PopupMedalShop>()->owner; }));
   const auto first = Find<PopupMedalShop>()->data[0];
+  EXPECT_EQ(play.TextOf("NodeMedalShopItem/txtCost"), std::to_string(first->cost));
   ASSERT_TRUE(play.Tap("NodeMedalShopItem/btnBuy"));
   ASSERT_TRUE(play.Until([&] { return Find<PopupMedalShop>()->medal == 300 - first->cost; }));
   EXPECT_EQ(Find<PopupMedalShop>()->data[0]->remain, first->remain - 1);

@@ -113,6 +113,11 @@ TEST_F(Skins, AreWornForAllToSee) {
   play.Picture("skin_worn");
   window = Open();
   EXPECT_EQ(window->panelSkins->lstSkins->selectedIndex, 1);
+  Turn(*window, 1);
+  ASSERT_TRUE(play.Tap("lstSelectItemBg[0]"));
+  EXPECT_TRUE(window->panelComposeSkins->lstComposeItem.empty())
+      << "nobody gives away what he wears";
+  Turn(*window, 0);
   window->panelSkins->lstSkins->Select(0);
   play.For(0.3);
   ASSERT_TRUE(play.Tap("panelSkins/btnChange"));

@@ -609,6 +609,9 @@ TEST_F(WindowsTest, TellHowMuchTimeWasSaved) {
   EXPECT_TRUE(FindAll<FloatingText>().empty());
   hurry(781);
   EXPECT_FALSE(FindAll<FloatingText>().empty());
+  // An answer that tells nothing of the task changes nothing.
+  window->Use(10103001, 1, false);
+  Reply("/kingdom/task/speedup", R"({"result": true})");
   Pass(782);  // the last second counts, too
   EXPECT_TRUE(IsOpen<PopupBoost>());
   Pass(1);

@@ -9,6 +9,7 @@
 #include "quest/popup_event_personal_ranking.h"
 #include "quest/popup_quest.h"
 #include "quest/quests.h"
+#include "services/common.h"
 #include "shop/popup_items_gain.h"
 #include "state/contest_records.h"
 #include "state/quest_state.h"
@@ -339,10 +340,15 @@ TEST_F(Events, MoreGiftsStandAlongTheBar) {
     Reply("/event/gathering/bonusRewards",
           R"({"result": true, "maxPoint": 500, "bonusRewards": [{"level": 1, "need": 60},
           {"level": 2, "need": 160}, {"level": 3, "need": 320}], "rewardPoints": [{"level": 1,
-          "point": 60, "status": 2}, {"level": 2}, {"level": 3}, {"level": 4}], "point": )" +
+          "point": 60, "status": 2}, {"level": 2, "status": 3}, {"level": 3}, {"level": 4}], "point": )" +
               std::to_string(points) + "}");
     EXPECT_NEAR(gifts->barProgress->value(), share, 1e-5) << points;
     EXPECT_EQ(gifts->boxRewards->All<NodeBonusRewardBox>().Count(), 4);
+    gifts->boxRewards->All<NodeBonusRewardBox>()[1]->OnClickBox();
+    auto content = Core::ui()->Get<PopupItemsGain>();
+    ASSERT_TRUE(content);
+    EXPECT_EQ(UI::GetText(content->txtTitle), Common::GetI2Text("reward_list")) << "it was claimed";
+    content->Hide();
     // One that got lost may be claimed already.
     server->Asked();
     gifts->Claim(1);
