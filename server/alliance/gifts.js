@@ -10,8 +10,14 @@ const HOUR = 3600 * 1000;
 const DOT = 9; // entry of the red dots
 const NEXT_GIFT = HOUR; // a friend comes home from a hunt
 const MOST_GIFTS = 30;
-const WORTH = { 10105001: 300, 10105003: 900, 10105012: 100, 10105013: 300 }; // for the alliance's level
-const HOLDS = { 10105001: 10104024, 10105003: 10104025, 10105012: 10104024, 10105013: 10104025 }; // a gift is packed like this chest
+// What a gift adds to the alliance's level, and the chest like which it is packed
+const KINDS = {
+  10105001: [300, 10104024],
+  10105003: [900, 10104025],
+  10105012: [100, 10104024],
+  10105013: [300, 10104025],
+  10105014: [900, 10104025],
+};
 
 // What an alliance remembers of a member. A member who comes back finds his gifts as he left them. The
 // friends in his first alliance welcome him with some.
@@ -59,29 +65,39 @@ const wrap = ({ name }, game, code, hours) => ({
 });
 
 // Whoever buys a package brings his friends something, too.
-function treat(kingdom, code) {
-  for (const one of kingdom.allianceId ? fellowPlayers(kingdom) : []) {
+function treat(kingdom, code, people = kingdom.allianceId ? fellowPlayers(kingdom) : []) {
+  for (const one of people) {
     memberOf(one).gifts.unshift(wrap(kingdom, kingdom.game, code, 24));
     dots(one);
     one.push('/alliance/gift/new', {});
   }
 }
 
-// While the player is a member, his friends' hunts bring one gift after the other.
+// A player who helps to defeat a monster that is too strong for one has a gift for his whole alliance, and
+// for himself. What neighbours hunt without him comes by the hour.
+function share(hunter, code) {
+  if (hunter.allianceId) treat(hunter, code, [hunter, ...fellowPlayers(hunter)]);
+}
+
+// While the player is a member, his friends' hunts bring one gift after the other, and no more to who goes from
+// alliance to alliance.
 function expectGift(kingdom, alliance) {
   kingdom.game.at(kingdom.game.now() + NEXT_GIFT / kingdom.game.fast, 'giftComes', kingdom, alliance);
 }
 later({
   giftComes(kingdom, alliance) {
-    const { game } = kingdom;
-    const { chests } = kingdom.fellowship;
-    const number = Math.floor(game.now() / NEXT_GIFT);
+    const { game, fellowship } = kingdom;
+    const { chests, fed = 0 } = fellowship;
+    const now = game.now();
+    const number = Math.floor(now / NEXT_GIFT);
     if (!game.world(alliance.worldId).alliances.has(alliance._id)) return void chests.delete(alliance);
     expectGift(kingdom, alliance);
     const gifts = makeRoom(kingdom, chests.get(alliance));
     if (kingdom.allianceId !== alliance._id) return;
     dots(kingdom); // some may have waited too long
     if (!friendsOf(kingdom).length || gifts.length >= MOST_GIFTS) return;
+    if (now - fed < NEXT_GIFT / game.fast) return;
+    fellowship.fed = now;
     gifts.unshift(giftFrom(kingdom, number, number % 6 ? 10105012 : [10105013, 10105001][number % 2], 24));
     dots(kingdom);
     kingdom.push('/alliance/gift/new', {});
@@ -98,17 +114,19 @@ function makeRoom(kingdom, gifts) {
 const dots = kingdom =>
   kingdom.showDot(DOT, memberOf(kingdom).gifts.filter(gift => isOpen(kingdom, gift)).length);
 function unpack(kingdom, gift) {
+  const [worth, chest] = KINDS[gift.item.code];
   Object.assign(gift, {
     claimed: true,
-    gainItems: open(HOLDS[gift.item.code], 1, kingdom.level).map(([code, amount]) => ({ code, amount })),
+    gainItems: open(chest, 1, kingdom.level).map(([code, amount]) => ({ code, amount })),
   });
   for (const { code, amount } of gift.gainItems) kingdom.give(code, amount);
-  estateOf(own(kingdom), kingdom.game).grow(WORTH[gift.item.code]);
+  estateOf(own(kingdom), kingdom.game).grow(worth);
 }
 
 module.exports = {
   memberOf,
   treat,
+  share,
   remind: dots,
 
   '/alliance/gift/list'({ kingdom }) {

@@ -1,7 +1,7 @@
 'use strict';
 // The shrines of a world and its council. An alliance needs a small shrine to fight for a greater one,
-// and a great shrine to fight for the council. The holder of a shrine has its blessing, and after each
-// count its medals, of which the council takes a tax.
+// and a great shrine to fight for the council. The holder of a shrine has its blessing, and each day, after
+// the first count that he wins, its medals, of which the council takes a tax.
 const { shrineOf } = require('../state/land');
 const { on } = require('../state/news');
 const { columns, tables } = require('../state/tables');
@@ -40,6 +40,7 @@ const TIMES = { rest: 120, open: 120, count: 60 };
 const SOLDIERS = 50100101; // of nobody
 const NEAR = 40; // seconds until a neighbour's army is there
 const PAUSE = 45000;
+const DAY = 86400 * 1000;
 const OURS = 1200000; // for a site of players
 const FREE = [104, 303, 402, 406]; // at the beginning; the others are held
 const TAX = 10;
@@ -146,8 +147,12 @@ function settled(siege) {
     site,
   } = siege;
   const [medals, tax] = medalsOf(siege);
-  fund(world, side, medals - tax);
-  fund(world, world.reign.allianceId, tax);
+  const today = `${side}/${Math.floor(world.game.now() / DAY)}`;
+  if (side && siege.paid !== today) {
+    siege.paid = today;
+    fund(world, side, medals - tax);
+    fund(world, world.reign.allianceId, tax);
+  }
   if (side && siege.winner !== undefined && siege.winner !== side) tell(siege, '/shrine/siege/final');
   siege.winner = side;
   if (site.code !== COUNCIL || world.reign.allianceId === side) return;

@@ -223,6 +223,11 @@ class Siege extends Kept {
   strength(marches) {
     return marches.reduce((sum, one) => sum + this.marshal.might(one), 0);
   }
+  // What stands against whoever attacks now
+  defence() {
+    this.ways.attacked?.(this);
+    return this.strength(this.holding()) + (this.side ? 0 : might({}, this.rules.guardians));
+  }
 
   record() {
     const { site, rules } = this;

@@ -2,12 +2,13 @@
 // The worlds that there are, and moving to another one: with an item, or for crystals where a king rules.
 const { tell } = require('../state/news');
 const { refuse } = require('../services/refuse');
+const { find } = require('../state/tables');
 const { LIMITS } = require('../contest/ruler');
 const { call: callWar } = require('../contest/continent_war');
 
 const WORLDS = [1, 2, 3, 4, 5, 6, 7, 8];
 const PASSAGE = 10104129; // the item for a world of one's choice
-const PRICE = 5000; // crystals, for moving to another world with a king
+const PRICE = find('item', PASSAGE).cost; // crystals, for moving to another world with a king: as the item
 
 // The castle leaves one world and appears in another.
 function emigrate(kingdom, worldId) {

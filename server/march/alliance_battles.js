@@ -8,10 +8,14 @@ const { speak, tongueTo } = require('../services/texts');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { battleOf, memberRecords } = require('./alarms');
+const { might } = require('./armies');
+const { defence } = require('./fights');
 const { rallySize } = require('./setting_out');
 
 const KINGDOM = 20300101;
 const FORTRESS = 20100201;
+const SMALL = 20400401; // shrines, which few guards hold
+const BOSS = 20200200; // monsters with higher codes are too strong for one
 const FAR = 60; // cells: a way of some minutes
 const SHARE = 0.4; // of his troops that a neighbour takes along
 const [SOON, LATER] = [10, 30]; // minutes that a leader waits for friends
@@ -21,14 +25,19 @@ const DAY = 1440 * MINUTE;
 
 const isCastle = ({ code, occupied }) => code === KINGDOM && Boolean(occupied?.id);
 const isSite = ({ param }) => Boolean(param.building);
-const isShrine = ({ param }) => Boolean(param.shrineCode);
 
 // Who can go, and where: friends and enemies of the player's alliance
 function sides(kingdom) {
   const { world, allianceId } = kingdom;
   const { land } = world;
   const free = one => land.marshal.isFree(one);
-  const friend = () => world.alliances.get(allianceId).members.find(free);
+  const best = fits =>
+    world.alliances
+      .get(allianceId)
+      .members.filter(fits)
+      .reduce((a, b) => (a && a.level >= b.level ? a : b), undefined);
+  const friend = () => best(free);
+  const captain = () => best(one => land.marshal.canMarch(one)); // other armies of his may be out
   // Who can be attacked: troops of his may be out
   const victim = () =>
     world.alliances
@@ -45,7 +54,7 @@ function sides(kingdom) {
     const off = ({ loc: there }) => Math.abs(land.marshal.distance(loc, there) - far);
     return [...land.objects.values()].filter(fits).reduce((a, b) => (a && off(a) <= off(b) ? a : b), null);
   };
-  return { friend, victim, enemy, target, ours: fo => fo.occupied?.allianceId === allianceId };
+  return { friend, captain, victim, enemy, target, ours: fo => fo.occupied?.allianceId === allianceId };
 }
 
 const go = (land, person, marchType, target) =>
@@ -70,32 +79,33 @@ const gather = (land, person, marchType, target, minutes, old, message) => {
 
 // Each kind of war, and how such a war begins. The rallies that can be joined come first.
 const KINDS = {
-  hunt({ land }, { friend, target, old }, kingdom) {
-    const leader = friend();
-    const beast = leader && target(leader.loc, fo => isBeast(fo) && fo.code > 20200200, 1);
+  hunt({ land }, { captain, target, old }, kingdom) {
+    const leader = captain();
+    const force = leader && might(leader, land.marshal.party(leader, SHARE));
+    const isPrey = fo => isBeast(fo) && fo.code > BOSS && fo.param.value < force;
+    const beast = leader && target(leader.loc, isPrey, 1);
     return (
       beast && gather(land, leader, TYPE.hunt, beast, SOON, old, speak(tongueTo(kingdom, leader), 'rally', 0))
     );
   },
-  revenge({ land }, { friend, enemy, old }, kingdom) {
-    const leader = friend();
-    const victim = leader && enemy(leader.loc);
+  revenge({ land, neighbours }, { captain, target, ours, old }, kingdom) {
+    const leader = captain();
+    const force = leader && might(leader, land.marshal.party(leader, SHARE));
+    const isWeak = person => person && defence(land.marshal, person, land.marshal.atHome(person)) < force;
+    const isPrey = fo =>
+      isCastle(fo) && !ours(fo) && !fo.occupied.shield && isWeak(neighbours.get(fo.occupied.id));
+    const castle = leader && target(leader.loc, isPrey);
     return (
-      victim &&
-      gather(
-        land,
-        leader,
-        TYPE.battle,
-        land.object(`fo-${victim._id}`),
-        LATER,
-        old,
-        speak(tongueTo(kingdom, leader), 'rally', 1),
-      )
+      castle &&
+      gather(land, leader, TYPE.battle, castle, LATER, old, speak(tongueTo(kingdom, leader), 'rally', 1))
     );
   },
-  siege({ land }, { friend, target, ours, old }) {
-    const leader = friend();
-    const shrine = leader && target(leader.loc, fo => isShrine(fo) && !ours(fo));
+  siege({ land }, { captain, target, ours, old }) {
+    const leader = captain();
+    const force = leader && might(leader, land.marshal.party(leader, SHARE));
+    const isPrey = fo => fo.code === SMALL && !ours(fo);
+    const isWeak = fo => isPrey(fo) && land.siege(fo).defence() < force;
+    const shrine = leader && (target(leader.loc, isWeak) || target(leader.loc, isPrey));
     const rally = shrine && gather(land, leader, TYPE.battle, shrine, SOON, old);
     if (rally) land.marshal.order(rally).most = land.marshal.size(rally); // full
     return rally;

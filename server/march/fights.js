@@ -17,6 +17,7 @@ const battleReports = require('./battle_reports');
 const { makeEnemies } = require('./peace_shield');
 const { MAIL, PART } = require('../social/mail_parts');
 const sites = require('../alliance/alliance_buildings');
+const gifts = require('../alliance/gifts');
 const { STATE, KINGDOM, GOODS, isField, isBeast, kindOf, rowOf, count } = require('../state/map_codes');
 const { boosted, might, load } = require('./armies');
 
@@ -199,6 +200,8 @@ function hunt(marshal, party, beast, blow, won) {
   };
   if (won) marshal.renew(beast);
   else marshal.land.put({ ...beast, param: { ...beast.param, value: value - wounds } });
+  const player = party.map(march => marshal.orders.get(march).person).find(one => !one.isNeighbour);
+  if (won && player && row.alliance_gift_1) gifts.share(player, row.alliance_gift_1);
   const hunters = party.map(march => {
     const { person, spoils } = marshal.orders.get(march);
     const found = won

@@ -10,6 +10,7 @@ const { rallyOf } = require('./rally_requests');
 const { memberRecords } = require('./alarms');
 
 const SPRING = 20100106; // of DOV
+const FORTRESS = 20100201; // of the monsters, whose window asks like a march
 const HURRY = 100; // crystals
 const SPEED_UP = 10029; // the skill that does the same
 
@@ -26,7 +27,7 @@ module.exports = {
     const fo = targetOf(kingdom, ask);
     const marchType = rally ? TYPE.join : purpose(kingdom, fo);
     // before he chooses troops
-    if (marchType === TYPE.battle) checkTarget(kingdom, fo);
+    if (marchType === TYPE.battle && fo.code !== FORTRESS) checkTarget(kingdom, fo);
     if (marchType === TYPE.gather && fo.occupied?.id) throw refuse('already_occupied');
     const [maxTroops, currentTroops] = rally
       ? [marshal.order(rally).most, marshal.size(rally)]

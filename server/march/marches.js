@@ -31,6 +31,8 @@ const GONE = ['march_too_late'];
 const TASK = { march: 2, gather: 4, home: 5, support: 7, joined: 10, rally: 11 };
 const [RUN, DONE] = [1, 3];
 const FIGHT = 6; // seconds
+const DAY = 86400 * 1000;
+const STOCK = 1200; // of each resource that a neighbour's level squared stands for
 const STAY = 24 * 3600; // of neighbours with a friend, unless called back
 const PRACTICE = 60; // what a dragon learns on a march, and for each level of a monster
 const ALARM = {
@@ -57,10 +59,14 @@ class Marshal extends Kept {
   get roll() {
     return this.land.roll;
   }
-  // Neighbours who live here, have nothing to do, and keep no peace
+  // Neighbours who live here and keep no peace
+  canMarch(person) {
+    const { isNeighbour, loc } = person;
+    return isNeighbour && loc?.[0] === this.land.world.id && !this.land.holder(person).shield;
+  }
+  // Those of them who have nothing to do
   isFree(person) {
-    const { isNeighbour, marching, loc } = person;
-    return isNeighbour && !marching && loc?.[0] === this.land.world.id && !this.land.holder(person).shield;
+    return !person.marching && this.canMarch(person);
   }
   of(person) {
     return this.land.marchesOf(person);
@@ -360,11 +366,13 @@ class Marshal extends Kept {
     const { building, info } = site.param;
     this.callFriends(site, this.land.world.alliances.get(building.alliance._id), info.troops / 5);
   }
-  // Three members come to help at a site, with so many soldiers each. One of them is still on his way.
+  // Three members come to help at a site, with so many soldiers each. One of them is still on his way. When
+  // too few are free, others send a second army: no site stands empty while its holders are at war.
   callFriends(site, alliance, soldiers) {
     if (!alliance || alliance.isNew || this.guards(site).length) return;
     alliance.members
-      .filter(one => this.isFree(one))
+      .filter(one => this.canMarch(one))
+      .sort((a, b) => this.isFree(b) - this.isFree(a))
       .slice(0, 3)
       .forEach((friend, i) => {
         const troops = this.host(friend, soldiers);
@@ -389,10 +397,13 @@ class Marshal extends Kept {
     return person.isNeighbour ? garrison(person) : person.atHome();
   }
 
+  // What somebody has in store; neighbours fill theirs anew every day.
   stock(person) {
-    return person.isNeighbour
-      ? (person.stock ||= [1, 1, 1, 1].map(() => person.level ** 2 * 400))
-      : person.resources;
+    if (!person.isNeighbour) return person.resources;
+    const day = Math.floor(this.game.now() / DAY);
+    if (person.stocked !== day)
+      Object.assign(person, { stocked: day, stock: [1, 1, 1, 1].map(() => person.level ** 2 * STOCK) });
+    return person.stock;
   }
 
   // A field or monster that is used up comes back somewhere near. Fields of an alliance don't, nor do
@@ -442,12 +453,12 @@ class Marshal extends Kept {
       if (!one.isNeighbour) one.push('/alliance/rally/update', { rallyMoId: march._id });
   }
 
-  // A few neighbours of the alliance come along.
+  // A few neighbours of the alliance come along; with a player the strongest, whatever else they are doing.
   invite(rally) {
     const { person, most } = this.orders.get(rally);
-    const friends = this.land.world
-      .allianceOf(person)
-      .members.filter(one => one !== person && this.isFree(one));
+    const comes = one => (person.isNeighbour ? this.isFree(one) : this.canMarch(one));
+    const friends = this.land.world.allianceOf(person).members.filter(one => one !== person && comes(one));
+    if (!person.isNeighbour) friends.sort((a, b) => b.level - a.level);
     const room = (most - this.size(rally)) / 4;
     for (const friend of friends.slice(0, 3)) {
       const troops = this.party(friend, Math.min(0.5, room / count(garrison(friend))));

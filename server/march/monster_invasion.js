@@ -5,7 +5,9 @@ const fights = require('./fights');
 const battleReports = require('./battle_reports');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
+const { on } = require('../state/news');
 const { count } = require('../state/map_codes');
+const { periodOf } = require('../quest/deeds');
 const { MAIL, PART } = require('../social/mail_parts');
 
 const FORTRESS = 20100201;
@@ -17,9 +19,13 @@ const MOST = 4; // castles a wave
 const HORDE = [20200105, 20200104, 20200101, 20200102, 20200103]; // the worst come last
 const KINDS = 3; // that march together
 const MIGHT = 15; // of each
-const PRIZE = 10104142; // for each wave that was beaten
+const PRIZE = 10104142; // for each wave that was beaten,
+const MOST_PRIZES = 9; // as many in a week as the hardest invasion has waves
 
+const weekOf = game => periodOf('weekly', game.now()).turn;
 const isOpen = ({ param }) => param.status === 1;
+const isRested = ({ game }, { param }) =>
+  Date.parse(param.startDate) + (param.startCooltime * MINUTE) / game.fast <= game.now();
 
 // Monsters leave in peace who has left the game or raised a peace shield, and follow nobody to a war.
 const isReady = (person, { id }) =>
@@ -112,11 +118,21 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc
 const playersOf = ({ alliances }, allianceId) =>
   (alliances.get(allianceId)?.members || []).filter(({ isNeighbour }) => !isNeighbour);
 
+// What a player has won this week, in whichever alliance
+function gainsOf(person) {
+  const turn = weekOf(person.game);
+  if (person.invasions?.turn !== turn) person.invasions = { turn, prizes: 0 };
+  return person.invasions;
+}
+
 // Everybody hears how the alliance did, and where he stands among its members.
 function end(world, { wave: last, maxWave }, { allianceId, difficulty, points, lost }) {
   const best = [...points].sort((a, b) => b[1] - a[1]).map(([person]) => person);
   const wave = last - lost.size;
   for (const person of playersOf(world, allianceId)) {
+    const gains = gainsOf(person);
+    const amount = Math.min(wave, MOST_PRIZES - gains.prizes);
+    gains.prizes += amount;
     person.mail(MAIL.invasion, {}, [
       {
         type: PART.invasion,
@@ -126,7 +142,7 @@ function end(world, { wave: last, maxWave }, { allianceId, difficulty, points, l
         wave,
         maxWave,
       },
-      ...(wave ? [{ type: PART.gift, items: [{ code: PRIZE, amount: wave }], claimed: false }] : []),
+      ...(amount ? [{ type: PART.gift, items: [{ code: PRIZE, amount }], claimed: false }] : []),
     ]);
   }
 }
@@ -158,28 +174,32 @@ later({
   },
 });
 
+const isInvaded = ({ land }, allianceId) =>
+  [...land.objects.values()].some(
+    fo => fo.code === FORTRESS && isOpen(fo) && fo.param.alliance === allianceId,
+  );
+
 // The higher the difficulty, the more waves
+const wavesOf = difficulty => 3 + 2 * difficulty;
+
 function open(kingdom, fortress, difficulty) {
   const { world, game, allianceId } = kingdom;
   const { param } = fortress;
-  const rested = Date.parse(param.startDate) + (param.startCooltime * MINUTE) / game.fast <= game.now();
   if (!allianceId) throw refuse('not_in_alliance');
   if (kingdom.rank !== 99) throw refuse('not_leader');
   if (isOpen(fortress)) throw refuse('already_started_fortress');
-  if (
-    [...world.land.objects.values()].some(
-      other => other.code === fortress.code && isOpen(other) && other.param.alliance === allianceId,
-    )
-  )
-    throw refuse('already_started_alliance');
-  if (!rested) throw refuse('cooltime');
+  if (isInvaded(world, allianceId)) throw refuse('already_started_alliance');
+  if (playersOf(world, allianceId).every(one => gainsOf(one).prizes >= MOST_PRIZES))
+    throw refuse('already_done');
+  if (!isRested(kingdom, fortress)) throw refuse('cooltime');
+  world.alliances.get(allianceId).invaded = weekOf(game);
   world.land.put({
     ...fortress,
     param: {
       ...param,
       status: 1,
       wave: 0,
-      maxWave: 3 + 2 * difficulty,
+      maxWave: wavesOf(difficulty),
       startDate: game.date(),
       alliance: allianceId,
     },
@@ -188,6 +208,25 @@ function open(kingdom, fortress, difficulty) {
     person.mail(MAIL.monstersCome, {}, [{ type: PART.monstersCome }]);
   nextWave(world, fortress, { allianceId, difficulty, points: new Map(), lost: new Set() });
 }
+
+// A neighbour who leads opens a gate once a week, when a player is there who can stand all its waves.
+function invade(kingdom) {
+  const { world, game, allianceId, loc } = kingdom;
+  const { land } = world;
+  const alliance = world.allianceOf(kingdom);
+  if (game.isQuiet || !alliance || alliance.calm || alliance.invaded === weekOf(game)) return;
+  if (!world.lead(allianceId).isNeighbour || !isReady(kingdom, world)) return;
+  if (isInvaded(world, allianceId) || gainsOf(kingdom).prizes >= MOST_PRIZES) return;
+  const worst = MIGHT * count(hordeOf(wavesOf(1)));
+  if (fights.defence(land.marshal, kingdom, kingdom.atHome()) < 2 * worst) return; // earlier waves hurt, too
+  const way = fo => land.marshal.distance(loc, fo.loc);
+  const [fortress] = [...land.objects.values()]
+    .filter(fo => fo.code === FORTRESS && !isOpen(fo) && isRested(kingdom, fo))
+    .sort((a, b) => way(a) - way(b));
+  if (fortress) open({ world, game, allianceId, rank: 99 }, fortress, 1);
+}
+
+on({ stays: invade });
 
 module.exports = {
   prowl,

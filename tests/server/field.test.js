@@ -38,6 +38,8 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
   const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const [fortress, other] = [...land.objects.values()].filter(({ code }) => code === 20100201);
   const start = fo => ask('/field/monsterinvade/start', { fromId: fo._id, toLoc: fo.loc, difficulty: 1 });
+  const info = ask('/field/march/info', { fromId: kingdom.fieldObjectId, toLoc: fortress.loc });
+  assert.equal(info.fo._id, fortress._id); // its window asks
   assert.equal(start(fortress), 'not_in_alliance');
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
   assert.equal(start(fortress), 'not_leader');
@@ -65,6 +67,49 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
   );
   assert.equal(read.at(-1).param[0].wave, won);
   assert.ok(won > 0 && won < 5, `${won}: first they are few, then too many for a young kingdom`);
+});
+
+test('the monsters bring a player so many prizes a week, however often he calls them', t => {
+  const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-05T00:00:00Z' }); // a Monday
+  const PRIZE = 10104142;
+  const fortresses = [...land.objects.values()].filter(({ code }) => code === 20100201);
+  const start = i => ask('/field/monsterinvade/start', { fromId: fortresses[i]._id, difficulty: 3 });
+  kingdom.addTroops(50100101, 20000);
+  const won = i => {
+    if (!kingdom.allianceId) ask('/alliance/create', { tag: `NEW${i}`, name: `Newcomers${i}` });
+    const answer = start(i);
+    if (typeof answer === 'string') return answer;
+    pass(2 * 3600);
+    ask('/mail/claim/all', { category: 3 });
+    ask('/mail/claim/all', { category: 2 });
+    return kingdom.count(PRIZE);
+  };
+  assert.deepEqual([won(0), won(1)], [9, 'already_done']);
+  ask('/alliance/destroy');
+  assert.equal(won(2), 'already_done', 'in a new alliance, too');
+  pass(7 * 86400);
+  assert.equal(won(0), 18);
+});
+
+test('a neighbour who leads opens a fortress once a week, for players who can stand it', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  const [called, over] = [3, 20].map(code => () => kingdom.mails.filter(({ type }) => type === code).length);
+  const play = minutes => {
+    for (let i = 0; i < minutes; i += 4) {
+      ask('/kingdom/enter');
+      pass(240);
+    }
+  };
+  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  kingdom.addTroops(50100103, 200); // no more than the last wave is worth
+  play(40);
+  assert.equal(called() + over(), 0, 'he is too weak yet');
+  kingdom.addTroops(50100103, 5000);
+  play(120);
+  assert.deepEqual([called(), over()], [1, 1]);
+  pass(7 * 86400);
+  play(40);
+  assert.equal(called() + over(), 3);
 });
 
 test('monsters find nobody who has a shield, moved away or went to a war, and alarms go with the castle', t => {

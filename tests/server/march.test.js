@@ -403,6 +403,58 @@ test('friends join a rally, march together and part again', t => {
   assert.deepEqual([kingdom.marches(), kingdom.fieldTasks], [[], []]);
 });
 
+test('a neighbour who was robbed has full stores again the next day', t => {
+  const { kingdom, land, pass } = playing(t);
+  kingdom.game.isQuiet = true;
+  const victim = [...kingdom.world.neighbours.values()].find(one => one.level === 8);
+  const [full] = land.marshal.stock(victim);
+  const rob = () => {
+    kingdom.addTroops(SHIELD, 15000);
+    const before = kingdom.resources[0];
+    const { time } = land.marshal.send(kingdom, {
+      marchType: BATTLE,
+      target: land.object(`fo-${victim._id}`),
+      troops: some(SHIELD, 15000),
+    });
+    pass(3 * time);
+    return kingdom.resources[0] - before;
+  };
+  assert.deepEqual([rob(), rob()], [full / 10, (full * 9) / 100]);
+  pass(86400);
+  assert.equal(rob(), full / 10);
+});
+
+test('friends come when a player leads a rally, though their own wars keep them busy', t => {
+  const { game, kingdom, ask, pass, near } = playing(t, { [SHIELD]: 100 });
+  game.isThere = () => true;
+  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  pass(120);
+  const { members } = kingdom.world.allianceOf(kingdom);
+  const { marshal } = kingdom.land;
+  assert.ok(members.filter(one => marshal.isFree(one)).length < 2, 'most are out');
+  const there = ask('/alliance/members/list')
+    .members.flatMap(rank => rank.members)
+    .filter(one => one.logined);
+  assert.ok(there.length >= members.length - 2, 'and whoever is out is there');
+  const boss = near(({ code }) => code > 20200200 && code < 20200300);
+  const order = { toLoc: boss.loc, marchType: HUNT, marchTroops: some(SHIELD, 10), rallyTime: 5 };
+  const { mo } = ask('/field/rally/start', order);
+  assert.equal(marshal.members(mo).length, 4);
+
+  boss.param.value = 1;
+  const gifts = () => ask('/alliance/gift/list').gifts.filter(({ fromName }) => fromName === kingdom.name);
+  assert.deepEqual(gifts(), []);
+  pass(3600);
+  assert.deepEqual(
+    gifts().map(({ item }) => item.code),
+    [
+      tables.field_monster.find(({ code, level }) => code === boss.code && level === boss.level)
+        .alliance_gift_1,
+    ],
+    'it leaves the gift that its window promises',
+  );
+});
+
 test('a whistle calls home who is on his way or gathers, and breaks up no rally', t => {
   const { kingdom, ask, pass, near } = playing(t, { [SPEAR]: 1000 });
   const whistle = () => ask('/item/buyuse', { code: 10104016, amount: 1 });

@@ -62,6 +62,32 @@ test('who takes his gifts, or comes too late for them, always gets new ones', t 
   assert.ok(![...game.plans].some(({ who }) => who.includes(alliance)), 'nobody brings gifts from there');
 });
 
+test('who goes from alliance to alliance gets no more gifts than who stays', t => {
+  const { ask, pass, world, gifts } = member(t);
+  const open = [...world.alliances.values()].filter(one => one.allowType === 1 && !world.isFull(one));
+  const hour = last =>
+    open.slice(0, 6).reduce((sum, { _id: allianceId }, i) => {
+      ask('/alliance/leave');
+      ask('/alliance/join', { allianceId });
+      const before = gifts().length;
+      pass(i < 5 ? 600 : last);
+      return sum + gifts().length - before;
+    }, 0);
+  hour(300); // from then on he is where the next gift is due
+  assert.deepEqual([hour(600), hour(600)], [1, 1]);
+});
+
+test('a new alliance has won no medals yet, whoever joins it first', t => {
+  const { ask, world, kingdom } = member(t);
+  ask('/alliance/leave');
+  ask('/alliance/create', { tag: 'NEWS', name: 'Newcomers' });
+  world.join(
+    [...world.neighbours.values()].find(one => !one.allianceId),
+    kingdom.allianceId,
+  );
+  assert.equal(ask('/alliance/medal/list').medal, 0);
+});
+
 test('a player who is invited finds it in his mail, and comes or not', t => {
   const { game, kingdom, ask, alliance } = member(t);
   const friend = game.addUser('guest', 'two').kingdom;

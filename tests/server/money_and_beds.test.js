@@ -7,7 +7,7 @@ const { roomFor } = require('../../server/kingdom/troops');
 const { tables, abilities, price, troopsUnlock, A } = require('../../server/state/tables');
 
 const SPEAR = 50100101;
-const PACK = 10101013;
+const [PACK, PASSAGE] = [10101013, 10104129];
 
 test('each missing pillar and each hour has its price', t => {
   const { kingdom } = guest(t);
@@ -37,7 +37,9 @@ test('crystals are taken as the buttons say', t => {
   kingdom.addTroops(SPEAR, 300);
   suffer(kingdom, [{ code: SPEAR, amount: 375 }], false);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
-  const { cost } = tables.item.find(({ code }) => code === PACK);
+  const [{ cost }, { cost: passage }] = [PACK, PASSAGE].map(one =>
+    tables.item.find(({ code }) => code === one),
+  );
   for (const [path, order, crystals] of [
     ['/item/buyuse', { code: PACK, amount: 3 }, 3 * cost],
     ['/kingdom/vipshop/buy', { code: ware.code, amount: 2 }, 2 * ware.needs[0].amount],
@@ -46,7 +48,7 @@ test('crystals are taken as the buttons say', t => {
     ['/event/gathering/unlock/premium', {}, 300],
     ['/event/treasureHunt/spin', { pkgCode, idx: 0 }, 0],
     ['/event/treasureHunt/spin', { pkgCode, idx: 1 }, 25],
-    ['/kingdom/world/immigration', { worldId: 2 }, 5000],
+    ['/kingdom/world/immigration', { worldId: 2 }, passage],
   ]) {
     const before = kingdom.crystal;
     assert.equal(ask(path, order).result, true, path);
@@ -138,7 +140,9 @@ test('crystals heal everybody once, and buy as many things as they pay for', t =
   assert.equal(kingdom.homeCount(SPEAR), all - 20);
   assert.equal(ask('/kingdom/hospital/recover'), 'no_cured_troops');
 
-  const { cost } = tables.item.find(({ code }) => code === PACK);
+  const [{ cost }, { cost: passage }] = [PACK, PASSAGE].map(one =>
+    tables.item.find(({ code }) => code === one),
+  );
   const [had, before] = [kingdom.count(PACK), kingdom.crystal];
   ask('/kingdom/shop/items/buy', { code: PACK, amount: 3 });
   assert.deepEqual([kingdom.count(PACK) - had, before - kingdom.crystal], [3, 3 * cost]);

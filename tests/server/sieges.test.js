@@ -80,12 +80,23 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
   until('count');
   until('rest');
   assert.equal(world.allianceOf(kingdom).medals - medals, 9, 'the council takes a tenth');
+  pass(3600);
+  assert.equal(world.allianceOf(kingdom).medals - medals, 9, 'once a day');
   assert.equal(ask('/field/shrine/history', { foId: site._id }).history[0].alliance._id, kingdom.allianceId);
   pass(30 * 3600);
   assert.ok(siege.guards().includes(mo), 'also the next day');
+  assert.equal(world.allianceOf(kingdom).medals - medals, 18);
   ask('/alliance/shrine/support/return', { moId: mo._id });
   pass(100);
   assert.ok(!siege.guards().includes(mo));
+});
+
+test('friends guard a shrine though all of them are at war', t => {
+  const { world, siege, kingdom } = playing(t);
+  const { members } = world.allianceOf(kingdom);
+  for (const one of members) one.marching = 1;
+  siege.take(kingdom.allianceId);
+  assert.ok(siege.defence() > 1000);
 });
 
 test('an army that comes too late waits until the next siege, and then fights', t => {

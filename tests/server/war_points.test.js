@@ -8,7 +8,7 @@ const hooks = require('../../server/testing/test_hooks');
 const { call, PHASES } = require('../../server/contest/continent_war');
 const { earn } = require('../../server/contest/war_points');
 const { leave } = require('../../server/contest/war_prizes');
-const { tables } = require('../../server/state/tables');
+const { tables, rewards } = require('../../server/state/tables');
 
 const CLOCK = '2026-05-01T12:00:00Z';
 const WEEK = 900;
@@ -211,6 +211,18 @@ test('prizes come by mail after each week and after the season, tokens by league
       Math.floor(tables.cvc_continent_kingdom_ranking[0][`ranking_${rank}`] * factor),
     );
   }
+});
+
+test('only the first three places of a ranking bring platinum chests', () => {
+  const PLATINUM = 10104142;
+  for (const [name, places] of Object.entries(tables).filter(([one]) =>
+    /^cvc_(personal|alliance|continent)_ranking/.test(one),
+  ))
+    assert.deepEqual(
+      places.filter(row => rewards(row).some(([code]) => code === PLATINUM)).map(({ rank }) => rank),
+      [1, 2, 3],
+      name,
+    );
 });
 
 test('only who took part is paid', t => {
