@@ -13,11 +13,21 @@ const STORY = [
   { topic: 'voteOnDay', began: 26 * HOUR, time: TIMES[1], all: true },
 ];
 
+// What neighbours ask each other: some time ago when the player comes, now when the last poll is gone
+function usualPolls(kingdom, asker, isNow = false) {
+  const { game } = kingdom;
+  return STORY.map(({ topic, began, time, all }) => {
+    const [subject, ...answers] = list(tongueTo(kingdom, asker), topic);
+    const voters = all && !isNow && kingdom.rank > 1 ? [kingdom] : [];
+    return newPoll(game, own(kingdom), subject, answers, time, game.now() - (isNow ? 0 : began), voters);
+  });
+}
+
 function archiveOf(kingdom) {
   const alliance = own(kingdom);
   const { game } = kingdom;
   if (!alliance.archive) {
-    const busy = !alliance.calm && alliance.members.some(({ isNeighbour }) => isNeighbour);
+    const busy = !alliance.calm && !alliance.isNew && alliance.members.some(({ isNeighbour }) => isNeighbour);
     const given = busy ? alliance.members.filter(({ isNeighbour }) => isNeighbour).slice(0, 12) : [];
     alliance.medals = (alliance.medals || 0) + (busy ? 150 : 0);
     alliance.archive = {
@@ -29,13 +39,7 @@ function archiveOf(kingdom) {
           after: one.medal,
         }))
         .filter(({ delta }) => delta),
-      polls: busy
-        ? STORY.map(({ topic, began, time, all }) => {
-            const [subject, ...answers] = list(tongueTo(kingdom, given[0]), topic);
-            const voters = all && kingdom.rank > 1 ? [kingdom] : [];
-            return newPoll(game, alliance, subject, answers, time, game.now() - began, voters);
-          })
-        : [],
+      polls: busy ? usualPolls(kingdom, given[0]) : [],
     };
   }
   return alliance.archive;
@@ -57,4 +61,4 @@ function newPoll(game, alliance, subject, answers, processTime, began, voters = 
   };
 }
 
-module.exports = { TIMES, archiveOf, newPoll };
+module.exports = { TIMES, archiveOf, newPoll, usualPolls };

@@ -4,6 +4,7 @@
 const { Kept, known } = require('../services/kept');
 const { later } = require('../services/timers');
 const { on } = require('../state/news');
+const { LEADER } = require('../state/membership');
 const { A } = require('../content/codes');
 const { tables, columns, abilities } = require('../state/tables');
 
@@ -65,13 +66,23 @@ class Estate extends Kept {
   tend() {
     const friends = this.alliance.members.filter(({ isNeighbour }) => isNeighbour).length;
     const gifts = Math.floor(((this.game.now() - this.tended) / 1000 / GIFT.seconds) * friends);
+    if (!friends) this.tended = this.game.now(); // whoever joins gives from then on
     if (!gifts) return this;
-    this.tended = this.game.now();
+    this.tended += Math.floor((gifts * GIFT.seconds * 1000) / friends);
     this.supplies += gifts * GIFT.points;
     this.grow(gifts * GIFT.points);
     this.store = this.store.map((amount, i) => Math.min(2e9, amount + gifts * (800 - 150 * i)));
+    this.choose();
     if (this.state(this.favourite) === STATE.open) this.add(this.favourite, gifts * GIFT.points);
     return this;
+  }
+
+  // A neighbour who leads recommends another research when the last one takes no more gifts.
+  choose() {
+    if (this.state(this.favourite) === STATE.open) return;
+    const leader = this.alliance.members.find(({ rank }) => rank === LEADER);
+    const next = FIRST.find(({ code }) => this.state(code) === STATE.open);
+    if (leader?.isNeighbour && next) this.favourite = next.code;
   }
 
   // Points that members bring lift the alliance to its next level.

@@ -16,8 +16,9 @@ const named = ({ world }, id) => {
 // Neighbours come every three days, and stay for some hours.
 const HOUR = 3600 * 1000;
 const [STAY, PAUSE] = [4 * HOUR, 72 * HOUR];
-function lastSeen(game, { isNeighbour, lastLogined, seen, founded }) {
+function lastSeen(game, { isNeighbour, lastLogined, seen, founded, marching }) {
   if (!isNeighbour) return seen || founded;
+  if (marching) return game.now(); // whoever leads troops is there
   const first = Date.parse(lastLogined);
   return first + Math.floor((game.now() - first) / PAUSE) * PAUSE;
 }
@@ -119,7 +120,7 @@ module.exports = {
   },
 
   '/alliance/recommend'({ kingdom }) {
-    const alliance = kingdom.world.openAlliance();
+    const alliance = !kingdom.game.isQuiet && kingdom.world.openAlliance();
     return alliance ? { alliance: kingdom.world.record(alliance) } : {};
   },
 

@@ -12,14 +12,25 @@ const { OFFICER, own, leads } = require('../state/membership');
 const { named, ALWAYS } = require('./alliances');
 
 const DOT = 10; // entry of the red dots
+const DAY = 24 * 3600 * 1000;
 const CALL = 10 * 60 * 1000; // after his first login
 const ANSWER = 60 * 1000; // until a kingdom has thought about it
 const [ACCEPTED, DECLINED] = [1, 2];
 const INVITER = 2; // the least rank that may invite whom it meets
 
 const loners = ({ world }) => [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
-// Who would like to join an alliance, and whom its members know
-const clubOf = (kingdom, alliance = own(kingdom)) => (alliance.club ||= makeClub(kingdom, alliance));
+// Who would like to join an alliance, and whom its members know. When none of them is alone any more, others
+// hear of it the next day.
+function clubOf(kingdom, alliance = own(kingdom)) {
+  const { club } = alliance;
+  const day = Math.floor(kingdom.game.now() / DAY);
+  const isOver =
+    club?.day !== day &&
+    !kingdom.world.isFull(alliance) &&
+    ![...(club?.requests || []), ...(club?.candidates || [])].some(({ allianceId }) => !allianceId);
+  if (!club || isOver) alliance.club = { ...makeClub(kingdom, alliance), day };
+  return alliance.club;
+}
 function makeClub(kingdom, alliance) {
   const roll = dice(alliance.members.length * 331 + alliance.tag.charCodeAt(0));
   const free = alliance.calm ? [] : loners(kingdom);
@@ -31,7 +42,7 @@ const welcomeOf = ({ name, description, welcome }, { user: { tongue = 'en' } }) 
 // A player's letters in which this alliance waits for an answer
 const openLetters = ({ mails }, { _id }) =>
   mails.filter(({ param }) =>
-    (param || []).some(part => part?.type === PART.invitation && !part.status && part.alliance._id === _id),
+    (param || []).some(part => part?.type === PART.invitation && !part.status && part.alliance?._id === _id),
   );
 // Whether an alliance has invited this person, and waits for an answer. A player who deletes the letter has
 // none to give, and can be invited anew.

@@ -1,5 +1,6 @@
 'use strict';
 // The medals that an alliance has won, and who got them from it.
+const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
 const { LEADER, own, tellMembers } = require('../state/membership');
 const { archiveOf } = require('./alliance_archive');
@@ -8,6 +9,35 @@ const { may, fellow } = require('./ranks');
 
 const GIVE_MEDALS = 11; // as a right
 const MEDAL = 10104082;
+const DAY = 86400 * 1000;
+
+function hand(kingdom, person, delta) {
+  own(kingdom).medals -= delta;
+  if (person.isNeighbour) person.medal += delta;
+  else person.give(MEDAL, delta);
+  archiveOf(kingdom).history.unshift({
+    logDate: kingdom.game.date(),
+    kingdom: kingdom.world.brief(person),
+    delta,
+    after: person.medal,
+  });
+}
+
+// Neighbours who lead give every player a tenth of the medals each day, from his second one on.
+function honour(kingdom) {
+  const { game, world, allianceId, honoured } = kingdom;
+  const day = Math.floor(game.now() / DAY);
+  if (honoured?.day === day && honoured.allianceId === allianceId) return;
+  kingdom.honoured = { day, allianceId };
+  if (!world.lead(allianceId)?.isNeighbour || honoured?.allianceId !== allianceId) return;
+  archiveOf(kingdom);
+  const share = Math.floor(own(kingdom).medals / 10);
+  if (!share) return;
+  hand(kingdom, kingdom, share);
+  tellMembers(own(kingdom), '/alliance/medal/update', {});
+}
+
+on({ progress: honour });
 
 module.exports = {
   '/alliance/medal/list'({ kingdom }) {
@@ -24,9 +54,8 @@ module.exports = {
     };
   },
   // All or nothing
-  '/alliance/medal/distribute'({ kingdom, ask, game }) {
-    const archive = archiveOf(kingdom);
-    const alliance = own(kingdom);
+  '/alliance/medal/distribute'({ kingdom, ask }) {
+    const alliance = archiveOf(kingdom) && own(kingdom);
     const lines = ask.members.map(({ kingdomId, delta }) => ({
       person: fellow(kingdom, kingdomId),
       delta,
@@ -35,18 +64,8 @@ module.exports = {
     if (!lines.every(({ delta }) => delta >= 0)) throw refuse('invalid_amount');
     const sum = lines.reduce((all, { delta }) => all + delta, 0);
     if (sum > alliance.medals) throw refuse('not_enough_medal');
-    alliance.medals -= sum;
+    for (const { person, delta } of lines.filter(line => line.delta)) hand(kingdom, person, delta);
     tellMembers(alliance, '/alliance/medal/update', {}, kingdom);
-    for (const { person, delta } of lines.filter(line => line.delta)) {
-      if (person.isNeighbour) person.medal += delta;
-      else person.give(MEDAL, delta);
-      archive.history.unshift({
-        logDate: game.date(),
-        kingdom: kingdom.world.brief(person),
-        delta,
-        after: person.medal,
-      });
-    }
     return {};
   },
   '/alliance/medal/history': ({ kingdom }) => ({ history: archiveOf(kingdom).history }),

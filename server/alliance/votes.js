@@ -4,7 +4,7 @@ const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
 const { later } = require('../services/timers');
 const { own, tellMembers } = require('../state/membership');
-const { TIMES, archiveOf, newPoll } = require('./alliance_archive');
+const { TIMES, archiveOf, newPoll, usualPolls } = require('./alliance_archive');
 const { member } = require('./alliances');
 const { may } = require('./ranks');
 
@@ -59,6 +59,9 @@ function pollRecord(kingdom, one) {
 function pollList(kingdom) {
   const archive = archiveOf(kingdom);
   archive.polls = archive.polls.filter(({ postExpired }) => Date.parse(postExpired) > kingdom.game.now());
+  const leader = kingdom.world.lead(kingdom.allianceId);
+  if (!archive.polls.length && leader.isNeighbour && !own(kingdom).calm)
+    archive.polls = usualPolls(kingdom, leader, true);
   kingdom.showDot(POLLS, archive.polls.filter(one => isOpen(kingdom, one) && !one.votes.has(kingdom)).length);
   return archive.polls.map(one => pollRecord(kingdom, one));
 }

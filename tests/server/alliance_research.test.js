@@ -113,6 +113,67 @@ test('the shop sells what it has for points, and only leaders fill it', t => {
   assert.equal(before - supplies(), 3 * cost);
 });
 
+test('neighbours give three times an hour, however often somebody looks', t => {
+  const { game, kingdom } = playing(t, false);
+  const { members } = kingdom.world.allianceOf(kingdom);
+  const supplies = () => estateOf(kingdom.world.allianceOf(kingdom), game).supplies;
+  const before = supplies();
+  for (let i = 0; i < 60; i++) {
+    game.clock += 60 * 1000;
+    supplies();
+  }
+  assert.equal(supplies() - before, 10 * 3 * members.filter(({ isNeighbour }) => isNeighbour).length);
+});
+
+test('a neighbour who leads chooses what to learn next', t => {
+  const { game, kingdom, ask, pass } = playing(t);
+  const levels = () =>
+    [...estateOf(kingdom.world.allianceOf(kingdom), game).researches.values()].reduce(
+      (sum, { level }) => sum + level,
+      0,
+    );
+  const learned = [1, 2, 3].map(() => {
+    for (let day = 0; day < 7; day++) {
+      pass(86400);
+      ask('/alliance/research/list');
+    }
+    return levels();
+  });
+  assert.ok(learned[0] < learned[1] && learned[1] < learned[2], String(learned));
+});
+
+test('when all who knew of an alliance have joined one, others hear of it the next day', t => {
+  const { kingdom, ask, pass } = playing(t, true);
+  const callAll = () => {
+    const { requestList } = ask('/alliance/request/list');
+    for (const { _id } of requestList) ask('/alliance/request/accept', { kingdomId: _id });
+    for (const { _id } of ask('/alliance/invite/list').inviteList)
+      ask('/alliance/invite', { kingdomId: _id });
+    pass(3600);
+    return requestList.length;
+  };
+  assert.deepEqual([callAll(), callAll()], [3, 0]);
+  pass(86400);
+  assert.equal(callAll(), 3);
+  assert.ok(kingdom.world.allianceOf(kingdom).members.length > 14);
+});
+
+test('who joins has given nothing before', t => {
+  const { game, kingdom } = playing(t, true);
+  const { world } = kingdom;
+  const alliance = world.allianceOf(kingdom);
+  const supplies = () => estateOf(alliance, game).supplies;
+  const before = supplies();
+  game.clock += 86400 * 1000;
+  supplies();
+  world.join(
+    [...world.neighbours.values()].find(({ allianceId }) => !allianceId),
+    alliance._id,
+    1,
+  );
+  assert.equal(supplies(), before);
+});
+
 test('a building rises on free ground, from the common store, once', t => {
   const { kingdom, ask, pass } = playing(t, true);
   const { land } = kingdom.world;

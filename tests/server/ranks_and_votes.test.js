@@ -132,6 +132,15 @@ test('a poll takes one vote of each, until its time is up', t => {
   assert.equal(ask('/alliance/poll/create', poll), 'no_alliance_auth');
 });
 
+test('neighbours ask anew when their last poll is gone, and everybody can vote', t => {
+  const { kingdom, ask, pass } = seated(t, { rank: 2 });
+  const polls = () => ask('/alliance/poll/list').polls.map(one => [one.status, one.selectedOption]);
+  assert.equal(polls().length, 3);
+  pass(5 * 86400);
+  assert.deepEqual(polls(), Array(3).fill([1, -1]));
+  assert.equal(kingdom.reddots[14], 3);
+});
+
 test('medals go to members, never more than there are', t => {
   const { kingdom, ask, rank } = seated(t, { rank: 99 });
   const friend = rank(1);
@@ -152,6 +161,19 @@ test('medals go to members, never more than there are', t => {
   assert.deepEqual([last.kingdom.name, last.delta, last.after], [friend.name, 3, before + 3]);
 });
 
+test('a neighbour who leads hands out medals every day', t => {
+  const { kingdom, ask, pass } = seated(t, { rank: 1 });
+  assert.equal(kingdom.medal, 0);
+  pass(86400);
+  ask('/kingdom/enter');
+  const { medal } = kingdom;
+  assert.ok(medal >= 15);
+  const [last] = ask('/alliance/medal/history').history;
+  assert.deepEqual([last.kingdom.name, last.delta, last.after], [kingdom.name, medal, medal]);
+  ask('/kingdom/enter');
+  assert.equal(kingdom.medal, medal, 'once');
+});
+
 test('the war list has a war of every kind, and nothing in a new alliance', t => {
   const { game, ask } = seated(t, { rank: 1 });
   const { battles } = ask('/alliance/battle/list/v2');
@@ -162,6 +184,8 @@ test('the war list has a war of every kind, and nothing in a new alliance', t =>
       aim,
     );
   assert.deepEqual(new Set(battles.map(({ marchType }) => marchType)), new Set([2, 5, 6, 9]));
+  const { targetShrine } = battles.find(battle => battle.targetShrine);
+  assert.equal(targetShrine.fo.code, 20400401, 'a small one, which they can win');
   assert.ok(joinable.state === 4 && joinable.numTroops < joinable.maxTroops && joinable.message);
   const [{ subject, options }] = ask('/alliance/poll/list').polls;
   for (const text of [joinable.message, subject, options[0].content])
