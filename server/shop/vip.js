@@ -8,6 +8,7 @@ const { dovLevel } = require('../chain/tokens');
 const { shopOf } = require('./item_shop');
 
 const DAY = 86400 * 1000;
+const DOT = 11;
 const today = ({ game }) => Math.floor(game.now() / DAY);
 
 function raise(kingdom, points) {
@@ -39,6 +40,12 @@ function guest(kingdom, dov) {
   };
 }
 
+// A red dot, until the gift of the day is taken
+function showGift(kingdom) {
+  const { level, isClaimed } = guest(kingdom, false);
+  kingdom.showDot(DOT, Number(level > 0 && !isClaimed));
+}
+
 function claim(kingdom, dov) {
   const { level, isClaimed } = guest(kingdom, dov);
   const row = tables[dov ? 'dsa_vip_bonus' : 'vip'].find(row => (row.level || 0) === level);
@@ -47,6 +54,7 @@ function claim(kingdom, dov) {
   shopOf(kingdom)[dov ? 'dov' : 'vip'] = today(kingdom);
   for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
   if (!dov) raise(kingdom, dailyPoints(kingdom.record().numSeriesLogin));
+  showGift(kingdom);
   return guest(kingdom, dov);
 }
 
@@ -54,6 +62,7 @@ on({
   newKingdom(kingdom) {
     kingdom.vip = { level: FIRST, point: 0, pledging: 0, isClaimed: false };
   },
+  progress: showGift,
   record: ({ vip }) => ({ vip }),
   boosts: ({ vip }) => tables.vip.filter(({ level }) => level === vip.level).flatMap(abilities),
 });

@@ -113,6 +113,19 @@ test('a chest is worth its price, also for a village, which finds small packs in
     }
 });
 
+test('a package is worth more than the plain crystals of its price, and its badge says how much', t => {
+  const { ask } = playing(t);
+  const shelf = pkgType => ask('/pkg/list', { pkgType }).pkgs.map(offer => offer.package);
+  const value = ({ items }) => worth(items.map(({ code, amount }) => [code, amount]));
+  const plain = new Map(shelf(9).map(offer => [offer.costCode, value(offer)]));
+  for (const offer of [2, 3, 4, 5, 6, 7, 10, 15].flatMap(shelf).filter(({ costCode }) => costCode)) {
+    const share = (100 * value(offer)) / plain.get(offer.costCode);
+    const badge = parseInt(offer.bonusRate, 10);
+    assert.ok(share > 100, `${offer.code}: ${share}`);
+    assert.ok(badge === 100 || Math.abs(share - badge) <= 10, `${offer.code}: ${share}, not ${badge}`);
+  }
+});
+
 test('the next gift is never worth less than the one before', () => {
   const ladders = [
     ...[1, 10, 20].map(least => tables.daily_quest_reward.filter(({ min }) => min === least)),
@@ -251,7 +264,9 @@ test('what is sold out comes back in time', t => {
   assert.equal(buy(1), 'sold_out');
   const dear = ask('/kingdom/vipshop/list').vipShop.items.at(-1);
   assert.equal(ask('/kingdom/vipshop/buy', { code: dear.code, amount: 1 }), 'vip_level_low');
+  const dot = kingdom.reddots[11];
   assert.equal(ask('/kingdom/vip/claim').vip.isClaimed, true);
+  assert.deepEqual([dot, kingdom.reddots[11]], [1, 0]);
   assert.equal(ask('/kingdom/vip/claim'), 'claimed');
 
   const [wagon] = ask('/kingdom/caravan/list').caravan.items;
@@ -324,7 +339,7 @@ test('a subscription pays each day until it ends, and a second one follows the f
   const claim = () => ask('/pkg/subscription/claim', { pkgId: offer()._id });
   assert.equal(claim(), 'not_complete');
   for (const _ of [1, 2]) assert.equal(ask('/item/use', { code, amount: 1 }).result, true);
-  const before = kingdom.count(10103002);
+  const before = kingdom.count(10103004);
   for (let day = 0; day < 14; day++) {
     assert.equal(claim().result, true, `day ${day}`);
     assert.equal(claim(), 'claimed');
@@ -332,7 +347,7 @@ test('a subscription pays each day until it ends, and a second one follows the f
     pass(DAY);
   }
   assert.equal(claim(), 'no_package');
-  assert.equal(kingdom.count(10103002) - before, 70);
+  assert.equal(kingdom.count(10103004) - before, 70);
 });
 
 test('days of a subscription on which nobody came are paid later, also after its end', t => {
