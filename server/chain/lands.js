@@ -37,7 +37,7 @@ function grow(land, now) {
   const rank = rankOf(land.points) + 1;
   land.since = now;
   land.store.token += 0.0001 * rank * hours;
-  land.store.osva += 0.01 * rank * hours;
+  land.store.osva += 0.0001 * rank * hours; // worth as much in the shop
   land.store.resource = land.store.resource.map(
     (amount, i) => amount + [900, 900, 400, 200][i] * rank * hours,
   );

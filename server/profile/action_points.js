@@ -8,49 +8,53 @@ const { A } = require('../state/tables');
 const [MOST, GROWTH, CHEAPER] = [A.max_action_point, A.action_point_regen, A.ap_reduce]; // abilities
 const DRAGONS = { most: 100, growth: 1 / 600, way: 5 };
 
+// The points that there are by now, and since when the next one grows. Whoever is full begins to rest only
+// now.
 function grown({ game }, { value, lastUpdated }, most, growth) {
-  const passed = Math.max(0, game.now() - Date.parse(lastUpdated)) / 1000;
-  return value < most ? Math.min(most, value + Math.floor(passed * growth)) : value;
+  const since = Date.parse(lastUpdated);
+  const more = Math.max(0, Math.floor(((game.now() - since) / 1000) * growth));
+  const isFull = value + more >= most;
+  return {
+    value: isFull ? Math.max(value, most) : value + more,
+    lastUpdated: isFull ? game.date() : new Date(since + (more / growth) * 1000).toISOString(),
+  };
 }
 
 const most = kingdom => Math.floor(kingdom.boost([MOST], 150));
 const growth = kingdom => kingdom.boost([GROWTH], 1 / 300);
-const rested = kingdom => grown(kingdom, kingdom.actionPoint, most(kingdom), growth(kingdom));
+const now = kingdom => grown(kingdom, kingdom.actionPoint, most(kingdom), growth(kingdom));
+const rested = kingdom => now(kingdom).value;
 
-// Before his bonuses change: what has grown until now stays, and whoever was full begins to rest only now.
+function set(kingdom, points) {
+  kingdom.actionPoint = points;
+  kingdom.push('/actionPoint/update', points);
+}
+
+// Before his bonuses change: what has grown until now stays.
 function settle(kingdom) {
-  const { game, actionPoint } = kingdom;
-  const value = rested(kingdom);
-  const isFull = value >= most(kingdom);
-  if (value === actionPoint.value && !isFull) return;
-  const time = isFull
-    ? game.now()
-    : Date.parse(actionPoint.lastUpdated) + ((value - actionPoint.value) / growth(kingdom)) * 1000;
-  kingdom.actionPoint = { value, lastUpdated: new Date(time).toISOString() };
-  kingdom.push('/actionPoint/update', kingdom.actionPoint);
+  const points = now(kingdom);
+  if (points.value !== kingdom.actionPoint.value || points.value >= most(kingdom)) set(kingdom, points);
 }
 
 function change(kingdom, points) {
-  kingdom.actionPoint = { value: rested(kingdom) + points, lastUpdated: kingdom.game.date() };
-  kingdom.push('/actionPoint/update', kingdom.actionPoint);
+  const { value, lastUpdated } = now(kingdom);
+  set(kingdom, { value: value + points, lastUpdated });
 }
 
 // What a hunt for this monster takes
 const effort = (kingdom, { action_point: points = 0 }) => Math.ceil(kingdom.boost([CHEAPER], points));
 
 // Dragons have points of their own, for the ways to the springs of DOV on which they lead troops.
+const flown = kingdom => grown(kingdom, kingdom.dragoActionPoint, DRAGONS.most, DRAGONS.growth);
 function dragons(kingdom) {
-  const value = grown(kingdom, kingdom.dragoActionPoint, DRAGONS.most, DRAGONS.growth);
-  if (value !== kingdom.dragoActionPoint.value)
-    kingdom.dragoActionPoint = { value, lastUpdated: kingdom.game.date() };
+  const points = flown(kingdom);
+  if (points.value !== kingdom.dragoActionPoint.value) kingdom.dragoActionPoint = points;
   return kingdom.dragoActionPoint;
 }
 
 function rouse(kingdom, points) {
-  kingdom.dragoActionPoint = {
-    value: dragons(kingdom).value + points,
-    lastUpdated: kingdom.game.date(),
-  };
+  const { value, lastUpdated } = flown(kingdom);
+  kingdom.dragoActionPoint = { value: value + points, lastUpdated };
   kingdom.push('/dragoActionPoint/update', kingdom.dragoActionPoint);
 }
 

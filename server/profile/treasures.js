@@ -160,9 +160,10 @@ function turn(kingdom, number) {
   dress(kingdom);
 }
 
-// Shards of a grade become pieces of any treasure of that grade.
+// Shards of a grade become pieces of any treasure of that grade that still needs some.
 function exchange(kingdom, code, amount) {
   if (!kingdom.treasures.has(code)) throw refuse('no_treasure');
+  if (kingdom.treasures.get(code).every(level => level === TOP)) throw refuse('max_level');
   const shard = SHARDS[find('item', code).grade];
   if (!tables.gain_route.find(row => row.code === pieceOf(code))?.piece)
     throw refuse('invalid_exchange_treasure');

@@ -1,10 +1,10 @@
 'use strict';
 // The puzzle: each stage takes a life. The life comes back with a victory, which also brings a prize, or
-// with time.
+// with time. Who wins the last stage once more has his life back only with time: crystals are dear.
 const { tables } = require('../state/tables');
 
 const MOST = 5;
-const AGAIN = { reward_code_1: 10100005, reward_value_1: 50 }; // whoever has won the last stage wins this there
+const AGAIN = { reward_code_1: 10100005, reward_value_1: 10 }; // whoever has won the last stage wins this there
 const INTERVAL = 30 * 60 * 1000;
 // What newcomers find below the board. Their device counts it from then on.
 const BOOSTS = { ExtraMoves: 3, FreeMove: 3, ExplodeArea: 3, Bomb: 3, MulticolorCandy: 3 };
@@ -70,7 +70,7 @@ module.exports = {
     if (isClear && isClear !== p.stageNum) return state(kingdom);
     if (isClear && p.paid === p.stageNum) {
       kingdom.give(stage.reward_code_1, stage.reward_value_1);
-      p.life = Math.min(p.life + 1, MOST);
+      if (!p.isMaster) p.life = Math.min(p.life + 1, MOST);
       if (p.stageNum < tables.match3_stage.length) p.stageNum++;
       else p.isMaster = true;
       p.paid = 0;

@@ -7,12 +7,13 @@ const { PART } = require('../social/mail_parts');
 const { TYPE, targetsOf, stageId } = require('./event_calendar');
 const { ranking, wonBy } = require('./event_ranking');
 const { COMPLETE, target, current, openStages } = require('./event_tasks');
+const { renew } = require('./seasons');
 
-// What a stage has brought, and nobody has claimed
+// What a stage has brought, and nobody has claimed. The feast that is on takes no pieces of the last one.
 function takeUnclaimed(kingdom, event, i) {
   const rows = targetsOf(event.mast, i).filter(row => target(kingdom, event, i, row).status === COMPLETE);
   for (const { code } of rows) kingdom.claims.set(`${stageId(event, i)}/${code}`, 1);
-  return rows.flatMap(rewards);
+  return rows.flatMap(rewards).map(gain => renew(kingdom, gain));
 }
 
 // Players who did well on a day of a contest find their prize in the mail.

@@ -6,7 +6,7 @@ const { award } = require('../social/mail_box');
 const { goods } = require('../social/mail_parts');
 const { abilities, find, A, R } = require('../state/tables');
 const { since } = require('./deeds');
-const { season, listOf } = require('./seasons');
+const { season, listOf, pieceOf } = require('./seasons');
 
 const FARM = 40100202;
 
@@ -93,6 +93,16 @@ function leftovers(feast) {
   ];
 }
 
+// Whatever a player has found and not given counts when the feast is over: nobody wants it any more.
+function giveRest(kingdom, feast) {
+  const piece = pieceOf(feast);
+  const most = LEVELS.reduce((a, b) => a + b, 0) - feast.given;
+  const rest = Math.min(kingdom.count(piece), most);
+  if (rest <= 0) return;
+  kingdom.give(piece, -rest);
+  feast.given += rest;
+}
+
 // The player's feast. A new one begins as soon as its season does, whoever looks first.
 function feastOf(kingdom) {
   const { key } = season(kingdom);
@@ -110,7 +120,10 @@ function feastOf(kingdom) {
       earned: 0,
       counted: done(deeds),
     };
-    if (last) award(kingdom, { mastCode: listOf(last), isRoot: true }, leftovers(last));
+    if (last) {
+      giveRest(kingdom, last);
+      award(kingdom, { mastCode: listOf(last), isRoot: true }, leftovers(last));
+    }
   }
   return kingdom.feast;
 }

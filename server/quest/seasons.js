@@ -34,11 +34,12 @@ function season({ game }) {
   return { ...FEASTS[name], key: `${name}${start}`, start, end: Date.UTC(year, last + 1) };
 }
 
-// The list of tasks of a season that may be over
+// The list of tasks and the piece of a season that may be over
 const listOf = ({ key }) => FEASTS[key.replace(/\d+/, '')].gathering;
+const pieceOf = ({ key }) => FEASTS[key.replace(/\d+/, '')].piece;
 
 // What was bought for a feast that is over by now is good for the one that is on.
 const PIECES = Object.values(FEASTS).map(({ piece }) => piece);
 const renew = (kingdom, [code, amount]) => [PIECES.includes(code) ? season(kingdom).piece : code, amount];
 
-module.exports = { season, listOf, renew };
+module.exports = { season, listOf, pieceOf, renew };

@@ -5,6 +5,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
 const fights = require('../../server/march/fights');
+const actionPoints = require('../../server/profile/action_points');
 const { estateOf } = require('../../server/alliance/alliance_research');
 const { tables, A } = require('../../server/state/tables');
 
@@ -207,6 +208,18 @@ test('friends whose alliance has learned to help save more time', t => {
   estate.researches.set(code, { code, level, point: 0 });
   kingdom.grown();
   assert.equal(saved(8), Math.round(before * 1.3));
+});
+
+test('action points go on growing, however often some are spent', t => {
+  const { kingdom, game, pass } = playing(t);
+  const points = { value: 50, lastUpdated: game.date() };
+  Object.assign(kingdom, { actionPoint: points, dragoActionPoint: points });
+  for (let i = 0; i < 15; i++) {
+    pass(240);
+    actionPoints.change(kingdom, -1);
+    actionPoints.rouse(kingdom, -1);
+  }
+  assert.deepEqual([kingdom.actionPoint.value, kingdom.dragoActionPoint.value], [50 - 15 + 12, 50 - 15 + 6]);
 });
 
 test('who changes his bonuses keeps what has grown and healed until then', t => {

@@ -100,7 +100,9 @@ test('what is pledged makes a level, and comes back after a while', t => {
   });
   pledge(-4000);
   assert.deepEqual(info(), { balance: 2000, level: 0, pledged: 6000, unpledging: 4000 });
-  pass(3600);
+  pass(599);
+  assert.equal(info().unpledging, 4000);
+  pass(1);
   assert.deepEqual(info(), { balance: 6000, level: 0, pledged: 6000, unpledging: 0 });
 });
 

@@ -31,6 +31,24 @@ test('a feast keeps what was given over the new year', t => {
   assert.equal(given(), 0, 'the next feast');
 });
 
+test('what nobody has given to a feast counts when it is over', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-01-31T12:00:00Z');
+  const { piece } = season(kingdom);
+  ask('/event/gathering/dashboard');
+  kingdom.give(piece, 30);
+  pass(DAY);
+  ask('/event/list');
+  assert.equal(kingdom.count(piece), 0);
+  const { param } = kingdom.mails.find(({ subject }) => subject.event?.isRoot);
+  assert.deepEqual(
+    param.at(-1).items.map(({ code, amount }) => [code, amount]),
+    [
+      [10103002, 2],
+      [10104028, 3],
+    ],
+    'the gifts of two levels',
+  );
+});
 test('a feast takes no more pieces than it needs, and pays for all that were found', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-31T12:00:00Z');
   const { piece } = season(kingdom);
@@ -138,6 +156,16 @@ test('of the tasks of a feast those pay by mail that could have been claimed', t
     .flatMap(({ param }) => param.at(-1).items)
     .filter(({ code }) => code === CRYSTAL);
   assert.deepEqual(came, [{ code: CRYSTAL, amount: due }]);
+});
+
+test('what a market owes is paid in pieces that the next feast takes', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-31T12:00:00Z');
+  ask('/event/list');
+  kingdom.did('monster', 5);
+  pass(DAY);
+  ask('/event/list');
+  const [mail] = kingdom.mails.filter(({ subject }) => subject.event?.mastCode === 608);
+  assert.deepEqual(mail.param.at(-1).items, [{ code: season(kingdom).piece, amount: 25 }]);
 });
 
 test('what is paid for a feast counts for the one that the player sees', t => {
@@ -416,6 +444,11 @@ test('a victory in the puzzle counts once for each life, however late it is told
   told(last);
   assert.equal(kingdom.crystal, crystal + stageInfo.reward_value_1, 'a small prize, as it was named');
   assert.equal(kingdom.count(10104142), chests, 'the great one is won once');
+  for (let i = 0; i < 100; i++) {
+    puzzle['/puzzle/start']({ kingdom });
+    told(last);
+  }
+  assert.ok(kingdom.crystal <= crystal + 5 * stageInfo.reward_value_1, 'one for each life, however often');
 
   Object.assign(puzzle.account(kingdom), { stageNum: 3, life: 5 });
   puzzle['/puzzle/start']({ kingdom });

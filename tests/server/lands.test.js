@@ -211,3 +211,13 @@ test('what lies on the lands pays for packages', t => {
   assert.equal(left(), stores());
   assert.equal(ask('/pkg/purchase/start', { kingdomPkgId: heap._id, payment: 'dai', wallet: '' }), 'no_dai');
 });
+
+test('both tokens of the lands bring as much, and in a month no more than some small packages', t => {
+  const { ask, pass } = owner(t);
+  const stored = () => ['', 'Osva'].map(kind => ask(`/land/unclaimed${kind}`).unclaimed);
+  const before = stored();
+  pass(30 * 86400);
+  const [dai, osva] = stored().map((amount, i) => amount - before[i]);
+  assert.ok(Math.abs(dai - osva) < 1e-6, `${dai}, ${osva}`);
+  assert.ok(osva > 0.99 && osva < 4.99, String(osva));
+});
