@@ -1,7 +1,7 @@
 'use strict';
 // The first letters of a new lord: a welcome with a gift, and a neighbour who answers when answered.
-const { circle } = require('./neighbour_chat');
-const { isForeign, speak, tongueTo } = require('../services/texts');
+const { kindred } = require('./neighbour_chat');
+const { speak, tongueTo } = require('../services/texts');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
 const { MAIL, PART, goods } = require('./mail_parts');
@@ -44,8 +44,7 @@ later({
     if (kingdom.isGreeted) return;
     kingdom.isGreeted = true;
     // His advice is for the first day, so a new lord can read it as it is.
-    const [, ...near] = circle(kingdom);
-    const neighbour = near.find(one => !isForeign(one)) || near[0];
+    const [, neighbour] = kindred(kingdom);
     const tongue = tongueTo(kingdom, neighbour);
     const lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, kingdom.name));
     send(neighbour, kingdom, speak(tongue, 'letterSubject', 0), lines.join('\n\n'));

@@ -11,6 +11,7 @@ const { MAIL, PART, fight } = require('./mail_parts');
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;
 const FIRST = 15 * SECOND;
+const NAMING = 30; // seconds more, in which a new lord gives his name
 const REST = 20 * MINUTE; // between two talks, and until somebody feels like talking again
 const PATIENCE = { w: 3, a: 4, p: 5 }; // answers, by kind of channel
 const EMOJI = ['hi', 'laugh', 'good', 'surprise', 'curious'];
@@ -26,6 +27,7 @@ const rollFor = ({ game }, channel) => dice(mindOf(game, channel));
 
 const say = ({ game }, channel, person, topic, number, ...args) =>
   game.chat.say(person, channel, ['speak', topic, number, ...args]);
+const greet = (kingdom, channel, person) => say(kingdom, channel, person, 'newcomer', 0, kingdom.name);
 const nod = (kingdom, channel, person) => {
   const roll = rollFor(kingdom, channel);
   kingdom.game.chat.say(person, channel, `[soldier_${EMOJI[roll(EMOJI.length)]}]`, { type: LINE.emoji });
@@ -123,19 +125,21 @@ function circle(kingdom, size = NEAR) {
     .sort((a, b) => far(a) - far(b))
     .slice(0, size);
 }
+// Those of them who speak as the player does: the first says hello, the second writes a letter.
+const kindred = kingdom => circle(kingdom, 3 * NEAR).filter(person => !isForeign(person));
 
 // A talk: the seconds before each line, who says it, and what. The pauses grow until all are silent.
 function talk(kingdom, roll) {
   // Its last lines stay on the main screen until the next one, so only one of the four comes from abroad.
   const near = circle(kingdom, 3 * NEAR);
-  const friends = near.filter(person => !isForeign(person));
+  const friends = kindred(kingdom);
   const turn = roll(NEAR);
   const [first, second, third] = [0, 1, 2].map(i => friends[(turn + i) % friends.length]);
   const fourth = near.find(isForeign) ?? first;
   const number = roll(4);
   const isNew = kingdom.game.now() - kingdom.founded < REST;
   return [
-    isNew ? [0, 'say', first, 'newcomer', 0, kingdom.name] : [0, 'say', first, 'greeting', number],
+    isNew ? [NAMING, 'greet', first] : [0, 'say', first, 'greeting', number],
     [20, 'say', second, 'question', number],
     [12, 'say', third, 'reply', number],
     [8, 'nod', first],
@@ -166,7 +170,7 @@ function visit(kingdom, channel, friend) {
   say(kingdom, channel, friend, 'visit', 0, name);
 }
 
-const ways = { say, nod, point, boast, visit };
+const ways = { say, greet, nod, point, boast, visit };
 later({
   somebodyTalks(kingdom, channel, how, ...what) {
     if (!kingdom.game.isQuiet) ways[how](kingdom, channel, ...what);
@@ -199,7 +203,7 @@ function begin(kingdom) {
     );
   }
   if (!own.visited) {
-    const [friend] = circle(kingdom);
+    const [friend] = kindred(kingdom);
     run(kingdom, between(kingdom._id, friend._id), [[100, 'visit', friend]], now);
   }
   own.visited = true;
@@ -279,4 +283,4 @@ later({
 
 on({ chats: begin });
 
-module.exports = { recall, answer, circle };
+module.exports = { recall, answer, kindred };

@@ -3,6 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { tell } = require('../../server/state/news');
+const { TONGUES, speak, translate } = require('../../server/services/texts');
 const guest = require('./guest');
 
 const [WORLD, ALLIANCE, PERSONAL] = [1, 2, 3];
@@ -117,6 +118,7 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
   const { kingdom, ask, pass, heard } = pair(t);
   tell('chats', kingdom);
   tell('chats', kingdom); // his line broke
+  kingdom.name = 'Elm';
   pass(1800);
   const lines = heard(kingdom);
   const of = type => lines.filter(line => line.type === type);
@@ -131,7 +133,8 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
     of(MAIL).length &&
       of(MAIL).every(({ param }) => ask('/mail/read', { mailId: param.mailId }).mail.param.length > 1),
   );
-  const visitor = lines.find(({ channel }) => channel[0] === 'p').fromId;
+  const { text, fromId: visitor } = lines.find(({ channel, type }) => channel[0] === 'p' && type === TEXT);
+  assert.equal(text, speak('en', 'visit', 0, kingdom.name), 'in his language');
   const before = lines.length;
   pass(3600);
   assert.equal(lines.length, before);
@@ -146,7 +149,6 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
 
 test('whoever reads the chat of a world, three lines of four are in his language', t => {
   const { kingdom, ask, pass } = pair(t);
-  const { TONGUES, translate } = require('../../server/services/texts');
   tell('chats', kingdom);
   pass(1800);
   for (const tongue of TONGUES) {
@@ -164,7 +166,6 @@ test('whoever reads the chat of a world, three lines of four are in his language
 
 test("whatever neighbours say can be had in another language, names included; players' own words can't", t => {
   const { kingdom, ask } = pair(t);
-  const { speak, TONGUES } = require('../../server/services/texts');
   const said = Object.fromEntries(TONGUES.map(tongue => [tongue, speak(tongue, 'visit', 0, 'Lord (1)')]));
   for (const from of TONGUES)
     for (const target of TONGUES)
