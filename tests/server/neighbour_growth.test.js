@@ -79,8 +79,8 @@ test('neighbours have peace in turn, and harm nobody meanwhile', t => {
   game.isQuiet = true;
   const had = new Set(atPeace());
   assert.ok(had.size > 20);
-  for (let hour = 0; hour < 8 * 24; hour += 12) {
-    pass(12 * HOUR);
+  for (let hour = 0; hour < 8 * 24; hour += 6) {
+    pass(6 * HOUR);
     for (const one of atPeace()) had.add(one);
     assert.ok(atPeace().length < people.length / 5);
   }
