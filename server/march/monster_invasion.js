@@ -19,12 +19,18 @@ const MOST = 4; // castles a wave
 const HORDE = [20200105, 20200104, 20200101, 20200102, 20200103]; // the worst come last
 const KINDS = 3; // that march together
 const MIGHT = 15; // of each
-const PRIZE = 10104142; // for each wave that was beaten,
-const MOST_PRIZES = 9; // as many in a week as the hardest invasion has waves
+const [GOLD, PLATINUM] = [10104025, 10104142]; // chests
+// By difficulty: how many waves come, how many times as many monsters, and the prize for each wave that was beaten
+const INVASIONS = {
+  1: { waves: 5, times: 1, prize: { code: GOLD, amount: 1 } },
+  2: { waves: 7, times: 10, prize: { code: GOLD, amount: 2 } },
+  3: { waves: 9, times: 100, prize: { code: PLATINUM, amount: 1 } },
+};
+const MOST_PRIZES = 9; // in a week
 
 const weekOf = game => periodOf('weekly', game.now()).turn;
 const isOpen = ({ param }) => param.status === 1;
-const isRested = ({ game }, { param }) =>
+const isRested = (game, { param }) =>
   Date.parse(param.startDate) + (param.startCooltime * MINUTE) / game.fast <= game.now();
 
 // Monsters leave in peace who has left the game or raised a peace shield, and follow nobody to a war.
@@ -32,10 +38,12 @@ const isReady = (person, { id }) =>
   person.loc?.[0] === id && !person.look?.shield && (person.isNeighbour || person.game.isConnected(person));
 
 // The monsters of a wave. Each wave has more monsters than the one before, and stronger ones.
-function hordeOf(wave) {
+function hordeOf(wave, difficulty = 1) {
   const first = Math.min(wave - 1, HORDE.length - KINDS);
-  return HORDE.slice(first, first + KINDS).map((code, i) => ({ code, amount: 10 * wave * (KINDS - i) }));
+  const some = 10 * wave * INVASIONS[difficulty].times;
+  return HORDE.slice(first, first + KINDS).map((code, i) => ({ code, amount: some * (KINDS - i) }));
 }
+const mightOf = horde => MIGHT * count(horde);
 
 // Sends monsters to a castle. Those of a `siege` fight there.
 function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
@@ -55,7 +63,7 @@ function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
     time,
     startTime: new Date(start).toISOString(),
     endTime: new Date(start + time * 1000).toISOString(),
-    troops: hordeOf(wave),
+    troops: hordeOf(wave, siege?.difficulty),
     param: { wave },
     isRally: false,
     attackTime: 0,
@@ -74,7 +82,7 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc
   const isAway = !isReady(victim, world) || String(victim.loc) !== String(toLoc);
   if (isAway) return void siege.lost.add(wave);
   const home = marshal.atHome(victim);
-  const [ours, theirs] = [fights.defence(marshal, victim, home), MIGHT * count(troops)];
+  const [ours, theirs] = [fights.defence(marshal, victim, home), mightOf(troops)];
   const isWon = theirs > ours;
   const beaten = troops.map(({ code, amount }) => ({
     code,
@@ -83,9 +91,9 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc
   }));
   const points = beaten.reduce((sum, { dead }) => sum + dead * wave, 0);
   siege.points.set(victim, (siege.points.get(victim) || 0) + points);
-  if (isWon) siege.lost.add(wave);
   const friends = fights.helpers(marshal, victim);
   if (victim.isNeighbour && !friends.length) return; // he looks after himself
+  if (isWon) siege.lost.add(wave);
   const share = fights.share(theirs, ours);
   const hurt = fights.lose(marshal, victim, fights.casualties(home, share));
   for (const one of friends) fights.hurt(marshal, one, share);
@@ -131,8 +139,9 @@ function end(world, { wave: last, maxWave }, { allianceId, difficulty, points, l
   const wave = last - lost.size;
   for (const person of playersOf(world, allianceId)) {
     const gains = gainsOf(person);
-    const amount = Math.min(wave, MOST_PRIZES - gains.prizes);
-    gains.prizes += amount;
+    const prizes = Math.min(wave, MOST_PRIZES - gains.prizes);
+    const { code, amount } = INVASIONS[difficulty].prize;
+    gains.prizes += prizes;
     person.mail(MAIL.invasion, {}, [
       {
         type: PART.invasion,
@@ -142,16 +151,20 @@ function end(world, { wave: last, maxWave }, { allianceId, difficulty, points, l
         wave,
         maxWave,
       },
-      ...(amount ? [{ type: PART.gift, items: [{ code: PRIZE, amount }], claimed: false }] : []),
+      ...(prizes ? [{ type: PART.gift, items: [{ code, amount: amount * prizes }], claimed: false }] : []),
     ]);
   }
 }
 
+// Each wave marches on all players who are there, and on some of their friends.
 function nextWave(world, fortress, siege) {
   const { land, game } = world;
   const { wave, maxWave, waveInterval } = fortress.param;
-  const members = (world.alliances.get(siege.allianceId)?.members || []).filter(one => isReady(one, world));
-  if (wave === maxWave || !members.length) {
+  const people = (world.alliances.get(siege.allianceId)?.members || []).filter(one => isReady(one, world));
+  const [friends, players] = [true, false].map(side =>
+    people.filter(one => Boolean(one.isNeighbour) === side),
+  );
+  if (wave === maxWave || !players.length) {
     end(world, fortress.param, siege);
     return land.put({ ...fortress, param: { ...fortress.param, status: 0, wave: 0 } });
   }
@@ -160,8 +173,10 @@ function nextWave(world, fortress, siege) {
     ...fortress,
     param: { ...fortress.param, wave: wave + 1, waveDate: new Date(next).toISOString() },
   });
-  for (let i = 0; i < Math.min(MOST, members.length); i++)
-    prowl(world, fortress, members[(wave * MOST + i) % members.length], wave + 1, siege);
+  const turn = (wave * MOST) % (friends.length || 1);
+  const victims = new Set([...players, ...friends.slice(turn), ...friends]);
+  for (const victim of [...victims].slice(0, Math.max(MOST, players.length)))
+    prowl(world, fortress, victim, wave + 1, siege);
   return game.at(next, 'nextWave', world, fortress, siege);
 }
 
@@ -179,27 +194,17 @@ const isInvaded = ({ land }, allianceId) =>
     fo => fo.code === FORTRESS && isOpen(fo) && fo.param.alliance === allianceId,
   );
 
-// The higher the difficulty, the more waves
-const wavesOf = difficulty => 3 + 2 * difficulty;
-
-function open(kingdom, fortress, difficulty) {
-  const { world, game, allianceId } = kingdom;
-  const { param } = fortress;
-  if (!allianceId) throw refuse('not_in_alliance');
-  if (kingdom.rank !== 99) throw refuse('not_leader');
-  if (isOpen(fortress)) throw refuse('already_started_fortress');
-  if (isInvaded(world, allianceId)) throw refuse('already_started_alliance');
-  if (playersOf(world, allianceId).every(one => gainsOf(one).prizes >= MOST_PRIZES))
-    throw refuse('already_done');
-  if (!isRested(kingdom, fortress)) throw refuse('cooltime');
+function open(world, fortress, allianceId, difficulty) {
+  const { game } = world;
+  const { waves: maxWave } = INVASIONS[difficulty];
   world.alliances.get(allianceId).invaded = weekOf(game);
   world.land.put({
     ...fortress,
     param: {
-      ...param,
+      ...fortress.param,
       status: 1,
       wave: 0,
-      maxWave: wavesOf(difficulty),
+      maxWave,
       startDate: game.date(),
       alliance: allianceId,
     },
@@ -209,7 +214,8 @@ function open(kingdom, fortress, difficulty) {
   nextWave(world, fortress, { allianceId, difficulty, points: new Map(), lost: new Set() });
 }
 
-// A neighbour who leads opens a gate once a week, when a player is there who can stand all its waves.
+// A neighbour who leads opens a gate once a week, when a player is there who can stand all its waves: the
+// hardest that he can.
 function invade(kingdom) {
   const { world, game, allianceId, loc } = kingdom;
   const { land } = world;
@@ -217,13 +223,13 @@ function invade(kingdom) {
   if (game.isQuiet || !alliance || alliance.calm || alliance.invaded === weekOf(game)) return;
   if (!world.lead(allianceId).isNeighbour || !isReady(kingdom, world)) return;
   if (isInvaded(world, allianceId) || gainsOf(kingdom).prizes >= MOST_PRIZES) return;
-  const worst = MIGHT * count(hordeOf(wavesOf(1)));
-  if (fights.defence(land.marshal, kingdom, kingdom.atHome()) < 2 * worst) return; // earlier waves hurt, too
+  const force = fights.defence(land.marshal, kingdom, kingdom.atHome()) / 3; // earlier waves hurt, too
+  const difficulty = [3, 2, 1].find(one => mightOf(hordeOf(INVASIONS[one].waves, one)) <= force);
   const way = fo => land.marshal.distance(loc, fo.loc);
   const [fortress] = [...land.objects.values()]
-    .filter(fo => fo.code === FORTRESS && !isOpen(fo) && isRested(kingdom, fo))
+    .filter(fo => fo.code === FORTRESS && !isOpen(fo) && isRested(game, fo))
     .sort((a, b) => way(a) - way(b));
-  if (fortress) open({ world, game, allianceId, rank: 99 }, fortress, 1);
+  if (difficulty && fortress) open(world, fortress, allianceId, difficulty);
 }
 
 on({ stays: invade });
@@ -234,11 +240,19 @@ module.exports = {
 
   '/field/monsterinvade/start'({ kingdom, ask, game }) {
     const fortress = game.findObject(ask.fromId);
+    const { world, allianceId, rank } = kingdom;
     const { difficulty } = ask;
     if (fortress?.code !== FORTRESS) throw refuse('not_exist_fo');
     if (fortress.loc[0] !== kingdom.loc[0]) throw refuse('cant_move');
-    if (![1, 2, 3].includes(difficulty)) throw refuse('invalid_amount');
-    open(kingdom, fortress, difficulty);
+    if (!INVASIONS[difficulty]) throw refuse('invalid_amount');
+    if (!allianceId) throw refuse('not_in_alliance');
+    if (rank !== 99) throw refuse('not_leader');
+    if (isOpen(fortress)) throw refuse('already_started_fortress');
+    if (isInvaded(world, allianceId)) throw refuse('already_started_alliance');
+    if (playersOf(world, allianceId).every(one => gainsOf(one).prizes >= MOST_PRIZES))
+      throw refuse('already_done');
+    if (!isRested(game, fortress)) throw refuse('cooltime');
+    open(world, fortress, allianceId, difficulty);
     return {};
   },
 };

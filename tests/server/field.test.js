@@ -71,24 +71,45 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
 
 test('the monsters bring a player so many prizes a week, however often he calls them', t => {
   const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-05T00:00:00Z' }); // a Monday
-  const PRIZE = 10104142;
   const fortresses = [...land.objects.values()].filter(({ code }) => code === 20100201);
   const start = i => ask('/field/monsterinvade/start', { fromId: fortresses[i]._id, difficulty: 3 });
-  kingdom.addTroops(50100101, 20000);
+  const gifts = () =>
+    kingdom.mails.filter(({ type }) => type === 20).flatMap(({ param: [, gift] }) => gift?.items || []);
+  kingdom.addTroops(50100307, 60000);
   const won = i => {
     if (!kingdom.allianceId) ask('/alliance/create', { tag: `NEW${i}`, name: `Newcomers${i}` });
     const answer = start(i);
     if (typeof answer === 'string') return answer;
     pass(2 * 3600);
-    ask('/mail/claim/all', { category: 3 });
-    ask('/mail/claim/all', { category: 2 });
-    return kingdom.count(PRIZE);
+    return gifts().reduce((sum, { amount }) => sum + amount, 0);
   };
   assert.deepEqual([won(0), won(1)], [9, 'already_done']);
   ask('/alliance/destroy');
   assert.equal(won(2), 'already_done', 'in a new alliance, too');
   pass(7 * 86400);
   assert.equal(won(0), 18);
+});
+
+test('the harder the invasion, the more soldiers it takes, and the more its waves bring', t => {
+  const SPEAR = 50100101;
+  const [GOLD, PLATINUM] = [10104025, 10104142];
+  for (const [soldiers, difficulty, waves, prize] of [
+    [800, 1, 5, [GOLD, 5]],
+    [800, 2, 1, [GOLD, 2]],
+    [20000, 2, 7, [GOLD, 14]],
+    [20000, 3, 2, [PLATINUM, 2]],
+    [400000, 3, 9, [PLATINUM, 9]],
+  ]) {
+    const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-05T00:00:00Z' });
+    kingdom.world.found(kingdom, { tag: 'NEW', name: 'Newcomers' });
+    kingdom.addTroops(SPEAR, soldiers);
+    const fortress = [...land.objects.values()].find(({ code }) => code === 20100201);
+    ask('/field/monsterinvade/start', { fromId: fortress._id, difficulty });
+    pass(2 * 3600);
+    const [result, gift] = kingdom.mails.find(({ type }) => type === 20).param;
+    const [{ code, amount } = {}] = gift?.items || [];
+    assert.deepEqual([result.wave, code && [code, amount]], [waves, prize], `${soldiers}, ${difficulty}`);
+  }
 });
 
 test('a neighbour who leads opens a fortress once a week, for players who can stand it', t => {
