@@ -135,20 +135,10 @@ function shown({ site, side, since, rules: { isBase } }) {
   };
 }
 
-// Friends hold what has no guards.
-function attacked({ land, site, side, rules }) {
-  if (side)
-    land.marshal.callFriends(
-      site,
-      { members: land.world.dwellers().filter(({ worldId }) => worldId === side) },
-      rules.room / 20,
-    );
-}
-
 kinds.battlefield = {
   sides: CONTINENTS,
   shown,
-  attacked,
+  attacked: siege => siege.land.world.guard(siege),
   more: ({ site: { code } }) => ({ siegeBonus: abilities(KINDS.get(code)) }),
   taken: siege => siege.land.world.taken(siege),
 };

@@ -156,6 +156,12 @@ class CommonWorld extends Kept {
     return this.settle(person, home.land);
   }
 
+  // Comrades hold what has no guards.
+  guard({ site, side, rules }) {
+    const members = this.dwellers().filter(({ worldId }) => worldId === side);
+    this.land.marshal.callFriends(site, { members }, rules.room / 20);
+  }
+
   // In the new world the player has other bonuses.
   settle(person, land) {
     const castle = land.put(land.castle(person), { teleport: true });

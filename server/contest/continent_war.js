@@ -314,6 +314,7 @@ const date = time => new Date(time).toISOString();
 sieges.kinds.war = {
   sides: sieges.CONTINENTS,
   more,
+  attacked: siege => siege.land.world.guard(siege),
   opened: siege => siege.land.world.war.opened(siege),
   taken: (siege, before, party) => siege.land.world.war.taken(siege, before, party),
   settled: siege => siege.land.world.war.expect(siege),

@@ -204,6 +204,7 @@ function opened(siege) {
   if (
     !marshal ||
     game.isQuiet ||
+    siege.isSpared ||
     !playersIn(land).some(one => game.isThere(one)) ||
     (!ours && roll(5)) ||
     game.now() < (calm.until || 0)

@@ -223,6 +223,12 @@ class Siege extends Kept {
   strength(marches) {
     return marches.reduce((sum, one) => sum + this.marshal.might(one), 0);
   }
+  // Neighbours leave in peace what players guard who aren't there. At war nobody has peace.
+  get isSpared() {
+    const lords = this.guards().map(march => this.marshal.order(march).person);
+    const players = lords.filter(({ isNeighbour }) => !isNeighbour);
+    return !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isThere(one));
+  }
   // What stands against whoever attacks now
   defence() {
     this.ways.attacked?.(this);
@@ -305,7 +311,7 @@ class Siege extends Kept {
     if (!order || march.state !== STATE.returning) return undefined; // called home at once
     if (this.isHeldBy(order.person)) return this.station(march); // friends were faster
     if (!this.sideOf(order.person)) return marshal.explainParting(march, order.person);
-    this.ways.attacked?.(this);
+    if (order.person.isNeighbour && this.isSpared) return marshal.consoleAll(march);
     const party = [march, ...(order.members || [])];
     fights.offend(marshal, party);
     fights.withdrawFrom(
@@ -313,6 +319,7 @@ class Siege extends Kept {
       order.person,
       this.guards().filter(({ state }) => state === STATE.working),
     );
+    this.ways.attacked?.(this); // friends take the place of who has withdrawn
     const held = this.holding();
     const guardians = this.side ? [] : rules.guardians;
     const [ours, theirs] = [this.strength(party), this.strength(held) + might({}, guardians)];

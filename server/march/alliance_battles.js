@@ -23,6 +23,7 @@ const DOT = 7;
 const MINUTE = 60000;
 const DAY = 1440 * MINUTE;
 
+const isBoss = fo => isBeast(fo) && fo.code > BOSS;
 const isCastle = ({ code, occupied }) => code === KINGDOM && Boolean(occupied?.id);
 const isSite = ({ param }) => Boolean(param.building);
 
@@ -54,7 +55,13 @@ function sides(kingdom) {
     const off = ({ loc: there }) => Math.abs(land.marshal.distance(loc, there) - far);
     return [...land.objects.values()].filter(fits).reduce((a, b) => (a && off(a) <= off(b) ? a : b), null);
   };
-  return { friend, captain, victim, enemy, target, ours: fo => fo.occupied?.allianceId === allianceId };
+  // A target that this leader's troops can beat, whoever comes along. `guards`: the might that defends it
+  const prey = (leader, fits, guards, far) => {
+    const force = might(leader, land.marshal.party(leader, SHARE));
+    return target(leader.loc, fo => fits(fo) && guards(fo) < force, far);
+  };
+  const ours = fo => fo.occupied?.allianceId === allianceId;
+  return { friend, captain, victim, enemy, target, prey, ours };
 }
 
 const go = (land, person, marchType, target) =>
@@ -79,33 +86,29 @@ const gather = (land, person, marchType, target, minutes, old, message) => {
 
 // Each kind of war, and how such a war begins. The rallies that can be joined come first.
 const KINDS = {
-  hunt({ land }, { captain, target, old }, kingdom) {
+  hunt({ land }, { captain, prey, old }, kingdom) {
     const leader = captain();
-    const force = leader && might(leader, land.marshal.party(leader, SHARE));
-    const isPrey = fo => isBeast(fo) && fo.code > BOSS && fo.param.value < force;
-    const beast = leader && target(leader.loc, isPrey, 1);
+    const beast = leader && prey(leader, isBoss, ({ param }) => param.value, 1);
     return (
       beast && gather(land, leader, TYPE.hunt, beast, SOON, old, speak(tongueTo(kingdom, leader), 'rally', 0))
     );
   },
-  revenge({ land, neighbours }, { captain, target, ours, old }, kingdom) {
+  revenge({ land, neighbours }, { captain, prey, ours, old }, kingdom) {
     const leader = captain();
-    const force = leader && might(leader, land.marshal.party(leader, SHARE));
-    const isWeak = person => person && defence(land.marshal, person, land.marshal.atHome(person)) < force;
-    const isPrey = fo =>
-      isCastle(fo) && !ours(fo) && !fo.occupied.shield && isWeak(neighbours.get(fo.occupied.id));
-    const castle = leader && target(leader.loc, isPrey);
+    const lordOf = ({ occupied }) => neighbours.get(occupied.id);
+    const isFoe = fo => isCastle(fo) && !ours(fo) && !fo.occupied.shield && lordOf(fo);
+    const guards = fo => defence(land.marshal, lordOf(fo), land.marshal.atHome(lordOf(fo)));
+    const castle = leader && prey(leader, isFoe, guards);
     return (
       castle &&
       gather(land, leader, TYPE.battle, castle, LATER, old, speak(tongueTo(kingdom, leader), 'rally', 1))
     );
   },
-  siege({ land }, { captain, target, ours, old }) {
+  siege({ land }, { captain, target, prey, ours, old }) {
     const leader = captain();
-    const force = leader && might(leader, land.marshal.party(leader, SHARE));
-    const isPrey = fo => fo.code === SMALL && !ours(fo);
-    const isWeak = fo => isPrey(fo) && land.siege(fo).defence() < force;
-    const shrine = leader && (target(leader.loc, isWeak) || target(leader.loc, isPrey));
+    const isFoe = fo => fo.code === SMALL && !ours(fo) && !land.siege(fo).isSpared;
+    const shrine =
+      leader && (prey(leader, isFoe, fo => land.siege(fo).defence()) || target(leader.loc, isFoe));
     const rally = shrine && gather(land, leader, TYPE.battle, shrine, SOON, old);
     if (rally) land.marshal.order(rally).most = land.marshal.size(rally); // full
     return rally;

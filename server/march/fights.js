@@ -74,9 +74,11 @@ function fight(marshal, march) {
 // An attack on a building: its guards fight for it. When they lose, they go home, and the building
 // burns.
 function assail(marshal, party, site, ours) {
-  marshal.callGuards(site);
   const { world } = marshal.land;
-  const held = marshal.guards(site).filter(({ state }) => state === STATE.working);
+  const guards = () => marshal.guards(site).filter(({ state }) => state === STATE.working);
+  withdrawFrom(marshal, marshal.orders.get(party[0]).person, guards());
+  marshal.callGuards(site);
+  const held = guards();
   const theirs = held.reduce((sum, one) => sum + marshal.might(one), 0);
   const won = ours > theirs;
   const fallen = party.reduce((sum, one) => sum + hurt(marshal, one, share(theirs, ours)), 0);

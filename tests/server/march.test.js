@@ -1108,14 +1108,18 @@ test('whose troops come home before their time reads why', t => {
     return march;
   };
   const raider = [...world.neighbours.values()].find(one => one.allianceId !== allianceId);
-  const raid = () => {
-    help(200);
+  const raid = (target = land.object(`fo-${friend._id}`)) => {
+    pass(marshal.send(kingdom, { marchType: SUPPORT, target, troops }).time);
     game.isConnected = one => one === friend;
-    const target = land.object(`fo-${friend._id}`);
     pass(marshal.send(raider, { marchType: BATTLE, target, troops }).time + 7);
+    game.isConnected = () => true;
   };
+  const tower = [...land.objects.values()].find(
+    ({ code, occupied }) => code === 20600102 && occupied.allianceId === allianceId,
+  );
   const cases = [
-    [`${raider.name} attacked while you were away`, raid],
+    [`${raider.name} attacked while you were away`, () => raid()],
+    [`${raider.name} attacked while you were away`, () => raid(tower)],
     [
       'Lord 2 has sent your troops home',
       () => friendAsks('/kingdom/support/troops/return', { moId: help(200)._id }),

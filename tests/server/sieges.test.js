@@ -99,6 +99,43 @@ test('friends guard a shrine though all of them are at war', t => {
   assert.ok(siege.defence() > 1000);
 });
 
+test('neighbours leave in peace what players guard who have left the game', t => {
+  const { game, world, land, kingdom, siege, site, until, pass, go } = playing(t);
+  const friend = game.addUser('guest', 'two').kingdom;
+  const away = new Set();
+  game.isConnected = one => !away.has(one);
+  game.isThere = game.isConnected;
+  world.join(friend, kingdom.allianceId, 3);
+  friend.addTroops(RIDER, 9000);
+  const enemy = [...world.neighbours.values()].find(
+    one => one.allianceId && one.allianceId !== kingdom.allianceId,
+  );
+  const send = (person, marchType, amount) =>
+    land.marshal.send(person, { marchType, target: site, troops: some(amount), done: 0.999 });
+  const stand = () =>
+    [kingdom, friend].map(one => siege.guards().some(({ kingdomId }) => kingdomId === one._id));
+  siege.take(kingdom.allianceId);
+  const { mo } = go(SUPPORT, some(5000));
+  pass(mo.time + 1);
+
+  until('open');
+  send(enemy, BATTLE, 20000);
+  away.add(kingdom);
+  pass(10);
+  assert.deepEqual([siege.side, ...stand()], [kingdom.allianceId, true, false]);
+  assert.deepEqual(
+    kingdom.mails.filter(({ type }) => type === ATTACKED),
+    [],
+  );
+
+  send(friend, SUPPORT, 9000);
+  pass(2);
+  send(enemy, BATTLE, 5000);
+  pass(10);
+  assert.deepEqual([siege.side, ...stand()], [kingdom.allianceId, false, true], 'one who is there fights');
+  assert.match(kingdom.mails[0].content, /attacked while you were away/);
+});
+
 test('an army that comes too late waits until the next siege, and then fights', t => {
   const { pass, siege, go, until, kingdom } = playing(t);
   until('open');
