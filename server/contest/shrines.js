@@ -147,9 +147,10 @@ function settled(siege) {
     site,
   } = siege;
   const [medals, tax] = medalsOf(siege);
-  const today = `${side}/${Math.floor(world.game.now() / DAY)}`;
-  if (side && siege.paid !== today) {
-    siege.paid = today;
+  const today = Math.floor(world.game.now() / DAY);
+  if (siege.payday !== today) Object.assign(siege, { payday: today, paid: new Set() });
+  if (side && !siege.paid.has(side)) {
+    siege.paid.add(side);
     fund(world, side, medals - tax);
     fund(world, world.reign.allianceId, tax);
   }

@@ -80,6 +80,12 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
   until('count');
   until('rest');
   assert.equal(world.allianceOf(kingdom).medals - medals, 9, 'the council takes a tenth');
+  const rival = [...world.alliances.keys()].find(id => id !== kingdom.allianceId);
+  for (const side of [rival, kingdom.allianceId]) {
+    siege.take(side);
+    until('count');
+    until('rest');
+  }
   pass(3600);
   assert.equal(world.allianceOf(kingdom).medals - medals, 9, 'once a day');
   assert.equal(ask('/field/shrine/history', { foId: site._id }).history[0].alliance._id, kingdom.allianceId);
