@@ -1,257 +1,220 @@
 'use strict';
-// node server/testing/fortnight.js [LEVELS] [DAYS], as in `5,10 14`: what becomes of ordinary lords. They
-// have castles of these levels, live in an alliance of neighbours, and visit their game three times a day,
-// on a clock that is moved. Of each thing that they do a line tells how often they tried and succeeded, what
-// it cost and brought in crystals, at the prices of the shop, and why it failed. Whoever dies costs what
-// others need to be trained; whoever is healed brings as much.
+// node server/testing/fortnight.js [LEVELS] [DAYS], as in `5,10 14`: what becomes of ordinary lords. They have
+// castles of these levels, are members of an alliance of neighbours, and visit their game three times a day. Of
+// each thing that they do a line tells how often they tried and succeeded, what it cost and brought, and why it
+// failed. All is counted in crystals, at the prices of the shop; what nobody sells counts nothing. The dead are a
+// cost, and the wounded, who heal, aren't. Enemies, events and letters have lines of their own.
 const { Worker, isMainThread } = require('worker_threads');
-const { Game } = require('../game');
-const { call } = require('./test_hooks');
-const { tables, find, needs, columns, price, A, R } = require('../state/tables');
+const { OrdinaryLord, WAR } = require('./ordinary_lord');
+const { tables, find, columns, A } = require('../state/tables');
 const { TYPE, STATE, KINGDOM, isField, isBeast, count } = require('../state/map_codes');
-const { might, garrison } = require('../march/armies');
-const { HOSPITAL } = require('../kingdom/hospital');
-const { gifts } = require('../social/mail_box');
-const { MAIL } = require('../social/mail_parts');
+const { TASK } = require('../state/kingdom');
+const { HOME } = require('../kingdom/tasks');
 
-const START = Date.parse('2026-05-04T00:00:00Z');
-const [MINUTE, PAUSE] = [60e3, 8 * 3600e3]; // from one visit to the next
-const [CASTLE, BARRACKS, BOSS] = [40100101, 40100201, 20200200]; // monsters with higher codes are for several
-const [BADGE, PILLAR] = [10104022, 10104029]; // great buildings need them: the story gave him some
-const [BUILD, GATHER, HUNT] = [101, 106, 107]; // what the story asks for
-const [WAR, WAVES] = ['war of continents', 'monster waves'];
-const PRICES = [A.food, A.wood, A.stone, A.gold].map(pack => price(pack, 1e7) / 1e7);
+const CASTLE = 40100101;
+const [BUILD, DONE] = [101, 2]; // of a quest: its kind, and its status
+const BOSS = 20200200; // monsters with higher codes are for several
+const MARCH = 300; // cells: no site is worth a longer way
 
-// What things cost in crystals, and soldiers with all that they need
-const worth = code =>
-  PRICES[code - R.food] ??
-  find('item', code)?.cost ??
-  needs(find('troop', code) || {}).reduce((sum, [good, amount]) => sum + amount * worth(good), 0);
-const value = things => things.reduce((sum, { code, amount }) => sum + amount * worth(code), 0);
+const isSmall = fo => isBeast(fo) && fo.code < BOSS;
+const isCastle = fo => fo.code === KINGDOM;
+const times = (number, act) => Array.from({ length: number }, act);
+const unless = (idle, answer) => (answer === idle ? [] : answer); // nothing was there to do
 
-// A lord with the buildings, studies and soldiers of somebody whose castle is so high
-function settle(game, level) {
-  const { kingdom } = game.addUser('guest', 'one');
-  const most = Math.ceil(level * 0.8);
-  const inside = kingdom.buildings.map(({ position, code }) => [position, code === CASTLE ? level : most]);
-  const outside = Array.from({ length: 10 }, (_, i) => [101 + i, [BARRACKS + (i % 5), most]]);
-  const learnt = tables.research.filter(row => Math.max(row.building_level_1, row.level) <= level / 2);
-  const kinds = [1, 2, 3].map(kind => 50100000 + kind * 100 + Math.ceil(level / 7));
-  game.login(kingdom.user);
-  call(game, 'state', {
-    buildings: Object.fromEntries([...inside, ...outside]),
-    researches: Object.fromEntries(learnt.map(row => [row.code, row.level])),
-    troops: Object.fromEntries(kinds.map(code => [code, Math.round(level ** 4 / 4)])),
-    resources: Array(4).fill(level ** 4 * 10),
-    items: { [BADGE]: 10 * level, [PILLAR]: level },
-    lord: { level: 2 * level },
-    alliance: true,
-  });
-  const story = tables.quest.filter(({ group }) => group === 1);
-  const next = story.find(({ purpose_1: code, value: height }) => code === CASTLE && height > level);
-  for (const { code, type } of story)
-    if (code < next.code || ![BUILD, GATHER, HUNT].includes(type)) kingdom.quests.add(code);
-  return kingdom;
+// --- his city
+
+function harvest(lord) {
+  for (const { position } of lord.kingdom.buildings) lord.ask('/kingdom/resource/harvest', { position });
+}
+// What a building needs comes first.
+function raise(lord, code) {
+  const { kingdom } = lord;
+  const own = kingdom.buildings.filter(b => b.code === code).sort((a, b) => b.level - a.level)[0];
+  const row = find('building', code, own.level + 1);
+  const needed = row ? columns(row, 'building_#', 'building_level_#') : [];
+  const missing = needed.find(([other, least]) => kingdom.best(other) < least);
+  return missing
+    ? raise(lord, missing[0])
+    : lord.tries('/kingdom/building/upgrade', { position: own.position });
+}
+function build(lord) {
+  const { questType, targetCode } = lord.ask('/quest/main').mainQuest || {};
+  return lord.kingdom.busy(TASK.build) ? undefined : raise(lord, questType === BUILD ? targetCode : CASTLE);
+}
+function followStory(lord) {
+  const { code, status } = lord.ask('/quest/main').mainQuest || {};
+  return status === DONE ? [lord.tries('/quest/claim', { code }), followStory(lord) ?? []].flat() : undefined;
+}
+// Calls out those who are ready there.
+function callOut(lord, task) {
+  for (const { position, code } of lord.kingdom.buildings)
+    if (code === HOME[task]) lord.ask('/kingdom/task/claim', { position });
+}
+function study(lord) {
+  callOut(lord, TASK.research);
+  if (lord.kingdom.busy(TASK.research)) return undefined;
+  const codes = tables.research.filter(({ level }) => level === 1).map(({ code }) => code);
+  const tried = codes.map(researchCode => lord.tries('/kingdom/arcademy/research', { researchCode }));
+  return tried.includes(true) || tried.find(one => one === 'insufficient_resources') || 'nothing new';
+}
+function train(lord) {
+  const { kingdom } = lord;
+  callOut(lord, TASK.train);
+  if (kingdom.busy(TASK.train)) return undefined;
+  const troopCode = Math.max(...kingdom.troops.keys());
+  const amount = Math.floor(kingdom.boost([A.training_amount], 0));
+  return lord.tries('/kingdom/barrack/train', { troopCode, amount });
+}
+function heal(lord) {
+  lord.ask('/kingdom/hospital/wounded');
+  return unless('no_cured_troops', lord.tries('/kingdom/hospital/recover'));
 }
 
-// Returns the lines, by what he did.
+// --- his alliance
+
+const help = lord =>
+  lord.ask('/alliance/help/list').otherTasks.length ? lord.tries('/alliance/help/all') : 'nobody asks';
+function donate(lord) {
+  const { recommendResearch: code } = lord.ask('/alliance/research/list');
+  return lord.tries('/alliance/research/donateAll', { code });
+}
+function joinRally(lord) {
+  const { allianceId } = lord.kingdom;
+  const { battles } = lord.ask('/alliance/battle/list/v2');
+  const rally = battles.find(
+    ({ state, fromAlliance, numTroops, maxTroops }) =>
+      state === STATE.rally && fromAlliance?._id === allianceId && numTroops < maxTroops,
+  );
+  if (!rally) return 'nobody calls';
+  const marchTroops = lord.army(rally.maxTroops - rally.numTroops);
+  return lord.follows('/field/rally/join', { rallyMoId: rally._id, marchTroops });
+}
+function callRally(lord) {
+  const bosses = lord.finds(fo => isBeast(fo) && fo.code > BOSS, 120);
+  const [boss] = bosses.sort((a, b) => a.param.value - b.param.value);
+  return lord.follows('/field/rally/start', {
+    toLoc: boss.loc,
+    marchType: TYPE.hunt,
+    marchTroops: lord.army(),
+    rallyTime: 5,
+  });
+}
+
+// --- the map
+
+const hunt = lord => times(3, () => lord.sends(lord.prey(isSmall), TYPE.hunt));
+const scout = lord => lord.sends(lord.prey(isCastle), TYPE.spy, []);
+const attack = lord => lord.sends(lord.prey(isCastle), TYPE.battle);
+const weakSite = lord => lord.prey(fo => lord.kingdom.land.siege(fo), MARCH);
+function storm(lord) {
+  lord.waitWhile(() => !weakSite(lord), 10); // magic protects most
+  return lord.sends(weakSite(lord), TYPE.battle);
+}
+function goToWar(lord) {
+  const outcomes = [];
+  lord.callHome();
+  lord.ask('/event/cvc/open');
+  lord.waitWhile(() => lord.ask('/event/cvc/enter').refused);
+  for (; lord.kingdom.bf.status; lord.waitWhile(() => true, 1)) {
+    const site = weakSite(lord);
+    if (site) outcomes.push(lord.sends(site, TYPE.battle));
+  }
+  return outcomes.length ? outcomes : 'no target';
+}
+// He calls his troops home when he comes, and sends them out again when he leaves.
+const comeHome = lord => lord.callHome();
+function gather(lord) {
+  const { kingdom } = lord;
+  const armies = Math.floor(kingdom.boost([A.march_limit], 0)) - kingdom.marches().length;
+  const share = Math.ceil(count(kingdom.atHome()) / armies);
+  const fields = lord.finds(fo => isField(fo) && !fo.occupied?.id).slice(0, armies);
+  return fields.map(({ loc: toLoc }) =>
+    lord.tries('/field/march/start', { toLoc, marchType: TYPE.gather, marchTroops: lord.army(share) }),
+  );
+}
+
+// --- shops, quests and games
+
+// The dearest ware that he can pay
+const choose = (wares, price, purse) =>
+  wares.filter(ware => ware[price] <= purse).sort((a, b) => b[price] - a[price])[0];
+function spendPoints(lord) {
+  const { allianceShopItems: shelf, alliancePoint } = lord.ask('/alliance/shop/list');
+  const ware = choose(shelf, 'ap_2', alliancePoint);
+  return ware ? lord.tries('/alliance/shop/buy', { code: ware.code, amount: 1 }) : 'too few points';
+}
+function spendMedals(lord) {
+  const [shrine] = lord.finds(fo => lord.kingdom.land.siege(fo)?.isHeldBy(lord.kingdom), Infinity);
+  if (!shrine) return 'no shrine';
+  const { _id: foId } = shrine;
+  const { shopItems, medal } = lord.ask('/field/shrine/medalshop/list', { foId });
+  const left = shopItems.filter(({ remain }) => remain);
+  const ware = choose(left, 'cost', medal);
+  return ware ? lord.tries('/field/shrine/medalshop/buy', { foId, code: ware.code }) : 'too few medals';
+}
+function openFree(lord) {
+  return [0, 1, 2].flatMap(type => unless('no_free_chest', lord.tries('/item/freechest', { type })));
+}
+function feast(lord) {
+  lord.ask('/event/gathering/use', { amount: 0 });
+  for (const level of [1, 2, 3, 4]) lord.ask('/event/gathering/bonusRewards/claim', { level });
+  return unless('not_complete', lord.tries('/event/gathering/claim/all'));
+}
+function playPuzzle(lord) {
+  const { status, code } = lord.ask('/puzzle/start', { stageNum: '1' });
+  if (code) return code;
+  lord.ask('/puzzle/end', { isClear: status.stageNum });
+  return true;
+}
+
+function finishQuests(lord, period) {
+  const list = () => lord.ask(`/quest/list/${period}`)[`${period}Quest`];
+  for (const { code } of list().quests) lord.ask(`/quest/claim/${period}`, { code });
+  return list().rewards.map(({ level }) => lord.tries(`/quest/claim/${period}/level`, { level }));
+}
+
+// What he does, in this order: in each of his three visits a day, in the first one, or in the last. It returns true,
+// or what kept him from it; a list when he has tried several times; nothing when there was nothing to do.
+const [ALWAYS, MORNING, EVENING] = [[0, 1, 2], [0], [2]];
+const LOOPS = [
+  ['Gathering', ALWAYS, comeHome],
+  ['Rallies of friends', ALWAYS, joinRally],
+  ['Harvest', ALWAYS, harvest],
+  ['Story', ALWAYS, followStory],
+  ['Building', ALWAYS, build],
+  ['Research', ALWAYS, study],
+  ['Training', ALWAYS, train],
+  ['Help', ALWAYS, help],
+  ['Gifts of friends', ALWAYS, lord => lord.tries('/alliance/gift/claim/all')],
+  ['Donations', ALWAYS, donate],
+  ['Alliance shop', ALWAYS, spendPoints],
+  ['Shrine market', MORNING, spendMedals],
+  ['Free chests', ALWAYS, openFree],
+  ['VIP gift', MORNING, lord => lord.tries('/kingdom/vip/claim')],
+  ['Wheel', MORNING, lord => lord.tries('/event/roulette/spin')],
+  ['Feast', MORNING, feast],
+  ['Puzzle', ALWAYS, lord => times(3, () => playPuzzle(lord))],
+  ['Hunts', ALWAYS, hunt],
+  ['Rallies he calls', MORNING, callRally],
+  ['Scouting', MORNING, scout],
+  ['Attacks', MORNING, attack],
+  ['Shrines', MORNING, storm],
+  [WAR, MORNING, goToWar],
+  ['Quests of the Day', EVENING, lord => finishQuests(lord, 'daily')],
+  ['Healing', ALWAYS, heal],
+  ['Gathering', ALWAYS, gather],
+];
+
+// Returns his books.
 function live(level, days) {
-  const game = new Game({ quiet: true, taught: true });
-  game.clock = START;
-  const kingdom = settle(game, level);
-  const beds = kingdom.buildings.find(({ code }) => code === HOSPITAL).param;
-  function ask(path, json = {}) {
-    try {
-      return game.answer(path, json, kingdom.user.session.token);
-    } catch (refused) {
-      if (!refused.reply) throw refused;
-      return { refused: refused.reply.err.code };
+  const lord = new OrdinaryLord(level);
+  for (let day = 0; day < days; day++)
+    for (const visit of ALWAYS) {
+      lord.visitAt(day + visit / 3);
+      for (const [name, visits, act] of LOOPS) if (visits.includes(visit)) lord.does(name, act);
+      lord.openLetters();
     }
-  }
-  const asked = (path, json) => ask(path, json).refused || true;
-
-  // --- the books: an outcome is true, or what went wrong
-  const lines = {};
-  const line = name => (lines[name] ||= { outcomes: [], cost: 0, gain: 0 });
-  const stores = () => kingdom.resources.reduce((sum, n, i) => sum + n * PRICES[i], kingdom.crystal);
-  const people = () => [kingdom.troopList(), ...beds.wounded, ...beds.cured].flat();
-  const wealth = () => stores() + value([...kingdom.itemList(), ...people()]);
-  let [had, doing] = [wealth(), ''];
-  // What has changed since the last time stands on this line.
-  function book(name) {
-    const has = wealth();
-    line(name)[has < had ? 'cost' : 'gain'] += Math.abs(has - had);
-    had = has;
-  }
-  function does(name, act) {
-    doing = name;
-    line(name).outcomes.push(...[act()].flat());
-    book(name);
-  }
-
-  // He looks at his game each minute. Enemies who come meanwhile have lines of their own.
-  const letters = since => kingdom.mails.filter(mail => Date.parse(mail.receiveDate) > since);
-  function stay(minutes) {
-    for (let left = minutes; left > 0; left--) {
-      const before = game.now();
-      game.live(before + MINUTE);
-      ask('/quest/main');
-      const fights = letters(before).filter(({ subject }) => subject.my === 1);
-      const name = fights.some(({ type }) => type === MAIL.wave) ? WAVES : 'enemies who come';
-      for (const { subject } of fights) line(name).outcomes.push(subject.battleResult === 1 || 'lost');
-      book(fights.length ? name : doing);
-    }
-  }
-  // Waits until his troops are home, or hold what they have won. Their report says how it went.
-  function follow({ mo, refused }) {
-    if (refused) return refused;
-    const begun = game.now();
-    const report = () => letters(begun).find(({ subject }) => subject.my === 0 || subject.spyResult)?.subject;
-    const isOut = () => kingdom.marshalOf(mo._id) && !(mo.state === STATE.working && report());
-    for (let left = 120; isOut() && left; left--) stay(1);
-    if (!report()) return 'no fight';
-    return Boolean(report().battleResult || report().spyResult) || 'lost';
-  }
-
-  // Some of all who are at home, as many as can march
-  function army(most = Infinity) {
-    const home = kingdom.atHome();
-    const share = Math.min(1, Math.min(most, kingdom.boost([A.march_size], 0)) / count(home));
-    return home.map(({ code, amount }) => ({ code, amount: Math.floor(amount * share) }));
-  }
-  const send = (target, marchType, marchTroops = army()) =>
-    target
-      ? ask('/field/march/start', { toLoc: target.loc, marchType, marchTroops })
-      : { refused: 'no target' };
-  // What fits on the map: high levels first, then what is near
-  function all(fits, reach = 60) {
-    const far = ({ loc }) => kingdom.land.marshal.distance(loc, kingdom.loc);
-    const found = [...kingdom.land.objects.values()].filter(fo => far(fo) < reach && fits(fo));
-    return found.sort((a, b) => b.level - a.level || far(a) - far(b));
-  }
-  // What his troops have to beat there
-  function guards(fo) {
-    const siege = kingdom.land.siege(fo);
-    const lord = kingdom.world.person(fo.occupied?.id);
-    if (isBeast(fo)) return fo.param.value;
-    if (siege) return siege.isOpen && !siege.isHeldBy(kingdom) ? siege.defence() : Infinity;
-    return lord.allianceId === kingdom.allianceId || fo.occupied.shield
-      ? Infinity
-      : might(lord, garrison(lord));
-  }
-  function prey(fits, reach) {
-    const force = might(kingdom, army());
-    return all(fits, reach).find(fo => guards(fo) < force * 0.8);
-  }
-
-  // --- what he does
-
-  // What a building needs comes first.
-  function raise(code) {
-    const own = kingdom.buildings.filter(b => b.code === code).sort((a, b) => b.level - a.level)[0];
-    const needed = columns(find('building', code, own.level + 1), 'building_#', 'building_level_#');
-    const missing = needed.find(([other, least]) => kingdom.best(other) < least);
-    return missing ? raise(missing[0]) : asked('/kingdom/building/upgrade', { position: own.position });
-  }
-  function followStory() {
-    const { code, status, questType, targetCode } = ask('/quest/main').mainQuest || {};
-    if (status === 2) return asked('/quest/claim', { code });
-    return questType === BUILD && !kingdom.busy(1) ? raise(targetCode) : [];
-  }
-  function keepHouse() {
-    for (const { position } of kingdom.buildings)
-      for (const what of ['resource/harvest', 'task/claim']) ask(`/kingdom/${what}`, { position });
-    const [troopCode] = kingdom.troops.keys();
-    const amount = Math.floor(kingdom.boost([A.training_amount], 0));
-    return asked('/kingdom/barrack/train', { troopCode, amount });
-  }
-  function heal() {
-    ask('/kingdom/hospital/wounded');
-    line('healing').gain += value(beds.cured.flat());
-    return beds.cured.length ? asked('/kingdom/hospital/recover') : [];
-  }
-  function joinRally() {
-    const isOurs = one => one.state === STATE.rally && one.fromAlliance?._id === kingdom.allianceId;
-    const calls = ask('/alliance/battle/list/v2').battles.filter(isOurs);
-    const rally = calls.find(one => one.numTroops < one.maxTroops);
-    if (!rally) return 'nobody calls';
-    const marchTroops = army(rally.maxTroops - rally.numTroops);
-    return follow(ask('/field/rally/join', { rallyMoId: rally._id, marchTroops }));
-  }
-  function callRally() {
-    const bosses = all(fo => isBeast(fo) && fo.code > BOSS, 120).sort((a, b) => guards(a) - guards(b));
-    const order = { toLoc: bosses[0]?.loc, marchType: TYPE.hunt, marchTroops: army(), rallyTime: 5 };
-    return follow(ask('/field/rally/start', order));
-  }
-  function storm() {
-    const site = () => prey(fo => kingdom.land.siege(fo), 1000);
-    for (let left = 10; !site() && left; left--) stay(1); // magic protects most
-    return follow(send(site(), TYPE.battle));
-  }
-  function goToWar() {
-    ask('/event/cvc/open');
-    for (let left = 60; ask('/event/cvc/enter').refused && left; left--) stay(1); // until it begins
-    const outcomes = [];
-    for (; kingdom.bf.status; stay(1)) outcomes.push(storm());
-    return outcomes;
-  }
-  function gather() {
-    const most = Math.floor(kingdom.boost([A.march_limit], 0)) - kingdom.marches().length;
-    const share = Math.ceil(count(kingdom.atHome()) / most);
-    const fields = all(fo => isField(fo) && !fo.occupied?.id).slice(0, most);
-    return fields.map(field => send(field, TYPE.gather, army(share)).refused || true);
-  }
-  function comeHome() {
-    for (const { _id: moId } of kingdom.marches()) ask('/field/march/return', { moId });
-    for (let left = 40; kingdom.marches().length && left; left--) stay(1);
-    return [];
-  }
-  function openBoxes() {
-    for (const { code } of ask('/quest/list/daily').dailyQuest.quests) ask('/quest/claim/daily', { code });
-    const { rewards } = ask('/quest/list/daily').dailyQuest;
-    return rewards.map(({ level: box }) => asked('/quest/claim/daily/level', { level: box }));
-  }
-  function openLetters() {
-    for (const mail of kingdom.mails.filter(one => gifts(one).length)) {
-      ask('/mail/claim/items', { mailId: mail._id });
-      book({ [MAIL.invasion]: WAVES, [MAIL.warPrize]: WAR }[mail.type] || 'other prizes');
-    }
-  }
-
-  const isSmall = fo => isBeast(fo) && fo.code < BOSS;
-  const isCastle = fo => fo.code === KINGDOM;
-  for (let visit = 0; visit < days * 3; visit++) {
-    const { medal } = kingdom;
-    game.isConnected = () => false;
-    game.live(START + visit * PAUSE);
-    game.isConnected = () => true;
-    ask('/kingdom/enter');
-    does('gathering', comeHome);
-    does('rallies of friends', joinRally);
-    does('harvest, training', keepHouse);
-    for (let i = 0; i < 5; i++) does('story', followStory);
-    does('help', () => (ask('/alliance/help/list').otherTasks.length ? asked('/alliance/help/all') : 'none'));
-    does('gifts', () => asked('/alliance/gift/claim/all'));
-    const { recommendResearch: code } = ask('/alliance/research/list');
-    does('donations', () => asked('/alliance/research/donateAll', { code }));
-    does('free chests', () => asked('/item/freechest', { type: 0 }));
-    for (let i = 0; i < 3; i++) does('hunts', () => follow(send(prey(isSmall), TYPE.hunt)));
-    // once a day
-    if (visit % 3 === 0) {
-      does('medals', () => kingdom.medal > medal || 'none');
-      does('rallies he calls', callRally);
-      does('scouting', () => follow(send(prey(isCastle), TYPE.spy, [])));
-      does('attacks', () => follow(send(prey(isCastle), TYPE.battle)));
-      does('shrines', storm);
-      comeHome();
-      does(WAR, goToWar);
-    }
-    if (visit % 3 === 2) does('boxes of the day', openBoxes);
-    openLetters();
-    does('healing', heal);
-    does('gathering', gather);
-  }
-  return lines;
+  return lord.lines;
 }
 
 // Each lord lives in a thread of his own.
@@ -261,11 +224,11 @@ const tally = list =>
 const say = cells => cells.map(cell => String(cell).padEnd(20)).join('');
 if (isMainThread) for (const level of levels.split(',')) new Worker(__filename, { argv: [level, days] });
 else {
-  const rows = Object.entries(live(Number(levels), days)).map(([name, { outcomes, cost, gain }]) => {
+  const rows = [...live(Number(levels), Number(days))].map(([name, { outcomes, cost, gain }]) => {
     const failures = outcomes.filter(one => one !== true);
-    const done = `${outcomes.length - failures.length} of ${outcomes.length}`;
+    const done = outcomes.length ? `${outcomes.length - failures.length} of ${outcomes.length}` : '';
     return [name, done, Math.round(cost), Math.round(gain), tally(failures)];
   });
-  const head = [`castle ${levels}`, `${days} days`, 'cost', 'brought', 'failed'];
+  const head = [`Castle ${levels}`, `${days} days`, 'cost', 'brought', 'failed'];
   console.log([head, ...rows, []].map(say).join('\n'));
 }

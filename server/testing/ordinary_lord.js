@@ -1,0 +1,214 @@
+'use strict';
+// An ordinary lord who plays by himself, on a clock that is moved: how he settles, waits, marches and looks
+// around, and the books that he keeps. What he does with his days stands in fortnight.js.
+const { Game } = require('../game');
+const { call } = require('./test_hooks');
+const { tables, find, needs, abilities, price, troopsUnlock, A, R } = require('../state/tables');
+const { TYPE, STATE, KINGDOM, isBeast, count } = require('../state/map_codes');
+const { might, garrison } = require('../march/armies');
+const { HOSPITAL } = require('../kingdom/hospital');
+const { word } = require('../services/texts');
+const { gifts } = require('../social/mail_box');
+const { MAIL } = require('../social/mail_parts');
+
+const START = Date.parse('2026-05-04T00:00:00Z'); // a Monday
+const [MINUTE, DAY] = [60e3, 86400e3];
+const [CASTLE, BARRACKS] = [40100101, 40100201];
+const [BADGE, PILLAR] = [10104022, 10104029]; // great buildings need them: the story gave him some
+const [BUILD, GATHER, HUNT] = [101, 106, 107]; // what the story still asks for
+const [ENEMIES, INVASION, WAR] = ['Enemies who come', 'Monster Invasion', 'War of Continents'];
+const PAYS = { [MAIL.invasion]: INVASION, [MAIL.warPrize]: WAR }; // letters with prizes
+
+// What a thing costs in the shop: the four resources in the largest packs, and a soldier with all that he needs.
+// What isn't sold there counts nothing, but for crystals.
+const GOODS = [...[A.food, A.wood, A.stone, A.gold].map(pack => price(pack, 1e7) / 1e7), 1];
+function worth(code) {
+  const [item, troop] = [find('item', code), find('troop', code)];
+  const [[ability, , crystals] = []] = abilities(item || {});
+  if (ability === A.crystal) return crystals;
+  if (troop) return needs(troop).reduce((sum, [good, amount]) => sum + amount * worth(good), 0);
+  return GOODS[code - R.food] ?? item?.cost ?? 0;
+}
+
+// With what somebody has whose castle is so high, when he does what the story asks for and no more
+function settle(game, level) {
+  const { kingdom } = game.addUser('guest', 'one');
+  const most = Math.ceil(level * 0.8);
+  const inside = kingdom.buildings.map(({ position, code }) => [position, code === CASTLE ? level : most]);
+  const outside = Array.from({ length: 10 }, (_, i) => [101 + i, [BARRACKS + (i % 5), most]]);
+  const learnt = tables.research.filter(row => Math.max(row.building_level_1, row.level) <= level / 1.5);
+  kingdom.founded -= level * DAY;
+  game.login(kingdom.user);
+  call(game, 'state', {
+    buildings: Object.fromEntries([...inside, ...outside]),
+    researches: Object.fromEntries(learnt.map(row => [row.code, row.level])),
+    resources: Array(4).fill(level ** 4 * 10),
+    items: { [BADGE]: 10 * level, [PILLAR]: level },
+    lord: { level: 2 * level },
+    alliance: true,
+  });
+  const tier = [7, 6, 5, 4, 3, 2].find(one => kingdom.boost([troopsUnlock(1, one)], 0) === 1) || 1;
+  for (const kind of [1, 2, 3])
+    kingdom.addTroops(50100000 + kind * 100 + tier, Math.round((2 * level ** 3 + 100 * level) / 3));
+  const story = tables.quest.filter(({ group }) => group === 1);
+  const next = story.find(({ purpose_1: code, value: height }) => code === CASTLE && height > level);
+  for (const { code, type } of story)
+    if (!next || code < next.code || ![BUILD, GATHER, HUNT].includes(type)) kingdom.quests.add(code);
+  return kingdom;
+}
+
+class OrdinaryLord {
+  constructor(level) {
+    this.game = new Game({ quiet: true, taught: true });
+    this.game.clock = START;
+    this.kingdom = settle(this.game, level);
+    this.lines = new Map(); // by what he does: { outcomes, cost, gain }
+    this.doing = '';
+    this.had = this.things();
+    this.watchEnemies();
+  }
+
+  // --- his game
+
+  // The reply, or what refused it
+  ask(path, json = {}) {
+    try {
+      return this.game.answer(path, json, this.kingdom.user.session.token);
+    } catch (refused) {
+      if (!refused.reply) throw refused;
+      return { refused: refused.reply.err.code };
+    }
+  }
+  // How it went: true, or the reason why it didn't
+  tries(path, json) {
+    return this.ask(path, json).refused || true;
+  }
+  // Leaves his game, and comes back so many days after the beginning.
+  visitAt(days) {
+    this.game.isConnected = () => false;
+    this.game.live(START + days * DAY);
+    this.game.isConnected = () => true;
+    this.ask('/kingdom/enter');
+  }
+  // Looks at his game each minute, so long as there is a reason.
+  waitWhile(isOn, most = 120) {
+    for (let left = most; left > 0 && isOn(); left--) {
+      this.game.live(this.game.now() + MINUTE);
+      this.ask('/quest/main');
+    }
+  }
+
+  // --- his books
+
+  things() {
+    const { kingdom } = this;
+    const { wounded, cured } = kingdom.buildings.find(({ code }) => code === HOSPITAL).param;
+    const stores = kingdom.resources.map((amount, i) => ({ code: R.food + i, amount }));
+    const people = [kingdom.troopList(), wounded, cured].flat(2);
+    const all = new Map([[R.crystal, kingdom.crystal]]);
+    for (const { code, amount } of [...stores, ...kingdom.itemList(), ...people])
+      all.set(code, (all.get(code) || 0) + amount);
+    return all;
+  }
+  line(name) {
+    if (!this.lines.has(name)) this.lines.set(name, { outcomes: [], cost: 0, gain: 0 });
+    return this.lines.get(name);
+  }
+  // What he has lost and won since he wrote something down stands on this line.
+  book(name) {
+    const has = this.things();
+    for (const code of new Set([...this.had.keys(), ...has.keys()])) {
+      const more = (has.get(code) || 0) - (this.had.get(code) || 0);
+      if (more) this.line(name)[more < 0 ? 'cost' : 'gain'] += Math.abs(more) * worth(code);
+    }
+    this.had = has;
+  }
+  // `act` returns how it went, several times in a list, and nothing when there was nothing to do.
+  does(name, act) {
+    this.doing = name;
+    this.line(name).outcomes.push(...[act(this) ?? []].flat());
+    this.book(name);
+  }
+  // Fights at his walls, and for the fields where he gathers, aren't the doing of what he is busy with.
+  watchEnemies() {
+    const { game, kingdom } = this;
+    const happen = game.happen.bind(game);
+    game.happen = plan => {
+      if (!/fight|arrive/i.test(plan.what)) return happen(plan);
+      this.book(this.doing);
+      const known = new Set(kingdom.mails);
+      happen(plan);
+      const report = kingdom.mails.find(mail => !known.has(mail) && mail.subject.my === 1);
+      if (!report) return undefined;
+      const name = report.type === MAIL.wave ? INVASION : ENEMIES;
+      this.line(name).outcomes.push(report.subject.battleResult === 1 || 'lost');
+      return this.book(name);
+    };
+  }
+  // Takes what lies in his letters. They are called like the event that pays.
+  openLetters() {
+    for (const { _id: mailId, type, subject } of this.kingdom.mails.filter(one => gifts(one).length)) {
+      const event = subject.event && word('en', `event_${subject.event.mastCode}`);
+      this.ask('/mail/claim/items', { mailId });
+      this.book(/\bWar$/.test(event) ? WAR : PAYS[type] || event || 'Letters');
+    }
+  }
+
+  // --- his troops
+
+  // Some of all who are at home, as many as can march
+  army(most = Infinity) {
+    const home = this.kingdom.atHome();
+    const share = Math.min(1, Math.min(most, this.kingdom.boost([A.march_size], 0)) / count(home));
+    return home.map(({ code, amount }) => ({ code, amount: Math.floor(amount * share) }));
+  }
+  // Sends them out, and waits until they are home, or hold what they have won. A report says how it went.
+  sends(target, marchType, marchTroops = this.army()) {
+    return target
+      ? this.follows('/field/march/start', { toLoc: target.loc, marchType, marchTroops })
+      : 'no target';
+  }
+  follows(path, order) {
+    const known = new Set(this.kingdom.mails);
+    const { mo, refused } = this.ask(path, order);
+    const letters = () => this.kingdom.mails.filter(mail => !known.has(mail));
+    const isGuard = () => mo.state === STATE.working && mo.marchType === TYPE.support;
+    if (refused) return refused;
+    this.waitWhile(() => this.kingdom.marshalOf(mo._id) && !isGuard());
+    const report = letters().find(({ subject }) => subject.my === 0 || subject.spyResult)?.subject;
+    if (report) return Boolean(report.battleResult || report.spyResult) || 'lost';
+    const excuse = letters().find(({ type }) => type === MAIL.system)?.subject.subject;
+    return excuse || (isGuard() ? 'friends were first' : 'no fight');
+  }
+  callHome() {
+    for (const { _id: moId } of this.kingdom.marches()) this.ask('/field/march/return', { moId });
+    this.waitWhile(() => this.kingdom.marches().length, 40);
+  }
+
+  // --- what he sees on the map
+
+  // What fits there: high levels first, then what is near
+  finds(fits, reach = 60) {
+    const { land, loc } = this.kingdom;
+    const way = fo => land.marshal.distance(fo.loc, loc);
+    const found = [...land.objects.values()].filter(fo => way(fo) < reach && fits(fo));
+    return found.sort((a, b) => b.level - a.level || way(a) - way(b));
+  }
+  // What his troops have to beat there
+  guards(fo) {
+    const { land, allianceId } = this.kingdom;
+    const siege = land.siege(fo);
+    if (isBeast(fo)) return fo.param.value;
+    if (siege) return siege.isOpen && !siege.isHeldBy(this.kingdom) ? siege.defence() : Infinity;
+    const lord = fo.code === KINGDOM && land.world.person(fo.occupied.id);
+    const isSafe = !lord || lord.allianceId === allianceId || fo.occupied.shield;
+    return isSafe ? Infinity : might(lord, garrison(lord));
+  }
+  // The best that he can beat without losing many
+  prey(fits, reach) {
+    const force = might(this.kingdom, this.army()) * 0.8;
+    return this.finds(fits, reach).find(fo => this.guards(fo) < force);
+  }
+}
+
+module.exports = { OrdinaryLord, WAR };
