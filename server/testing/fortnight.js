@@ -13,6 +13,7 @@ const { HOME } = require('../kingdom/tasks');
 
 const CASTLE = 40100101;
 const [BUILD, DONE] = [101, 2]; // of a quest: its kind, and its status
+const [SUPPLIES, PACKS] = [601083, 20]; // an event, and what it takes of each kind
 const BOSS = 20200200; // monsters with higher codes are for several
 const MARCH = 300; // cells: no site is worth a longer way
 
@@ -110,11 +111,20 @@ function storm(lord) {
   lord.waitWhile(() => !weakSite(lord), 10); // magic protects most
   return lord.sends(weakSite(lord), TYPE.battle);
 }
-function goToWar(lord) {
-  const outcomes = [];
+// He moves to the war as soon as it begins, and buys what its camp takes.
+function sendSupplies(lord) {
   lord.callHome();
   lord.ask('/event/cvc/open');
   lord.waitWhile(() => lord.ask('/event/cvc/enter').refused);
+  const event = lord.ask('/event/list/cvc').events.find(({ mastCode }) => mastCode === SUPPLIES);
+  const { eventId, events } = lord.ask('/event/info', { rootEventId: event._id }).eventKingdom;
+  return events.map(({ code, targetCode }) => {
+    const bought = lord.tries('/kingdom/shop/items/buy', { code: targetCode, amount: PACKS });
+    return bought === true ? lord.tries('/event/claim', { eventId, code, amount: PACKS }) : bought;
+  });
+}
+function goToWar(lord) {
+  const outcomes = [];
   for (; lord.kingdom.bf.status; lord.waitWhile(() => true, 1)) {
     const site = weakSite(lord);
     if (site) outcomes.push(lord.sends(site, TYPE.battle));
@@ -199,6 +209,7 @@ const LOOPS = [
   ['Scouting', MORNING, scout],
   ['Attacks', MORNING, attack],
   ['Shrines', MORNING, storm],
+  ['Supplies for the War', MORNING, sendSupplies],
   [WAR, MORNING, goToWar],
   ['Quests of the Day', EVENING, lord => finishQuests(lord, 'daily')],
   ['Healing', ALWAYS, heal],

@@ -19,15 +19,20 @@ const [BUILD, GATHER, HUNT] = [101, 106, 107]; // what the story still asks for
 const [ENEMIES, INVASION, WAR] = ['Enemies who come', 'Monster Invasion', 'War of Continents'];
 const PAYS = { [MAIL.invasion]: INVASION, [MAIL.warPrize]: WAR }; // letters with prizes
 
-// What a thing costs in the shop: the four resources in the largest packs, and a soldier with all that he needs.
-// What isn't sold there counts nothing, but for crystals.
-const GOODS = [...[A.food, A.wood, A.stone, A.gold].map(pack => price(pack, 1e7) / 1e7), 1];
+// Prices in crystals: of resources, and of a second of an hourglass, as the largest packs sell them
+const BULK = new Map([
+  ...[A.food, A.wood, A.stone, A.gold, A.speedup].map(ability => [ability, price(ability, 1e8) / 1e8]),
+  [A.crystal, 1],
+]);
+// What a thing is worth: what is in a pack, what soldiers need, or else what the shop asks for it. What nobody
+// sells counts nothing.
 function worth(code) {
   const [item, troop] = [find('item', code), find('troop', code)];
-  const [[ability, , crystals] = []] = abilities(item || {});
-  if (ability === A.crystal) return crystals;
-  if (troop) return needs(troop).reduce((sum, [good, amount]) => sum + amount * worth(good), 0);
-  return GOODS[code - R.food] ?? item?.cost ?? 0;
+  const [[ability, , amount] = []] = abilities(item || {});
+  if (code <= R.crystal) return BULK.get(A.food + code - R.food);
+  if (BULK.has(ability)) return BULK.get(ability) * amount;
+  if (troop) return needs(troop).reduce((sum, [good, number]) => sum + number * worth(good), 0);
+  return item?.cost ?? 0;
 }
 
 // With what somebody has whose castle is so high, when he does what the story asks for and no more
