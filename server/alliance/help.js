@@ -4,6 +4,7 @@ const dice = require('../services/dice');
 const { on } = require('../state/news');
 const { A, find } = require('../state/tables');
 const { own, fellowPlayers } = require('../state/membership');
+const { earn } = require('./alliance_shop');
 const { memberOf } = require('./gifts');
 
 const HOUR = 3600 * 1000;
@@ -11,7 +12,7 @@ const DAY = 24 * HOUR;
 const DOT = 6; // entry of the red dots
 const MOST_HELPS = 10;
 const EVERY = 20 * 1000; // a friend comes by
-const HELP_POINTS = [10, 2000]; // for one, and in a day
+const HELP_POINTS = [10, 2000]; // for one, and in a day, to spend in the alliance's shop
 const HELPED = {
   1: [{ buildingCode: 40100101 }, { buildingCode: 40100105 }, { buildingCode: 40100202 }],
   6: [{ researchCode: 30101001 }, { researchCode: 30102001 }],
@@ -151,7 +152,9 @@ module.exports = {
     }
     for (const { _id } of neighbours) mind.helped.add(_id);
     const helped = players.length + neighbours.length;
-    mind.points = Math.min(HELP_POINTS[1], mind.points + helped * HELP_POINTS[0]);
+    const earned = Math.min(helped * HELP_POINTS[0], HELP_POINTS[1] - mind.points);
+    mind.points += earned;
+    if (earned) earn(kingdom, earned);
     if (helped) kingdom.did('help', helped);
     return helpList(kingdom);
   },

@@ -252,6 +252,7 @@ test('help shortens a task ten times at most, and earns so many points a day', t
   assert.equal(points[0], 10);
   for (let i = 0; i < 30; i++, pass(900)) ask('/alliance/help/all');
   assert.equal(ask('/alliance/help/list').todayHP, 2000);
+  assert.equal(kingdom.alliancePoint, 2000, 'for the shop');
 });
 
 test('each week somebody else can have done most for the alliance', t => {
