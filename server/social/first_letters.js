@@ -1,6 +1,6 @@
 'use strict';
 // The first letters of a new lord: a welcome with a gift, and a neighbour who answers when answered.
-const { kindred } = require('./neighbour_chat');
+const { kindred, isNamed } = require('./neighbour_chat');
 const { speak, tongueTo } = require('../services/texts');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
@@ -36,12 +36,12 @@ function welcome(kingdom) {
   }
   if (!kingdom.isGreeted) game.at(game.now() + LETTER, 'neighbourGreets', kingdom);
 }
-on({ enters: welcome });
+on({ enters: welcome, named: welcome });
 
 // Each of them once, however often he comes. He may live elsewhere by then.
 later({
   neighbourGreets(kingdom) {
-    if (kingdom.isGreeted) return;
+    if (kingdom.isGreeted || !isNamed(kingdom)) return;
     kingdom.isGreeted = true;
     // His advice is for the first day, so a new lord can read it as it is.
     const [, neighbour] = kindred(kingdom);

@@ -11,7 +11,6 @@ const { MAIL, PART, fight } = require('./mail_parts');
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;
 const FIRST = 15 * SECOND;
-const NAMING = 30; // seconds more, in which a new lord gives his name
 const REST = 20 * MINUTE; // between two talks, and until somebody feels like talking again
 const PATIENCE = { w: 3, a: 4, p: 5 }; // answers, by kind of channel
 const EMOJI = ['hi', 'laugh', 'good', 'surprise', 'curious'];
@@ -27,7 +26,6 @@ const rollFor = ({ game }, channel) => dice(mindOf(game, channel));
 
 const say = ({ game }, channel, person, topic, number, ...args) =>
   game.chat.say(person, channel, ['speak', topic, number, ...args]);
-const greet = (kingdom, channel, person) => say(kingdom, channel, person, 'newcomer', 0, kingdom.name);
 const nod = (kingdom, channel, person) => {
   const roll = rollFor(kingdom, channel);
   kingdom.game.chat.say(person, channel, `[soldier_${EMOJI[roll(EMOJI.length)]}]`, { type: LINE.emoji });
@@ -129,7 +127,7 @@ function circle(kingdom, size = NEAR) {
 const kindred = kingdom => circle(kingdom, 3 * NEAR).filter(person => !isForeign(person));
 
 // A talk: the seconds before each line, who says it, and what. The pauses grow until all are silent.
-function talk(kingdom, roll) {
+function talk(kingdom, roll, isNew) {
   // Its last lines stay on the main screen until the next one, so only one of the four comes from abroad.
   const near = circle(kingdom, 3 * NEAR);
   const friends = kindred(kingdom);
@@ -137,9 +135,8 @@ function talk(kingdom, roll) {
   const [first, second, third] = [0, 1, 2].map(i => friends[(turn + i) % friends.length]);
   const fourth = near.find(isForeign) ?? first;
   const number = roll(4);
-  const isNew = kingdom.game.now() - kingdom.founded < REST;
   return [
-    isNew ? [NAMING, 'greet', first] : [0, 'say', first, 'greeting', number],
+    isNew ? [0, 'say', first, 'newcomer', 0, kingdom.name] : [0, 'say', first, 'greeting', number],
     [20, 'say', second, 'question', number],
     [12, 'say', third, 'reply', number],
     [8, 'nod', first],
@@ -170,22 +167,26 @@ function visit(kingdom, channel, friend) {
   say(kingdom, channel, friend, 'visit', 0, name);
 }
 
-const ways = { say, greet, nod, point, boast, visit };
+const ways = { say, nod, point, boast, visit };
 later({
   somebodyTalks(kingdom, channel, how, ...what) {
     if (!kingdom.game.isQuiet) ways[how](kingdom, channel, ...what);
   },
 });
 
+// A new lord names his kingdom in the prologue, however long he takes. Until then nobody speaks to him.
+const isNamed = ({ tutorials }) => !tutorials.includes('prologue');
+
 // A player has come to listen.
 function begin(kingdom) {
+  if (!isNamed(kingdom)) return;
   const { game, worldId, world } = kingdom;
   const now = game.now();
   const common = mindOf(game, `w${worldId}`);
   const own = mindOf(game, kingdom._id);
   const alliance = world.allianceOf(kingdom);
   if (common.until < now)
-    common.until = REST + run(kingdom, `w${worldId}`, talk(kingdom, dice(common)), now + FIRST);
+    common.until = REST + run(kingdom, `w${worldId}`, talk(kingdom, dice(common), !own.visited), now + FIRST);
   if (own.until > now) return;
   own.until = now + REST;
   const friends = alliance && !alliance.calm ? alliance.members.filter(({ isNeighbour }) => isNeighbour) : [];
@@ -281,6 +282,6 @@ later({
   },
 });
 
-on({ chats: begin });
+on({ chats: begin, named: begin });
 
-module.exports = { recall, answer, kindred };
+module.exports = { recall, answer, kindred, isNamed };

@@ -42,6 +42,7 @@ function report(kingdom, code) {
   if (code === 'TutorialMonster') return loot(kingdom);
   if (!kingdom.tutorials.includes(code)) return;
   kingdom.tutorials = kingdom.tutorials.filter(other => other !== code);
+  if (code === 'prologue') tell('named', kingdom);
   if (code === 'first_farm') firstFarm(kingdom);
 }
 

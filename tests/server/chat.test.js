@@ -118,7 +118,6 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
   const { kingdom, ask, pass, heard } = pair(t);
   tell('chats', kingdom);
   tell('chats', kingdom); // his line broke
-  kingdom.name = 'Elm';
   pass(1800);
   const lines = heard(kingdom);
   const of = type => lines.filter(line => line.type === type);
@@ -145,6 +144,29 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
   }
   const answers = lines.slice(before).filter(({ fromId }) => fromId === visitor).length;
   assert.ok(answers > 2 && answers < 10, `${answers}`);
+});
+
+test('nobody speaks to a new lord before he has named his kingdom, however long he takes', t => {
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z', taught: false });
+  const said = [];
+  game.push = (to, channel, event, data) => event === '/chat/new' && said.push(data.text);
+  const letters = () => ask('/mail/list', { category: 0 }).mails.filter(({ from }) => from);
+  for (const _ of [1, 2]) {
+    ask('/kingdom/enter');
+    tell('chats', kingdom); // his line broke meanwhile
+    pass(600);
+  }
+  assert.deepEqual([said, letters()], [[], []]);
+  ask('/kingdom/profile/change/name', { name: 'Aldric' });
+  ask('/kingdom/tutorial/finish', { code: 'prologue' });
+  pass(120);
+  assert.deepEqual(
+    ['newcomer', 'visit'].map(topic => said.includes(speak('en', topic, 0, 'Aldric'))),
+    [true, true],
+  );
+  const [{ _id: mailId }, ...more] = letters();
+  assert.ok(ask('/mail/read', { mailId }).mail.content.includes('Aldric'));
+  assert.deepEqual(more, []);
 });
 
 test('whoever reads the chat of a world, three lines of four are in his language', t => {

@@ -219,6 +219,7 @@ test('the first letter is in his own language, and calls a lord by the name that
   const { kingdom, ask, pass } = guest(t, { clock: CLOCK, taught: false });
   ask('/kingdom/enter');
   ask('/kingdom/profile/change/name', { name: 'Aldric' });
+  ask('/kingdom/tutorial/finish', { code: 'prologue' });
   pass(120);
   const letter = kingdom.mails.find(({ from }) => from?._id);
   assert.match(letter.content, /Aldric/);
