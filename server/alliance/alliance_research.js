@@ -10,9 +10,14 @@ const { tables, columns, abilities } = require('../state/tables');
 
 const RESEARCH = 101; // as a task
 const STATE = { running: 2, full: 3, locked: 4, open: 5 };
+const DAY = 86400 * 1000;
 const GIFT = { seconds: 1200, points: 10 }; // each neighbour's
 const FIRST = tables.alliance_research.filter(({ level }) => level === 1);
 const GOODS = tables.item.filter(({ ap_2: price }) => price);
+// What neighbours who lead put into the shop, and how many of it
+const WARES = GOODS.filter((_, i) => i % 9 === 2)
+  .slice(0, 12)
+  .map((row, i) => ({ ...row, amount: 3 + ((i * 5) % 11) }));
 const rows = new Map(tables.alliance_research.map(row => [`${row.code}/${row.level}`, row]));
 // How far an old alliance is, by line and column of each tree
 const LEARNED = [
@@ -21,6 +26,7 @@ const LEARNED = [
   [4, 0, 0],
 ];
 const date = time => new Date(time).toISOString();
+const today = game => Math.floor(game.now() / DAY);
 
 class Estate extends Kept {
   constructor(alliance, game) {
@@ -34,6 +40,7 @@ class Estate extends Kept {
       favourite: 0,
       shelf: new Map(),
       tended: game.now(),
+      filled: today(game),
     });
     // The founder can build at once.
     Object.assign(this, { store: [400000, 400000, 200000, 100000], supplies: 1000 });
@@ -57,9 +64,7 @@ class Estate extends Kept {
     }
     this.begin(FIRST[1].code, 0.4);
     this.begin(FIRST[4].code);
-    GOODS.filter((_, i) => i % 9 === 2)
-      .slice(0, 12)
-      .forEach(({ code }, i) => this.shelf.set(code, 3 + ((i * 5) % 11)));
+    for (const { code, amount } of WARES) this.shelf.set(code, amount);
   }
 
   // What the neighbours gave since somebody last looked
@@ -72,17 +77,30 @@ class Estate extends Kept {
     this.supplies += gifts * GIFT.points;
     this.grow(gifts * GIFT.points);
     this.store = this.store.map((amount, i) => Math.min(2e9, amount + gifts * (800 - 150 * i)));
+    this.fillShop();
     this.choose();
     if (this.state(this.favourite) === STATE.open) this.add(this.favourite, gifts * GIFT.points);
     return this;
   }
 
+  get isLedByNeighbour() {
+    return Boolean(this.alliance.members.find(({ rank }) => rank === LEADER)?.isNeighbour);
+  }
   // A neighbour who leads recommends another research when the last one takes no more gifts.
   choose() {
-    if (this.state(this.favourite) === STATE.open) return;
-    const leader = this.alliance.members.find(({ rank }) => rank === LEADER);
+    if (!this.isLedByNeighbour || this.state(this.favourite) === STATE.open) return;
     const next = FIRST.find(({ code }) => this.state(code) === STATE.open);
-    if (leader?.isNeighbour && next) this.favourite = next.code;
+    if (next) this.favourite = next.code;
+  }
+  // Once a day he brings what was sold out, as far as the supplies pay for it.
+  fillShop() {
+    if (!this.isLedByNeighbour || this.filled === today(this.game)) return;
+    this.filled = today(this.game);
+    for (const { code, amount, ap_1: price } of WARES) {
+      if (this.shelf.has(code) || price * amount > this.supplies) continue;
+      this.supplies -= price * amount;
+      this.shelf.set(code, amount);
+    }
   }
 
   // Points that members bring lift the alliance to its next level.
@@ -131,8 +149,9 @@ class Estate extends Kept {
   add(code, points) {
     const research = this.have(code);
     const point = research.point + points;
-    if (point < this.next(code).need_rp) this.researches.set(code, { ...research, point });
-    else this.begin(code);
+    if (point < this.next(code).need_rp) return void this.researches.set(code, { ...research, point });
+    this.begin(code);
+    this.choose();
   }
 
   // Begins a research that has all its points. While the scholars are busy with another one, it waits its

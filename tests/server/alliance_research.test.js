@@ -113,6 +113,18 @@ test('the shop sells what it has for points, and only leaders fill it', t => {
   assert.equal(before - supplies(), 3 * cost);
 });
 
+test('what a neighbour who leads has in the shop comes back the day after it was sold out', t => {
+  const { kingdom, ask, pass } = playing(t, false);
+  const wares = () => ask('/alliance/shop/list').allianceShopItems;
+  const [{ code, amount }, ...others] = wares();
+  kingdom.alliancePoint = 1e6;
+  ask('/alliance/shop/buy', { code, amount });
+  pass(3600);
+  assert.deepEqual(wares(), others);
+  pass(86400);
+  assert.deepEqual(wares().find(ware => ware.code === code)?.amount, amount);
+});
+
 test('neighbours give three times an hour, however often somebody looks', t => {
   const { game, kingdom } = playing(t, false);
   const { members } = kingdom.world.allianceOf(kingdom);
