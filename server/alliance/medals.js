@@ -10,6 +10,7 @@ const { may, fellow } = require('./ranks');
 const GIVE_MEDALS = 11; // as a right
 const MEDAL = 10104082;
 const DAY = 86400 * 1000;
+const MOST = 100; // that a player gets in a day, also where earlier versions have heaped them up
 
 function hand(kingdom, person, delta) {
   own(kingdom).medals -= delta;
@@ -31,7 +32,7 @@ function honour(kingdom) {
   kingdom.honoured = { day, allianceId };
   if (!world.lead(allianceId)?.isNeighbour || honoured?.allianceId !== allianceId) return;
   archiveOf(kingdom);
-  const share = Math.floor(own(kingdom).medals / 10);
+  const share = Math.min(MOST, Math.floor(own(kingdom).medals / 10));
   if (!share) return;
   hand(kingdom, kingdom, share);
   tellMembers(own(kingdom), '/alliance/medal/update', {});

@@ -161,7 +161,7 @@ test('medals go to members, never more than there are', t => {
   assert.deepEqual([last.kingdom.name, last.delta, last.after], [friend.name, 3, before + 3]);
 });
 
-test('a neighbour who leads hands out medals every day', t => {
+test('a neighbour who leads hands out some medals every day', t => {
   const { kingdom, ask, pass } = seated(t, { rank: 1 });
   assert.equal(kingdom.medal, 0);
   pass(86400);
@@ -172,6 +172,10 @@ test('a neighbour who leads hands out medals every day', t => {
   assert.deepEqual([last.kingdom.name, last.delta, last.after], [kingdom.name, medal, medal]);
   ask('/kingdom/enter');
   assert.equal(kingdom.medal, medal, 'once');
+  kingdom.world.allianceOf(kingdom).medals = 400000; // as some had before
+  pass(86400);
+  ask('/kingdom/enter');
+  assert.equal(kingdom.medal, medal + 100, 'few, however many there are');
 });
 
 test('the war list has a war of every kind, and nothing in a new alliance', t => {
