@@ -22,13 +22,11 @@ const loners = ({ world }) => [...world.neighbours.values()].filter(({ allianceI
 // Who would like to join an alliance, and whom its members know. When none of them is alone any more, others
 // hear of it the next day.
 function clubOf(kingdom, alliance = own(kingdom)) {
-  const { club } = alliance;
   const day = Math.floor(kingdom.game.now() / DAY);
-  const isOver =
-    club?.day !== day &&
-    !kingdom.world.isFull(alliance) &&
-    ![...(club?.requests || []), ...(club?.candidates || [])].some(({ allianceId }) => !allianceId);
-  if (!club || isOver) alliance.club = { ...makeClub(kingdom, alliance), day };
+  const { club } = alliance;
+  const isOver = () => ![...club.requests, ...club.candidates].some(({ allianceId }) => !allianceId);
+  if (!club || (club.day !== day && isOver() && !kingdom.world.isFull(alliance)))
+    alliance.club = { ...makeClub(kingdom, alliance), day };
   return alliance.club;
 }
 function makeClub(kingdom, alliance) {
