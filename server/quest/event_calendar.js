@@ -31,13 +31,15 @@ const targetsOf = (mast, stage) => targets.get(`${mast}/${stage}`) || [];
 // { events, progress, donated, remind }
 const war = {};
 
-function contest(mast, start) {
+// The first day can be longer than the others.
+function contest(mast, start, first = DAY) {
+  const begin = i => start + (i && first + (i - 1) * DAY);
   return {
     mast,
     type: TYPE.points,
     start,
-    end: start + CONTEST * DAY,
-    stages: Array.from({ length: CONTEST }, (_, i) => [start + i * DAY, start + (i + 1) * DAY]),
+    end: begin(CONTEST),
+    stages: Array.from({ length: CONTEST }, (_, i) => [begin(i), begin(i + 1)]),
   };
 }
 
@@ -49,6 +51,7 @@ function running(kingdom) {
   const week = (Math.floor((today - 4) / 7) * 7 + 4) * DAY;
   const feast = season(kingdom);
   const first = Math.floor(kingdom.founded / DAY) * DAY;
+  const isLate = kingdom.founded - first > DAY / 2; // he has the next day, too, for what the first one asks
   return [
     {
       ...single(feast.gathering, TYPE.gathering, feast.start, feast.end),
@@ -57,7 +60,7 @@ function running(kingdom) {
       period: feast.key,
     },
     single(feast.market, TYPE.exchange, feast.start, feast.end),
-    contest(605, first),
+    contest(605, first, isLate ? 2 * DAY : DAY),
     // Newcomers have enough to see.
     ...(kingdom.level < 5 ? [] : [contest(602, Math.floor(today / CONTEST) * CONTEST * DAY)]),
     single(invitedFriends.GROWTH, TYPE.unlimited, 0, Date.UTC(2100, 0)),

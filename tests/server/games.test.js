@@ -316,6 +316,21 @@ test('the best of each day are paid, also after the last day of a contest', t =>
   assert.deepEqual([hunt, () => {}].map(wins), [true, false], 'the last one, and after it');
 });
 
+test('a lord who comes in the evening has another day for what the first one asks', t => {
+  const { ask, pass } = playing(t, '2026-03-11T23:05:00Z');
+  const days = () => {
+    const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === 605);
+    const { idx, events, rootEvent } = ask('/event/info', { rootEventId });
+    return [idx, events[idx].endDate, rootEvent.endDate].map(String);
+  };
+  const last = '2026-03-18T00:00:00.000Z';
+  assert.deepEqual(days(), ['0', '2026-03-13T00:00:00.000Z', last]);
+  pass(DAY);
+  assert.deepEqual(days(), ['0', '2026-03-13T00:00:00.000Z', last]);
+  pass(DAY);
+  assert.deepEqual(days(), ['1', '2026-03-14T00:00:00.000Z', last]);
+});
+
 test('what a week has brought and nobody claimed comes by mail on Monday', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z'); // a Wednesday
   kingdom.did('monster', 25); // for two prizes of the hunters
