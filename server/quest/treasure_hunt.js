@@ -17,7 +17,8 @@ const BLUE = 10104144;
 const RESET = 100;
 const HUNTS = {
   [NORMAL]: {
-    cost: 25,
+    cost: 25, // a chest, on the first board of a day; it holds more
+    again: 100,
     keys: 3,
     coin: R.crystal,
     main: [10504013, 10504003, 10504010, 10504007],
@@ -44,6 +45,7 @@ const HUNTS = {
   },
   [PLATINUM]: {
     cost: 5,
+    again: 5,
     keys: 5,
     coin: BLUE,
     main: [0],
@@ -110,12 +112,18 @@ const newBoard = code => HUNTS[code].prizes.map(() => null); // what was found, 
 function huntOf(kingdom) {
   const state = (kingdom.hunt ||= { code: NORMAL });
   state.weeks ||= {};
+  state.done ||= new Set(); // hunts of which he has had a board today
   if (!state.boards || state.day !== today(kingdom)) {
     state.day = today(kingdom);
     state.boards = { [NORMAL]: newBoard(NORMAL), [PLATINUM]: newBoard(PLATINUM) };
     state.isUnseen = true;
+    state.done.clear();
   }
   return state;
+}
+function layOut({ boards, done }, code) {
+  boards[code] = newBoard(code);
+  done.add(code);
 }
 
 // Keys, opened chests and gifts belong to one of the hunts, and to its week.
@@ -157,6 +165,7 @@ function dashboard(kingdom) {
   const board = state.boards[state.code];
   const found = board.filter(Boolean);
   const left = board.length - found.length;
+  const cost = state.done.has(state.code) ? hunt.again : hunt.cost;
   return {
     pkgCode: state.code,
     mainItemCode: mainOf(hunt, week(kingdom)),
@@ -170,8 +179,8 @@ function dashboard(kingdom) {
     allItems: hunt.prizes.map(item),
     openedItems: found.map(item),
     key,
-    spinCost: found.length ? hunt.cost : 0,
-    allSpinCost: Math.floor((found.length ? left : left - 1) * hunt.cost * 0.9),
+    spinCost: found.length ? cost : 0,
+    allSpinCost: Math.floor((found.length ? left : left - 1) * cost * 0.9),
     totalSpin: spins,
     resetCost: found.length && (hunt.coin === R.crystal ? RESET : RESET / 10), // nothing changes before
     bonus: giftsOf(hunt).map((_, i) => Boolean(gifts[i])),
@@ -194,7 +203,8 @@ function payCoin(kingdom, amount) {
 }
 
 function openChest(kingdom, i) {
-  const { code, boards } = huntOf(kingdom);
+  const state = huntOf(kingdom);
+  const { code, boards } = state;
   const opened = weekOf(kingdom);
   const found = boards[code].map(prize => prize?.[0]);
   const left = HUNTS[code].prizes.filter(([thing]) => !found.includes(thing));
@@ -203,7 +213,7 @@ function openChest(kingdom, i) {
   opened.spins++;
   if (opened.spins % 3 === 0) opened.key++; // every third chest hides a key
   kingdom.give(...prize);
-  if (!boards[code].includes(null)) boards[code] = newBoard(code);
+  if (!boards[code].includes(null)) layOut(state, code);
   return item(prize);
 }
 
@@ -241,9 +251,9 @@ module.exports = {
   },
 
   '/event/treasureHunt/reset'({ kingdom, ask }) {
-    const { code, boards } = asked(kingdom, ask);
+    const state = asked(kingdom, ask);
     payCoin(kingdom, dashboard(kingdom).resetCost);
-    boards[code] = newBoard(code);
+    layOut(state, state.code);
     return { dashboard: dashboard(kingdom) };
   },
 

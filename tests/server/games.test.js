@@ -227,6 +227,21 @@ test('three keys open a box, and the others stay', t => {
   assert.ok(kingdom.crystal < 1e6);
 });
 
+test('the first board of a day is cheap', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
+  const costs = () => {
+    const { pkgCode } = ask('/event/treasureHunt/dashboard').dashboard;
+    const before = kingdom.crystal;
+    t.mock.method(kingdom, 'give', () => {}); // no crystals from a chest
+    ask('/event/treasureHunt/spinAll', { pkgCode });
+    kingdom.give.mock.restore();
+    return before - kingdom.crystal;
+  };
+  assert.deepEqual([costs(), costs(), costs()], [202, 810, 810]);
+  pass(DAY);
+  assert.equal(costs(), 202);
+});
+
 test('nobody pays for the chests of a day that he has not seen', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T23:00:00Z');
   const board = () => ask('/event/treasureHunt/dashboard').dashboard;

@@ -140,9 +140,7 @@ test('crystals heal everybody once, and buy as many things as they pay for', t =
   assert.equal(kingdom.homeCount(SPEAR), all - 20);
   assert.equal(ask('/kingdom/hospital/recover'), 'no_cured_troops');
 
-  const [{ cost }, { cost: passage }] = [PACK, PASSAGE].map(one =>
-    tables.item.find(({ code }) => code === one),
-  );
+  const { cost } = tables.item.find(({ code }) => code === PACK);
   const [had, before] = [kingdom.count(PACK), kingdom.crystal];
   ask('/kingdom/shop/items/buy', { code: PACK, amount: 3 });
   assert.deepEqual([kingdom.count(PACK) - had, before - kingdom.crystal], [3, 3 * cost]);
