@@ -36,6 +36,7 @@ const WARES = [
   [10603001, 5, 90],
 ];
 const GOODS = [R.food, R.wood, R.stone, R.gold];
+const WORTH = 1000; // of them for a crystal, as in the shop
 const SALES = [0, 0, 10, 20, 30, 50];
 
 const iso = time => new Date(time).toISOString();
@@ -57,7 +58,7 @@ function caravan(kingdom) {
       amount,
       saleRate,
       ...(i % 4 === 3 && !isPack(code)
-        ? { costItemCode: GOODS[roll(4)], cost: cost * 300 }
+        ? { costItemCode: GOODS[roll(4)], cost: cost * WORTH }
         : { costItemCode: R.crystal, cost }),
     };
   });
