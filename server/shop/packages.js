@@ -1,5 +1,6 @@
 'use strict';
 // Packages: what is in them, how often each can be bought, and how it comes to the player.
+const { on } = require('../state/news');
 const { tables, columns } = require('../state/tables');
 const { offers } = require('../content/tables/shop');
 const invitedFriends = require('../chain/invited_friends');
@@ -148,6 +149,8 @@ function deliver(kingdom, sold) {
       { type: PART.items, items: goods(gains) },
     ]);
 }
+
+on({ progress: tellNews });
 
 module.exports = {
   PRICES,

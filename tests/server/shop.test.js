@@ -264,9 +264,10 @@ test('what is sold out comes back in time', t => {
   assert.equal(buy(1), 'sold_out');
   const dear = ask('/kingdom/vipshop/list').vipShop.items.at(-1);
   assert.equal(ask('/kingdom/vipshop/buy', { code: dear.code, amount: 1 }), 'vip_level_low');
-  const dot = kingdom.reddots[11];
+  const dots = () => [11, 17].map(place => kingdom.reddots[place]); // the VIP's gift, the free basket
+  assert.deepEqual(dots(), [1, 0]);
   assert.equal(ask('/kingdom/vip/claim').vip.isClaimed, true);
-  assert.deepEqual([dot, kingdom.reddots[11]], [1, 0]);
+  assert.deepEqual(dots(), [0, 0]);
   assert.equal(ask('/kingdom/vip/claim'), 'claimed');
 
   const [wagon] = ask('/kingdom/caravan/list').caravan.items;
@@ -275,6 +276,8 @@ test('what is sold out comes back in time', t => {
   assert.equal(ask('/kingdom/caravan/buy', { caravanItemId: wagon._id }), 'sold_out');
 
   pass(DAY);
+  ask('/quest/main');
+  assert.deepEqual(dots(), [1, 1], 'a new day');
   assert.equal(free().numRemain, 1);
   assert.equal(buy(1).vipShopItem.numRemain, ware.numRemain - 1);
   assert.equal(ask('/kingdom/vip/claim').result, true);
