@@ -33,7 +33,7 @@ const WAVE = 120; // so often others try to take it
 // What opens day by day: the window of the war shows the same.
 const ROUND = [...GATES, SUN, MOON];
 const PLAN = [...ROUND, ...ROUND, ...ROUND, GATES[4], SUN, MOON, TEMPLE, TEMPLE, TEMPLE, TEMPLE];
-const LORDS = 14; // of each continent, besides players
+const [LORDS, FRIENDS] = [14, 4]; // of each continent, and of each player's alliance
 const GUARD = 50100101; // of nobody
 const [NEAR, SOON] = [12, 25]; // seconds until armies are there
 
@@ -50,11 +50,19 @@ const HOMES = [
   [401, 200, -1, 0],
   [400, 1000, -1, 0],
 ];
-const [PLAYERS, NEIGHBOURS] = [7, 18]; // cells from it
+const [PLAYERS, NEIGHBOURS, FOES] = [7, 18, 45]; // cells from it
 const homeOf = ({ worldId }, cells) => {
   const [x, y, dx, dy] = HOMES[CONTINENTS.indexOf(worldId)];
   return [x + dx * cells, y + dy * cells];
 };
+// Half of a continent's lords camp behind the homes of the next one, so that nobody has far to his enemies.
+const campOf = ({ worldId }) => homeOf({ worldId: (worldId % CONTINENTS.length) + 1 }, FOES);
+
+// So many of them, from weak ones to the mightiest: everybody finds his equals.
+const ofAllRanks = (lords, most) =>
+  lords
+    .sort((a, b) => a.power - b.power)
+    .filter((_, i) => Math.floor((i * most) / lords.length) < Math.floor(((i + 1) * most) / lords.length));
 
 class War extends Kept {
   // `kept`: the record of a war that was announced before the server began anew
@@ -175,20 +183,34 @@ class War extends Kept {
       });
   }
 
-  // Brings the mightiest neighbours of each continent to the war, with friends of players among them. They
-  // have armed themselves for the mightiest player.
+  // Brings neighbours of each continent to the war. Those who keep pace with players have armed themselves for
+  // the mightiest.
   gather() {
     const { game, world } = this;
     if (game.isQuiet || world.neighbours.size) return;
-    const known = new Set([...game.kingdoms.values()].map(({ allianceId }) => allianceId).filter(Boolean));
-    const rank = ({ allianceId, power }) => power * (known.has(allianceId) ? 3 : 1);
     const [player] = [...game.kingdoms.values()].sort((a, b) => b.power - a.power);
     for (const home of world.homes) {
-      const lords = atHome(home)
-        .sort((a, b) => rank(b) - rank(a))
-        .slice(0, LORDS);
+      const lords = ofAllRanks(atHome(home), LORDS);
       if (player) grow(lords, player, Infinity);
-      for (const lord of lords) world.enter(lord, homeOf(lord, NEIGHBOURS));
+      lords.forEach((lord, i) => world.enter(lord, i % 2 ? homeOf(lord, NEIGHBOURS) : campOf(lord)));
+    }
+  }
+
+  // The mightiest friends of a player go with him, whatever they are doing, unless they do it with another player.
+  // So they come when he calls a rally there.
+  callFriends({ allianceId, world: home }) {
+    const { world, game } = this;
+    const { marshal } = home.land;
+    const isFriend = one => Boolean(allianceId) && one.allianceId === allianceId;
+    const isPlayers = march => !marshal.order(march).person.isNeighbour;
+    const company = march => marshal.members(marshal.order(march).rally || march);
+    const isFree = one => !marshal.of(one).flatMap(company).some(isPlayers);
+    const missing = Math.max(0, FRIENDS - world.dwellers().filter(isFriend).length);
+    const friends = home.dwellers().filter(one => isFriend(one) && isFree(one));
+    if (game.isQuiet) return;
+    for (const one of friends.sort((a, b) => b.power - a.power).slice(0, missing)) {
+      marshal.disband(one);
+      world.enter(one, homeOf(one, NEIGHBOURS));
     }
   }
 
@@ -197,7 +219,9 @@ class War extends Kept {
     if (!isOn)
       throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.nextBegins - game.now()) / 60000) });
     if (this.unwanted.has(kingdom._id)) throw refuse('sent_home');
-    return this.world.enter(kingdom, homeOf(kingdom, PLAYERS));
+    const castle = this.world.enter(kingdom, homeOf(kingdom, PLAYERS));
+    this.callFriends(kingdom);
+    return castle;
   }
 
   // A king sends somebody of his continent home, for as long as the war goes on.
@@ -227,6 +251,16 @@ class War extends Kept {
     marshal.send(lord, { marchType, target: site, troops, done: Math.max(0, 1 - (NEAR + roll(SOON)) / way) });
   }
 
+  // Those who live before a site want it back; otherwise it may be anybody. Their mightiest lord comes, and one of
+  // another continent.
+  enemies({ site, side }) {
+    const { marshal } = this.world.land;
+    const all = this.lords(({ worldId }) => worldId !== side);
+    const lives = ({ loc }) => marshal.distance(loc, site.loc) < 2 * NEIGHBOURS;
+    const first = (all.find(lives) || all[0])?.worldId;
+    const [best] = all.filter(({ worldId }) => worldId === first).sort((a, b) => b.power - a.power);
+    return [best, all.find(({ worldId }) => worldId !== first)].filter(Boolean);
+  }
   // A site has opened: two continents attack it, and others after them. Against a player they are about
   // as strong as he.
   opened(siege) {
@@ -237,10 +271,7 @@ class War extends Kept {
     const { marshal, roll } = this.world.land;
     const guards = siege.strength(siege.holding());
     const isOurs = siege.guards().some(({ kingdomId }) => this.game.kingdoms.has(kingdomId));
-    const enemies = this.lords(({ worldId }) => worldId !== siege.side);
-    for (const enemy of [enemies[0], enemies.find(({ worldId }) => worldId !== enemies[0].worldId)].filter(
-      Boolean,
-    ))
+    for (const enemy of this.enemies(siege))
       this.send(
         siege,
         enemy,

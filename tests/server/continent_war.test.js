@@ -136,6 +136,23 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   assert.deepEqual([kingdom.loc[0], kingdom.marches().length], [1, 0]);
 });
 
+test('at war everybody, weak or mighty, finds enemies near him whom he can beat, and his friends', t => {
+  const { game, kingdom, ask, pass } = guest(t, CLOCK);
+  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  call(game, 'war', { phase: 'begun' });
+  ask('/event/cvc/enter');
+  const { marshal, world } = kingdom.land;
+  const near = world.dwellers().filter(({ loc }) => marshal.distance(loc, kingdom.loc) < 80);
+  const levels = near.filter(({ worldId }) => worldId !== kingdom.worldId).map(({ level }) => level);
+  assert.ok(Math.min(...levels) < 5 && Math.max(...levels) > 15, String(levels));
+  const gate = [...kingdom.land.sieges.values()].find(({ isOpen }) => isOpen).site;
+  const marchTroops = [{ code: 50100101, amount: 10 }];
+  const { mo } = ask('/field/rally/start', { toLoc: gate.loc, marchType: 2, rallyTime: 5, marchTroops });
+  assert.equal(marshal.members(mo).length, 4);
+  pass(3700);
+  assert.ok(kingdom.world.allianceOf(kingdom).members.every(({ loc }) => loc[0] === 1));
+});
+
 test('at war peace shields rest: they protect nobody, and no attack ends them', t => {
   const { game, kingdom, ask } = guest(t, CLOCK);
   const [SHIELD, BAN, SPY, BATTLE] = [10102026, 127, 6, 2];
