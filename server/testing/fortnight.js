@@ -6,7 +6,7 @@
 // cost, and the wounded, who heal, aren't. Enemies, events and letters have lines of their own.
 const { Worker, isMainThread } = require('worker_threads');
 const { OrdinaryLord, WAR } = require('./ordinary_lord');
-const { tables, find, columns, A } = require('../state/tables');
+const { tables, find, columns, A, R } = require('../state/tables');
 const { TYPE, STATE, KINGDOM, isField, isBeast, count } = require('../state/map_codes');
 const { TASK } = require('../state/kingdom');
 const { HOME } = require('../kingdom/tasks');
@@ -14,6 +14,7 @@ const { HOME } = require('../kingdom/tasks');
 const CASTLE = 40100101;
 const [BUILD, DONE] = [101, 2]; // of a quest: its kind, and its status
 const [SUPPLIES, PACKS] = [601083, 20]; // an event, and what it takes of each kind
+const FORTRESS = 20100201;
 const BOSS = 20200200; // monsters with higher codes are for several
 const MARCH = 300; // cells: no site is worth a longer way
 
@@ -103,7 +104,16 @@ function callRally(lord) {
 
 // --- the map
 
-const hunt = lord => times(3, () => lord.sends(lord.prey(isSmall), TYPE.hunt));
+// Monsters who march on his alliance find his army at home.
+function defend(lord) {
+  const isGate = ({ code, param }) =>
+    code === FORTRESS && param.status && param.alliance === lord.kingdom.allianceId;
+  lord.waitWhile(() => lord.finds(isGate, Infinity).length);
+}
+function hunt(lord) {
+  defend(lord);
+  return lord.sends(lord.prey(isSmall), TYPE.hunt);
+}
 const scout = lord => lord.sends(lord.prey(isCastle), TYPE.spy, []);
 const attack = lord => lord.sends(lord.prey(isCastle), TYPE.battle);
 const weakSite = lord => lord.prey(fo => lord.kingdom.land.siege(fo), MARCH);
@@ -162,6 +172,18 @@ function spendMedals(lord) {
   const ware = choose(left, 'cost', medal);
   return ware ? lord.tries('/field/shrine/medalshop/buy', { foId, code: ware.code }) : 'too few medals';
 }
+// What the caravan gives for goods
+function trade(lord) {
+  const wares = lord.ask('/kingdom/caravan/list').caravan.items;
+  return wares
+    .filter(({ costItemCode, amount }) => costItemCode !== R.crystal && amount)
+    .map(({ _id }) => lord.tries('/kingdom/caravan/buy', { caravanItemId: _id }));
+}
+function huntTreasure(lord) {
+  const { pkgCode, treasures } = lord.ask('/event/treasureHunt/dashboard').dashboard;
+  const idx = treasures.findIndex(({ status }) => !status);
+  return lord.tries('/event/treasureHunt/spin', { pkgCode, idx });
+}
 function openFree(lord) {
   return [0, 1, 2].flatMap(type => unless('no_free_chest', lord.tries('/item/freechest', { type })));
 }
@@ -199,12 +221,14 @@ const LOOPS = [
   ['Donations', ALWAYS, donate],
   ['Alliance shop', ALWAYS, spendPoints],
   ['Shrine market', MORNING, spendMedals],
+  ['Caravan', ALWAYS, trade],
   ['Free chests', ALWAYS, openFree],
   ['VIP gift', MORNING, lord => lord.tries('/kingdom/vip/claim')],
   ['Wheel', MORNING, lord => lord.tries('/event/roulette/spin')],
+  ['Treasure Hunt', MORNING, huntTreasure],
   ['Feast', MORNING, feast],
   ['Puzzle', ALWAYS, lord => times(3, () => playPuzzle(lord))],
-  ['Hunts', ALWAYS, hunt],
+  ['Hunts', ALWAYS, lord => times(3, () => hunt(lord))],
   ['Rallies he calls', MORNING, callRally],
   ['Scouting', MORNING, scout],
   ['Attacks', MORNING, attack],

@@ -146,7 +146,9 @@ class OrdinaryLord {
       const report = kingdom.mails.find(mail => !known.has(mail) && mail.subject.my === 1);
       if (!report) return undefined;
       const name = report.type === MAIL.wave ? INVASION : ENEMIES;
-      this.line(name).outcomes.push(report.subject.battleResult === 1 || 'lost');
+      const isEmpty = count(kingdom.atHome()) < count(kingdom.troopList()) / 2;
+      const reason = isEmpty ? 'army was out' : 'lost';
+      this.line(name).outcomes.push(report.subject.battleResult === 1 || reason);
       return this.book(name);
     };
   }
