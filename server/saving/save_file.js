@@ -16,7 +16,7 @@ const { World } = require('../state/world');
 const FORM = 3; // raise it when a class of the world needs what older files lack: players then begin in a new world
 const [EVERY, MINUTE] = [5000, 60000]; // ms
 const QUICK = { level: 1 };
-const OWN = 0o600; // nobody else reads it
+const OWN = { mode: 0o600 }; // nobody else reads it
 
 function write(game) {
   try {
@@ -34,20 +34,37 @@ function drop(file) {
   } catch {} // where it can't lie, it doesn't
 }
 
+// Only what was synced outlives a power cut: first what a file holds, then its name in the folder. Node.js 18
+// doesn't know the `flush` of `writeFile`.
+function syncNow(place) {
+  const open = fs.openSync(place);
+  try {
+    fs.fsyncSync(open);
+  } finally {
+    fs.closeSync(open);
+  }
+}
+async function sync(place) {
+  const open = await fs.promises.open(place);
+  try {
+    await open.sync();
+  } finally {
+    await open.close();
+  }
+}
+
 // At once, before the server ends
 function save(game, file) {
-  fs.mkdirSync(path.dirname(file), { recursive: true });
+  const folder = path.dirname(file);
+  fs.mkdirSync(folder, { recursive: true });
   drop(`${file}.next`); // older than this, should it still be on its way
   try {
-    const bytes = zlib.gzipSync(write(game), QUICK);
-    const open = fs.openSync(`${file}.new`, 'w', OWN);
-    try {
-      fs.writeFileSync(open, bytes);
-      fs.fsyncSync(open);
-    } finally {
-      fs.closeSync(open);
-    }
+    fs.writeFileSync(`${file}.new`, zlib.gzipSync(write(game), QUICK), OWN);
+    syncNow(`${file}.new`);
     fs.renameSync(`${file}.new`, file);
+    try {
+      syncNow(folder);
+    } catch {} // some disks can't
   } finally {
     drop(`${file}.new`);
   }
@@ -63,24 +80,6 @@ function warn(game, error) {
     kingdom.push('/notice/display', { i2Key: 'kingdom_not_kept', param: [] });
 }
 
-// Only what was synced outlives a power cut. `writeFile` does it by itself, but not in Node.js 18.
-async function writeSafely(file, bytes) {
-  const open = await fs.promises.open(file, 'w', OWN);
-  try {
-    await open.writeFile(bytes);
-    await open.sync();
-  } finally {
-    await open.close();
-  }
-}
-
-// So it is with a new name.
-async function settle(folder) {
-  const open = await fs.promises.open(folder);
-  await open.sync().catch(() => {}); // some disks can't
-  await open.close();
-}
-
 // Players wait neither for the packing nor for the disk. Gives the time in which they did wait.
 async function saveBeside(game, file) {
   const began = performance.now();
@@ -88,9 +87,10 @@ async function saveBeside(game, file) {
     const world = write(game);
     const stood = performance.now() - began;
     await fs.promises.mkdir(path.dirname(file), { recursive: true });
-    await writeSafely(`${file}.next`, await pack(world, QUICK));
+    await fs.promises.writeFile(`${file}.next`, await pack(world, QUICK), OWN);
+    await sync(`${file}.next`);
     await fs.promises.rename(`${file}.next`, file);
-    await settle(path.dirname(file));
+    await sync(path.dirname(file)).catch(() => {}); // some disks can't
     warned = -Infinity;
     return stood;
   } catch (error) {
@@ -178,6 +178,7 @@ function keepAside(file) {
     fs.linkSync(file, old);
   } catch {
     fs.copyFileSync(file, old);
+    syncNow(old);
   }
   return old;
 }

@@ -436,7 +436,7 @@ test('a world is on the disk before it takes the place of the last one', async t
   for (const name of ['fsyncSync', 'renameSync']) note(fs, name);
   await saveNow(game, file);
   save(game, file);
-  assert.deepEqual(steps, ['sync', 'rename', 'sync', 'fsyncSync', 'renameSync']);
+  assert.deepEqual(steps, ['sync', 'rename', 'sync', 'fsyncSync', 'renameSync', 'fsyncSync']);
 });
 
 test('players hear it when their kingdoms cannot be kept', async t => {
