@@ -82,9 +82,12 @@ class File {
   // What another game wrote holds, but for what this one changed since.
   void TakeIn() {
     std::ifstream in(path_, std::ios::binary);
+    std::error_code ignored;
+    unreadable_ = !in && std::filesystem::exists(path_, ignored);
     if (path_.empty() || !in) return;
     auto mine = std::exchange(entries, {});
     for (std::string line; std::getline(in, line);) Read(line);
+    unreadable_ = in.bad();
     for (const std::string& key : changed_) {
       entries.erase(key);
       if (auto it = mine.find(key); it != mine.end()) entries.insert(*it);
@@ -154,6 +157,8 @@ class File {
     }
     good = good && fsync(file) == 0;
     if (file >= 0) good = close(file) == 0 && good;
+    // What may be mended one day stays: the player's login is in it.
+    if (good && unreadable_) rename(path_.c_str(), (path_ + ".old").c_str());
     if (!good || rename(fresh.c_str(), path_.c_str()) != 0) return false;
     const int folder = open(Folder().c_str(), O_RDONLY | O_CLOEXEC);
     if (folder >= 0) fsync(folder);  // only then does the new name outlive a power cut
@@ -164,6 +169,7 @@ class File {
   std::string path_;
   std::set<std::string> changed_;
   bool written_ = true;  // the last time
+  bool unreadable_ = false;
 };
 
 File stored, hidden;

@@ -119,6 +119,17 @@ TEST(Settings, AreKeptAsSoonAsThereIsRoom) {
   settings::Open("");
 }
 
+TEST(Settings, ThatCantBeReadAreLaidAside) {
+  const std::string folder = harness::Scratch(), file = folder + "/settings";
+  std::filesystem::create_directory(file);  // opens, and can't be read
+  settings::Open(folder);
+  EXPECT_EQ(settings::SetOnce("guest", "mine"), "mine");
+  EXPECT_TRUE(std::filesystem::is_directory(file + ".old"));
+  settings::Open(folder);
+  EXPECT_EQ(settings::GetText("guest"), "mine");
+  settings::Open("");
+}
+
 TEST(Secrets, LieInAFileOfTheirOwnerUntilThereIsAKeyRing) {
   struct Ring : secrets::Ring {
     Map<std::string> saved;
