@@ -39,6 +39,15 @@ function filesIn(folder, at = '') {
 }
 const load = (folder, name) => fs.readFileSync(path.join(folder, name));
 
+// What the last build noted, unless a full disk or a power cut left half of it.
+function noted(file, otherwise) {
+  try {
+    return JSON.parse(fs.readFileSync(file, 'utf8'));
+  } catch {
+    return otherwise;
+  }
+}
+
 // The art as it was when nothing changed in what draws it, else drawn anew.
 async function art() {
   const sources = [
@@ -105,7 +114,7 @@ function writeBundle(folder, name, files, old) {
 function writeBundles(folder, files) {
   const list = path.join(folder, `info_${CLIENT}`);
   fs.mkdirSync(folder, { recursive: true });
-  const old = fs.existsSync(list) ? JSON.parse(fs.readFileSync(list, 'utf8')) : [];
+  const old = noted(list, []);
   const lines = ORDER.map(name =>
     writeBundle(
       folder,
@@ -144,11 +153,11 @@ function fonts() {
 // Writes only files that changed, and removes those that are no more.
 function writeFolder(folder, files) {
   const stamp = path.join(folder, '.files');
-  const old = fs.existsSync(stamp) ? JSON.parse(fs.readFileSync(stamp, 'utf8')) : {};
+  const old = noted(stamp, {});
   const now = Object.fromEntries(files.map(f => [f.path, f.key]));
   for (const f of files) {
     const file = path.join(folder, f.path);
-    if (old[f.path] === f.key && fs.existsSync(file)) continue;
+    if (old[f.path] === f.key && store.isWhole(file)) continue;
     fs.mkdirSync(path.dirname(file), { recursive: true });
     fs.writeFileSync(file, f.read());
   }

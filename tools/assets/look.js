@@ -12,6 +12,7 @@ const CELL = 150;
 async function main(out, pattern) {
   if (!pattern) throw new Error('usage: node tools/assets/look.js SHEET.png PATTERN');
   const wanted = pictures().filter(p => new RegExp(pattern).test(p.name));
+  if (!wanted.length) throw new Error(`no picture is called ${pattern}`);
   const keys = await each(wanted, p => draw(plain(p.svg())));
   if (keys.length === 1) return fs.writeFileSync(out, store.read(keys[0]));
   const columns = Math.ceil(Math.sqrt(keys.length * 1.6));

@@ -12,7 +12,9 @@ const KEPT = 30 * 24 * 3600e3; // a month without use
 const hash = (...parts) =>
   parts.reduce((all, part) => all.update(part).update('\0'), createHash('sha1')).digest('hex');
 const place = key => path.join(root, key.slice(0, 2), key);
-const has = key => fs.existsSync(place(key));
+// What was written just before a power cut may be left empty.
+const isWhole = file => fs.statSync(file, { throwIfNoEntry: false })?.size > 0;
+const has = key => isWhole(place(key));
 const read = key => fs.readFileSync(place(key));
 
 // Another build may write the same file at the same time: it shows up only when it is whole.
@@ -47,4 +49,4 @@ function clean(used) {
   }
 }
 
-module.exports = { hash, has, read, stored, keep, write, clean };
+module.exports = { hash, isWhole, has, read, stored, keep, write, clean };
