@@ -1,6 +1,6 @@
 'use strict';
 // What an alliance has decided and given. Alliances of neighbours have a history from before the player came.
-const { list, tongueTo } = require('../services/texts');
+const { countOf } = require('../services/texts');
 const { own } = require('../state/membership');
 
 const HOUR = 3600 * 1000;
@@ -13,11 +13,12 @@ const STORY = [
   { topic: 'voteOnDay', began: 26 * HOUR, time: TIMES[1], all: true },
 ];
 
-// What neighbours ask each other: some time ago when the player comes, now when the last poll is gone
-function usualPolls(kingdom, asker, isNow = false) {
+// What neighbours ask each other: some time ago when the player comes, now when the last poll is gone. It is
+// kept as sentences, which everybody reads in his own language.
+function usualPolls(kingdom, isNow = false) {
   const { game } = kingdom;
   return STORY.map(({ topic, began, time, all }) => {
-    const [subject, ...answers] = list(tongueTo(kingdom, asker), topic);
+    const [subject, ...answers] = Array.from({ length: countOf(topic) }, (_, i) => ['speak', topic, i]);
     const voters = all && !isNow && kingdom.rank > 1 ? [kingdom] : [];
     return newPoll(game, own(kingdom), subject, answers, time, game.now() - (isNow ? 0 : began), voters);
   });
@@ -39,7 +40,7 @@ function archiveOf(kingdom) {
           after: one.medal,
         }))
         .filter(({ delta }) => delta),
-      polls: busy ? usualPolls(kingdom, given[0]) : [],
+      polls: busy ? usualPolls(kingdom) : [],
     };
   }
   return alliance.archive;

@@ -1,6 +1,7 @@
 'use strict';
 // An alliance votes: who may, asks a question, and everybody has some days for his answer.
 const { refuse } = require('../services/refuse');
+const { interpret } = require('../services/texts');
 const dice = require('../services/dice');
 const { later } = require('../services/timers');
 const { own, tellMembers } = require('../state/membership');
@@ -36,12 +37,13 @@ function pollRecord(kingdom, one) {
   countVotes(kingdom, one);
   const { _id, subject, answers, processTime, registered, processExpired, postExpired, votes } = one;
   const { _id: allianceId, members } = own(kingdom);
+  const read = sentence => interpret(kingdom.user.tongue || 'en', sentence);
   const chose = i => members.filter(person => votes.get(person) === i).map(member(kingdom.game));
   return {
     _id,
     allianceId,
     status: isOpen(kingdom, one) ? 1 : 2,
-    subject,
+    subject: read(subject),
     processTime,
     registered,
     processExpired,
@@ -49,7 +51,7 @@ function pollRecord(kingdom, one) {
     selectedOption: votes.get(kingdom) ?? -1,
     options: answers.map((content, i) => ({
       idx: i + 1,
-      content,
+      content: read(content),
       numVote: chose(i).length,
       members: chose(i),
     })),
@@ -61,7 +63,7 @@ function pollList(kingdom) {
   archive.polls = archive.polls.filter(({ postExpired }) => Date.parse(postExpired) > kingdom.game.now());
   const leader = kingdom.world.lead(kingdom.allianceId);
   if (!archive.polls.length && leader.isNeighbour && !own(kingdom).calm)
-    archive.polls = usualPolls(kingdom, leader, true);
+    archive.polls = usualPolls(kingdom, true);
   kingdom.showDot(POLLS, archive.polls.filter(one => isOpen(kingdom, one) && !one.votes.has(kingdom)).length);
   return archive.polls.map(one => pollRecord(kingdom, one));
 }

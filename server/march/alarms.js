@@ -2,6 +2,7 @@
 // Alarms about those who march against a player, and marches as all lists of fights show them.
 const { count, isBeast } = require('../state/map_codes');
 const { shrineOf } = require('../state/land');
+const { interpret, tongueTo } = require('../services/texts');
 
 const memberRecords = (marshal, rally) =>
   (rally.isRally ? marshal.members(rally) : [rally]).map(mo => ({
@@ -45,7 +46,7 @@ function battleOf(kingdom, march) {
     maxTroops: isRally ? most : 0,
     rallyTroops: members,
     isJoined: members.some(({ kingdomId }) => kingdomId === kingdom._id),
-    message,
+    message: interpret(tongueTo(kingdom, { _id: march.kingdomId }), message),
     isBF: kingdom.bf.status === 1,
     ignore: kingdom.silenced.has(_id),
   };

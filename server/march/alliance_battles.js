@@ -4,7 +4,6 @@
 const { on } = require('../state/news');
 const { TYPE, STATE, isBeast } = require('../state/map_codes');
 const { MARCH: INVASION, prowl } = require('./monster_invasion');
-const { speak, tongueTo } = require('../services/texts');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { battleOf, memberRecords } = require('./alarms');
@@ -86,23 +85,18 @@ const gather = (land, person, marchType, target, minutes, old, message) => {
 
 // Each kind of war, and how such a war begins. The rallies that can be joined come first.
 const KINDS = {
-  hunt({ land }, { captain, prey, old }, kingdom) {
+  hunt({ land }, { captain, prey, old }) {
     const leader = captain();
     const beast = leader && prey(leader, isBoss, ({ param }) => param.value, 1);
-    return (
-      beast && gather(land, leader, TYPE.hunt, beast, SOON, old, speak(tongueTo(kingdom, leader), 'rally', 0))
-    );
+    return beast && gather(land, leader, TYPE.hunt, beast, SOON, old, ['speak', 'rally', 0]);
   },
-  revenge({ land, neighbours }, { captain, prey, ours, old }, kingdom) {
+  revenge({ land, neighbours }, { captain, prey, ours, old }) {
     const leader = captain();
     const lordOf = ({ occupied }) => neighbours.get(occupied.id);
     const isFoe = fo => isCastle(fo) && !ours(fo) && !fo.occupied.shield && lordOf(fo);
     const guards = fo => defence(land.marshal, lordOf(fo), land.marshal.atHome(lordOf(fo)));
     const castle = leader && prey(leader, isFoe, guards);
-    return (
-      castle &&
-      gather(land, leader, TYPE.battle, castle, LATER, old, speak(tongueTo(kingdom, leader), 'rally', 1))
-    );
+    return castle && gather(land, leader, TYPE.battle, castle, LATER, old, ['speak', 'rally', 1]);
   },
   siege({ land }, { captain, target, prey, ours, old }) {
     const leader = captain();

@@ -52,8 +52,6 @@ function speak(tongue, topic, which, ...args) {
   const number = phrases('en').has(`${topic}_${which}`) ? which : which % countOf(topic);
   return fill(find(phrases, tongue, `${topic}_${number}`), args);
 }
-const list = (tongue, topic) =>
-  Array.from({ length: countOf(topic) }, (_, number) => speak(tongue, topic, number));
 
 // The game's own words, as a neighbour or the server itself uses them
 const word = (tongue, key, ...args) => fill(find(words, tongue, key), args);
@@ -101,4 +99,4 @@ const tongueTo = ({ user }, neighbour) =>
     ? TONGUES[(Number(neighbour._id.slice(-3)) / 4) % TONGUES.length]
     : user.tongue || 'en';
 
-module.exports = { TONGUES, tongueOf, tongueTo, isForeign, speak, list, word, interpret, translate };
+module.exports = { TONGUES, tongueOf, tongueTo, isForeign, countOf, speak, word, interpret, translate };

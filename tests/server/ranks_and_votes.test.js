@@ -5,6 +5,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
 const { tables } = require('../../server/state/tables');
+const { speak } = require('../../server/services/texts');
 
 function seated(t, seat) {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
@@ -139,6 +140,29 @@ test('neighbours ask anew when their last poll is gone, and everybody can vote',
   pass(5 * 86400);
   assert.deepEqual(polls(), Array(3).fill([1, -1]));
   assert.equal(kingdom.reddots[14], 3);
+});
+
+test("everybody reads neighbours' polls in his own language, and players' own as they are", t => {
+  const { game, kingdom, ask } = seated(t, { rank: 4 });
+  ask('/alliance/poll/create', { subject: 'Where to?', options: ['North', 'South'], processTime: 28800 });
+  const friend = game.addUser('guest', 'two').kingdom;
+  kingdom.world.join(friend, kingdom.allianceId, 1);
+  const polls = reader =>
+    game
+      .answer('/alliance/poll/list', {}, game.login(reader.user).token)
+      .polls.map(({ subject, options: [{ content }] }) => [subject, content]);
+  for (const [one, tongue] of [
+    [kingdom, 'de'],
+    [friend, 'ja'],
+  ]) {
+    one.user.tongue = tongue;
+    assert.deepEqual(polls(one), [
+      ['Where to?', 'North'],
+      ...['voteOnPlace', 'voteOnHelp', 'voteOnDay'].map(topic =>
+        [0, 1].map(number => speak(tongue, topic, number)),
+      ),
+    ]);
+  }
 });
 
 test('medals go to members, never more than there are', t => {
