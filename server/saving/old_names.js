@@ -21,6 +21,11 @@ function rename(thing, names = {}) {
     delete thing[old];
   }
 }
+// All that an alliance of neighbours held seemed to be nobody's, since its tag was FREE.
+function retag(thing) {
+  if (thing.tag === 'FREE' && thing.name === 'Crownless') thing.tag = 'PEER';
+  if (thing[1] === 'motto' && thing[2] === 'FREE') thing[2] = 'PEER';
+}
 const isThing = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
 const within = thing =>
   thing instanceof Map
@@ -35,6 +40,7 @@ function translate(game) {
   for (const plan of game.plans || []) plan.what = timers[plan.what] || plan.what;
   const seen = new Set([game]);
   for (const thing of seen) {
+    retag(thing);
     if (thing.isA) {
       thing.isA = classes[thing.isA] || thing.isA;
       rename(thing, members[thing.isA]);

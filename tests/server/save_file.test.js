@@ -15,6 +15,7 @@ const { pages } = require('../../server/net/web_pages');
 const { Game } = require('../../server/game');
 const { open, save, saveNow, keepSaving } = require('../../server/saving/save_file');
 const { strangers } = require('../../server/services/kept');
+const { speak } = require('../../server/services/texts');
 const { playersOf } = require('../../server/saving/older_files');
 const { MAIL } = require('../../server/social/mail_parts');
 const { earn } = require('../../server/contest/war_points');
@@ -296,6 +297,20 @@ test('what was claimed from the second list of old is not given again', t => {
   const { token } = later.login(later.findUser('guest', 'one'));
   const growth = { eventId: 'event601001-0/0', code: 60100111 };
   assert.throws(() => later.answer('/event/claim', growth, token), /claimed/);
+});
+
+test('the alliance whose tag was FREE has its new one wherever it is named', t => {
+  const { kingdom } = guest(t);
+  const file = place(t);
+  const { world } = kingdom;
+  const one = [...world.alliances.values()].find(({ name }) => name === 'Crownless');
+  Object.assign(one, { tag: 'FREE', description: ['speak', 'motto', 'FREE'] });
+  kingdom.mail(MAIL.invitation, world.banner(one));
+  save(kingdom.game, file);
+  const { world: later, mails } = reopened(t, file).findUser('guest', 'one').kingdom;
+  const { tag, description } = later.record(later.alliances.get(one._id));
+  const letter = mails.find(({ type }) => type === MAIL.invitation);
+  assert.deepEqual([tag, letter.subject.tag, description], ['PEER', 'PEER', speak('en', 'motto', 'PEER')]);
 });
 
 test('nothing stays locked for a way that nobody goes', t => {
