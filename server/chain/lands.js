@@ -23,10 +23,10 @@ const plot = (id, worldId, since, points) => ({
   color: COLOURS[dice(id, 2) % COLOURS.length],
   store: {
     token: 0.0125,
-    osva: 1.75,
+    osva: 0.1,
     resource: [12400, 8700, 3100, 1200].map(amount => amount * (1 + (dice(id, 3) % 5))),
   },
-  total: { token: 0.431, osva: 48.2, resource: [0, 0, 0, 0] },
+  total: { token: 0.431, osva: 0.482, resource: [0, 0, 0, 0] },
   contributed: 0,
 });
 const nothing = () => ({ token: 0, osva: 0, resource: [0, 0, 0, 0] });
@@ -38,9 +38,7 @@ function grow(land, now) {
   land.since = now;
   land.store.token += 0.0001 * rank * hours;
   land.store.osva += 0.0001 * rank * hours; // worth as much in the shop
-  land.store.resource = land.store.resource.map(
-    (amount, i) => amount + [900, 900, 400, 200][i] * rank * hours,
-  );
+  land.store.resource = land.store.resource.map((amount, i) => amount + [180, 180, 80, 40][i] * rank * hours);
   return land;
 }
 

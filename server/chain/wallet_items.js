@@ -8,6 +8,7 @@ const { abilities, find, R } = require('../state/tables');
 const [CREATED, ASKED, MINTED, USING, GIFT, CANCELLED] = [0, 1, 4, 5, 7, 99];
 const THING = 1; // the type of a token that holds no resources
 const PACK = 10101021; // the largest of food; wood, stone and gold follow in steps of nine
+const SMALL = PACK - 2; // the smallest that can travel
 const HOUR = 10103004; // saved
 
 // --- what the wallet holds at first: something of everything
@@ -28,11 +29,11 @@ const stranger = ({ world }) => {
   return { mintKingdomId: _id, mintKingdomName: name };
 };
 const every = kingdom => [
-  token(kingdom, PACK, MINTED),
-  token(kingdom, PACK + 9, MINTED),
-  token(kingdom, PACK + 18, CREATED),
-  token(kingdom, PACK - 2, GIFT),
-  token(kingdom, PACK + 8, GIFT, stranger(kingdom)),
+  token(kingdom, SMALL, MINTED),
+  token(kingdom, SMALL + 9, MINTED),
+  token(kingdom, SMALL + 18, CREATED),
+  token(kingdom, SMALL, GIFT),
+  token(kingdom, SMALL + 9, GIFT, stranger(kingdom)),
 ];
 const things = kingdom => [MINTED, CREATED].map(status => token(kingdom, HOUR, status, { tokenType: THING }));
 const KINDS = ['items', 'packed', 'things'];

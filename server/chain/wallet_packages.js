@@ -3,9 +3,9 @@
 const chain = require('./chain');
 const { columns, tables } = require('../state/tables');
 
-const TRUNK = 81200101;
+const BASKET = 80200102; // a small one, for the beginning
 
-const packages = kingdom => chain.held(kingdom, 'packages', () => [`1${TRUNK}01`, `2${TRUNK}03`]);
+const packages = kingdom => chain.held(kingdom, 'packages', () => [`1${BASKET}01`, `2${BASKET}03`]);
 
 chain.moves.packageIn = {
   done(kingdom, { id }) {

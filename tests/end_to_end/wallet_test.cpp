@@ -175,7 +175,7 @@ TEST_F(Wallet, BringsItsGoodsIntoTheGame) {
   ASSERT_TRUE(Comes("panels[0]/NodeNFTItem200"));
   play.For(0.7);
   play.Picture("wallet_items");
-  constexpr int kFood = 10101021;
+  constexpr int kFood = 10101019;
   const int before = DataManager::instance->GetNumItem(kFood);
   Use("panels[0]", "PopupUseNftItem", "cancel");
   EXPECT_EQ(DataManager::instance->GetNumItem(kFood), before);
@@ -231,7 +231,7 @@ TEST_F(Wallet, ShowsEachNetworkOnOnePage) {
   EXPECT_TRUE(rows(4)) << "resources on Ethereum";
   play.For(0.7);
   play.Picture("wallet_page");
-  constexpr int kFood = 10101021;
+  constexpr int kFood = 10101019;
   const int before = DataManager::instance->GetNumItem(kFood);
   Use("lstItem", "PopupUseResourceNFT", "sign");
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetNumItem(kFood) == before + 1; }));

@@ -203,7 +203,7 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
   assert.deepEqual([kingdom.skins.length, ask('/nft/skin/list').skins.length], [owned + 1, 2]);
   end(ask('/nft/skin/take', { wallet: 'trust', itemId: skin._id }), 'sign');
   assert.deepEqual([kingdom.skins.length, ask('/nft/skin/list').skins.length], [owned, 3]);
-  const [tokenId, three] = ask('/nft/pkg/list').pkgs; // one trunk, and three in one
+  const [tokenId, three] = ask('/nft/pkg/list').pkgs; // one basket, and three in one
   const open = id => {
     const { crystal } = kingdom;
     end(ask('/nft/pkg/use', { wallet: 'trust', tokenId: id }), 'sign');

@@ -174,9 +174,9 @@ test('on the land site tokens are collected and lands bought, once their owner h
   const [, id] = visit(landId, 'collect').match(/id=(\w+)/);
   assert.match(pages['/sign.html'](game, new URLSearchParams({ id })), /Collect the tokens of the land \w+/);
   sign(landId, 'collect', 'fail');
-  assert.ok(inStore() > 1);
+  assert.ok(inStore() >= 0.1);
   sign(landId, 'collect', 'sign');
-  assert.ok(inStore() < 0.1);
+  assert.ok(inStore() < 0.01);
   sign(free, 'buy', 'cancel');
   assert.equal(mine().length, 12);
   sign(free, 'buy', 'sign');
@@ -194,7 +194,7 @@ test('what lies on the lands pays for packages', t => {
   const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const left = () => ask('/land/unclaimedOsva').unclaimed;
   const none = left();
-  const heap = ask('/pkg/list', { pkgType: 9 }).pkgs.find(({ package: { costCode } }) => costCode === 2);
+  const heap = ask('/pkg/list', { pkgType: 9 }).pkgs.find(({ package: { costCode } }) => costCode === 1);
   chain.link(kingdom, 'trust');
   assert.equal(none, 0);
   const before = left();
@@ -206,8 +206,8 @@ test('what lies on the lands pays for packages', t => {
     payment: 'osvaonland',
     wallet: '',
   });
-  assert.equal(ask('/pkg/purchase/confirm', { payCode, token: 'a', costCode: 2 }).result, true);
-  assert.ok(Math.abs(before - 4.99 - left()) < 1e-6);
+  assert.equal(ask('/pkg/purchase/confirm', { payCode, token: 'a', costCode: 1 }).result, true);
+  assert.ok(Math.abs(before - 0.99 - left()) < 1e-6);
   assert.equal(left(), stores());
   assert.equal(ask('/pkg/purchase/start', { kingdomPkgId: heap._id, payment: 'dai', wallet: '' }), 'no_dai');
 });
