@@ -88,7 +88,7 @@ function offer(kingdom, sold) {
       klay: klayOf(sold),
       duration: days,
       packageItemCode: sealed,
-      items: contents.get(code).map(([code, amount]) => ({ code, amount })),
+      items: goods(contents.get(code).map(gain => renew(kingdom, gain))),
     },
   };
 }

@@ -126,6 +126,20 @@ test('a package is worth more than the plain crystals of its price, and its badg
   }
 });
 
+test('what is sold for the feast of the season brings pieces of the one that is on', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-01-15T12:00:00Z' });
+  for (const _ of ['winter', 'the feast of hearts']) {
+    const { piece } = season(kingdom);
+    const [basket] = ask('/pkg/list', { pkgType: 7 }).pkgs;
+    const { amount } = basket.package.items.find(({ code }) => code === piece);
+    const had = kingdom.count(piece);
+    const { payCode } = ask('/pkg/purchase/start', { kingdomPkgId: basket._id, payment: 'card' });
+    ask('/pkg/purchase/confirm', { payCode, token: payCode, costCode: basket.package.costCode });
+    assert.equal(kingdom.count(piece) - had, amount);
+    pass(30 * 86400);
+  }
+});
+
 test('the next gift is never worth less than the one before', () => {
   const ladders = [
     ...[1, 10, 20].map(least => tables.daily_quest_reward.filter(({ min }) => min === least)),
