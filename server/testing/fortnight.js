@@ -12,6 +12,7 @@ const { TASK } = require('../state/kingdom');
 const { HOME } = require('../kingdom/tasks');
 
 const CASTLE = 40100101;
+const ACADEMY = HOME[TASK.research];
 const [BUILD, DONE] = [101, 2]; // of a quest: its kind, and its status
 const [SUPPLIES, PACKS] = [601083, 20]; // an event, and what it takes of each kind
 const FORTRESS = 20100201;
@@ -39,9 +40,13 @@ function raise(lord, code) {
     ? raise(lord, missing[0])
     : lord.tries('/kingdom/building/upgrade', { position: own.position });
 }
+// What the story asks for, with the academy close behind the castle
 function build(lord) {
+  const { kingdom } = lord;
   const { questType, targetCode } = lord.ask('/quest/main').mainQuest || {};
-  return lord.kingdom.busy(TASK.build) ? undefined : raise(lord, questType === BUILD ? targetCode : CASTLE);
+  if (kingdom.busy(TASK.build)) return undefined;
+  if (kingdom.best(ACADEMY) < kingdom.level - 2) return raise(lord, ACADEMY);
+  return raise(lord, questType === BUILD ? targetCode : CASTLE);
 }
 function followStory(lord) {
   const { code, status } = lord.ask('/quest/main').mainQuest || {};
@@ -208,14 +213,17 @@ function finishQuests(lord, period) {
 // What he does, in this order: in each of his three visits a day, in the first one, or in the last. It returns true,
 // or what kept him from it; a list when he has tried several times; nothing when there was nothing to do.
 const [ALWAYS, MORNING, EVENING] = [[0, 1, 2], [0], [2]];
-const LOOPS = [
-  ['Gathering', ALWAYS, comeHome],
-  ['Rallies of friends', ALWAYS, joinRally],
+const CITY = [
   ['Harvest', ALWAYS, harvest],
   ['Story', ALWAYS, followStory],
   ['Building', ALWAYS, build],
   ['Research', ALWAYS, study],
   ['Training', ALWAYS, train],
+];
+const LOOPS = [
+  ['Gathering', ALWAYS, comeHome],
+  ...CITY,
+  ['Rallies of friends', ALWAYS, joinRally],
   ['Help', ALWAYS, help],
   ['Gifts of friends', ALWAYS, lord => lord.tries('/alliance/gift/claim/all')],
   ['Donations', ALWAYS, donate],
@@ -229,6 +237,7 @@ const LOOPS = [
   ['Feast', MORNING, feast],
   ['Puzzle', ALWAYS, lord => times(3, () => playPuzzle(lord))],
   ['Hunts', ALWAYS, lord => times(3, () => hunt(lord))],
+  ...CITY,
   ['Rallies he calls', MORNING, callRally],
   ['Scouting', MORNING, scout],
   ['Attacks', MORNING, attack],
@@ -237,6 +246,7 @@ const LOOPS = [
   [WAR, MORNING, goToWar],
   ['Quests of the Day', EVENING, lord => finishQuests(lord, 'daily')],
   ['Healing', ALWAYS, heal],
+  ...CITY,
   ['Gathering', ALWAYS, gather],
 ];
 

@@ -16,7 +16,8 @@ const [MINUTE, DAY] = [60e3, 86400e3];
 const [CASTLE, BARRACKS] = [40100101, 40100201];
 const [BADGE, PILLAR] = [10104022, 10104029]; // great buildings need them: the story gave him some
 const [BUILD, GATHER, HUNT] = [101, 106, 107]; // what the story still asks for
-const [ENEMIES, INVASION, WAR] = ['Enemies who come', 'Monster Invasion', 'War of Continents'];
+const [ENEMIES, GUARD] = ['Enemies who come', 'Sites he guards'];
+const [INVASION, WAR] = ['Monster Invasion', 'War of Continents'];
 const PAYS = { [MAIL.invasion]: INVASION, [MAIL.warPrize]: WAR }; // letters with prizes
 
 // Prices in crystals: of resources, and of a second of an hourglass, as the largest packs sell them
@@ -145,7 +146,7 @@ class OrdinaryLord {
       happen(plan);
       const report = kingdom.mails.find(mail => !known.has(mail) && mail.subject.my === 1);
       if (!report) return undefined;
-      const name = report.type === MAIL.wave ? INVASION : ENEMIES;
+      const name = { [MAIL.wave]: INVASION, [MAIL.siege]: GUARD }[report.type] || ENEMIES;
       const isEmpty = count(kingdom.atHome()) < count(kingdom.troopList()) / 2;
       const reason = isEmpty ? 'army was out' : 'lost';
       this.line(name).outcomes.push(report.subject.battleResult === 1 || reason);
