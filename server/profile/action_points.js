@@ -22,8 +22,8 @@ function grown({ game }, { value, lastUpdated }, most, growth) {
 
 const most = kingdom => Math.floor(kingdom.boost([MOST], 150));
 const growth = kingdom => kingdom.boost([GROWTH], 1 / 300);
-const now = kingdom => grown(kingdom, kingdom.actionPoint, most(kingdom), growth(kingdom));
-const rested = kingdom => now(kingdom).value;
+const current = kingdom => grown(kingdom, kingdom.actionPoint, most(kingdom), growth(kingdom));
+const rested = kingdom => current(kingdom).value;
 
 function set(kingdom, points) {
   kingdom.actionPoint = points;
@@ -32,12 +32,12 @@ function set(kingdom, points) {
 
 // Before his bonuses change: what has grown until now stays.
 function settle(kingdom) {
-  const points = now(kingdom);
+  const points = current(kingdom);
   if (points.value !== kingdom.actionPoint.value || points.value >= most(kingdom)) set(kingdom, points);
 }
 
 function change(kingdom, points) {
-  const { value, lastUpdated } = now(kingdom);
+  const { value, lastUpdated } = current(kingdom);
   set(kingdom, { value: value + points, lastUpdated });
 }
 

@@ -34,6 +34,7 @@ const worth = kingdom => ({
 // --- its gifts
 
 const LEVELS = Array.from({ length: 12 }, (_, i) => 10 + i * 6); // pieces from one level to the next
+const MOST = LEVELS.reduce((a, b) => a + b, 0);
 const road = LEVELS.map((_, i) => {
   const n = i + 1;
   return [
@@ -93,11 +94,10 @@ function leftovers(feast) {
   ];
 }
 
-// Whatever a player has found and not given counts when the feast is over: nobody wants it any more.
+// When a feast is over, it takes the pieces that its guest still has.
 function giveRest(kingdom, feast) {
   const piece = pieceOf(feast);
-  const most = LEVELS.reduce((a, b) => a + b, 0) - feast.given;
-  const rest = Math.min(kingdom.count(piece), most);
+  const rest = Math.min(kingdom.count(piece), MOST - feast.given);
   if (rest <= 0) return;
   kingdom.give(piece, -rest);
   feast.given += rest;
@@ -163,7 +163,7 @@ function feastBoard(kingdom) {
   const need = LEVELS[level] || 0;
   return {
     rootEventId: feast.key,
-    total: LEVELS.reduce((a, b) => a + b, 0),
+    total: MOST,
     point: feast.given,
     num: kingdom.count(season(kingdom).piece),
     level,
