@@ -3,6 +3,7 @@
 // donate to research, store and shop on their own.
 const { Kept, known } = require('../services/kept');
 const { later } = require('../services/timers');
+const { periodOf } = require('../quest/deeds');
 const { on } = require('../state/news');
 const { LEADER } = require('../state/membership');
 const { A } = require('../content/codes');
@@ -10,7 +11,6 @@ const { tables, columns, abilities } = require('../state/tables');
 
 const RESEARCH = 101; // as a task
 const STATE = { running: 2, full: 3, locked: 4, open: 5 };
-const DAY = 86400 * 1000;
 const GIFT = { seconds: 1200, points: 10 }; // each neighbour's
 const FIRST = tables.alliance_research.filter(({ level }) => level === 1);
 const GOODS = tables.item.filter(({ ap_2: price }) => price);
@@ -26,7 +26,7 @@ const LEARNED = [
   [4, 0, 0],
 ];
 const date = time => new Date(time).toISOString();
-const today = game => Math.floor(game.now() / DAY);
+const weekOf = game => periodOf('weekly', game.now()).turn;
 
 class Estate extends Kept {
   constructor(alliance, game) {
@@ -40,7 +40,7 @@ class Estate extends Kept {
       favourite: 0,
       shelf: new Map(),
       tended: game.now(),
-      filled: today(game),
+      filled: weekOf(game),
     });
     // The founder can build at once.
     Object.assign(this, { store: [400000, 400000, 200000, 100000], supplies: 1000 });
@@ -92,10 +92,10 @@ class Estate extends Kept {
     const next = FIRST.find(({ code }) => this.state(code) === STATE.open);
     if (next) this.favourite = next.code;
   }
-  // Once a day he brings what was sold out, as far as the supplies pay for it.
+  // On Mondays he brings what was sold out, as far as the supplies pay for it.
   fillShop() {
-    if (!this.isLedByNeighbour || this.filled === today(this.game)) return;
-    this.filled = today(this.game);
+    if (!this.isLedByNeighbour || this.filled === weekOf(this.game)) return;
+    this.filled = weekOf(this.game);
     for (const { code, amount, ap_1: price } of WARES) {
       if (this.shelf.has(code) || price * amount > this.supplies) continue;
       this.supplies -= price * amount;

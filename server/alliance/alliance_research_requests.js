@@ -18,7 +18,7 @@ const LUCK = [
   [30, 2],
   [100, 1],
 ]; // so many in a hundred are worth rp_4, or rp_3
-const [EARNED, SUPPLIES] = [5, 10]; // for each point: to the giver, and to the alliance
+const [EARNED, SUPPLIES] = [3, 10]; // for each point: to the giver, and to the alliance
 const FOOD = 10100001;
 
 const estateFor = kingdom => estateOf(own(kingdom), kingdom.game);

@@ -27,7 +27,7 @@ test('gifts take what they cost, come back with time, and make the alliance lear
   const { needs } = ask('/alliance/research/info', { researchCode: BREAD });
   const [{ code, amount }] = needs.items;
   assert.equal(ask('/alliance/research/donateAll', { code: BREAD }).gainRP, 200);
-  assert.equal(kingdom.alliancePoint, 1000);
+  assert.equal(kingdom.alliancePoint, 600);
   assert.equal(kingdom.resources[code - 10100001], 1e6 - 20 * amount);
   assert.equal(ask('/alliance/research/donate', { code: BREAD, method: 0 }), 'no_donation');
   pass(1800);
@@ -113,13 +113,13 @@ test('the shop sells what it has for points, and only leaders fill it', t => {
   assert.equal(before - supplies(), 3 * cost);
 });
 
-test('what a neighbour who leads has in the shop comes back the day after it was sold out', t => {
+test('what a neighbour who leads has in the shop comes back on Monday', t => {
   const { kingdom, ask, pass } = playing(t, false);
   const wares = () => ask('/alliance/shop/list').allianceShopItems;
   const [{ code, amount }, ...others] = wares();
   kingdom.alliancePoint = 1e6;
   ask('/alliance/shop/buy', { code, amount });
-  pass(3600);
+  pass(2 * 86400); // a Sunday
   assert.deepEqual(wares(), others);
   pass(86400);
   assert.deepEqual(wares().find(ware => ware.code === code)?.amount, amount);
