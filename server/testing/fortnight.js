@@ -126,11 +126,11 @@ function storm(lord) {
   lord.waitWhile(() => !weakSite(lord), 10); // magic protects most
   return lord.sends(weakSite(lord), TYPE.battle);
 }
-// He moves to the war as soon as it begins, and buys what its camp takes.
+// He moves to the war, which is at the same hour each day, and buys what its camp takes.
 function sendSupplies(lord) {
-  lord.callHome();
   lord.ask('/event/cvc/open');
-  lord.waitWhile(() => lord.ask('/event/cvc/enter').refused);
+  lord.waitWhile(() => lord.ask('/event/cvc/enter').refused, 10);
+  if (!lord.kingdom.bf.status) return 'too late';
   const event = lord.ask('/event/list/cvc').events.find(({ mastCode }) => mastCode === SUPPLIES);
   const { eventId, events } = lord.ask('/event/info', { rootEventId: event._id }).eventKingdom;
   return events.map(({ code, targetCode }) => {
@@ -140,6 +140,7 @@ function sendSupplies(lord) {
 }
 function goToWar(lord) {
   const outcomes = [];
+  if (!lord.kingdom.bf.status) return 'too late';
   for (; lord.kingdom.bf.status; lord.waitWhile(() => true, 1)) {
     const site = weakSite(lord);
     if (site) outcomes.push(lord.sends(site, TYPE.battle));
@@ -222,6 +223,8 @@ const CITY = [
 ];
 const LOOPS = [
   ['Gathering', ALWAYS, comeHome],
+  ['Supplies for the War', MORNING, sendSupplies],
+  [WAR, MORNING, goToWar],
   ...CITY,
   ['Rallies of friends', ALWAYS, joinRally],
   ['Help', ALWAYS, help],
@@ -242,8 +245,6 @@ const LOOPS = [
   ['Scouting', MORNING, scout],
   ['Attacks', MORNING, attack],
   ['Shrines', MORNING, storm],
-  ['Supplies for the War', MORNING, sendSupplies],
-  [WAR, MORNING, goToWar],
   ['Quests of the Day', EVENING, lord => finishQuests(lord, 'daily')],
   ['Healing', ALWAYS, heal],
   ...CITY,
