@@ -32,8 +32,8 @@ const WARES = [
   [10104028, 10, 9],
   [10104010, 10, 18],
   [10104001, 1, 190],
-  [10602001, 10, 60],
-  [10603001, 5, 90],
+  [10602001, 10, 28],
+  [10603001, 5, 85],
 ];
 const GOODS = [R.food, R.wood, R.stone, R.gold];
 const WORTH = 1000; // of them for a crystal, as in the shop

@@ -126,6 +126,12 @@ test('a package is worth more than the plain crystals of its price, and its badg
   }
 });
 
+test('what is on sale at the VIP shop costs as much less as it says', t => {
+  const { ask } = playing(t);
+  for (const { code, discount, needs } of ask('/kingdom/vipshop/list').vipShop.items)
+    assert.ok(Math.abs(needs[0].amount / priceOf(code) - (1 - discount)) < 0.06, `${code}`);
+});
+
 test('what is sold for the feast of the season brings pieces of the one that is on', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-01-15T12:00:00Z' });
   for (const _ of ['winter', 'the feast of hearts']) {
