@@ -9,6 +9,7 @@ if [[ $PWD =~ $odd ]]; then
   echo "Please move or rename this folder: the build tools can't cope with ${BASH_REMATCH[0]} in its path. $PWD" >&2
   exit 1
 fi
+. tools/machine.sh
 tools/install.sh
 
 # Who begins anew compiles small sources several at a time. What was built in another folder belongs there.
@@ -19,8 +20,12 @@ if [ ! -f "$build/build.ninja" ] || ! grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=
   cmake --fresh --preset "$preset" -DTOGETHER=ON > /dev/null
 fi
 node tools/assets/build.js out & assets=$!
-compile() { cmake --build --preset "$@"; }
+see_art() { wait $assets || { echo "The art can't be drawn: its error stands above." >&2; exit 1; }; }
+most=$(($(nproc) + 2)) jobs=$(at_once "$most")
+[ "$jobs" = "$most" ] || see_art # it needs as much memory as a compiler
+
+compile() { cmake --build --preset "$@" --parallel "$jobs"; }
+apart() { [ "$fresh" ] && [ -z "$(shortage)" ] && cmake --preset "$preset" -DTOGETHER=OFF > /dev/null; }
 # What can't be compiled together can be alone.
-compile "$@" || { [ "$fresh" ] && cmake --preset "$preset" -DTOGETHER=OFF > /dev/null && compile "$@"; } ||
-  { kill $assets; exit 1; }
-wait $assets
+compile "$@" || { apart && compile "$@"; } || { kill $assets 2> /dev/null; exit 1; }
+see_art

@@ -6,20 +6,34 @@ cd "$(dirname "$0")/.."
 
 installed=$(dpkg-query -W -f '${Package} ${Status}\n' 2> /dev/null | sed -n 's/ install ok installed$//p')
 missing=$(comm -23 <(sort tools/packages.txt) <(sort <<< "$installed"))
-node_version=$(node --version 2>/dev/null | sed 's/^v\([0-9]*\).*/\1/' || true)
-[ "${node_version:-0}" -ge 18 ] && command -v npm > /dev/null || missing="$missing nodejs npm"
+# The first releases of Node.js 18 list no folders within folders, and don't say so.
+node_version=$(node --version 2> /dev/null | tr -d v || true)
+dpkg --compare-versions "${node_version:-0}" ge 18.17 && command -v npm > /dev/null || missing="$missing nodejs npm"
 missing=$(echo $missing)
+
+# Another source of packages may fail (100), and Debian's be there. Whoever isn't let in is asked only once.
+install() {
+  local as_root=
+  [ "$(id -u)" = 0 ] || as_root=sudo
+  $as_root apt-get update -qq || [ $? = 100 ] || return
+  $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "$@" > /dev/null
+}
 if [ -n "$missing" ]; then
   echo "Installing: $missing"
-  as_root=
-  [ "$(id -u)" = 0 ] || as_root=sudo
-  $as_root apt-get update -qq
-  $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing > /dev/null
+  install $missing || {
+    echo "These packages of Debian 12 can't be installed. Look whether this machine is online, and run this again," >&2
+    echo "or ask an administrator for: apt-get install --no-install-recommends $missing" >&2
+    exit 1
+  }
 fi
 
 # The stamp tells whether node_modules belongs to this lock file.
 stamp=node_modules/.installed
 if ! cmp -s package-lock.json "$stamp"; then
-  npm ci --loglevel=error > /dev/null
+  echo "Installing the Node.js packages"
+  npm ci --loglevel=error > /dev/null || {
+    echo "The Node.js packages can't be fetched. Look whether this machine is online, and run this again." >&2
+    exit 1
+  }
   cp package-lock.json "$stamp"
 fi
