@@ -17,8 +17,8 @@ const BLUE = 10104144;
 const RESET = 100;
 const HUNTS = {
   [NORMAL]: {
-    cost: 25, // a chest, on the first board of a day; it holds more
-    again: 100,
+    cost: 25, // for a chest, on the first board of a day: a gift
+    again: 100, // on the next ones
     keys: 3,
     coin: R.crystal,
     main: [10504013, 10504003, 10504010, 10504007],
@@ -45,7 +45,6 @@ const HUNTS = {
   },
   [PLATINUM]: {
     cost: 5,
-    again: 5,
     keys: 5,
     coin: BLUE,
     main: [0],
@@ -165,7 +164,7 @@ function dashboard(kingdom) {
   const board = state.boards[state.code];
   const found = board.filter(Boolean);
   const left = board.length - found.length;
-  const cost = state.done.has(state.code) ? hunt.again : hunt.cost;
+  const cost = (state.done.has(state.code) && hunt.again) || hunt.cost;
   return {
     pkgCode: state.code,
     mainItemCode: mainOf(hunt, week(kingdom)),
