@@ -205,10 +205,10 @@ function playPuzzle(lord) {
   return true;
 }
 
-function finishQuests(lord, period) {
-  const list = () => lord.ask(`/quest/list/${period}`)[`${period}Quest`];
-  for (const { code } of list().quests) lord.ask(`/quest/claim/${period}`, { code });
-  return list().rewards.map(({ level }) => lord.tries(`/quest/claim/${period}/level`, { level }));
+function finishQuests(lord) {
+  const list = () => lord.ask('/quest/list/daily').dailyQuest;
+  for (const { code } of list().quests) lord.ask('/quest/claim/daily', { code });
+  return list().rewards.map(({ level }) => lord.tries('/quest/claim/daily/level', { level }));
 }
 
 // What he does, in this order: in each of his three visits a day, in the first one, or in the last. It returns true,
@@ -245,7 +245,7 @@ const LOOPS = [
   ['Scouting', MORNING, scout],
   ['Attacks', MORNING, attack],
   ['Shrines', MORNING, storm],
-  ['Quests of the Day', EVENING, lord => finishQuests(lord, 'daily')],
+  ['Quests of the Day', EVENING, finishQuests],
   ['Healing', ALWAYS, heal],
   ...CITY,
   ['Gathering', ALWAYS, gather],
@@ -267,7 +267,7 @@ function live(level, days) {
 const [levels = '5,10,15,20', days = '14'] = process.argv.slice(2);
 const tally = list =>
   [...new Set(list)].map(one => `${one} ${list.filter(other => other === one).length}`).join(', ');
-const say = cells => cells.map(cell => String(cell).padEnd(20)).join('');
+const say = cells => cells.map(cell => String(cell).padEnd(22)).join('');
 if (isMainThread) for (const level of levels.split(',')) new Worker(__filename, { argv: [level, days] });
 else {
   const rows = [...live(Number(levels), Number(days))].map(([name, { outcomes, cost, gain }]) => {
