@@ -96,16 +96,14 @@ function joinRally(lord) {
   const marchTroops = lord.army(rally.maxTroops - rally.numTroops);
   return lord.follows('/field/rally/join', { rallyMoId: rally._id, marchTroops });
 }
-function callRally(lord) {
-  const bosses = lord.finds(fo => isBeast(fo) && fo.code > BOSS, 120);
-  const [boss] = bosses.sort((a, b) => a.param.value - b.param.value);
-  return lord.follows('/field/rally/start', {
-    toLoc: boss.loc,
-    marchType: TYPE.hunt,
-    marchTroops: lord.army(),
-    rallyTime: 5,
-  });
-}
+const callFriends = (lord, { loc: toLoc }, marchType) =>
+  lord.follows('/field/rally/start', { toLoc, marchType, marchTroops: lord.army(), rallyTime: 5 });
+const huntBoss = lord =>
+  callFriends(
+    lord,
+    lord.weakest(fo => isBeast(fo) && fo.code > BOSS),
+    TYPE.hunt,
+  );
 
 // --- the map
 
@@ -121,10 +119,13 @@ function hunt(lord) {
 }
 const scout = lord => lord.sends(lord.prey(isCastle), TYPE.spy, []);
 const attack = lord => lord.sends(lord.prey(isCastle), TYPE.battle);
-const weakSite = lord => lord.prey(fo => lord.kingdom.land.siege(fo), MARCH);
+// Takes a site alone where he is strong enough, else with friends.
 function storm(lord) {
-  lord.waitWhile(() => !weakSite(lord), 10); // magic protects most
-  return lord.sends(weakSite(lord), TYPE.battle);
+  const open = () => lord.weakest(fo => lord.kingdom.land.siege(fo), MARCH);
+  lord.waitWhile(() => !open(), 10);
+  const site = open();
+  if (!site) return 'all are protected';
+  return lord.beats(site) ? lord.sends(site, TYPE.battle) : callFriends(lord, site, TYPE.battle);
 }
 // He moves to the war, which is at the same hour each day, and buys what its camp takes.
 function sendSupplies(lord) {
@@ -141,11 +142,9 @@ function sendSupplies(lord) {
 function goToWar(lord) {
   const outcomes = [];
   if (!lord.kingdom.bf.status) return 'too late';
-  for (; lord.kingdom.bf.status; lord.waitWhile(() => true, 1)) {
-    const site = weakSite(lord);
-    if (site) outcomes.push(lord.sends(site, TYPE.battle));
-  }
-  return outcomes.length ? outcomes : 'no target';
+  for (; lord.kingdom.bf.status; lord.waitWhile(() => true, 1))
+    if (lord.isReady()) outcomes.push(lord.prey(isCastle) ? attack(lord) : storm(lord));
+  return outcomes;
 }
 // He calls his troops home when he comes, and sends them out again when he leaves.
 const comeHome = lord => lord.callHome();
@@ -241,7 +240,7 @@ const LOOPS = [
   ['Puzzle', ALWAYS, lord => times(3, () => playPuzzle(lord))],
   ['Hunts', ALWAYS, lord => times(3, () => hunt(lord))],
   ...CITY,
-  ['Rallies he calls', MORNING, callRally],
+  ['Rallies he calls', MORNING, huntBoss],
   ['Scouting', MORNING, scout],
   ['Attacks', MORNING, attack],
   ['Shrines', MORNING, storm],

@@ -147,8 +147,7 @@ class OrdinaryLord {
       const report = kingdom.mails.find(mail => !known.has(mail) && mail.subject.my === 1);
       if (!report) return undefined;
       const name = { [MAIL.wave]: INVASION, [MAIL.siege]: GUARD }[report.type] || ENEMIES;
-      const isEmpty = count(kingdom.atHome()) < count(kingdom.troopList()) / 2;
-      const reason = isEmpty ? 'army was out' : 'lost';
+      const reason = this.isReady() ? 'lost' : 'army was out';
       this.line(name).outcomes.push(report.subject.battleResult === 1 || reason);
       return this.book(name);
     };
@@ -188,6 +187,10 @@ class OrdinaryLord {
     const excuse = letters().find(({ type }) => type === MAIL.system)?.subject.subject;
     return excuse || (isGuard() ? 'friends were first' : 'no fight');
   }
+  // Most of his people are at home.
+  isReady() {
+    return count(this.kingdom.atHome()) > count(this.kingdom.troopList()) / 2;
+  }
   callHome() {
     for (const { _id: moId } of this.kingdom.marches()) this.ask('/field/march/return', { moId });
     this.waitWhile(() => this.kingdom.marches().length, 40);
@@ -204,18 +207,25 @@ class OrdinaryLord {
   }
   // What his troops have to beat there
   guards(fo) {
-    const { land, allianceId } = this.kingdom;
+    const { land, allianceId, worldId, bf } = this.kingdom;
     const siege = land.siege(fo);
     if (isBeast(fo)) return fo.param.value;
     if (siege) return siege.isOpen && !siege.isHeldBy(this.kingdom) ? siege.defence() : Infinity;
     const lord = fo.code === KINGDOM && land.world.person(fo.occupied.id);
-    const isSafe = !lord || lord.allianceId === allianceId || fo.occupied.shield;
-    return isSafe ? Infinity : might(lord, garrison(lord));
+    const isFriend = lord.allianceId === allianceId || (bf.status && lord.worldId === worldId);
+    return !lord || isFriend || fo.occupied.shield ? Infinity : might(lord, garrison(lord));
   }
-  // The best that he can beat without losing many
+  // Whether he would win without losing many
+  beats(fo) {
+    return this.guards(fo) < might(this.kingdom, this.army()) * 0.8;
+  }
+  weakest(fits, reach) {
+    const found = this.finds(fits, reach).map(fo => [fo, this.guards(fo)]);
+    const [[best] = []] = found.filter(([, guards]) => guards < Infinity).sort((a, b) => a[1] - b[1]);
+    return best;
+  }
   prey(fits, reach) {
-    const force = might(this.kingdom, this.army()) * 0.8;
-    return this.finds(fits, reach).find(fo => this.guards(fo) < force);
+    return this.finds(fits, reach).find(fo => this.beats(fo));
   }
 }
 
