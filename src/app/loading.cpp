@@ -6,6 +6,7 @@
 #include <cstring>
 #include <optional>
 
+#include "engine/assets/bundle_download.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/data/mapper.h"
@@ -54,6 +55,9 @@ std::optional<List<Ref<BundleInfo>>> ReadInfos(const std::string& text) {
     if (!info || !BundleCache::IsSafeName(FileName(*info))) return {};
   return infos;
 }
+
+// Bytes that are taken: of the lists, and of the tables, packed and unpacked
+constexpr size_t kMostText = 1 << 20, kMostTables = 64 << 20;
 
 constexpr const char* kDamaged = "error_damaged";
 
@@ -127,10 +131,10 @@ void Loading::Hear(const std::string& error) {
 }
 
 // `fetched` holds the file then, or nothing.
-Sequence Loading::Fetch(std::string url) {
+Sequence Loading::Fetch(std::string url, size_t most) {
   answered = false;
   Ptr<Loading> self = this;
-  Core::web()->Bytes(url, [self](const HttpReply& answer) {
+  Core::web()->Bytes(url, most, [self](const HttpReply& answer) {
     if (!self) return;
     self->Hear(answer.error);
     self->fetched = answer.ok() ? answer.body : "";
@@ -151,14 +155,14 @@ Sequence Loading::LoadTables() {
   }
   const std::string base = Consts::Connect::URL->s3 + "json/";
   const std::string versions = base + Consts::Connect::URL->versionFile;
-  co_await Fetch(versions);
+  co_await Fetch(versions, kMostText);
   const int number = Json::Parse(fetched)["table"].Int();
   if (number <= 0) Fail("error_network");
   if (number <= 0 || number == tables) co_return;
   DataManager::instance->version->table = number;
   const std::string name = Consts::Connect::URL->tablePrefix + std::to_string(number) + ".qlm";
   const std::string file = base + name;
-  co_await Fetch(file);
+  co_await Fetch(file, kMostTables);
   if (ReadTable(fetched))
     tables = number;
   else
@@ -184,7 +188,7 @@ Sequence Loading::CheckVersion() {
 }
 
 bool Loading::ReadTable(const std::string& bytes) {
-  const auto text = Gunzip(bytes);
+  const auto text = Gunzip(bytes, kMostTables);
   if (!text) return false;
   std::string api;
   Guarded("table file", [&] {
@@ -215,7 +219,7 @@ Sequence Loading::Load() {
   }
   const std::string list =
       BundleBase() + "info_" + Json(DataManager::instance->version->client).Str();
-  co_await Fetch(list);
+  co_await Fetch(list, kMostText);
   const auto read = ReadInfos(fetched);
   if (!read) {
     Fail("error_network");
@@ -285,7 +289,8 @@ Sequence Loading::LoadBundle() {
       Fail(kDamaged);
       co_return;
     }
-    operation = BundleCache::Fetch(currentInfo->url, currentInfo->version, currentInfo->crc);
+    operation = FetchBundle(currentInfo->url, currentInfo->version, currentInfo->crc,
+                            int64_t(currentInfo->size));
     auto running = operation;
     std::function<bool()> done = [running] { return running->done; };
     co_await Until(done);

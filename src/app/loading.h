@@ -24,7 +24,7 @@ class Loading : public UI {
 
  private:
   Sequence Begin();
-  Sequence Fetch(std::string url);
+  Sequence Fetch(std::string url, size_t most);
   void Fail(const std::string& key);  // says why this try leads no further; the first word counts
   void Distrust(const std::string& address);
   void Hear(const std::string& error);  // of a download

@@ -11,14 +11,16 @@
 namespace ostravel {
 namespace {
 
-constexpr double kSilence = 20;         // seconds without a byte
-constexpr int kMostPixels = 2048;       // a side of a picture that anybody may have put there
-constexpr size_t kMostBytes = 8 << 20;  // of its file
+constexpr double kSilence = 20;    // seconds without a byte
+constexpr int kMostPixels = 2048;  // a side of a picture that anybody may have put there
+constexpr size_t kMostOnDisk = 64 << 20;
+constexpr size_t kMostBytes = 8 << 20;  // of its file, and of a text
 
 HttpRequest To(const std::string& url) {
   HttpRequest request;
   request.url = url;
   request.silence = kSilence;
+  request.largest = kMostBytes;
   return request;
 }
 
@@ -76,6 +78,7 @@ std::string WebManager::DownloadFolder() {
 void WebManager::Download(const std::string& url, const std::string& path, TextHandler done) {
   HttpRequest request = To(url);
   request.file = DownloadFolder() + path;
+  request.largest = kMostOnDisk;
   // An empty address answers like any other that can't be reached.
   if (DownloadFolder().empty() || !IsInside(path)) request.url.clear();
   Http().Send(std::move(request), [done](const HttpReply& reply) {
@@ -83,15 +86,17 @@ void WebManager::Download(const std::string& url, const std::string& path, TextH
   });
 }
 
-void WebManager::Bytes(const std::string& url, std::function<void(const HttpReply&)> done) {
-  Http().Send(To(url),
+void WebManager::Bytes(const std::string& url, size_t most,
+                       std::function<void(const HttpReply&)> done) {
+  HttpRequest request = To(url);
+  request.largest = most;
+  Http().Send(std::move(request),
               [done](const HttpReply& reply) { Guarded("download", [&] { done(reply); }); });
 }
 
 void WebManager::LoadTexture(const std::string& url, std::function<void(const Ref<Texture>&)> done,
                              bool auth, int longest) {
   HttpRequest request = To(url);
-  request.largest = kMostBytes;
   request.headers = {{"Access-Control-Allow-Origin", "*"}};  // as the picture servers expect it
   const std::string& token = DataManager::instance->authToken;
   if (auth && !token.empty() && IsOurs(url)) request.headers.emplace_back("x-access-token", token);

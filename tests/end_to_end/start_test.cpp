@@ -144,6 +144,9 @@ TEST(FirstStart, TriesAgainWithWhatTheServerNowHas) {
   wrong[0].Set("crc", 1);
   const std::string bundle = "kingdom" + wrong[0]["name"].Str() + "_" + wrong[0]["version"].Str();
   for (int i = 0; i < 4; i++) line->told.emplace_back(kList, wrong.Text());
+  wrong = Json::Parse(list);
+  wrong[0].Set("size", wrong[0]["size"].Int() - 1);
+  line->told.emplace_back(kList, wrong.Text());
   line->full = {"kingdomimage_"};
   Play play;
   BundleCache::Open(harness::Scratch());
@@ -158,12 +161,14 @@ TEST(FirstStart, TriesAgainWithWhatTheServerNowHas) {
   loop::Frame(61);
   retry("error_damaged");
   EXPECT_EQ(line->asked[bundle], 3) << "but for a file that was mended";
+  retry("error_damaged");
+  EXPECT_EQ(line->asked[bundle], 4) << "no byte more is taken than the list tells";
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60));
   std::filesystem::create_directories(line->file + "/in the way");
   retry("error_disk_full");
   EXPECT_TRUE(play.ToTitle());
-  EXPECT_EQ(line->asked[bundle], 4);
-  EXPECT_EQ(line->asked["kingdominfo_1758"], 6);
+  EXPECT_EQ(line->asked[bundle], 5);
+  EXPECT_EQ(line->asked["kingdominfo_1758"], 7);
   SetHttp(nullptr);
 }
 

@@ -1,7 +1,7 @@
 #include <chrono>
 #include <filesystem>
 
-#include "engine/assets/bundle.h"
+#include "engine/assets/bundle_download.h"
 #include "engine/core/loop.h"
 #include "engine/net/http.h"
 
@@ -11,6 +11,8 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr std::string_view kLocal = "file://";
+constexpr const char* kDamaged = "the bundle is damaged";
+constexpr size_t kMostUnlisted = 256 << 20;  // bytes of a bundle of which no list tells the size
 std::string folder, shipped;
 
 struct Running {
@@ -85,7 +87,12 @@ bool BundleCache::Has(const std::string& url, uint32_t version) {
 }
 
 Ref<BundleCache::Load> BundleCache::Fetch(const std::string& url, uint32_t version, uint32_t crc) {
-  auto load = Make<Load>();
+  return FetchBundle(url, version, crc, 0);
+}
+
+Ref<BundleCache::Load> FetchBundle(const std::string& url, uint32_t version, uint32_t crc,
+                                   int64_t size) {
+  auto load = Make<BundleCache::Load>();
   auto finish = [load](Ref<Files> files, std::string error) {
     load->files = files;
     load->error = std::move(error);
@@ -97,13 +104,13 @@ Ref<BundleCache::Load> BundleCache::Fetch(const std::string& url, uint32_t versi
     finish(nullptr, "no bundle name: " + url);
     return load;
   }
-  if (Has(url, version))
+  if (BundleCache::Has(url, version))
     if (Ref<Files> kept = Files::Bundle(file, crc)) {
       finish(kept, "");
       return load;
     }
   if (url.starts_with(kLocal)) {
-    finish(nullptr, "the bundle is damaged");
+    finish(nullptr, kDamaged);
     return load;
   }
   std::error_code none;
@@ -113,12 +120,14 @@ Ref<BundleCache::Load> BundleCache::Fetch(const std::string& url, uint32_t versi
   request.url = url;
   request.file = file;
   request.resumes = true;  // on a bad line a large one never comes in one go
+  request.largest = size > 0 ? size_t(size) : kMostUnlisted;
   request.timeout = 0;
   request.silence = 20;
   Ref<HttpTask> task = Http().Send(request, [finish, file, crc](const HttpReply& reply) {
     std::error_code ignored;
     if (!reply.ok()) {
       fs::remove(file, ignored);
+      if (reply.error == "too large") return finish(nullptr, kDamaged);
       return finish(nullptr,
                     reply.error.empty() ? "HTTP " + std::to_string(reply.status) : reply.error);
     }
@@ -128,7 +137,7 @@ Ref<BundleCache::Load> BundleCache::Fetch(const std::string& url, uint32_t versi
     } else {
       fs::remove(file, ignored);
     }
-    finish(files, files ? "" : "the bundle is damaged");
+    finish(files, files ? "" : kDamaged);
   });
   running.push_back({load, task});
   return load;

@@ -64,6 +64,7 @@ class FolderFiles : public Files {
 };
 
 constexpr std::string_view kMagic = "OSTBNDL1";
+constexpr int64_t kMostUnpacked = 64 << 20;  // bytes: more would only fill the memory
 
 class BundleFiles : public Files {
  public:
@@ -84,13 +85,13 @@ class BundleFiles : public Files {
     int64_t length = 0;
     for (size_t i = 4; i-- > 0;) length = length << 8 | uint8_t(head[kMagic.size() + i]);
     start_ = int64_t(head.size()) + length;
-    if (start_ > size) return false;
+    if (start_ > size || length > kMostUnpacked) return false;
     Json index = Json::Parse(Read(int64_t(head.size()), size_t(length)));
     name = index["name"].Str();
     index["files"].Each([&](const std::string& file, const Json& place) {
       int64_t from = place[0].Long(), bytes = place[1].Long(), whole = place[2].Long();
       if (from >= 0 && bytes >= 0 && from <= size - start_ && bytes <= size - start_ - from)
-        files_[file] = {from, bytes, whole};
+        files_[file] = {from, bytes, std::min(whole, kMostUnpacked)};
     });
     return index.IsObject();
   }

@@ -39,6 +39,7 @@ struct Transfer {
   curl_slist* headers = nullptr;
   std::unique_ptr<PartFile> file;
   int64_t before = 0;   // bytes of the file that an earlier try brought
+  int64_t came = 0;     // bytes of this answer
   bool placed = false;  // the reply has said where the file goes on
   std::string body;
   size_t sent = 0;
@@ -64,6 +65,16 @@ struct Transfer {
     return status;
   }
 
+  // The bytes that the answer's head announces, or what has come where it says nothing.
+  int64_t Announced() const {
+    curl_off_t size = 0;
+    curl_easy_getinfo(easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
+    return std::max<int64_t>(size, came);
+  }
+
+  // Whether the answer belongs into the file. Words about an error don't.
+  bool IsFile() const { return file && Status() / 100 == 2; }
+
   // The server sends the rest of the file, or the whole file again.
   void Place() {
     if (std::exchange(placed, true) || Status() == 206) return;
@@ -75,16 +86,17 @@ struct Transfer {
     auto& t = *static_cast<Transfer*>(self);
     if (t.given_up) return 0;
     t.heard = SinceBoot();
-    if (t.file && t.Status() / 100 != 2) return size;  // no part of the file
-    if (t.file) t.Place();
+    t.came += int64_t(size);
+    const bool is_file = t.IsFile(), begins = is_file && !t.placed;
+    if (begins) t.Place();
+    const int64_t whole = t.Announced() + (is_file ? t.before : 0);
+    t.too_large = uint64_t(whole) > t.request.largest;
+    if (t.too_large || (begins && !t.file->HasRoom(t.Announced()))) return 0;
+    if (t.file && !is_file) return size;
     t.task->received += int64_t(size);
-    if (!t.file) {
-      t.too_large = t.reply.body.size() + size > t.request.largest;
-      if (t.too_large) return 0;
-      t.reply.body.append(bytes, size);
-      return size;
-    }
-    return t.file->Write(bytes, size) ? size : 0;
+    if (is_file) return t.file->Write(bytes, size) ? size : 0;
+    t.reply.body.append(bytes, size);
+    return size;
   }
 
   // Hands the body over once. When a line breaks, the library would otherwise send it again by
@@ -277,6 +289,7 @@ class Client : public HttpClient {
       t.reply = {};  // never half a body
       t.reply.error = t.too_large ? "too large" : *t.error ? t.error : curl_easy_strerror(result);
       if (t.file && !t.file->Error().empty()) t.reply.error = t.file->Error();
+      if (t.too_large && t.IsFile()) t.file->Restart();  // nobody goes on with that
       return;
     }
     if (!t.unsafe.empty()) {
@@ -307,6 +320,7 @@ class Client : public HttpClient {
     if (Origin(url) != Origin(t.request.url)) curl_easy_setopt(t.easy, CURLOPT_HTTPHEADER, nullptr);
     t.request.url = url;
     t.reply = {};
+    t.came = 0;
     Aim(t);
     curl_multi_add_handle(t.way->multi, t.easy);
     return true;

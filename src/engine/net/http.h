@@ -24,7 +24,7 @@ struct HttpRequest {
   double silence = 0;          // instead of timeout: seconds without a byte (downloads)
   std::string file;            // the body goes into this file, by way of a temporary one
   bool resumes = false;        // the file goes on where a broken line ended an earlier try
-  size_t largest = 64u << 20;  // bytes of a body that is kept in memory, as it unpacks on arrival
+  size_t largest = 64u << 20;  // bytes of an answer as it unpacks on arrival: more ends it
 };
 
 struct HttpReply {

@@ -15,7 +15,7 @@ namespace engine {
 PartFile::~PartFile() {
   if (file_ < 0) return;
   Close();
-  if (!resumes_ || size_ == 0) unlink(part_.c_str());
+  if (!resumes_ || size_ == 0 || error_) unlink(part_.c_str());  // a full disk needs the room
 }
 
 bool PartFile::Check(bool good) {
@@ -60,6 +60,14 @@ void PartFile::Restart() {
   if (size_ == 0) return;
   size_ = 0;
   Check(ftruncate(file_, 0) == 0);
+}
+
+bool PartFile::HasRoom(int64_t more) {
+  if (!Open()) return false;
+  std::error_code unknown;
+  const auto disk = std::filesystem::space(part_, unknown);
+  if (uint64_t(more) > disk.available) error_ = ENOSPC;
+  return error_ == 0;
 }
 
 bool PartFile::Write(const char* bytes, size_t size) {

@@ -17,6 +17,7 @@ class PartFile {
 
   int64_t Size();  // the bytes that have come already
   void Restart();  // from the beginning
+  bool HasRoom(int64_t more);  // on its disk
   bool Write(const char* bytes, size_t size);
   bool Finish();              // moves the file to its place
   std::string Error() const;  // none while all went well

@@ -1,8 +1,7 @@
-#include "engine/assets/bundle.h"
-
 #include <filesystem>
 #include <fstream>
 
+#include "engine/assets/bundle_download.h"
 #include "engine/core/loop.h"
 #include "engine/data/text.h"
 #include "engine/draw/picture.h"
@@ -46,8 +45,10 @@ std::string Packed(const std::vector<std::pair<std::string, std::string>>& files
 struct Server : HttpClient {
   std::string body;
   int asked = 0;
+  size_t most = 0;  // bytes that would be taken
   Ref<HttpTask> Send(HttpRequest request, Done done) override {
     asked++;
+    most = request.largest;
     Write(request.file, body);
     loop::Post([done] { done({.status = 200, .error = "", .body = "", .headers = {}}); });
     return Make<HttpTask>();
@@ -155,6 +156,10 @@ TEST(BundleCache, DownloadsAVersionOnce) {
   EXPECT_EQ(server->asked, 1);
   EXPECT_TRUE(fetch(url, 101, crc)->files);
   EXPECT_FALSE(BundleCache::Has(url, 100)) << "the older version makes room";
+
+  FetchBundle(url, 103, crc, 7000);
+  EXPECT_EQ(server->most, 7000u);
+  loop::Frame(0.02);
 
   auto damaged = fetch(url, 102, crc + 1);
   EXPECT_FALSE(damaged->files);

@@ -132,6 +132,47 @@ TEST(Http, DownloadsToAFileOrLeavesNone) {
   const std::string part = request.file + "." + std::to_string(getpid()) + ".part";
   std::filesystem::create_symlink("/dev/full", part);
   EXPECT_TRUE(Fetch(request).error.ends_with("No space left on device"));
+  // Where there is no room for all of it, nobody waits for a part.
+  request.url = ServerUrl("/endless?content-length=" + std::to_string(INT64_MAX));
+  request.largest = SIZE_MAX;
+  request.file = folder + "/huge";
+  for (bool resumes : {false, true}) {
+    request.resumes = resumes;
+    EXPECT_TRUE(Fetch(request).error.ends_with("No space left on device"));
+  }
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
+}
+
+// A server that sends without end would fill the memory and the disk.
+TEST(Http, TakesNoMoreThanIsExpected) {
+  const std::string folder = harness::Scratch();
+  struct {
+    const char *path, *file;
+    bool resumes;
+    int left = 0;  // files that stay
+  } cases[] = {{"/endless", "", false},
+               {"/endless", "/file", false},
+               {"/endless", "/file", true},
+               {"/endless?status=206", "/file", true},
+               {"/endless?content-length=1000001", "/file", true},
+               {"/endless?status=302&location=/endless", "/file", true, 1},
+               {"/endless?status=500", "/file", true, 1},  // the next try may go on with it
+               {"/packed", "", false},
+               {"/packed", "/file", false}};
+  for (const auto& one : cases) {
+    SCOPED_TRACE(std::string(one.path) + " to " + one.file);
+    if (one.resumes) std::ofstream(folder + "/file.part") << std::string(900000, 'x');
+    HttpRequest request = To(one.path);
+    request.largest = 1000000;
+    request.silence = 5;
+    if (*one.file) request.file = folder + one.file;
+    request.resumes = one.resumes;
+    const HttpReply reply = Fetch(request);
+    EXPECT_EQ(reply.status, 0);
+    EXPECT_EQ(reply.error, "too large");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), one.left);
+    std::filesystem::remove(folder + "/file.part");
+  }
 }
 
 // A phone on a train would never get a large file in one go.

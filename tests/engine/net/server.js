@@ -5,6 +5,7 @@ const { execFileSync } = require('child_process');
 const fs = require('fs');
 const http = require('http');
 const https = require('https');
+const { gzipSync } = require('zlib');
 const { Server } = require('socket.io');
 
 let io;
@@ -36,6 +37,14 @@ function answer(request, response) {
         );
       case '/large':
         return send(200, {}, 'x'.repeat(3000000));
+      case '/endless': {
+        // whatever length and status the address asks for
+        const { status = 200, ...headers } = Object.fromEntries(url.searchParams);
+        const more = () => response.destroyed || response.write('x'.repeat(100000), more);
+        return more(response.writeHead(Number(status), headers));
+      }
+      case '/packed': // 30,000,000 bytes, which grow out of 30,000
+        return send(200, { 'Content-Encoding': 'gzip' }, gzipSync(Buffer.alloc(30000000)));
       case '/moved':
         return send(302, { Location: `http://${url.searchParams.get('host')}:${port}/echo` });
       case '/cut':
