@@ -54,7 +54,7 @@ Vec2 Grid::GetDiffGrid(Vec2 pos) {
 
 void Grid::InitMapSize(int mapSize) {
   constexpr int kLargest = 1 << 15;  // all cells can still be numbered
-  if (mapSize <= 0 || mapSize > kLargest) return;
+  if (mapSize < ZH || mapSize > kLargest) return;
   MAP_SIZE = mapSize;
   ZN = (mapSize == 2000 ? 2048 : mapSize) / ZH;
   const float margin = 256;
@@ -63,7 +63,8 @@ void Grid::InitMapSize(int mapSize) {
 
 float Grid::GetDistance(const List<int>& fromLoc, const List<int>& toLoc) {
   if (fromLoc.Get(0) != toLoc.Get(0)) return -1;
-  float x = float(toLoc.Get(1) - fromLoc.Get(1)), y = float(toLoc.Get(2) - fromLoc.Get(2));
+  float x = float(toLoc.Get(1)) - float(fromLoc.Get(1)),
+        y = float(toLoc.Get(2)) - float(fromLoc.Get(2));
   return std::ceil(std::sqrt(x * x + y * y));
 }
 
@@ -78,8 +79,11 @@ List<int> Grid::GetZoneListInRoute(const List<int>& fromLoc, const List<int>& to
     for (int row = -1; row <= 1; row++)
       for (int column = -1; column <= 0; column++) zones.Add(zone + 64 * row + column);
   };
-  int x0 = fromLoc.Get(1), y0 = fromLoc.Get(2), x1 = toLoc.Get(1), y1 = toLoc.Get(2);
-  float distance = GetDistance(fromLoc, toLoc);
+  // Nobody walks cell by cell to where no map reaches.
+  auto at = [](int cell) { return std::clamp(cell, -MAP_SIZE, 2 * MAP_SIZE); };
+  int x0 = at(fromLoc.Get(1)), y0 = at(fromLoc.Get(2)), x1 = at(toLoc.Get(1)),
+      y1 = at(toLoc.Get(2));
+  float distance = std::min(GetDistance(fromLoc, toLoc), 5.f * float(MAP_SIZE));
   if (distance <= 0) {
     add(GetZoneFromLoc(x0, y0));
     return zones;

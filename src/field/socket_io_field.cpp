@@ -44,6 +44,7 @@ Json InWorld() {
 
 Vec2 Cell(const List<int>& loc) { return {float(loc.Get(1)), float(loc.Get(2))}; }
 
+constexpr size_t kMostZones = 500;  // that wait to be read; others are asked for again
 const std::array<const char*, 2> kZones{"/field/objects/v3", "/field/objects/v4"};
 
 // An object that can't be read is left out; the rest of its zone stays.
@@ -259,7 +260,9 @@ void SocketIOField::Listen() {
   AddCallback("/field/enter/v3", [this](const Json& json) { OnFieldEnter(json); });
   AddCallback("/world/visit/v3", [this](const Json& json) { OnWorldVisit(json); });
   for (const char* path : kZones)
-    AddCallback(path, [this](const Json& json) { zones.push_back({json, {}}); });
+    AddCallback(path, [this](const Json& json) {
+      if (zones.size() < kMostZones) zones.push_back({json, {}});
+    });
   AddCallback("/field/object/remove", [this](const Json& json) {
     Told(json["_id"].Str());
     auto fo = Grid::GetMap(json["_id"].Str());

@@ -68,7 +68,8 @@ TEST_F(Map, AsksForTheZonesAroundTheView) {
   Grid::SetCenter(70, 40);
   EXPECT_EQ(Grid::enterZones.Count(), 9);
   EXPECT_EQ(Grid::leaveZones.Count(), 0);
-  for (auto [size, zones] : {std::pair{2000, 64}, {1024, 32}, {2147483647, 32}, {-1, 32}}) {
+  for (auto [size, zones] :
+       {std::pair{2000, 64}, {1024, 32}, {2147483647, 32}, {31, 32}, {-1, 32}}) {
     Grid::InitMapSize(size);
     EXPECT_EQ(Grid::ZN, zones);
   }
@@ -212,6 +213,8 @@ TEST_F(Map, MeasuresWaysAndTheirZones) {
   const List<int> around{start - 65, start - 64, start - 1, start, start + 63, start + 64};
   EXPECT_EQ(Grid::GetZoneListInRoute({1, 100, 100}, {2, 100, 40}), around);
   EXPECT_EQ(Grid::GetZoneListInRoute({1, 100, 100}, {1, 100, 100}), around);
+  constexpr int kFar = 2147483647;
+  EXPECT_LT(Grid::GetZoneListInRoute({1, 100, -kFar}, {1, kFar, kFar}).Count(), 2000);
   const List<int> down = Grid::GetZoneListInRoute({1, 100, 100}, {1, 100, 40});
   EXPECT_EQ(List<int>(down.begin(), down.begin() + 6), around);
   EXPECT_EQ(down.back(), end + 64);

@@ -77,7 +77,8 @@ class Plan {
       return seen_[it->second].second;
     }
     const Field* field = type_->Find(name);
-    if (seen_.size() > 500) return field;  // names without end are data, not members
+    constexpr size_t kMost = 500, kLongest = 64;  // names without end are data, not members
+    if (seen_.size() > kMost || name.size() > kLongest) return field;
     places_.emplace(name, seen_.size());
     seen_.emplace_back(name, field);
     next_ = seen_.size();

@@ -66,6 +66,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   }
 
  private:
+  static constexpr size_t kLongestWord = 16;  // that a ping wants back
   enum State { kOff, kConnecting, kOpen, kWaiting };
 
   void Start() {
@@ -88,7 +89,9 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
       target += "&" + UrlEncode(name) + "=" + UrlEncode(value);
     link_ = WebSocket::Make(*url);
     // The link is let go before this client is, so the link can't call a client that is gone.
-    link_->on_text = [this](const std::string& text) { OnText(text); };
+    link_->on_text = [this](const std::string& text) {
+      Guarded("socket", [&] { OnText(text); });  // or it would never read on
+    };
     link_->on_pong = [this] {
       asked_ = false;
       Lives();
@@ -138,18 +141,18 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
 
   void OnText(const std::string& text) {
     Lives();
-    if (state_ == kConnecting) deadline_ = SinceBoot() + options_.timeout;
     switch (text.empty() ? 0 : text[0]) {
       case '0': {
         Json hello = Json::Parse(std::string_view(text).substr(1));
         patience_ = (hello["pingInterval"].Double() + hello["pingTimeout"].Double()) / 1000;
         if (patience_ <= 0) patience_ = 45;
+        if (state_ == kConnecting) deadline_ = SinceBoot() + options_.timeout;
         return link_->Send("40" + space_);
       }
       case '1':
         return Lost("closed by the server");
       case '2':
-        return link_->Send("3" + text.substr(1));
+        return link_->Send("3" + text.substr(1, kLongestWord));
       case '4':
         return OnPacket(std::string_view(text).substr(1));
     }

@@ -99,6 +99,13 @@ function listen(then) {
     socket.on('/say', (...words) => socket.emit('/heard', ...words));
     socket.on('/throw out', () => socket.disconnect());
     socket.on('/say nothing', () => socket.conn.send(''));
+    socket.on('/ask long', () => {
+      socket.conn.on(
+        'packet',
+        ({ type, data }) => type === 'pong' && data && socket.emit('/heard', data.length),
+      );
+      socket.conn.transport.socket.send('2' + 'x'.repeat(1000000));
+    });
     socket.on('/fall silent', () => fallSilent(socket));
     socket.on('/die', ms => {
       io.close();
@@ -109,6 +116,7 @@ function listen(then) {
   io.on('connection', greet);
   io.of('/chat').on('connection', greet);
   io.of('/closed').use((socket, next) => next(new Error('no entry')));
+  io.of('/deaf').use(() => {}); // whoever knocks waits
   server.listen(port, '127.0.0.1', () => {
     port = server.address().port;
     if (then) then();

@@ -157,6 +157,18 @@ TEST(Socket, KeepsTryingWhereItIsNotLetIn) {
   options.path = "/never";
   options.timeout = 0.3;
   EXPECT_TRUE(Heard(options).Hears("error(timed out)"));
+  options = To("/deaf");  // goes on with its pings
+  options.timeout = 0.8;
+  EXPECT_TRUE(Heard(options).Hears("error(timed out)"));
+}
+
+// What a server asks for comes back to it, and would wait here as long as it doesn't read.
+TEST(Socket, SaysNoMoreThanItMust) {
+  Heard heard(To());
+  ASSERT_TRUE(heard.Hears("/hello "));
+  heard.client->Emit("/ask long");
+  ASSERT_TRUE(heard.Hears("/heard "));
+  EXPECT_LT(heard.last[0].Int(), 100);
 }
 
 TEST(Socket, SendsItsLastWordsAndStaysAway) {
