@@ -9,6 +9,21 @@ namespace {
 std::map<int, Hook> hooks;
 int last_hook = 0;
 
+// A list of thousands may fail in each frame: the same words come once, and how often they were
+// said with the next ones.
+void Print(const std::string& line) {
+  static auto& last = *new std::string;  // the last words come when the game ends
+  static int again = 0;
+  if (line == last) {
+    again++;
+    return;
+  }
+  if (again > 0) std::fprintf(stderr, "... and %d times more\n", again);
+  std::fprintf(stderr, "%s\n", line.c_str());
+  last = line;
+  again = 0;
+}
+
 void Tell(LogLevel level, const std::string& text, const std::string& where) {
   if (level < LogLevel::kWarning) return;
   for (auto& [id, hook] : std::map<int, Hook>(hooks)) hook(level, text, where);
@@ -18,13 +33,12 @@ void Tell(LogLevel level, const std::string& text, const std::string& where) {
 
 void Write(LogLevel level, std::string_view text) {
   static const char* const names[] = {"info", "warning", "error"};
-  std::fprintf(stderr, "%s: %.*s\n", names[int(level)], int(text.size()), text.data());
+  Print(std::string(names[int(level)]) + ": " + std::string(text));
   Tell(level, std::string(text), "");
 }
 
 void Failure(std::string_view where, std::string_view what) {
-  std::fprintf(stderr, "error: %.*s: %.*s\n", int(where.size()), where.data(), int(what.size()),
-               what.data());
+  Print("error: " + std::string(where) + ": " + std::string(what));
   Tell(LogLevel::kError, std::string(what), std::string(where));
 }
 

@@ -2,25 +2,28 @@
 
 #include <dlfcn.h>
 #include <execinfo.h>
+#include <link.h>
 
 #include <cstdio>
 
 namespace engine {
 namespace {
 
-// The calls that led here, the last one first. `addr2line -Cipfe build/release/ostravel ADDRESS...`
-// names their lines.
-std::string Calls() {
-  constexpr int kOwn = 2, kMost = 8;
+// The game's calls that led here, the last one first. `addr2line -Cipfe build/release/ostravel
+// ADDRESS...` names their lines. Quick enough for a list of thousands that fails in each frame.
+[[gnu::noinline]] std::string Calls() {
+  constexpr int kMost = 9;
   void* calls[kMost];
-  std::string text;
   const int count = backtrace(calls, kMost);
-  for (int i = kOwn; i < count; i++) {
-    Dl_info program;
-    if (!dladdr(calls[i], &program)) break;
+  dl_find_object game;
+  if (_dl_find_object(reinterpret_cast<void*>(&Calls), &game) != 0) return "";
+  std::string text;
+  int own = 2;  // this function, and the one that throws
+  for (int i = 0; i < count; i++) {
+    const bool is_game = calls[i] >= game.dlfo_map_start && calls[i] < game.dlfo_map_end;
+    if (!is_game || own-- > 0) continue;
     char place[24];
-    std::snprintf(place, sizeof place, " %zx",
-                  size_t(static_cast<char*>(calls[i]) - static_cast<char*>(program.dli_fbase)) - 1);
+    std::snprintf(place, sizeof place, " %zx", size_t(calls[i]) - game.dlfo_link_map->l_addr - 1);
     text += place;
   }
   return text.empty() ? "" : " at" + text;
