@@ -8,7 +8,9 @@
 
 namespace ostravel {
 
-int FieldObject::index() const { return Grid::GetIndex(x(), y()); }
+int FieldObject::index() const {
+  return Grid::IsOnMap(x(), y()) ? Grid::GetIndex(x(), y()) : -1;
+}
 
 Ref<FieldObject> FieldObject::FromMap() {
   auto known = Grid::GetMap(_id);

@@ -42,6 +42,13 @@ Json InWorld() {
   return Json::Object().Set("world", world);
 }
 
+// World, x and y, on any map that there can be
+bool IsPlace(const List<int>& loc) {
+  constexpr int kFarthest = 1 << 15;
+  auto fits = [](int cell) { return -kFarthest < cell && cell < kFarthest; };
+  return loc.Count() >= 3 && fits(loc[1]) && fits(loc[2]);
+}
+
 Vec2 Cell(const List<int>& loc) { return {float(loc.Get(1)), float(loc.Get(2))}; }
 
 constexpr size_t kMostZones = 500;  // that wait to be read; others are asked for again
@@ -350,7 +357,7 @@ void SocketIOField::OnFieldObjectUpdate(const Json& data) {
 
 // An object without a place changes nothing.
 Ref<FieldObject> SocketIOField::UpdateFieldObject(const Ref<FieldObject>& fo) {
-  if (fo->loc.Count() < 3) {
+  if (!IsPlace(fo->loc)) {
     log::Warning("a map object without a place");
     return nullptr;
   }
@@ -386,7 +393,7 @@ void SocketIOField::ProcessMarchObject(const Ref<MarchObject>& mo) {
   if (!mo) return;
   auto known = Grid::marchIdMap.find(mo->_id);
   if (known != Grid::marchIdMap.end()) return known->second->Update(mo);
-  const bool placed = mo->fromLoc.Count() >= 3 && mo->toLoc.Count() >= 3;
+  const bool placed = IsPlace(mo->fromLoc) && IsPlace(mo->toLoc);
   if (placed && !mo->IsTimeout()) Grid::marchIdMap[mo->_id] = mo;
 }
 
