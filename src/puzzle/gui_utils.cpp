@@ -24,15 +24,19 @@ void GUIUtils::Start() {
   PuzzleSound::AddTap(this, btnPause, Handler(this, [this] { SetVisible(MenuPause, true); }));
   application::OnBack.Add(Handler(this, &GUIUtils::OnBackKey));
   PuzzleSound::StartMusic();
-  KeepNewsAside();
+  news = FindNode("Over");
+  KeepNewsAside(false);
 }
 
 // Messages about the kingdom show below the monster, where they cover neither the monster's life
-// nor the board.
-void GUIUtils::KeepNewsAside() {
-  Node* news = FindNode("Over");
+// nor the board; over a menu at the upper edge, above its prize and its words.
+void GUIUtils::KeepNewsAside(bool has_menu) {
   if (!news) return;
-  news->SetAnchors({0, 0}, {0.49f, 0.31f});
+  constexpr float kWidth = 0.49f, kHeight = 0.31f, kAside = (1 - kWidth) / 2, kTop = 1.09f;
+  if (has_menu)
+    news->SetAnchors({kAside, kTop - kHeight}, {kAside + kWidth, kTop});
+  else
+    news->SetAnchors({0, 0}, {kWidth, kHeight});
   news->SetScale(0.8f);
 }
 

@@ -23,11 +23,12 @@ class GUIUtils : public UI {
   void Tell(const std::string& text);  // the only way on leads home
   void EndGame();                      // the stage is lost
   void EndPuzzleGame();                // leads home; a stage that still runs is lost
+  void KeepNewsAside(bool has_menu);
 
  private:
   void OnPuzzleStart();
-  void KeepNewsAside();
   void OnBackKey();
+  Ptr<Node> news;  // under which messages about the kingdom stand
 };
 
 }  // namespace ostravel

@@ -44,8 +44,13 @@ void PuzzleMenu::Start() {
 }
 
 void PuzzleMenu::Enabled() {
+  if (GUIUtils::THIS) GUIUtils::THIS->KeepNewsAside(true);
   tween::Fade(node(), 0, 0.15f).From();
   Fill();
+}
+
+void PuzzleMenu::Disabled() {
+  if (GUIUtils::THIS) GUIUtils::THIS->KeepNewsAside(false);
 }
 
 void PuzzleMenu::CloseMenu() { SetActive(false); }

@@ -13,6 +13,7 @@ class PuzzleMenu : public UI {
   void Wake() override;
   void Start() override;
   void Enabled() override;  // fills the menu; the stage shows a menu by switching it on
+  void Disabled() override;
   virtual void CloseMenu();
   virtual void GoBack() { CloseMenu(); }  // the back key
 

@@ -4,6 +4,7 @@
 #include "engine/ui/layout.h"
 #include "services/core.h"
 #include "state/resource_manager.h"
+#include "ui/popup_notice.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -32,8 +33,10 @@ void PopupToast::Wake() {
   Core::ui()->StartListening(Handler(this, &PopupToast::OnAddToast));
   // A toast over a window's title hides nothing to tap. Without a window, the resources are there:
   // the toast stands below them.
-  constexpr float kBar = 76;
-  if (FindAll<Popup>().empty()) node()->SetPosition(node()->position() - Vec3{0, kBar, 0});
+  // And below the strip through which news run, if any do.
+  constexpr float kBar = 76, kStrip = 188;
+  const float down = Find<PopupNotice>() ? kStrip : kBar;
+  if (FindAll<Popup>().empty()) node()->SetPosition(node()->position() - Vec3{0, down, 0});
 }
 
 void PopupToast::Start() { Run(Fade()); }

@@ -69,6 +69,21 @@ struct Puzzle : InCity {
           all += source->clip->name + " ";
     return all;
   }
+  // News of the kingdom hide neither the prize nor the way on.
+  void ExpectNewsAside() {
+    Core::ui()->AddNotice("A lord has a new castle.");
+    Core::ui()->AddToast("Troops are home.");
+    play.For(0.5);
+    play.Picture("puzzle_news");
+    for (const char* part : {"imgReward", "txtValue", "txtName", "btnLeave", "btnClose"})
+      for (const char* news : {"PopupToast", "PopupNotice"})
+        EXPECT_FALSE(play.Find(std::string("MenuComplete/") + part)
+                         ->WorldRect()
+                         .Overlaps(play.Find(news)->WorldRect()))
+            << news << " on " << part;
+    EXPECT_FALSE(
+        play.Find("PopupToast")->WorldRect().Overlaps(play.Find("PopupNotice")->WorldRect()));
+  }
   // Until the stage is decided and its menu stands.
   void PlayStage(const std::string& name) {
     constexpr int kThumb = 7;  // rests on the edge meanwhile
@@ -100,6 +115,7 @@ TEST_F(Puzzle, IsWonThriceAndLostByFinger) {
     EXPECT_EQ(SocketIOMiniGame::StageInfo()->stage, stage);
     EXPECT_EQ(SocketIOMiniGame::StatusInfo()->life, 4);
     PlayStage("puzzle_stage" + std::to_string(stage));
+    if (stage == 2) ExpectNewsAside();
     ASSERT_TRUE(play.Tap("MenuComplete/btnClose"));
     ASSERT_TRUE(IsPlaying());
   }
