@@ -36,6 +36,7 @@ const PASSING = {
   channels: undefined,
   address: undefined,
   tongue: undefined, // of the game that asked last
+  agreed: undefined, // what the player has read that his order costs, by the codes of things
 };
 
 // All members of a game are kept with all that hangs on them (see kept.js), but for these passing ones.
@@ -238,7 +239,7 @@ class Game extends Clock {
     return answer.told;
   }
 
-  answer(path, ask = {}, token) {
+  answer(path, ask = {}, token, agreed = {}) {
     this.look(); // what is due comes first
     const session = this.sessions.get(token);
     const rule = rules.get(path);
@@ -246,6 +247,7 @@ class Game extends Clock {
     if (session) session.user.kingdom.arrive();
     if (!rule) throw this.noRule(path);
     const asked = read(path, ask);
+    this.agreed = agreed;
     const reply = {
       result: true,
       ...rule({ ask: asked, path, session, kingdom: session?.user.kingdom, game: this }),

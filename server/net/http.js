@@ -25,17 +25,17 @@ function send(response, status, text, type = 'application/json; charset=utf-8') 
 }
 
 const TROUBLE = { result: false, err: { code: 'server_error' } };
-function decide(game, path, ask, token) {
+function decide(game, ...asked) {
   try {
-    return game.answer(path, ask, token);
+    return game.answer(...asked);
   } catch (error) {
     if (error instanceof Refusal) return error.reply;
     game.blame(error);
     return TROUBLE;
   }
 }
-async function reply(game, path, ask, token) {
-  const said = decide(game, path, ask, token);
+async function reply(game, ...asked) {
+  const said = decide(game, ...asked);
   return (await game.isSafe()) ? said : TROUBLE;
 }
 
@@ -53,8 +53,9 @@ async function play(game, path, request, response) {
   const language = languageOf(request.headers);
   if (language) game.tongue = language;
   if (session && language) session.user.tongue = language; // players may choose another than their device's
-  let ask;
+  let ask, agreed;
   try {
+    agreed = JSON.parse(request.headers['x-price'] || '{}');
     ask = isProtected ? unscramble(text, session.userKey) : JSON.parse(text);
   } catch {
     if (token && !session) return send(response, 440, '{}'); // scrambled with the key of a login that is over
@@ -72,7 +73,7 @@ async function play(game, path, request, response) {
   if (told.broken) return send(response, 200, '{"result": tr');
 
   const honest = {
-    ...(told.refuse ? { result: false, err: told.refuse } : await reply(game, path, ask, token)),
+    ...(told.refuse ? { result: false, err: told.refuse } : await reply(game, path, ask, token, agreed)),
     ...told.members,
   };
   const content = told.twist ? told.twist(honest) : honest;

@@ -222,6 +222,7 @@ class Kingdom extends Kept {
   // Pays a price. Everything is checked before anything is taken. With `instant`, crystals stand in for
   // what is missing.
   pay(list, seconds, instant) {
+    for (const [code, amount] of list) this.agree(code, amount);
     const items = list.filter(([code]) => code > R.gold);
     const short = [0, 0, 0, 0];
     const wanted = [0, 0, 0, 0];
@@ -249,7 +250,13 @@ class Kingdom extends Kept {
       if (this.count(code)) this.give(code, -Math.min(amount, this.count(code)));
   }
 
+  // Nobody pays more than he has read: a bonus may have ended while his order was on its way.
+  agree(code, amount) {
+    if (amount > this.game.agreed?.[code]) throw refuse('price_changed');
+  }
+
   spend(crystals) {
+    this.agree(R.crystal, crystals);
     if (crystals > this.crystal) throw refuse('insufficient_crystal');
     this.setCrystal(this.crystal - crystals);
   }

@@ -214,8 +214,8 @@ void FieldMenu::OnClickSpeedUp() {
 
 // The server takes the skill when it is ready, else the crystals.
 void FieldMenu::AskToSpeedUp(const std::string& question, int crystals, bool close) {
-  auto boost = [this, id = boosted, close] {
-    APIService::MarchBoost(id);
+  auto boost = [this, id = boosted, crystals, close] {
+    APIService::MarchBoost(id, crystals);
     if (close) HideFor(id);
   };
   auto popup = Core::ui()->Popup<PopupMessage_Img>();

@@ -9,6 +9,7 @@
 #include "net/api_city.h"
 #include "net/api_kingdom.h"
 #include "net/network.h"
+#include "net/price.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/city_records.h"
@@ -193,8 +194,9 @@ Time Healing::HealStart() {
 
 void Healing::Begin(UI& window) {
   // The windows hear every word about the wounded, whoever asked.
+  auto heal = [this] { return APIService::Priced(APIService::HealInstant(), needGold); };
   window.AddClick(btnInstantHealing,
-                  [this, &window] { window.Act(goMain, APIService::HealInstant, &UI::Render); });
+                  [this, &window, heal] { window.Act(goMain, heal, &UI::Render); });
   window.AddClick(btnSpeedup, [this] {
     if (auto popup = Core::ui()->Popup<PopupBoost>())
       popup->SetHospitalInfo(lstWounded, HealStart());

@@ -1,6 +1,7 @@
 // What something costs and what it brings, a row for each thing.
 #pragma once
 
+#include "net/price.h"
 #include "state/codes.h"
 #include "ui/menu_rows.h"
 #include "ui/tooltips.h"
@@ -14,6 +15,13 @@ constexpr int kUnasked = Consts::Global::use_over_crystal - 1;
 // Asks about more. Yes hands on the price that the player has read: what has become dearer
 // meanwhile is asked about again.
 void AskAboutCrystals(int price, Callback<int> spend);
+
+// An order for what the player has read: the goods that it needs and, when it is done at once, the
+// crystals.
+template <class Info>
+APIService::Sent Priced(const APIService::Sent& order, const Info& info, bool instant) {
+  return APIService::Priced(order, instant ? info.instantCrystal : 0, info.needs->items);
+}
 
 // A resource or item: owned against needed.
 class NodeNeedResource : public Item {

@@ -132,8 +132,11 @@ void PopupBuildingLevelUp::UpgradeAtOnce(int agreed) {
 }
 
 void PopupBuildingLevelUp::Upgrade(bool instant) {
-  Act([&] { return APIService::UpgradeBuilding(position, instant, GetBuilding()->level); },
-      &PopupBuildingLevelUp::OnBuilt);
+  auto upgrade = [&] {
+    return Priced(APIService::UpgradeBuilding(position, instant, GetBuilding()->level), *mData,
+                  instant);
+  };
+  Act(upgrade, &PopupBuildingLevelUp::OnBuilt);
 }
 
 void PopupBuildingLevelUp::OnNews(const std::string&, const JSONObject&) {
@@ -222,8 +225,11 @@ void PopupGround::OnClickBuild() {
 
 void PopupGround::Build(bool instant) {
   if (mSelectIdx < 0) return;
-  Act([&] { return APIService::BuildBuilding(position, buildings[mSelectIdx], instant); },
-      &PopupGround::OnBuilt);
+  auto build = [&] {
+    return Priced(APIService::BuildBuilding(position, buildings[mSelectIdx], instant), *mData,
+                  instant);
+  };
+  Act(build, &PopupGround::OnBuilt);
 }
 
 }  // namespace ostravel

@@ -174,7 +174,8 @@ void PopupResearchInfo::LearnAtOnce(int agreed) {
 void PopupResearchInfo::Learn(bool now) {
   instant = now;
   Core::sound()->Effect("osv_effect_reserch_start");
-  Act([&] { return APIService::Research(researchCode, now); }, &PopupResearchInfo::OnResearch);
+  Act([&] { return Priced(APIService::Research(researchCode, now), *mData, now); },
+      &PopupResearchInfo::OnResearch);
 }
 
 // When the research was learned at once, for crystals, the window of the trees stays open for the

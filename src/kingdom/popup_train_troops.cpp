@@ -429,7 +429,8 @@ void PopupTrainTroops::Send(bool instant) {
   DataManager::instance->lastTrainTroopsCode = code;
   Core::sound()->Effect("osv_effect_training_start");
   auto train = promoteMode ? APIService::PromoteBarrack : APIService::TrainBarrack;
-  Act([&] { return train(code, mTroopValue, instant); }, &PopupTrainTroops::OnTrainTroops);
+  Act([&] { return Priced(train(code, mTroopValue, instant), *mData, instant); },
+      &PopupTrainTroops::OnTrainTroops);
 }
 
 void PopupTrainTroops::OnTrainTroops(const std::string&, const JSONObject& json) {

@@ -295,7 +295,7 @@ void NodeFieldTask::OnClickSpeedUp() {
   if (!popup) return;
   popup->Confirm(Common::GetI2Text("speedup_march"), Common::GetI2Text("confirm_speedup_march"),
                  "Image/img/img_acceleration",
-                 Handler::Free([id = MoId()] { APIService::MarchBoost(id); }), kHurry);
+                 Handler::Free([id = MoId()] { APIService::MarchBoost(id, kHurry); }), kHurry);
   Watch(popup);
 }
 
@@ -312,15 +312,17 @@ void NodeFieldTask::OnSkillCheck(const JSONObject& json) {
   if (!json["result"].Bool()) return OnClickSpeedUp();
   auto popup = Core::ui()->Popup<PopupMessage>();
   if (!popup) return;
-  auto hurry = Handler::Free([id] { APIService::MarchBoost(id); });
+  auto hurry = [id](int crystals) {
+    return Handler::Free([id, crystals] { APIService::MarchBoost(id, crystals); });
+  };
   const std::string title = Common::GetI2Text("speedup_march");
   if (const Json skill = json["skill"]) {
     const std::string rested = skill["nextSkillTime"].Str();
     const int64_t minutes = (DataManager::instance->GetRemainSec(rested) + 59) / 60;
-    popup->Confirm(title, Common::GetI2Text("confirm_use_crystal_without_skill", minutes), hurry,
-                   kHurry);
+    popup->Confirm(title, Common::GetI2Text("confirm_use_crystal_without_skill", minutes),
+                   hurry(kHurry), kHurry);
   } else {
-    popup->Confirm(title, Common::GetI2Text("confirm_use_marchspeedup"), hurry, 0,
+    popup->Confirm(title, Common::GetI2Text("confirm_use_marchspeedup"), hurry(0), 0,
                    Common::GetI2Text("use_skill"));
   }
   Watch(popup);

@@ -315,6 +315,7 @@ void Network::Issue(const Ref<cRequest>& request) {
     return;
   }
   http.headers = {{"Accept-Language", Common::GetLangCode()}};  // of letters and news
+  if (request->price) http.headers.push_back({"x-price", request->price.Text()});
   if (!token.empty() && isPrivate) http.headers.push_back({"x-access-token", token});
   Ptr<Network> self = this;
   Http().Send(std::move(http), [self, request](const HttpReply& reply) {

@@ -21,6 +21,7 @@ struct cRequest : Record {
   enum Deed { kPays, kUses, kClaims } deed = kPays;  // what an order does, see use.h
   bool isHeld = false;   // refused, but it may go out again (see Network::Hold)
   JSONObject captcha;    // the proof that a person plays, where the server wants one
+  JSONObject price;      // what the player has read that an order costs (see price.h)
   bool doubted = false;  // the screen that gave the order asks whether it was carried out
   // The value of Orders::count when the request was sent: the answer knows no later orders.
   int before = 0;

@@ -51,6 +51,30 @@ TEST_F(City, GrowsWhereThePlayerBuilds) {
   play.Picture("farm");
 }
 
+// Enemies plunder the stores while the order is on its way.
+TEST_F(City, CostsWhatTheButtonSaysOrNothing) {
+  State(R"({"resources": [9000, 9000, 9000, 9000], "crystal": 10000,
+               "buildings": {"1": 6, "2": 2}})");
+  Open(2, "Upgrade", "PopupBuildingLevelUp");
+  const std::string read = play.TextOf("txtInstantCost"), path = "/kingdom/building/upgrade";
+  play.Answer(path, "held", true);
+  ASSERT_TRUE(play.Tap("btnInstantBuild"));
+  const Json asked = Json::Object().Set("path", path);
+  ASSERT_TRUE(play.Until([&] { return play.Tell("requests", asked).Count() == 1; }));
+  State(R"({"resources": [0, 0, 0, 0]})");
+  play.Tell("calm");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupError"); }));
+  EXPECT_EQ(play.TextOf("PopupError/txtMessage"), "The price has gone up. Nothing was taken.");
+  play.For(0.6);
+  play.Picture("dearer");
+  EXPECT_EQ(DataManager::instance->kingdom->crystal, 10000);
+  const std::string price = play.TextOf("txtInstantCost");
+  EXPECT_NE(price, read);
+  ASSERT_TRUE(play.Tap("btnInstantBuild"));
+  ASSERT_TRUE(play.Until([&] { return At(2)->level == 3; }));
+  EXPECT_EQ(std::to_string(10000 - DataManager::instance->kingdom->crystal), price);
+}
+
 TEST_F(City, TrainsTroopsAndCallsThem) {
   State(R"({"resources": [900000, 900000, 900000, 900000]})");
   ASSERT_TRUE(play.Tap("objBuilding_103/imgBuilding"));

@@ -1,6 +1,7 @@
 'use strict';
-// A guest who plays on a server of his own. `ask` gives the reply, or the code of the refusal. With a
-// time in `clock` it stands still until the test lets some `pass`, with all that happens in it.
+// A guest who plays on a server of his own. `ask` gives the reply, or the code of the refusal;
+// `agreed` is what the player has read that it costs. With a time in `clock` it stands still until the test
+// lets some `pass`, with all that happens in it.
 const assert = require('node:assert/strict');
 const { Game } = require('../../server/game');
 
@@ -14,9 +15,9 @@ module.exports = (t, { clock, fast = 1, taught = true } = {}) => {
     game.reset();
   });
   const pass = seconds => game.live(game.clock + seconds * 1000);
-  const ask = (path, json = {}) => {
+  const ask = (path, json = {}, agreed) => {
     try {
-      return game.answer(path, json, token);
+      return game.answer(path, json, token, agreed);
     } catch (refused) {
       if (!refused.reply) throw refused;
       return refused.reply.err.code;

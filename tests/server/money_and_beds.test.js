@@ -4,7 +4,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { suffer } = require('../../server/kingdom/hospital');
 const { roomFor } = require('../../server/kingdom/troops');
-const { tables, abilities, price, troopsUnlock, A } = require('../../server/state/tables');
+const { tables, abilities, price, troopsUnlock, A, R } = require('../../server/state/tables');
 
 const SPEAR = 50100101;
 const [PACK, PASSAGE] = [10101013, 10104129];
@@ -54,6 +54,28 @@ test('crystals are taken as the buttons say', t => {
     assert.equal(ask(path, order).result, true, path);
     assert.equal(before - kingdom.crystal, crystals, path);
   }
+});
+
+test('a bonus that ends while an order is on its way costs nobody more than he has read', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const [LAMP, ACADEMY, researchCode] = [10102021, 40100105, 30101001];
+  kingdom.buildings.find(({ code }) => code === ACADEMY).level = 5;
+  const learn = agreed => {
+    kingdom.learn(researchCode, 4);
+    kingdom.resources = [1e7, 1e7, 1e7, 1e7];
+    kingdom.setCrystal(1e5);
+    const said = ask('/kingdom/arcademy/research', { researchCode, instant: 1 }, agreed);
+    return said.result ? 1e5 - kingdom.crystal : [said, kingdom.crystal, ...kingdom.resources];
+  };
+  const refused = ['price_changed', 1e5, 1e7, 1e7, 1e7, 1e7];
+  ask('/item/buyuse', { code: LAMP, amount: 1 });
+  const read = learn();
+  pass(8 * 3600);
+  assert.deepEqual(learn({ [R.crystal]: read }), refused);
+  const dearer = learn();
+  assert.ok(dearer > read);
+  assert.equal(learn({ [R.crystal]: dearer }), dearer);
+  assert.deepEqual(learn({ [R.crystal]: dearer, [R.food]: 1 }), refused, 'goods have their price, too');
 });
 
 test('the hospital takes no more than it has beds, whoever is hurt', t => {
