@@ -88,6 +88,7 @@ class File {
     auto mine = std::exchange(entries, {});
     for (std::string line; std::getline(in, line);) Read(line);
     unreadable_ = in.bad();
+    if (unreadable_) entries.insert(mine.begin(), mine.end());
     for (const std::string& key : changed_) {
       entries.erase(key);
       if (auto it = mine.find(key); it != mine.end()) entries.insert(*it);

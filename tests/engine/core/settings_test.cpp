@@ -121,12 +121,19 @@ TEST(Settings, AreKeptAsSoonAsThereIsRoom) {
 
 TEST(Settings, ThatCantBeReadAreLaidAside) {
   const std::string folder = harness::Scratch(), file = folder + "/settings";
-  std::filesystem::create_directory(file);  // opens, and can't be read
+  auto spoil = [&] {
+    std::filesystem::remove(file);
+    std::filesystem::create_directory(file);  // opens, and can't be read
+  };
+  spoil();
   settings::Open(folder);
   EXPECT_EQ(settings::SetOnce("guest", "mine"), "mine");
   EXPECT_TRUE(std::filesystem::is_directory(file + ".old"));
+  spoil();
+  settings::SetInt("volume", 2);
   settings::Open(folder);
-  EXPECT_EQ(settings::GetText("guest"), "mine");
+  EXPECT_EQ(settings::GetInt("volume"), 2);
+  EXPECT_EQ(settings::GetText("guest"), "mine") << "the game still knew it";
   settings::Open("");
 }
 
