@@ -52,7 +52,7 @@ function one(say, kingdom, id) {
     unclaimed_osva: storage.osva.toFixed(2),
     unclaimed_token: storage.token.toFixed(4),
   };
-  const lines = Object.entries(facts).map(([name, value]) => `${say(`land_attr_${name}`)}: ${value}`);
+  const lines = Object.entries(facts).map(([name, value]) => say('labeled', say(`land_attr_${name}`), value));
   return [`${landName}, #${id}`, `${lines.join('<br>')}<p>${act}<p>${link('', say('page_all_lands'))}`];
 }
 
@@ -74,7 +74,7 @@ module.exports = (say, game, query) => {
   }
   if (isLand(id)) return one(say, kingdom, id);
   const list = (name, ids) =>
-    `${say(name)}:<ul>${ids.map(land => `<li>${linker(kingdom)(land, `${nameOf(land)}, #${land}`)}`).join('')}</ul>`;
+    `${say('labeled', say(name), '')}<ul>${ids.map(land => `<li>${linker(kingdom)(land, `${nameOf(land)}, #${land}`)}`).join('')}</ul>`;
   return [
     title,
     list(

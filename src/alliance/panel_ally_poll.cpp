@@ -8,6 +8,7 @@
 #include "engine/data/text.h"
 #include "net/api_alliance_work.h"
 #include "services/common.h"
+#include "services/punctuation.h"
 #include "services/utilities.h"
 #include "state/alliance_records.h"
 #include "state/codes.h"
@@ -42,7 +43,7 @@ bool Fits(const std::string& text, int most) {
 }
 
 std::string Share(int votes, int members) {
-  return Format("{0:F1}%", members > 0 ? double(votes) * 100 / members : 0.0);
+  return punctuation::Percent(members > 0 ? double(votes) * 100 / members : 0.0, "F1");
 }
 
 }  // namespace
@@ -140,8 +141,8 @@ void NodeAllyPoll::Render() {
   if (HasVoted()) selectedOption = data->selectedOption;
   RenderChecks();
   auto period = [&](const char* key, Time end) {
-    return Common::GetI2Text(key) +
-           Format(": UTC {0:yyyy-MM-dd}~{1:yyyy-MM-dd}", data->registered, end);
+    return punctuation::Labeled(Common::GetI2Text(key),
+                                Format("UTC {0:yyyy-MM-dd}~{1:yyyy-MM-dd}", data->registered, end));
   };
   SetText(txtProcessPeriod, period("PROCESS", data->processExpired));
   SetText(txtPostingPeriod, period("POSTING", data->postExpired));

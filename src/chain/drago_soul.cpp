@@ -11,6 +11,7 @@
 #include "net/api_dragons.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "shop/node_item.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -176,7 +177,7 @@ void PanelDragoExtraction::ShowChosen() {
   if (known)
     SetText(txtGetDs,
             std::to_string(rows[grade]->soul_min) + " ~ " + std::to_string(rows[grade]->soul_max));
-  SetText(txtHaveDs, "DS: " + Common::ConvertCommaNumber(Have(Thing::ds)));
+  SetText(txtHaveDs, punctuation::Labeled("DS", Common::ConvertCommaNumber(Have(Thing::ds))));
   SetVisible(panelGetDs, known);
   SetButtonInteractive(btnExtraction, bool(selectDrago));
 }

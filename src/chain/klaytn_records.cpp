@@ -5,6 +5,7 @@
 #include "engine/data/text.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -43,8 +44,9 @@ Ref<KlaytnDashboard> KlaytnDashboard::From(const Json& json) {
 std::string KlaytnDashboard::PeriodText() const {
   const char* const kTime = "yyyy-MM-dd HH:mm:ss";
   if (!period->start || !period->end) return "";
-  return Common::GetI2Text("event_period") + ": " + FormatValue(period->start, kTime) + " ~ " +
-         FormatValue(period->end + -1, kTime);
+  return punctuation::Labeled(
+      Common::GetI2Text("event_period"),
+      FormatValue(period->start, kTime) + " ~ " + FormatValue(period->end + -1, kTime));
 }
 
 bool HasKlip(const Ref<KlipInfo>& info) {

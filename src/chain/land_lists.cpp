@@ -11,6 +11,7 @@
 #include "net/api_land.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -121,8 +122,8 @@ void PanelProfileLand::Render() {
   const std::string shown =
       key.size() < 10 ? key : key.substr(0, 5) + "..." + key.substr(key.size() - 4);
   SetText(txtKey, Common::GetI2Text("linked public key", shown));
-  SetText(txtTotal,
-          Format("{0}: {1}", Common::GetI2Text("Total Land"), Mine<LandState>()->lands.Count()));
+  SetText(txtTotal, punctuation::Labeled(Common::GetI2Text("Total Land"),
+                                         std::to_string(Mine<LandState>()->lands.Count())));
   SetText(txtCoin, Lands::Dai(InStore(&LandStats::token), 5));
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/data/text.h"
 #include "services/common.h"
+#include "services/punctuation.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/worlds.h"
@@ -21,7 +22,7 @@ bool Lands::AreInView() {
 }
 
 std::string Lands::Line(const std::string& key, const std::string& value) {
-  return Common::GetI2Text(key) + ": " + value;
+  return punctuation::Labeled(Common::GetI2Text(key), value);
 }
 
 std::string Lands::Line(const std::string& key, int64_t number) {

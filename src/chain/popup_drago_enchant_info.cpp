@@ -3,6 +3,7 @@
 #include "kingdom/building_info.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/profile_records.h"
@@ -98,7 +99,7 @@ void NodeDragoEnchantInfo::Render() {
   const float base = stat->ability_value_1 * grown->stat * (1 + (bonus ? bonus->bonus : 0));
   std::string value = Format("{0:#,0.#}", base);
   if (own.type == Consts::AbilityType::multi)
-    value = Format(own.value > 0 ? "+{0:#0.0}%" : "{0:#0.0}%", base * 100);
+    value = (own.value > 0 ? "+" : "") + punctuation::Percent(base * 100, "#0.0");
   if (own.type == Consts::AbilityType::unlock) value = Common::GetI2Text("unlock");
   SetText(txtAbility, value);
   Fill(traLevelInfos, curEnchant,

@@ -3,6 +3,7 @@
 #include "engine/data/text.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
@@ -31,7 +32,7 @@ void NodeTierBonus::Render() {
       {txtDsaRegen, data->dsa_regen},           {txtMonsterRegen, data->monster_regen},
       {txtMedalRegen, data->medal_bonus},       {txtCVCReward, data->cvc_reward},
       {txtTroopsBuff, data->troops_buff}};
-  for (const auto& [text, share] : bonuses) SetText(text, Format("{0:0.#}%", share * 100));
+  for (const auto& [text, share] : bonuses) SetText(text, punctuation::Percent(share * 100, "0.#"));
   const bool low = data->tier == 1 || data->tier == 2;
   for (const auto& text : {txtStaking, txtResourceRegen, txtCrystalRegen, txtDsaRegen,
                            txtMonsterRegen, txtMedalRegen, txtCVCReward, txtTroopsBuff})

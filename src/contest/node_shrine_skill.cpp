@@ -4,6 +4,7 @@
 #include "engine/data/text.h"
 #include "engine/ui/tween.h"
 #include "services/common.h"
+#include "services/punctuation.h"
 #include "services/sound_manager.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
@@ -37,7 +38,7 @@ void NodeShrineSkill::Render() {
   if (!data->abilities.empty()) {
     auto& first = data->abilities[0];
     SetText(txtAbility[0], Common::GetI2Text("ability_" + std::to_string(int(first.Get(0)))));
-    SetText(txtAbilityAmount[0], Format("+{0:#,0.##}%", first.Get(2) * 100));
+    SetText(txtAbilityAmount[0], "+" + punctuation::Percent(first.Get(2) * 100, "#,0.##"));
   }
   SetText(txtAbilityAmount[1], Common::ConvertSecToTimeString4(data->duration));
   SetText(txtAbilityAmount[2], Common::ConvertSecToTimeString4(data->coolTime));

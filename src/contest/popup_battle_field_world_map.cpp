@@ -9,6 +9,7 @@
 #include "net/api_worlds.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
@@ -121,7 +122,8 @@ void PanelBFWorldmapObjectList::Render() {
 }
 
 void PanelBFWorldmapObjectList::SetRanking(int64_t point) {
-  SetText(txtPoint, Common::GetI2Text("Point") + ": " + Common::ConvertCommaNumber(point));
+  SetText(txtPoint,
+          punctuation::Labeled(Common::GetI2Text("Point"), Common::ConvertCommaNumber(point)));
 }
 
 // --- the marks

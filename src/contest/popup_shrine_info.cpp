@@ -12,6 +12,7 @@
 #include "engine/data/mapper.h"
 #include "net/api_shrines.h"
 #include "services/common.h"
+#include "services/punctuation.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
@@ -135,7 +136,7 @@ void PopupShrineInfo::RenderHolder() {
   SetText(txtSiegeAlliance, held ? Common::GetI2Text("Under siege", data->siege->name)
                                  : Common::GetI2Text("Not siege"));
   SetTextColor(txtSiegeAlliance, ours ? Common::GetAllianceColor() : kRed);
-  std::string tax = std::to_string(data->tax) + "%";
+  std::string tax = punctuation::Percent(data->tax);
   if (held && !council)
     tax += "<color=#951f19> (-" + Common::ConvertCommaNumber(data->taxMedal) + ")</color>";
   SetText(txtTax, tax);

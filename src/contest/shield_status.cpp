@@ -1,6 +1,7 @@
 #include "contest/shield_status.h"
 
 #include "services/common.h"
+#include "services/punctuation.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
 
@@ -20,8 +21,8 @@ std::string ShieldStatus::Text(const ShrineData& site) {
   const std::string text = Common::GetI2Text(phase == kOpen ? "not in protect" : "in protect");
   if (phase == kOver) return text;
   const Time until = phase == kOpen ? site.shield->ended : site.shield->started;
-  return text + " (" + Common::ConvertSecToTimeString(DataManager::instance->GetRemainSec(until)) +
-         ")";
+  return punctuation::Noted(
+      text, Common::ConvertSecToTimeString(DataManager::instance->GetRemainSec(until)));
 }
 
 }  // namespace ostravel

@@ -7,6 +7,7 @@
 #include "net/api_city.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -163,7 +164,7 @@ void NodeBuildingLevelInfoItem::Render() {
   using Type = Consts::AbilityType;
   SetVisible(objSelect, false);
   SetText(txtTitle, ability->type == Type::multi
-                        ? " " + FormatValue(double(ability->value) * 100, "#0.0") + "% "
+                        ? " " + punctuation::Percent(double(ability->value) * 100, "#0.0") + " "
                     : ability->type == Type::unlock
                         ? Common::GetI2Text("unlock")
                         : Common::ConvertCommaNumber(double(ability->value)));

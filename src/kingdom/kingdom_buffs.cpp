@@ -2,6 +2,7 @@
 
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -19,7 +20,7 @@ namespace {
 using Type = Consts::BuffType;
 
 std::string Percent(float value) {
-  return (value < 0 ? " " : " +") + Format("{0:F1}%", value * 100);
+  return (value < 0 ? " " : " +") + punctuation::Percent(value * 100, "F1");
 }
 
 // How much an effect gives. Some effects only allow something, others add a number.
@@ -106,8 +107,9 @@ void NodeBuff::Render() {
     case Type::debuff: {
       constexpr int kPlain = 254;
       const std::string amount = type == Consts::AbilityType::unlock ? ""
-                                 : ability == kPlain                 ? Format(" {0}", value)
-                                                     : Format(" {0:F1}%", value * 100);
+                                 : ability == kPlain
+                                     ? Format(" {0}", value)
+                                     : " " + punctuation::Percent(value * 100, "F1");
       return Show(SkillIcon(ability), res->GetAbilityName(ability) + amount);
     }
     case Type::congressBuff: {

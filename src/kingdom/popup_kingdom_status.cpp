@@ -8,6 +8,7 @@
 #include "net/api_city.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -138,8 +139,8 @@ void NodeKingdomStatus::Render() {
 }
 
 void NodeKingdomStatus::SetValue(const Ptr<Text>& txt, float value, bool bTotal) {
-  if (value > -0.001f && value < 0.001f) return SetText(txt, "0%");
-  std::string share = (value > 0 ? "+" : "") + FormatValue(double(value) * 100, "0.##") + "%";
+  if (value > -0.001f && value < 0.001f) return SetText(txt, punctuation::Percent(0));
+  std::string share = (value > 0 ? "+" : "") + punctuation::Percent(double(value) * 100, "0.##");
   if (!bTotal) return SetText(txt, share);
   std::string amount = Amount(value);
   if (amount.empty()) return SetText(txt, "<color=#a9dc66>" + share + "</color>");

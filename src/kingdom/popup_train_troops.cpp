@@ -12,6 +12,7 @@
 #include "net/api_profile.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "services/sound_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -312,7 +313,7 @@ void PopupTrainTroops::RenderTroopsInfo() {
     auto about = Table::GetAbilityData(ability->code);
     line->label = res->GetAbilityName(ability->code);
     line->icon = about ? "Image/Icon/icon_type/" + about->icon : "";
-    line->value = "+" + FormatValue(double(ability->value) * 100, "#00") + "%";
+    line->value = "+" + punctuation::Percent(double(ability->value) * 100, "#00");
     rows.Add(line);
   }
   lstTroopsStat->Set(rows);

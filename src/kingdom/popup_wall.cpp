@@ -6,6 +6,7 @@
 #include "net/api_city.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "services/sound_manager.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -82,7 +83,7 @@ void PopupWall::RenderDurability(int durability) {
   SetText(txtDurability, damaged ? "<color=#951f19>" + now + "</color>" + most : now + most);
   SetImage(imgDurability, damaged ? "Image/img/gauge_wall_empty" : "Image/img/gauge_wall_full");
   auto bonus = [color](float share) {
-    return color + ("+ " + FormatValue(double(share) * 100, "0.00") + "%") + "</color>";
+    return color + ("+ " + punctuation::Percent(double(share) * 100, "0.00")) + "</color>";
   };
   SetText(txtAtkBuf, bonus(wall->atkBuf));
   SetText(txtDefBuf, bonus(wall->defBuf));

@@ -9,6 +9,7 @@
 #include "profile/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "services/sound_manager.h"
 #include "services/time_manager.h"
 #include "state/codes.h"
@@ -129,7 +130,7 @@ void PopupSkillInfo::Tick() {
           rest = state->GetRemainSec(data->nextSkillTime);
   if (int count = lstAbility->GetCount(); count > kFixedRows && works > 0)
     SetText(lstAbility->Get<NodeStat>(count - kFixedRows)->txtValue,
-            lasts + " (" + Common::ConvertSecToTimeString(works) + ")");
+            punctuation::Noted(lasts, Common::ConvertSecToTimeString(works)));
   SetVisible(btnInUse, rest > 0);
   SetVisible(btnUse, rest <= 0 && data->level > 0);
   SetVisible(txtDisable, rest <= 0 && data->level == 0);

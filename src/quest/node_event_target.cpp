@@ -10,6 +10,7 @@
 #include "quest/node_quest.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "shop/node_item.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -50,9 +51,10 @@ void NodeEventTarget::Render() {
   if (!row) return;
   std::string title = Core::res()->GetEventDesc(row);
   if (row->type == Type::event_point)
-    title = Common::GetI2Text("event_stage_" + std::to_string(data->stage->mastCode) + "_" +
-                              std::to_string(data->stage->idx + 1)) +
-            " - " + title;
+    title = punctuation::Dashed(
+        Common::GetI2Text("event_stage_" + std::to_string(data->stage->mastCode) + "_" +
+                          std::to_string(data->stage->idx + 1)),
+        title);
   SetText(txtTitle, title);
   for (auto& part : {objKlay, btnClaim, btnGo, objClaimed, objClosed, objBtnMultiUse})
     SetVisible(part, false);

@@ -4,6 +4,7 @@
 #include "net/api_packages.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "shop/node_item.h"
 #include "shop/node_package.h"
 #include "shop/popup_items_gain.h"
@@ -60,7 +61,8 @@ void NodePackageLimited::Render() {
   SetImage(imgTitleBg, kind.ground);
   SetText(txtName, Common::GetI2Text(kind.name));
   SetVisible(txtTitle, daily);
-  SetText(txtTitle, "(" + Common::GetI2Text("pkg_" + std::to_string(package->code)) + ")");
+  SetText(txtTitle,
+          punctuation::Bracketed(Common::GetI2Text("pkg_" + std::to_string(package->code))));
   SetVisible(txtCostBefore, daily);
   SetText(txtCostBefore, Common::GetI2Text("cost_type_" + std::to_string(package->costCode + 1)));
   ShowPrice(txtCost);

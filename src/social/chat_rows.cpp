@@ -9,6 +9,7 @@
 #include "net/api_chat.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
+#include "services/punctuation.h"
 #include "services/utilities.h"
 #include "social/panel_mail_part.h"
 #include "social/popup_chat.h"
@@ -261,7 +262,8 @@ void NodeChatLogMain::Render() {
     const std::string name = Common::GetI2Text("emoji_" + data->emoji());
     if (!name.empty()) words = "[" + name + "]";
   }
-  const std::string line = AsWritten(StringUtil::OneLine(data->GetName() + ": " + words));
+  const std::string line =
+      AsWritten(StringUtil::OneLine(punctuation::Labeled(data->GetName(), words)));
   txtContent->SetText(data->channel.starts_with("w") ? line
                                                      : "<color=#00FEFE>" + line + "</color>");
 }

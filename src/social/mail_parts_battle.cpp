@@ -8,6 +8,7 @@
 #include "profile/popup_treasure_spec.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "social/popup_mail_troops_detail.h"
 #include "state/alliance_records.h"
 #include "state/city_records.h"
@@ -160,8 +161,8 @@ void PanelMailTroopsInfo::ShowSide(const Ptr<ListView>& list, const Ptr<Text>& t
   for (int i = 0; i < list->items.Count(); i++) list->Get<NodeMarchTroop>(i)->SetIsMail(true);
   if (troops.empty()) return;
   if (const auto first = troops[0]) ShowDragons(list, first->dragos, first->drago);
-  SetText(total,
-          Common::GetI2Text("TROOPS_TOTAL") + ": " + Common::ConvertCommaNumber(GetTotal(troops)));
+  SetText(total, punctuation::Labeled(Common::GetI2Text("TROOPS_TOTAL"),
+                                      Common::ConvertCommaNumber(GetTotal(troops))));
 }
 
 void PanelMailTroopsInfo::Render() {
@@ -253,9 +254,9 @@ void PanelMailAttackSkill::Render() {
   for (const auto& ability : row ? row->GetAbilities() : List<Ref<Abilities>>()) {
     std::string value = Core::res()->GetAbilityDesc(ability->type, ability->value, ability->code);
     value.erase(0, value.find_first_not_of(' '));
-    if (!text.empty()) text += ", ";
-    text += Core::res()->GetAbilityName(ability->code) + " " + value;
-    if (TellsDuration()) text += "/" + Common::ConvertSecToTimeString4(row->duration);
+    std::string effect = Core::res()->GetAbilityName(ability->code) + " " + value;
+    if (TellsDuration()) effect += "/" + Common::ConvertSecToTimeString4(row->duration);
+    text = text.empty() ? effect : punctuation::Listed(text, effect);
   }
   SetText(txtDesc, text);
 }

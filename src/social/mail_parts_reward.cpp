@@ -7,6 +7,7 @@
 #include "net/api_mail.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
@@ -212,8 +213,8 @@ void PanelMailDragoXp::Render() {
   if (!known) return;
   SetVisible(imgLevelup, info->oldLevel != info->newLevel);
   nodeDrago->SetData(info->drago);
-  SetText(txtLordLevel,
-          Common::GetI2Text("drago") + ": " + Common::GetI2Text("lordLevel", info->newLevel));
+  SetText(txtLordLevel, punctuation::Labeled(Common::GetI2Text("drago"),
+                                             Common::GetI2Text("lordLevel", info->newLevel)));
   SetText(txtGetExp, "+" + std::to_string(info->incXP));
   const auto now = Table::GetDragoLevelData(info->newLevel),
              next = Table::GetDragoLevelData(info->newLevel + 1);

@@ -2,6 +2,7 @@
 
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "services/utilities.h"
 #include "social/mail_parts_battle.h"
 #include "state/alliance_records.h"
@@ -40,8 +41,8 @@ void PanelMailSpy::Render() {
   }
   SetText(txtDurability, Common::ConvertCommaNumber(wall->durability) + " / " +
                              Common::ConvertCommaNumber(wall->maxDurability));
-  SetText(txtAttack, Format("+ {0:F1}%", wall->atkBuf * 100));
-  SetText(txtDefense, Format("+ {0:F1}%", wall->defBuf * 100));
+  SetText(txtAttack, "+ " + punctuation::Percent(wall->atkBuf * 100, "F1"));
+  SetText(txtDefense, "+ " + punctuation::Percent(wall->defBuf * 100, "F1"));
 }
 
 void PanelMailSpyTroopsInfo::Show(const char* title, const List<Ref<TroopsData>>& troops,
@@ -49,8 +50,8 @@ void PanelMailSpyTroopsInfo::Show(const char* title, const List<Ref<TroopsData>>
   for (const auto& troop : troops) troop->select = troop->amount;
   SetText(txtTroopTitle, Common::GetI2Text(title));
   lstEnemyTroops->Set(troops);
-  SetText(txtEnemyTotal,
-          Common::GetI2Text("TROOPS_TOTAL") + ": " + Common::ConvertCommaNumber(total));
+  SetText(txtEnemyTotal, punctuation::Labeled(Common::GetI2Text("TROOPS_TOTAL"),
+                                              Common::ConvertCommaNumber(total)));
 }
 
 // The scout counts more troops than he can tell apart.

@@ -1,6 +1,7 @@
 #include "social/popup_mail_troops_detail.h"
 
 #include "services/common.h"
+#include "services/punctuation.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 
@@ -80,8 +81,8 @@ void NodeMailTroopsDetail::RenderKingdom() {
   const bool mine = DataManager::instance->IsMyKingdom(kingdom->_id);
   nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
   SetText(txtName, kingdom->name);
-  SetText(txtKingdomTroops,
-          Common::GetI2Text("ability_troops") + ": " + Common::ConvertCommaNumber(data->amount));
+  SetText(txtKingdomTroops, punctuation::Labeled(Common::GetI2Text("ability_troops"),
+                                                 Common::ConvertCommaNumber(data->amount)));
   SetImage(imgBg, mine ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
   for (const auto& line : imgLine)
     SetImage(line, mine ? "Image/bg/bg_tab_line_worldmap" : "Image/bg/bg_line_03");

@@ -1,5 +1,6 @@
 // What a mail is called in the list and on top of its letter.
 #include "services/common.h"
+#include "services/punctuation.h"
 #include "state/codes.h"
 #include "state/social_records.h"
 
@@ -243,9 +244,9 @@ std::string MailData::GetSubtitle(bool isTranslated) const {
       return Say("mail_subtitle_search_" + subject["searchType"].Str());
     case Type::report_monster_invade_battle: {
       const int level = subject["difficulty"].Int();
-      return Say("level_of_difficulty",
-                 Consts::MonsterInvadeDifficulty::GetDifficultyI2Text(level)) +
-             " - " + Say("monster_invasion_wave", subject["wave"].Str());
+      return punctuation::Dashed(
+          Say("level_of_difficulty", Consts::MonsterInvadeDifficulty::GetDifficultyI2Text(level)),
+          Say("monster_invasion_wave", subject["wave"].Str()));
     }
     case Type::system_cvc_king_kick:
       return Say("mail_subtitle_cvc_kick");

@@ -1,6 +1,7 @@
 // What things are called, by their codes.
 #include "services/common.h"
 #include "services/connect.h"
+#include "services/punctuation.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/resource_manager.h"
@@ -87,7 +88,8 @@ std::string ResourceManager::GetAbilityDesc(int type, float value, int code) {
       return Common::GetI2Text("num_resource", value);
   }
   if (type == Consts::AbilityType::unlock) return Common::GetI2Text("unlock");
-  if (type == Consts::AbilityType::multi) return Signed(value, Format("{0:F1}%", value * 100));
+  if (type == Consts::AbilityType::multi)
+    return Signed(value, punctuation::Percent(value * 100, "F1"));
   return Signed(value, Common::ConvertCommaNumber(value));
 }
 

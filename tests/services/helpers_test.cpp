@@ -7,6 +7,7 @@
 #include "harness/source.h"
 #include "services/capitals.h"
 #include "services/common.h"
+#include "services/punctuation.h"
 #include "services/time_manager.h"
 #include "state/codes.h"
 
@@ -180,6 +181,24 @@ TEST_F(Texts, InCapitals) {
   for (const auto& [language, text, capitals] : cases) {
     texts::SetLanguage(language);
     EXPECT_EQ(Capitals(text), capitals) << language;
+  }
+}
+
+TEST_F(Texts, JoinedAsTheLanguageDoes) {
+  using namespace punctuation;
+  const struct {
+    const char *language, *labeled, *noted, *listed, *percent;
+  } cases[] = {{"en", "a: b", "a (b)", "a, b", "12.5%"},
+               {"fr", "a\u00a0: b", "a (b)", "a, b", "12.5\u00a0%"},
+               {"tr", "a: b", "a (b)", "a, b", "%12.5"},
+               {"fa", "a: b", "a (b)", "a، b", "12.5%"},
+               {"ja", "a：b", "a（b）", "a、b", "12.5%"}};
+  for (const auto& c : cases) {
+    texts::SetLanguage(c.language);
+    EXPECT_EQ(Labeled("a", "b"), c.labeled) << c.language;
+    EXPECT_EQ(Noted("a", "b"), c.noted) << c.language;
+    EXPECT_EQ(Listed("a", "b"), c.listed) << c.language;
+    EXPECT_EQ(Percent(12.5, "F1"), c.percent) << c.language;
   }
 }
 

@@ -1,0 +1,39 @@
+#include "services/punctuation.h"
+
+#include "engine/assets/bundle.h"
+
+namespace ostravel::punctuation {
+namespace {
+
+// English stands in where no texts are loaded.
+template <class... A>
+std::string Put(const char* key, const char* english, const A&... words) {
+  const std::string* own = engine::texts::Find(key);
+  return engine::Format(own ? *own : english, words...);
+}
+
+}  // namespace
+
+std::string Labeled(const std::string& label, const std::string& value) {
+  return Put("labeled", "{0}: {1}", label, value);
+}
+
+std::string Noted(const std::string& text, const std::string& note) {
+  return Put("noted", "{0} ({1})", text, note);
+}
+
+std::string Bracketed(const std::string& text) { return Put("bracketed", "({0})", text); }
+
+std::string Listed(const std::string& text, const std::string& more) {
+  return Put("listed", "{0}, {1}", text, more);
+}
+
+std::string Dashed(const std::string& text, const std::string& more) {
+  return Put("dashed", "{0} - {1}", text, more);
+}
+
+std::string Percent(const engine::Argument& number, std::string_view format) {
+  return Put("percent", "{0}%", engine::FormatValue(number, format));
+}
+
+}  // namespace ostravel::punctuation
