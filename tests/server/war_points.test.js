@@ -213,14 +213,14 @@ test('prizes come by mail after each week and after the season, tokens by league
   }
 });
 
-test('only the first three places of a ranking bring platinum chests', () => {
+test('only the first three places of a whole war bring platinum chests', () => {
   const PLATINUM = 10104142;
   for (const [name, places] of Object.entries(tables).filter(([one]) =>
     /^cvc_(personal|alliance|continent)_ranking/.test(one),
   ))
     assert.deepEqual(
       places.filter(row => rewards(row).some(([code]) => code === PLATINUM)).map(({ rank }) => rank),
-      [1, 2, 3],
+      /_total/.test(name) ? [1, 2, 3] : [],
       name,
     );
 });
