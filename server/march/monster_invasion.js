@@ -27,6 +27,7 @@ const INVASIONS = {
   3: { waves: 9, times: 100, prize: { code: PLATINUM, amount: 1 } },
 };
 const MOST_PRIZES = 9; // in a week
+const BEARABLE = 1.5; // times his own might: so much in all waves together hurts less than half of an army
 
 const weekOf = game => periodOf('weekly', game.now()).turn;
 const isOpen = ({ param }) => param.status === 1;
@@ -44,6 +45,8 @@ function hordeOf(wave, difficulty = 1) {
   return HORDE.slice(first, first + KINDS).map((code, i) => ({ code, amount: some * (KINDS - i) }));
 }
 const mightOf = horde => MIGHT * count(horde);
+const wavesOf = difficulty =>
+  Array.from({ length: INVASIONS[difficulty].waves }, (_, i) => hordeOf(i + 1, difficulty)).flat();
 
 // Sends monsters to a castle. Those of a `siege` fight there.
 function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
@@ -223,8 +226,8 @@ function invade(kingdom) {
   if (game.isQuiet || !alliance || alliance.calm || alliance.invaded === weekOf(game)) return;
   if (!world.lead(allianceId).isNeighbour || !isReady(kingdom, world)) return;
   if (isInvaded(world, allianceId) || gainsOf(kingdom).prizes >= MOST_PRIZES) return;
-  const force = fights.defence(land.marshal, kingdom, kingdom.atHome()) / 3; // earlier waves hurt, too
-  const difficulty = [3, 2, 1].find(one => mightOf(hordeOf(INVASIONS[one].waves, one)) <= force);
+  const force = fights.defence(land.marshal, kingdom, kingdom.troopList());
+  const difficulty = [3, 2, 1].find(one => mightOf(wavesOf(one)) < BEARABLE * force);
   const way = fo => land.marshal.distance(loc, fo.loc);
   const [fortress] = [...land.objects.values()]
     .filter(fo => fo.code === FORTRESS && !isOpen(fo) && isRested(game, fo))
