@@ -196,17 +196,17 @@ class War extends Kept {
     }
   }
 
-  // The mightiest friends of a player go with him, whatever they are doing, unless they do it with another player.
-  // So they come when he calls a rally there.
+  // The mightiest friends of a player go with him, but for those who stand guard or march with another player. So
+  // they come when he calls a rally there.
   callFriends({ allianceId, world: home }) {
     const { world, game } = this;
     const { marshal } = home.land;
     const isFriend = one => Boolean(allianceId) && one.allianceId === allianceId;
     const isPlayers = march => !marshal.order(march).person.isNeighbour;
     const company = march => marshal.members(marshal.order(march).rally || march);
-    const isFree = one => !marshal.of(one).flatMap(company).some(isPlayers);
+    const isNeeded = march => march.marchType === TYPE.support || company(march).some(isPlayers);
     const missing = Math.max(0, FRIENDS - world.dwellers().filter(isFriend).length);
-    const friends = home.dwellers().filter(one => isFriend(one) && isFree(one));
+    const friends = home.dwellers().filter(one => isFriend(one) && !marshal.of(one).some(isNeeded));
     if (game.isQuiet) return;
     for (const one of friends.sort((a, b) => b.power - a.power).slice(0, missing)) {
       marshal.disband(one);
