@@ -7,13 +7,14 @@
 const { Worker, isMainThread } = require('worker_threads');
 const { OrdinaryLord, WAR } = require('./ordinary_lord');
 const { tables, find, columns, A, R } = require('../state/tables');
-const { TYPE, STATE, KINGDOM, isField, isBeast, count } = require('../state/map_codes');
+const { TYPE, STATE, KINGDOM, GOODS, isField, isBeast, kindOf, count } = require('../state/map_codes');
 const { TASK } = require('../state/kingdom');
 const { HOME } = require('../kingdom/tasks');
 
 const CASTLE = 40100101;
 const ACADEMY = HOME[TASK.research];
-const [BUILD, DONE] = [101, 2]; // of a quest: its kind, and its status
+const [BUILD, GATHER, HUNT] = [101, 106, 107]; // kinds of quests,
+const DONE = 2; // and their status
 const [SUPPLIES, PACKS] = [601083, 20]; // an event, and what it takes of each kind
 const FORTRESS = 20100201;
 const BOSS = 20200200; // monsters with higher codes are for several
@@ -40,13 +41,17 @@ function raise(lord, code) {
     ? raise(lord, missing[0])
     : lord.tries('/kingdom/building/upgrade', { position: own.position });
 }
-// What the story asks for, with the academy close behind the castle
+// What the story asks for, if it is of this kind
+function wish(lord, kind) {
+  const { questType, targetCode: code, targetCode2: level } = lord.ask('/quest/main').mainQuest || {};
+  return questType === kind ? { code, level } : {};
+}
+// With the academy close behind the castle
 function build(lord) {
   const { kingdom } = lord;
-  const { questType, targetCode } = lord.ask('/quest/main').mainQuest || {};
   if (kingdom.busy(TASK.build)) return undefined;
   if (kingdom.best(ACADEMY) < kingdom.level - 2) return raise(lord, ACADEMY);
-  return raise(lord, questType === BUILD ? targetCode : CASTLE);
+  return raise(lord, wish(lord, BUILD).code || CASTLE);
 }
 function followStory(lord) {
   const { code, status } = lord.ask('/quest/main').mainQuest || {};
@@ -115,7 +120,9 @@ function defend(lord) {
 }
 function hunt(lord) {
   defend(lord);
-  return lord.sends(lord.prey(isSmall), TYPE.hunt);
+  const { code, level } = wish(lord, HUNT);
+  const wanted = lord.prey(fo => fo.code === code && fo.level >= level);
+  return lord.sends(wanted || lord.prey(isSmall), TYPE.hunt);
 }
 const scout = lord => lord.sends(lord.prey(isCastle), TYPE.spy, []);
 const attack = lord => lord.sends(lord.prey(isCastle), TYPE.battle);
@@ -152,7 +159,9 @@ function gather(lord) {
   const { kingdom } = lord;
   const armies = Math.floor(kingdom.boost([A.march_limit], 0)) - kingdom.marches().length;
   const share = Math.ceil(count(kingdom.atHome()) / armies);
-  const fields = lord.finds(fo => isField(fo) && !fo.occupied?.id).slice(0, armies);
+  const goods = wish(lord, GATHER).code;
+  const isWanted = fo => isField(fo) && !fo.occupied?.id && [undefined, GOODS[kindOf(fo)]].includes(goods);
+  const fields = lord.finds(isWanted).slice(0, armies);
   return fields.map(({ loc: toLoc }) =>
     lord.tries('/field/march/start', { toLoc, marchType: TYPE.gather, marchTroops: lord.army(share) }),
   );
