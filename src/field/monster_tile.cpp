@@ -171,10 +171,12 @@ void MonsterFortressTile::SetTile(const Ref<FieldObject>& fo) {
   Render();
 }
 
+static int64_t Minutes(const Json& count) { return int64_t(count.Int()) * 60; }  // in seconds
+
 int64_t MonsterFortressTile::CoolingLeft() const {
   const Json& param = obj->param;
   return DataManager::instance->GetRemainSec(param["startDate"].Str()) +
-         param["startCooltime"].Int() * 60;
+         Minutes(param["startCooltime"]);
 }
 
 bool MonsterFortressTile::IsCooling() const {
@@ -199,9 +201,11 @@ void MonsterFortressTile::OnFixedUpdate() {
   const Json& param = obj->param;
   const bool runs = param["status"].Int() == 1, cools = IsCooling();
   SetVisible(goUI, runs || cools);
-  auto share = [](int64_t part, int whole) { return whole > 0 ? float(part) / float(whole) : 0; };
+  auto share = [](int64_t part, int64_t whole) {
+    return whole > 0 ? float(part) / float(whole) : 0;
+  };
   if (cools) {
-    const int whole = param["startCooltime"].Int() * 60;
+    const int64_t whole = Minutes(param["startCooltime"]);
     const int64_t left = CoolingLeft();
     SetText(txtState, Common::GetI2Text("invasion_cooltime"));
     barStateTime->SetValue(share(left, whole));
@@ -212,7 +216,7 @@ void MonsterFortressTile::OnFixedUpdate() {
     const std::string wave =
         std::to_string(param["wave"].Int()) + "/" + std::to_string(param["maxWave"].Int());
     SetText(txtState, Common::GetI2Text("monster_invasion_wave", wave));
-    barStateTime->SetValue(share(left, param["waveInterval"].Int() * 60));
+    barStateTime->SetValue(share(left, Minutes(param["waveInterval"])));
     SetText(txtStateTime, Common::ConvertSecToTimeString2(left));
   }
 }

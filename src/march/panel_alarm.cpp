@@ -48,7 +48,7 @@ void PanelAlarm::Render() {
   const auto& alarms = DataManager::instance->alarms;
   if (!alarms) return;
   const Json &count = alarms->count, &beep = alarms->beep;
-  const int hostile = count["attack"].Int() + count["spy"].Int();
+  const int64_t hostile = int64_t(count["attack"].Int()) + count["spy"].Int();
   if (hostile + count["support"].Int() <= 0) return;
   const bool attack = beep["attack"].Bool();
   SetVisible(goWarningAni, attack);
