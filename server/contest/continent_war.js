@@ -199,7 +199,7 @@ class War extends Kept {
   // The mightiest friends of a player go with him, but for those who stand guard or march with another player. So
   // they come when he calls a rally there.
   callFriends({ allianceId, world: home }) {
-    const { world, game } = this;
+    const { world } = this;
     const { marshal } = home.land;
     const isFriend = one => Boolean(allianceId) && one.allianceId === allianceId;
     const isPlayers = march => !marshal.order(march).person.isNeighbour;
@@ -207,7 +207,6 @@ class War extends Kept {
     const isNeeded = march => march.marchType === TYPE.support || company(march).some(isPlayers);
     const missing = Math.max(0, FRIENDS - world.dwellers().filter(isFriend).length);
     const friends = home.dwellers().filter(one => isFriend(one) && !marshal.of(one).some(isNeeded));
-    if (game.isQuiet) return;
     for (const one of friends.sort((a, b) => b.power - a.power).slice(0, missing)) {
       marshal.disband(one);
       world.enter(one, homeOf(one, NEIGHBOURS));
@@ -220,7 +219,7 @@ class War extends Kept {
       throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.nextBegins - game.now()) / 60000) });
     if (this.unwanted.has(kingdom._id)) throw refuse('sent_home');
     const castle = this.world.enter(kingdom, homeOf(kingdom, PLAYERS));
-    this.callFriends(kingdom);
+    if (!game.isQuiet) this.callFriends(kingdom);
     return castle;
   }
 
