@@ -18,6 +18,7 @@ const {
   isField,
   isShared,
   isBeast,
+  isBoss,
   isCharm,
   kindOf,
   count,
@@ -406,14 +407,14 @@ class Marshal extends Kept {
     return person.stock;
   }
 
-  // A field or monster that is used up comes back somewhere near. Fields of an alliance don't, nor do
-  // monsters of a player's quests, which `feed` puts there.
+  // A field or monster that is used up comes back somewhere near, and a boss as a boss. Fields of an alliance
+  // don't, nor do monsters of a player's quests, which `feed` puts there.
   renew({ _id, code, loc: [, x, y] }) {
     const isLast = isShared({ code }) || this.land.prey.has(this.land.object(_id));
     this.land.remove(_id);
     if (isLast) return;
     const [, nx, ny] = this.land.spot(x + this.roll(9) - 4, y + this.roll(9) - 4, code);
-    this.land.put(isField({ code }) ? this.land.grow(nx, ny) : this.land.lurk(nx, ny));
+    this.land.put(isField({ code }) ? this.land.grow(nx, ny) : this.land.lurk(nx, ny, isBoss({ code })));
   }
 
   // --- rallies: friends gather at the leader's castle and march together

@@ -13,6 +13,7 @@ const isWarField = code => [207006, 208001].includes(Math.floor(code / 100));
 const isShared = ({ code }) => code > 20100106 && code < 20100112; // an alliance's own field
 const isBeast = ({ code }) =>
   (code > 20200000 && code < 20300000) || [207004, 207005, 208004, 208005].includes(Math.floor(code / 100));
+const isBoss = ({ code }) => [202002, 207005, 208005].includes(Math.floor(code / 100)); // too strong for one
 const isCharm = ({ code }) => code > 20500100 && code < 20500200;
 const kindOf = ({ code }) => (code % 100) - (isShared({ code }) ? 7 : 1); // which of the goods a field has
 const rowOf = object =>
@@ -32,6 +33,7 @@ module.exports = {
   isField,
   isShared,
   isBeast,
+  isBoss,
   isCharm,
   kindOf,
   rowOf,

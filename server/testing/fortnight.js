@@ -7,7 +7,17 @@
 const { Worker, isMainThread } = require('worker_threads');
 const { OrdinaryLord, WAR } = require('./ordinary_lord');
 const { tables, find, columns, A, R } = require('../state/tables');
-const { TYPE, STATE, KINGDOM, GOODS, isField, isBeast, kindOf, count } = require('../state/map_codes');
+const {
+  TYPE,
+  STATE,
+  KINGDOM,
+  GOODS,
+  isField,
+  isBeast,
+  isBoss,
+  kindOf,
+  count,
+} = require('../state/map_codes');
 const { TASK } = require('../state/kingdom');
 const { HOME } = require('../kingdom/tasks');
 
@@ -17,10 +27,9 @@ const [BUILD, GATHER, HUNT] = [101, 106, 107]; // kinds of quests,
 const DONE = 2; // and their status
 const [SUPPLIES, PACKS] = [601083, 20]; // an event, and what it takes of each kind
 const FORTRESS = 20100201;
-const BOSS = 20200200; // monsters with higher codes are for several
 const MARCH = 300; // cells: no site is worth a longer way
 
-const isSmall = fo => isBeast(fo) && fo.code < BOSS;
+const isSmall = fo => isBeast(fo) && !isBoss(fo);
 const isCastle = fo => fo.code === KINGDOM;
 const times = (number, act) => Array.from({ length: number }, act);
 const unless = (idle, answer) => (answer === idle ? [] : answer); // nothing was there to do
@@ -103,12 +112,7 @@ function joinRally(lord) {
 }
 const callFriends = (lord, { loc: toLoc }, marchType) =>
   lord.follows('/field/rally/start', { toLoc, marchType, marchTroops: lord.army(), rallyTime: 5 });
-const huntBoss = lord =>
-  callFriends(
-    lord,
-    lord.weakest(fo => isBeast(fo) && fo.code > BOSS),
-    TYPE.hunt,
-  );
+const huntBoss = lord => callFriends(lord, lord.weakest(isBoss), TYPE.hunt);
 
 // --- the map
 

@@ -5,6 +5,7 @@ const assert = require('node:assert/strict');
 const { visit } = require('../../server/march/visitors');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
+const { isBeast, isBoss } = require('../../server/state/map_codes');
 const { find, tables } = require('../../server/state/tables');
 
 const [SPEAR, SHIELD, RIDER] = [50100101, 50100103, 50100301];
@@ -95,6 +96,15 @@ test('a monster that is too strong keeps its wounds, and hurts many', t => {
   pass(600);
   assert.equal(beast.param.value, life - 1050);
   assert.deepEqual([kingdom.troopList(), beds(), kingdom.deeds.defeat], [some(SPEAR, 40), 48, 1]);
+});
+
+test('a fallen boss is followed by another, and a small monster by a small one', t => {
+  const { land } = playing(t);
+  const beasts = () => [...land.objects.values()].filter(isBeast);
+  const count = () => [beasts().length, beasts().filter(isBoss).length];
+  const before = count();
+  for (const beast of beasts().slice(0, 300)) land.marshal.renew(beast);
+  assert.deepEqual(count(), before);
 });
 
 test('a field is gathered from, also when they are called back, and hurried', t => {
