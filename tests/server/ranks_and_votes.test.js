@@ -75,7 +75,6 @@ test('each rank may do what it reads', t => {
     9: ['/alliance/building/build', { code: 0, loc: kingdom.loc }],
     10: ['/alliance/research/recommend', { researchCode: 0 }],
     11: ['/alliance/medal/distribute', { members: [] }],
-    12: ['/alliance/poll/create', { subject: '', options: [], processTime: 0 }],
     13: ['/field/monsterinvade/start', { fromId: fortress._id, difficulty: 1 }],
     14: ['/alliance/shop/supply', { code: 0, amount: 1 }],
     15: ['/mail/send', { subject: 'All', content: 'Hands!', allianceId: kingdom.allianceId }],
@@ -96,8 +95,8 @@ test('each rank may do what it reads', t => {
     }
 });
 
-test('a poll takes one vote of each, until its time is up', t => {
-  const { kingdom, ask, pass } = seated(t, { rank: 4 });
+test('anybody opens a poll, which takes one vote of each until its time is up', t => {
+  const { kingdom, ask, pass } = seated(t, { rank: 1 });
   const poll = { subject: 'Where to?', options: ['North', 'South'], processTime: 28800 };
   const wrong = [
     [{ subject: 'So' }, 'invalid_poll_subject_length'],
@@ -129,8 +128,6 @@ test('a poll takes one vote of each, until its time is up', t => {
   const { poll: over, numMembers } = ask('/alliance/poll', { pollId: _id });
   const votes = over.options.reduce((sum, { numVote }) => sum + numVote, 0);
   assert.ok(over.status === 2 && votes > 3 && votes < numMembers, `${votes} of ${numMembers}`);
-  kingdom.rank = 1;
-  assert.equal(ask('/alliance/poll/create', poll), 'no_alliance_auth');
 });
 
 test('neighbours ask anew when their last poll is gone, and everybody can vote', t => {
