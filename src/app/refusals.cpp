@@ -1,5 +1,6 @@
 // Tells the player why a request was refused, and offers what is missing; the end of a login, and
 // that this client is too old.
+#include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "net/network.h"
 #include "net/news.h"
@@ -32,6 +33,19 @@ void TellOnce(const std::string& code, const std::function<void()>& tell) {
   tell();
   for (const auto& popup : FindAll<Popup>())
     if (!before.Contains(popup)) told = {code, popup};
+}
+
+// Whether the reason was told already when this was asked, or at the same time: many questions may
+// be refused at once, and a window whose order was refused looks again.
+bool IsTold(const OnRefusal::Refused& refused) {
+  constexpr double kAtOnce = 0.2, kInView = 3;  // seconds
+  static std::pair<std::string, double> told;
+  const double now = clock::RealNow(), since = now - told.second;
+  const bool isRead = told.first == refused.code && since >= 0 && since < kInView;
+  if (isRead && !refused.request->isOrder && refused.request->sendTime < told.second + kAtOnce)
+    return true;
+  told = {refused.code, now};
+  return false;
 }
 
 void EndLogin() {
@@ -68,6 +82,7 @@ void Tell(const OnRefusal::Refused& refused) {
   if (refused.request->cmd == "/auth/connect") return;
   if (refused.request->isQuestion && refused.request->IsLeft()) return;  // nobody asks any more
   if (code == "price_changed") Truth::Ask();  // news of what changed it may have got lost
+  if (IsTold(refused)) return;
   // When an order is refused, the player is told, also when the refusal has no text of its own.
   const bool silent = refused.request->isOrder && !UIManager::HasWords(code);
   Core::ui()->AddErrorToast(silent ? "unknown" : code);

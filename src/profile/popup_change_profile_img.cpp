@@ -97,6 +97,7 @@ void PopupChangeProfileImg::AskAvatars(int index, int network, const std::string
 }
 
 void PopupChangeProfileImg::OnAvatars(const JSONObject& json) {
+  if (json["err"]) return;  // a refusal is told anyway
   auto told = ReadList<int>(json["avatars"]);
   if (!json["result"].Bool() || told.Count() <= 1)
     return Core::ui()->AddError(Common::GetI2Text("info_no_nft"));

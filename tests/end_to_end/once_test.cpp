@@ -10,6 +10,7 @@
 #include "field/popup_bookmark.h"
 #include "field/popup_monster_invasion.h"
 #include "field/popup_move_kingdom.h"
+#include "field/popup_world_map.h"
 #include "harness/screen.h"
 #include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
@@ -28,6 +29,7 @@
 #include "state/data_manager.h"
 #include "state/social_state.h"
 #include "ui/menu_rows.h"
+#include "ui/popup_toast.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -336,6 +338,30 @@ TEST_F(Once, Invades) {
                    [&] { return !play.Sees("PopupMonsterInvasion"); }};
   Refused(begin);
   Unheard(begin);
+}
+
+// Some windows ask for several things at once, others look again when they are refused.
+TEST_F(Once, ReadsWhyHeIsRefused) {
+  State(R"({"troops": {"50100101": 300}})");
+  auto field = Nearest([](auto& fo) { return fo.code == 20100101 && !fo.IsOccupied(); });
+  Core::ui()->Open<PopupFieldMarch>()->Set(field, false);
+  ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->GetTroopsSelect() > 0; }));
+  play.For(1);
+  const std::function<void()> deeds[] = {
+      [&] { play.TapAtOnce("PopupFieldMarch/btnMarch"); },
+      [] { Core::ui()->Open<PopupChat>(); },
+      [] { Core::ui()->Open<PopupWorldMap>(); },
+  };
+  for (auto& ask : deeds) {
+    play.Answer("*", "refuse", Json::Object().Set("code", "protected_site"), 9);
+    ask();
+    ASSERT_TRUE(play.Until([] { return !FindAll<PopupError>().empty(); }, 5));
+    play.For(2);
+    EXPECT_EQ(FindAll<PopupError>().Count(), 1) << &ask - deeds;
+    play.Tell("calm");
+    Core::ui()->ClearPopups();
+    ASSERT_TRUE(play.Until([] { return FindAll<PopupError>().empty(); }, 5));
+  }
 }
 
 }  // namespace
