@@ -13,11 +13,12 @@ constexpr double kGlance = 0.5;  // seconds in which nobody can see what has cha
 struct Tap {
   int acting = 0, count = 0;
   int first = 0;  // of the taps that fell on the same place, one after the other
-  double began = 0, ended = -1;
+  double began = 0;
   Vec2 at;  // units
   Ptr<Node> on;
-  std::string face;  // what was to be read on it, which outlives it
-  int changed = -1;  // the frame in which the view did, since then
+  std::string face;   // what was to be read on it, which outlives it
+  int changed = -1;   // the frame in which the view last did, since then,
+  double change = 0;  // and when
 } tap;
 int views = 0;
 
@@ -80,6 +81,7 @@ int Views() { return views; }
 
 void ViewChanged() {
   tap.changed = clock::FrameCount();
+  tap.change = clock::RealNow();
   views++;
 }
 
@@ -120,15 +122,15 @@ bool IsThingNew() {
 
 bool IsResultNew() { return tap.acting != 0 && IsWithin(tap.began, result.time, kGlance); }
 
-// Whether a touch is the second half of a double tap whose first half has changed what lies under
-// the finger.
+// Whether a touch repeats the last tap, though something else has just come under the finger: by
+// the tap itself, or later, as when an answer closes the window.
 bool IsOutdated(const Touch& touch) {
   constexpr double kDoubleTap = 0.3;  // seconds
   if (tap.changed < 0) return false;
   // Measured in frames, too: however long the change took, nobody can have seen it within one
   // frame.
   const bool soon =
-      IsWithin(clock::RealNow(), tap.ended, kDoubleTap) || clock::FrameCount() <= tap.changed + 1;
+      IsWithin(clock::RealNow(), tap.change, kDoubleTap) || clock::FrameCount() <= tap.changed + 1;
   return soon && IsNear(touch);
 }
 
@@ -144,8 +146,7 @@ void Act(const Touch& touch, double began, Node* on) {
   const int number = tap.count + 1;
   const bool again = IsAgain(touch, on);
   if (!again) result = {};
-  tap = {number, number,           again ? tap.first : number,
-         began,  clock::RealNow(), Screen::ToUnits(touch.at),
+  tap = {number, number,    again ? tap.first : number, began, Screen::ToUnits(touch.at),
          on,     FaceOf(on)};
 }
 

@@ -184,6 +184,22 @@ TEST_F(PointerTest, KeepsTheSecondHalfOfADoubleTapFromWhatCameUnderTheFinger) {
   EXPECT_EQ(clicks, "front ");
 }
 
+// The answer to the first tap closes the window while the second one is on its way.
+TEST_F(PointerTest, KeepsAPlaceFromTapsWhereAWindowHasJustClosed) {
+  MakeButton("behind ", {0, 0}, {1000, 1000});
+  Button* front = MakeButton("front ", {0, 0}, {100, 100});
+  Tap({0, 0});
+  Frames(1, 0.4);
+  front->node()->SetActive(false);
+  pointer::ViewChanged();
+  Frames(1, 0.2);
+  Tap({5, 5});
+  EXPECT_EQ(clicks, "front ");
+  Frames(1, 0.2);
+  Tap({0, 0});
+  EXPECT_EQ(clicks, "front behind ");
+}
+
 // What has just been paid for isn't paid for again by the same hurry.
 TEST_F(PointerTest, KeepsAPlaceFromTapsUntilThePlayerCanSeeWhatCameOfTheLast) {
   Button* buy = MakeButton("buy ", {0, 0}, {400, 100});
