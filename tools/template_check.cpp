@@ -1,9 +1,10 @@
 // Looks through all templates for what a player would miss: unknown tags and looks, fields without
-// a child, children whose field isn't in FIELDS, pictures and texts that don't exist, and colours
-// that can't be read.
+// a child, children whose field isn't in FIELDS, pictures and texts that don't exist, colours that
+// can't be read, and windows behind which the city isn't at rest.
 //
 //   template_check [folder of the project] [part of a template's path]
 #include <cstdio>
+#include <regex>
 #include <set>
 #include <sstream>
 
@@ -51,6 +52,21 @@ std::set<std::string> Members(const std::string& project) {
     }
   }
   return members;
+}
+
+// The ground of a window over the whole screen, if it doesn't say that it covers what lies behind:
+// the city there would go on being drawn.
+std::string OpenGround(const std::string& xml) {
+  static const std::regex ground(
+      R"(<(Image|Node) .*(sprite="bg_(backdrop|dark)|color="#[0-9a-f]{6}"))");
+  std::istringstream tags(xml);
+  for (std::string tag; std::getline(tags, tag, '>');) {
+    auto has = [&](const char* word) { return tag.find(word) != tag.npos; };
+    if (has("at=\"fill\"") && has("touch=\"true\"") && std::regex_search(tag, ground) &&
+        !has("covers=") && !has("alpha="))
+      return tag.substr(tag.find('<'));
+  }
+  return "";
 }
 
 }  // namespace
@@ -104,6 +120,10 @@ int main(int argc, char** argv) {
     checked++;
     for (const std::string& problem : one->Check()) {
       std::printf("%s: %s\n", one->File().c_str(), problem.c_str());
+      problems++;
+    }
+    if (const std::string tag = OpenGround(assets->Bytes(one->File())); !tag.empty()) {
+      std::printf("%s: covers= is missing in %s>\n", one->File().c_str(), tag.c_str());
       problems++;
     }
     for (const LooseName& child : LooseNames(*one))
