@@ -110,8 +110,10 @@ function joinRally(lord) {
   const marchTroops = lord.army(rally.maxTroops - rally.numTroops);
   return lord.follows('/field/rally/join', { rallyMoId: rally._id, marchTroops });
 }
-const callFriends = (lord, { loc: toLoc }, marchType) =>
-  lord.follows('/field/rally/start', { toLoc, marchType, marchTroops: lord.army(), rallyTime: 5 });
+function callFriends(lord, target, marchType) {
+  const order = { toLoc: target?.loc, marchType, marchTroops: lord.army(), rallyTime: 5 };
+  return target ? lord.follows('/field/rally/start', order) : 'no target';
+}
 const huntBoss = lord => callFriends(lord, lord.weakest(isBoss), TYPE.hunt);
 
 // --- the map
@@ -125,8 +127,8 @@ function defend(lord) {
 function hunt(lord) {
   defend(lord);
   const { code, level } = wish(lord, HUNT);
-  const wanted = lord.prey(fo => fo.code === code && fo.level >= level);
-  return lord.sends(wanted || lord.prey(isSmall), TYPE.hunt);
+  const isWanted = fo => fo.code === code && fo.level >= level;
+  return lord.sends(lord.prey(isWanted) || lord.prey(isSmall), TYPE.hunt);
 }
 const scout = lord => lord.sends(lord.prey(isCastle), TYPE.spy, []);
 const attack = lord => lord.sends(lord.prey(isCastle), TYPE.battle);
