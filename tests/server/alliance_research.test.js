@@ -48,6 +48,7 @@ test('gifts take what they cost, come back with time, and make the alliance lear
 
 test('each gift for crystals is dearer than the last, up to a hundred', t => {
   const { kingdom, ask } = playing(t, true);
+  t.mock.method(Math, 'random', () => 0.9); // with luck, the research would need no more gifts
   kingdom.crystal = 1e4;
   const costs = Array.from({ length: 12 }, () => {
     const before = kingdom.crystal;
