@@ -22,9 +22,14 @@ function rename(thing, names = {}) {
   }
 }
 // All that an alliance of neighbours held seemed to be nobody's, since its tag was FREE.
-function retag(thing) {
-  if (thing.tag === 'FREE' && thing.name === 'Crownless') thing.tag = 'PEER';
-  if (thing[1] === 'motto' && thing[2] === 'FREE') thing[2] = 'PEER';
+function retag(things) {
+  const old = things.filter(({ tag, name }) => tag === 'FREE' && name === 'Crownless');
+  const ids = new Set(old.map(({ _id }) => _id).filter(Boolean));
+  for (const one of old) one.tag = 'PEER';
+  for (const one of things) {
+    if (one.allianceTag === 'FREE' && ids.has(one.allianceId)) one.allianceTag = 'PEER';
+    if (one[1] === 'motto' && one[2] === 'FREE') one[2] = 'PEER';
+  }
 }
 const isThing = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
 const within = thing =>
@@ -40,7 +45,6 @@ function translate(game) {
   for (const plan of game.plans || []) plan.what = timers[plan.what] || plan.what;
   const seen = new Set([game]);
   for (const thing of seen) {
-    retag(thing);
     if (thing.isA) {
       thing.isA = classes[thing.isA] || thing.isA;
       rename(thing, members[thing.isA]);
@@ -50,6 +54,7 @@ function translate(game) {
     }
     for (const value of within(thing)) if (isThing(value)) seen.add(value);
   }
+  retag([...seen]);
   return game;
 }
 

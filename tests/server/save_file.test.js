@@ -306,11 +306,16 @@ test('the alliance whose tag was FREE has its new one wherever it is named', t =
   const one = [...world.alliances.values()].find(({ name }) => name === 'Crownless');
   Object.assign(one, { tag: 'FREE', description: ['speak', 'motto', 'FREE'] });
   kingdom.mail(MAIL.invitation, world.banner(one));
+  for (const member of one.members) world.refresh(member); // their castles bear it
   save(kingdom.game, file);
   const { world: later, mails } = reopened(t, file).findUser('guest', 'one').kingdom;
   const { tag, description } = later.record(later.alliances.get(one._id));
   const letter = mails.find(({ type }) => type === MAIL.invitation);
-  assert.deepEqual([tag, letter.subject.tag, description], ['PEER', 'PEER', speak('en', 'motto', 'PEER')]);
+  const onMap = [...later.land.objects.values()].flatMap(({ occupied }) =>
+    occupied?.allianceId === one._id ? occupied.allianceTag : [],
+  );
+  assert.deepEqual(new Set([tag, letter.subject.tag, ...onMap]), new Set(['PEER']));
+  assert.equal(description, speak('en', 'motto', 'PEER'));
 });
 
 test('nothing stays locked for a way that nobody goes', t => {
