@@ -36,7 +36,7 @@ const PASSING = {
   channels: undefined,
   address: undefined,
   tongue: undefined, // of the game that asked last
-  agreed: undefined, // what the player has read that his order costs, by the codes of things
+  agreed: undefined, // what the player has read that this order costs, by the codes of things
 };
 
 // All members of a game are kept with all that hangs on them (see kept.js), but for these passing ones.
@@ -239,7 +239,17 @@ class Game extends Clock {
     return answer.told;
   }
 
-  answer(path, ask = {}, token, agreed = {}) {
+  // Whatever is paid later, by whomever, has its own price.
+  agreeing(agreed, act) {
+    this.agreed = agreed;
+    try {
+      return act();
+    } finally {
+      this.agreed = undefined;
+    }
+  }
+
+  answer(path, ask = {}, token, agreed) {
     this.look(); // what is due comes first
     const session = this.sessions.get(token);
     const rule = rules.get(path);
@@ -247,10 +257,11 @@ class Game extends Clock {
     if (session) session.user.kingdom.arrive();
     if (!rule) throw this.noRule(path);
     const asked = read(path, ask);
-    this.agreed = agreed;
     const reply = {
       result: true,
-      ...rule({ ask: asked, path, session, kingdom: session?.user.kingdom, game: this }),
+      ...this.agreeing(agreed, () =>
+        rule({ ask: asked, path, session, kingdom: session?.user.kingdom, game: this }),
+      ),
     };
     if (session) notice(session.user.kingdom, path, asked, reply);
     if (reply.newTask) tell('tasks', session.user.kingdom);

@@ -1,7 +1,7 @@
 'use strict';
 // The hospital: who is hurt finds a bed there, while it has any, and heals.
 const { hourglass } = require('./hourglass');
-const { find, price, A } = require('../state/tables');
+const { find, price, A, R } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
 const { count } = require('../state/map_codes');
@@ -86,6 +86,14 @@ on({
   },
 });
 
+// What it costs to heal everybody at once. An hour is cheaper than 59 minutes, so the price may rise while time
+// passes: the one that the player has read a moment ago holds.
+function costOf(left, { agreed }) {
+  const lately = [0, 1, 2, 3, 4, 5].map(ago => price(A.speedup, Math.floor(left) + ago));
+  const read = agreed?.[R.crystal];
+  return lately.includes(read) ? read : price(A.speedup, left);
+}
+
 module.exports = {
   HOSPITAL,
   suffer,
@@ -105,7 +113,7 @@ module.exports = {
   '/kingdom/heal/instant'({ kingdom, game }) {
     const { b, left } = heal(kingdom, game);
     if (!b.param.wounded.length) throw refuse('no_wounded_troops');
-    kingdom.spend(price(49, left));
+    kingdom.spend(costOf(left, game));
     b.param.cured.push(...b.param.wounded.splice(0));
     b.lastHarvested = game.date();
     return { wounded: [], updateBuilding: b };

@@ -76,6 +76,22 @@ test('a bonus that ends while an order is on its way costs nobody more than he h
   assert.ok(dearer > read);
   assert.equal(learn({ [R.crystal]: dearer }), dearer);
   assert.deepEqual(learn({ [R.crystal]: dearer, [R.food]: 1 }), refused, 'goods have their price, too');
+  kingdom.spend(2 * dearer); // what is paid later has a price of its own
+});
+
+test('what healing costs holds for a moment, though an hour is cheaper than what is left of it then', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const [hour, less] = [3600, 3599].map(seconds => price(A.speedup, seconds));
+  assert.ok(hour < less);
+  kingdom.setCrystal(1e4);
+  kingdom.addTroops(SPEAR, 5000);
+  suffer(kingdom, [{ code: SPEAR, amount: 5000 }], true);
+  const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
+  pass(time - 3599);
+  const heal = read => ask('/kingdom/heal/instant', {}, { [R.crystal]: read });
+  assert.equal(heal(hour - 1), 'price_changed');
+  assert.equal(heal(hour).result, true);
+  assert.equal(kingdom.crystal, 1e4 - hour);
 });
 
 test('the hospital takes no more than it has beds, whoever is hurt', t => {
