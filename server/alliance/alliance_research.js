@@ -3,7 +3,7 @@
 // donate to research, store and shop on their own.
 const { Kept, known } = require('../services/kept');
 const { later } = require('../services/timers');
-const { periodOf } = require('../quest/deeds');
+const { weekOf } = require('../quest/deeds');
 const { on } = require('../state/news');
 const { LEADER } = require('../state/membership');
 const { A } = require('../content/codes');
@@ -26,7 +26,6 @@ const LEARNED = [
   [4, 0, 0],
 ];
 const date = time => new Date(time).toISOString();
-const weekOf = game => periodOf('weekly', game.now()).turn;
 
 class Estate extends Kept {
   constructor(alliance, game) {

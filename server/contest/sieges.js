@@ -229,7 +229,7 @@ class Siege extends Kept {
     const players = lords.filter(({ isNeighbour }) => !isNeighbour);
     return !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isThere(one));
   }
-  // What stands against whoever attacks now
+  // What stands against whoever attacks now: where nobody is on guard, friends come first.
   defence() {
     this.ways.attacked?.(this);
     return this.strength(this.holding()) + (this.side ? 0 : might({}, this.rules.guardians));

@@ -2,7 +2,7 @@
 // The wars of an alliance: its members' attacks and rallies, and attacks on them. While a player is there,
 // there is always a war of every kind. A red dot counts them, whether he looks at the list or not.
 const { on } = require('../state/news');
-const { TYPE, STATE, isBeast } = require('../state/map_codes');
+const { TYPE, STATE, KINGDOM, FORTRESS, isBoss } = require('../state/map_codes');
 const { MARCH: INVASION, prowl } = require('./monster_invasion');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
@@ -11,10 +11,7 @@ const { might } = require('./armies');
 const { defence } = require('./fights');
 const { rallySize } = require('./setting_out');
 
-const KINGDOM = 20300101;
-const FORTRESS = 20100201;
 const SMALL = 20400401; // shrines, which few guards hold
-const BOSS = 20200200; // monsters with higher codes are too strong for one
 const FAR = 60; // cells: a way of some minutes
 const SHARE = 0.4; // of his troops that a neighbour takes along
 const [SOON, LATER] = [10, 30]; // minutes that a leader waits for friends
@@ -22,7 +19,6 @@ const DOT = 7;
 const MINUTE = 60000;
 const DAY = 1440 * MINUTE;
 
-const isBoss = fo => isBeast(fo) && fo.code > BOSS;
 const isCastle = ({ code, occupied }) => code === KINGDOM && Boolean(occupied?.id);
 const isSite = ({ param }) => Boolean(param.building);
 

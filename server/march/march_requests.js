@@ -3,14 +3,13 @@
 const { tables, find } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const actionPoints = require('../profile/action_points');
-const { TYPE, STATE, count, isShared } = require('../state/map_codes');
+const { TYPE, STATE, FORTRESS, count, isShared } = require('../state/map_codes');
 const { isAlly, targetOf, purpose, hindrance, checkTarget } = require('./targets');
 const { roomAt, troopsOf, dragonOf, checkLimit, prepareAttack } = require('./setting_out');
 const { rallyOf } = require('./rally_requests');
 const { memberRecords } = require('./alarms');
 
 const SPRING = 20100106; // of DOV
-const FORTRESS = 20100201; // of the monsters, whose window asks like a march
 const HURRY = 100; // crystals
 const SPEED_UP = 10029; // the skill that does the same
 
@@ -26,7 +25,7 @@ module.exports = {
     const { marshal } = kingdom.land;
     const fo = targetOf(kingdom, ask);
     const marchType = rally ? TYPE.join : purpose(kingdom, fo);
-    // before he chooses troops
+    // before he chooses troops. The window of the monsters' fortress asks, too, and sends none.
     if (marchType === TYPE.battle && fo.code !== FORTRESS) checkTarget(kingdom, fo);
     if (marchType === TYPE.gather && fo.occupied?.id) throw refuse('already_occupied');
     const [maxTroops, currentTroops] = rally

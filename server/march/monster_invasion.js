@@ -6,11 +6,10 @@ const battleReports = require('./battle_reports');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
-const { count } = require('../state/map_codes');
-const { periodOf } = require('../quest/deeds');
+const { FORTRESS, count } = require('../state/map_codes');
+const { weekOf } = require('../quest/deeds');
 const { MAIL, PART } = require('../social/mail_parts');
 
-const FORTRESS = 20100201;
 const MARCH = 9;
 const [WALKING, FINISHED] = [1, 99];
 const MINUTE = 60000;
@@ -29,7 +28,6 @@ const INVASIONS = {
 const MOST_PRIZES = 9; // in a week
 const BEARABLE = 1.5; // times his own might: so much in all waves together hurts less than half of an army
 
-const weekOf = game => periodOf('weekly', game.now()).turn;
 const isOpen = ({ param }) => param.status === 1;
 const isRested = (game, { param }) =>
   Date.parse(param.startDate) + (param.startCooltime * MINUTE) / game.fast <= game.now();

@@ -127,6 +127,7 @@ function periodOf(kind, now) {
   const turn = Math.floor((now - first) / length);
   return { turn, name: `${kind}${turn}`, begin: turn * length + first, end: (turn + 1) * length + first };
 }
+const weekOf = game => periodOf('weekly', game.now()).turn;
 
 on({
   newKingdom(kingdom) {
@@ -136,4 +137,4 @@ on({
 
 const notice = (kingdom, path, ask, reply) => noticed[path]?.(kingdom, ask, reply);
 
-module.exports = { count, points, ever, since, periodOf, measure, notice };
+module.exports = { count, points, ever, since, periodOf, weekOf, measure, notice };

@@ -6,6 +6,7 @@ const TYPE = { gather: 1, battle: 2, hunt: 5, spy: 6, support: 7, join: 8, invad
 const STATE = { march: 1, working: 2, returning: 3, rally: 4, joined: 5, finished: 99 };
 
 const KINGDOM = 20300101;
+const FORTRESS = 20100201; // of the monsters
 const GOODS = [10100001, 10100002, 10100003, 10100004, 10100005, 10104137];
 
 const isField = ({ code }) => (code > 20100100 && code < 20100112) || isWarField(code);
@@ -29,6 +30,7 @@ module.exports = {
   TYPE,
   STATE,
   KINGDOM,
+  FORTRESS,
   GOODS,
   isField,
   isShared,

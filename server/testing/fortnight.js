@@ -11,6 +11,7 @@ const {
   TYPE,
   STATE,
   KINGDOM,
+  FORTRESS,
   GOODS,
   isField,
   isBeast,
@@ -26,7 +27,6 @@ const ACADEMY = HOME[TASK.research];
 const [BUILD, GATHER, HUNT] = [101, 106, 107]; // kinds of quests,
 const DONE = 2; // and their status
 const [SUPPLIES, PACKS] = [601083, 20]; // an event, and what it takes of each kind
-const FORTRESS = 20100201;
 const MARCH = 300; // cells: no site is worth a longer way
 
 const isSmall = fo => isBeast(fo) && !isBoss(fo);
