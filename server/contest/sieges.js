@@ -26,6 +26,7 @@
 //   siege.plan({ rest, open, count })        what comes next, from now on: { open: 60 } opens it at once
 //   siege.take(side)                         hands it over without a fight
 //   siege.garrison()                         the troops that hold the site, as lists show them
+//   siege.defence()                          what an attack must beat; friends come first where nobody is on guard
 //   siege.record()                           all the rest
 const fights = require('../march/fights');
 const battleReports = require('../march/battle_reports');
@@ -229,7 +230,6 @@ class Siege extends Kept {
     const players = lords.filter(({ isNeighbour }) => !isNeighbour);
     return !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isThere(one));
   }
-  // What stands against whoever attacks now: where nobody is on guard, friends come first.
   defence() {
     this.ways.attacked?.(this);
     return this.strength(this.holding()) + (this.side ? 0 : might({}, this.rules.guardians));
