@@ -57,7 +57,7 @@ module.exports = {
     if (marshal.size(rally) + count(troops) > marshal.order(rally).most) throw refuse('exceed_room');
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
-    const paid = { points: prepareAttack(kingdom, marshal.target(rally), rally.marchType) };
+    const paid = { points: prepareAttack(kingdom, marshal.target(rally), rally.marchType, true) };
     return { mo: marshal.reinforce(kingdom, rally, { troops, paid, ...more }) };
   },
 

@@ -76,8 +76,8 @@ function checkLimit(kingdom) {
 
 // An attack needs a target that can be attacked, and action points for monsters. Whoever attacks or scouts
 // has no peace any more. Returns the action points that were paid.
-function prepareAttack(kingdom, fo, marchType) {
-  if (marchType === TYPE.battle) checkTarget(kingdom, fo);
+function prepareAttack(kingdom, fo, marchType, waits) {
+  if (marchType === TYPE.battle) checkTarget(kingdom, fo, waits);
   if (marchType === TYPE.spy) endPeace(kingdom);
   if (marchType === TYPE.battle) makeEnemies(kingdom);
   if (marchType !== TYPE.hunt) return 0;

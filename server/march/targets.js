@@ -42,10 +42,11 @@ function hindrance(kingdom, fo, marchType) {
   return 'cant_attack';
 }
 
-function checkTarget(kingdom, fo) {
+// `waits`: friends who gather set out later, and wait there until the site opens.
+function checkTarget(kingdom, fo, waits = false) {
   const siege = kingdom.land.siege(fo);
   if (siege) {
-    if (!siege.isOpen) throw refuse('protected_site');
+    if (!siege.isOpen && !waits) throw refuse('protected_site');
     if (!siege.sideOf(kingdom)) throw refuse('not_in_alliance');
     return;
   }

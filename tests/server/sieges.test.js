@@ -154,6 +154,21 @@ test('an army that comes too late waits until the next siege, and then fights', 
   assert.equal(siege.side, kingdom.allianceId);
 });
 
+test('friends join those who gather for a shrine, also while nobody can attack it', t => {
+  const { kingdom, world, land, ask, until, site } = playing(t);
+  const leader = world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour);
+  until('open');
+  const rally = land.marshal.rally(leader, {
+    marchType: BATTLE,
+    target: site,
+    troops: some(10),
+    minutes: 5,
+    most: 9000,
+  });
+  until('count');
+  assert.ok(ask('/field/rally/join', { rallyMoId: rally._id, marchTroops: some(100) }).mo);
+});
+
 test('who finds no room waits in reserve, and steps in when the guards fall', t => {
   const { world, land, siege, site, until, pass, kingdom, ask } = playing(t);
   until('open');
