@@ -2,6 +2,7 @@
 // Who a lord is: his name, his portrait and what he has done.
 const { find } = require('../state/tables');
 const { refuse } = require('../services/refuse');
+const { tellMembers } = require('../state/membership');
 const actionPoints = require('./action_points');
 const { gathered } = require('./rankings');
 
@@ -66,6 +67,14 @@ function history(person) {
   };
 }
 
+// Friends who look at their alliance see him as he is now.
+function present(kingdom) {
+  const { world } = kingdom;
+  const alliance = world.allianceOf(kingdom);
+  if (alliance) tellMembers(alliance, '/alliance/change', world.record(alliance));
+  return mine(kingdom);
+}
+
 module.exports = {
   personOf,
 
@@ -91,7 +100,7 @@ module.exports = {
     else if (costs) kingdom.spend(NEW_NAME);
     kingdom.name = name;
     kingdom.world.refresh(kingdom);
-    return mine(kingdom);
+    return present(kingdom);
   },
 
   '/kingdom/profile/change/face'({ kingdom, ask, game }) {
@@ -103,7 +112,7 @@ module.exports = {
     if (isPhoto) game.faces.set(kingdom._id, photo);
     kingdom.faceCode = faceCode;
     for (const one of kingdom.world.allianceOf(kingdom)?.members || []) one.grown?.(); // portraits of its collection count
-    return mine(kingdom);
+    return present(kingdom);
   },
 
   '/kingdom/profile/my/history': ({ kingdom }) => ({ history: history(kingdom) }),

@@ -30,8 +30,8 @@ using Rank = Consts::MemberRank;
 // --- the page
 
 void PanelAllyDistribution::Start() {
-  for (const char* news :
-       {"member/new", "member/leave", "rank/leader", "rank/up", "rank/down", "medal/update"})
+  for (const char* news : {"change", "member/new", "member/leave", "rank/leader", "rank/up",
+                           "rank/down", "medal/update"})
     Listen(std::string("s/alliance/") + news, &PanelAllyDistribution::Follow);
   AddClick(btnDistribute, &PanelAllyDistribution::OnClickDistribute);
   AddClick(btnReset, &PanelAllyDistribution::Reset);

@@ -62,7 +62,8 @@ void PanelAllyMember::Start() {
   // Whatever became of what was decided here
   for (const char* decided : {"/alliance/member/rank", "/alliance/member/disband"})
     Listen(decided, &PanelAllyMember::Follow);
-  for (const char* news : {"member/new", "member/leave", "rank/leader", "rank/up", "rank/down"})
+  for (const char* news :
+       {"change", "member/new", "member/leave", "rank/leader", "rank/up", "rank/down"})
     Listen(std::string("s/alliance/") + news, &PanelAllyMember::Follow);
 }
 

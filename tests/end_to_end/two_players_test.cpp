@@ -102,6 +102,9 @@ TEST_F(TwoPlayers, SeeTheirAllianceChange) {
   auto page = [] { return Core::ui()->Get<PanelAllyMember>(); };
   ASSERT_TRUE(play.Until([&] { return page() && page()->list; }));
   EXPECT_EQ(page()->nodeLeader->data->name, name);
+  play.Tell("state", Json::Object().Set("kingdom", bob["kingdom"]["_id"]).Set("crystal", 5000));
+  Bob("/kingdom/profile/change/name", R"({"name": "Sir )" + name + "\"}");
+  EXPECT_TRUE(play.Until([&] { return page()->nodeLeader->data->name == "Sir " + name; }));
   Bob("/alliance/member/rank", MeAsMember(99));
   EXPECT_TRUE(play.Until([&] { return page()->nodeLeader->data->name == Me()->name; }));
   Bob("/alliance/leave");

@@ -289,6 +289,21 @@ function circle(t, ...names) {
   return { game, kingdom, ask, alliance: kingdom.world.allianceOf(kingdom), others, news, join };
 }
 
+test('friends hear of a new name and a new picture', t => {
+  const { kingdom, ask, others, join, news } = circle(t, 'two');
+  const [{ person: friend }] = others;
+  join(others[0], 1);
+  kingdom.setCrystal(1000);
+  for (const [what, change] of [
+    ['name', { name: 'Midas' }],
+    ['face', { faceCode: 3 }],
+  ]) {
+    news(friend, '');
+    assert.ok(ask(`/kingdom/profile/change/${what}`, change).profile);
+    assert.deepEqual(news(friend, '/alliance'), ['/alliance/change'], what);
+  }
+});
+
 test('only those who can let somebody in see how many wait, and all of them', t => {
   const { kingdom, ask, others, join } = circle(t, 'two', 'three', 'four', 'five');
   const [officer, member, ...applicants] = others;
