@@ -50,6 +50,7 @@ void PopupAllyTechInfo::Start() {
   AddClick(btnOk, &PopupAllyTechInfo::Hide);
   EveryFixedFrame(Handler(this, &PopupAllyTechInfo::Tick));
   Listen("s/alliance/level/update", &PopupAllyTechInfo::Follow);  // friends donate, too
+  Listen("s/alliance/own", &PopupAllyTechInfo::Hide);  // who is sent away has no part in it
   techCode = mResearchAllyJDData->code;
   AskServer(pnlAction);
 }

@@ -157,6 +157,8 @@ TEST_F(TwoPlayers, GiveToTheSameResearch) {
   const std::string code = std::to_string(kCode);
   ASSERT_TRUE(Bob("/alliance/research/donate", "{\"code\": " + code + "}")["result"].Bool());
   EXPECT_TRUE(play.Until([&] { return info->mData->point > 0; }));
+  Bob("/alliance/member/disband", MeAsMember());
+  EXPECT_TRUE(play.Until([] { return !Core::ui()->Get<PopupAllyTechInfo>(); }));
 }
 
 // Whatever one of them builds, buys, gives or is raised to, the other one's open page shows.
