@@ -134,12 +134,13 @@ void Loading::Hear(const std::string& error) {
 Sequence Loading::Fetch(std::string url, size_t most) {
   answered = false;
   Ptr<Loading> self = this;
-  Core::web()->Bytes(url, most, [self](const HttpReply& answer) {
+  auto take = [self](const HttpReply& answer) {
     if (!self) return;
     self->Hear(answer.error);
     self->fetched = answer.ok() ? answer.body : "";
     self->answered = true;
-  });
+  };
+  Core::web()->Bytes(url, take, most);
   co_await Until(&answered);
 }
 

@@ -20,6 +20,7 @@
 #include "net/api_march.h"
 #include "net/api_skills.h"
 #include "net/api_war.h"
+#include "net/price.h"
 #include "profile/panel_skill_list.h"
 #include "profile/popup_kingdom_profile.h"
 #include "profile/popup_skin.h"
@@ -215,7 +216,7 @@ void FieldMenu::OnClickSpeedUp() {
 // The server takes the skill when it is ready, else the crystals.
 void FieldMenu::AskToSpeedUp(const std::string& question, int crystals, bool close) {
   auto boost = [this, id = boosted, crystals, close] {
-    APIService::MarchBoost(id, crystals);
+    APIService::Priced(APIService::MarchBoost(id), crystals);
     if (close) HideFor(id);
   };
   auto popup = Core::ui()->Popup<PopupMessage_Img>();

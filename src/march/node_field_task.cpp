@@ -13,6 +13,7 @@
 #include "net/api_city.h"
 #include "net/api_march.h"
 #include "net/api_skills.h"
+#include "net/price.h"
 #include "services/common.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -38,6 +39,11 @@ namespace {
 
 constexpr int kHurry = 100;  // crystals
 const std::string kIcon = "Image/Icon/icon100_march_";
+
+// With 0 crystals the lord's skill does it.
+Handler HurryFor(int crystals, const std::string& moId) {
+  return Handler::Free([=] { APIService::Priced(APIService::MarchBoost(moId), crystals); });
+}
 
 // How long a troop of the hospital takes, in seconds.
 float HealTime(const NeedsItems& troop) {
@@ -294,8 +300,7 @@ void NodeFieldTask::OnClickSpeedUp() {
   auto popup = Core::ui()->Popup<PopupMessage_Img>();
   if (!popup) return;
   popup->Confirm(Common::GetI2Text("speedup_march"), Common::GetI2Text("confirm_speedup_march"),
-                 "Image/img/img_acceleration",
-                 Handler::Free([id = MoId()] { APIService::MarchBoost(id, kHurry); }), kHurry);
+                 "Image/img/img_acceleration", HurryFor(kHurry, MoId()), kHurry);
   Watch(popup);
 }
 
@@ -312,17 +317,14 @@ void NodeFieldTask::OnSkillCheck(const JSONObject& json) {
   if (!json["result"].Bool()) return OnClickSpeedUp();
   auto popup = Core::ui()->Popup<PopupMessage>();
   if (!popup) return;
-  auto hurry = [id](int crystals) {
-    return Handler::Free([id, crystals] { APIService::MarchBoost(id, crystals); });
-  };
   const std::string title = Common::GetI2Text("speedup_march");
   if (const Json skill = json["skill"]) {
     const std::string rested = skill["nextSkillTime"].Str();
     const int64_t minutes = (DataManager::instance->GetRemainSec(rested) + 59) / 60;
     popup->Confirm(title, Common::GetI2Text("confirm_use_crystal_without_skill", minutes),
-                   hurry(kHurry), kHurry);
+                   HurryFor(kHurry, id), kHurry);
   } else {
-    popup->Confirm(title, Common::GetI2Text("confirm_use_marchspeedup"), hurry(0), 0,
+    popup->Confirm(title, Common::GetI2Text("confirm_use_marchspeedup"), HurryFor(0, id), 0,
                    Common::GetI2Text("use_skill"));
   }
   Watch(popup);

@@ -1,7 +1,6 @@
 #include "net/api_march.h"
 
 #include "engine/data/mapper.h"
-#include "net/price.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 
@@ -34,10 +33,9 @@ Sent MarchReturn(const std::string& moId) {
                {{"kingdomId", DataManager::instance->kingdom->_id}, {"moId", moId}});
 }
 
-Sent MarchBoost(const std::string& moId, int crystals) {
-  return Priced(Order("/field/march/boost",
-                      {{"kingdomId", DataManager::instance->kingdom->_id}, {"moId", moId}}),
-                crystals);
+Sent MarchBoost(const std::string& moId) {
+  return Order("/field/march/boost",
+               {{"kingdomId", DataManager::instance->kingdom->_id}, {"moId", moId}});
 }
 
 Sent MarchSave(int page, const List<Ref<TroopsData>>& datas) {

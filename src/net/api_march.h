@@ -12,7 +12,7 @@ Sent MarchStart(const std::string& id, int type, const List<int>& loc,
 Sent MonsterInvadeStart(const std::string& id, const List<int>& loc, int difficulty);
 Sent MarchDetail(const std::string& id);
 Sent MarchReturn(const std::string& moId);
-Sent MarchBoost(const std::string& moId, int crystals);  // 0: the lord's skill does it
+Sent MarchBoost(const std::string& moId);
 Sent MarchSave(int page, const List<Ref<TroopsData>>& datas);
 Sent RallyStart(const std::string& id, int type, const List<int>& loc,
                 const List<Ref<TroopsData>>& datas, int rallyTime, const std::string& message,

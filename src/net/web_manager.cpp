@@ -86,8 +86,8 @@ void WebManager::Download(const std::string& url, const std::string& path, TextH
   });
 }
 
-void WebManager::Bytes(const std::string& url, size_t most,
-                       std::function<void(const HttpReply&)> done) {
+void WebManager::Bytes(const std::string& url, std::function<void(const HttpReply&)> done,
+                       size_t most) {
   HttpRequest request = To(url);
   request.largest = most;
   Http().Send(std::move(request),

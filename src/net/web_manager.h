@@ -25,7 +25,9 @@ class WebManager : public Component {
   void Download(const std::string& url, const std::string& path, TextHandler done);
   static std::string DownloadFolder();
 
-  void Bytes(const std::string& url, size_t most, std::function<void(const HttpReply&)> done);
+  // `most`: bytes that are taken
+  void Bytes(const std::string& url, std::function<void(const HttpReply&)> done,
+             size_t most = 64 << 20);
   // Only PNG and JPEG of a moderate size; scaled down where a side has more pixels than `longest`.
   // The token goes along only to the game server.
   void LoadTexture(const std::string& url, std::function<void(const Ref<Texture>&)> done,
