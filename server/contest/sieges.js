@@ -230,6 +230,11 @@ class Siege extends Kept {
     const players = lords.filter(({ isNeighbour }) => !isNeighbour);
     return !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isThere(one));
   }
+  // The guards of a player who isn't there hold the site with the others, but neighbours do them no harm.
+  spares(enemy, march) {
+    const { person } = this.marshal.order(march);
+    return enemy.isNeighbour && !person.isNeighbour && !this.land.game.isThere(person);
+  }
   defence() {
     this.ways.attacked?.(this);
     return this.strength(this.holding()) + (this.side ? 0 : might({}, this.rules.guardians));
@@ -314,12 +319,7 @@ class Siege extends Kept {
     if (order.person.isNeighbour && this.isSpared) return marshal.consoleAll(march);
     const party = [march, ...(order.members || [])];
     fights.offend(marshal, party);
-    fights.withdrawFrom(
-      marshal,
-      order.person,
-      this.guards().filter(({ state }) => state === STATE.working),
-    );
-    this.ways.attacked?.(this); // friends take the place of who has withdrawn
+    this.ways.attacked?.(this); // friends come where nobody stands guard
     const held = this.holding();
     const guardians = this.side ? [] : rules.guardians;
     const [ours, theirs] = [this.strength(party), this.strength(held) + might({}, guardians)];
@@ -327,7 +327,10 @@ class Siege extends Kept {
     const shrine = structuredClone(this.record());
     const [risk, harm] = fights.tolls(order.person, ours, theirs);
     const fallen = party.reduce((sum, one) => sum + fights.hurt(marshal, one, risk), 0);
-    const beaten = held.reduce((sum, one) => sum + fights.hurt(marshal, one, harm), 0);
+    const beaten = held.reduce(
+      (sum, one) => sum + fights.hurt(marshal, one, this.spares(order.person, one) ? 0 : harm),
+      0,
+    );
     const wild = guardians.length
       ? [
           {

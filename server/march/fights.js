@@ -24,7 +24,7 @@ const { boosted, might, load } = require('./armies');
 const [HURT, MOST_HURT, SAVED, RAID] = [0.3, 0.6, 0.8, 1 / 3];
 const BURNS = 60000;
 
-// Nor do the troops of a player who isn't there wait for neighbours, wherever they stand guard.
+// Nor do the troops of a player who isn't there wait for neighbours behind a friend's wall or in a building.
 function withdrawFrom(marshal, enemy, guards) {
   if (!enemy.isNeighbour) return;
   for (const one of guards) {
@@ -325,5 +325,4 @@ module.exports = {
   fighter,
   burn,
   report,
-  withdrawFrom,
 };

@@ -136,10 +136,11 @@ test('neighbours leave in peace what players guard who have left the game', t =>
 
   send(friend, SUPPORT, 9000);
   pass(2);
-  send(enemy, BATTLE, 5000);
+  send(enemy, BATTLE, 12000);
   pass(10);
-  assert.deepEqual([siege.side, ...stand()], [kingdom.allianceId, false, true], 'one who is there fights');
-  assert.match(kingdom.mails[0].content, /attacked while you were away/);
+  assert.deepEqual([siege.side, ...stand()], [kingdom.allianceId, true, true], 'together they hold it');
+  const left = one => siege.guards().find(({ kingdomId }) => kingdomId === one._id).troops[0].amount;
+  assert.deepEqual([left(kingdom), left(friend) < 9000], [5000, true], 'only who is there has losses');
 });
 
 test('an army that comes too late waits until the next siege, and then fights', t => {
