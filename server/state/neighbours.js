@@ -1,13 +1,15 @@
 'use strict';
 // The people of a new world: some 300 kingdoms, most of them in 36 alliances.
-const { alliances, names } = require('../data/neighbours.json');
+const { alliances, names, ladies } = require('../data/neighbours.json');
 const dice = require('../services/dice');
 const idOf = require('../services/ids');
 const { LEADER } = require('./membership');
 const { tables } = require('./tables');
 
 const COUNT = 300;
-const FACES = 13;
+// Faces by their numbers
+const LADIES = [2, 4, 7, 9, 11];
+const LORDS = [1, 3, 5, 6, 8, 10, 12, 13];
 const [ALWAYS, ON_REQUEST] = [1, 2];
 const LOOKS = tables.skin.map(({ code }) => code);
 const HOUR = 3600 * 1000;
@@ -23,11 +25,12 @@ function pointsIn(level, share) {
 const strength = power => ({ power, army: power / 2, zeal: Math.sqrt(power) });
 
 function settle(world, name, i, roll) {
+  const faces = ladies.includes(name) ? LADIES : LORDS;
   const level = 2 + Math.floor((roll(100) * roll(100)) / 357);
   const neighbour = {
     _id: idOf('neighbour', world.id * 1000 + i + 1),
     name,
-    faceCode: 1 + roll(FACES),
+    faceCode: faces[roll(faces.length)],
     worldId: world.id,
     level,
     ...strength(Math.round(level ** 2.6 * (60 + roll(60)))),
