@@ -1,6 +1,7 @@
 #include "profile/popup_email_account.h"
 
 #include "engine/core/settings.h"
+#include "engine/draw/typing.h"
 #include "net/api_account.h"
 #include "services/common.h"
 #include "services/connect.h"
@@ -23,22 +24,25 @@ void PopupEmailAccount::Start() {
   AddClick(btnLoginAuto, &PopupEmailAccount::OnClickLoginAuto);
   AddClick(btnNew, &PopupEmailAccount::GoToNew);
   AddClick(btnForgotPassword, &PopupEmailAccount::OnClickForgotPassword);
+  Typing::OnKey.Add(Callback<InputEvent::Key>(this, &PopupEmailAccount::OnKey));
   Screen::OnKeyUp.Add(Callback<InputEvent::Key>(this, &PopupEmailAccount::OnKeyUp));
   connectMode ? GoToNew() : GoToLogin();
 }
 
-// Tab goes on to the next field, Return is as good as the button.
-void PopupEmailAccount::OnKeyUp(InputEvent::Key key) {
+// Tab goes on to the next field.
+void PopupEmailAccount::OnKey(InputEvent::Key key) {
+  if (key != InputEvent::Key::kTab) return;
   const List<Ptr<Input>> fields =
       isNewAccount ? List<Ptr<Input>>{ifNewEmail, ifNewPassword, ifNewPasswordAgain}
                    : List<Ptr<Input>>{ifLoginEmail, ifLoginPassword};
-  if (key == InputEvent::Key::kTab) {
-    for (int i = 0; i + 1 < fields.Count(); i++)
-      if (fields[i]->focused()) return fields[i + 1]->Focus();
-  } else if (key == InputEvent::Key::kReturn && !GetText(fields.back()).empty() &&
-             FindAll<PopupMessage>().empty()) {  // which the key should rather close
-    OnClickOK();
-  }
+  for (int i = 0; i + 1 < fields.Count(); i++)
+    if (fields[i]->focused()) return fields[i + 1]->Focus();
+}
+
+// Return is as good as the button, unless it should rather close a message.
+void PopupEmailAccount::OnKeyUp(InputEvent::Key key) {
+  if (key != InputEvent::Key::kReturn || !FindAll<PopupMessage>().empty()) return;
+  if (!GetText(isNewAccount ? ifNewPasswordAgain : ifLoginPassword).empty()) OnClickOK();
 }
 
 void PopupEmailAccount::GoToNew() {

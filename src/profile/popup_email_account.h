@@ -23,6 +23,7 @@ class PopupEmailAccount : public BackPopup {
   void Start() override;
 
  private:
+  void OnKey(InputEvent::Key key);
   void OnKeyUp(InputEvent::Key key);
   void OnAuthLogin(const JSONObject& json);
   void OnAuthJoin(const JSONObject& json);

@@ -1,6 +1,6 @@
 #include "ui/popup_text_input.h"
 
-#include "engine/draw/screen.h"
+#include "engine/draw/typing.h"
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "services/utilities.h"
@@ -18,15 +18,13 @@ void InputFocus::Init(const List<Ptr<Input>>& ins) {
   Focus();
 }
 
-void InputFocus::Start() {
-  Screen::OnKeyUp.Add(Callback<InputEvent::Key>(this, &InputFocus::OnKeyUp));
-}
+void InputFocus::Start() { Typing::OnKey.Add(Callback<InputEvent::Key>(this, &InputFocus::OnKey)); }
 
 void InputFocus::OnDestroy() {
-  Screen::OnKeyUp.Remove(Callback<InputEvent::Key>(this, &InputFocus::OnKeyUp));
+  Typing::OnKey.Remove(Callback<InputEvent::Key>(this, &InputFocus::OnKey));
 }
 
-void InputFocus::OnKeyUp(InputEvent::Key key) {
+void InputFocus::OnKey(InputEvent::Key key) {
   if (key == InputEvent::Key::kTab && ActiveAndEnabled()) Focus();
 }
 

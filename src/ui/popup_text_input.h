@@ -15,7 +15,7 @@ class InputFocus : public Component {
   void OnDestroy() override;
 
  private:
-  void OnKeyUp(InputEvent::Key key);
+  void OnKey(InputEvent::Key key);
 };
 
 class PopupTextInput : public BackPopup {

@@ -6,7 +6,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
-#include "engine/draw/screen.h"
+#include "engine/draw/typing.h"
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "kingdom/ui_kingdom.h"
@@ -151,7 +151,7 @@ TEST(Title, StoresNoTokenWithoutTheMark) {
   for (const char* typed : {"ann@example.org", "secret12", "secret12"}) {
     for (auto& field : popup->node()->All<Input>())
       if (field->focused()) field->Type(typed);
-    Screen::OnKeyUp(InputEvent::Key::kTab);
+    Typing::OnKey(InputEvent::Key::kTab);
   }
   ASSERT_TRUE(play.Tap("PopupEmailAccount/btnOK"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
@@ -160,7 +160,7 @@ TEST(Title, StoresNoTokenWithoutTheMark) {
   play.Picture("email");
   EXPECT_EQ(UI::GetText(popup->ifLoginEmail), "ann@example.org");
   popup->ifLoginEmail->Focus();
-  Screen::OnKeyUp(InputEvent::Key::kTab);
+  Typing::OnKey(InputEvent::Key::kTab);
   EXPECT_TRUE(popup->ifLoginPassword->focused());
   UI::SetText(popup->ifLoginPassword, "secret12");
   ASSERT_TRUE(play.Tap("btnLoginAuto"));

@@ -1,5 +1,6 @@
 // Windows: which one a key or tap closes, what runs then, and when the scene is in front again.
 #include "engine/core/scenes.h"
+#include "engine/draw/typing.h"
 #include "harness/stage.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -211,7 +212,7 @@ TEST_F(Popups, GoOnToTheNextFieldByTab) {
   Frames(1);
   for (auto& next : {two->txtInput, one->txtInput, two->txtInput}) {
     if (next != one->txtInput && one->txtInput->focused() == false) one->txtInput->Focus();
-    Screen::OnKeyUp(InputEvent::Key::kTab);
+    Typing::OnKey(InputEvent::Key::kTab);
     EXPECT_TRUE(next->focused());
   }
 }

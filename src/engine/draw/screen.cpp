@@ -2,6 +2,8 @@
 
 #include <png.h>
 
+#include <array>
+
 #include "engine/core/loop.h"
 #include "engine/draw/ahead.h"
 #include "engine/draw/device.h"
@@ -149,6 +151,7 @@ void Send(InputEvent event) {
   SDL_Keymod mods = SDL_GetModState();
   event.ctrl = mods & (KMOD_CTRL | KMOD_GUI), event.shift = mods & KMOD_SHIFT;
   if (Now().input) Guarded("input", [&] { Now().input(event); });
+  if (event.kind == InputEvent::Kind::kKey) Typing::OnKey(event.key);
 }
 
 // The window counts in points from the upper left corner, which may be several pixels wide.
@@ -251,10 +254,15 @@ bool CanBeSeen() {
   return false;
 }
 
+// Takes what has come all at once: when a field lets go, SDL forgets what was typed since, though
+// it is for the next field.
 void PollEvents() {
   if (!Now().window) return;
-  SDL_Event event;
-  while (SDL_PollEvent(&event)) Handle(event);
+  std::array<SDL_Event, 128> events;
+  SDL_PumpEvents();
+  while (const int count = std::max(0, SDL_PeepEvents(events.data(), int(events.size()),
+                                                      SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT)))
+    for (int i = 0; i < count; i++) Handle(events[size_t(i)]);
   Now().typing.Settle();
 }
 

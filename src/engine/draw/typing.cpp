@@ -17,6 +17,8 @@ bool IsKorean(const std::string& text) {
 
 }  // namespace
 
+Event<InputEvent::Key> Typing::OnKey;
+
 void Typing::Ask(const InputEvent& key) {
   if (answered_) Settle();
   waiting_.push_back({key, true});

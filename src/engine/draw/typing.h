@@ -9,6 +9,8 @@ namespace engine {
 
 class Typing {
  public:
+  static Event<InputEvent::Key> OnKey;  // each in its turn, wherever the typing goes
+
   explicit Typing(std::function<void(const InputEvent&)> send) : send_(std::move(send)) {}
   // A key goes to the input method; `key` is what it would do without one.
   void Ask(const InputEvent& key);

@@ -1,6 +1,9 @@
+#include <SDL.h>
+
 #include <filesystem>
 
 #include "engine/data/text.h"
+#include "engine/draw/typing.h"
 #include "engine/ui/widgets.h"
 #include "harness/source.h"
 #include "stage.h"
@@ -241,6 +244,31 @@ TEST_F(InputTest, IsTappedInTheMiddleOfAnArabicLine) {
     EXPECT_EQ(label->ByteAt({at.x, at.center().y}), byte);
   }
   EXPECT_EQ(label->Cover(end - 2, end).size(), 1u);
+}
+
+// Quick fingers press Tab and type on before the next frame.
+TEST_F(InputTest, LeavesToTheNextFieldWhatIsTypedForIt) {
+  Screen::Open({.title = "", .width = 1920, .height = 1080, .headless = true});
+  auto* next = input->node()->Clone(root.get())->Get<Input>();
+  Typing::OnKey.Add({root.get(), [&](Key key) {
+                       if (key == Key::kTab) next->Focus();
+                     }});
+  Frames(1);
+  input->Focus();
+  for (const char key : {'a', '\t', 'b', 'c'}) {
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym.sym = key;
+    SDL_PushEvent(&event);
+    if (key == '\t') continue;
+    event = {};
+    event.type = SDL_TEXTINPUT;
+    event.text.text[0] = key;
+    SDL_PushEvent(&event);
+  }
+  Frames(1);
+  EXPECT_EQ(input->text(), "a");
+  EXPECT_EQ(next->text(), "bc");
 }
 
 TEST_F(InputTest, ReturnSendsALineOrBreaksIt) {
