@@ -58,12 +58,16 @@ void PopupTextInput::Start() {
   for (auto& button : {btnConfirm, btnNeedCrystal, btnNeedItem})
     SetVisible(button, button == chosen);
   AddClick(chosen, Handler(this, &PopupTextInput::OnConfirm));
+  // Return is as good as the button, but pays nothing.
+  if (chosen == btnConfirm)
+    txtInput->OnReturn.Add(
+        Callback<std::string>(this, [this](const std::string&) { OnConfirm(); }));
   Core::native()->Call("WebGLInput.setMode", "1");
 }
 
 void PopupTextInput::OnConfirm() {
   std::string text = GetText(txtInput);
-  if (checker && !checker(text)) return;
+  if (checker && !checker(text)) return txtInput->Focus();
   if (StringUtil::AlertBanWord(text)) return;
   handler(text);
   Hide();

@@ -196,8 +196,10 @@ TEST_F(Popups, KeepATextUntilItIsAccepted) {
   Tap(ask->btnConfirm);
   EXPECT_EQ(got, "");
   ASSERT_TRUE(ask);
+  EXPECT_TRUE(ask->txtInput->focused());
   ask->txtInput->Type("b");
-  Tap(ask->btnConfirm);
+  ask->txtInput->Press({.key = InputEvent::Key::kReturn});
+  Frames(1);
   EXPECT_EQ(got, "Bob");
   EXPECT_FALSE(ask);
 }
