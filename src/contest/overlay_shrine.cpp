@@ -8,6 +8,7 @@
 #include "engine/data/mapper.h"
 #include "net/api_worlds.h"
 #include "services/common.h"
+#include "services/core.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
@@ -20,7 +21,7 @@
 
 namespace ostravel {
 
-FIELDS(OverlayShrine, UI, nodeAlly, panelShrine, traArrows1, traArrows2, imgArrow1, imgArrow2)
+FIELDS(OverlayShrine, MapLayer, nodeAlly, panelShrine, traArrows1, traArrows2, imgArrow1, imgArrow2)
 FIELDS(NodeAlly, Item, imgArea, imgSwordShield, objSpine, txtShrineName, txtShrineState, txtAllyTag,
        txtInSiegeKingdom, imgAllyBg, nodeFlag)
 FIELDS(PanelShrine, UI, imgState, txtStateTime, barStateTime, objBtnDesc)
@@ -30,6 +31,7 @@ using Type = Consts::ObjectType;
 namespace {
 
 constexpr float kScale = 4, kHalf = 4096;  // units a cell, and half of the map
+constexpr Vec2 kSign{330, 390};            // a site's, with its name and state
 constexpr int kFullBar = 1209600;          // seconds: 14 days
 constexpr int kRed = 0xFF7A5C;
 
@@ -75,6 +77,17 @@ void OverlayShrine::OnShrines(const JSONObject& json) {
   if (open == objects.end()) return;
   panelShrine->SetData((*open)->shrine->fo);
   panelShrine->node()->SetLast();
+}
+
+// A sign covers many cells, and leads to its site wherever it is tapped.
+bool OverlayShrine::OnTap(Vec2 place) {
+  for (auto& site : objects) {
+    const Vec2 off = place - site->GetLoc() * kScale;
+    if (std::abs(off.x) > kSign.x / 2 || std::abs(off.y) > kSign.y / 2) continue;
+    Core::ui()->Get<PopupWorldMap>()->GoTo(site->GetLoc());
+    return true;
+  }
+  return false;
 }
 
 void OverlayShrine::AddMarker(const WorldObjectData& site) {

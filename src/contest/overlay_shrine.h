@@ -1,6 +1,7 @@
 // The shrines and the council on the map of the world: who holds them, and which leads to which.
 #pragma once
 
+#include "field/popup_world_map.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -42,7 +43,7 @@ class PanelShrine : public UI {
   int64_t Left(const char* when) const;
 };
 
-class OverlayShrine : public UI {
+class OverlayShrine : public MapLayer {
  public:
   Ptr<NodeAlly> nodeAlly;
   Ptr<PanelShrine> panelShrine;
@@ -52,6 +53,7 @@ class OverlayShrine : public UI {
   List<Ref<WorldObjectData>> objects;
 
   void Start() override;
+  bool OnTap(Vec2 place) override;
 
  private:
   void AskServer();

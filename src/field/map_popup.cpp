@@ -58,8 +58,12 @@ void MapPopup::OnMapClick() {
   auto input = Core::input();
   if (input->IsDragging()) return;
   const Vec2 place = (input->GetTouchPosition() - container->position().xy()) / zoom;
+  GoTo((CENTER + place) / SCALE);
+}
+
+void MapPopup::GoTo(Vec2 cell) {
   Hide();
-  if (auto field = FieldControl::instance) field->SetGrid((CENTER + place) / SCALE);
+  if (auto field = FieldControl::instance) field->SetGrid(cell);
 }
 
 }  // namespace ostravel

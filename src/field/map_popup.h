@@ -22,6 +22,7 @@ class MapPopup : public Popup {
   void OnDrag();
   void OnZoom();
   void OnMapClick();
+  void GoTo(Vec2 cell);  // closes the window
   void Start() override;
   void OnDestroy() override;
 

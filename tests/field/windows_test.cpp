@@ -228,6 +228,27 @@ TEST_F(MapWindows, SendScoutsAsFarAsAllowed) {
 
 // --- the whole world
 
+// The sign of a site lies over dozens of cells.
+TEST_F(MapWindows, LeadToASiteWhereverItsSignIsTapped) {
+  harness::LoadBundles({"map"});
+  Core::res()->Instant("SceneField", Ptr<Node>());
+  Frames(2);
+  FieldControl::instance->SetGrid({1024, 1024});
+  auto map = Open<PopupWorldMap>();
+  Reply("/field/worldmap/shrines",
+        "{'result': true, 'objects': [{'type': 3, 'loc': [1, 1060, 1030], 'shrine': {'code': "
+        "401}}]}");
+  Frames(2);
+  const Vec2 site = Vec2{36, 6} * PopupWorldMap::CELL,
+             name = Screen::ToPixels(site + Vec2{-120, 166});
+  pointer::Down(0, name);
+  Frames(1);
+  pointer::Up(0, name);
+  Frames(2);
+  EXPECT_FALSE(map);
+  EXPECT_EQ(Grid::center, (Vec2{1060, 1030}));
+}
+
 TEST_F(MapWindows, ShowTheWorldAtAGlance) {
   Grid::SetCenter(1024, 1024);
   auto map = Open<PopupWorldMap>();
