@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/data/mapper.h"
+#include "engine/ui/layout.h"
 #include "net/api_items.h"
 #include "net/api_quest.h"
 #include "net/network.h"
@@ -117,13 +118,22 @@ void EventPage::ShowEvents(const JSONObject& json, bool takesWish) {
                    [](const auto& a, const auto& b) { return a->order < b->order; });
   auto quests = Core::ui()->Get<PopupQuest>();
   int wish = chosen ? chosen->mastCode : 0;  // the next of its kind, where it is over
-  if (takesWish && quests && quests->eventCode) wish = std::exchange(quests->eventCode, 0);
+  const bool comes = takesWish && quests && quests->eventCode;
+  if (comes) wish = std::exchange(quests->eventCode, 0);
   if (wish) selectedEventIdx = 0;  // else what stands in its place would take the player's next tap
   for (int i = events.Count(); i-- > 0;)
     if (events[i]->mastCode == wish) selectedEventIdx = i;
   lstEvents->Set(events);
   SetVisible(goSub, false);
   if (!events.empty()) lstEvents->Select(selectedEventIdx);
+  if (comes) ShowChosen();
+}
+
+// A row stands as far down in the view as it does in the list.
+void EventPage::ShowChosen() {
+  if (events.Count() < 2) return;
+  ForceLayout(lstEvents->content.get());
+  lstEvents->GetScrollRect()->SetVertical(1 - float(selectedEventIdx) / float(events.Count() - 1));
 }
 
 void EventPage::OnSelect() {

@@ -75,6 +75,7 @@ class EventPage : public UI {
   virtual void AskForInfo();
 
  private:
+  void ShowChosen();
   void OnEventClaim(const JSONObject& json);
   void OnItemUpdate();
   void OnItemList();

@@ -238,10 +238,17 @@ TEST_F(Events, OpenOnTheOneThatWasAskedFor) {
   auto quests = Core::ui()->Popup<PopupQuest>();
   quests->SetEventCode(605);
   Pass(0.3);
+  std::string others;
+  for (char id = 'd'; id < 'm'; ++id)
+    others += std::string(R"(, {"_id": ")") + id + R"(", "mastCode": 602, "order": 1})";
   Reply("/event/list", R"({"result": true, "events": [{"_id": "c", "mastCode": 605, "order": 9},
-      {"_id": "a", "mastCode": 602, "order": 1}, {"_id": "b", "mastCode": 605, "order": 2}]})");
-  auto page = Core::ui()->Get<PanelQuestEvent>();
-  EXPECT_EQ(page->lstEvents->selectedIndex, 1);
+      {"_id": "b", "mastCode": 605, "order": 2})" +
+                           others + "]}");
+  Frames(2);
+  auto list = Core::ui()->Get<PanelQuestEvent>()->lstEvents;
+  EXPECT_EQ(list->selectedIndex, 9);
+  EXPECT_GE(list->GetItem(9)->node()->WorldRect().y, list->GetScrollRect()->node()->WorldRect().y)
+      << "below the others, but in view";
   EXPECT_EQ(quests->eventCode, 0) << "only once";
 }
 
