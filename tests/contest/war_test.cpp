@@ -4,7 +4,9 @@
 #include "contest/panel_cvc_schedule.h"
 #include "contest/popup_cvc.h"
 #include "contest/popup_cvc_world_map.h"
+#include "engine/core/wall_clock.h"
 #include "engine/data/mapper.h"
+#include "engine/data/text.h"
 #include "harness/answers.h"
 #include "harness/stage.h"
 #include "net/network.h"
@@ -25,6 +27,8 @@ struct Wars : Stage {
   std::shared_ptr<harness::SilentServer> server = std::make_shared<harness::SilentServer>();
 
   Wars() {
+    // It stands still, however slow the machine.
+    clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));
     SetHttp(server);
     Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
     Node::Create("Network")->Add<Network>();
@@ -33,7 +37,10 @@ struct Wars : Stage {
         Json::Parse(R"({"_id": "me", "worldId": 3, "loc": [3, 10, 10], "fieldObjectId": "old"})"));
     Mine<ContestState>()->cvcEventOpen = Make<BFEventOpenData>();
   }
-  ~Wars() override { SetHttp(nullptr); }
+  ~Wars() override {
+    SetHttp(nullptr);
+    clock::SetWall({});
+  }
 
   static Time In(int seconds) {
     Time time = DataManager::instance->GetServerTime();

@@ -12,6 +12,7 @@
 #include <thread>
 
 #include "engine/core/loop.h"
+#include "engine/draw/device.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/widgets.h"
@@ -95,6 +96,7 @@ void Settle() {
   for (int i = 0; i < 20; i++) {
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
     loop::Frame(0.001);
+    ReceivePictures(true);
   }
 }
 
