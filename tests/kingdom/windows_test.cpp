@@ -443,7 +443,7 @@ TEST_F(WindowsTest, AskBeforeManyCrystalsGo) {
     EXPECT_EQ(Requests(), price < 2000 ? " /kingdom/building/upgrade" : "");
     EXPECT_EQ(IsOpen<PopupMessage>(), price == 2000);
     if (price == 2000) Core::ui()->Get<PopupMessage>()->Hide();
-    Frames(2);
+    Pass(0.4);  // nobody taps at once where a window has just closed
   }
 }
 

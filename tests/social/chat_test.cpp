@@ -384,7 +384,7 @@ TEST_F(Chat, ATextThatOpensWholeHasItsOwnTranslation) {
   auto read = [this](const char* words) {
     auto window = Core::ui()->Popup<PopupTextTooltip>();
     window->SetInfo(words, kBo, "chat");
-    Frames(2);
+    Pass(0.4);  // nobody taps on what he hasn't seen yet
     return window;
   };
   auto first = read("<b>Hello</b>");

@@ -10,11 +10,13 @@ namespace {
 
 constexpr double kGlance = 0.5;  // seconds in which nobody can see what has changed, and act on it
 
+constexpr Vec2 kNowhere{1e6f, 0};
+
 struct Tap {
   int acting = 0, count = 0;
   int first = 0;  // of the taps that fell on the same place, one after the other
   double began = 0;
-  Vec2 at;  // units
+  Vec2 at = kNowhere;  // units
   Ptr<Node> on;
   std::string face;   // what was to be read on it, which outlives it
   int changed = -1;   // the frame in which the view last did, since then,
@@ -151,6 +153,9 @@ void Act(const Touch& touch, double began, Node* on) {
 }
 
 void Acted() { tap.acting = 0; }
-void Forget() { tap.changed = -1; }
+void Forget() {
+  tap.changed = -1;
+  tap.at = kNowhere;
+}
 
 }  // namespace engine::pointer
