@@ -31,6 +31,7 @@ class MapPlaces : public OnMap {
     EXPECT_TRUE(FieldMenu::instance->node()->active()) << name;
     play.Picture(name);
     FieldMenu::instance->Hide();
+    play.For(0.4);  // nobody taps at once where a menu has just closed
   }
   // One who has no peace shield
   Ref<FieldObject> Neighbour(bool ally) {
