@@ -13,6 +13,9 @@ const BOOSTS = { ExtraMoves: 3, FreeMove: 3, ExplodeArea: 3, Bomb: 3, Multicolor
 // answer may have come too late.
 const SAME = 2 * 60 * 1000;
 
+// Whoever leaves so soon has come by mistake, and keeps his life.
+const GLANCE = 10 * 1000;
+
 function account(kingdom) {
   const { game } = kingdom;
   const wait = INTERVAL / game.fast;
@@ -24,6 +27,12 @@ function account(kingdom) {
   }
   if (p.life >= MOST) p.next = game.now() + wait;
   return p;
+}
+
+const hasJustBegun = ({ game, puzzle: { begun } }) => game.now() - begun < GLANCE / game.fast;
+function giveBack(p) {
+  p.life = Math.min(p.life + 1, MOST);
+  p.paid = p.paidBefore;
 }
 
 function stageOf({ stageNum, isMaster }) {
@@ -58,6 +67,7 @@ module.exports = {
     if (kingdom.level < tables.match3_stage[p.stageNum - 1].level_limit) return { code: 'level_limit' };
     p.life--;
     p.begun = now;
+    p.paidBefore = p.paid;
     p.paid = p.stageNum;
     return state(kingdom);
   },
@@ -68,6 +78,7 @@ module.exports = {
     const p = account(kingdom);
     const stage = stageOf(p);
     if (isClear && isClear !== p.stageNum) return state(kingdom);
+    if (!isClear && hasJustBegun(kingdom)) giveBack(p);
     if (isClear && p.paid === p.stageNum) {
       kingdom.give(stage.reward_code_1, stage.reward_value_1);
       if (!p.isMaster) p.life = Math.min(p.life + 1, MOST);

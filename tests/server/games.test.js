@@ -450,8 +450,22 @@ test('days in a row are counted until one is missed', t => {
   assert.equal(days(), 3);
 });
 
+test('who leaves the puzzle as soon as he has come keeps his life, and has won nothing', t => {
+  const { kingdom, pass } = playing(t, '2026-03-11T12:00:00Z');
+  const end = isClear => puzzle['/puzzle/end']({ kingdom, ask: { isClear } }).status;
+  for (const [seconds, life] of [
+    [5, 5],
+    [30, 4],
+  ]) {
+    assert.equal(puzzle['/puzzle/start']({ kingdom }).status.life, 4);
+    pass(seconds * 1000);
+    assert.deepEqual([end(0).life, end(0).life], [life, life], `after ${seconds} s, told twice`);
+    if (life === 5) assert.equal(end(1).stageNum, 1);
+  }
+});
+
 test('a victory in the puzzle counts once for each life, however late it is told', t => {
-  const { kingdom } = playing(t, '2026-03-11T12:00:00Z');
+  const { kingdom, pass } = playing(t, '2026-03-11T12:00:00Z');
   const told = isClear => puzzle['/puzzle/end']({ kingdom, ask: { isClear } }).status.stageNum;
   const last = tables.match3_stage.length;
   kingdom.at(1).level = 30;
@@ -462,6 +476,7 @@ test('a victory in the puzzle counts once for each life, however late it is told
     Object.assign(puzzle.account(kingdom), { stageNum: stage, life: 5 });
     assert.equal(told(stage), stage, 'no life was paid');
     puzzle['/puzzle/start']({ kingdom });
+    pass(60 * 1000);
     assert.equal(told(0), stage, 'another try is lost before the victory is told');
     const { reward_code_1: prize, reward_value_1: amount } = tables.match3_stage[stage - 1];
     const before = kingdom.count(prize);

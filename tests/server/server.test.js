@@ -340,12 +340,12 @@ test('a skill blesses once and rests; a puzzle stage counts when it is won', asy
       assert.ok((await ask('/puzzle/start', { stageNum: '1' })).stageInfo, answer);
     return (await ask('/puzzle/end', scramble({ isClear }, player.globalKey))).status;
   };
-  const lost = await stage(0);
+  const left = await stage(0);
   const won = await stage(1);
   const again = await ask('/puzzle/end', scramble({ isClear: 2 }, player.globalKey));
   assert.deepEqual(
-    [lost.stageNum, lost.life, won.stageNum, won.life, again.status.stageNum],
-    [1, 4, 2, 4, 2],
+    [left.stageNum, left.life, won.stageNum, won.life, again.status.stageNum],
+    [1, 5, 2, 5, 2],
   );
   await hook('state', { puzzle: { stageNum: 5 } });
   assert.equal((await ask('/puzzle/start', { stageNum: '5' })).code, 'level_limit');
