@@ -5,7 +5,6 @@
 #include "net/network.h"
 #include "net/news.h"
 #include "net/socket_channel.h"
-#include "net/truth.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/login_keys.h"
@@ -81,7 +80,6 @@ void Tell(const OnRefusal::Refused& refused) {
   // Newcomers have no login yet: the title says enough.
   if (refused.request->cmd == "/auth/connect") return;
   if (refused.request->isQuestion && refused.request->IsLeft()) return;  // nobody asks any more
-  if (code == "price_changed") Truth::Ask();  // news of what changed it may have got lost
   if (IsTold(refused)) return;
   // When an order is refused, the player is told, also when the refusal has no text of its own.
   const bool silent = refused.request->isOrder && !UIManager::HasWords(code);

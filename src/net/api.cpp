@@ -2,8 +2,6 @@
 
 #include "engine/data/mapper.h"
 #include "net/network.h"
-#include "net/price.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 
@@ -25,13 +23,6 @@ Sent Post(const std::string& path, std::initializer_list<Member> members) {
 
 Sent Order(const std::string& path, std::initializer_list<Member> members) {
   return Network::Order(path, Param(members));
-}
-
-Sent Priced(const Sent& queued, int64_t crystals, const List<Ref<NeedsItems>>& goods) {
-  if (!queued) return queued;
-  queued->price = Json::Object().Set(std::to_string(Consts::ResourceCode::crystal), crystals);
-  for (const auto& one : goods) queued->price.Set(std::to_string(one->code), one->amount);
-  return queued;
 }
 
 Json Given(const std::optional<std::string>& text) { return text ? Json(*text) : Json(); }
