@@ -237,7 +237,7 @@ void NodeMasteryTooltipDesc::SetInfo(const std::string& now, const std::string& 
 void PanelMasteryTooltip::SetInfo(const Ptr<NodeMastery>& skill, int code) {
   nodeMatery = skill;
   masteryCode = code;
-  fresh = true;
+  opened = clock::RealNow();
   Render();
 }
 
@@ -305,9 +305,9 @@ void PanelMasteryTooltip::Place() {
 
 void PanelMasteryTooltip::Watch() {
   if (!node()->active() || !jdData) return;
-  const bool ended = Core::input()->IsTouchEnd();
-  if (ended && !fresh) return SetVisible(node(), false);
-  if (!ended) fresh = false;
+  constexpr double kDoubleTap = 0.4;  // seconds
+  const bool isSeen = clock::RealNow() > opened + kDoubleTap;
+  if (isSeen && Core::input()->IsTouchEnd()) return SetVisible(node(), false);
   Place();
 }
 

@@ -68,7 +68,7 @@ class PanelMasteryTooltip : public UI {
   void Place();
   void Watch();
   void OnClickGet();
-  bool fresh = false;  // the touch that opened the tooltip isn't over yet
+  double opened = 0;  // a double tap opens it, and closes nothing
 };
 
 class PanelMastery : public UI {

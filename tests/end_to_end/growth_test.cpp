@@ -209,7 +209,9 @@ TEST_F(Growth, LearnsMasteryAndStartsOver) {
   play.For(1);
   tree = window->curMastery;
   ASSERT_TRUE(play.Tap("NodeMastery_005"));
+  ASSERT_TRUE(play.TapAtOnce("NodeMastery_005"));
   play.For(0.3);
+  EXPECT_TRUE(tree->panelMasteryTooltip->node()->active()) << "a double tap opens it";
   ASSERT_TRUE(play.Tap("NodeMastery_005"));  // closes it, and opens none
   play.For(0.3);
   EXPECT_FALSE(tree->panelMasteryTooltip->node()->active());
