@@ -123,6 +123,11 @@ TEST_F(Alliances, AreFoundedAndLed) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyInfo"); }));
   EXPECT_EQ(window->mode, Mode::admin);
   EXPECT_EQ(Me()->alliance->tag, "ZIGZ");
+  Core::ui()->ClearPopups();
+  ASSERT_TRUE(play.Tap("PanelBottom/imgChannel"));
+  play.For(0.5);
+  play.Picture("ally_silent");
+  EXPECT_TRUE(play.Sees("panelChat/none")) << "an invitation to speak, where nobody has yet";
 }
 
 // Everything that members do for each other, and what a leader decides.
