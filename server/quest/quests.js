@@ -14,18 +14,22 @@ const [MAIN, SIDE] = [1, 2];
 const DOTS = { story: 0, daily: 1 }; // places of the red dots
 const MOST_SIDE = 12;
 const [HUNT, MOST_PREY] = [107, 5];
+const WITH_FRIENDS = [113, 116]; // kinds of quests
+const LONER = 5; // who raises his castle so high without friends hears the rest of the story without them
 
 const story = tables.quest.filter(row => row.group === MAIN && count[row.type]);
 const side = tables.quest.filter(row => row.group === SIDE && count[row.type]);
 
-const open = kingdom => story.filter(row => !kingdom.quests.has(row.code)).slice(0, 1);
+const isFor = ({ allianceId, level }, { type, group }) =>
+  Boolean(allianceId) || !WITH_FRIENDS.includes(type) || (group === MAIN && level < LONER);
+const open = kingdom => story.filter(row => !kingdom.quests.has(row.code) && isFor(kingdom, row)).slice(0, 1);
 const mainQuests = kingdom => open(kingdom).map(row => quest(kingdom, row));
 
 // The next quest of each line; what is done, or nearly, comes first.
 function sideQuests(kingdom) {
   return side
     .filter(({ code, pre }) => !kingdom.quests.has(code) && (!pre || kingdom.quests.has(pre)))
-    .filter(({ type }) => type !== 113 || kingdom.allianceId)
+    .filter(row => isFor(kingdom, row))
     .map(row => quest(kingdom, row))
     .sort((a, b) => b.status - a.status || b.completeRate - a.completeRate || a.code - b.code)
     .slice(0, MOST_SIDE);
@@ -53,7 +57,8 @@ function progress(kingdom) {
       for (const path of paths) kingdom.push(path, quest);
     shown.set(quest.code, text);
   };
-  if (main && !shown.has(main.code)) kingdom.push('/quest/main/update', main);
+  if (main && shown.get(MAIN) !== main.code) kingdom.push('/quest/main/update', main);
+  shown.set(MAIN, main?.code);
   if (main) tell(main, '/quest/main/update', '/quest/update'); // for the main screen, and for the window
   if (main) callPrey(kingdom, main);
   const day = board(kingdom, 'daily');

@@ -5,6 +5,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const { tell } = require('../../server/state/news');
 const guest = require('./guest');
+const { call } = require('../../server/testing/test_hooks');
 const { speak } = require('../../server/services/texts');
 const start = require('../../server/data/new_kingdom.json');
 const { season } = require('../../server/quest/seasons');
@@ -12,7 +13,7 @@ const { tables, needs, rewards } = require('../../server/state/tables');
 
 const [FARM, BARRACKS, WALL] = [40100202, 40100201, 8]; // the last one is a place
 const [SPEAR, RIDER, GOLEM] = [50100101, 50100301, 20200103];
-const [BUILD, HUNT, HELP] = [101, 107, 113];
+const [BUILD, HUNT, HELP, JOIN] = [101, 107, 113, 116];
 const [DRUM, GOLD] = [10104019, 10100004];
 const CASTLE = 40100101;
 const CLOCK = '2026-05-01T12:00:00Z';
@@ -65,6 +66,24 @@ test('from the sixth castle on the story pays for less than half of what it asks
     assert.ok(value < 7 || given < asked / 2, `castle ${value}: ${given} of ${asked}`);
     [given, asked] = [0, 0];
   }
+});
+
+test('who finds no friends hears the rest of the story, and the part with them when he has some', t => {
+  const { game, kingdom, ask } = guest(t, { clock: CLOCK });
+  const { code } = reach(kingdom, JOIN);
+  const told = () => ask('/quest/main').mainQuest;
+  assert.equal(told().code, code, 'first he is asked to find some');
+  call(game, 'state', { buildings: { 1: 5 } });
+  while (kingdom.quests.size < story.length) {
+    const next = told();
+    if (!next) break;
+    assert.ok(![JOIN, HELP].includes(next.questType));
+    kingdom.quests.add(next.code);
+  }
+  assert.ok(kingdom.quests.has(story.at(-1).code));
+  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  assert.deepEqual([told().code, ask('/quest/claim', { code }).questCode], [code, code]);
+  assert.equal(told().questType, HELP);
 });
 
 test('helping counts whom it helped', t => {
