@@ -215,6 +215,9 @@ function open(world, fortress, allianceId, difficulty) {
   nextWave(world, fortress, { allianceId, difficulty, points: new Map(), lost: new Set() });
 }
 
+// Monsters who come unasked wait until most of his troops are at home.
+const isManned = kingdom => count(kingdom.atHome()) > count(kingdom.troopList()) / 2;
+
 // A neighbour who leads opens a gate once a week, when a player is there who can stand all its waves: the
 // hardest that he can.
 function invade(kingdom) {
@@ -222,7 +225,7 @@ function invade(kingdom) {
   const { land } = world;
   const alliance = world.allianceOf(kingdom);
   if (game.isQuiet || !alliance || alliance.calm || alliance.invaded === weekOf(game)) return;
-  if (!world.lead(allianceId).isNeighbour || !isReady(kingdom, world)) return;
+  if (!world.lead(allianceId).isNeighbour || !isReady(kingdom, world) || !isManned(kingdom)) return;
   if (isInvaded(world, allianceId) || gainsOf(kingdom).prizes >= MOST_PRIZES) return;
   const force = fights.defence(land.marshal, kingdom, kingdom.troopList());
   const difficulty = [3, 2, 1].find(one => mightOf(wavesOf(one)) < BEARABLE * force);

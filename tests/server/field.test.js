@@ -112,8 +112,8 @@ test('the harder the invasion, the more soldiers it takes, and the more its wave
   }
 });
 
-test('a neighbour who leads opens a fortress once a week, for players who can stand it', t => {
-  const { kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+test('a neighbour who leads opens a fortress once a week, for players who can stand it and are at home', t => {
+  const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const [called, over] = [3, 20].map(code => () => kingdom.mails.filter(({ type }) => type === code).length);
   const play = minutes => {
     for (let i = 0; i < minutes; i += 4) {
@@ -125,7 +125,15 @@ test('a neighbour who leads opens a fortress once a week, for players who can st
   kingdom.addTroops(50100103, 200); // no more than the last wave is worth
   play(40);
   assert.equal(called() + over(), 0, 'he is too weak yet');
-  kingdom.addTroops(50100103, 5000);
+  const best = [{ code: 50100107, amount: 450 }];
+  kingdom.addTroops(best[0].code, best[0].amount);
+  const [field] = [...land.objects.values()]
+    .filter(({ code, level, occupied }) => code === 20100101 && level > 1 && !occupied?.id)
+    .sort((a, b) => land.marshal.distance(a.loc, kingdom.loc) - land.marshal.distance(b.loc, kingdom.loc));
+  const { mo } = ask('/field/march/start', { toLoc: field.loc, marchType: 1, marchTroops: best });
+  play(20);
+  assert.equal(called() + over(), 0, 'his army gathers');
+  ask('/field/march/return', { moId: mo._id });
   play(120);
   assert.deepEqual([called(), over()], [1, 1]);
   pass(7 * 86400);
