@@ -253,6 +253,7 @@ module.exports = {
     if (person.allianceId) throw refuse('has_alliance');
     if (person.blocked?.includes(kingdom._id)) return {}; // in vain, as all that he writes to him
     const alliance = own(kingdom);
+    if (person.isNeighbour && kingdom.world.isFull(alliance)) throw refuse('full_alliance'); // he answers at once
     if (!person.isNeighbour && !isInvited(person, alliance)) invite(alliance, kingdom.name, person);
     awaits(person, alliance);
     // Whoever is still alone by then comes.

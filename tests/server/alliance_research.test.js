@@ -290,6 +290,10 @@ test('kingdoms that are invited come, and strict alliances answer', t => {
     [first, second].map(id => world.person(id).allianceId),
     [kingdom.allianceId, ''],
   );
+  const alliance = world.allianceOf(kingdom);
+  for (const one of world.neighbours.values())
+    if (!world.isFull(alliance) && one._id !== second) world.join(one, alliance._id);
+  assert.equal(ask('/alliance/invite', { kingdomId: second }), 'full_alliance');
   world.leave(kingdom);
   const strict = [...world.alliances.values()].find(
     ({ allowType, members }) => allowType === 2 && members.length < 20,
