@@ -343,6 +343,7 @@ class Siege extends Kept {
       : [];
     for (const one of party) fights.slew(marshal.order(one).person, beaten);
     for (const one of held) fights.slew(marshal.order(one).person, Math.round(fallen / held.length));
+    // What guards have held, their leader needn't read: it happens every few minutes.
     fights.report(
       marshal,
       {
@@ -352,7 +353,7 @@ class Siege extends Kept {
         ],
         isWon: won,
         losses: this.isBuilding ? PART.buildingLosses : PART.shrineLosses,
-        witnesses: [[], this.isCommon ? [] : [this.lead()]],
+        witnesses: [[], won && !this.isCommon ? [this.lead()] : []],
       },
       (my, person) => this.tale(shrine, { my, kingdom: marshal.portrait(person) }),
     );

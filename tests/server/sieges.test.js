@@ -225,7 +225,7 @@ test('whoever holds a shrine reads who came for it, and commands no enemies', t 
   );
 });
 
-test('a leader also reads of a shrine that was lost because nobody guarded it', t => {
+test('a leader reads that friends have lost a shrine, and not how often they hold it', t => {
   const { land, siege, site, until, pass, kingdom, world } = playing(t);
   until('open');
   siege.take(kingdom.allianceId);
@@ -234,8 +234,14 @@ test('a leader also reads of a shrine that was lost because nobody guarded it', 
   const enemy = [...world.neighbours.values()].find(
     ({ allianceId }) => allianceId && allianceId !== kingdom.allianceId,
   );
-  land.marshal.send(enemy, { marchType: BATTLE, target: site, troops: some(100), done: 0.999 });
-  pass(10);
+  const comes = (person, marchType, amount) => {
+    land.marshal.send(person, { marchType, target: site, troops: some(amount), done: 0.999 });
+    pass(10);
+  };
+  comes(lead, SUPPORT, 1000);
+  comes(enemy, BATTLE, 100);
+  assert.deepEqual([siege.side, kingdom.mails], [kingdom.allianceId, []]);
+  comes(enemy, BATTLE, 5000);
   assert.deepEqual([siege.side, kingdom.mails[0]?.type], [enemy.allianceId, ATTACKED]);
 });
 
