@@ -47,8 +47,7 @@ class CommonLand extends Land {
     const row = this.pick(this.kinds.fields);
     return this.build(row.code, x, y, { level: row.level, param: { value: row.production } });
   }
-  lurk(x, y, isBoss = !this.roll(12)) {
-    const row = this.pick(isBoss ? this.kinds.bosses : this.kinds.beasts);
+  lurk(x, y, row = this.pick(this.roll(12) ? this.kinds.beasts : this.kinds.bosses)) {
     return this.build(row.code, x, y, { level: row.level, param: { value: row.hp } });
   }
 }

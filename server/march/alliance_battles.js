@@ -3,6 +3,7 @@
 // there is always a war of every kind. A red dot counts them, whether he looks at the list or not.
 const { on } = require('../state/news');
 const { TYPE, STATE, KINGDOM, FORTRESS, isBoss } = require('../state/map_codes');
+const { tables } = require('../state/tables');
 const { MARCH: INVASION, prowl } = require('./monster_invasion');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
@@ -15,6 +16,7 @@ const SMALL = 20400401; // shrines, which few guards hold
 const FAR = 60; // cells: a way of some minutes
 const SHARE = 0.4; // of his troops that a neighbour takes along
 const [SOON, LATER] = [10, 30]; // minutes that a leader waits for friends
+const WEAK = 200000; // health of a boss that ordinary lords beat together
 const DOT = 7;
 const MINUTE = 60000;
 const DAY = 1440 * MINUTE;
@@ -195,9 +197,24 @@ function countWars(land) {
       kingdom.showDot(DOT, kingdom.allianceId ? warsOf(kingdom, land).length : 0);
 }
 
+// In earlier worlds no boss followed one that had fallen, and rallies found none any more.
+const BOSSES = tables.field_monster.filter(row => isBoss(row) && row.level < 4 && row.hp < WEAK);
+function callBosses(land) {
+  const isWeak = fo => isBoss(fo) && fo.param.value < WEAK;
+  const isAtHome = ({ loc, worldId }) => worldId === land.world.id && loc[0] === worldId;
+  for (const { loc } of land.world.people().filter(one => !one.isNeighbour && isAtHome(one))) {
+    const left = [...land.objects.values()].filter(
+      fo => isWeak(fo) && land.marshal.distance(loc, fo.loc) < FAR,
+    );
+    const some = () => land.roll(FAR) - FAR / 2;
+    for (const row of BOSSES.slice(left.length)) land.lurk(loc[1] + some(), loc[2] + some(), row);
+  }
+}
+
 on({
   enters: findWars,
   stays: findWars,
+  reopened: callBosses,
   joined(person) {
     if (!person.isNeighbour) findWars(person);
   },

@@ -18,9 +18,9 @@ const {
   isField,
   isShared,
   isBeast,
-  isBoss,
   isCharm,
   kindOf,
+  rowOf,
   count,
 } = require('../state/map_codes');
 const { boosted, might, wayTime, garrison } = require('./armies');
@@ -407,14 +407,17 @@ class Marshal extends Kept {
     return person.stock;
   }
 
-  // A field or monster that is used up comes back somewhere near, and a boss as a boss. Fields of an alliance
-  // don't, nor do monsters of a player's quests, which `feed` puts there.
-  renew({ _id, code, loc: [, x, y] }) {
+  // A field or monster that is used up comes back somewhere near, a monster as strong as before: else only
+  // those would be left that nobody can beat. Fields of an alliance don't, nor do monsters of a player's
+  // quests, which `feed` puts there.
+  renew({ _id, code, level, loc: [, x, y] }) {
     const isLast = isShared({ code }) || this.land.prey.has(this.land.object(_id));
     this.land.remove(_id);
     if (isLast) return;
     const [, nx, ny] = this.land.spot(x + this.roll(9) - 4, y + this.roll(9) - 4, code);
-    this.land.put(isField({ code }) ? this.land.grow(nx, ny) : this.land.lurk(nx, ny, isBoss({ code })));
+    this.land.put(
+      isField({ code }) ? this.land.grow(nx, ny) : this.land.lurk(nx, ny, rowOf({ code, level })),
+    );
   }
 
   // --- rallies: friends gather at the leader's castle and march together

@@ -239,8 +239,7 @@ class Land extends Kept {
       param: { value: this.roll(4) ? row.production : Math.ceil((row.production * (1 + this.roll(9))) / 10) },
     });
   }
-  lurk(x, y, isBoss = !this.roll(12)) {
-    const row = this.pick(isBoss ? levels(BOSSES, 1, 3) : levels(BEASTS, 1, 12));
+  lurk(x, y, row = this.pick(this.roll(12) ? levels(BEASTS, 1, 12) : levels(BOSSES, 1, 3))) {
     const param = { value: this.roll(5) ? row.hp : Math.ceil(row.hp / 2) };
     if (row.code === 20200207) param.shield = [true, true, true, true, true];
     return this.build(row.code, x, y, { level: row.level, param });

@@ -6,6 +6,7 @@ const { visit } = require('../../server/march/visitors');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
 const { isBeast, isBoss } = require('../../server/state/map_codes');
+const { tell } = require('../../server/state/news');
 const { find, tables } = require('../../server/state/tables');
 
 const [SPEAR, SHIELD, RIDER] = [50100101, 50100103, 50100301];
@@ -98,13 +99,21 @@ test('a monster that is too strong keeps its wounds, and hurts many', t => {
   assert.deepEqual([kingdom.troopList(), beds(), kingdom.deeds.defeat], [some(SPEAR, 40), 48, 1]);
 });
 
-test('a fallen boss is followed by another, and a small monster by a small one', t => {
-  const { land } = playing(t);
-  const beasts = () => [...land.objects.values()].filter(isBeast);
-  const count = () => [beasts().length, beasts().filter(isBoss).length];
-  const before = count();
-  for (const beast of beasts().slice(0, 300)) land.marshal.renew(beast);
-  assert.deepEqual(count(), before);
+test('a fallen monster is followed by its like, and a kept world has bosses again', t => {
+  const { kingdom, land } = playing(t);
+  const beasts = fits => [...land.objects.values()].filter(fo => isBeast(fo) && fits(fo));
+  const kinds = () =>
+    beasts(() => true)
+      .map(({ code, level }) => `${code}/${level}`)
+      .sort();
+  const before = kinds();
+  for (const beast of beasts(() => true).slice(0, 300)) land.marshal.renew(beast);
+  assert.deepEqual(kinds(), before);
+
+  const near = () => beasts(fo => isBoss(fo) && land.marshal.distance(fo.loc, kingdom.loc) < 60);
+  for (const { _id } of near()) land.remove(_id);
+  for (let starts = 0; starts < 2; starts++) tell('reopened', land);
+  assert.ok(near().length > 5 && near().length < 15, `${near().length}`);
 });
 
 test('a field is gathered from, also when they are called back, and hurried', t => {
