@@ -103,14 +103,24 @@ function giveRest(kingdom, feast) {
   feast.given += rest;
 }
 
+// Some seasons last for months. Whoever has all gifts by then celebrates anew from the first of the next one.
+function celebrateAnew(feast, month) {
+  const { given, paid, earned = paid, boxes } = feast;
+  if (feast.month === month || given < MOST || boxes.size < BOXES.length || leftovers(feast).length) return;
+  const fresh = { given: 0, claimed: new Set(), premium: false, isUnseen: true, boxes: new Set() };
+  Object.assign(feast, fresh, { month, paid: 0, earned: earned - paid });
+}
+
 // The player's feast. A new one begins as soon as its season does, whoever looks first.
 function feastOf(kingdom) {
   const { key } = season(kingdom);
+  const month = new Date(kingdom.game.now()).getUTCMonth();
   const deeds = since(kingdom, key);
   const { feast: last } = kingdom;
   if (last?.key !== key) {
     kingdom.feast = {
       key,
+      month,
       paid: 0,
       given: 0,
       claimed: new Set(),
@@ -125,6 +135,7 @@ function feastOf(kingdom) {
       award(kingdom, { mastCode: listOf(last), isRoot: true }, leftovers(last));
     }
   }
+  celebrateAnew(kingdom.feast, month);
   return kingdom.feast;
 }
 

@@ -80,6 +80,29 @@ test('a feast takes no more pieces than it needs, and pays for all that were fou
   );
 });
 
+test('who has all gifts of a feast finds new ones in the next month, and nobody else loses his place', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-05-30T12:00:00Z');
+  const { piece } = season(kingdom);
+  const given = () => ask('/event/gathering/dashboard').dashboard.point;
+  assert.equal(given(), 0);
+  kingdom.did('monster', 130);
+  kingdom.give(piece, 10);
+  ask('/event/gathering/use', { amount: 0 });
+  const all = given();
+  ask('/event/gathering/claim/all');
+  for (const level of [1, 2, 3]) ask('/event/gathering/bonusRewards/claim', { level });
+  pass(2 * DAY);
+  assert.equal(given(), all, 'a box waits for him');
+  ask('/event/gathering/bonusRewards/claim', { level: 4 });
+  assert.equal(given(), 0);
+  kingdom.did('monster', 5);
+  assert.equal(ask('/event/gathering/bonusRewards').point, 20);
+  ask('/event/gathering/use', { amount: 0 });
+  assert.notEqual(ask('/event/gathering/claim', { level: 1, slot: 0 }), 'not_complete');
+  pass(30 * DAY);
+  assert.ok(given() > 0 && given() < all);
+});
+
 test('one feast follows the other', () => {
   const at = now => season({ game: { now: () => now } });
   const first = at(Date.UTC(2026, 5));
