@@ -35,8 +35,12 @@ void PopupToast::Wake() {
   // the toast stands below them.
   // And below the strip through which news run, if any do.
   constexpr float kBar = 76, kStrip = 188;
-  const float down = Find<PopupNotice>() ? kStrip : kBar;
-  if (FindAll<Popup>().empty()) node()->SetPosition(node()->position() - Vec3{0, down, 0});
+  if (FindAll<Popup>().empty()) lowered = Find<PopupNotice>() ? kStrip : kBar;
+  node()->SetPosition(node()->position() - Vec3{0, lowered, 0});
+}
+
+void PopupToast::MakeRoom() {
+  node()->SetPosition(node()->position() + Vec3{0, std::exchange(lowered, 0), 0});
 }
 
 void PopupToast::Start() { Run(Fade()); }

@@ -14,6 +14,7 @@ class PopupToast : public Over, public News {
   void Wake() override;
   void Start() override;
   void OnDestroy() override;
+  void MakeRoom();  // for the title of a window that opens
 
  private:
   void OnAddToast();  // a newer message pushes this one up
@@ -23,6 +24,7 @@ class PopupToast : public Over, public News {
   bool isHide = false;
   int step = 1;
   float fAlpha = 1, scaleAmount = 0.1f;
+  float lowered = 0;
 };
 
 class PopupError : public PopupToast {};

@@ -2,6 +2,7 @@
 #include "engine/draw/screen.h"
 #include "engine/host/host.h"
 #include "harness/stage.h"
+#include "profile/popup_level_up_reward.h"
 #include "services/input_manager.h"
 #include "social/popup_text_tooltip.h"
 #include "ui/link_text.h"
@@ -54,6 +55,20 @@ TEST_F(Messages, StandBelowEachOtherWhenTheyComeTogether) {
   Frames(2);
   auto toasts = FindAll<PopupToast>();
   EXPECT_NEAR(toasts[1]->node()->position().y - toasts[0]->node()->position().y, -98, 0.1);
+}
+
+TEST_F(Messages, HideNoTitleOfAGrownLord) {
+  for (const bool first : {true, false}) {
+    if (first) Core::ui()->AddToast("Lumber Camp is built.");
+    auto grown = Core::ui()->Popup<PopupLevelUpReward>();
+    if (!first) Core::ui()->AddToast("Lumber Camp is built.");
+    Pass(1);
+    Picture(first ? "toast_before_window" : "toast_after_window");
+    const Rect toast = FindAll<PopupToast>()[0]->node()->WorldRect();
+    EXPECT_FALSE(toast.Overlaps(grown->txtTitle->node()->WorldRect())) << first;
+    Core::ui()->ClearPopups();
+    Pass(3);
+  }
 }
 
 TEST_F(Messages, RunThroughTheStripOneAfterAnother) {
