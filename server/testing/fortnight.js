@@ -100,6 +100,7 @@ function donate(lord) {
   return lord.tries('/alliance/research/donateAll', { code });
 }
 function joinRally(lord) {
+  defend(lord);
   const { allianceId } = lord.kingdom;
   const { battles } = lord.ask('/alliance/battle/list/v2');
   const rally = battles.find(
@@ -111,6 +112,7 @@ function joinRally(lord) {
   return lord.follows('/field/rally/join', { rallyMoId: rally._id, marchTroops });
 }
 function callFriends(lord, target, marchType) {
+  defend(lord);
   const order = { toLoc: target?.loc, marchType, marchTroops: lord.army(), rallyTime: 5 };
   return target ? lord.follows('/field/rally/start', order) : 'no target';
 }
