@@ -216,7 +216,7 @@ void FieldMenu::Render() {
 
 // The buttons appear one after another, in an arc below the object.
 Sequence FieldMenu::SetMenus() {
-  constexpr float kAll = 0.2f, kRadius = 190, kMiddle = 142;
+  constexpr float kAll = 0.2f, kRadius = 176, kMiddle = 128;
   constexpr float kStep = std::numbers::pi_v<float> / 6;
   const int count = menus.Count();
   const float first = count < 5 ? 9 * kStep - float(count - 1) * kStep / 2 : 7 * kStep;
