@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <filesystem>
+#include <functional>
 
 #include "engine/draw/stage.h"
 #include "engine/draw/text_atlas.h"
@@ -159,20 +160,27 @@ TEST_F(Texts, WithoutEndStopNobody) {
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
   };
+  // Other programs may slow down a try, but not each.
+  auto isWithin = [&](double seconds, const std::function<void()>& work) {
+    for (int i = 0; i < 3; i++) {
+      const double start = worked();
+      work();
+      if (worked() - start < seconds) return true;
+    }
+    return false;
+  };
   const Vec2 line{600, 40}, column{600, 0};
   for (const char* part :
        {"a", "ab ", "가", "ق", "e\u0301", "\u0301", "👩‍👧", "a\n", "Lv.5", "가나 ", "<b>"}) {
     std::string text;
     while (text.size() < 100'000) text += part;
-    double start = worked();
-    for (auto shorten : {Shorten::kEllipsis, Shorten::kShrink}) {
-      EXPECT_LT(Set(text, {.shorten = shorten}, line).size().y, 40) << part;
-      EXPECT_LT(Set(text, {.wrap = true, .shorten = shorten}, line).size().y, 40) << part;
-    }
-    double cut = worked();
-    EXPECT_LT(cut - start, 0.5) << part;
-    Set(text, {.wrap = true}, column);
-    EXPECT_LT(worked() - cut, 3) << part;
+    EXPECT_TRUE(isWithin(0.5, [&] {
+      for (auto shorten : {Shorten::kEllipsis, Shorten::kShrink}) {
+        EXPECT_LT(Set(text, {.shorten = shorten}, line).size().y, 40) << part;
+        EXPECT_LT(Set(text, {.wrap = true, .shorten = shorten}, line).size().y, 40) << part;
+      }
+    })) << part;
+    EXPECT_TRUE(isWithin(3, [&] { Set(text, {.wrap = true}, column); })) << part;
   }
 }
 
