@@ -108,6 +108,11 @@ using Type = Consts::ObjectType;
 constexpr int kCells = 8;  // a dot's place on the small map
 constexpr int kDot = 4;
 
+Vec2 Middle() {
+  const float half = float(Grid::MAP_SIZE) * PopupWorldMap::CELL / 2;
+  return {half, half};
+}
+
 bool HasDot(int type) { return type != Type::monster_gargantua && type != Type::alliance_resource; }
 
 Color ColorOf(int type) {
@@ -164,6 +169,7 @@ void OverlayObject::AskServer() {
 void OverlayObject::OnObjects(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   ClearChildren(container);
+  if (home) home->Destroy();
   objects = ReadList<Ref<WorldObjectData>>(json["objects"]);
   std::erase_if(objects, [](const auto& object) { return !object; });
   std::stable_sort(objects.begin(), objects.end(),
@@ -184,12 +190,25 @@ void OverlayObject::Draw(const Dots& dots) {
   if (minimap) minimap->node()->SetSize({float(dots.size), float(dots.size)});
 }
 
+// The own castle's mark lies above the signs of shrines, which cover many cells.
 void OverlayObject::Place(const Ptr<Node>& mark, const WorldObjectData& object) {
   if (!mark) return;
-  const float half = float(Grid::MAP_SIZE) * PopupWorldMap::CELL / 2;
-  auto* copy = mark->Clone(container.get());
-  copy->SetPosition(object.GetLoc() * PopupWorldMap::CELL - Vec2{half, half});
+  const bool own = object.type == Type::my;
+  auto* copy = mark->Clone(own ? node()->parent() : container.get());
+  copy->SetPosition(object.GetLoc() * PopupWorldMap::CELL - Middle());
   copy->SetActive(true);
+  if (own) home = copy;
+}
+
+// It leads home, too.
+bool OverlayObject::OnTap(Vec2 place) {
+  if (!home) return false;
+  const Node* pin = home->Child(0);
+  const Vec2 castle = home->position().xy() + Middle(), off = place - castle - pin->position().xy(),
+             most = pin->size() / 2;
+  if (std::abs(off.x) > most.x || std::abs(off.y) > most.y) return false;
+  Core::ui()->Get<PopupWorldMap>()->GoTo(castle / PopupWorldMap::CELL);
+  return true;
 }
 
 }  // namespace ostravel

@@ -53,6 +53,7 @@ class OverlayObject : public MapLayer {
   Ref<Texture> minitexture;
 
   void Start() override;
+  bool OnTap(Vec2 place) override;
 
  private:
   struct Dots;
@@ -60,6 +61,7 @@ class OverlayObject : public MapLayer {
   void Draw(const Dots& dots);
   void OnObjects(const JSONObject& json);
   void Place(const Ptr<Node>& mark, const WorldObjectData& object);
+  Ptr<Node> home;  // the own castle's mark
 };
 
 }  // namespace ostravel

@@ -228,25 +228,33 @@ TEST_F(MapWindows, SendScoutsAsFarAsAllowed) {
 
 // --- the whole world
 
-// The sign of a site lies over dozens of cells.
-TEST_F(MapWindows, LeadToASiteWhereverItsSignIsTapped) {
+// The sign of a site lies over dozens of cells, and over the castles there.
+TEST_F(MapWindows, LeadToWhateverSignOrMarkIsTapped) {
   harness::LoadBundles({"map"});
   Core::res()->Instant("SceneField", Ptr<Node>());
   Frames(2);
-  FieldControl::instance->SetGrid({1024, 1024});
-  auto map = Open<PopupWorldMap>();
-  Reply("/field/worldmap/shrines",
-        "{'result': true, 'objects': [{'type': 3, 'loc': [1, 1060, 1030], 'shrine': {'code': "
-        "401}}]}");
-  Frames(2);
-  const Vec2 site = Vec2{36, 6} * PopupWorldMap::CELL,
-             name = Screen::ToPixels(site + Vec2{-120, 166});
-  pointer::Down(0, name);
-  Frames(1);
-  pointer::Up(0, name);
-  Frames(2);
-  EXPECT_FALSE(map);
-  EXPECT_EQ(Grid::center, (Vec2{1060, 1030}));
+  const Vec2 site{1060, 1030}, home{1050, 1020};
+  const struct {
+    Vec2 on, off;  // cells, and units from there
+    Vec2 leads;
+  } cases[] = {{site, {-120, 166}, site}, {home, {20, 70}, home}};
+  for (const auto& c : cases) {
+    FieldControl::instance->SetGrid({1024, 1024});
+    auto map = Open<PopupWorldMap>();
+    Reply("/field/worldmap/objects",
+          "{'result': true, 'objects': [{'type': 0, 'loc': [1, 1050, 1020]}]}");
+    Reply("/field/worldmap/shrines",
+          "{'result': true, 'objects': [{'type': 3, 'loc': [1, 1060, 1030], 'shrine': {'code': "
+          "401}}]}");
+    Frames(2);
+    const Vec2 place = Screen::ToPixels((c.on - Grid::center) * PopupWorldMap::CELL + c.off);
+    pointer::Down(0, place);
+    Frames(1);
+    pointer::Up(0, place);
+    Frames(2);
+    EXPECT_FALSE(map);
+    EXPECT_EQ(Grid::center, c.leads);
+  }
 }
 
 TEST_F(MapWindows, ShowTheWorldAtAGlance) {
