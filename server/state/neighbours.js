@@ -72,7 +72,8 @@ function populate(world) {
       name,
       description: ['speak', 'motto', tag],
       members: [],
-      flag: { backShape: ((i * 7) % 15) + 1, patternShape: ((i * 4) % 15) + 1 },
+      // Of 15 cloths and 15 patterns: no two alliances fly the same flag.
+      flag: { backShape: ((i * 7) % 15) + 1, patternShape: ((i * 4 + Math.floor(i / 15)) % 15) + 1 },
       langCode: 'en',
       allowType: i % 3 ? ALWAYS : ON_REQUEST,
       level,

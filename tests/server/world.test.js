@@ -83,6 +83,11 @@ test('map, chat and alliances show the same people, and the player joins them', 
   assert.equal(land.object(`fo-${kingdom._id}`).occupied.allianceId, '');
 });
 
+test('who sees a flag knows whose it is', t => {
+  const flags = [...guest(t).kingdom.world.alliances.values()].map(({ flag }) => JSON.stringify(flag));
+  assert.equal(new Set(flags).size, flags.length);
+});
+
 test('a kingdom moves to free ground only, and pays', t => {
   const { kingdom, land, told, ask } = playing(t);
   const [, x, y] = kingdom.loc;
