@@ -196,9 +196,9 @@ void PopupTrainTroops::RefreshTroopInfo(int amount, bool first) {
   if (!row) return;
   mData->maxAmount = int(std::floor(data->ApplyBoost(List<int>{82, 87 + type}, 0)));
   if (data->IsTutorial()) mData->maxAmount = std::max(100, mData->maxAmount);
-  // Where there is no room at all, the server tells how to get more.
-  if (!promoteMode && room > 0) mData->maxAmount = std::min(mData->maxAmount, room);
   promoteMax = std::min(promoteMax, mData->maxAmount);
+  // Only recruits need room. Where there is none at all, the server tells how to get more.
+  if (!promoteMode && room > 0) mData->maxAmount = std::min(mData->maxAmount, room);
   currentTrainingTask = data->GetTrainTask();
   bool locked = TierOf(code) > 1 && data->IsLockTroops(code);
   mData->status = currentTrainingTask ? kBusy : locked ? kLocked : kReady;

@@ -109,7 +109,8 @@ constexpr const char* kLearned =
     " [216, 3, 1], [219, 3, 1]]";
 constexpr const char* kAtHome = R"({"result": true, "troops": {
     "total": [{"code": 50100101, "amount": 300}, {"code": 50100105, "amount": 50}],
-    "kingdom": [{"code": 50100101, "amount": 200}, {"code": 50100105, "amount": 50}]}})";
+    "kingdom": [{"code": 50100101, "amount": 200}, {"code": 50100105, "amount": 50}],
+    "info": {"maxTroops": 360, "numTroops": 350}}})";
 
 TEST_F(WindowsTest, ReckonWhatTroopsCost) {
   Build(103, Code::barrack, 1);
