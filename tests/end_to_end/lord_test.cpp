@@ -15,6 +15,7 @@
 #include "services/common.h"
 #include "services/connect.h"
 #include "services/core.h"
+#include "services/sound_manager.h"
 #include "services/texture_util.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -226,6 +227,15 @@ TEST_F(Lord, SetsTheGameToHisTaste) {
   ASSERT_TRUE(play.Tap("panelSetting/goPush"));
   EXPECT_FALSE(page->goPush->selected);
   ASSERT_TRUE(play.Until([&] { return page->goPush->selected; })) << "refused";
+
+  for (const char* own : {"goEffect", "goBgm"}) {  // each sound has its own switch
+    SCOPED_TRACE(own);
+    const bool music = own == std::string("goBgm");
+    ASSERT_TRUE(play.Tap(std::string("panelSetting/") + own));
+    EXPECT_EQ(SoundManager::BGM, !music);
+    EXPECT_EQ(SoundManager::EFFECT, music);
+    ASSERT_TRUE(play.Tap(std::string("panelSetting/") + own));
+  }
 
   UI::SetText(page->inputCoupon, "welcome");
   ASSERT_TRUE(play.Tap("panelSetting/btnCoupon"));

@@ -146,6 +146,7 @@ TEST_F(MarchWindow, ChoosesWhoIsNeeded) {
 TEST_F(MarchWindow, SendsNoMoreThanThereIsRoomFor) {
   auto friendly = Place(kCastle, R"(, "occupied": {"id": "x", "allianceId": "oak"})");
   Open(friendly, kSupport, kArmy);
+  EXPECT_EQ(window->txtMarch->text(), "1 / 2") << "the first of two armies";
   EXPECT_EQ(Chosen(), "50100203:300 50100302:50 50100101:150");
   Hear("s/task/update", Json::Object().Set("code", Consts::TaskCode::march_return));
   Tell(friendly, kSupport, kArmy, R"(, "numMaxTroops": 320)");  // others were faster
@@ -375,6 +376,8 @@ TEST_F(MarchWindow, TasksStandInTheOrderOfTheirEnd) {
   }
   EXPECT_EQ(seen, "3/2 X:3 Y:4 return dragon|2/2 X:7 Y:8 hurry|1/2 X:5 Y:6 return|");
   EXPECT_EQ(panel->lstTasks->Get<NodeFieldTask>(2)->txtTime->text(), "Reinforcing");
+  auto gauge = panel->lstTasks->Get<NodeFieldTask>(1)->imgGauge->node();
+  EXPECT_LT(gauge->placement().anchor_max.x, 0.1f) << "they have just set out";
 
   // Below them the map is tapped.
   auto taken = [&](float up) {

@@ -219,6 +219,9 @@ test('a star falls on an enemy, not on a friend', t => {
     ['nobody', 'no_from_kingdom'],
   ])
     assert.equal(ask('/skill/use', { code: 10035, targetId }), code);
+  land.put(land.castle(Object.assign(enemy, { look: { ...enemy.look, shield: 1 } })));
+  assert.equal(ask('/skill/use', { code: 10035, targetId: enemy._id }), 'in_shield');
+  land.put(land.castle(Object.assign(enemy, { look: { ...enemy.look, shield: 0 } })));
   assert.equal(typeof ask('/skill/use', { code: 10035, targetId: enemy._id }), 'object');
   assert.equal(land.object(`fo-${enemy._id}`).fireType, 2);
   assert.deepEqual(
@@ -258,4 +261,17 @@ test('a horn leads its lord to the monsters that it calls', t => {
   kingdom.give(10104013, 1);
   ask('/item/use', { code: 10104013, amount: 1 });
   assert.deepEqual(seen, Array(3).fill(kingdom._id));
+});
+
+test('a place bears one mark, which is taken off alone', t => {
+  const { kingdom, ask } = guest(t);
+  const mark = (name, y) => ask('/kingdom/bookmark/add', { name, loc: [1, 100, y], mark: 1 });
+  mark('Inn', 101);
+  mark('Mill', 102);
+  mark('Tavern', 101);
+  ask('/kingdom/bookmark/remove', { loc: [1, 100, 102] });
+  assert.deepEqual(
+    kingdom.bookmarks.map(({ name }) => name),
+    ['Tavern'],
+  );
 });

@@ -5,7 +5,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const puzzle = require('../../server/puzzle/puzzle');
 const { season } = require('../../server/quest/seasons');
-const { tables, rewards } = require('../../server/state/tables');
+const { tables, rewards, A } = require('../../server/state/tables');
 
 const DAY = 86400 * 1000;
 const [BLUE, DOV] = [10104144, 10104137];
@@ -321,6 +321,19 @@ test('a new day brings new free chests, and counts from its first deed on', t =>
   kingdom.did('train', 2);
   assert.equal(trained(), 2);
   assert.equal(taken(), 0);
+});
+
+test('a day has only so many silver chests, and the week asks for other deeds than the day', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T06:00:00Z');
+  const most = Math.floor(kingdom.boost([A.free_chest], 0));
+  const opened = Array.from({ length: most + 1 }, () => {
+    pass(300 * 1000);
+    return ask('/item/freechest', { type: 0 }).result;
+  });
+  assert.deepEqual([most > 1, opened.filter(Boolean).length], [true, most]);
+  const codes = name => ask(`/quest/list/${name}`)[`${name}Quest`].quests.map(({ code }) => code);
+  const [day, week] = [codes('daily'), codes('weekly')];
+  assert.ok(day.length && week.length && !week.some(code => day.includes(code)));
 });
 
 test('the best of each day are paid, also after the last day of a contest', t => {

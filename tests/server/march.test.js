@@ -264,6 +264,9 @@ test('kingdoms are scouted, attacked and reinforced', t => {
     'teleport_in_march',
   );
   ask('/field/march/return', { moId: mo._id });
+  friend.level = 0.04;
+  assert.equal(ask('/field/march/info', { toLoc: castle.loc }).numMaxTroops, 80, 'whoever leaves makes room');
+  friend.level = level;
   pass(900);
   assert.deepEqual([friend.supports, kingdom.marches()], [[], []]);
 });
@@ -383,6 +386,7 @@ test('friends join a rally, march together and part again', t => {
     ask('/field/rally/join', { rallyMoId: theirs._id, marchTroops: some(SHIELD, 100) }),
     'in_rally',
   );
+  assert.equal(ask('/field/rally/cancel', { rallyMoId: theirs._id }), 'cant_find', 'only its leader does');
   pass(590);
   assert.equal(mo.state, JOINED);
   assert.equal(kingdom.fieldTasks[0].code, 10);

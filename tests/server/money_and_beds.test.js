@@ -94,6 +94,18 @@ test('what healing costs holds for a moment, though an hour is cheaper than what
   assert.equal(kingdom.crystal, 1e4 - hour);
 });
 
+test('as many hourglasses as the wounded still need heal them', t => {
+  const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const HOURGLASS = tables.item.find(row => abilities(row).some(([code]) => code === A.speedup));
+  kingdom.addTroops(SPEAR, 5000);
+  suffer(kingdom, [{ code: SPEAR, amount: 5000 }], true);
+  const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
+  const enough = Math.ceil(time / HOURGLASS.ability_value_1);
+  kingdom.give(HOURGLASS.code, enough);
+  const batches = amount => ask('/kingdom/heal/speedup', { code: HOURGLASS.code, amount }).wounded.length;
+  assert.deepEqual([batches(enough - 1), batches(1)], [1, 0]);
+});
+
 test('the hospital takes no more than it has beds, whoever is hurt', t => {
   const { kingdom, ask } = guest(t);
   const beds = Math.floor(kingdom.boost([A.hospital_capacity], 0));
@@ -125,6 +137,35 @@ test('whoever tears down a farm keeps what stands on its field', t => {
   kingdom.grown();
   pass(1e6);
   assert.equal(ask('/kingdom/resource/harvest', { position: 101 }).harvested[0].harvested, cap, 'no more');
+});
+
+test('a field bears on while the city grows', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  kingdom.buildings.push(kingdom.building(101, 40100203, 1));
+  kingdom.grown();
+  const { prod } = kingdom.at(101).param;
+  for (let hour = 0; hour < 3; hour++) {
+    pass(3600);
+    kingdom.learn(30101001, hour + 1);
+  }
+  const [{ harvested }] = ask('/kingdom/resource/harvest', { position: 101 }).harvested;
+  assert.equal(harvested, 3 * prod);
+});
+
+test('who calls off his masons has free ground, or the house as it was', t => {
+  const { kingdom, ask } = guest(t);
+  kingdom.resources = [1e6, 1e6, 1e6, 1e6];
+  const [CASTLE, STORAGE, FREE] = [1, 2, 101];
+  kingdom.at(CASTLE).level = 2;
+  for (const [path, order, left] of [
+    ['build', { position: FREE, buildingCode: 40100202 }, undefined],
+    ['upgrade', { position: STORAGE }, { level: 1, state: 1 }],
+  ]) {
+    const { newTask } = ask(`/kingdom/building/${path}`, order);
+    ask('/kingdom/task/cancel', { taskId: newTask._id });
+    const { level, state } = kingdom.at(order.position) || {};
+    assert.deepEqual(level && { level, state }, left, path);
+  }
 });
 
 test('who is called off from the drill is what he was, and half of the goods come back', t => {
@@ -162,6 +203,47 @@ test('who is called off from the drill is what he was, and half of the goods com
     'exceed_training',
   );
   assert.equal(ask('/kingdom/profile/troops/dismiss', { code: SPEAR, amount: all + 1 }), 'not_enough_troops');
+});
+
+test('soldiers of the fifth rank become either kind of the sixth', t => {
+  const { kingdom, game, ask } = guest(t);
+  const [FIFTH, ...SIXTH] = [50100105, 50100106, 50100107];
+  kingdom.buildings.push(kingdom.building(101, 40100201, 1));
+  kingdom.addTroops(FIFTH, 2);
+  kingdom.setCrystal(1e6);
+  for (const troopCode of SIXTH) {
+    const unlocked = { ability_1: troopsUnlock(1, troopCode % 10), ability_type_1: 3, ability_value_1: 1 };
+    kingdom.bless({ code: troopCode, ...unlocked }, 2, {}, game.now() + 1e6);
+    ask('/kingdom/barrack/promote', { troopCode, amount: 1, instant: 1 });
+    assert.equal(kingdom.homeCount(troopCode), 1);
+  }
+  assert.equal(kingdom.homeCount(FIFTH), 0);
+});
+
+test('an order that comes once more, or too late, changes nothing', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const [CASTLE, STORAGE, BARRACKS] = [1, 2, 101];
+  kingdom.buildings.push(kingdom.building(BARRACKS, 40100201, 1));
+  kingdom.at(CASTLE).level = 5;
+  kingdom.grown();
+  kingdom.setCrystal(1e5);
+  const { newTask } = ask('/kingdom/barrack/train', { troopCode: SPEAR, amount: 10 });
+  pass(newTask.time); // they wait to be called out
+  const [upgrade, box] = [{ position: STORAGE, level: 1, instant: 1 }, { level: 1 }];
+  ask('/kingdom/building/upgrade', upgrade);
+  ask('/quest/list/daily');
+  kingdom.boards.daily.point = 100;
+  ask('/quest/claim/daily/level', box);
+  const has = () => [kingdom.crystal, kingdom.itemList(), kingdom.buildings.map(({ level }) => level)];
+  const before = has();
+  for (const [path, order, code] of [
+    ['/kingdom/task/cancel', { taskId: newTask._id }, 'no_task'],
+    ['/kingdom/building/demolish', { position: BARRACKS }, 'building_is_busy'],
+    ['/kingdom/building/upgrade', upgrade, 'wrong_level'],
+    ['/quest/claim/daily/level', box, 'claimed'],
+  ])
+    assert.equal(ask(path, order), code, path);
+  assert.deepEqual(has(), before);
 });
 
 test('crystals heal everybody once, and buy as many things as they pay for', t => {

@@ -73,6 +73,7 @@ TEST(Sounds, FitTheMoment) {
     return now();
   };
   EXPECT_EQ(follow(), "osv_bgm_battle");
+  EXPECT_EQ(bgm->volume(), 1);
   sound->CheckBgm(1);
   pass(2);
   EXPECT_EQ(now(), "osv_bgm_battle");
