@@ -2,20 +2,20 @@
 // The medals that an alliance has won, and who got them from it.
 const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
+const { R } = require('../state/tables');
 const { LEADER, own, tellMembers } = require('../state/membership');
 const { archiveOf } = require('./alliance_archive');
 const { member } = require('./alliances');
 const { may, fellow } = require('./ranks');
 
 const GIVE_MEDALS = 11; // as a right
-const MEDAL = 10104082;
 const DAY = 86400 * 1000;
 const MOST = 100; // that a player gets in a day, also where earlier versions have heaped them up
 
 function hand(kingdom, person, delta) {
   own(kingdom).medals -= delta;
   if (person.isNeighbour) person.medal += delta;
-  else person.give(MEDAL, delta);
+  else person.give(R.medal, delta);
   archiveOf(kingdom).history.unshift({
     logDate: kingdom.game.date(),
     kingdom: kingdom.world.brief(person),

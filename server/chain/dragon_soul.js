@@ -4,10 +4,9 @@ const chain = require('./chain');
 const { own } = require('./dragon_nest');
 const dragons = require('./dragons');
 const { refuse } = require('../services/refuse');
-const { tables } = require('../state/tables');
+const { tables, R } = require('../state/tables');
 
 const { PLACE, SOUL } = dragons;
-const DOV = 10104137;
 
 // The dragon may have left the nest since the page was opened.
 const rests = (kingdom, dragon) =>
@@ -38,15 +37,15 @@ module.exports = {
     if (dragon.isRented) throw refuse('no_drago_owner');
     kingdom.pay([
       [SOUL, row.soul],
-      [DOV, row.need_dsa],
+      [R.dov, row.need_dsa],
     ]);
     const fusionSucceeded = kingdom.land.roll(1000) < row.prob * 1000;
     if (fusionSucceeded) dragon.fusion++;
-    else kingdom.give(DOV, row.dsa);
+    else kingdom.give(R.dov, row.dsa);
     return {
       fusionSucceeded,
       [fusionSucceeded ? 'newDrago' : 'beforeDrago']: dragons.record(kingdom, dragon),
-      items: fusionSucceeded ? [] : [{ code: DOV, amount: row.dsa }],
+      items: fusionSucceeded ? [] : [{ code: R.dov, amount: row.dsa }],
     };
   },
 

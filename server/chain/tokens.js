@@ -2,11 +2,10 @@
 // Tokens between the kingdom and its wallet, and what is pledged to the realm.
 const chain = require('./chain');
 const { on } = require('../state/news');
-const { tables, abilities } = require('../state/tables');
+const { tables, abilities, R } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 
 const OSVA = 10104136;
-const DOV = 10104137; // a hundredth of a ZOD
 const FIRST = 2575; // in everybody's wallet
 const RETURN = 600; // seconds until pledged DOV are back
 
@@ -32,8 +31,8 @@ chain.moves.exchange = {
     purse(kingdom).zod -= move.gone;
   },
   done(kingdom, { gone, hash }) {
-    kingdom.give(DOV, gone);
-    chain.log(kingdom, { status: 6, itemCode: DOV, useTxHash: hash });
+    kingdom.give(R.dov, gone);
+    chain.log(kingdom, { status: 6, itemCode: R.dov, useTxHash: hash });
   },
   failed(kingdom, { gone }) {
     purse(kingdom).zod += gone;
@@ -62,12 +61,12 @@ function welcome(kingdom) {
   const now = kingdom.game.now();
   const due = (kingdom.unpledging ||= []).filter(({ end }) => end <= now);
   kingdom.unpledging = kingdom.unpledging.filter(({ end }) => end > now);
-  for (const { amount } of due) kingdom.give(DOV, amount);
+  for (const { amount } of due) kingdom.give(R.dov, amount);
 }
 
 function pledge(kingdom, amount) {
-  mine(kingdom, DOV, kingdom.item(DOV)._id, amount);
-  kingdom.give(DOV, -amount);
+  mine(kingdom, R.dov, kingdom.item(R.dov)._id, amount);
+  kingdom.give(R.dov, -amount);
   kingdom.vip.pledging += amount;
 }
 
@@ -101,14 +100,14 @@ module.exports = {
 
   '/nft/dst/take/try'({ kingdom, ask: { amount } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
-    mine(kingdom, DOV, kingdom.item(DOV)._id, amount);
+    mine(kingdom, R.dov, kingdom.item(R.dov)._id, amount);
     return { publicKey: kingdom.user.publicKey };
   },
   '/nft/dst/take'({ kingdom, ask: { itemId, amount } }) {
-    mine(kingdom, DOV, itemId, amount);
+    mine(kingdom, R.dov, itemId, amount);
     return chain.page(kingdom, 'tokensOut', {
       text: ['sign_tokens_out', `${amount / 100} ZOD`],
-      code: DOV,
+      code: R.dov,
       amount,
       into: 'zod',
     });
@@ -136,7 +135,7 @@ module.exports = {
     const { vip, unpledging } = kingdom;
     return {
       pledgingInfo: {
-        balance: kingdom.count(DOV),
+        balance: kingdom.count(R.dov),
         level: dovLevel(kingdom),
         pledged: vip.pledging,
         unpledging: unpledging.reduce((sum, { amount }) => sum + amount, 0),
@@ -149,7 +148,7 @@ module.exports = {
     else takeBack(kingdom, -amount);
     kingdom.grown();
     return {
-      dsa: { amount: kingdom.count(DOV) },
+      dsa: { amount: kingdom.count(R.dov) },
       dsaVip: { level: dovLevel(kingdom), pledging: kingdom.vip.pledging },
     };
   },

@@ -7,13 +7,12 @@ const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
 const { MAIL, PART, goods } = require('../social/mail_parts');
-const { A } = require('../content/codes');
+const { A, R } = require('../content/codes');
 const { numbered, abilities: given } = require('../content/rows');
 const { abilities } = require('../state/tables');
 
 const MULTI = 2;
 const MINUTE = 60;
-const MEDAL = 10104082;
 const CONGRESS = 5; // as a kind of effect
 const [KING, QUEEN] = [101, 102];
 
@@ -262,7 +261,7 @@ function use(kingdom, code) {
   if (reign.titleOf(kingdom) !== KING) throw refuse('not_king');
   if ((reign.skills.get(code)?.next || 0) > kingdom.game.now()) throw refuse('not_cooltime_skill');
   if (kingdom.medal < skill.needMedal) throw refuse('not_enough_medal');
-  kingdom.give(MEDAL, -skill.needMedal);
+  kingdom.give(R.medal, -skill.needMedal);
   reign.use(skill);
 }
 

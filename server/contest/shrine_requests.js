@@ -1,10 +1,9 @@
 'use strict';
 // Shrines and everything else that can be held: who holds it, with whom, what it gives and sells.
 const { refuse } = require('../services/refuse');
-const { tables } = require('../state/tables');
+const { tables, R } = require('../state/tables');
 const { rowOf, COUNCIL } = require('./shrines');
 
-const MEDAL = 10104082;
 const [LEAST, MOST] = [10, 50]; // tax, in percent
 
 function siegeOf({ game }, { foId }) {
@@ -69,7 +68,7 @@ module.exports = {
     if (offer.remain < 1) throw refuse('sold_out');
     if (offer.cost > kingdom.medal) throw refuse('not_enough_medal');
     siege.sold.set(offer.code, (siege.sold.get(offer.code) || 0) + 1);
-    kingdom.give(MEDAL, -offer.cost);
+    kingdom.give(R.medal, -offer.cost);
     kingdom.give(offer.code, 1);
     return shownShop(kingdom, siege);
   },

@@ -7,12 +7,11 @@ const { on } = require('../state/news');
 const { columns, tables } = require('../state/tables');
 const sieges = require('./sieges');
 const { MAIL, PART } = require('../social/mail_parts');
-const { TYPE } = require('../state/map_codes');
+const { TYPE, COUNCIL } = require('../state/map_codes');
 const { wayTime } = require('../march/armies');
 
 const HEART = 1024;
-const COUNCIL = 20400101;
-const KINDS = [20400101, 20400201, 20400301, 20400401]; // shrines 101, 201..., 301..., 401...
+const KINDS = [COUNCIL, 20400201, 20400301, 20400401]; // shrines 101, 201..., 301..., 401...
 // A grid of dry ground around the middle of the world: each leads on along a straight way.
 const [COLUMNS, ROWS] = [
   [-438, -220, 0, 218, 440],

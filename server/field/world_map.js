@@ -1,13 +1,12 @@
 'use strict';
 // What a place on the map tells everybody, and the overview of a world with what matters to him who looks.
 const { KINGDOM, shrineOf } = require('../state/land');
-const { isShared } = require('../state/map_codes');
+const { COUNCIL, isShared } = require('../state/map_codes');
 const { refuse } = require('../services/refuse');
 const { LEADER } = require('../state/membership');
 const { isShrine } = require('./territory');
 
 const VILLAGE = 20600101;
-const COUNCIL = 20400101;
 const MARK = { home: 0, leader: 1, ally: 2, shrine: 3, council: 4, village: 5, giant: 19, field: 20 };
 const GIANT = 20200207;
 

@@ -1,6 +1,6 @@
 'use strict';
 // Troops: training, promotion, and how many there are.
-const { find, needs, columns, A, troopsGift, troopsUnlock } = require('../state/tables');
+const { find, needs, columns, A, R, troopsGift, troopsUnlock } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { TASK, ends } = require('../state/kingdom');
 const { count, powerOf } = require('../state/map_codes');
@@ -43,7 +43,7 @@ function drill(kingdom, ask, fromCode) {
   const each = fromCode ? columns(row, 'promote_code_#', 'promote_value_#') : needs(row);
   const cost = each.map(([code, value]) => [
     code,
-    code === 10104137
+    code === R.dov
       ? value * amount
       : Math.ceil(
           Math.fround(kingdom.boost([A.training_cost, troopsGift(type, 'training_cost')], value) * amount),

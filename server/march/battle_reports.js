@@ -9,7 +9,6 @@ const { look: lookAtWall } = require('../kingdom/wall');
 
 const WALL = 40100108;
 const GOODS = [R.food, R.wood, R.stone, R.gold];
-const DOV = 10104137;
 const isPlayer = person => Boolean(person) && !person.isNeighbour;
 
 const sumOf = spoils => code =>
@@ -23,7 +22,7 @@ const won = spoils =>
 // What the winners took, as its owner reads it
 const robbed = winners => {
   const taken = winners.flatMap(({ spoils = [] }) => spoils);
-  return loot([...GOODS, R.crystal, DOV].map(sumOf(taken)), []).map(part => ({ ...part, my: 1 }));
+  return loot([...GOODS, R.crystal, R.dov].map(sumOf(taken)), []).map(part => ({ ...part, my: 1 }));
 };
 const wallPart = ([oldDurability, newDurability]) => ({
   type: PART.wall,

@@ -48,7 +48,7 @@ const wavesOf = difficulty =>
 
 // Sends monsters to a castle. Those of a `siege` fight there.
 function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
-  const distance = Math.max(1, Math.ceil(Math.hypot(loc[1] - fortress.loc[1], loc[2] - fortress.loc[2])));
+  const distance = land.marshal.distance(fortress.loc, loc);
   const time = Math.max(1, Math.round((PACE * distance) / game.fast));
   const start = game.now();
   const march = {

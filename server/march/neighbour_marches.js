@@ -2,7 +2,7 @@
 // What the neighbours do while somebody looks: they gather, hunt, scout and fight all over the land.
 const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
-const { TYPE, isField } = require('../state/map_codes');
+const { TYPE, KINGDOM, isField } = require('../state/map_codes');
 
 const MOST = 30; // on their way at the same time
 const REACH = 9;
@@ -56,8 +56,7 @@ class NeighbourMarches extends Kept {
   send(person, done) {
     if (person.marching || this.land.game.isQuiet) return;
     const free = object => !object.occupied?.id && !this.isSought(object) && !this.land.prey.has(object);
-    const neighbour = ({ code, occupied }) =>
-      code === 20300101 && this.land.world.neighbours.has(occupied.id);
+    const neighbour = ({ code, occupied }) => code === KINGDOM && this.land.world.neighbours.has(occupied.id);
     const ally = ({ occupied }) => Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
     const foe = object => neighbour(object) && !ally(object) && !this.land.holder(person).shield;
     const [marchType, fits] = [

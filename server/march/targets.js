@@ -1,9 +1,7 @@
 'use strict';
 // What troops can do at a place of the map, and what keeps them from it.
 const { refuse } = require('../services/refuse');
-const { TYPE, isField, isShared, isBeast, isCharm } = require('../state/map_codes');
-
-const KINGDOM = 20300101;
+const { TYPE, KINGDOM, isField, isShared, isBeast, isCharm } = require('../state/map_codes');
 
 function isAlly(kingdom, fo) {
   const siege = kingdom.land.siege(fo);

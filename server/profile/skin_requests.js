@@ -1,10 +1,9 @@
 'use strict';
 // The wardrobe of a castle: wearing skins, three of a kind become a better one, DOV makes one stronger.
-const { tables } = require('../state/tables');
+const { tables, R } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { EPIC, LEGENDARY, MYTHIC, info, add, wear, enchant, drawn } = require('./skins');
 
-const DOV = 10104137;
 const MOST = 10;
 const FAMOUS = 7; // an enchantment that everybody hears of
 const SECOND = 0.1; // chance of another mythic skin
@@ -65,8 +64,8 @@ module.exports = {
     if (skin.nftStatus) throw refuse('locked_skin');
     if (skin.skinEnchantLevel >= MOST || EVENTS.includes(skin.code)) throw refuse('max_level');
     const { dsa, prob } = tables.skin_enchant_prob[skin.skinEnchantLevel];
-    if (kingdom.count(DOV) < dsa) throw refuse('not_enough_dsa');
-    kingdom.give(DOV, -dsa);
+    if (kingdom.count(R.dov) < dsa) throw refuse('not_enough_dsa');
+    kingdom.give(R.dov, -dsa);
     const result = Math.random() < prob;
     if (result) {
       enchant(kingdom, skin);

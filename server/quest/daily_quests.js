@@ -1,7 +1,7 @@
 'use strict';
 // What the day and the week ask for. Each quest brings points, and these open boxes.
 const { on } = require('../state/news');
-const { tables, find, rewards } = require('../state/tables');
+const { tables, find, rewards, R } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const dragons = require('../chain/dragons');
 const { award } = require('../social/mail_box');
@@ -9,7 +9,6 @@ const { since, periodOf } = require('./deeds');
 const { COMPLETE, quest, pay } = require('./quest_record');
 
 const GROUPS = { daily: 11, weekly: 12 };
-const DOV = 10104137;
 
 const asked = (kingdom, name, { claimed }, deeds) =>
   tables.quest
@@ -44,7 +43,8 @@ const boxes = kingdom =>
 const waiting = (kingdom, { point: reached, levels }) =>
   boxes(kingdom).filter(({ level, point }) => reached >= point && !levels.has(level));
 // DOV only for who has dragons: whom else would it strengthen?
-const holds = kingdom => box => rewards(box).filter(([code]) => code !== DOV || dragons.all(kingdom).length);
+const holds = kingdom => box =>
+  rewards(box).filter(([code]) => code !== R.dov || dragons.all(kingdom).length);
 
 function record(kingdom, name) {
   const { state, quests, expired } = board(kingdom, name);

@@ -1,6 +1,7 @@
 'use strict';
 // The wheel of fortune: a free spin a day, one more for each place where the player shares the game, and paid ones.
 const { refuse } = require('../services/refuse');
+const { R } = require('../state/tables');
 
 const DAY = 86400 * 1000;
 const today = ({ game }) => Math.floor(game.now() / DAY);
@@ -18,7 +19,7 @@ const WHEEL = [
   [10102026, 1, 8],
   [10101023, 1, 12],
 ];
-const [DOV, SPIN] = [10104137, 10000]; // how many a spin takes
+const SPIN = 10000; // DOV for one
 const SPINS = 5; // paid ones a day
 const SHARES = ['facebook', 'twitter', 'follow', 'discord'];
 
@@ -33,7 +34,7 @@ const wheelBoard = kingdom => {
     remain: free + left,
     next: new Date((day + 1) * DAY).toISOString(),
     freePickRemain: free > 0,
-    dsa: kingdom.count(DOV),
+    dsa: kingdom.count(R.dov),
   };
 };
 
@@ -41,10 +42,10 @@ function spin(kingdom) {
   const state = wheelOf(kingdom);
   if (state.free) state.free--;
   else if (!state.left) throw refuse('no_roulette_spin');
-  else if (kingdom.count(DOV) < SPIN) throw refuse('not_enough_dsa');
+  else if (kingdom.count(R.dov) < SPIN) throw refuse('not_enough_dsa');
   else {
     state.left--;
-    kingdom.give(DOV, -SPIN);
+    kingdom.give(R.dov, -SPIN);
   }
   let weight = Math.floor(Math.random() * WHEEL.reduce((sum, [, , chance]) => sum + chance, 0));
   const target = WHEEL.findIndex(([, , chance]) => (weight -= chance) < 0);

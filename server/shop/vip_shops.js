@@ -8,7 +8,6 @@ const { dovLevel } = require('../chain/tokens');
 const { shopOf, pay } = require('./item_shop');
 
 const DAY = 86400 * 1000;
-const DOV = 10104137;
 
 // A shop's offers: thing, level, crystals (or the price in DOV), how many a day, sale
 const VIP_WARES = [
@@ -52,7 +51,7 @@ function ware(kingdom, [code, level, price, most, discount], dov) {
     discount,
     lockState: own < level,
     numRemain,
-    needs: [{ code: dov ? DOV : R.crystal, amount: price }],
+    needs: [{ code: dov ? R.dov : R.crystal, amount: price }],
   };
 }
 

@@ -17,7 +17,6 @@ const ends = new Map(); // what a task brings, by its code; filled by the rules
 // { owns(code), give(kingdom, code, amount), count(kingdom, code) }
 const shelves = [];
 const shelfOf = code => shelves.find(({ owns }) => owns(code));
-const MEDAL = 10104082;
 const DAY = 86400 * 1000;
 const { fround } = Math;
 
@@ -61,7 +60,7 @@ class Kingdom extends Kept {
     return this.deeds.kill || 0;
   }
   get medal() {
-    return this.count(MEDAL);
+    return this.count(R.medal);
   }
   // At home: his people, his alliance, his king
   get world() {

@@ -5,6 +5,7 @@
 const dice = require('../services/dice');
 const { Kept, known } = require('../services/kept');
 const { tell, collect } = require('./news');
+const { KINGDOM, FORTRESS, COUNCIL } = require('./map_codes');
 const { tables } = require('./tables');
 const { homes } = require('../data/new_kingdom.json');
 const { fieldMap, wet, SIZE: GROUND } = require('../../assets/art/world/terrain');
@@ -15,9 +16,7 @@ const CELL = 140;
 const HEART = 1024;
 const PLOT = 12; // cells that each alliance has to each side, in 6 rows of 6
 const EDGE = HEART - 3 * PLOT;
-const KINGDOM = 20300101;
 const HOME = 'a home'; // kept free for players
-const FORTRESS = 20100201;
 const DAY = 24 * 3600 * 1000;
 const WILD = [201, 202, 205]; // fields, monsters and charms, by their codes
 const FINISHED = 99; // the state of a march that is over
@@ -26,7 +25,7 @@ const SIZES = new Map([
   [KINGDOM, 2],
   [FORTRESS, 2],
   [20600101, 2],
-  [20400101, 9],
+  [COUNCIL, 9],
   [20800201, 9],
   [20800301, 2],
   ...[20400201, 20400301, 20400401, 20800202, 20800203].map(code => [code, 7]),
