@@ -87,11 +87,9 @@ class Marshal extends Kept {
 
   // --- marches on their way
 
-  // `done`: how much of the way lies behind them; `work`: seconds at the target; `paid`: what the lord gave
-  // for the way, see `refund`. All other members become part of the march.
-  send(person, { marchType, target, troops = [], done = 0, work, paid, ...more }) {
-    const distance = this.distance(person.loc, target.loc);
-    const march = {
+  // A march as everybody sees it. `more`: its type, its troops and whatever else belongs to it
+  outline(person, target, more) {
+    return {
       _id: this.game.newId('march'),
       kingdomId: person._id,
       allianceId: person.allianceId,
@@ -99,16 +97,20 @@ class Marshal extends Kept {
       worldId: person.worldId,
       fromLoc: person.loc,
       toLoc: target.loc,
-      marchType,
-      distance,
-      troops,
+      distance: this.distance(person.loc, target.loc),
       param: {},
       isRally: false,
       attackTime: 0,
       ...aimAt(target),
       ...more,
     };
-    const way = wayTime(this.led(march, { person }), troops, distance, marchType, target);
+  }
+
+  // `done`: how much of the way lies behind them; `work`: seconds at the target; `paid`: what the lord gave
+  // for the way, see `refund`. All other members become part of the march.
+  send(person, { target, troops = [], done = 0, work, paid, ...more }) {
+    const march = this.outline(person, target, { troops, ...more });
+    const way = wayTime(this.led(march, { person }), troops, march.distance, march.marchType, target);
     this.command(march, { person, target, way, work, paid });
     this.leg(march, STATE.march, way, 'arrive', done);
     return march;
@@ -424,24 +426,8 @@ class Marshal extends Kept {
 
   // Begins a rally. `minutes`: how long the leader waits; `old`: players aren't told of the rally, as
   // they know it already
-  rally(leader, { marchType, target, troops, minutes, message = '', most, paid, old, ...more }) {
-    const march = {
-      _id: this.game.newId('march'),
-      kingdomId: leader._id,
-      allianceId: leader.allianceId,
-      kingdom: this.land.world.brief(leader),
-      worldId: leader.worldId,
-      fromLoc: leader.loc,
-      toLoc: target.loc,
-      marchType,
-      distance: this.distance(leader.loc, target.loc),
-      troops,
-      param: {},
-      isRally: true,
-      attackTime: 0,
-      ...aimAt(target),
-      ...more,
-    };
+  rally(leader, { target, minutes, message = '', most, paid, old, ...more }) {
+    const march = this.outline(leader, target, { isRally: true, ...more });
     this.command(march, { person: leader, target, members: [], coming: [], message, most, paid, way: 0 });
     this.leg(march, STATE.rally, minutes * 60, 'setOut');
     for (const one of this.land.world.allianceOf(leader)?.members || [])
