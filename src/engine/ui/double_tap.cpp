@@ -12,15 +12,19 @@ constexpr double kGlance = 0.5;  // seconds in which nobody can see what has cha
 
 constexpr Vec2 kNowhere{1e6f, 0};
 
+struct Change {
+  int frame = -1;  // none yet
+  double time = 0;
+};
+
 struct Tap {
   int acting = 0, count = 0;
   int first = 0;  // of the taps that fell on the same place, one after the other
   double began = 0;
   Vec2 at = kNowhere;  // units
   Ptr<Node> on;
-  std::string face;   // what was to be read on it, which outlives it
-  int changed = -1;   // the frame in which the view last did, since then,
-  double change = 0;  // and when
+  std::string face;  // what was to be read on it, which outlives it
+  Change change{};   // of the view, the last one since then
 } tap;
 int views = 0;
 
@@ -82,8 +86,7 @@ int Acting() { return tap.acting; }
 int Views() { return views; }
 
 void ViewChanged() {
-  tap.changed = clock::FrameCount();
-  tap.change = clock::RealNow();
+  tap.change = {clock::FrameCount(), clock::RealNow()};
   views++;
 }
 
@@ -128,11 +131,11 @@ bool IsResultNew() { return tap.acting != 0 && IsWithin(tap.began, result.time, 
 // the tap itself, or later, as when an answer closes the window.
 bool IsOutdated(const Touch& touch) {
   constexpr double kDoubleTap = 0.3;  // seconds
-  if (tap.changed < 0) return false;
+  if (tap.change.frame < 0) return false;
   // Measured in frames, too: however long the change took, nobody can have seen it within one
   // frame.
-  const bool soon =
-      IsWithin(clock::RealNow(), tap.change, kDoubleTap) || clock::FrameCount() <= tap.changed + 1;
+  const bool soon = IsWithin(clock::RealNow(), tap.change.time, kDoubleTap) ||
+                    clock::FrameCount() <= tap.change.frame + 1;
   return soon && IsNear(touch);
 }
 
@@ -154,7 +157,7 @@ void Act(const Touch& touch, double began, Node* on) {
 
 void Acted() { tap.acting = 0; }
 void Forget() {
-  tap.changed = -1;
+  tap.change = {};
   tap.at = kNowhere;
 }
 
