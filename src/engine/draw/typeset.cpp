@@ -10,6 +10,7 @@ constexpr float kSmallest = 0.8f;
 constexpr float kReadable = 24;                     // units; larger letters may shrink to that
 constexpr int kLargest = 8192;                      // pixels of a picture's side
 constexpr std::string_view kSoftHyphen = "\u00ad";  // where a word may be split
+constexpr std::string_view kGlue = "\u034f";        // as long, but nothing is split there
 constexpr char kJoiner[] = "\u2060";                // invisible; AsWritten puts it behind every "<"
 
 // Takes marks such as <color> out of a text and remembers what they ask for.
@@ -392,25 +393,29 @@ void Typeset::Wrap(float room) {
   SetWidth(room);
 }
 
+// Pango splits at a soft hyphen whatever attributes say: in words that fit, glue takes its place.
 void Typeset::KeepWordsThatFit(float room) {
   PangoLayout* layout = layout_.get();
-  const std::string_view text = pango_layout_get_text(layout);
-  size_t hyphen = text.find(kSoftHyphen);
-  if (hyphen == text.npos) return;
+  std::string text = pango_layout_get_text(layout);
+  auto seam = [&](size_t from) {
+    return std::min(text.find(kSoftHyphen, from), text.find(kGlue, from));
+  };
+  size_t at = seam(0);
+  if (at == text.npos) return;
   pango_layout_set_width(layout, -1);  // each word in one piece
   auto place = [&](size_t byte) {
-    PangoRectangle at;
-    pango_layout_index_to_pos(layout, int(byte), &at);
-    return float(at.x) / PANGO_SCALE;
+    PangoRectangle here;
+    pango_layout_index_to_pos(layout, int(byte), &here);
+    return float(here.x) / PANGO_SCALE;
   };
-  PangoAttrList* attributes = pango_attr_list_copy(pango_layout_get_attributes(layout));
-  for (size_t to = 0; hyphen != text.npos; hyphen = text.find(kSoftHyphen, to)) {
-    const size_t from = text.find_last_of(" \n", hyphen) + 1;
-    to = std::min(text.find_first_of(" \n", hyphen), text.size());
-    if (std::abs(place(to) - place(from)) <= room) KeepWhole(attributes, from, to);
+  while (at != text.npos) {
+    const size_t from = text.find_last_of(" \n", at) + 1;
+    const size_t to = std::min(text.find_first_of(" \n", at), text.size());
+    const bool fits = std::abs(place(to) - place(from)) <= room;
+    for (; at < to; at = seam(at + kGlue.size()))
+      text.replace(at, kGlue.size(), fits ? kGlue : kSoftHyphen);
   }
-  pango_layout_set_attributes(layout, attributes);
-  pango_attr_list_unref(attributes);
+  pango_layout_set_text(layout, text.c_str(), int(text.size()));
 }
 
 // Whether a line begins within a word.

@@ -128,7 +128,7 @@ TEST_F(Texts, SplitWordsOnlyWhereTheirLanguageDoes) {
   } cases[] = {
       {word, wrap, whole + 1, whole},
       {word, wrap, whole * 0.9f, width("schlauch")},
-      {"Kleiner " + word, wrap, whole * 1.2f, whole},  // the next line has room for it
+      {"Der kleine " + word, wrap, whole * 1.4f, whole},  // the next line has room for it
       {"Wasserschlauch", shrink, whole * 0.85f, whole * 0.85f},
   };
   for (auto& [text, style, room, widest] : cases)
