@@ -361,6 +361,7 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
   SetSize(size * scale);
   Fit(box * scale);
+  Balance(box.x * scale);
   Place(box.x * scale);
 }
 
@@ -506,6 +507,24 @@ void Typeset::Cut(int lines) {
   }
   set(ends.empty() ? from : ends[low]);
   pango_attr_list_unref(whole);
+}
+
+// Centred lines are about as long as each other: none has but one word, or half a one in Japanese.
+void Typeset::Balance(float room) {
+  constexpr int kMost = 4;  // lines: longer texts are read, not looked at
+  PangoLayout* layout = layout_.get();
+  if (style_.align != Text::Align::kCenter || pango_layout_get_width(layout) <= 0) return;
+  const int lines = pango_layout_get_line_count(layout);
+  if (lines < 2 || lines > kMost || SplitsWords()) return;
+  float narrow = room / float(lines), wide = room;
+  for (int step = 0; step < 5; step++) {
+    const float middle = (narrow + wide) / 2;
+    SetWidth(middle);
+    const bool fits =
+        pango_layout_get_line_count(layout) == lines && Width() <= middle + 0.5f && !SplitsWords();
+    (fits ? wide : narrow) = middle;
+  }
+  SetWidth(wide);
 }
 
 bool Typeset::Suits(Vec2 box) const {

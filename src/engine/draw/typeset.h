@@ -49,6 +49,7 @@ class Typeset {
   bool SplitsWords() const;
   void Fit(Vec2 room);
   void Cut(int lines);
+  void Balance(float room);
   void Place(float room);
   Rect Ink() const;
   void LayBelow(Pixels& letters, float outline, int dx, int dy) const;

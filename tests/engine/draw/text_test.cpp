@@ -138,6 +138,21 @@ TEST_F(Texts, SplitWordsOnlyWhereTheirLanguageDoes) {
   EXPECT_NEAR(smaller.size().x, large * 0.7f, 2) << "large letters shrink further before they part";
 }
 
+TEST_F(Texts, HaveEvenLinesInTheMiddle) {
+  for (const char* text :
+       {"A second builder and all that a kingdom needs",
+        "Ein zweiter Bau\u00admeister und alles, was man braucht",
+        "祠のメダルのうち、評議会の取り分はどれだけ？", "بنّاء ثانٍ وكل ما تحتاج إليه مملكة"}) {
+    const float one_line = Set(text).size().x, room = one_line * 0.9f;  // nearly all in the first
+    const Typeset start = Set(text, {.wrap = true}, {room, 100});
+    const Typeset middle = Set(text, {.align = Align::kCenter, .wrap = true}, {room, 100});
+    EXPECT_GT(start.size().x, one_line * 0.7f) << text;
+    EXPECT_LT(middle.size().x, one_line * 0.65f) << text;
+    EXPECT_EQ(middle.size().y, start.size().y) << text;
+    EXPECT_EQ(middle.block(), start.block()) << text;
+  }
+}
+
 TEST_F(Texts, CutLinesOfAnyScriptBetweenLetters) {
   Text::Style style{.wrap = true, .shorten = Shorten::kEllipsis};
   for (const char* text :
