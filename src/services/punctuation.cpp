@@ -32,8 +32,11 @@ std::string Dashed(const std::string& text, const std::string& more) {
   return Put("dashed", "{0} - {1}", text, more);
 }
 
+// Turkish has the sign before the number, but behind a minus: "-%15".
 std::string Percent(const engine::Argument& number, std::string_view format) {
-  return Put("percent", "{0}%", engine::FormatValue(number, format));
+  const std::string value = engine::FormatValue(number, format);
+  if (value.starts_with('-')) return "-" + Put("percent", "{0}%", value.substr(1));
+  return Put("percent", "{0}%", value);
 }
 
 }  // namespace ostravel::punctuation

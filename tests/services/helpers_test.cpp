@@ -187,18 +187,19 @@ TEST_F(Texts, InCapitals) {
 TEST_F(Texts, JoinedAsTheLanguageDoes) {
   using namespace punctuation;
   const struct {
-    const char *language, *labeled, *noted, *listed, *percent;
-  } cases[] = {{"en", "a: b", "a (b)", "a, b", "12.5%"},
-               {"fr", "a\u00a0: b", "a (b)", "a, b", "12.5\u00a0%"},
-               {"tr", "a: b", "a (b)", "a, b", "%12.5"},
-               {"fa", "a: b", "a (b)", "a، b", "12.5%"},
-               {"ja", "a：b", "a（b）", "a、b", "12.5%"}};
+    const char *language, *labeled, *noted, *listed, *percent, *less;
+  } cases[] = {{"en", "a: b", "a (b)", "a, b", "12.5%", "-15%"},
+               {"fr", "a\u00a0: b", "a (b)", "a, b", "12.5\u00a0%", "-15\u00a0%"},
+               {"tr", "a: b", "a (b)", "a, b", "%12.5", "-%15"},
+               {"fa", "a: b", "a (b)", "a، b", "12.5%", "-15%"},
+               {"ja", "a：b", "a（b）", "a、b", "12.5%", "-15%"}};
   for (const auto& c : cases) {
     texts::SetLanguage(c.language);
     EXPECT_EQ(Labeled("a", "b"), c.labeled) << c.language;
     EXPECT_EQ(Noted("a", "b"), c.noted) << c.language;
     EXPECT_EQ(Listed("a", "b"), c.listed) << c.language;
     EXPECT_EQ(Percent(12.5, "F1"), c.percent) << c.language;
+    EXPECT_EQ(Percent(-15), c.less) << c.language;
   }
 }
 
