@@ -343,7 +343,7 @@ void Tour::Dialogs() {
                                                     "Image/Icon/icon100_warning", {}, true);
   });
   Visit("PopupTextArea", [&] {
-    Core::ui()->Popup<PopupTextArea>()->Show(text("MASTERY"), text("rename_hint"), {});
+    Core::ui()->Popup<PopupTextArea>()->Show(text("ALLIANCE_DESC"), text("info_alliance_desc"), {});
   });
   Visit("PopupMessage", [&] {
     Core::ui()->Popup<PopupMessage>()->Confirm(text("WARNING"), text("error_insufficient_crystal"),
@@ -353,7 +353,8 @@ void Tour::Dialogs() {
     Core::ui()->Popup<PopupMessage>()->Confirm(text("NOTICE"), text("demolish_msg"), {}, 1200);
   });
   Visit("PopupTextInput", [&] {
-    Core::ui()->Popup<PopupTextInput>()->Show(text("LANGUAGE"), text("rename_hint"), {});
+    Core::ui()->Popup<PopupTextInput>()->Show(text("ALLIANCE_NAME"), text("info_alliance_name"),
+                                              {});
   });
   List<Ref<ItemData>> gains;
   for (int code : {10100001, 10100005, 10101013, 10102024, 10103002, 10104002}) {
