@@ -1,6 +1,7 @@
 // What the map's menu offers for each object, and what its buttons do.
 #include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
+#include "engine/draw/typeset.h"
 #include "field/field_menu.h"
 #include "field/field_menu_rules.h"
 #include "field/grid.h"
@@ -8,6 +9,7 @@
 #include "field/places.h"
 #include "field/popup_field_info.h"
 #include "profile/panel_skill_list.h"
+#include "services/common.h"
 #include "state/codes.h"
 #include "state/march_object.h"
 #include "state/resource_manager.h"
@@ -112,6 +114,19 @@ TEST_F(MapMenu, OffersWhatThePlayerCanDo) {
     std::string names;
     for (auto& name : MenuRules::ButtonsFor(*fo)) names += (names.empty() ? "" : " ") + name;
     EXPECT_EQ(names, c.buttons);
+  }
+}
+
+TEST_F(MapMenu, ShowsTheNamesOfItsButtonsWhole) {
+  for (const std::string& language : Common::LANG_CODES) {
+    Begin(language);
+    Open();
+    for (auto& button : menu->buttons)
+      for (auto& name : button->All<Text>()) {
+        const Typeset set(name->text(), *name->font(), name->size(), name->style(),
+                          name->node()->size(), 1);
+        EXPECT_FALSE(set.shown().ends_with("…")) << language << ": " << name->text();
+      }
   }
 }
 
