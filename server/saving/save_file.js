@@ -129,9 +129,10 @@ function read(file) {
   return kept;
 }
 
-// What is older than one of its members gets what a new one has.
+// What is older than one of its members gets what a new one has, and so does what earlier versions miscounted.
 function fill(kept, young) {
-  for (const [name, value] of Object.entries(young)) if (!(name in kept)) kept[name] = value;
+  for (const [name, value] of Object.entries(young))
+    if (!(name in kept) || Number.isNaN(kept[name])) kept[name] = value;
 }
 function fillWorld(game, world) {
   const young = new World(game, world.id);

@@ -16,7 +16,8 @@ const HOUR = 3600 * 1000;
 
 // The points of an alliance that has gone this share of the way to its next level
 function pointsIn(level, share) {
-  const [from, to] = [level, level + 1].map(at => tables.alliance_level.find(row => row.level === at).point);
+  const pointOf = at => tables.alliance_level.find(row => row.level === at).point ?? 0; // tables leave out zeros
+  const [from, to] = [pointOf(level), pointOf(level + 1)];
   return Math.floor(from + (to - from) * share);
 }
 

@@ -19,6 +19,7 @@ const { speak } = require('../../server/services/texts');
 const { playersOf } = require('../../server/saving/older_files');
 const { MAIL } = require('../../server/social/mail_parts');
 const { earn } = require('../../server/contest/war_points');
+const { estateOf } = require('../../server/alliance/alliance_research');
 const { call, PHASES } = require('../../server/contest/continent_war');
 
 function place(t) {
@@ -316,6 +317,20 @@ test('the alliance whose tag was FREE has its new one wherever it is named', t =
   );
   assert.deepEqual(new Set([tag, letter.subject.tag, ...onMap]), new Set(['PEER']));
   assert.equal(description, speak('en', 'motto', 'PEER'));
+});
+
+test('each alliance grows with its points, also where an earlier version has lost them', t => {
+  const { game, kingdom } = guest(t);
+  const file = place(t);
+  const [lost] = [...kingdom.world.alliances.values()].filter(({ level }) => level === 1);
+  lost.exp = NaN;
+  save(game, file);
+  for (const { world } of [guest(t).kingdom, reopened(t, file).findUser('guest', 'one').kingdom])
+    for (const alliance of world.alliances.values()) {
+      const { level, exp } = alliance;
+      estateOf(alliance, world.game).grow(6e6);
+      assert.deepEqual([alliance.level, alliance.exp], [10, exp + 6e6], `${alliance.name}, level ${level}`);
+    }
 });
 
 test('nothing stays locked for a way that nobody goes', t => {
