@@ -27,6 +27,7 @@ const ACADEMY = HOME[TASK.research];
 const [BUILD, GATHER, HUNT] = [101, 106, 107]; // kinds of quests,
 const DONE = 2; // and their status
 const [SUPPLIES, PACKS] = [601083, 20]; // an event, and what it takes of each kind
+const BASKETS = 15; // a shelf of the shop
 const MARCH = 300; // cells: no site is worth a longer way
 
 const isSmall = fo => isBeast(fo) && !isBoss(fo);
@@ -201,10 +202,20 @@ function trade(lord) {
     .filter(({ costItemCode, amount }) => costItemCode !== R.crystal && amount)
     .map(({ _id }) => lord.tries('/kingdom/caravan/buy', { caravanItemId: _id }));
 }
+// All chests of the day's first board, which is cheap, and what their keys and the week bring
 function huntTreasure(lord) {
-  const { pkgCode, treasures } = lord.ask('/event/treasureHunt/dashboard').dashboard;
-  const idx = treasures.findIndex(({ status }) => !status);
-  return lord.tries('/event/treasureHunt/spin', { pkgCode, idx });
+  const { pkgCode } = lord.ask('/event/treasureHunt/dashboard').dashboard;
+  const opened = lord.tries('/event/treasureHunt/spinAll', { pkgCode });
+  for (const bonusIdx of [0, 1, 2, 3, 4]) {
+    lord.ask('/event/treasureHunt/key', { pkgCode });
+    lord.ask('/event/treasureHunt/bonus', { pkgCode, bonusIdx });
+  }
+  return opened;
+}
+function takeBasket(lord) {
+  const { pkgs } = lord.ask('/pkg/list', { pkgType: BASKETS });
+  const free = pkgs.filter(({ package: { costCode }, numRemain }) => !costCode && numRemain);
+  return free.map(({ _id: pkgId }) => lord.tries('/pkg/dailyFree/claim', { pkgId }));
 }
 function openFree(lord) {
   return [0, 1, 2].flatMap(type => unless('no_free_chest', lord.tries('/item/freechest', { type })));
@@ -253,6 +264,7 @@ const LOOPS = [
   ['VIP gift', MORNING, lord => lord.tries('/kingdom/vip/claim')],
   ['Wheel', MORNING, lord => lord.tries('/event/roulette/spin')],
   ['Treasure Hunt', MORNING, huntTreasure],
+  ['Free Basket', MORNING, takeBasket],
   ['Feast', MORNING, feast],
   ['Puzzle', ALWAYS, lord => times(3, () => playPuzzle(lord))],
   ['Hunts', ALWAYS, lord => times(3, () => hunt(lord))],
