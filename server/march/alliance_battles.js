@@ -2,7 +2,7 @@
 // The wars of an alliance: its members' attacks and rallies, and attacks on them. While a player is there,
 // there is always a war of every kind. A red dot counts them, whether he looks at the list or not.
 const { on } = require('../state/news');
-const { TYPE, STATE, KINGDOM, FORTRESS, isBoss } = require('../state/map_codes');
+const { TYPE, STATE, KINGDOM, FORTRESS, isBoss, count } = require('../state/map_codes');
 const { tables } = require('../state/tables');
 const { MARCH: INVASION, prowl } = require('./monster_invasion');
 const { later } = require('../services/timers');
@@ -67,15 +67,17 @@ const go = (land, person, marchType, target) =>
     target,
     troops: marchType === TYPE.spy ? [] : land.marshal.party(person, SHARE),
   });
+// Whoever grows mighty with a player still leaves him and others as much room as he takes himself.
 const gather = (land, person, marchType, target, minutes, old, message) => {
+  const troops = land.marshal.party(person, SHARE);
   const rally = land.marshal.rally(person, {
     marchType,
     target,
-    troops: land.marshal.party(person, SHARE),
+    troops,
     minutes,
     message,
     old,
-    most: rallySize(person),
+    most: Math.max(rallySize(person), 2 * count(troops)),
   });
   land.marshal.invite(rally);
   return rally;

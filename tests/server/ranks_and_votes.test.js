@@ -229,6 +229,17 @@ test('the war list has a war of every kind, and nothing in a new alliance', t =>
   assert.deepEqual(ask('/alliance/battle/list/v2').battles, []);
 });
 
+test('a player can join the rallies of his friends, however mighty they are', t => {
+  const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { world } = kingdom;
+  const { _id, members } = world.openAlliance();
+  for (const friend of members) friend.army = 1e8;
+  world.join(kingdom, _id);
+  const rallies = ask('/alliance/battle/list/v2').battles.filter(({ message }) => message);
+  assert.ok(rallies.length);
+  for (const { numTroops, maxTroops } of rallies) assert.ok(maxTroops - numTroops > maxTroops / 10);
+});
+
 test('a day of wars leaves every building of the alliance standing', t => {
   const { game, kingdom, ask, pass } = seated(t, { rank: 1 });
   game.isConnected = () => true;
