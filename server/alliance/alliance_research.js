@@ -85,11 +85,14 @@ class Estate extends Kept {
   get isLedByNeighbour() {
     return Boolean(this.alliance.members.find(({ rank }) => rank === LEADER)?.isNeighbour);
   }
+  // A research that takes gifts, if there is one left
+  get open() {
+    return FIRST.find(({ code }) => this.state(code) === STATE.open);
+  }
   // A neighbour who leads recommends another research when the last one takes no more gifts.
   choose() {
     if (!this.isLedByNeighbour || this.state(this.favourite) === STATE.open) return;
-    const next = FIRST.find(({ code }) => this.state(code) === STATE.open);
-    if (next) this.favourite = next.code;
+    if (this.open) this.favourite = this.open.code;
   }
   // On Mondays he brings what was sold out, as far as the supplies pay for it.
   fillShop() {

@@ -33,8 +33,12 @@ function giftsOf(kingdom) {
   const more = Math.floor((now - gifts.since) / EVERY);
   Object.assign(gifts, { left: Math.min(MOST, gifts.left + more), since: gifts.since + more * EVERY });
   if (gifts.day !== day) Object.assign(gifts, { day, today: 0, bought: 0 });
-  kingdom.showDot(DOT, gifts.left);
+  showLeft(kingdom, gifts);
   return gifts;
+}
+// A red dot counts what he can give, while anything takes it.
+function showLeft(kingdom, { left }) {
+  kingdom.showDot(DOT, estateFor(kingdom).open ? left : 0);
 }
 const shownGifts = ({ left, since, today }) => ({
   numDonation: left,
@@ -59,6 +63,7 @@ function donate(kingdom, code, { most, pay }) {
   }
   pay(kingdom, needs(row), gifts, count);
   estate.add(code, gainRP);
+  showLeft(kingdom, gifts);
   estate.supplies += gainRP * SUPPLIES;
   estate.grow(gainRP);
   gifts.today += gainRP;
@@ -78,7 +83,6 @@ function give(kingdom, price, gifts, count) {
     throw refuse('insufficient_resources', { insufficientResources: wanted });
   wanted.forEach((amount, i) => amount && kingdom.give(FOOD + i, -amount));
   gifts.left -= count;
-  kingdom.showDot(DOT, gifts.left);
 }
 function buy(kingdom, price, gifts) {
   kingdom.spend(crystalsFor(gifts));

@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { isShared } = require('../../server/state/map_codes');
+const { tables } = require('../../server/state/tables');
 const { estateOf } = require('../../server/alliance/alliance_research');
 const sites = require('../../server/alliance/alliance_buildings');
 
@@ -153,6 +154,16 @@ test('a neighbour who leads chooses what to learn next', t => {
     return levels();
   });
   assert.ok(learned[0] < learned[1] && learned[1] < learned[2], String(learned));
+});
+
+test('once everything is learned, no red dot asks for gifts', t => {
+  const { game, kingdom, ask } = playing(t);
+  const { researches } = estateOf(kingdom.world.allianceOf(kingdom), game);
+  const dot = () => ask('/alliance/research/list') && kingdom.reddots[8];
+  assert.equal(dot(), 20);
+  for (const { code, level } of tables.alliance_research)
+    if (!(researches.get(code)?.level > level)) researches.set(code, { code, level, point: 0 });
+  assert.equal(dot(), 0);
 });
 
 test('when all who knew of an alliance have joined one, others hear of it the next day', t => {
