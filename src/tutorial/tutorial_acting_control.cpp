@@ -60,6 +60,7 @@ void TutorialActingControl::Start() {
   lady->PlayAnimation("animation", true);
   Position();
   SetVisible(panelIntro, true);
+  inputName->Focus();
 }
 
 // --- who stands where

@@ -61,7 +61,7 @@ struct Opening : testing::Test {
 }  // namespace
 
 TEST_F(Opening, LeadsFromTheNameThroughTheBattleIntoTheCity) {
-  Scene()->inputName->Focus();
+  EXPECT_TRUE(Scene()->inputName->focused()) << "whoever types at once is heard";
   Scene()->inputName->Type("Oa");
   ASSERT_TRUE(play.Tap("btnKingdomName"));
   play.For(1);
