@@ -194,6 +194,9 @@ TEST_F(Popups, KeepATextUntilItIsAccepted) {
   EXPECT_TRUE(ask->txtInput->focused());
   ask->txtInput->Type("Bo");
   Tap(ask->btnConfirm);
+  EXPECT_TRUE(ask->txtInput->focused());
+  ask->txtInput->Press({.key = InputEvent::Key::kReturn});
+  Frames(1);
   EXPECT_EQ(got, "");
   ASSERT_TRUE(ask);
   EXPECT_TRUE(ask->txtInput->focused());

@@ -246,8 +246,8 @@ void Input::Press(const InputEvent& key) {
   switch (key.key) {
     case Key::kReturn:
       if (many_lines) return Type("\n");
-      OnReturn(text_);
-      return Blur();
+      Blur();
+      return OnReturn(text_);  // who wants another text takes the keyboard back
     case Key::kBackspace:
       return Erase();
     case Key::kDelete:
