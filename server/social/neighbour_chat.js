@@ -242,11 +242,12 @@ const GREETS = new RegExp(
   ].join('|')})`,
   'i',
 );
-function fitting({ type, text }, roll) {
+function fitting({ type, text }, mind) {
   if (type === LINE.place) return ['place', 0];
   if (type === LINE.mail) return ['report', 0];
   if (type === LINE.notice || GREETS.test(text)) return ['hello', 0];
-  return [/[?？؟]/.test(text) ? 'advice' : 'remark', roll(6)];
+  mind.said = (mind.said ?? dice(mind)(6)) + 1; // nobody repeats what was said just now
+  return [/[?？؟]/.test(text) ? 'advice' : 'remark', mind.said];
 }
 
 // Answers a player's line. After some answers the neighbour has no time left, and says goodbye.
@@ -277,7 +278,7 @@ later({
     mind.waits = false;
     if (line.type === LINE.emoji) return nod(kingdom, channel, person);
     const [topic, number] =
-      mind.answers > PATIENCE[kind] ? [kind === 'p' ? 'leaving' : 'farewell', 0] : fitting(line, dice(mind));
+      mind.answers > PATIENCE[kind] ? [kind === 'p' ? 'leaving' : 'farewell', 0] : fitting(line, mind);
     return say(kingdom, channel, person, topic, number);
   },
 });

@@ -142,8 +142,12 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
     ask('/chat/new', { chatChannel: PERSONAL, chatType: TEXT, text: 'Who are you?', toId: visitor });
     pass(10);
   }
-  const answers = lines.slice(before).filter(({ fromId }) => fromId === visitor).length;
-  assert.ok(answers > 2 && answers < 10, `${answers}`);
+  const answers = lines.flatMap(({ fromId, text }, i) => (i >= before && fromId === visitor ? text : []));
+  assert.ok(answers.length > 2 && answers.length < 10, `${answers}`);
+  assert.ok(
+    answers.every((text, i) => text !== answers[i - 1]),
+    `says something else each time: ${answers}`,
+  );
 });
 
 test('nobody speaks to a new lord before he has named his kingdom, however long he takes', t => {
