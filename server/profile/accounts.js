@@ -107,7 +107,6 @@ module.exports = {
 
   // From now on the account opens with this login.
   '/auth/link'({ session, ask, game }) {
-    if (!session) throw refuse('no_auth');
     const { user } = session;
     const [authType, userKey] = [ask.authType, ask.token].map(text => String(text || ''));
     if (!authType || !userKey || ['guest', 'email'].includes(authType)) throw refuse('token_fail');
@@ -118,7 +117,6 @@ module.exports = {
   },
 
   '/auth/delete'({ session, game }) {
-    if (!session) throw refuse('no_auth');
     leaveForGood(session, game);
     game.secure();
     return {};

@@ -120,7 +120,8 @@ test('a guest takes the kingdom along to another login, and can leave for good',
   assert.equal(field.occupied?.id, undefined, 'others may gather there');
   kingdom.world.refresh(kingdom); // a building was still under way
   assert.equal(kingdom.world.land.object(`fo-${kingdom._id}`), undefined);
-  assert.equal(ask('/kingdom/profile/my'), 'no_auth');
+  for (const path of ['/kingdom/profile/my', '/auth/wallet/info', '/auth/verisoul', '/auth/delete'])
+    assert.equal(ask(path), 'no_auth', path);
 });
 
 test('a guest takes the kingdom along to an address, as often as he asks', t => {
