@@ -312,20 +312,22 @@ void Texture::Prefetch() {
 bool ReceivePictures(bool all) {
   const double ticks = double(SDL_GetPerformanceFrequency());
   const double start = double(SDL_GetPerformanceCounter()) / ticks;
-  // A window that comes up gets its pictures sooner, but not in the frame that has just filled it.
-  constexpr double kWhole = 0.016;  // seconds of a frame
-  const double left = device.began ? std::max(0., device.began + kWhole - start) : kWhole;
-  const double share = std::min(left, ahead::Gathering() ? 0.012 : 0.004);
+  // A frame that has worked long already, as the one that fills a window, leaves the pictures to
+  // the next frame. That takes them however long it works itself: on a slow machine every frame
+  // does.
+  constexpr double kLong = 0.01, kWhole = 0.016;  // seconds
+  static bool late = false;
+  const double worked = device.began ? start - device.began : 0;
+  const bool waited = std::exchange(late, !all && !late && worked > kLong);
+  // A window that comes up gets its pictures sooner.
+  const double most = ahead::Gathering() ? 0.012 : 0.004;
+  const double share = waited ? most : std::min(most, kWhole - worked);
   const std::function<bool()> more_time = [&] {
     return all || double(SDL_GetPerformanceCounter()) / ticks - start < share;
   };
   frame++;
   ReleaseUnseen();
   decoder::Tidy();
-  // A frame that has worked long already leaves the pictures to the next frame.
-  constexpr double kLong = 0.01;
-  static bool late = false;
-  late = !all && !late && !ahead::Gathering() && device.began && start - device.began > kLong;
   if (late && !Arriving().empty()) {
     loop::Redraw();
     return false;

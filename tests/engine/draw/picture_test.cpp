@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "engine/draw/ahead.h"
+#include "engine/draw/device.h"
 #include "engine/draw/stage.h"
 
 namespace engine {
@@ -107,6 +108,19 @@ TEST_F(Stage, NoFrameWaitsForAPicture) {
   }
   EXPECT_TRUE(ahead::Complete());
   EXPECT_EQ(At(0, 0), "00ff00");
+}
+
+// As on a slow machine.
+TEST_F(Stage, PicturesComeThoughEveryFrameWorksLong) {
+  Slow slow;
+  Picture(canvas, slow.sprite, {0, 0}, {800, 800});
+  for (int i = 0; i < 500 && (i < 2 || !ahead::Complete()); i++) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    device.began = double(SDL_GetPerformanceCounter()) / double(SDL_GetPerformanceFrequency()) - 1;
+    loop::Frame(0.001);
+  }
+  device.began = 0;
+  EXPECT_TRUE(ahead::Complete());
 }
 
 // A window that opens shows neither before it is filled nor with holes, but a picture that takes
