@@ -4,7 +4,9 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 
-installed=$(dpkg-query -W -f '${Package} ${Status}\n' 2> /dev/null | sed -n 's/ install ok installed$//p')
+# Any version of Boost will do, and only one can be installed.
+installed=$(dpkg-query -W -f '${Package} ${Status}\n' 2> /dev/null |
+  sed -n '/ install ok installed$/ { s///; s/^libboost[0-9.]*-dev$/libboost-dev/; p }')
 missing=$(comm -23 <(sort tools/packages.txt) <(sort <<< "$installed"))
 # The first releases of Node.js 18 list no folders within folders, and don't say so.
 node_version=$(node --version 2> /dev/null | tr -d v || true)
@@ -21,7 +23,7 @@ install() {
 if [ -n "$missing" ]; then
   echo "Installing: $missing"
   install $missing || {
-    echo "These packages of Debian 12 can't be installed. Look whether this machine is online, and run this again," >&2
+    echo "These packages of Debian can't be installed. Look whether this machine is online, and run this again," >&2
     echo "or ask an administrator for: apt-get install --no-install-recommends $missing" >&2
     exit 1
   }
