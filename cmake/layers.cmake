@@ -12,8 +12,12 @@ pkg_check_modules(PUGIXML REQUIRED IMPORTED_TARGET pugixml)
 pkg_check_modules(RE2 REQUIRED IMPORTED_TARGET re2)
 pkg_check_modules(SECRET REQUIRED IMPORTED_TARGET libsecret-1)
 
+set(STRICT -Wall -Wextra)
+if(TESTS)
+  list(APPEND STRICT -Werror)  # what a newer compiler warns of stops no player
+endif()
 # g++ 12 warns of overflows in ordinary joining of texts.
-set(STRICT -Wall -Wextra -Werror -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
+list(APPEND STRICT -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
 if(TOGETHER)
   list(APPEND STRICT -Wno-subobject-linkage)  # a source's own types are taken for a header's
 endif()

@@ -55,6 +55,7 @@ class NodeDsaVipLevel : public Item {
   Ref<JDDsaVipBonus> dsaVipBonusData;
 
   void SetData(const Ref<Record>& record) override;
+  using Item::SetSelect;
   void SetSelect();  // the player's own
 };
 

@@ -43,7 +43,7 @@ constexpr EmojiSet kSets[] = {
     {"monk", "hi,ignore,focus,sad,surprise,satisfied,angry,lol,sharp", 5, 10721001},
     {"arab", "hi,sad,angry,teasing,fear,sorry,surprise,happy,good", 6, 10723001}};
 
-const EmojiSet& SetOf(const std::string& name) {
+const EmojiSet& SetOf(std::string_view name) {
   for (const EmojiSet& one : kSets)
     if (one.name == name) return one;
   return kSets[0];
