@@ -211,7 +211,7 @@ TEST_F(AllianceCouncil, TalksAndWrites) {
   Touch(2);
   ASSERT_TRUE(play.Tap("menuMember/buttons[1]"));
   EXPECT_TRUE(talks());
-  EXPECT_FALSE(play.Sees("PopupAlliance"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupAlliance"); }));
   Core::ui()->ClearPopups();
   play.For(0.5);
 

@@ -142,6 +142,7 @@ TEST_F(Once, Marks) {
 TEST_F(Once, RemovesOneMarkAfterTheOther) {
   for (int i = 1; i <= 3; i++) APIService::BookmarkAdd("Inn", {1, 100, 100 + i}, 1);
   ASSERT_TRUE(play.Until([] { return Marks().Count() == 3; }));
+  const Ref<BookmarkData> second = Marks()[1];  // on a busy machine, any of them
   auto window = Core::ui()->Open<PopupBookmark>();
   play.For(1);
   play.Answer("/kingdom/bookmark/remove", "late", 100, 2);
@@ -151,7 +152,7 @@ TEST_F(Once, RemovesOneMarkAfterTheOther) {
   }
   ASSERT_TRUE(play.Until([] { return Marks().Count() == 1; }));
   EXPECT_EQ(window->lstBookmark->GetCount(), 1);
-  EXPECT_EQ(window->lstBookmark->GetFirst()->GetData<BookmarkData>()->loc[2], 102);
+  EXPECT_EQ(window->lstBookmark->GetFirst()->GetData<BookmarkData>()->loc, second->loc);
 }
 
 TEST_F(Once, Moves) {

@@ -10,9 +10,10 @@
 #include "harness/ready.h"
 #include "harness/source.h"
 
-// Fonts are looked up in a thread, which may be at work still when a quick test ends.
+// Fonts are looked up in a thread, which may be at work still when a quick test ends. Newer drivers
+// forget a few bytes when they begin their cache.
 extern "C" __attribute__((weak)) const char* __lsan_default_suppressions() {
-  return "leak:libfontconfig";
+  return "leak:libfontconfig\nleak:libgallium";
 }
 
 namespace harness {

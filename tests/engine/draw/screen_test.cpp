@@ -2,8 +2,10 @@
 
 #include "engine/draw/stage.h"
 
-// The library forgets a few bytes with each renderer that it gives up. For fonts see basic.cpp.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libSDL2\nleak:libfontconfig"; }
+// The library forgets a few bytes with each renderer that it gives up. For the rest see basic.cpp.
+extern "C" const char* __lsan_default_suppressions() {
+  return "leak:libSDL2\nleak:libfontconfig\nleak:libgallium";
+}
 
 namespace engine {
 namespace {
