@@ -181,6 +181,9 @@ void OnWindow(const SDL_WindowEvent& event) {
       if (Now().headless || SDL_GetRendererOutputSize(device.renderer, &width, &height)) return;
       return SetSize(width, height);
     }
+    case SDL_WINDOWEVENT_HIDDEN:  // minimized
+    case SDL_WINDOWEVENT_SHOWN:
+      return Screen::SetUnseen(event.event == SDL_WINDOWEVENT_HIDDEN);
     case SDL_WINDOWEVENT_EXPOSED:
       return loop::Redraw();
     case SDL_WINDOWEVENT_FOCUS_GAINED:

@@ -76,6 +76,20 @@ TEST_F(ScreenTest, KeysAndTheSystem) {
   application::OnBack.Clear(), application::OnPause.Clear();
 }
 
+TEST_F(ScreenTest, AMinimizedWindowIsNotDrawn) {
+  SDL_Event event{};
+  event.type = SDL_WINDOWEVENT;
+  event.window.event = SDL_WINDOWEVENT_HIDDEN;
+  const int drawn = Screen::FramesDrawn();
+  Push(event);
+  loop::Redraw();  // the city lives on
+  loop::Frame(0.02);
+  EXPECT_EQ(Screen::FramesDrawn(), drawn);
+  event.window.event = SDL_WINDOWEVENT_SHOWN;
+  Push(event);
+  EXPECT_EQ(Screen::FramesDrawn(), drawn + 1);
+}
+
 // What a key with Ctrl does, and which of the text behind it is typed.
 TEST_F(ScreenTest, ShortcutsWorkOnEveryKeyboard) {
   using Key = InputEvent::Key;
