@@ -292,7 +292,6 @@ bool Screen::Open(const Options& options) {
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && (w.headless || CanBeSeen())) {
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // what is drawn later lies above: that is all
     if (w.remembers) place = window_place::Recall();
-    if (place.isMaximized) flags |= SDL_WINDOW_MAXIMIZED;
     w.window = SDL_CreateWindow(options.title.c_str(), place.at.x, place.at.y, place.at.w,
                                 place.at.h, flags);
   }

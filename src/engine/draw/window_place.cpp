@@ -51,14 +51,14 @@ Place Recall() {
   const bool isKnown =
       std::sscanf(left.c_str(), "%d %d %d %d", &place.x, &place.y, &place.w, &place.h) == 4;
   const SDL_Rect room = RoomAround(place);
-  return {isKnown ? Within(room, place) : room, left == kMaximized};
+  return {isKnown ? Within(room, place) : room, left.empty() || left == kMaximized};
 }
 
 void Settle(SDL_Window* window, const Place& place) {
-  if (place.isMaximized) return;
   const auto [corner, frame] = FrameOf(window);
   SDL_SetWindowSize(window, place.at.w - frame.x, place.at.h - frame.y);
   SDL_SetWindowPosition(window, place.at.x + corner.x, place.at.y + corner.y);
+  if (place.isMaximized) SDL_MaximizeWindow(window);
 }
 
 void Remember(SDL_Window* window) {
