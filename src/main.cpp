@@ -144,8 +144,11 @@ int main(int argc, char** argv) {
   sound::Open(o.headless);
   Font::AddFolder(o.assets + "/fonts");
   ResourceManager::SetBuiltin(Files::Folder(o.assets));
-  Core::res();
-  if (!o.headless) PopupPrompt::AskForHost();
+  const auto resources = Core::res();
+  if (!o.headless) {
+    if (const auto icon = resources->Get<Sprite>("btn120_kingdom")) Screen::SetIcon(*icon);
+    PopupPrompt::AskForHost();
+  }
   if (o.seconds > 0)
     loop::On(Phase::kInput, "end", [&o] {
       if (clock::RealNow() >= o.seconds) application::Quit();

@@ -6,6 +6,7 @@
 
 #include "engine/core/loop.h"
 #include "engine/draw/ahead.h"
+#include "engine/draw/decoder.h"
 #include "engine/draw/device.h"
 #include "engine/draw/film.h"
 #include "engine/draw/font.h"
@@ -323,6 +324,16 @@ void Screen::Close() {
 }
 
 bool Screen::IsOpen() { return Now().window != nullptr; }
+
+void Screen::SetIcon(const Sprite& picture) {
+  const int row = picture.texture->width * 4;
+  std::vector<uint8_t> pixels = picture.texture->Pixels();
+  if (!IsOpen() || pixels.empty()) return;
+  const Surface icon(
+      SDL_CreateRGBSurfaceWithFormatFrom(pixels.data() + picture.y * row + picture.x * 4, picture.w,
+                                         picture.h, 32, row, SDL_PIXELFORMAT_RGBA32));
+  SDL_SetWindowIcon(Now().window, icon.get());
+}
 
 void Screen::SetUnseen(bool unseen) {
   device.unseen = unseen;

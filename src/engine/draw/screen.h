@@ -10,6 +10,8 @@
 
 namespace engine {
 
+struct Sprite;
+
 // What the window reports. Positions in pixels from the lower left corner.
 struct InputEvent {
   enum class Kind : uint8_t {
@@ -59,6 +61,7 @@ class Screen {
   static bool Open(const Options& options);
   static void Close();
   static bool IsOpen();
+  static void SetIcon(const Sprite& picture);  // by which the desktop shows the window in its lists
   // Nothing is drawn while nobody sees the window; everything else goes on.
   static void SetUnseen(bool unseen);
   // Frames until the application quits, sleeping while nothing moves.
