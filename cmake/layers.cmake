@@ -52,7 +52,7 @@ set(HEADERS common_headers)
 if(SANITIZE)
   # The game's own files are many and work little: without this they take twice as long to compile.
   # Null is reported all the same.
-  set(QUICK -O0 -ffold-simple-inlines -fno-sanitize=null,alignment)
+  set(QUICK -O0 $<$<CXX_COMPILER_ID:GNU>:-ffold-simple-inlines> -fno-sanitize=null,alignment)
   shared_headers(game_headers FLAGS ${QUICK})
   set(HEADERS game_headers)
 endif()

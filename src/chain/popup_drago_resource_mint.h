@@ -55,7 +55,7 @@ class PopupDragoResourceMint : public NestWindow {
  private:
   void OnList(const JSONObject& json);
   void OnLoaded() {}
-  void LookAgain();  // unnoticed
+  void LookAgain() override;  // unnoticed
   void Choose();
   void Lay(const Ref<DragoData>& drago);  // into the next free place
   void TakeOff();

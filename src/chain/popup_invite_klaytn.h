@@ -19,7 +19,7 @@ class PopupInviteKlaytn : public MainPopup {
   void Start() override;
 
  private:
-  void LookAgain();  // unnoticed
+  void LookAgain() override;  // unnoticed
   void OnTab();
   void OnLoaded(const JSONObject& json);
 };

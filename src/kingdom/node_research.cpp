@@ -78,7 +78,8 @@ void NodeResearch::Start() {
 
 void NodeResearch::SetJDData(const Ref<JDResearch>& row) {
   // An alliance's row is also a JDResearch: only the exact type tells.
-  const auto& type = typeid(*row.operator->());
+  const JDResearch& known = *row;
+  const auto& type = typeid(known);
   jdType = type == typeid(JDResearch)       ? Tree::kAcademy
            : type == typeid(JDResearchAlly) ? Tree::kAlliance
                                             : Tree::kNone;

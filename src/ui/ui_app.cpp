@@ -28,10 +28,10 @@ void UIApp::Start() {
   SetVisible(goInter, false);
   SetVisible(tutorial, false);
   DataManager::instance->OnNoticeUpdate.Add(Handler(this, &UIApp::OnNoticeUpdate));
-  application::OnFocus.Add(Callback<bool>(this, [this](bool on) {
+  application::OnFocus.Add(Callback<bool>(this, [](bool on) {
     if (on) On<PlayerBack>::Tell({});
   }));
-  application::OnPause.Add(Callback<bool>(this, [this](bool paused) {
+  application::OnPause.Add(Callback<bool>(this, [](bool paused) {
     if (!paused) On<PlayerBack>::Tell({});
   }));
 }
