@@ -20,7 +20,7 @@ struct Lives::State {
   std::vector<Node*> roots;
   int holding = 0;
   std::vector<Node*> held;
-  std::vector<Component*> fresh, due;  // wait for Start
+  std::vector<Component*> fresh;  // wait for Start
   std::vector<Component*> steps[3];
   std::vector<Work> every_frame, every_fixed;
   std::vector<std::unique_ptr<Running>> sequences;
@@ -137,10 +137,17 @@ void Lives::EveryFixedFrame(Component* owner, Callback<> work) {
   Now().every_fixed.push_back({owner, std::move(work)});
 }
 
+// Before anything comes in this frame: a screen may have asked as soon as it was shown, and hears
+// the answer only once it has started.
 void Lives::BeginFrame() {
   State& s = Now();
-  s.due.insert(s.due.end(), s.fresh.begin(), s.fresh.end());
-  s.fresh.clear();
+  for (Component* c : std::exchange(s.fresh, {})) {
+    if ((c->stage_ & (kOn | kStarted | kDoomed | kDead)) != kOn || c->node_->destroyed_) continue;
+    c->stage_ |= kStarted;
+    for (int step : {kFrame, kFixed, kLate})
+      if (c->type_->steps >> step & 1) s.steps[step].push_back(c);
+    Call(c, &Component::Start, "Start");
+  }
 }
 
 void Lives::Steps(Step step) {
@@ -175,14 +182,6 @@ void Lives::Steps(Step step) {
 void Lives::FixedFrame() { Steps(kFixed); }
 
 void Lives::Frame() {
-  State& s = Now();
-  for (Component* c : std::exchange(s.due, {})) {
-    if ((c->stage_ & (kOn | kStarted | kDoomed | kDead)) != kOn || c->node_->destroyed_) continue;
-    c->stage_ |= kStarted;
-    for (int step : {kFrame, kFixed, kLate})
-      if (c->type_->steps >> step & 1) s.steps[step].push_back(c);
-    Call(c, &Component::Start, "Start");
-  }
   Steps(kFrame);
   RunSequences(false);
 }
@@ -315,7 +314,7 @@ void Lives::Bury() {
   State& s = Now();
   if (s.dead_nodes.empty() && s.dead_components.empty()) return;
   auto dead = [](Component* c) { return c->stage_ & kDead; };
-  for (auto* list : {&s.fresh, &s.due, &s.steps[0], &s.steps[1], &s.steps[2], &s.doomed_components})
+  for (auto* list : {&s.fresh, &s.steps[0], &s.steps[1], &s.steps[2], &s.doomed_components})
     std::erase_if(*list, dead);
   for (auto* list : {&s.every_frame, &s.every_fixed})
     std::erase_if(*list, [&](const auto& w) { return dead(w.owner); });

@@ -47,8 +47,9 @@ TEST_F(Life, RunsInOneOrder) {
   auto* actor = a->Add<Actor>();
   EXPECT_EQ(Told(), "a.wake a.on ");
   Node::Create("b", a)->Add<Actor>();
+  loop::Post([] { told += "answer "; });
   loop::Frame(0.02);
-  EXPECT_EQ(Told(), "b.wake b.on a.start b.start ");
+  EXPECT_EQ(Told(), "b.wake b.on a.start b.start answer ");
   a->SetActive(false);
   a->SetActive(true);
   EXPECT_EQ(Told(), "a.off b.off a.on b.on ");
