@@ -115,6 +115,7 @@ async function main() {
       'usage: main.js [--port N] [--bundles DIR] [--quiet] [--fast N] [--keep FILE] [--taught] [--profile]',
     );
   if (values.profile) return console.log(JSON.stringify(profile(port)));
+  if (values.keep) require('./saving/lock').lock(values.keep);
   const server = await start({
     port,
     bundles: values.bundles,
