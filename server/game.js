@@ -17,8 +17,8 @@ const rules = require('./rules');
 const [MOST_KEPT, LONGEST_KEPT] = [2000, 10000];
 const AWHILE = 300000;
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
-// Strangers may ask for what leads to a login, but not for these, which need a kingdom.
-const OWN = /^\/auth\/(wallet\/|klip|verisoul|link|delete)/;
+// What leads to a login. All else needs one.
+const FOR_STRANGERS = ['/auth/check/version', '/auth/login', '/auth/join', '/auth/connect'];
 const secret = () => randomBytes(12).toString('hex');
 // Of what is long, such as photos, it is only remembered that it came: many would fill the memory.
 const brief = said => (JSON.stringify(said ?? null).length > LONGEST_KEPT ? null : said);
@@ -255,7 +255,7 @@ class Game extends Clock {
     this.look(); // what is due comes first
     const session = this.sessions.get(token);
     const rule = rules.get(path);
-    if (!session && (!path.startsWith('/auth/') || OWN.test(path))) throw refuse('no_auth');
+    if (!session && !FOR_STRANGERS.includes(path)) throw refuse('no_auth');
     if (session) session.user.kingdom.arrive();
     if (!rule) throw this.noRule(path);
     const asked = read(path, ask);

@@ -120,8 +120,9 @@ test('a guest takes the kingdom along to another login, and can leave for good',
   assert.equal(field.occupied?.id, undefined, 'others may gather there');
   kingdom.world.refresh(kingdom); // a building was still under way
   assert.equal(kingdom.world.land.object(`fo-${kingdom._id}`), undefined);
-  for (const path of ['/kingdom/profile/my', '/auth/wallet/info', '/auth/verisoul', '/auth/delete'])
-    assert.equal(ask(path), 'no_auth', path);
+  const open = ['/auth/check/version', '/auth/login', '/auth/join', '/auth/connect'];
+  for (const path of game.rules.keys()) if (!open.includes(path)) assert.equal(ask(path), 'no_auth', path);
+  assert.equal(ask('/auth/connect'), 'not_connected');
 });
 
 test('a guest takes the kingdom along to an address, as often as he asks', t => {
