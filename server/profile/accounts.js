@@ -62,6 +62,7 @@ function leaveForGood(session, game) {
   tell('emigrates', kingdom, world);
   world.land.remove(`fo-${kingdom._id}`);
   game.forget(kingdom);
+  for (const [id, open] of game.signing) if (open.kingdom === kingdom) game.signing.delete(id);
   game.kingdoms.delete(kingdom._id);
   game.sessions.delete(session.token);
   Object.assign(user, { userKey: null, session: null }); // whoever comes with this login begins anew

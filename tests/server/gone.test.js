@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const { visit } = require('../../server/march/visitors');
 const guest = require('./guest');
+const { decide } = require('../../server/chain/chain');
 const { renew } = require('../../server/profile/accounts');
 
 const DAY = 24 * 3600;
@@ -35,7 +36,9 @@ test('whoever deletes his account leaves nothing that still waits for him', t =>
   assert.equal(kingdom.supports.length, 1);
   assert.ok(visit(kingdom, 2));
   kingdom.world.reign.appoint(105, kingdom);
+  const { verifyId } = ask('/auth/wallet/verify', { wallet: 'metamask' });
   assert.equal(ask('/auth/delete').result, true);
+  assert.equal(decide(game, verifyId, 'sign'), undefined, 'his wallet can sign nothing more');
   pass(2 * DAY);
   assert.equal(friend.kingdom.homeCount(50100101), friend.kingdom.troops.get(50100101));
   assert.equal(friend.ask('/alliance/info/my').alliance.numMembers, 1);
