@@ -184,6 +184,17 @@ class Game extends Clock {
   // One login at a time: a new one ends the old one.
   login(user) {
     this.logOut(user);
+    return (user.session = this.newSession(user));
+  }
+
+  // Who is known gets a new login for his old one. The old one ends when the new one is first used: the answer
+  // that brings it may get lost.
+  renewLogin(user) {
+    this.sessions.delete(user.renewed?.token);
+    return (user.renewed = this.newSession(user));
+  }
+
+  newSession(user) {
     const session = {
       token: secret() + secret(),
       user,
@@ -192,17 +203,30 @@ class Game extends Clock {
       protected: this.protected,
       packed: this.packed,
     };
-    user.session = session;
     this.sessions.set(session.token, session);
     this.last = user.kingdom;
     return session;
   }
 
+  // The login of whoever comes with this token
+  enter(token) {
+    const session = this.sessions.get(token);
+    const user = session?.user;
+    if (session && user.renewed === session) {
+      user.renewed = null;
+      this.logOut(user);
+      user.session = session;
+    }
+    return session;
+  }
+
   logOut(user) {
-    if (!user.session) return;
-    this.sessions.delete(user.session.token);
-    this.endLines(user.session);
-    user.session = null;
+    for (const session of [user.session, user.renewed]) {
+      if (!session) continue;
+      this.sessions.delete(session.token);
+      this.endLines(session);
+    }
+    user.session = user.renewed = null;
   }
 
   networks() {
@@ -253,7 +277,7 @@ class Game extends Clock {
 
   answer(path, ask = {}, token, agreed) {
     this.look(); // what is due comes first
-    const session = this.sessions.get(token);
+    const session = this.enter(token);
     const rule = rules.get(path);
     if (!session && !FOR_STRANGERS.includes(path)) throw refuse('no_auth');
     if (session) session.user.kingdom.arrive();

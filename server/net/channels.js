@@ -22,7 +22,7 @@ function channels(http, game) {
   const cut = socket => socket.conn.close();
 
   function enter(socket, channel, token) {
-    const session = game.sessions.get(String(token));
+    const session = game.enter(String(token));
     if (!session || down.has(channel)) return (cut(socket), null);
     Object.assign(socket.data, { channel, session });
     socket.join(`${channel}/${session.user.kingdom._id}`);

@@ -15,9 +15,9 @@ function lock(user, password) {
 }
 
 // `deviceInfo` tells which language the player reads.
-function welcome(game, user, joined, { deviceInfo } = {}) {
+function welcome(game, session, joined, { deviceInfo } = {}) {
+  const { user } = session;
   user.tongue ||= tongueOf(deviceInfo?.language);
-  const session = game.login(user);
   return {
     token: session.token,
     user: game.account(user),
@@ -49,7 +49,21 @@ const knows = (user, password) =>
 function mailLogin({ email, password, deviceInfo }, game) {
   const user = game.findUser('email', email);
   if (!knows(user, password)) throw refuse('password_not_correct');
-  return welcome(game, user, false, { deviceInfo });
+  return welcome(game, game.login(user), false, { deviceInfo });
+}
+
+// The player may not know that his kingdom has another login: the answer to that may have got lost.
+const elsewhere = ({ authType }) => refuse('other_login', { authType });
+
+// A guest's kingdom goes along to a login that outlives his device. The device's key opens it no longer, and only
+// tells what does.
+function move(user, authType, userKey) {
+  if (user.authType !== 'guest') throw elsewhere(user);
+  return Object.assign(user, { authType, userKey, guestKey: user.userKey });
+}
+function mustNotHaveMoved(game, guestKey) {
+  const moved = game.users.find(user => user.guestKey === guestKey);
+  if (moved) throw elsewhere(moved);
 }
 
 function leaveForGood(session, game) {
@@ -64,8 +78,8 @@ function leaveForGood(session, game) {
   game.forget(kingdom);
   for (const [id, open] of game.signing) if (open.kingdom === kingdom) game.signing.delete(id);
   game.kingdoms.delete(kingdom._id);
-  game.sessions.delete(session.token);
-  Object.assign(user, { userKey: null, session: null }); // whoever comes with this login begins anew
+  game.logOut(user);
+  Object.assign(user, { userKey: null, guestKey: null }); // whoever comes with this login begins anew
 }
 
 module.exports = {
@@ -78,7 +92,8 @@ module.exports = {
     const key = ask.userKey || ask.token;
     if (!key) throw refuse('no_user_key');
     const known = game.findUser(ask.authType, key);
-    return welcome(game, known || game.addUser(ask.authType, key), !known, ask);
+    if (!known && ask.authType === 'guest') mustNotHaveMoved(game, key);
+    return welcome(game, game.login(known || game.addUser(ask.authType, key)), !known, ask);
   },
 
   // A new account. A guest keeps his kingdom. When the answer got lost, the game may ask again.
@@ -91,19 +106,14 @@ module.exports = {
     if (known && !isOwn) throw refuse('duplicated_userKey');
     game.secure();
     if (known) return { user: game.account(known), joined: false };
-    const guest =
-      session?.user.authType === 'guest' &&
-      Object.assign(session.user, { authType: ask.authType, userKey: key });
-    return {
-      user: game.account(lock(guest || game.addUser(ask.authType, key), ask.password)),
-      joined: !guest,
-    };
+    const user = session ? move(session.user, ask.authType, key) : game.addUser(ask.authType, key);
+    return { user: game.account(lock(user, ask.password)), joined: !session };
   },
 
   // A stored login: refused quietly, so that the title opens without an alert.
   '/auth/connect'({ session, ask, game }) {
     if (!session) throw refuse('not_connected');
-    return welcome(game, session.user, false, ask);
+    return welcome(game, game.renewLogin(session.user), false, ask);
   },
 
   // From now on the account opens with this login.
@@ -111,8 +121,9 @@ module.exports = {
     const { user } = session;
     const [authType, userKey] = [ask.authType, ask.token].map(text => String(text || ''));
     if (!authType || !userKey || ['guest', 'email'].includes(authType)) throw refuse('token_fail');
-    if (![undefined, user].includes(game.findUser(authType, userKey))) throw refuse('duplicated_userKey');
-    Object.assign(user, { authType, userKey });
+    const known = game.findUser(authType, userKey);
+    if (known && known !== user) throw refuse('duplicated_userKey');
+    if (!known) move(user, authType, userKey);
     game.secure();
     return { user: game.account(user) };
   },

@@ -23,7 +23,7 @@ function playersOf({ lastId, faces, flags, users, kingdoms, work, worlds, contin
     war: continentWar && warOf(continentWar),
   };
 }
-function playerOf({ session, kingdom, ...user }, work) {
+function playerOf({ session, renewed, kingdom, ...user }, work) {
   const { game, user: self, fieldTasks, supports, expecting, awaitsWars, fellowship, ...kept } = kingdom;
   return {
     user: { ...user, session: session && { ...session, user: undefined } },

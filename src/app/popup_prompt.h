@@ -1,4 +1,4 @@
-// A question of the application around the game, shown in the game's own window on a desktop. The
+// A question with two answers. The application around the game asks so on a desktop, too. The
 // window stays until the player answers.
 #pragma once
 

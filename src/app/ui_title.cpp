@@ -2,12 +2,15 @@
 
 #include "app/console.h"
 #include "app/popup_notices.h"
+#include "app/popup_prompt.h"
 #include "app/popup_terms.h"
 #include "engine/core/settings.h"
 #include "engine/ui/template.h"
 #include "net/api_account.h"
 #include "net/api_kingdom.h"
+#include "net/news.h"
 #include "net/socket_channel.h"
+#include "profile/panel_profile_account.h"
 #include "profile/popup_email_account.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -19,6 +22,7 @@
 #include "state/data_manager.h"
 #include "ui/app.h"
 #include "ui/cloud_cover.h"
+#include "ui/popup_message.h"
 #include "ui/popup_text_input.h"
 #include "ui/select_language.h"
 #include "ui/ui_manager.h"
@@ -30,6 +34,33 @@ FIELDS(UITitle, UI, goKakao, goLine, goApple, goAppleWeb, goFacebook, goFractal,
        txtReferralCode, txtVersion, btnLanguage, txtLanguage, lstLogin, panelDeveloper,
        btnDeveloperLogin, btnDeveloperStart, btnConsole)
 FIELDS(UILogin, Item, txtNumber, imgSelected)
+
+namespace {
+
+// The answer that linked a guest's kingdom to another login may have got lost. He would begin a new
+// one at the title, and think that his own is gone.
+void TellLogin(const OnRefusal::Refused& refused) {
+  const std::string login = refused.err["authType"].Str();
+  const std::string name = PanelProfileAccount::NameOf(login);
+  const std::string text = Common::GetI2Text("error_other_login", name);
+  auto title = Find<UITitle>();
+  if (!title || name.empty()) {
+    if (auto news = Core::ui()->Popup<PopupMessage>()) news->Alert("", text);
+    return;
+  }
+  auto choose = [title, login](int button) {
+    if (!title || button < 0) return;
+    if (button == 0) return login == "email" ? title->EmailLogin() : title->Login(login);
+    LoginKeys::NewGuest();
+    title->GuestLogin();
+  };
+  if (auto ask = Core::ui()->Popup<PopupPrompt>())
+    ask->Ask(Common::GetI2Text("NOTICE"), text,
+             {Common::GetI2Text("login"), Common::GetI2Text("new kingdom")}, choose);
+}
+const OnRefusal refusal{"other_login", TellLogin};
+
+}  // namespace
 
 void UITitle::Start() {
   auto data = DataManager::instance;

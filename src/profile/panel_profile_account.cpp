@@ -23,13 +23,16 @@ FIELDS(PopupDeleteAccount, BackPopup, panelDesc, btnDelete, btnConfirm, btnCance
 
 namespace {
 
-// What stands before the login's name
-const std::map<std::string, const char*> kLabels{
-    {"apple", "Apple : "},     {"line", "Line : "},     {"kakao", "Kakao : "},
-    {"email", "Email : "},     {"google", "Google : "}, {"facebook", "Facebook : "},
-    {"fractal", "fractal : "}, {"carv", "carv : "}};
+const std::map<std::string, const char*> kNames{
+    {"apple", "Apple"},   {"line", "Line"},         {"kakao", "Kakao"},     {"email", "Email"},
+    {"google", "Google"}, {"facebook", "Facebook"}, {"fractal", "fractal"}, {"carv", "carv"}};
 
 }  // namespace
+
+std::string PanelProfileAccount::NameOf(const std::string& authType) {
+  const auto name = kNames.find(authType);
+  return name == kNames.end() ? "" : name->second;
+}
 
 void PanelProfileAccount::Start() {
   Listen("/auth/join", &PanelProfileAccount::OnLink);
@@ -64,11 +67,10 @@ void PanelProfileAccount::Render() {
   SetText(txtVipLevel, std::to_string(kingdom->vip ? kingdom->vip->level : 0));
   SetText(txtKingdomId, kingdom->_id);
   nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
-  const auto label = kLabels.find(user->authType);
-  const bool linked = label != kLabels.end();
-  SetVisible(panelLogin, !linked);
-  SetVisible(txtLoginId, linked);
-  if (linked) SetText(txtLoginId, label->second + user->userKey);
+  const std::string login = NameOf(user->authType);
+  SetVisible(panelLogin, login.empty());
+  SetVisible(txtLoginId, !login.empty());
+  if (!login.empty()) SetText(txtLoginId, login + " : " + user->userKey);
 }
 
 void PanelProfileAccount::Link(const std::string& provider) {
@@ -103,6 +105,7 @@ void PopupDeleteAccount::Start() {
   AddClick(btnDelete, [this] { Ask(true); });
   AddClick(btnCancel, Handler(static_cast<Popup*>(this), &Popup::Close));
   AddClick(btnConfirm, [this] { Act(APIService::DeleteAccount, &PopupDeleteAccount::OnDelete); });
+  Listen("/auth/connect", &PopupDeleteAccount::OnConnect);
   Ask(false);
 }
 
@@ -115,6 +118,13 @@ void PopupDeleteAccount::Ask(bool last) {
 
 void PopupDeleteAccount::OnDelete(const JSONObject& json) {
   if (json["result"].Bool()) PanelProfileAccount::Logout();
+}
+
+// When the answer got lost, the account is gone if nobody knows its login any more.
+List<Ref<cRequest>> PopupDeleteAccount::AskWhatIsTrue() { return {APIService::Connect()}; }
+
+void PopupDeleteAccount::OnConnect(const JSONObject& json) {
+  if (json["err"].Has("code")) PanelProfileAccount::Logout();
 }
 
 }  // namespace ostravel

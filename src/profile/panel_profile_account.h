@@ -17,6 +17,8 @@ class PanelProfileAccount : public UI {
   void Start() override;
   void Render() override;
 
+  // Of a login such as "google"; "" for guests, and where none is known.
+  static std::string NameOf(const std::string& authType);
   // Back to the title, where nothing on this device remembers the login.
   static void Logout();
 
@@ -37,6 +39,8 @@ class PopupDeleteAccount : public BackPopup {
  private:
   void Ask(bool last);
   void OnDelete(const JSONObject& json);
+  void OnConnect(const JSONObject& json);
+  List<Ref<cRequest>> AskWhatIsTrue() override;
 };
 
 }  // namespace ostravel

@@ -31,4 +31,6 @@ std::string LoginKeys::Guest() {
   return settings::SetOnce(Named(kGuest), shared.empty() ? Common::GetUUID() : shared);
 }
 
+void LoginKeys::NewGuest() { settings::SetText(Named(kGuest), Common::GetUUID()); }
+
 }  // namespace ostravel

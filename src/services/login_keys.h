@@ -14,6 +14,7 @@ struct LoginKeys {
   // The key to the guest's kingdom, made at its first use: on the disk before a server hears of it,
   // since the kingdom would be lost without it. "" when it can't be stored.
   static std::string Guest();
+  static void NewGuest();  // the next one begins anew
 };
 
 }  // namespace ostravel

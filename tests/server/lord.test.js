@@ -125,6 +125,42 @@ test('a guest takes the kingdom along to another login, and can leave for good',
   assert.equal(ask('/auth/connect'), 'not_connected');
 });
 
+test('a known player stays logged in while answers with his new login get lost', t => {
+  const { game, kingdom, token, ask } = guest(t);
+  const [lost, heard] = [1, 2].map(() => ask('/auth/connect').token);
+  const play = (...tokens) =>
+    tokens.map(one => {
+      try {
+        return game.answer('/kingdom/profile/my', {}, one).result;
+      } catch ({ reply }) {
+        return reply.err.code;
+      }
+    });
+  assert.deepEqual(play(lost, token, heard, token), ['no_auth', true, true, 'no_auth']);
+  const next = game.answer('/auth/connect', {}, heard).token;
+  game.login(kingdom.user); // on another device
+  assert.deepEqual(play(heard, next), ['no_auth', 'no_auth']);
+});
+
+test('who never heard that his kingdom has another login hears it when he comes as a guest', t => {
+  const { game, ask } = guest(t);
+  const come = () => {
+    try {
+      return game.answer('/auth/login', { authType: 'guest', userKey: 'one' });
+    } catch ({ reply }) {
+      return reply.err;
+    }
+  };
+  assert.equal(ask('/auth/link', { authType: 'google', token: 'mine' }).result, true);
+  assert.deepEqual(come(), { code: 'other_login', authType: 'google' });
+  const address = { authType: 'email', email: 'a@b.c', password: 'secret12' };
+  assert.equal(ask('/auth/join', address), 'other_login', 'and no kingdom is made for the address');
+  assert.equal(ask('/auth/link', { authType: 'facebook', token: 'mine' }), 'other_login');
+  assert.equal(game.users.length, 1);
+  assert.equal(ask('/auth/delete').result, true);
+  assert.equal(come().joined, true);
+});
+
 test('a guest takes the kingdom along to an address, as often as he asks', t => {
   const { game, kingdom, ask } = guest(t);
   game.addUser('email', 'taken@b.c');
