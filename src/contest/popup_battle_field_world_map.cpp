@@ -154,13 +154,21 @@ void BFOverlayObject::Draw(List<Ref<WorldObjectData>> objects) {
   ClearChildren(container);
   std::stable_sort(objects.begin(), objects.end(),
                    [](const auto& a, const auto& b) { return Rank(a->type) < Rank(b->type); });
-  for (auto& object : objects)
-    if (object->type == Type::bf_citadel && object->worldId)
-      Place(imgAllyArea, *object,
-            IsFirstSide(object->worldId) ? "Image/img/battlemap/img_continent_01"
-                                         : "Image/img/battlemap/img_continent_02",
-            kArea);
+  areas = 0;
+  for (auto& object : objects) {
+    if (object->type != Type::bf_citadel || !object->worldId) continue;
+    Place(imgAllyArea, *object,
+          IsFirstSide(object->worldId) ? "Image/img/battlemap/img_continent_01"
+                                       : "Image/img/battlemap/img_continent_02",
+          kArea);
+    areas++;
+  }
   for (auto& object : objects) Place(tiles.Get(object->type), *object, PictureOf(*object), 1);
+}
+
+std::vector<Node*> BFOverlayObject::Marks() const {
+  const auto& all = container->children();
+  return {all.begin() + std::min(areas, container->ChildCount()), all.end()};
 }
 
 void BFOverlayObject::Place(const Ptr<Node>& mark, const WorldObjectData& object,

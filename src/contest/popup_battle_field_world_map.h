@@ -28,8 +28,10 @@ class BFOverlayObject : public UI {
   Ptr<Node> imgAllyArea, container;
 
   void Draw(List<Ref<WorldObjectData>> objects);
+  std::vector<Node*> Marks() const;
 
  private:
+  int areas = 0;  // pictures of land, which lie below the marks
   void Place(const Ptr<Node>& mark, const WorldObjectData& object, const std::string& picture,
              float scale);
 };
@@ -45,6 +47,9 @@ class PopupBattleFieldWorldMap : public MapPopup {
 
   PopupBattleFieldWorldMap();
   void Start() override;
+
+ protected:
+  std::vector<Node*> Marks() const override { return overlay->Marks(); }
 
  private:
   void AskForObjects();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "contest/cvc_overlay_object.h"
 #include "engine/data/mapper.h"
 #include "net/api_war.h"
 #include "services/common.h"
@@ -39,6 +40,10 @@ void PopupCVCWorldMap::Toggle(int index) {
   for (int i = 0; i < goSelects.Count(); i++) SetVisible(goSelects[i], shows[i]);
   SetVisible(goZone, shows[0]);
   SetVisible(goOverlayObject, shows[1]);
+}
+
+std::vector<Node*> PopupCVCWorldMap::Marks() const {
+  return goOverlayObject->Get<CVCOverlayObject>()->container->children();
 }
 
 // How much of the waiting is over shows only against the season's beginning.

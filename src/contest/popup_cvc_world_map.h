@@ -35,6 +35,9 @@ class PopupCVCWorldMap : public MapPopup {
   void Start() override;
   void Render() override;
 
+ protected:
+  std::vector<Node*> Marks() const override;
+
  private:
   void OnObjects(const JSONObject& json);
 };

@@ -1,6 +1,7 @@
 #include "field/map_popup.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "field/field_control.h"
 #include "field/grid.h"
@@ -54,11 +55,26 @@ void MapPopup::OnZoom() {
     SetZoom(Core::input()->GetZoomPosition(), std::clamp(change * zoom, ZOOM_MIN, ZOOM_MAX));
 }
 
+Vec2 MapPopup::CellAt(Vec2 onScreen) const {
+  return (CENTER + (onScreen - container->position().xy()) / zoom) / SCALE;
+}
+
 void MapPopup::OnMapClick() {
   auto input = Core::input();
-  if (input->IsDragging()) return;
-  const Vec2 place = (input->GetTouchPosition() - container->position().xy()) / zoom;
-  GoTo((CENTER + place) / SCALE);
+  if (!input->IsDragging() && !FollowMark(Marks())) GoTo(CellAt(input->GetTouchPosition()));
+}
+
+// A pin's picture stands many cells above its place.
+bool MapPopup::FollowMark(const std::vector<Node*>& marks) {
+  const Vec2 touch = Core::input()->GetTouchPosition();
+  for (auto mark = marks.rbegin(); mark != marks.rend(); ++mark) {
+    const Node* picture = (*mark)->size() == Vec2() ? (*mark)->Child(0) : *mark;
+    if (!picture || !picture->ActiveInTree() || !picture->WorldRect().Contains(touch)) continue;
+    const Vec2 cell = CellAt((*mark)->WorldPosition().xy());
+    GoTo({std::round(cell.x), std::round(cell.y)});
+    return true;
+  }
+  return false;
 }
 
 void MapPopup::GoTo(Vec2 cell) {

@@ -1,5 +1,5 @@
 // The map of a whole world in a window: fingers move and zoom the map, and a tap goes to the tapped
-// place.
+// place, or to what the tapped mark stands for.
 #pragma once
 
 #include "ui/popup.h"
@@ -23,11 +23,18 @@ class MapPopup : public Popup {
   void OnZoom();
   void OnMapClick();
   void GoTo(Vec2 cell);  // closes the window
+  // Goes to what the tapped one of these marks stands for, the last of them first. False when the
+  // tap meets none.
+  bool FollowMark(const std::vector<Node*>& marks);
   void Start() override;
   void OnDestroy() override;
 
  protected:
   virtual void OnMoved() {}
+  virtual std::vector<Node*> Marks() const { return {}; }
+
+ private:
+  Vec2 CellAt(Vec2 onScreen) const;
 };
 
 }  // namespace ostravel

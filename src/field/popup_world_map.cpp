@@ -65,6 +65,11 @@ void PopupWorldMap::OnTap() {
   OnMapClick();
 }
 
+std::vector<Node*> PopupWorldMap::Marks() const {
+  auto places = container->All<OverlayObject>();
+  return places.empty() ? std::vector<Node*>() : places[0]->container->children();
+}
+
 void PopupWorldMap::OnMinimapClick() {
   SetPos((minimap->WorldPosition().xy() - Core::input()->GetTouchPosition()) * (zoom * MINI));
 }
@@ -107,11 +112,6 @@ namespace {
 using Type = Consts::ObjectType;
 constexpr int kCells = 8;  // a dot's place on the small map
 constexpr int kDot = 4;
-
-Vec2 Middle() {
-  const float half = float(Grid::MAP_SIZE) * PopupWorldMap::CELL / 2;
-  return {half, half};
-}
 
 bool HasDot(int type) { return type != Type::monster_gargantua && type != Type::alliance_resource; }
 
@@ -193,22 +193,17 @@ void OverlayObject::Draw(const Dots& dots) {
 // The own castle's mark lies above the signs of shrines, which cover many cells.
 void OverlayObject::Place(const Ptr<Node>& mark, const WorldObjectData& object) {
   if (!mark) return;
+  const float half = float(Grid::MAP_SIZE) * PopupWorldMap::CELL / 2;
   const bool own = object.type == Type::my;
   auto* copy = mark->Clone(own ? node()->parent() : container.get());
-  copy->SetPosition(object.GetLoc() * PopupWorldMap::CELL - Middle());
+  copy->SetPosition(object.GetLoc() * PopupWorldMap::CELL - Vec2{half, half});
   copy->SetActive(true);
   if (own) home = copy;
 }
 
-// It leads home, too.
-bool OverlayObject::OnTap(Vec2 place) {
-  if (!home) return false;
-  const Node* pin = home->Child(0);
-  const Vec2 castle = home->position().xy() + Middle(), off = place - castle - pin->position().xy(),
-             most = pin->size() / 2;
-  if (std::abs(off.x) > most.x || std::abs(off.y) > most.y) return false;
-  Core::ui()->Get<PopupWorldMap>()->GoTo(castle / PopupWorldMap::CELL);
-  return true;
+// It leads home, too. The other marks lie below those signs.
+bool OverlayObject::OnTap(Vec2) {
+  return home && Core::ui()->Get<PopupWorldMap>()->FollowMark({home.get()});
 }
 
 }  // namespace ostravel

@@ -26,6 +26,7 @@ class PopupWorldMap : public MapPopup {
 
  protected:
   void OnMoved() override;
+  std::vector<Node*> Marks() const override;
 
  private:
   bool Has(int index) const;

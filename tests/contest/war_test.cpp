@@ -2,11 +2,13 @@
 #include "contest/cvc_overlay_object.h"
 #include "contest/panel_cvc_rule.h"
 #include "contest/panel_cvc_schedule.h"
+#include "contest/popup_battle_field_world_map.h"
 #include "contest/popup_cvc.h"
 #include "contest/popup_cvc_world_map.h"
 #include "engine/core/wall_clock.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
+#include "field/grid.h"
 #include "harness/answers.h"
 #include "harness/stage.h"
 #include "net/network.h"
@@ -165,6 +167,36 @@ TEST_F(Wars, TheMapPointsToWhereAHolderMayGo) {
     EXPECT_EQ(overlay->container->ChildCount(), 1);
   }
   Picture("cvc_world_map");
+}
+
+// The own castle's pin stands many cells above its place.
+TEST_F(Wars, TheMapLeadsHome) {
+  harness::LoadBundles({"map"});
+  Core::res()->Instant("SceneField", Ptr<Node>());
+  Frames(2);
+  for (auto& [reply, open] : std::vector<std::pair<const char*, std::function<Ptr<Popup>()>>>{
+           {R"([{"type": 0, "loc": [100001, 700, 900]}])",
+            [] { return Core::ui()->Popup<PopupCVCWorldMap>(); }},
+           {R"([{"type": 0, "loc": [10102, 700, 900]}, {"type": 9, "loc": [10102, 700, 940],
+               "worldId": 3}])",
+            [] { return Core::ui()->Popup<PopupBattleFieldWorldMap>(); }}}) {
+    SCOPED_TRACE(reply);
+    Ptr<Popup> map = open();
+    Frames(3);
+    harness::Reply("/field/worldmap/objects",
+                   Json::Object().Set("result", true).Set("objects", Json::Parse(reply)));
+    Frames(2);
+    Node* pin = nullptr;
+    for (auto& image : map->node()->All<Image>())
+      if (!pin && image->sprite() == Core::res()->Get<Sprite>("Image/img/img_map_home"))
+        pin = image->node();
+    ASSERT_TRUE(pin);
+    Tap(Ptr<Node>(pin));
+    Frames(2);
+    EXPECT_FALSE(map);
+    EXPECT_NEAR(Grid::center.x, 700, 1);
+    EXPECT_NEAR(Grid::center.y, 900, 1);
+  }
 }
 
 TEST_F(Wars, TheMapTellsWhenASiteOpensAgain) {

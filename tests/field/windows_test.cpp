@@ -233,16 +233,17 @@ TEST_F(MapWindows, LeadToWhateverSignOrMarkIsTapped) {
   harness::LoadBundles({"map"});
   Core::res()->Instant("SceneField", Ptr<Node>());
   Frames(2);
-  const Vec2 site{1060, 1030}, home{1050, 1020};
+  const Vec2 site{1060, 1030}, home{1050, 1020}, friends{970, 1000};
   const struct {
     Vec2 on, off;  // cells, and units from there
     Vec2 leads;
-  } cases[] = {{site, {-120, 166}, site}, {home, {20, 70}, home}};
+  } cases[] = {{site, {-120, 166}, site}, {home, {20, 70}, home}, {friends, {10, 60}, friends}};
   for (const auto& c : cases) {
     FieldControl::instance->SetGrid({1024, 1024});
     auto map = Open<PopupWorldMap>();
     Reply("/field/worldmap/objects",
-          "{'result': true, 'objects': [{'type': 0, 'loc': [1, 1050, 1020]}]}");
+          "{'result': true, 'objects': [{'type': 0, 'loc': [1, 1050, 1020]},"
+          " {'type': 5, 'loc': [1, 970, 1000]}]}");
     Reply("/field/worldmap/shrines",
           "{'result': true, 'objects': [{'type': 3, 'loc': [1, 1060, 1030], 'shrine': {'code': "
           "401}}]}");
