@@ -220,17 +220,42 @@ Sequence FieldMenu::SetMenus() {
   constexpr float kStep = std::numbers::pi_v<float> / 6;
   const int count = menus.Count();
   const float first = count < 5 ? 9 * kStep - float(count - 1) * kStep / 2 : 7 * kStep;
-  int shown = 0;
-  for (int i = 0; i < menus.Count(); ++i) {
-    co_await Seconds(kAll / float(count));
-    const int index = buttonNames.IndexOf(menus[i]);
+  List<Ptr<Node>> arc;
+  for (auto& name : menus) {
+    const int index = buttonNames.IndexOf(name);
     if (index < 0 || index >= buttons.Count()) continue;
-    const auto button = buttons[index];
-    const float angle = first + float(shown++) * kStep;
+    const float angle = first + float(arc.Count()) * kStep;
+    const auto& button = buttons[index];
     button->SetPosition(Vec2{std::cos(angle) * kRadius, std::sin(angle) * kRadius + kMiddle});
-    SetVisible(Ptr<Node>(button->Child(0)), false);
-    SetVisible(button, true);
+    arc.Add(button);
+  }
+  PartNames(arc);
+  for (int i = 0; i < arc.Count(); ++i) {
+    co_await Seconds(kAll / float(count));
+    SetVisible(Ptr<Node>(arc[i]->Child(0)), false);
+    SetVisible(arc[i], true);
     Core::sound()->Effect("osv_effect_click");
+  }
+}
+
+// Names are wider than their buttons in some languages. Where two would touch, they move apart,
+// away from the middle of the arc.
+void FieldMenu::PartNames(const List<Ptr<Node>>& arc) {
+  constexpr float kLine = 30, kGap = 10;
+  auto nameOf = [](const Ptr<Node>& button) { return button->All<Text>(true)[0]; };
+  auto width = [&](const Ptr<Node>& button) {
+    auto name = nameOf(button);
+    return std::min(name->node()->size().x, name->PreferredWidth());
+  };
+  for (auto& button : arc) SetPositionX(nameOf(button)->node(), 0);
+  for (int i = 1; i < arc.Count(); ++i) {
+    const Vec2 left = arc[i - 1]->position().xy(), right = arc[i]->position().xy();
+    const float over = (width(arc[i - 1]) + width(arc[i])) / 2 + kGap - (right.x - left.x);
+    if (over <= 0 || std::abs(right.y - left.y) > kLine) continue;
+    const bool leftMoves = left.x<-1, rightMoves = right.x> 1;
+    const float way = leftMoves && rightMoves ? over / 2 : over;
+    if (leftMoves) SetPositionX(nameOf(arc[i - 1])->node(), -way);
+    if (rightMoves) SetPositionX(nameOf(arc[i])->node(), way);
   }
 }
 

@@ -52,6 +52,7 @@ class FieldMenu : public UI {
 
  private:
   Sequence SetMenus();
+  void PartNames(const List<Ptr<Node>>& arc);
   static float EventsFrom();
   static float UpperEdge(float x);
   void BringIntoView();

@@ -130,6 +130,55 @@ TEST_F(MapMenu, ShowsTheNamesOfItsButtonsWhole) {
   }
 }
 
+TEST_F(MapMenu, KeepsTheNamesOfItsButtonsApart) {
+  constexpr const char* kMenus[] = {
+      "Profile Support",
+      "Profile Return",
+      "Profile Battle Skill Rally Spy",
+      "Profile Battle Skill Rally Spy SkinInfo",
+      "Profile Battle Spy",
+      "Emoji Return",
+      "Emoji Info Accel",
+      "Emoji Profile Enter Skin",
+      "Monster Rally",
+      "Info Spy MedalShop",
+      "Info Spy Battle Rally MedalShop",
+      "Info Support Return MedalShop",
+      "Info Support MedalShop Ruler",
+      "Info Return MedalShop Ruler",
+      "Info Spy Battle Rally MedalShop Ruler",
+      "Info Support Return",
+      "Info Spy Battle Rally",
+      "Info MonsterInvasion",
+  };
+  const auto kingdom = data->kingdom;
+  for (const std::string& language : Common::LANG_CODES) {
+    Begin(language);
+    DataManager::instance->kingdom = kingdom;
+    Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo'}");
+    Open();
+    menu->Set({40, 50});
+    for (const char* names : kMenus) {
+      menu->StopSequences();
+      menu->menus = Split(names, ' ');
+      menu->Render();
+      Frames(1);
+      List<std::pair<std::string, Rect>> seen;
+      for (auto& deed : menu->menus) {
+        auto name = menu->buttons[menu->buttonNames.IndexOf(deed)]->All<Text>(true)[0];
+        const Typeset set(name->text(), *name->font(), name->size(), name->style(),
+                          name->node()->size(), 1);
+        const Vec2 size{set.size().x, 24}, at = name->node()->WorldPosition().xy();
+        const Rect place{at.x - size.x / 2, at.y - size.y / 2, size.x, size.y};
+        for (auto& [other, taken] : seen)
+          EXPECT_FALSE(place.Overlaps(taken))
+              << language << " " << names << ": " << name->text() << ", " << other;
+        seen.Add({name->text(), place});
+      }
+    }
+  }
+}
+
 TEST_F(MapMenu, StandsAroundItsObject) {
   Put("'_id': 'home', 'code': 20300101, 'loc': [1, 100, 100], 'occupied': {'id': 'me', 'name': "
       "'Aldermere', 'allianceId': 'oaks', 'skin': 10706001}");
