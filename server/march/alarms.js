@@ -26,6 +26,7 @@ function battleOf(kingdom, march) {
   } = marshal.order(march) || { target: land.object(`fo-${march.targetKingdomId}`) }; // monsters obey nobody
   const side = person => (world.allianceOf(person) ? world.banner(world.allianceOf(person)) : undefined);
   const members = isRally ? memberRecords(marshal, march) : [];
+  const leader = world.person(march.kingdomId); // nobody leads monsters
   return {
     _id,
     marchType,
@@ -39,7 +40,7 @@ function battleOf(kingdom, march) {
     distance,
     time,
     fromAlliance: side(march),
-    leaderKingdom: march.kingdom,
+    leaderKingdom: leader ? world.brief(leader) : march.kingdom,
     leaderFO: land.object(`fo-${march.kingdomId}`),
     ...aimOf(world, target, side),
     numTroops: isRally ? marshal.size(march) : count(march.troops),

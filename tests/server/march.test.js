@@ -543,6 +543,9 @@ test('friends hear who joins a rally, turns back or calls it off', t => {
   const rally = marshal.rally(friend, { ...order, minutes: 30, most: 1000 });
   const numbers = () => ask('/alliance/battle/list/v2').battles.map(({ numTroops }) => numTroops);
   assert.deepEqual(numbers(), [10]);
+  friend.addTroops(SHIELD, 100);
+  const [{ leaderKingdom }] = ask('/alliance/battle/list/v2').battles;
+  assert.equal(leaderKingdom.power, friend.power, 'as he is now');
   const join = () => ask('/field/rally/join', { rallyMoId: rally._id, marchTroops: some(SHIELD, 20) });
   assert.equal(heard(join), 1);
   assert.deepEqual(numbers(), [30]);
