@@ -72,22 +72,23 @@ function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
 }
 
 // Writes to a lord why nothing came of his march: a title, and a reason with the name of whoever it is about,
-// or else of the place. `points`: action points that he has back
-function excuse(person, { code }, title, reason, name, points) {
+// or else of the place. `points`: action points that he has back; `speed`: things that he gave for speed
+function excuse(person, { code }, title, reason, name, { points, speed }) {
   if (!isPlayer(person)) return;
   const tell = (key, ...args) => word(person.user.tongue || 'en', key, ...args);
   const lines = [
     tell(reason, name || tell(`fo_${code}`)),
     ...(points ? [tell('march_points_back', points)] : []),
+    ...(speed.length ? [tell('march_speed_back')] : []),
   ];
   person.mail(MAIL.system, { subject: tell(title) }, [], { content: lines.join('\n\n') });
 }
-const cameTooLate = (person, target, [reason, lord], points) =>
-  excuse(person, target, 'march_too_late_title', reason, lord, points);
-const cameHome = (person, target, [reason, lord], points) =>
-  excuse(person, target, 'march_home_title', reason, lord, points);
-const calledOff = (person, target, points) =>
-  excuse(person, target, 'rally_called_off_title', 'rally_called_off', target.occupied?.name, points);
+const cameTooLate = (person, target, [reason, lord], back) =>
+  excuse(person, target, 'march_too_late_title', reason, lord, back);
+const cameHome = (person, target, [reason, lord], back) =>
+  excuse(person, target, 'march_home_title', reason, lord, back);
+const calledOff = (person, target, back) =>
+  excuse(person, target, 'rally_called_off_title', 'rally_called_off', target.occupied?.name, back);
 
 // --- scouts
 

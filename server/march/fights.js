@@ -47,7 +47,6 @@ function fight(marshal, march) {
     return marshal.consoleAll(march); // no enemy there
   if (!isBeast(target)) offend(marshal, party);
   if (target.param.building) return assail(marshal, party, target, ours);
-  for (const one of party) marshal.orders.get(one).paid = undefined;
   const leader = marshal.orders.get(march).person;
   if (victim) withdrawFrom(marshal, leader, helpers(marshal, victim));
   const home = victim && marshal.atHome(victim);
@@ -159,6 +158,7 @@ function lose(marshal, person, fallen, isHome = true) {
 function hurt(marshal, march, share) {
   const order = marshal.orders.get(march);
   const fallen = casualties(march.troops, share);
+  order.paid = undefined; // for this
   order.before = march.troops;
   march.troops = march.troops
     .map(({ code, amount }) => ({

@@ -22,10 +22,10 @@ function bringHome(kingdom) {
   marshal.end(own);
 }
 
-function hurry(kingdom) {
+function hurry(kingdom, _, { code }) {
   const own = longest(kingdom.marches(), WALKING, RETURNING);
   if (!own) throw refuse('no_march');
-  kingdom.land.marshal.hurry(own);
+  kingdom.land.marshal.hurry(own, [code, 1]);
 }
 
 // Whether his troops are on their way to attack others, alone or in a friend's rally

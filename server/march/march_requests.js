@@ -1,6 +1,6 @@
 'use strict';
 // Where players send their troops, and how they call them back.
-const { tables, find } = require('../state/tables');
+const { tables, find, R } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const actionPoints = require('../profile/action_points');
 const { TYPE, STATE, FORTRESS, count, isShared } = require('../state/map_codes');
@@ -98,7 +98,8 @@ module.exports = {
     const march = own(kingdom, ask);
     const skill = kingdom.skills.get(SPEED_UP);
     if (![STATE.march, STATE.returning].includes(march.state)) throw refuse('not_on_way');
-    if (skill && skill.next <= game.now())
+    const isReady = skill && skill.next <= game.now();
+    if (isReady)
       Object.assign(skill, {
         end: game.now(),
         next:
@@ -108,7 +109,7 @@ module.exports = {
             game.fast,
       });
     else kingdom.spend(HURRY);
-    kingdom.land.marshal.hurry(march);
+    kingdom.land.marshal.hurry(march, isReady ? undefined : [R.crystal, HURRY]);
     return {};
   },
 

@@ -164,8 +164,12 @@ class Marshal extends Kept {
     this.game.at(Date.parse(march.endTime), 'marchGoesOn', this, march, turn);
   }
 
-  // A march goes twice as fast from now on. A fight takes as long as before.
-  hurry(march) {
+  // A march goes twice as fast from now on. A fight takes as long as before. `price`: what its lord gives for
+  // that, if anything, as [code, amount]
+  hurry(march, price) {
+    const order = this.orders.get(march);
+    if (price && march.state === STATE.march)
+      order.paid = { ...order.paid, speed: [...(order.paid?.speed || []), price] };
     const { attackTime: fight, time } = march;
     const setOff = Date.parse(march.startTime) + fight * 1000;
     const from = Math.max(this.game.now(), setOff);
@@ -239,12 +243,12 @@ class Marshal extends Kept {
     const { target } = this.orders.get(march);
     const reason = this.hindrance(march);
     for (const one of this.members(march))
-      battleReports.cameTooLate(this.orders.get(one).person, target, reason, this.refund(one));
+      battleReports.cameTooLate(this.orders.get(one).person, target, reason, this.repay(one));
   }
   // These troops come home before their time. Their lord reads why, and whose doing it was.
   explain(march, reason, { name } = {}) {
     const { person, target } = this.orders.get(march);
-    battleReports.cameHome(person, target, [reason, name], this.refund(march));
+    battleReports.cameHome(person, target, [reason, name], this.repay(march));
   }
   // His friends needn't wait for the leader of a rally any more.
   explainCancel(rally) {
@@ -271,15 +275,21 @@ class Marshal extends Kept {
     return foe ? ['march_too_late_left', foe] : GONE;
   }
 
-  // Gives back the points that a lord and his dragons have paid, once, when it came to nothing. Returns the
-  // lord's.
+  // Gives back the points that a lord and his dragons have paid, once, when it came to nothing.
   refund(march) {
     const order = this.orders.get(march);
     const { points = 0, dragons: theirs = 0 } = order.paid || {};
     order.paid = undefined;
     if (points) actionPoints.change(order.person, points);
     if (theirs) actionPoints.rouse(order.person, theirs);
-    return points;
+  }
+  // When others have spoilt his way, a lord also gets back what he gave for its speed. Returns what his letter
+  // tells of that.
+  repay(march) {
+    const { person, paid: { points = 0, speed = [] } = {} } = this.orders.get(march);
+    this.refund(march);
+    for (const [code, amount] of speed) person.give(code, amount);
+    return { points, speed };
   }
 
   goHome(march, fight = 0) {
@@ -313,6 +323,7 @@ class Marshal extends Kept {
   // With a friend, or in what the alliance holds
   standBy(march, work = STAY) {
     const order = this.orders.get(march);
+    order.paid = undefined;
     order.host = this.land.world.person(march.targetKingdomId);
     this.leg(march, STATE.working, work, order.person.isNeighbour ? 'goHome' : 'stay');
     if (order.host) order.host.supports = [...(order.host.supports || []), march];
@@ -511,7 +522,7 @@ class Marshal extends Kept {
     const { person, target, members, coming } = order;
     for (const late of coming) {
       const { person: friend, target: castle } = this.orders.get(late);
-      battleReports.cameTooLate(friend, castle, ['march_too_late_left', person.name], this.refund(late));
+      battleReports.cameTooLate(friend, castle, ['march_too_late_left', person.name], this.repay(late));
       this.recall(late);
     }
     const slowest = Math.max(

@@ -74,7 +74,7 @@ function callOff(marshal, target) {
   for (const rally of marshal.out())
     if (rally.state === STATE.rally && marshal.target(rally) === target) {
       for (const one of marshal.members(rally))
-        battleReports.calledOff(marshal.orders.get(one).person, target, marshal.refund(one));
+        battleReports.calledOff(marshal.orders.get(one).person, target, marshal.repay(one));
       marshal.cancel(rally);
     }
 }

@@ -121,7 +121,7 @@ function effectOf(row, ask) {
   const known = abilities(row).filter(([code]) => effects[code]);
   if (known.length)
     return (kingdom, _, count) =>
-      known.map(([code, , value]) => effects[code](kingdom, value * count)).find(Boolean);
+      known.map(([code, , value]) => effects[code](kingdom, value * count, row)).find(Boolean);
   return abilities(row).some(([code]) => code === A.package) ? kingdom => subscribe(kingdom, row.code) : null;
 }
 

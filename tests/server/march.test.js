@@ -955,6 +955,59 @@ test('a hunt that never was costs nobody anything', t => {
   assert.deepEqual(points(), [150, 150]);
 });
 
+test('what a lord paid for speed comes back when others have spoilt his way', t => {
+  const { game, kingdom, friend, enemy, land, ask, pass } = three(t);
+  const { marshal } = land;
+  const boots = 10104017;
+  const far = land.spot(kingdom.loc[1] + 300, kingdom.loc[2], 20300101);
+  friend.loc = far;
+  land.put(land.castle(friend), { teleport: true });
+  const lead = () =>
+    marshal.rally(friend, {
+      marchType: BATTLE,
+      target: land.object(`fo-${enemy._id}`),
+      troops: some(SHIELD, 10),
+      minutes: 5,
+      most: 1000,
+    });
+  const join = rally => ask('/field/rally/join', { rallyMoId: rally._id, marchTroops: some(SHIELD, 10) }).mo;
+  const help = () =>
+    ask('/field/march/start', { toLoc: friend.loc, marchType: SUPPORT, marchTroops: some(SHIELD, 10) }).mo;
+  const { token } = game.login(friend.user);
+  const cases = [
+    ['too late', () => join(lead()), () => pass(301), true],
+    [
+      'cancelled',
+      () => join(lead()),
+      ({ _id }) => {
+        const { rally } = marshal.order(marshal.find(_id));
+        game.answer('/field/rally/cancel', { rallyMoId: rally._id }, token);
+      },
+      true,
+    ],
+    ['turned back by himself', help, ({ _id }) => ask('/field/march/return', { moId: _id }), false],
+    [
+      'sent home after his help',
+      help,
+      ({ _id }) => (pass(9000), game.answer('/kingdom/support/troops/return', { moId: _id }, token)),
+      false,
+    ],
+  ];
+  for (const [how, send, happens, isBack] of cases) {
+    Object.assign(kingdom, { crystal: 1000, mails: [] });
+    kingdom.give(boots, 1 - kingdom.count(boots));
+    const march = send();
+    ask('/field/march/boost', { moId: march._id });
+    ask('/item/use', { code: boots, amount: 1 });
+    const { crystal } = kingdom;
+    happens(march);
+    assert.deepEqual([kingdom.crystal - crystal, kingdom.count(boots)], isBack ? [100, 1] : [0, 0], how);
+    const reads = kingdom.mails.some(({ content }) => content?.includes('what you paid for their speed'));
+    assert.equal(reads, isBack, how);
+    pass(20000);
+  }
+});
+
 test('nobody fights his own armies, also without an alliance', t => {
   const { kingdom, enemy, land, ask, pass, near } = three(t);
   kingdom.world.leave(kingdom);
