@@ -262,6 +262,21 @@ class Marshal extends Kept {
         ? this.explain(one, 'march_home_left')
         : this.explain(one, 'march_home_parted', who);
   }
+  // A lord reads that the war has ended before his armies did anything: one letter for all of them.
+  explainEnd(person) {
+    const isUnderWay = march => {
+      const { state, marchType } = this.orders.get(march).rally || march;
+      const waits = state === STATE.working && marchType === TYPE.battle; // before a site's walls
+      return [STATE.march, STATE.rally].includes(state) || waits;
+    };
+    const marches = this.of(person).filter(isUnderWay);
+    if (!marches.length) return;
+    const back = marches.map(march => this.repay(march));
+    battleReports.cameHome(person, this.target(marches[0]), ['march_home_over'], {
+      points: back.reduce((sum, { points }) => sum + points, 0),
+      speed: back.flatMap(({ speed }) => speed),
+    });
+  }
   // The text that says what keeps the troops from what they came for, and the lord who did it
   hindrance(march) {
     const { person, target, foe } = this.orders.get(march);
@@ -397,6 +412,7 @@ class Marshal extends Kept {
 
   // Whoever leaves for good, or when a war is over, takes his troops along, with all that they have.
   disband(person, isWarOver = false) {
+    if (isWarOver) this.explainEnd(person);
     for (const march of this.of(person)) {
       if (march.isRally && march.state !== STATE.returning && !isWarOver) this.explainCancel(march);
       if (march.state === STATE.rally) this.cancel(march);

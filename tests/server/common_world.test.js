@@ -51,16 +51,20 @@ test('whoever goes to war has his castle there and his friends at home, and come
 });
 
 test('armies that are out when a war ends are at home, and arrive nowhere any more', t => {
-  const { game, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { game, kingdom, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
   const lord = [...game.world(2).neighbours.values()][0];
-  war.enter(lord, [600, 600]);
-  const march = war.land.marshal.send(lord, {
-    marchType: 1,
-    target: war.land.grow(620, 600),
-    troops: [{ code: 50100101, amount: 10 }],
+  const troops = [{ code: 50100101, amount: 10 }];
+  const [march] = [lord, kingdom, kingdom].map(one => {
+    if (one.loc?.[0] !== war.id) war.enter(one, [600, 600]);
+    return war.land.marshal.send(one, { marchType: 1, target: war.land.grow(620, 600), troops });
   });
+  kingdom.mails = [];
   war.close();
+  assert.deepEqual(
+    kingdom.mails.map(({ content }) => content.split('.')[0]),
+    ['The war ended while your troops were still on their way'],
+  );
   pass(march.time + 2);
   assert.equal(war.land.marches.size, 0);
 });
