@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "field/grid.h"
+#include "march/popup_field_march.h"
 #include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
@@ -14,6 +15,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/events.h"
+#include "state/field_object.h"
 #include "state/mine.h"
 #include "ui/ui_manager.h"
 
@@ -71,6 +73,15 @@ void Invade(const Json&) {
   if (Fo::IsMonsterFortress(Target())) Tracker::Event("monster_invade");
 }
 
+// A monster or field that is gone was taken by others; a lord has moved with his castle.
+void TellGone(const OnRefusal::Refused& refused) {
+  if (refused.request->isQuestion && refused.request->IsLeft()) return;
+  auto march = Core::ui()->Get<PopupFieldMarch>();
+  const bool castle = march && march->obj && march->obj->IsKingdom() && march->obj->occupied;
+  if (!castle) return Core::ui()->AddErrorToast(refused.code);
+  Core::ui()->AddError(Common::GetI2Text("castle_moved", march->obj->occupied->name));
+}
+
 struct Warned : Record {
   int attacks = 0;
 };
@@ -103,8 +114,9 @@ const OnPush pushes[]{{"/alarm/update", Warn}};
 const OnReply replies[]{{"/field/march/start", March},
                         {"/field/rally/start", Rally},
                         {"/field/monsterinvade/start", Invade}};
-const OnRefusal refusals[]{{"no_from_kingdom"},     {"in_shield"},   {"shield_in_attacking"},
-                           {"exceed_limit_troops"}, {"exceed_room"}, {"during_rally"}};
+const OnRefusal refusals[]{{"no_from_kingdom"},       {"in_shield"},   {"shield_in_attacking"},
+                           {"exceed_limit_troops"},   {"exceed_room"}, {"during_rally"},
+                           {"not_exist_fo", TellGone}};
 
 }  // namespace
 }  // namespace ostravel
