@@ -20,7 +20,7 @@ const own = (kingdom, ask) => {
 };
 
 module.exports = {
-  '/field/march/info'({ kingdom, ask }) {
+  '/field/march/info'({ kingdom, ask, game }) {
     const rally = ask.rallyMoId && rallyOf(kingdom, ask);
     const { marshal } = kingdom.land;
     const fo = targetOf(kingdom, ask);
@@ -42,7 +42,7 @@ module.exports = {
       numMaxTroops: maxTroops ? Math.max(0, maxTroops - currentTroops) : -1,
       numMarch: kingdom.marches().length,
       troops: kingdom.atHome(),
-      distance: marshal.distance(kingdom.loc, fo.loc),
+      distance: Math.floor(marshal.distance(kingdom.loc, fo.loc) / game.fast), // from which the player reads the time
     };
   },
 

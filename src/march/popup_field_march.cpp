@@ -32,10 +32,11 @@ namespace ostravel {
 
 FIELDS(PopupFieldMarch, MainPopup, objTopTab, objSelectTab, panelResource, panelLocation,
        panelMonster, panelCharm, panelRally, panelSupport, panelTroop, panelDrago, lstDrago,
-       traContent, txtRallyTroops, txtSupportTroops, txtTitle, barRallyTroops, barSupportTroops,
-       btnSave, objTabText, objTab, lstTroops, lstTroopsAmount, btnAmount, txtTime, txtRallyTime,
-       txtMinMax, txtBtnMarch, txtAP, btnMinMax, btnMarch, btnRally, btnRallyTime, panelCarry,
-       panelAP, panelDragoAP, panelInput, txtMessage, txtMarch, txtCarry, txtTroops, txtDragoAp)
+       traContent, txtRallyTroops, txtRallyLeaves, txtSupportTroops, txtTitle, barRallyTroops,
+       barSupportTroops, btnSave, objTabText, objTab, lstTroops, lstTroopsAmount, btnAmount,
+       txtTime, txtRallyTime, txtMinMax, txtBtnMarch, txtAP, btnMinMax, btnMarch, btnRally,
+       btnRallyTime, panelCarry, panelAP, panelDragoAP, panelInput, txtMessage, txtMarch, txtCarry,
+       txtTroops, txtDragoAp)
 
 using March = Consts::MarchType;
 using Ability = Consts::AbilityCode;
@@ -58,6 +59,7 @@ void PopupFieldMarch::SetRallyJoin(const Ref<FieldObject>& object,
   rallyData = rally;
   Set(object, false);
   Run(FollowRally());
+  EveryFixedFrame(Handler(this, &PopupFieldMarch::FollowTime));
 }
 
 // Asks for the rally every few seconds: its leader may call it off or set out, and the server sends
@@ -74,7 +76,9 @@ Sequence PopupFieldMarch::FollowRally() {
 void PopupFieldMarch::OnRally(const JSONObject& json) {
   if (IsGone(json)) return Close();
   auto rally = Read<AllianceBattleData>(json["battle"]);
-  if (!json["result"].Bool() || !rally || rally->state == Consts::MarchState::rally) return;
+  if (!json["result"].Bool() || !rally) return;
+  rallyData = rally;
+  if (rally->state == Consts::MarchState::rally) return Render();
   Core::ui()->AddErrorToast("cant_find");
   Close();
 }
@@ -286,10 +290,26 @@ void PopupFieldMarch::Render() {
   SetText(txtMarch, (numMarch > numMarchLimit ? Red(marches) : marches) + " / " +
                         std::to_string(numMarchLimit));
   SetText(txtCarry, ComputeCarry());
-  SetText(txtTime, Common::ConvertSecToTimeString(ComputeTime()));
+  RenderTime();
   SetText(txtTroops, Common::ConvertCommaNumber(chosen) + " / <color=#ffffff>" +
                          Common::ConvertCommaNumber(maxMarchSize) + "</color>");
   SetText(txtMinMax, Common::GetI2Text(chosen > 0 && IsFull() ? "empty" : "MAX"));
+}
+
+// Time passes while the player chooses: what was soon enough a moment ago may be too late now.
+void PopupFieldMarch::FollowTime() {
+  if (obj && DataManager::instance->GetRemainSec(rallyData->endTime) != secondsLeft) RenderTime();
+}
+
+void PopupFieldMarch::RenderTime() {
+  const bool late = ComesTooLate();
+  auto shown = [late](const std::string& text) { return late ? Red(text) : text; };
+  SetText(txtTime, shown(Common::ConvertSecToTimeString(ComputeTime())));
+  SetVisible(txtRallyLeaves, rallyData && rallyData->endTime);
+  if (!rallyData) return;
+  secondsLeft = DataManager::instance->GetRemainSec(rallyData->endTime);
+  const std::string left = Common::ConvertSecToTimeString(std::max<int64_t>(0, secondsLeft));
+  SetText(txtRallyLeaves, shown(Common::GetI2Text("rally_leaves_in", left)));
 }
 
 void PopupFieldMarch::RenderTarget() {

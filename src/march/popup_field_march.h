@@ -24,7 +24,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   Ptr<Node> panelRally, panelSupport, panelTroop, panelDrago;
   Ptr<ListView> lstDrago;
   Ptr<Node> traContent;  // the chosen dragon stands before the troops
-  Ptr<Text> txtRallyTroops, txtSupportTroops, txtTitle;
+  Ptr<Text> txtRallyTroops, txtRallyLeaves, txtSupportTroops, txtTitle;
   Ptr<Image> barRallyTroops, barSupportTroops;
   Ptr<Node> btnSave;
   List<Ptr<Node>> objTabText, objTab;  // saved choices of troops
@@ -101,6 +101,10 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void ShowTroops();
   void LimitTroops();
   void ShowCapacity(const JSONObject& json);
+  void RenderTime();
+  void FollowTime();
+  // Whether the rally that the player wants to join leaves before these troops can be there
+  bool ComesTooLate() const;
   void RenderTarget();
   void SetRallyMode(bool on);
   void ShowPanel(const Ptr<Node>& panel);
@@ -116,6 +120,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   Ptr<PopupMessage> question;
   List<std::string> marchesBefore;  // the player's marches from before these troops were sent
   bool isSent = false;              // the troops were sent, and the server hasn't refused
+  int64_t secondsLeft = 0;          // until the rally leaves, as the window shows them
   // The frame of the main screen, hidden to make room for the target.
   Ptr<UIPage> frame;
 };

@@ -68,16 +68,20 @@ void PopupFieldMarch::MarchStart() {
     if (auto lesson = InLesson<TutorialControl>()) lesson->ProcessMarch(obj);
     return Close();
   }
-  AskAndSend(rallyData ? rallyData->marchType : marchType, Handler(this, [this] {
-               Send([this] {
-                 auto drago = Drago() ? std::optional(DragoId()) : std::nullopt;
-                 if (rallyData) {
-                   Core::sound()->Effect("osv_effect_march_attack");
-                   return APIService::RallyJoin(datas, rallyData->_id, drago);
-                 }
-                 return APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId,
-                                               marchType, obj->loc, datas, drago);
-               });
+  const Handler send(this, [this] {
+    Send([this] {
+      auto drago = Drago() ? std::optional(DragoId()) : std::nullopt;
+      if (rallyData) {
+        Core::sound()->Effect("osv_effect_march_attack");
+        return APIService::RallyJoin(datas, rallyData->_id, drago);
+      }
+      return APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, marchType,
+                                    obj->loc, datas, drago);
+    });
+  });
+  // Asked last, as the other questions take their time, too
+  AskAndSend(rallyData ? rallyData->marchType : marchType, Handler(this, [this, send] {
+               ComesTooLate() ? Confirm("confirm_rally_too_late", send) : send();
              }));
 }
 

@@ -115,6 +115,12 @@ int PopupFieldMarch::ComputeTime() const {
   return slowest > 0 ? int(std::floor(float(distance) / (slowest / 100))) : 0;
 }
 
+bool PopupFieldMarch::ComesTooLate() const {
+  constexpr int kOnItsWay = 2;  // seconds that the order may take
+  return rallyData && rallyData->endTime && GetTroopsSelect() > 0 &&
+         float(ComputeTime() + kOnItsWay) > DataManager::instance->GetRemainMS(rallyData->endTime);
+}
+
 int PopupFieldMarch::ComputeCarry() const {
   float sum = 0;
   for (auto& troop : datas) {

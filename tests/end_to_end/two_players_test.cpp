@@ -13,6 +13,7 @@
 #include "chain/popup_land_mode.h"
 #include "end_to_end/on_map.h"
 #include "engine/core/scenes.h"
+#include "engine/data/mapper.h"
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "field/kingdom_tile.h"
@@ -481,6 +482,67 @@ TEST_F(TwoPlayers, CallOffARally) {
   ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->GetTroopsSelect() > 0; }));
   Bob("/field/rally/cancel", R"({"rallyMoId": ")" + rally->_id + "\"}");
   EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
+}
+
+// A friend moves far away, which the player reads when he wants to help him. There he calls to a
+// rally, which leaves before the player's troops can be there: he is asked first, and what he pays
+// for their speed all the same comes back.
+TEST_F(TwoPlayers, LiveFarApart) {
+  JoinBob();
+  State(R"({"troops": {"50100103": 400}, "crystal": 1000})");
+  Json loc = bob["kingdom"]["loc"];
+  FieldControl::instance->SetGrid({float(loc[1].Int()), float(loc[2].Int())});
+  auto castle = [&] { return Grid::GetMap(bob["kingdom"]["fieldObjectId"].Str()); };
+  ASSERT_TRUE(play.Until([&] { return bool(castle()); }));
+  const auto before = Read<FieldObject>(Write(castle()));
+  play.Tell("state", Json::Object()
+                         .Set("kingdom", bob["kingdom"]["_id"])
+                         .Set("items", Json::Parse(R"({"10104002": 1})")));
+  auto far = [](int cell) { return cell < 1024 ? 1900 : 140; };
+  for (int i = 0; i < 60; i += 3) {
+    loc = Json::Array().Add(1).Add(far(loc[1].Int()) + i).Add(far(loc[2].Int()));
+    if (Bob("/field/teleport", Json::Object().Set("loc", loc).Text())["result"].Bool()) break;
+  }
+  Core::ui()->Open<PopupFieldMarch>()->SetHelp(before);
+  EXPECT_TRUE(play.Until([&] {
+    return play.TextOf("PopupError/txtMessage") == name + " doesn't live there any more.";
+  }));
+  play.Picture("two_moved");
+  ASSERT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
+
+  auto boss = Nearest([](auto& fo) { return fo.IsRareMonster() && !fo.IsMagdar(); });
+  ASSERT_TRUE(boss);
+  const Json started = Bob("/field/rally/start", R"({"marchType": 5, "rallyTime": 10,
+      "marchTroops": [{"code": 50100101, "amount": 5}], "toLoc": )" +
+                                                     Write(boss->loc).Text() + "}");
+  ASSERT_TRUE(started["result"].Bool()) << started.Text();
+  FieldControl::instance->SetGrid({float(loc[1].Int()), float(loc[2].Int())});
+  ASSERT_TRUE(play.Until([&] { return castle() && castle()->loc[1] == loc[1].Int(); }));
+  const auto rally = Read<AllianceBattleData>(
+      Bob("/alliance/battle/info",
+          Json::Object().Set("rallyMoId", started["mo"]["_id"]).Text())["battle"]);
+  Core::ui()->Open<PopupFieldMarch>()->SetRallyJoin(castle(), rally);
+  ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->GetTroopsSelect() > 0; }));
+  play.For(0.5);
+  play.Picture("two_too_late");
+  ASSERT_TRUE(play.Tap("btnMarch"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage/btnYes"); }));
+  play.For(0.5);
+  play.Picture("two_too_late_asked");
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  auto& tasks = DataManager::instance->fieldTasks;
+  ASSERT_TRUE(play.Until([&] { return !tasks.empty(); }));
+  const int64_t crystals = Me()->crystal;
+  APIService::MarchBoost(tasks[0]->param["moId"].Str());
+  EXPECT_TRUE(play.Until([&] { return Me()->crystal == crystals - 100; }));
+  EXPECT_TRUE(play.Until([&] { return Me()->crystal == crystals; }, 60)) << "too late";
+  Core::ui()->Open<PopupMail>();
+  EXPECT_TRUE(play.Until([&] {
+    return play.TextOf("PanelMailTitle/txtSubtitle").find("what you paid for their speed") !=
+           std::string::npos;
+  }));
+  play.For(1);
+  play.Picture("two_speed_back");
 }
 
 }  // namespace

@@ -9,7 +9,10 @@
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "field/ui_field.h"
+#include "net/api_march.h"
 #include "services/core.h"
+#include "social/popup_mail.h"
+#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/contest_state.h"
 #include "state/core_records.h"
@@ -193,11 +196,26 @@ TEST_F(War, IsWatchedFromHome) {
 TEST_F(War, EndsWithEverybodyAtHome) {
   ASSERT_TRUE(OpenWindow());
   ASSERT_TRUE(Travel("btnEnterBF"));
+  State(R"({"troops": {"50100101": 90}})");
+  const auto field = Nearest([](auto& fo) { return fo.IsResource() && !fo.IsOccupied(); });
+  ASSERT_TRUE(field);
+  auto army = Make<TroopsData>(50100101, 90);
+  army->select = 90;
+  APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, Consts::MarchType::gather,
+                         field->loc, {army}, std::nullopt);
+  ASSERT_TRUE(play.Until([] { return !DataManager::instance->fieldTasks.empty(); }));
   play.Tell("war", Json::Parse(R"({"phase": "closed", "fast": 1})"));
   ASSERT_TRUE(play.Until([&] { return World() == 1 && !UIApp::instance->clouding; }));
   EXPECT_TRUE(play.Until([&] { return bool(Castle()); }));
   EXPECT_FALSE(DataManager::instance->IsInBF());
   EXPECT_EQ(Grid::MAP_SIZE, 2048);
+  Core::ui()->Open<PopupMail>();
+  EXPECT_TRUE(play.Until([&] {
+    return play.TextOf("PanelMailTitle/txtSubtitle").starts_with("The war ended while your troops");
+  }));
+  play.For(1);
+  play.Picture("War_letter");
+  Find<PopupMail>()->Hide();
   // The next one is tomorrow.
   play.For(3);
   ASSERT_TRUE(OpenWindow());

@@ -248,6 +248,47 @@ TEST_F(MarchWindow, AsksBeforeAnAttack) {
   EXPECT_FALSE(question());
 }
 
+// All need five minutes, the riders alone two.
+TEST_F(MarchWindow, WarnsWhoWouldMissTheRally) {
+  const struct {
+    const char* who;
+    double leaves, waits;  // seconds until the rally leaves, and that the player takes to choose
+    bool late;
+  } cases[] = {{"all", 310, 0, false},
+               {"all", 200, 0, true},
+               {"riders", 200, 0, false},
+               {"riders", 125, 0, false},
+               {"riders", 125, 5, true}};
+  for (auto& c : cases) {
+    SCOPED_TRACE(std::string(c.who) + " " + std::to_string(c.leaves));
+    auto rally = A<AllianceBattleData>(R"({"marchType": 5, "state": 4})");
+    rally->_id = std::to_string(&c - cases);
+    rally->endTime = DataManager::instance->GetServerTime() + c.leaves;
+    window = Core::ui()->Popup<PopupFieldMarch>();
+    window->SetRallyJoin(Place(kCastle), rally);
+    Frames(2);
+    Tell(window->obj, Consts::MarchType::rally_join, kArmy);
+    if (std::string(c.who) == "riders")
+      for (int row : {0, 2}) window->lstTroopsAmount->Get<NodeMarchTroopsAmount>(row)->OnChange(0);
+    rally->endTime = rally->endTime + -c.waits;
+    Pass(0.2);
+    EXPECT_EQ(window->txtTime->text().starts_with("<color"), c.late);
+    if (c.late) Picture("rally_too_late");
+    server->Asked();
+    Tap(window->btnMarch);
+    Frames(2);
+    const Ptr<PopupMessage> question = Find<PopupMessage>();
+    EXPECT_EQ(bool(question), c.late);
+    if (question) {
+      EXPECT_FALSE(Asked("/field/rally/join"));
+      question->OnConfirm();
+    }
+    EXPECT_TRUE(Asked("/field/rally/join"));
+    window->Hide();
+    Pass(0.5);
+  }
+}
+
 TEST_F(MarchWindow, KnowsWhatItIsFor) {
   const struct {
     int code, type;
