@@ -164,6 +164,22 @@ test('the next gift is never worth less than the one before', () => {
   }
 });
 
+test('no level and no place brings many times as much as the one before', () => {
+  const boxes = nth => tables.daily_quest_reward.filter(({ level }) => level === nth); // from castle to castle
+  const goods = ([[code, amount]]) => row(code).ability_value_1 * amount;
+  for (const [ladder, measure] of [
+    ...[1, 2, 3, 4, 5].map(nth => [boxes(nth), goods]),
+    [tables.vip, worth],
+    [tables.cvc_point_reward, worth],
+    ...['', '_total'].map(when => [[...tables[`cvc_continent_ranking${when}`]].reverse(), worth]),
+    [[...tables.cvc_alliance_ranking].reverse(), worth],
+  ]) {
+    const gifts = ladder.map(one => measure(rewards(one)));
+    for (const [i, gift] of gifts.slice(1).entries())
+      assert.ok(gifts[i] <= gift && gift <= 3 * gifts[i], `${gifts}`);
+  }
+});
+
 test('a blessing of the same kind makes the first one last longer, and no stronger', t => {
   const { game, kingdom, ask } = playing(t);
   const use = code => assert.ok(ask('/item/buyuse', { code, amount: 1 }).result);
