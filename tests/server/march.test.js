@@ -120,6 +120,7 @@ test('a field is gathered from, also when they are called back, and hurried', t 
   const { kingdom, land, ask, pass, near } = playing(t, { [RIDER]: 50 });
   const field = near(({ code, occupied }) => code === 20100101 && !occupied);
   const { value } = field.param;
+  const load = 100 * find('troop', SPEAR).carry;
   const { mo } = ask('/field/march/start', {
     toLoc: field.loc,
     marchType: GATHER,
@@ -130,7 +131,7 @@ test('a field is gathered from, also when they are called back, and hurried', t 
   assert.deepEqual(ask('/field/march/boost', { moId: mo._id }), { result: true });
   assert.equal(kingdom.crystal, 400);
   pass(way / 4 + 1);
-  assert.deepEqual([mo.state, field.occupied.id, field.occupied.targetValue], [WORKING, kingdom._id, 1000]);
+  assert.deepEqual([mo.state, field.occupied.id, field.occupied.targetValue], [WORKING, kingdom._id, load]);
   pass(mo.time / 2);
   const luck = t.mock.getter(land, 'roll', () => () => 0);
   const pieces = () =>
@@ -140,7 +141,7 @@ test('a field is gathered from, also when they are called back, and hurried', t 
   luck.mock.restore();
   assert.equal(ask('/field/march/return', { moId: mo._id }), 'gone_home');
   const got = value - field.param.value;
-  assert.ok(got > 450 && got < 550 && !field.occupied?.id, `${got}`);
+  assert.ok(got > load * 0.45 && got < load * 0.55 && !field.occupied?.id, `${got}`);
   assert.equal(kingdom.resources[0], 5000);
   pass(way);
   assert.deepEqual(

@@ -161,9 +161,9 @@ test('gatherers leave an alliance’s field when its crop is over, also while th
   const site = [...land.objects.values()].find(({ code, param }) => code === 20600103 && param.building);
   kingdom.world.join(kingdom, site.occupied.allianceId, 1);
   const [target] = crops(land);
-  const troops = [{ code: 50100101, amount: 10000 }]; // enough for a day's work
+  const troops = [{ code: 50100101, amount: 10000 }]; // who would need longer
   kingdom.addTroops(50100101, 10000);
-  pass(20 * 3600);
+  pass(22 * 3600);
   land.marshal.send(kingdom, { marchType: 1, target, troops });
   pass(3600);
   save(game, file);
