@@ -1,14 +1,13 @@
 'use strict';
 // The land that an alliance holds: its shrines, and the buildings that its leaders raise and tear down.
 const { refuse } = require('../services/refuse');
-const { tables, needs } = require('../state/tables');
+const { tables, needs, R } = require('../state/tables');
 const { shrineOf } = require('../state/land');
 const { LEADER, own, leads } = require('../state/membership');
 const { estateOf } = require('./alliance_research');
 const { siteOf, buildingsOf, lifeOf, raise, raze, tell } = require('./alliance_buildings');
 const { kinds, kindOf } = require('./building_kinds');
 
-const FOOD = 10100001;
 const LAND = 2048;
 
 function placeFor(kingdom, code, loc) {
@@ -73,7 +72,9 @@ module.exports = {
     if (buildingsOf(kingdom.world, alliance).some(({ code }) => code === info.code))
       throw refuse('has_building');
     const loc = placeFor(kingdom, info.code, ask.loc);
-    const price = estate.store.map((_, i) => (needs(info).find(([code]) => code === FOOD + i) || [0, 0])[1]);
+    const price = estate.store.map(
+      (_, i) => (needs(info).find(([code]) => code === R.food + i) || [0, 0])[1],
+    );
     if (estate.store.some((amount, i) => amount < price[i])) throw refuse('poor_alliance');
     estate.store = estate.store.map((amount, i) => amount - price[i]);
     const site = {

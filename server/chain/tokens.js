@@ -5,7 +5,6 @@ const { on } = require('../state/news');
 const { tables, abilities, R } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 
-const OSVA = 10104136;
 const FIRST = 2575; // in everybody's wallet
 const RETURN = 600; // seconds until pledged DOV are back
 
@@ -115,16 +114,16 @@ module.exports = {
 
   '/nft/osva/take/try'({ kingdom }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
-    mine(kingdom, OSVA, kingdom.item(OSVA)._id, Math.max(1, kingdom.count(OSVA)));
-    return { publicKey: kingdom.user.publicKey, amount: kingdom.count(OSVA) };
+    mine(kingdom, R.osva, kingdom.item(R.osva)._id, Math.max(1, kingdom.count(R.osva)));
+    return { publicKey: kingdom.user.publicKey, amount: kingdom.count(R.osva) };
   },
   '/nft/osva/take'({ kingdom, ask: { itemId, network } }) {
-    const amount = kingdom.count(OSVA);
+    const amount = kingdom.count(R.osva);
     if (![1, 2].includes(network)) throw refuse('wrong_network');
-    mine(kingdom, OSVA, itemId, Math.max(1, amount));
+    mine(kingdom, R.osva, itemId, Math.max(1, amount));
     return chain.page(kingdom, 'tokensOut', {
       text: ['sign_tokens_out', `${amount / 100} OSVA`],
-      code: OSVA,
+      code: R.osva,
       amount,
       into: 'osva',
     });

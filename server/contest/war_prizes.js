@@ -2,7 +2,7 @@
 // What the war of the continents brings: chests for points, and prizes for those who led a week or the whole
 // war. What nobody has claimed comes by mail.
 const { tell } = require('../state/news');
-const { tables, rewards } = require('../state/tables');
+const { tables, rewards, R } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { award } = require('../social/mail_box');
 const { MAIL, PART, goods, together } = require('../social/mail_parts');
@@ -23,7 +23,6 @@ const {
 
 const WEEKS = 4;
 const CHESTS = [tables.cvc_point_reward, tables.cvc_point_alliance_reward, tables.cvc_point_continent_reward];
-const TOKEN = 10104136;
 const LEAGUES = { 1: 3, 2: 2, 3: 1, 4: 0.5, 5: 0.5 }; // what a token of the tables is worth there
 const OWN = CHESTS[0][0].point / 2; // points; whoever has fewer has no part in what his alliance and his continent win
 const isMajor = ({ league }) => league in LEAGUES;
@@ -80,7 +79,7 @@ function leave(war) {
 
 const inLeague =
   ({ league }) =>
-  ([code, amount]) => [code, code === TOKEN ? Math.floor(amount * (LEAGUES[league] || 0)) : amount];
+  ([code, amount]) => [code, code === R.osva ? Math.floor(amount * (LEAGUES[league] || 0)) : amount];
 
 const prize = (war, table, rank) =>
   rank && tables[table][rank - 1]
@@ -137,7 +136,7 @@ function conclude(kingdom, war) {
   const shares =
     tables[isMajor(war) ? 'cvc_continent_kingdom_ranking' : 'cvc_continent_kingdom_ranking_minor'][place - 1];
   const share = place =>
-    shares ? [[isMajor(war) ? TOKEN : 10100005, shares[`ranking_${place}`] || 0]].map(inLeague(war)) : [];
+    shares ? [[isMajor(war) ? R.osva : R.crystal, shares[`ranking_${place}`] || 0]].map(inLeague(war)) : [];
   const cvcResults = results.map(({ worldId, rank }) => ({
     worldId,
     rank,
