@@ -24,9 +24,8 @@ function measure(kingdom, b) {
 // What stands there. Fields work all the time; it is worked out when it matters.
 function ready({ game }, b) {
   if (!b.param?.prod) return 0;
-  const made = Math.floor(
-    (b.param.prod / 3600) * Math.floor((game.now() - Date.parse(b.lastHarvested)) / 1000),
-  );
+  const seconds = Math.floor((game.now() - Date.parse(b.lastHarvested)) / 1000);
+  const made = Math.floor((b.param.prod * seconds) / 3600);
   return Math.min(b.param.cap, b.harvested + made);
 }
 

@@ -24,11 +24,13 @@ function might(person, troops) {
   }, 0);
 }
 
+// In single precision, as players' clients reckon
 const load = (person, troops) =>
   Math.floor(
     troops.reduce((sum, { code, amount }) => {
       const { type, carry } = find('troop', code);
-      return sum + boosted(person, [A.troops_storage, troopsGift(type, 'storage')], carry) * amount;
+      const each = boosted(person, [A.troops_storage, troopsGift(type, 'storage')], carry);
+      return Math.fround(sum + Math.fround(each * amount));
     }, 0),
   );
 

@@ -9,7 +9,7 @@ const { TYPE, STATE, count, rowOf } = require('../state/map_codes');
 const { checkTarget } = require('./targets');
 
 const MARCH = 2; // as a task
-const [LEAST_RALLY, ALLY_SIZE] = [4, 2]; // times a march
+const LEAST_RALLY = 4; // times a march
 
 const marchSize = (kingdom, hunts) =>
   Math.floor(kingdom.boost(hunts ? [A.march_size, A.monster_size] : [A.march_size], 0));
@@ -21,8 +21,8 @@ const rallySize = leader =>
     LEAST_RALLY * (leader.boost ? marchSize(leader) : 5000),
   );
 
-const supportSize = host =>
-  Math.max(Math.floor(host.boost?.([A.support_size], 0) || 0), ALLY_SIZE * 1000 * host.level);
+// As his Hall of Alliance says; neighbours have none to look at.
+const supportSize = host => (host.boost ? Math.floor(host.boost([A.support_size], 0)) : 2000 * host.level);
 
 // Troops that friends have sent to help, also those still on their way
 const helpers = (host, { marches }) =>

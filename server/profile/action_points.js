@@ -5,18 +5,20 @@ const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
 const { A } = require('../state/tables');
 
+const { fround } = Math;
 const [MOST, GROWTH, CHEAPER] = [A.max_action_point, A.action_point_regen, A.ap_reduce]; // abilities
 const DRAGONS = { most: 100, growth: 1 / 600, way: 5 };
 
 // The points that there are by now, and since when the next one grows. Whoever is full begins to rest only
-// now.
+// now. In single precision, as players' clients reckon: whoever reads that he has a point can use it.
 function grown({ game }, { value, lastUpdated }, most, growth) {
   const since = Date.parse(lastUpdated);
-  const more = Math.max(0, Math.floor(((game.now() - since) / 1000) * growth));
+  const each = fround(1 / growth);
+  const more = Math.max(0, Math.floor(fround(fround((game.now() - since) / 1000) / each)));
   const isFull = value + more >= most;
   return {
     value: isFull ? Math.max(value, most) : value + more,
-    lastUpdated: isFull ? game.date() : new Date(since + (more / growth) * 1000).toISOString(),
+    lastUpdated: isFull ? game.date() : new Date(since + more * each * 1000).toISOString(),
   };
 }
 
@@ -74,4 +76,4 @@ on({
   boostsChange: settle,
 });
 
-module.exports = { rested, change, effort, dragons, rouse, lead };
+module.exports = { rested, effort, change, dragons, rouse, lead };

@@ -32,14 +32,14 @@ const sold = ability => tables.item.filter(row => abilities(row).some(([code]) =
 const packs = new Map([A.food, A.wood, A.stone, A.gold, A.speedup].map(ability => [ability, sold(ability)]));
 
 // What an amount costs in crystals, in packs: the largest packs first, and one of the smallest for the
-// rest.
+// rest. In single precision, as players' clients reckon: of a hundred million, one more or less is the same.
 function price(ability, amount) {
   const list = packs.get(ability);
   let sum = 0;
   for (const row of [...list].reverse()) {
-    const count = Math.floor(amount / row.ability_value_1);
+    const count = Math.floor(Math.fround(Math.fround(amount) / row.ability_value_1));
     sum += count * row.cost;
-    amount -= count * row.ability_value_1;
+    amount = Math.max(0, amount - count * row.ability_value_1);
   }
   return amount >= 1 ? sum + list[0].cost : sum;
 }

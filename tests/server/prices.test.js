@@ -1,0 +1,208 @@
+'use strict';
+// What the game shows as price, time or limit is what the server takes: both read ../prices.json.
+const test = require('node:test');
+const assert = require('node:assert/strict');
+const cases = require('../prices.json');
+const content = require('../../server/content/content');
+
+// The rows of the file stand in for the game's own: balancing the game changes no case.
+const { tables: own } = content;
+const SOLD = new Set(cases.rows.item.map(row => row.ability_1));
+content.tables = address => {
+  const tables = own(address);
+  for (const [name, rows] of Object.entries(cases.rows)) {
+    const key = ({ code, level, day }) => `${code}/${level}/${day}`;
+    const told = new Set(rows.map(key));
+    tables[name] = tables[name]
+      .filter(row => !told.has(key(row)))
+      .map(row => (name === 'item' && SOLD.has(row.ability_1) ? { ...row, ability_1: 0 } : row))
+      .concat(rows)
+      .sort((a, b) => (a.code || a.day || 0) - (b.code || b.day || 0));
+  }
+  return tables;
+};
+
+const guest = require('./guest');
+const { price, A, R } = require('../../server/state/tables');
+const { load, wayTime } = require('../../server/march/armies');
+const { roomAt, troopsOf } = require('../../server/march/setting_out');
+const { rested, effort } = require('../../server/profile/action_points');
+const { look } = require('../../server/kingdom/wall');
+const { ready } = require('../../server/kingdom/harvest');
+
+const [SPEAR, SHIELD, BOW, RIDER] = [50100101, 50100102, 50100201, 50100301];
+const [STORAGE, PILLAR, RESEARCH] = [2, 10104029, 30101001];
+const PLENTY = 1e9;
+
+const every = (name, run) =>
+  test(name, t => {
+    const play = guest(t, { clock: '2026-05-01T12:00:00Z' });
+    for (const one of cases[name]) {
+      // Nobody trains without a place for recruits.
+      const base = [
+        [13, 1, 1e8],
+        [70, 3, 1],
+        ...((one.with || []).some(([code]) => code === 82) ? [] : [[82, 1, 1e7]]),
+      ];
+      play.kingdom.boosts = () => [...base, ...(one.with || [])];
+      play.kingdom.grown();
+      run(play, one, one.for || JSON.stringify(one));
+    }
+  });
+
+function endow(kingdom, has) {
+  kingdom.resources = [has.food ?? PLENTY, PLENTY, PLENTY, PLENTY];
+  kingdom.items.set(PILLAR, has.pillars ?? 100);
+  kingdom.items.set(R.dov, PLENTY);
+  kingdom.setCrystal(PLENTY);
+}
+
+// It costs a lord who has read this price no more and no less.
+function atOnce({ kingdom, ask }, has, crystals, what, path, order = {}) {
+  endow(kingdom, has);
+  assert.equal(ask(path, order, { [R.crystal]: crystals - 1 }), 'price_changed', what);
+  assert.equal(ask(path, order, { [R.crystal]: crystals }).result, true, what);
+}
+
+// An order is given twice: to be done in its time, and at once.
+function give(play, one, what, path, order) {
+  const { kingdom, ask } = play;
+  endow(kingdom, {});
+  const { newTask } = ask(path, order);
+  const coins = PLENTY - kingdom.count(R.dov);
+  assert.deepEqual(
+    [PLENTY - kingdom.resources[0], coins, newTask.time],
+    [one.food, one.coins || 0, one.seconds],
+    what,
+  );
+  ask('/kingdom/task/cancel', { taskId: newTask._id });
+  atOnce(play, one.has || {}, one['at once'], what, path, { ...order, instant: 1 });
+}
+
+every('crystals for time', (_, { seconds, crystals }) => assert.equal(price(A.speedup, seconds), crystals));
+every('crystals for food', (_, { food, crystals }) => assert.equal(price(A.food, food), crystals, food));
+
+every('raising the storage', (play, one, what) => {
+  play.kingdom.at(STORAGE).level = 1;
+  give(play, one, what, '/kingdom/building/upgrade', { position: STORAGE });
+});
+
+every('learning', (play, one, what) => {
+  play.kingdom.researches = [];
+  give(play, one, what, '/kingdom/arcademy/research', { researchCode: RESEARCH });
+});
+
+every('training infantry', (play, one, what) =>
+  give(play, one, what, '/kingdom/barrack/train', { troopCode: SPEAR, amount: one.amount }),
+);
+
+every('promoting infantry', (play, one, what) => {
+  play.kingdom.addTroops(SPEAR, 1000);
+  give(play, one, what, '/kingdom/barrack/promote', { troopCode: SHIELD, amount: one.amount });
+});
+
+every('recruits at a time', (play, one, what) => {
+  for (const [troopCode, most] of [
+    [SPEAR, one.infantry],
+    [BOW, one.archers],
+  ]) {
+    const path = '/kingdom/barrack/train';
+    assert.equal(play.ask(path, { troopCode, amount: most + 1, instant: 1 }), 'exceed_training', what);
+    endow(play.kingdom, {});
+    assert.equal(play.ask(path, { troopCode, amount: most, instant: 1 }).result, true, what);
+  }
+});
+
+every('healing infantry', (play, one, what) => {
+  const { kingdom, game, ask } = play;
+  const hospital = kingdom.at(6);
+  Object.assign(hospital, { param: { wounded: [], cured: [] }, lastHarvested: game.date() });
+  hospital.param.wounded.push([{ code: SPEAR, amount: one.wounded }]);
+  const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
+  assert.ok(Math.abs(time - one.seconds) < 0.001, what);
+  atOnce(play, {}, one['at once'], what, '/kingdom/heal/instant');
+});
+
+every('marching', ({ kingdom }, one, what) => {
+  const troops = [
+    [SPEAR, one.infantry],
+    [BOW, one.archers],
+    [RIDER, one.riders],
+  ]
+    .filter(([, amount]) => amount)
+    .map(([code, amount]) => ({ code, amount }));
+  const [type, target] = one.monster ? [5, { code: 20200101 }] : [1, { code: 20100101 }];
+  assert.deepEqual(
+    [wayTime(kingdom, troops, one.cells, type, target), load(kingdom, troops)],
+    [one.seconds, one.load],
+    what,
+  );
+});
+
+every('troops in a march', ({ kingdom }, one, what) => {
+  kingdom.addTroops(SPEAR, 2000);
+  for (const [hunts, most] of [
+    [false, one.most],
+    [true, one['against monsters']],
+  ]) {
+    const go = amount => () => troopsOf(kingdom, { marchTroops: [{ code: SPEAR, amount }] }, hunts);
+    assert.equal(go(most)().length, 1, what);
+    assert.throws(go(most + 1), ({ reply }) => reply.err.code === 'exceed_limit_troops', what);
+  }
+});
+
+every('points for a hunt', ({ kingdom }, one, what) =>
+  assert.equal(effort(kingdom, cases.rows.field_monster[0]), one.points, what),
+);
+
+every('points after a rest', ({ kingdom, game }, one, what) => {
+  const lastUpdated = new Date(game.now() - one.seconds * 1000).toISOString();
+  kingdom.actionPoint = { value: one.had, lastUpdated };
+  assert.equal(rested(kingdom), one.has, what);
+});
+
+every('goods on a field', ({ kingdom, game }, one, what) => {
+  const lastHarvested = new Date(game.now() - one.seconds * 1000).toISOString();
+  const field = { param: { prod: one['an hour'], cap: PLENTY }, harvested: 0, lastHarvested };
+  assert.equal(ready(kingdom, field), one.ready, what);
+});
+
+every('a burning wall of 1000', ({ kingdom, game }, one, what) => {
+  kingdom.boosts = () => [
+    [A.wall_durability, 1, 1000],
+    [A.wall_attack, 1, 0.1],
+  ];
+  kingdom.grown();
+  const ago = seconds => new Date(game.now() - seconds * 1000).toISOString();
+  kingdom.wall = {
+    durability: one['stood at'],
+    maxDurability: 1000,
+    lastRepairDate: ago(0),
+    lastFireDate: ago(one.burns),
+    lastCheckDate: ago(one['seconds ago']),
+    fireType: { small: 2, big: 3 }[one.fire],
+  };
+  const { durability, atkBuf } = look(kingdom, game);
+  assert.deepEqual([durability, Number(atkBuf.toFixed(5))], [one['stands at'], one.attack], what);
+});
+
+every("the masons' rest", ({ kingdom, game, ask }, one, what) => {
+  ask('/kingdom/wall/info');
+  const since = one['seconds since the last repair'];
+  kingdom.wall.lastRepairDate = new Date(game.now() - since * 1000).toISOString();
+  assert.equal(ask('/kingdom/wall/repair').result === true, one.repair, what);
+});
+
+every('friends behind the wall', ({ kingdom }, one, what) => {
+  const castle = kingdom.land.object(`fo-${kingdom._id}`);
+  assert.equal(roomAt(kingdom, castle)[0], one.most, what);
+});
+
+every('VIP points of the day', ({ kingdom, ask, pass }, one, what) => {
+  pass(86400);
+  ask('/kingdom/vip/info');
+  kingdom.days.inRow = one['days in a row'];
+  const { point } = kingdom.vip;
+  ask('/kingdom/vip/claim');
+  assert.equal(kingdom.vip.point - point, one.points, what);
+});
