@@ -13,6 +13,8 @@ const named = ({ world }, id) => {
   if (!alliance) throw refuse('cant_find');
   return alliance;
 };
+// Whether this alliance has invited him, wherever the letter is
+const isWelcome = ({ invitedBy = [] }, { _id }) => invitedBy.includes(_id);
 // Neighbours come every three days, and stay for some hours.
 const HOUR = 3600 * 1000;
 const [STAY, PAUSE] = [4 * HOUR, 72 * HOUR];
@@ -68,12 +70,14 @@ module.exports = {
   mayBear,
   member,
   named,
+  isWelcome,
   ALWAYS,
 
   '/alliance/search'({ kingdom, ask }) {
     const word = (ask.keyword || '').toLowerCase();
-    // A player without an alliance sees those first that take him at once.
-    const open = ({ allowType }) => Number(!kingdom.allianceId && allowType === ALWAYS);
+    // A player without an alliance sees those first that have invited him, and then all that take him at once.
+    const open = alliance =>
+      !kingdom.allianceId && (isWelcome(kingdom, alliance) ? 2 : Number(alliance.allowType === ALWAYS));
     const found = [...kingdom.world.alliances.values()]
       .sort((a, b) => open(b) - open(a))
       .filter(({ name, tag }) => `${name} ${tag}`.toLowerCase().includes(word));

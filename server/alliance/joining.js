@@ -9,7 +9,7 @@ const mailBox = require('../social/mail_box');
 const { MAIL, PART } = require('../social/mail_parts');
 const { on } = require('../state/news');
 const { OFFICER, own, leads } = require('../state/membership');
-const { named, ALWAYS } = require('./alliances');
+const { named, isWelcome, ALWAYS } = require('./alliances');
 
 const DOT = 10; // entry of the red dots
 const DAY = 24 * 3600 * 1000;
@@ -43,10 +43,9 @@ const openLetters = ({ mails }, { _id }) =>
     (param || []).some(part => part?.type === PART.invitation && !part.status && part.alliance?._id === _id),
   );
 // Whether an alliance has invited this person, and waits for an answer. A player who deletes the letter has
-// none to give, and can be invited anew.
+// none to give, and can be invited anew; until it is taken back he is welcome all the same.
 const isInvited = (person, alliance) =>
-  (person.invitedBy || []).includes(alliance._id) &&
-  (person.isNeighbour || openLetters(person, alliance).length > 0);
+  isWelcome(person, alliance) && (person.isNeighbour || openLetters(person, alliance).length > 0);
 const awaits = (person, { _id }) => {
   person.invitedBy = [...new Set([...(person.invitedBy || []), _id])];
 };
@@ -72,10 +71,11 @@ const invite = (alliance, from, person) => {
 };
 // Taken back, it can't be answered any more: its letter goes, too.
 const takeBack = (alliance, person) => {
-  if (!isInvited(person, alliance)) return;
+  if (!isWelcome(person, alliance)) return;
   forget(person, alliance);
-  if (person.isNeighbour) return;
-  mailBox.remove(person, openLetters(person, alliance));
+  const letters = person.isNeighbour ? [] : openLetters(person, alliance);
+  if (!letters.length) return;
+  mailBox.remove(person, letters);
   person.push('/mail/update', {});
 };
 // A new member reads the welcome of his alliance in a letter of its leader. An invitation that he didn't
@@ -191,13 +191,13 @@ module.exports = {
   recount,
   remind: showWaiting,
 
-  // Some alliances take everybody at once. In the others neighbours think about it for a while, or
-  // players decide.
+  // Some alliances take everybody at once, and all take whom they have invited. Else neighbours think about
+  // it for a while, or players decide.
   '/alliance/join'({ kingdom, ask, game }) {
     const { world } = kingdom;
     const alliance = named(kingdom, ask.allianceId);
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
-    if (alliance.allowType === ALWAYS) {
+    if (alliance.allowType === ALWAYS || isWelcome(kingdom, alliance)) {
       if (world.isFull(alliance)) throw refuse('full_alliance');
       return { alliance: world.record(admit(kingdom, world, alliance._id)) };
     }

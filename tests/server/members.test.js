@@ -137,6 +137,27 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   assert.throws(() => answer('accept'));
 });
 
+test('whoever has deleted his invitation is still welcome, until it is taken back', t => {
+  const { game, kingdom, ask } = guest(t);
+  ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: 2 } });
+  const friend = game.addUser('guest', 'two').kingdom;
+  const { token } = game.login(friend.user);
+  const theirs = (path, json) => game.answer(path, json, token);
+  const { allianceId } = kingdom;
+  const first = () => theirs('/alliance/search', { keyword: '' }).alliances[0]._id;
+  for (const isTakenBack of [true, false]) {
+    ask('/alliance/invite', { kingdomId: friend._id });
+    theirs('/mail/delete', { mailIds: friend.mails.map(({ _id }) => _id) });
+    assert.equal(first(), allianceId, 'he finds it at once');
+    if (isTakenBack) {
+      ask('/alliance/invite', { kingdomId: friend._id });
+      ask('/alliance/invite/cancel', { kingdomId: friend._id });
+    }
+    const { alliance } = theirs('/alliance/join', { allianceId });
+    assert.equal(alliance?._id, isTakenBack ? undefined : allianceId);
+  }
+});
+
 test('a player lets another one in, and helps him with what he builds', t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const friend = game.addUser('guest', 'two').kingdom;
