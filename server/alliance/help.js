@@ -27,6 +27,9 @@ function helpsOf(kingdom) {
 }
 const helpOf = ({ game }, { _id }) =>
   (game.work.get(_id).help ||= { count: 0, came: 0, saved: 0, by: new Set() });
+// How many can help with one task: each of the others once. Who has helped and left counts, too.
+const mostHelps = (kingdom, came = 1) =>
+  Math.max(came, Math.min(MOST_HELPS, own(kingdom).members.length - 1));
 const callsOf = kingdom =>
   kingdom.tasks.filter(({ code, status }) => status === 1 && [1, 6, 8].includes(code));
 
@@ -55,7 +58,7 @@ function shownCall(kingdom, task) {
     time,
     param,
     numHelp: count,
-    maxHelp: MOST_HELPS,
+    maxHelp: mostHelps(kingdom, count || 1),
     totalReductTime: Math.round(saved),
     kingdomId: kingdom._id,
     kingdomName: kingdom.name,
@@ -103,7 +106,7 @@ function wishes(kingdom) {
       const code = roll(3) ? 1 : 6;
       const wish = HELPED[code][roll(HELPED[code].length)];
       const most = wish.researchCode ? find('research', wish.researchCode, 1).max_level : 20;
-      const numHelp = roll(MOST_HELPS - 1);
+      const numHelp = roll(mostHelps(kingdom)); // all but this player, at the most
       return (
         roll(5) < 4 && {
           _id: `${friend._id}-${period}`,
@@ -112,7 +115,7 @@ function wishes(kingdom) {
           time: 900,
           param: { ...wish, level: Math.max(2, Math.min(most, friend.level)) },
           numHelp,
-          maxHelp: MOST_HELPS,
+          maxHelp: mostHelps(kingdom),
           totalReductTime: numHelp * 60,
           kingdomId: friend._id,
           kingdomName: friend.name,

@@ -158,6 +158,26 @@ test('whoever has deleted his invitation is still welcome, until it is taken bac
   }
 });
 
+test('nobody reads of more helpers than there are friends', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { world } = kingdom;
+  ask('/alliance/create', { tag: 'FOUR', name: 'Friends' });
+  for (const one of [...world.neighbours.values()].filter(({ allianceId }) => !allianceId).slice(0, 3))
+    world.join(one, kingdom.allianceId);
+  kingdom.start(1, 90000, { position: 1 });
+  const calls = [];
+  for (let quarter = 0; quarter < 20; quarter++) {
+    const { myTasks, otherTasks } = ask('/alliance/help/list');
+    calls.push(...myTasks, ...otherTasks);
+    pass(900);
+  }
+  assert.ok(calls.length > 30);
+  for (const { numHelp, maxHelp, kingdomId } of calls) {
+    assert.equal(maxHelp, 3);
+    assert.ok(numHelp <= (kingdomId === kingdom._id ? 3 : 2), `${numHelp}`);
+  }
+});
+
 test('a player lets another one in, and helps him with what he builds', t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const friend = game.addUser('guest', 'two').kingdom;
