@@ -242,11 +242,20 @@ const GREETS = new RegExp(
   ].join('|')})`,
   'i',
 );
+// Nobody repeats what was said just now.
 function fitting({ type, text }, mind) {
-  if (type === LINE.place) return ['place', 0];
-  if (type === LINE.mail) return ['report', 0];
-  if (type === LINE.notice || GREETS.test(text)) return ['hello', 0];
-  mind.said = (mind.said ?? dice(mind)(6)) + 1; // nobody repeats what was said just now
+  const topic =
+    type === LINE.place
+      ? 'place'
+      : type === LINE.mail
+        ? 'report'
+        : type === LINE.notice || GREETS.test(text)
+          ? 'hello'
+          : '';
+  const isNew = topic !== mind.topic;
+  mind.topic = topic;
+  if (topic && isNew) return [topic, 0];
+  mind.said = (mind.said ?? dice(mind)(6)) + 1;
   return [/[?？؟]/.test(text) ? 'advice' : 'remark', mind.said];
 }
 

@@ -139,7 +139,8 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
   assert.equal(lines.length, before);
 
   for (let i = 0; i < 20; i++) {
-    ask('/chat/new', { chatChannel: PERSONAL, chatType: TEXT, text: 'Who are you?', toId: visitor });
+    const text = i < 3 ? 'Hello!' : 'Who are you?';
+    ask('/chat/new', { chatChannel: PERSONAL, chatType: TEXT, text, toId: visitor });
     pass(10);
   }
   const answers = lines.flatMap(({ fromId, text }, i) => (i >= before && fromId === visitor ? text : []));
