@@ -98,6 +98,8 @@ test('what is pledged makes a level, and comes back after a while', t => {
     dsa: { amount: 2000 },
     dsaVip: { level: 1, pledging: 10000 },
   });
+  const gift = () => ask('/kingdom/dsavip/claim');
+  assert.deepEqual([gift().result, gift()], [true, 'claimed'], 'one a day');
   pledge(-4000);
   assert.deepEqual(info(), { balance: 2000, level: 0, pledged: 6000, unpledging: 4000 });
   pass(599);

@@ -239,11 +239,34 @@ test('an order that comes once more, or too late, changes nothing', t => {
   for (const [path, order, code] of [
     ['/kingdom/task/cancel', { taskId: newTask._id }, 'no_task'],
     ['/kingdom/building/demolish', { position: BARRACKS }, 'building_is_busy'],
+    ['/kingdom/building/demolish', { position: STORAGE }, 'cannot_demolish'],
     ['/kingdom/building/upgrade', upgrade, 'wrong_level'],
     ['/quest/claim/daily/level', box, 'claimed'],
   ])
     assert.equal(ask(path, order), code, path);
   assert.deepEqual(has(), before);
+});
+
+test('hourglasses for masons alone are given, not sold', t => {
+  const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const [FOR_ALL, FOR_MASONS] = [10103001, 10103011];
+  kingdom.setCrystal(100);
+  const { _id: taskId } = kingdom.start(1, 3600, { position: 1 });
+  const buy = code => ask('/kingdom/task/speedup', { taskId, code, amount: 1, isBuy: true });
+  assert.equal(buy(FOR_MASONS), 'not_for_sale');
+  assert.ok(buy(FOR_ALL).result && kingdom.crystal < 100);
+});
+
+test('the status of a kingdom tells what research and treasures bring, each alone', t => {
+  const { kingdom, ask } = guest(t);
+  const [BLADES, CAP, ATTACK, FOOD] = [30101001, 10501001, 56, 2];
+  kingdom.learn(BLADES, 1);
+  kingdom.give(CAP, 1);
+  ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-${CAP}`, equip: true });
+  const { research, treasure, total } = ask('/kingdom/building/kingdomStatus').boost;
+  const codes = list => list.map(([code]) => code);
+  assert.deepEqual([codes(research), codes(treasure)], [[ATTACK], [FOOD]]);
+  for (const code of [ATTACK, FOOD]) assert.ok(codes(total).includes(code));
 });
 
 test('crystals heal everybody once, and buy as many things as they pay for', t => {
