@@ -49,8 +49,8 @@ function one(say, kingdom, id) {
     devpoint: devPoint,
     owner: owner ? plain(owner.name) : say('no_owner'),
     comment: plain(profile.comment),
-    unclaimed_osva: storage.osva.toFixed(2),
-    unclaimed_token: storage.token.toFixed(4),
+    unclaimed_osva: Number(storage.osva.toFixed(2)),
+    unclaimed_token: Number(storage.token.toFixed(4)),
   };
   const lines = Object.entries(facts).map(([name, value]) => say('labeled', say(`land_attr_${name}`), value));
   return [`${landName}, #${id}`, `${lines.join('<br>')}<p>${act}<p>${link('', say('page_all_lands'))}`];

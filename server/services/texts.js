@@ -42,19 +42,30 @@ const words = once(tongue => {
   return Object.values(areas).flat();
 });
 
-// The game alone chooses plurals and particles: texts that the server fills have plain places only.
-const fill = (text, args) => text.replace(/\{(\d)\}/g, (mark, i) => args[i] ?? mark);
 const find = (book, tongue, key) => book(tongue).get(key) ?? book('en').get(key) ?? key;
+
+// A number as the language writes it: "1.234,5" in German
+function written(tongue, number) {
+  const [, thousands, point] = /^1(.+)234(.+)5$/.exec(find(words, tongue, 'number'));
+  const [whole, rest] = String(number).split('.');
+  return whole.replace(/\B(?=(\d{3})+$)/g, thousands) + (rest ? point + rest : '');
+}
+
+// The game alone chooses plurals and particles: texts that the server fills have plain places only.
+const fill = (text, args, tongue) =>
+  text.replace(/\{(\d)\}/g, (mark, i) =>
+    typeof args[i] === 'number' ? written(tongue, args[i]) : (args[i] ?? mark),
+  );
 
 // One of a topic's phrases, by its number or name. After the last one the numbers begin anew.
 const countOf = topic => [...phrases('en').keys()].filter(key => key.startsWith(`${topic}_`)).length;
 function speak(tongue, topic, which, ...args) {
   const number = phrases('en').has(`${topic}_${which}`) ? which : which % countOf(topic);
-  return fill(find(phrases, tongue, `${topic}_${number}`), args);
+  return fill(find(phrases, tongue, `${topic}_${number}`), args, tongue);
 }
 
 // The game's own words, as a neighbour or the server itself uses them
-const word = (tongue, key, ...args) => fill(find(words, tongue, key), args);
+const word = (tongue, key, ...args) => fill(find(words, tongue, key), args, tongue);
 
 const plain = text => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 let book;
@@ -70,7 +81,7 @@ function translateLine(line, target) {
   const key = book.whole.get(line);
   if (key) return find(phrases, target, key);
   const [pattern, named] = book.patterns.find(([form]) => form.test(line)) || [];
-  return pattern && fill(find(phrases, target, named), line.match(pattern).slice(1));
+  return pattern && fill(find(phrases, target, named), line.match(pattern).slice(1), target);
 }
 
 // Translates a text line by line; null when no line is known

@@ -21,10 +21,8 @@ std::string Short(int64_t value, bool whole) {
       {1000000000, 'B'}, {1000000, 'M'}, {1000, 'k'}};
   for (auto [size, letter] : units) {
     if (value < size) continue;
-    int64_t tenths = value / (size / 10);
-    std::string text = std::to_string(tenths / 10);
-    if (!whole || tenths % 10 != 0) text += "." + std::to_string(tenths % 10);
-    return text + letter;
+    const double cut = double(value / (size / 10)) / 10;
+    return FormatValue(cut, whole ? "0.#" : "0.0") + letter;
   }
   return std::to_string(value);
 }

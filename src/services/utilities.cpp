@@ -59,6 +59,7 @@ std::string StringUtil::Loc2XY(const List<int>& loc) {
 std::string StringUtil::Get(const Json& value) {
   if (value.IsNumber() && double(value.Long()) == value.Double())
     return FormatValue(value.Long(), "N0");
+  if (value.IsNumber()) return FormatValue(value.Double(), "");
   std::string text = value.Str();
   for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; at++)
     text.replace(at, 2, "\n");

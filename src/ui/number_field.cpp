@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/data/number_signs.h"
 #include "engine/ui/double_tap.h"
 #include "ui/ui.h"
 
@@ -50,12 +51,12 @@ int64_t TypedAmount(const std::string& text) {
   constexpr int64_t kMost = 1'000'000'000'000;
   int64_t amount = 0;
   bool minus = false;
-  for (char c : text) {
+  for (char c : PlainNumber(text)) {
     if (c == '-' && amount == 0)
       minus = true;
     else if (c >= '0' && c <= '9')
       amount = std::min(kMost, amount * 10 + (c - '0'));
-    else if (c != ',' && c != ' ' && c != 'X')
+    else if (c != ' ' && c != 'X')
       return 0;
   }
   return minus ? -amount : amount;

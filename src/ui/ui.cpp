@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/core/loop.h"
+#include "engine/data/number_signs.h"
 #include "engine/data/text.h"
 #include "engine/draw/ahead.h"
 #include "engine/draw/font.h"
@@ -65,7 +66,8 @@ namespace {
 // or the price of the time that is left, is nothing to stop for.
 bool IsNews(const std::string& before, const std::string& now) {
   if (before == now || before.empty()) return false;
-  auto part = [](std::string text, bool digits) {
+  auto part = [](const std::string& written, bool digits) {
+    std::string text = PlainNumber(written);
     std::erase_if(text, [digits](char c) {
       return c == ',' || c == '.' || digits != (c >= '0' && c <= '9');
     });

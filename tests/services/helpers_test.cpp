@@ -2,6 +2,7 @@
 #include "engine/assets/bundle.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
+#include "engine/data/number_signs.h"
 #include "engine/host/host.h"
 #include "harness/basic.h"
 #include "harness/source.h"
@@ -9,6 +10,7 @@
 #include "services/common.h"
 #include "services/punctuation.h"
 #include "services/time_manager.h"
+#include "services/utilities.h"
 #include "state/codes.h"
 
 namespace ostravel {
@@ -142,6 +144,26 @@ TEST_F(Texts, OfNumbers) {
   for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
 }
 
+TEST_F(Texts, OfNumbersInOtherLanguages) {
+  const struct {
+    const char *language, *large, *decimal, *short_form, *days;
+  } cases[] = {{"de", "1.234.567", "1.234,6", "1,9k", "1,5 Tage"},
+               {"fr", "1\u00a0234\u00a0567", "1\u00a0234,6", "1,9k", "1,5 jour"},
+               {"ru", "1\u00a0234\u00a0567", "1\u00a0234,6", "1,9k", "1,5 дня"},
+               {"ar", "1,234,567", "1,234.6", "1.9k", "1.5 يوم"},
+               {"ko", "1,234,567", "1,234.6", "1.9k", "1.5일"}};
+  for (const auto& c : cases) {
+    texts::SetLanguage(c.language);
+    EXPECT_EQ(Common::ConvertCommaNumber(1234567), c.large);
+    EXPECT_EQ(Common::ConvertCommaNumber(1234.56), c.decimal) << c.language;
+    EXPECT_EQ(Common::ConvertResourceToString(1999), c.short_form) << c.language;
+    EXPECT_EQ(Common::GetI2Text("days", 1.5), c.days);
+    EXPECT_EQ(StringUtil::Get(0.25f), FormatValue(0.25, "0.00")) << "what a window shows as it is";
+    EXPECT_EQ(PlainNumber(c.large), "1234567") << c.language;
+    EXPECT_EQ(PlainNumber(c.decimal), "1234.6") << c.language;
+  }
+}
+
 TEST_F(Texts, OfTimes) {
   using C = Common;
   const std::pair<std::string, const char*> cases[] = {
@@ -189,8 +211,8 @@ TEST_F(Texts, JoinedAsTheLanguageDoes) {
   const struct {
     const char *language, *labeled, *noted, *listed, *percent, *less;
   } cases[] = {{"en", "a: b", "a (b)", "a, b", "12.5%", "-15%"},
-               {"fr", "a\u00a0: b", "a (b)", "a, b", "12.5\u00a0%", "-15\u00a0%"},
-               {"tr", "a: b", "a (b)", "a, b", "%12.5", "-%15"},
+               {"fr", "a\u00a0: b", "a (b)", "a, b", "12,5\u00a0%", "-15\u00a0%"},
+               {"tr", "a: b", "a (b)", "a, b", "%12,5", "-%15"},
                {"fa", "a: b", "a (b)", "a، b", "12.5%", "-15%"},
                {"ja", "a：b", "a（b）", "a、b", "12.5%", "-15%"}};
   for (const auto& c : cases) {

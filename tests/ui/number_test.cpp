@@ -1,4 +1,5 @@
 // A number that is typed: what the button says is what it does.
+#include "engine/assets/bundle.h"
 #include "harness/stage.h"
 #include "ui/list_view.h"
 #include "ui/number_field.h"
@@ -161,6 +162,18 @@ TEST_F(Numbers, StayWithTheirThing) {
   EXPECT_EQ(order(), "56");
   EXPECT_EQ(shelf->list->selectedIndex, -1);
   for (auto& row : shelf->list->items) EXPECT_FALSE(row->node()->Nearest<Input>()->focused());
+}
+
+TEST_F(Numbers, AreReadAsTheLanguageWritesThem) {
+  const struct {
+    const char *language, *typed;
+    int64_t amount;
+  } cases[] = {{"en", "1,500", 1500}, {"de", "1.500", 1500},      {"de", "X12.3456", 123456},
+               {"de", "1,5", 0},      {"fr", "1\u00a0500", 1500}, {"ru", "1 500", 1500}};
+  for (const auto& [language, typed, amount] : cases) {
+    texts::SetLanguage(language);
+    EXPECT_EQ(TypedAmount(typed), amount) << language << " " << typed;
+  }
 }
 
 }  // namespace ostravel

@@ -1,5 +1,6 @@
 #include "engine/assets/bundle.h"
 #include "engine/data/grammar.h"
+#include "engine/data/number_signs.h"
 
 namespace engine::texts {
 namespace {
@@ -43,6 +44,7 @@ const std::string* FindIn(std::string_view language, std::string_view key) {
 }  // namespace
 
 void Add(const Ref<Files>& files) {
+  WriteNumbersLike([] { return Find("number"); });
   for (const std::string& path : files->Paths())
     if (path.starts_with("text/") && path.ends_with(".txt"))
       books[path.substr(5, path.find('/', 5) - 5)].unread.push_back({files, path});

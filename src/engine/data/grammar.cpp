@@ -2,13 +2,14 @@
 
 #include <charconv>
 
+#include "engine/data/number_signs.h"
+
 namespace engine::grammar {
 namespace {
 
 // None for "1.9k" and "???".
 std::optional<double> NumberIn(const Argument& number) {
-  std::string digits = FormatValue(number, "");
-  std::erase(digits, ',');
+  std::string digits = PlainNumber(FormatValue(number, ""));
   double value = 0;
   auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
   if (error != std::errc() || end != digits.data() + digits.size()) return std::nullopt;

@@ -5,6 +5,7 @@
 
 #include "engine/data/grammar.h"
 #include "engine/data/json_events.h"
+#include "engine/data/number_signs.h"
 
 namespace engine {
 
@@ -15,6 +16,21 @@ Argument::Argument(double value) : kind(Kind::kDouble), real(value) {}
 Argument::Argument(Time value) : kind(Kind::kTime), whole(value.ms) {}
 
 namespace {
+
+const std::string* (*number_example)() = nullptr;
+
+// What stands between thousands, and before decimals
+struct Signs {
+  std::string group = ",", point = ".";
+
+  Signs() {
+    const std::string* own = number_example ? number_example() : nullptr;  // such as "1.234,5"
+    size_t middle = own ? own->find("234") : std::string::npos;
+    if (middle == std::string::npos || own->size() < middle + 5) return;
+    group = own->substr(1, middle - 1);
+    point = own->substr(middle + 3, own->size() - middle - 4);
+  }
+};
 
 // A number in decimal: 0.DIGITS times 10 to the power of `point`.
 struct Decimal {
@@ -79,13 +95,15 @@ std::string Write(Decimal number, const Shape& shape) {
   if (number.negative && !number.Zero()) out = "-";
   int whole = std::max(number.point, shape.whole);
   while (whole > shape.whole && number.At(-whole) == '0') whole--;
-  for (int i = whole; i > 0; i--) {
-    out += number.At(-i);
-    if (shape.groups && i > 1 && i % 3 == 1) out += ',';
-  }
   int decimals = shape.decimals + shape.optional;
   while (decimals > shape.decimals && number.At(decimals - 1) == '0') decimals--;
-  if (decimals > 0) out += '.';
+  const bool groups = shape.groups && whole > 3;
+  const std::optional<Signs> signs = groups || decimals > 0 ? std::optional(Signs()) : std::nullopt;
+  for (int i = whole; i > 0; i--) {
+    out += number.At(-i);
+    if (groups && i > 1 && i % 3 == 1) out += signs->group;
+  }
+  if (decimals > 0) out += signs->point;
   for (int i = 0; i < decimals; i++) out += number.At(i);
   return out.empty() ? "0" : out;
 }
@@ -198,11 +216,35 @@ std::string FormatValue(const Argument& value, std::string_view pattern) {
     return Date({value.whole}, pattern.empty() ? "yyyy-MM-dd HH:mm:ss" : pattern);
   bool real = value.kind == Kind::kDouble || value.kind == Kind::kFloat;
   if (real && !std::isfinite(value.real)) return "0";
-  if (pattern.empty() && value.kind == Kind::kFloat) return NumberText(float(value.real));
+  if (pattern.empty() && value.kind == Kind::kFloat) {
+    std::string text = NumberText(float(value.real));
+    if (size_t point = text.find('.'); point != std::string::npos)
+      text.replace(point, 1, Signs().point);
+    return text;
+  }
   if (pattern.empty() && real) return Write(Decimal(value), {.optional = 15});
   if (pattern.empty()) return Write(Decimal(value), {});
   if (auto standard = Standard(Decimal(value), pattern)) return *standard;
   return Custom(Decimal(value), pattern);
+}
+
+void WriteNumbersLike(const std::string* (*example)()) { number_example = example; }
+
+std::string PlainNumber(std::string_view written) {
+  const Signs signs;
+  std::string out;
+  for (size_t at = 0; at < written.size();) {
+    const std::string_view rest = written.substr(at);
+    if (rest.starts_with(signs.group)) {
+      at += signs.group.size();
+    } else if (rest.starts_with(signs.point)) {
+      out += '.';
+      at += signs.point.size();
+    } else {
+      out += written[at++];
+    }
+  }
+  return out;
 }
 
 std::string Format(std::string_view pattern, const std::vector<Argument>& arguments) {
