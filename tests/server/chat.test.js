@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { tell } = require('../../server/state/news');
-const { TONGUES, speak, translate } = require('../../server/services/texts');
+const { TONGUES, speak, translate, word } = require('../../server/services/texts');
 const guest = require('./guest');
 
 const [WORLD, ALLIANCE, PERSONAL] = [1, 2, 3];
@@ -204,4 +204,9 @@ test("whatever neighbours say can be had in another language, names included; pl
   const mailId = kingdom.mail(0, { subject: 'Hm' }, [], { content: `${said.ar}\n\nTobin` })._id;
   const { mail } = ask('/translate/mail', { mailId, target: 'en' });
   assert.deepEqual([mail.translatedContent, mail.subject.translatedSubject], [`${said.en}\n\nTobin`, 'Hm']);
+});
+
+test('the server, too, writes numbers as the language does', () => {
+  const said = ['en', 'de', 'fr', 'ko'].map(tongue => word(tongue, 'num_item', 1234567.5).match(/1.*5/)[0]);
+  assert.deepEqual(said, ['1,234,567.5', '1.234.567,5', '1\u00a0234\u00a0567,5', '1,234,567.5']);
 });
