@@ -621,6 +621,48 @@ TEST_F(WindowsTest, TellHowMuchTimeWasSaved) {
 
 // --- what is missing
 
+TEST_F(WindowsTest, MarkWhatIsJustEnough) {
+  Build(1, Code::castle, 1);
+  for (int level : {4, 5}) {  // the castle needs barracks of level 5
+    Build(100 + level, Code::barrack, level);
+    auto window = Open<PopupBuildingLevelUp>("PopupBuildingLevelUp", 1);
+    auto barracks = window->mNeedBuilding->lstNeedBuildingParts[0];
+    EXPECT_EQ(barracks->objImgCheck->active(), level == 5);
+    Core::ui()->ClearPopups();
+    Frames(2);
+  }
+  Boost("[[82, 1, 1000]]");
+  data->popupInitParam = 50100101;
+  auto window = Open<PopupTrainTroops>("PopupTrainTroops", 104);
+  for (int food : {230, 231}) {  // seven recruits eat 231
+    data->kingdom->resources = {food, 0, 0, 0};
+    window->inputField->OnChange("7");
+    auto row = window->mNeedResource->lstView->Get<NodeNeedResource>(0);
+    EXPECT_EQ(row->objImgCheck->active(), food == 231);
+  }
+}
+
+TEST_F(WindowsTest, OfferHammersAndHourglassesThatThereAre) {
+  constexpr int kHammer = 10102023;
+  Own(kHammer, 2);
+  auto hammers = Core::ui()->Popup<PopupNeedGoldenHammer>();
+  Frames(2);
+  EXPECT_TRUE(hammers->btnItems[0]->active());
+  EXPECT_FALSE(hammers->btnCrystals[0]->active()) << "nobody pays for what he has";
+
+  Build(2, Code::storage, 1);
+  data->kingdomTasks = {Read<TaskData>(Json::Parse(
+      R"({"_id": "t", "code": 1, "status": 1, "time": 36000, "expectedEnded": )" +
+      InSeconds(36000) + R"(, "param": {"position": 2, "buildingCode": 40100102, "level": 2}})"))};
+  Own(kHourglass, 3);
+  auto window = Open<PopupBoost>("PopupBoost", 2);
+  Reply("/item/list", R"({"result": true, "items": [{"code": 10103005, "amount": 3}]})");
+  data->usedBoostItemCode = kHourglass;
+  auto row = window->lstView->Get<NodeBoost>(0);
+  row->Render();
+  EXPECT_EQ(row->numMultiUse, 3) << "of ten that the masons could use";
+}
+
 TEST_F(WindowsTest, ListOnlyWhatIsMissing) {
   data->kingdom->resources = {10, 1000, 500, 0};
   auto window = Core::ui()->Popup<PopupInsufficientResources>();
