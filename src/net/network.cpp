@@ -376,6 +376,8 @@ void Network::Dispatch() {
   if (auto question = lost.Next()) Repeat(question);
   while (!tokens.empty() && tokens.front().req->IsOfOldLogin()) tokens.pop_front();
   if (tokens.empty()) return;
+  // Whoever has asked in this very frame may have come up in it, and starts only in the next one.
+  if (tokens.front().req->joined == clock::FrameCount()) return;
   // One reply a step keeps every step short.
   ProcessToken token = tokens.front();
   SocketChannel::HandOnAll(token.arrived);

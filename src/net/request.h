@@ -27,6 +27,7 @@ struct cRequest : Record {
   int before = 0;
   // Called with this request's reply, after all listeners.
   List<Callback<const std::string&, const JSONObject&>> answers;
+  int joined = 0;  // the frame in which somebody last began to wait for the answer
   bool IsOfOldLogin() const;
   bool IsLeft() const;  // the windows that waited for the answer are closed
   bool IsSame(const cRequest& other) const {

@@ -1,6 +1,7 @@
 // Questions to the server, and what players see until the answers come.
 #include <algorithm>
 
+#include "engine/core/loop.h"
 #include "engine/draw/ahead.h"
 #include "engine/ui/double_tap.h"
 #include "engine/ui/layout.h"
@@ -48,9 +49,11 @@ void UI::Pose(const Manner& manner, const Ref<cRequest>& queued, Heard answer) {
   Replace(questions, question);
   Replace(shown, question);
   questions.push_back(question);
-  if (!heard)
+  if (!heard) {
     request->answers.Add(
         {this, [this](const std::string& path, const JSONObject& json) { Answer(path, json); }});
+    request->joined = clock::FrameCount();
+  }
   if (manner.area)
     ShowLoading(manner.area, manner.alpha);
   else if (manner.holds)

@@ -1,4 +1,5 @@
 // One question of a screen: which answer it hears, what waits meanwhile, and who may leave.
+#include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/canvas.h"
 #include "engine/ui/widgets.h"
@@ -14,7 +15,10 @@ namespace {
 
 struct Asking : UI {
   std::string told;
+  bool started = false;
+  void Start() override { started = true; }
   void OnReply(const std::string& path, const JSONObject& json) {
+    EXPECT_TRUE(started);
     told += path + json["n"].Text() + " ";
   }
   void Render() override { told += "drawn "; }
@@ -119,6 +123,24 @@ TEST_F(Questions, ThatAreOnTheirWayAreHeardByWhoeverAsksTheSame) {
   Step();
   EXPECT_EQ(Told(), "/list2 ");
   EXPECT_EQ(other->told, "/list2 ");
+}
+
+// As a tab that opens: the answer that another one waits for may come in the same frame.
+TEST_F(Questions, OfWhoComesUpAreAnsweredWhenHeHasStarted) {
+  Ask(1, area);
+  Asking* other = nullptr;
+  loop::Post([&] {
+    other = window->Add<Asking>();
+    other->Ask(
+        nullptr, [] { return Network::Send("/list", Json::Object().Set("n", 1)); },
+        &Asking::OnReply);
+  });
+  Reply("/list", R"({"result":true,"n":1})");
+  Step();
+  EXPECT_EQ(other->told, "");
+  Step();
+  EXPECT_EQ(other->told, "/list1 ");
+  EXPECT_EQ(Told(), "/list1 ");
 }
 
 // Of two changes within one round trip the window shows the second one, too.

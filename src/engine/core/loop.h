@@ -19,12 +19,12 @@ void SetFixedStep(double seconds);  // 0.1 in the game, 0.02 in the puzzle
 void SetMaxFrame(double seconds);   // a longer frame counts as this long
 }  // namespace clock
 
-// The order within a frame.
+// The order within a frame. Before all of it, what came up in the last frame starts.
 enum class Phase {
   kInput,     // touches and keys of this frame
   kArrivals,  // what came from the network and the host is handed on
   kFixed,     // none, one or several fixed steps
-  kFrame,     // starts, frame steps, sequences, tweens
+  kFrame,     // frame steps, sequences, tweens
   kLate,
   kLayout,
   kPaint,  // only when something changed
