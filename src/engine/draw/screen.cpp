@@ -13,6 +13,7 @@
 #include "engine/draw/pace.h"
 #include "engine/draw/scene.h"
 #include "engine/draw/typing.h"
+#include "engine/draw/wayland.h"
 #include "engine/draw/window_place.h"
 #include "engine/draw/x_keys.h"
 
@@ -316,6 +317,7 @@ void Screen::Close() {
   Window& w = Now();
   if (!w.window) return;
   if (w.remembers) window_place::Remember(w.window);
+  wayland::Forget();
   CloseRenderer();
   SDL_DestroyWindow(w.window);
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -343,7 +345,7 @@ void Screen::SetUnseen(bool unseen) {
 
 void Screen::Paint() {
   Window& w = Now();
-  if (!device.renderer || w.away || device.unseen) return;
+  if (!device.renderer || w.away || device.unseen || wayland::IsHidden()) return;
   const int received = device.received;
   if (!ReceivePictures(false)) loop::KeepAwake(0.1);
   // What came up has asked for its pictures: until the next one is there, drawing helps nobody.
@@ -356,10 +358,12 @@ void Screen::Paint() {
   w.painter.Submit(w.headless ? Target() : nullptr);
   const bool gathering = ahead::Gathering();
   if (gathering) loop::Redraw();
-  if (w.headless || gathering)
+  if (w.headless || gathering) {
     SDL_RenderFlush(device.renderer);
-  else
+  } else {
+    wayland::Await(w.window);
     SDL_RenderPresent(device.renderer);
+  }
   w.shot.clear();
   w.drawn++;
 }
