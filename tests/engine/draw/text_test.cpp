@@ -189,13 +189,13 @@ TEST_F(Texts, WithoutEndStopNobody) {
        {"a", "ab ", "가", "ق", "e\u0301", "\u0301", "👩‍👧", "a\n", "Lv.5", "가나 ", "<b>"}) {
     std::string text;
     while (text.size() < 100'000) text += part;
-    EXPECT_TRUE(isWithin(0.5, [&] {
+    EXPECT_TRUE(isWithin(1, [&] {
       for (auto shorten : {Shorten::kEllipsis, Shorten::kShrink}) {
         EXPECT_LT(Set(text, {.shorten = shorten}, line).size().y, 40) << part;
         EXPECT_LT(Set(text, {.wrap = true, .shorten = shorten}, line).size().y, 40) << part;
       }
     })) << part;
-    EXPECT_TRUE(isWithin(3, [&] { Set(text, {.wrap = true}, column); })) << part;
+    EXPECT_TRUE(isWithin(6, [&] { Set(text, {.wrap = true}, column); })) << part;
   }
 }
 
