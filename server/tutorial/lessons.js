@@ -7,8 +7,9 @@ const { tables, find, needs, rewards, columns, R } = require('../state/tables');
 
 const [FARM, BARRACKS, FARMING] = [40100202, 40100201, 30102001];
 
-// With the first three quests of the story
+// With the first three quests of the story. The player has seen his power rise: it is told when all is there.
 function firstFarm(kingdom) {
+  const built = [];
   for (const [position, code] of [
     [101, FARM],
     [102, BARRACKS],
@@ -16,13 +17,14 @@ function firstFarm(kingdom) {
     if (kingdom.at(position)) continue;
     for (const [resource, amount] of needs(find('building', code, 1)))
       kingdom.give(resource, -Math.min(amount, kingdom.resources[resource - R.food]));
-    const b = kingdom.building(position, code, 1);
-    kingdom.buildings.push(b);
-    kingdom.grown();
+    built.push(kingdom.building(position, code, 1));
+    kingdom.buildings.push(built.at(-1));
+  }
+  kingdom.researched(FARMING) ? kingdom.grown() : kingdom.learn(FARMING, 1);
+  for (const b of built) {
     b.harvested = b.param?.prod || 0; // a first harvest waits
     kingdom.push('/building/new', b);
   }
-  if (!kingdom.researched(FARMING)) kingdom.learn(FARMING, 1);
   for (const code of [70100001, 70100002, 70100003]) {
     if (kingdom.quests.has(code)) continue;
     kingdom.quests.add(code);

@@ -20,7 +20,14 @@ test('what a lesson shows is there when it is reported, and only once', t => {
   );
 
   report('prologue');
+  const [told, push] = [[], kingdom.push];
+  kingdom.push = (event, data) => {
+    if (event === '/power/update') told.push(data.power);
+    push.call(kingdom, event, data);
+  };
   report('first_farm');
+  kingdom.push = push;
+  assert.deepEqual(told, [kingdom.power], 'it never falls below what the lesson has shown');
   assert.deepEqual([kingdom.best(FARM), kingdom.best(BARRACKS), kingdom.researched(FARMING)], [1, 1, 1]);
   assert.equal(ask('/quest/main').mainQuest.code, 70100004);
   assert.ok(kingdom.at(101).harvested > 0.05 * kingdom.at(101).param.cap, 'a harvest waits');
