@@ -1,8 +1,10 @@
 #include "ui/popup_notice.h"
 
 #include "engine/assets/bundle.h"
+#include "engine/draw/screen.h"
 #include "engine/ui/tween.h"
 #include "services/utilities.h"
+#include "ui/message_place.h"
 
 namespace ostravel {
 
@@ -12,7 +14,20 @@ void PopupNotice::SetMessage(const std::string& msg, int loopCnt) {
   for (int i = 0; i < loopCnt; i++) lstMsg.Add(StringUtil::OneLine(msg));
 }
 
-void PopupNotice::Wake() { originMsgPos = txtMessage->node()->WorldPosition(); }
+void PopupNotice::Wake() {
+  originMsgPos = txtMessage->node()->position().xy();
+  home = node()->position().xy();
+  EveryFixedFrame(Handler(this, &PopupNotice::Settle));
+}
+
+// Over a window there is more room: the main screen's first rows are covered.
+void PopupNotice::Settle() {
+  const Vec2 size = node()->size();
+  const float upper = node()->rect().top();
+  const float top = Find<Popup>() ? Screen::Units().y / 2 : home.y + upper;
+  const Rect place = ClearPlace({home.x - size.x / 2, top - size.y, size.x, size.y}, node());
+  node()->SetPosition(Vec2{home.x, place.top() - upper});
+}
 
 void PopupNotice::Start() { Run(Scroll()); }
 
@@ -38,15 +53,15 @@ void PopupNotice::ShowNext() {
   const float width = txtMessage->PreferredWidth();
   label->SetSize({width, label->size().y});
   const float distance = width + objMaskArea->size().x + 30;
-  Vec2 from = originMsgPos.xy(), to = from - Vec2{distance, 0};
+  Vec2 from = originMsgPos, to = from - Vec2{distance, 0};
   if (texts::IsRightToLeft()) {  // its beginning comes first
-    const Rect hole = objMaskArea->WorldRect();
+    const Rect hole = objMaskArea->rect();
     from.x = hole.x + hole.right() - from.x - width;
     to.x = from.x + distance;
   }
-  label->SetWorldPosition({from, originMsgPos.z});
+  label->SetPosition(from);
   duration = distance / 200 + 3;
-  tween::MoveWorld(label, {to.x, to.y}, duration).Ease(Easing::kLinear);
+  tween::Move(label, to, duration).Ease(Easing::kLinear);
 }
 
 }  // namespace ostravel

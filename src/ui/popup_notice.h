@@ -19,7 +19,8 @@ class PopupNotice : public Over, public News {
  private:
   Sequence Scroll();
   void ShowNext();
-  Vec3 originMsgPos;
+  void Settle();
+  Vec2 originMsgPos, home;
   List<std::string> lstMsg;
   float duration = 0;
 };

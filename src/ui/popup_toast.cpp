@@ -1,10 +1,11 @@
 #include "ui/popup_toast.h"
 
 #include "engine/core/loop.h"
+#include "engine/draw/screen.h"
 #include "engine/ui/layout.h"
 #include "services/core.h"
 #include "state/resource_manager.h"
-#include "ui/popup_notice.h"
+#include "ui/message_place.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -18,29 +19,40 @@ void PopupToast::SetInfo(const std::string& text, const std::string& iconPath) {
   Render();
 }
 
+// As large as its words. Longer messages get smaller letters, and a second line.
 void PopupToast::Render() {
+  constexpr float kLine = 44, kTwoLines = 84, kRim = 6, kFades = 120, kWidest = 860;
   SetText(txtMessage, message);
-  // Longer messages get smaller letters, and a second line.
-  constexpr float kWidest = 860;
-  auto* place = txtMessage->node()->GetOrAdd<LayoutItem>();
-  place->preferred = {std::min(txtMessage->PreferredWidth(), kWidest), 88};
+  const float width = txtMessage->PreferredWidth();
+  const Vec2 room{std::min(width, kWidest), width > kWidest ? kTwoLines : kLine};
+  txtMessage->node()->GetOrAdd<LayoutItem>()->preferred = room;
   SetImage(imgIcon, sprIcon);
   SetVisible(imgIcon, bool(sprIcon));
+  const float icon = sprIcon ? imgIcon->node()->size().x : 0;
+  node()->SetSize({room.x + icon + 2 * kFades, room.y + 2 * kRim});
+  Settle();
 }
 
 // Listens from the first moment, since two toasts may come in one frame.
 void PopupToast::Wake() {
+  home = node()->position().y + node()->rect().top();
   Core::ui()->StartListening(Handler(this, &PopupToast::OnAddToast));
-  // A toast over a window's title hides nothing to tap. Without a window, the resources are there:
-  // the toast stands below them.
-  // And below the strip through which news run, if any do.
-  constexpr float kBar = 76, kStrip = 188;
-  if (FindAll<Popup>().empty()) lowered = Find<PopupNotice>() ? kStrip : kBar;
-  node()->SetPosition(node()->position() - Vec3{0, lowered, 0});
+  EveryFixedFrame(Handler(this, [] { Settle(); }));
 }
 
-void PopupToast::MakeRoom() {
-  node()->SetPosition(node()->position() + Vec3{0, std::exchange(lowered, 0), 0});
+// The newest stands at the upper edge, and the others below it. They make room for the title of a
+// window that opens.
+void PopupToast::Settle() {
+  constexpr float kStep = 98;
+  float lower = 0;
+  for (auto& toast : FindAll<PopupToast>()) {
+    Node* node = toast->node();
+    const Vec2 size = node->size();
+    const float top = toast->home - lower;
+    const Rect place = ClearPlace({-size.x / 2, top - size.y, size.x, size.y}, node);
+    node->SetPosition(Vec2{node->position().x, place.top() - node->rect().top()});
+    lower = toast->home - place.top() + kStep;
+  }
 }
 
 void PopupToast::Start() { Run(Fade()); }
@@ -54,7 +66,6 @@ void PopupToast::OnAddToast() {
   if (step > 2) isHide = true;
   if (!isHide) {
     step++;
-    node()->SetPosition(node()->position() - Vec3{0, 98, 0});
     Vec3 scale = node()->scale();
     node()->SetScale(Vec3{scale.x - scaleAmount, scale.y - scaleAmount, scale.z});
     fAlpha -= 0.3f;

@@ -14,17 +14,17 @@ class PopupToast : public Over, public News {
   void Wake() override;
   void Start() override;
   void OnDestroy() override;
-  void MakeRoom();  // for the title of a window that opens
 
  private:
-  void OnAddToast();  // a newer message pushes this one up
+  void OnAddToast();  // a newer message pushes this one down
+  static void Settle();
   Sequence Fade();
   std::string message;
   Ref<Sprite> sprIcon;
   bool isHide = false;
   int step = 1;
   float fAlpha = 1, scaleAmount = 0.1f;
-  float lowered = 0;
+  float home = 0;  // the upper edge of the newest
 };
 
 class PopupError : public PopupToast {};

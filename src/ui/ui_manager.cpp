@@ -71,7 +71,6 @@ Ptr<Popup> UIManager::OpenPopup(const Class& type) {
   Node* root = FindNode("Popup");
   if (!root) return nullptr;
   pointer::ViewChanged();
-  for (auto& toast : FindAll<PopupToast>()) toast->MakeRoom();
   ahead::Gather();
   auto container = Core::res()->Instant("PopupContainer", root);
   pointer::Opens(container.get());

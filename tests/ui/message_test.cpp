@@ -1,8 +1,8 @@
 // Toasts, notices and tooltips.
 #include "engine/draw/screen.h"
 #include "engine/host/host.h"
+#include "engine/ui/kept_clear.h"
 #include "harness/stage.h"
-#include "profile/popup_level_up_reward.h"
 #include "services/input_manager.h"
 #include "social/popup_text_tooltip.h"
 #include "ui/link_text.h"
@@ -57,18 +57,35 @@ TEST_F(Messages, StandBelowEachOtherWhenTheyComeTogether) {
   EXPECT_NEAR(toasts[1]->node()->position().y - toasts[0]->node()->position().y, -98, 0.1);
 }
 
-TEST_F(Messages, HideNoTitleOfAGrownLord) {
-  for (const bool first : {true, false}) {
-    if (first) Core::ui()->AddToast("Lumber Camp is built.");
-    auto grown = Core::ui()->Popup<PopupLevelUpReward>();
-    if (!first) Core::ui()->AddToast("Lumber Camp is built.");
-    Pass(1);
-    Picture(first ? "toast_before_window" : "toast_after_window");
-    const Rect toast = FindAll<PopupToast>()[0]->node()->WorldRect();
-    EXPECT_FALSE(toast.Overlaps(grown->txtTitle->node()->WorldRect())) << first;
-    Core::ui()->ClearPopups();
-    Pass(3);
-  }
+// Neither before a window opens nor when it is there, and not each other.
+TEST_F(Messages, HideNoTitle) {
+  constexpr struct {
+    const char *language, *window;
+    int width;
+  } cases[] = {{"en", "PopupMailReply", 1920},
+               {"ar", "PopupMailReply", 2400},
+               {"de", "PopupMailReply", 1440},
+               {"en", "PopupLevelUpReward", 1920}};
+  for (const auto& [language, window, width] : cases)
+    for (const bool first : {true, false}) {
+      Begin(language, width);
+      auto say = [] {
+        Core::ui()->AddToast("Lumber Camp is built.");
+        Core::ui()->AddNotice("A lord has a new castle, and everybody may see it.");
+      };
+      if (first) say();
+      Core::ui()->Popup(window);
+      if (!first) say();
+      Pass(1);
+      const std::string name = std::string(window) + "_" + language;
+      Picture((first ? "message_before_" : "message_after_") + name);
+      const Rect title = FindNode("txtTitle")->Get<KeptClear>()->Area(),
+                 toast = FindNode("PopupToast")->WorldRect(),
+                 news = FindNode("PopupNotice")->WorldRect();
+      EXPECT_FALSE(toast.Overlaps(title)) << name << first;
+      EXPECT_FALSE(news.Overlaps(title)) << name << first;
+      EXPECT_FALSE(news.Overlaps(toast)) << name << first;
+    }
 }
 
 TEST_F(Messages, RunThroughTheStripOneAfterAnother) {

@@ -5,6 +5,7 @@
 #include "engine/draw/cover.h"
 #include "engine/draw/figure.h"
 #include "engine/draw/font.h"
+#include "engine/ui/kept_clear.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/template_place.h"
 #include "engine/ui/theme.h"
@@ -305,6 +306,7 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
       node->GetOrAdd<Cover>()->opaque = opaque;
     });
   }
+  if (a.Flag("clear")) work.push_back([](Node* node, Component*) { node->GetOrAdd<KeptClear>(); });
   if (std::string mask = a.Word("mask"); !mask.empty())
     work.push_back([by = mask == "picture"](Node* node, Component*) {
       node->GetOrAdd<Mask>()->by_picture = by;

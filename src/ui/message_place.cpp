@@ -1,0 +1,25 @@
+#include "ui/message_place.h"
+
+#include "engine/ui/kept_clear.h"
+#include "ui/popup.h"
+#include "ui/popup_container.h"
+
+namespace ostravel {
+
+Rect ClearPlace(Rect place, const Node* message) {
+  constexpr float kGap = 12;
+  // Of windows and what lies behind them only the topmost is read, and what lies above them all.
+  const auto* window = Find<PopupContainer>();
+  std::vector<Rect> taken;
+  for (auto& one : FindAll<KeptClear>()) {
+    const Node* at = one->node();
+    if (at->IsChildOf(message)) continue;
+    if (at->Above<Over>() || at->Above<PopupContainer>() == window) taken.push_back(one->Area());
+  }
+  std::ranges::sort(taken, std::greater(), &Rect::top);
+  for (const Rect& area : taken)
+    if (area.Overlaps(place)) place.y = area.y - kGap - place.h;
+  return place;
+}
+
+}  // namespace ostravel
