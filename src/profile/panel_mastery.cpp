@@ -312,7 +312,10 @@ void PanelMasteryTooltip::Watch() {
 }
 
 void PanelMasteryTooltip::OnClickGet() {
-  if (!learnable) return;
+  if (!learnable) {
+    if (!nodeMatery->IsFull()) Core::ui()->AddToast(Common::GetI2Text("mastery_closed"));
+    return;
+  }
   auto* window = node()->Above<PopupMastery>();
   if (!window) return;
   if (window->GetPoint() <= 0)
