@@ -70,7 +70,8 @@ void NodeTreasureAbility::OnClick() {
 }
 
 void NodeTreasureAbility::OnClickUpgrade() {
-  if (!data || data->piece < Cost()) return;
+  if (!data) return;
+  if (data->piece < Cost()) return Core::ui()->AddErrorToast("not_enough_pieces");
   Core::sound()->Effect("osv_effect_tresure_upgrade");
   Act([this] { return APIService::TreasureSkillUpgrade(data->_id, index); },
       &NodeTreasureAbility::OnRaised);
