@@ -147,15 +147,8 @@ float FieldMenu::EventsFrom() {
 // The height up to which the menu has room. During an attack the alarm's button hangs below the
 // upper edge.
 float FieldMenu::UpperEdge(float x) {
-  constexpr float kBar = 150, kName = 200, kGap = 8;
-  float lowest = Screen::Units().y / 2 - kBar;
-  if (auto* alarm = Find<PanelAlarm>())
-    for (auto& button : {alarm->btnWarning, alarm->btnSupport}) {
-      const Rect area = button->WorldRect();
-      if (button->ActiveInTree() && x + kName > area.x && x - kName < area.right())
-        lowest = std::min(lowest, area.y - kGap);
-    }
-  return lowest;
+  constexpr float kBar = 150, kName = 200;
+  return std::min(Screen::Units().y / 2 - kBar, PanelAlarm::ClearBelow(x - kName, x + kName));
 }
 
 // The map moves as little as it takes to show all of the menu between what lies along the edges of

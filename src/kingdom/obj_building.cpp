@@ -9,6 +9,7 @@
 #include "kingdom/building_kind.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/kingdom_menu.h"
+#include "march/panel_alarm.h"
 #include "net/api_city.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -293,12 +294,15 @@ void objBuilding::PlaceBubble() {
   bubble->SetPosition(Vec2{0, objState->active() ? objState->position().y + both : signs - 5});
 }
 
-// Moves the sign of a building far up in the city down: it would lie under the resource bar.
+// Moves the sign of a building far up in the city down: it would lie under the resource bar, or
+// under the alarm of an enemy.
 void objBuilding::KeepReadable() {
   constexpr float kBar = 84;
-  const float scale = objState->WorldRect().h / std::max(1.f, objState->size().y);
-  const float above = node()->WorldPosition().y + (signs + objState->size().y / 2) * scale -
-                      (Screen::Units().y / 2 - kBar);
+  const Rect sign = objState->WorldRect();
+  const float edge =
+      std::min(Screen::Units().y / 2 - kBar, PanelAlarm::ClearBelow(sign.x, sign.right()));
+  const float scale = sign.h / std::max(1.f, objState->size().y);
+  const float above = node()->WorldPosition().y + (signs + objState->size().y / 2) * scale - edge;
   const float most = scale > 0 ? std::clamp(above / scale, 0.f, signs) : 0;
   objState->SetPosition(Vec2{0, signs - most});
 }

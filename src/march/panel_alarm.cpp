@@ -1,5 +1,6 @@
 #include "march/panel_alarm.h"
 
+#include "engine/draw/screen.h"
 #include "march/popup_warning.h"
 #include "net/answers.h"
 #include "net/api_mail.h"
@@ -17,7 +18,22 @@ FIELDS(WarningItem, Item, imgIcon, txtTitle, txtInfo, txtTime, btnIgnor, btnAllo
 
 // --- the warning
 
+Ptr<PanelAlarm> PanelAlarm::instance;
+
+float PanelAlarm::ClearBelow(float left, float right) {
+  constexpr float kGap = 8;
+  float edge = Screen::Units().y / 2;
+  if (!instance) return edge;
+  for (auto& button : {instance->btnWarning, instance->btnSupport}) {
+    const Rect area = button->WorldRect();
+    if (button->ActiveInTree() && right > area.x && left < area.right())
+      edge = std::min(edge, area.y - kGap);
+  }
+  return edge;
+}
+
 void PanelAlarm::Start() {
+  instance = this;
   Listen("s/alarm/update", &PanelAlarm::OnAlarmUpdate);
   AddPopup<PopupWarning>(btnWarning);
   AddPopup<PopupWarning>(btnSupport);

@@ -13,6 +13,9 @@ class PanelAlarm : public UI {
   Ptr<Node> btnWarning, btnSupport, goWarningFrame;
   Ptr<objSpineAni> goWarningAni;
 
+  // The height below which the button hides nothing between two places of the screen. While there
+  // is no alarm, this is the screen's upper edge.
+  static float ClearBelow(float left, float right);
   void SetMode(const std::string& type);  // "attack", "spy" or "support"
   void Start() override;
   void Enabled() override;  // sequences end while an object is hidden
@@ -22,6 +25,7 @@ class PanelAlarm : public UI {
   void OnAlarmUpdate();
   Sequence Flash();
   bool flashing = false;
+  static Ptr<PanelAlarm> instance;
 };
 
 // One alarm as a row, with a bell that silences it.
