@@ -158,7 +158,9 @@ void PopupEditWelcome::Count() {
 
 // Without the present text the player could only delete it: then the window closes.
 void PopupEditWelcome::OnText(const JSONObject& json) {
-  json["result"].Bool() ? txtContent->SetText(json["welcome"].Str()) : Close();
+  if (!json["result"].Bool()) return Close();
+  txtContent->SetText(json["welcome"].Str());
+  txtContent->Focus();
 }
 
 void PopupEditWelcome::OnSaved(const JSONObject& json) {

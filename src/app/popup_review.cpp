@@ -35,6 +35,7 @@ void PopupReview::Hide() {
 
 void PopupSuggest::Start() {
   AddClick(btnSend, &PopupSuggest::Send);
+  txtContent->Focus();
   Core::native()->Call("WebGLInput.setMode", "2");
 }
 

@@ -63,6 +63,9 @@ void PopupLetter::Remember(const std::string& letter, const List<Ptr<Input>>& fi
   posted = draft.posted;
   since = draft.since;
   if (since) old = draft.fields;
+  auto is_empty = [](const Ptr<Input>& field) { return GetText(field).empty(); };
+  const auto next = std::ranges::find_if(written, is_empty);
+  (next == written.end() ? written.back() : *next)->Focus();
   LookAgain();
 }
 

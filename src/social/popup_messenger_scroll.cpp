@@ -39,6 +39,7 @@ int Held() { return DataManager::instance->GetNumItem(Consts::ItemCode::messenge
 void PopupMessengerScroll::Start() {
   AddClick(btnSend, &PopupMessengerScroll::OnClickSend);
   txtContent->SetText(std::exchange(Kept<ChatDrafts>()->texts[kDraft], ""));
+  txtContent->Focus();
   Core::native()->Call("WebGLInput.setMode", "2");
   EveryFrame(Handler(this, &PopupMessengerScroll::CheckText));
 }
