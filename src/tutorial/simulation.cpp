@@ -50,6 +50,7 @@ Ref<TaskData> NewTask(int code, int seconds, const Json& param) {
 
 // The server counts the lessons only at their end: until then the game does.
 void GainPower(int power) {
+  if (auto tasks = InLesson<TutorialTask>()) tasks->power += power;
   Data()->kingdom->power += power;
   KingdomData::OnChanged();
 }
@@ -126,6 +127,7 @@ bool TutorialTask::IsBusy() const {
 }
 
 void TutorialTask::Drop() {
+  power = 0;
   StopSequences();
   for (auto& task : std::exchange(running, {})) {
     task->status = Status::cancel;

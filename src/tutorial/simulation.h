@@ -14,6 +14,7 @@ class TutorialTask : public Component {
   Event<> OnCompleteBuild, OnCompleteResearch, OnCompleteTrain;
   Event<> OnClaimedResearch, OnClaimedTrain;
   Ref<TaskData> buildTask, researchTask, trainTask;  // begun last
+  int power = 0;  // that the lesson brought: the server doesn't know of it before its end
 
   void AddTask(const Ref<TaskData>& task, float seconds);
   void TaskClaimedResearch();

@@ -73,6 +73,7 @@ void TutorialControl::Start() {
   Listen("/kingdom/tutorial/finish", &TutorialControl::OnReported);
   for (const char* news : {"s/building/new", "s/research/update"})
     Listen(news, &TutorialControl::OnNews);
+  Listen("s/power/update", &TutorialControl::OnPower);
 }
 
 void TutorialControl::Disabled() {
@@ -136,6 +137,7 @@ void TutorialControl::Finish() {
   EndHunt();
   // A lesson that is broken off may have left windows open.
   if (std::exchange(current, nullptr)) Core::ui()->ClearPopups();
+  if (auto tasks = node()->Get<TutorialTask>()) tasks->power = 0;  // the server counts it now
   finished.insert(Kingdom()._id + code);
   if (refused.contains(Kingdom()._id + code))
     Kingdom().tutorials.Remove(code);
@@ -183,6 +185,11 @@ void TutorialControl::OnReported(const JSONObject& json) {
 // again.
 void TutorialControl::OnNews() {
   if (auto quests = InLesson<TutorialQuest>()) quests->Begin();
+}
+
+// The server counts without the lesson as long as that lasts.
+void TutorialControl::OnPower() {
+  if (auto tasks = InLesson<TutorialTask>()) Kingdom().power += tasks->power;
 }
 
 void TutorialControl::SceneEnded() {

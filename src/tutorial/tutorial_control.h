@@ -69,6 +69,7 @@ class TutorialControl : public UI {
   Sequence Skip();
   void OnReported(const JSONObject& json);
   void OnNews();
+  void OnPower();
   std::set<std::string> finished;  // scripts that the server doesn't know of, with the kingdom
   std::set<std::string> refused;   // finished lessons that the server refuses to hear of
 
