@@ -8,7 +8,7 @@ namespace {
 struct Hidden {
   List<Ptr<Node>> subtrees, live;
   bool seen = false, changed = false;
-  double since = 0;
+  double since = 0, touched = 0;
 };
 
 Hidden& Now() {
@@ -58,6 +58,14 @@ void behind::Redraw(const Node* node) {
   now.changed = true;
   if (Within(node, now.live)) now.since = -1;
 }
+
+bool behind::Rests(const Node* node) {
+  constexpr double kPatience = 6;
+  const Hidden& now = Now();
+  return !now.subtrees.empty() && clock::RealNow() > now.touched + kPatience && !Has(node);
+}
+
+void behind::Touched() { Now().touched = clock::RealNow(); }
 
 void behind::KeepLive(Node* node) {
   List<Ptr<Node>>& live = Now().live;

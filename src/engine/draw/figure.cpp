@@ -91,6 +91,8 @@ struct Pose {
 constexpr float kFaint = 0.004f;  // less than this nobody sees
 constexpr int kUnset = -2;        // a part that the skin leaves as it is
 
+bool resting = false;  // what advances now, if it is a loop, ends with its round
+
 Color ColorOf(const std::string& hex) {
   if (hex.size() != 7 || hex[0] != '#') return {};
   return Color::Rgb(uint32_t(std::strtoul(hex.c_str() + 1, nullptr, 16)));
@@ -436,6 +438,8 @@ bool FigurePlayer::Advance(float seconds) {
   const Motion* motion = state_->motion;
   if (!motion || frozen || seconds <= 0 || time_scale <= 0) return false;
   if (over_ && state_->queue.empty()) return false;
+  const bool rests = resting && loop_ && state_->queue.empty();
+  if (rests && time_ == 0) return false;
   float before = time_;
   time_ += seconds * time_scale;
   if (time_ < motion->length) return motion->Moves(before, time_);
@@ -449,7 +453,7 @@ bool FigurePlayer::Advance(float seconds) {
     time_ = std::min(rest, Length());
     moved = true;
   } else if (loop_ && motion->length > 0) {
-    time_ = std::fmod(rest, motion->length);
+    time_ = rests ? 0 : std::fmod(rest, motion->length);
     moved = !motion->busy.empty();
   } else {
     time_ = motion->length;
@@ -577,8 +581,11 @@ bool Shows(const FigurePlayer& player, Painter& painter, int& painted) {
 }  // namespace
 
 void Figure::Start() { StartPlayer(player, start_animation, start_loop); }
+// What turns while the game's time stands still, such as an hourglass, knows no rest.
 void Figure::Frame() {
+  resting = !unscaled && behind::Rests(node());
   FramePlayer(node(), player, unscaled ? clock::RealDelta() : clock::Delta(), painted_);
+  resting = false;
 }
 void Figure::Paint(Painter& painter) {
   if (Shows(player, painter, painted_)) player.Paint(painter);

@@ -1,5 +1,6 @@
 #include "engine/ui/pointer.h"
 
+#include "engine/core/behind.h"
 #include "engine/core/loop.h"
 #include "engine/draw/scene.h"
 #include "engine/ui/double_tap.h"
@@ -50,6 +51,7 @@ Finger* Find(int id) {
 }
 
 void Tell(Is phase, int id, Vec2 at) {
+  behind::Touched();
   reports.push_back({phase, id, at});
   loop::KeepAwake(0.1);
 }
@@ -321,6 +323,7 @@ void SetTyping(std::function<void(const InputEvent&)> take) { typing = std::move
 
 void Wheel(Vec2 at, float steps) {
   if (steps == 0) return;
+  behind::Touched();
   for (Node* n = Topmost(at); n; n = n->parent())
     if (Touchable* t = TakerOn(n); t && t->OnWheel(steps)) return;
   for (const Finger& f : fingers)

@@ -100,9 +100,14 @@ void Tween::State::Advance() {
     over = true;
     return;
   }
+  const double round = length * (ping_pong ? 2 : 1), before = time - delay;
+  const bool rests = loops < 0 && begun && behind::Rests(target.get());
+  if (rests && before <= 0) return;
   // An endless pulse on a hidden object must not keep a still screen busy.
   if (loops > 0 || (target->ActiveInTree() && !behind::Has(target.get()))) loop::KeepAwake(0.1);
   if (!fresh) time += real_time ? clock::RealDelta() : clock::Delta();
+  if (rests && round > 0 && std::floor((time - delay) / round) > std::floor(before / round))
+    time = delay;
   fresh = false;
   if (time < delay) return;
   if (!begun) Begin();

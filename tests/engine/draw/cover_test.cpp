@@ -1,6 +1,7 @@
 #include "engine/draw/cover.h"
 
 #include "engine/core/behind.h"
+#include "engine/data/json.h"
 #include "engine/draw/figure.h"
 #include "engine/draw/stage.h"
 
@@ -26,6 +27,11 @@ struct Covers : Stage {
     const int before = Screen::FramesDrawn();
     loop::Frame(0.02);
     return Screen::FramesDrawn() > before;
+  }
+  static int FramesIn(double seconds) {
+    const int before = Screen::FramesDrawn();
+    for (int i = 0; i < int(seconds * 50); i++) loop::Frame(0.02);
+    return Screen::FramesDrawn() - before;
   }
   Node *house, *button, *window;
   Image* shade;
@@ -56,14 +62,27 @@ TEST_F(Covers, WhatLiesBehindStandsStill) {
   EXPECT_TRUE(Show());
 }
 
+// Who reads a window for a while pays nothing for what moves in it.
+TEST_F(Covers, WhatMovesForBeautyRestsUntilTheNextTouch) {
+  auto* flame = Node::Create("flame", window)->Add<Figure>();
+  flame->player.SetData(FigureData::Load("flame", Json::Parse(R"({
+      "regions": {"a": [0, 0, 4, 4, 2, 2]}, "parts": [{"name": "tongue", "region": "a"}],
+      "animations": {"burns": {"length": 1, "tracks": {"tongue": {"x": [0, 90, 0]}}}}})"),
+                                         {Plain(0xff0000)->texture}));
+  behind::Touched();
+  EXPECT_GT(FramesIn(5), 200);
+  FramesIn(3);
+  EXPECT_EQ(FramesIn(5), 0);
+  behind::Touched();
+  EXPECT_GT(FramesIn(2), 80);
+  flame->unscaled = true;
+  FramesIn(8);
+  EXPECT_GT(FramesIn(2), 80) << "it tells of something";
+}
+
 // A fire is put out, a countdown runs on: players see it through the darkness.
 TEST_F(Covers, WhatShinesThroughGrowsNoOlderThanASecond) {
-  auto frames_in = [](double seconds) {
-    const int before = Screen::FramesDrawn();
-    for (int i = 0; i < int(seconds * 50); i++) loop::Frame(0.02);
-    return Screen::FramesDrawn() - before;
-  };
-  EXPECT_EQ(frames_in(3), 0) << "nothing changes";
+  EXPECT_EQ(FramesIn(3), 0) << "nothing changes";
   house->SetPosition(Vec2{400, 0});
   EXPECT_TRUE(Show());
   EXPECT_EQ(At(400, 0), "7f0000");
@@ -74,7 +93,7 @@ TEST_F(Covers, WhatShinesThroughGrowsNoOlderThanASecond) {
     drawn += Show();
   }
   EXPECT_NEAR(drawn, 2, 1);
-  EXPECT_LE(frames_in(2), 1);
+  EXPECT_LE(FramesIn(2), 1);
 
   // What is paid with shows at once what is left.
   behind::KeepLive(button);
@@ -85,7 +104,7 @@ TEST_F(Covers, WhatShinesThroughGrowsNoOlderThanASecond) {
   button->Get<Image>()->SetSprite(Plain(0x00ff00));
   EXPECT_TRUE(Show());
   EXPECT_EQ(At(0, 400), "007f00");
-  EXPECT_EQ(frames_in(3), 0);
+  EXPECT_EQ(FramesIn(3), 0);
 
   shade->node()->Get<Cover>()->opaque = true;
   loop::Redraw();
@@ -93,7 +112,7 @@ TEST_F(Covers, WhatShinesThroughGrowsNoOlderThanASecond) {
   Screen::Resize(960, 540);
   Show();
   house->SetPosition(Vec2{400, 0});
-  EXPECT_EQ(frames_in(3), 0) << "nobody sees it";
+  EXPECT_EQ(FramesIn(3), 0) << "nobody sees it";
 }
 
 // Not every frame is painted: the cover may be gone for long when the next one is.
