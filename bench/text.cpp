@@ -46,6 +46,25 @@ void NewTexts(benchmark::State& state) {
 BENCHMARK(NewTexts)->Args({1, 0})->Args({1, 3})->Args({300, 0})->Args({300, 3})->Unit(
     benchmark::kMicrosecond);
 
+// Two lines and a half of a sentence; in the middle (1) its lines are made even.
+void NewSentences(benchmark::State& state) {
+  Labels labels(100, 0);
+  const auto align = state.range(0) ? Text::Align::kCenter : Text::Align::kStart;
+  for (Text* label : labels.all) {
+    label->node()->SetSize({400, 120});
+    label->SetStyle({.align = align, .wrap = true, .shorten = Text::Shorten::kShrink});
+  }
+  int n = 0;
+  for (auto _ : state) {
+    for (Text* label : labels.all)
+      label->SetText("The higher the castle, the higher all other buildings can grow " +
+                     std::to_string(n++));
+    loop::Frame(0.02);
+  }
+  state.SetItemsProcessed(state.iterations() * 100);
+}
+BENCHMARK(NewSentences)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+
 void Countdown(benchmark::State& state) {
   Labels labels(int(state.range(0)), 3);
   for (Text* label : labels.all) label->SetText("Ready");

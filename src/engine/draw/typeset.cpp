@@ -509,22 +509,71 @@ void Typeset::Cut(int lines) {
   pango_attr_list_unref(whole);
 }
 
+namespace {
+
+// What stays together in a line: its width without the blank behind it, and with it.
+struct Piece {
+  float letters, all;
+  bool ends;  // its paragraph
+};
+
+// A blank at the end of a line has no width, and gets one when the line goes on.
+std::vector<Piece> PiecesOf(PangoLayout* layout, float blank) {
+  const char* text = pango_layout_get_text(layout);
+  int count = 0;
+  const PangoLogAttr* attributes = pango_layout_get_log_attrs_readonly(layout, &count);
+  std::vector<Piece> pieces;
+  for (GSList* at = pango_layout_get_lines_readonly(layout); at; at = at->next) {
+    auto* line = static_cast<PangoLayoutLine*>(at->data);
+    auto edge = [&](const char* letter, bool behind) {
+      int x = 0;
+      pango_layout_line_index_to_x(line, int(letter - text), behind, &x);
+      return float(x) / PANGO_SCALE;
+    };
+    const char *from = text + line->start_index, *end = from + line->length, *last = from;
+    for (const char *letter = from, *next; letter < end; letter = next) {
+      next = g_utf8_next_char(letter);
+      const bool is_blank = g_unichar_isspace(g_utf8_get_char(letter));
+      if (!is_blank) last = letter;
+      if (next < end && !attributes[g_utf8_pointer_to_offset(text, next)].is_line_break) continue;
+      const float letters = std::abs(edge(last, true) - edge(from, false));
+      pieces.push_back({letters, letters + (is_blank ? blank : 0), next >= end && *next == '\n'});
+      from = last = next;
+    }
+  }
+  return pieces;
+}
+
+int LinesIn(const std::vector<Piece>& pieces, float width) {
+  int lines = 1;
+  float taken = 0;
+  for (const Piece& piece : pieces) {
+    if (taken > 0 && taken + piece.letters > width) lines++, taken = 0;
+    taken += piece.all;
+    if (piece.ends) lines++, taken = 0;
+  }
+  return lines;
+}
+
+}  // namespace
+
 // Centred lines are about as long as each other: none has but one word, or half a one in Japanese.
+// Laying a text out anew costs much, so the width is reckoned before.
 void Typeset::Balance(float room) {
   constexpr int kMost = 4;  // lines: longer texts are read, not looked at
   PangoLayout* layout = layout_.get();
-  if (style_.align != Text::Align::kCenter || pango_layout_get_width(layout) <= 0) return;
+  if (style_.align != Text::Align::kCenter || !pango_layout_is_wrapped(layout)) return;
   const int lines = pango_layout_get_line_count(layout);
-  if (lines < 2 || lines > kMost || SplitsWords()) return;
-  float narrow = room / float(lines), wide = room;
-  for (int step = 0; step < 5; step++) {
+  if (lines > kMost || SplitsWords()) return;
+  const auto pieces = PiecesOf(layout, letters_ / 4);
+  float narrow = 0, wide = room;
+  for (const Piece& piece : pieces) narrow = std::max(narrow, piece.letters);
+  while (wide - narrow > 1) {
     const float middle = (narrow + wide) / 2;
-    SetWidth(middle);
-    const bool fits =
-        pango_layout_get_line_count(layout) == lines && Width() <= middle + 0.5f && !SplitsWords();
-    (fits ? wide : narrow) = middle;
+    (LinesIn(pieces, middle) <= lines ? wide : narrow) = middle;
   }
-  SetWidth(wide);
+  SetWidth(std::min(wide + 1, room));
+  if (pango_layout_get_line_count(layout) != lines || SplitsWords()) SetWidth(room);
 }
 
 bool Typeset::Suits(Vec2 box) const {
