@@ -51,6 +51,22 @@ TEST_F(City, GrowsWhereThePlayerBuilds) {
   play.Picture("farm");
 }
 
+// The alarm hangs where the castle's sign would be.
+TEST_F(City, ShowsHowLongTheCastleTakesAlsoDuringAnAttack) {
+  State(R"({"resources": [9000000, 9000000, 9000000, 9000000],
+            "buildings": {"1": 9, "2": 15, "5": 15, "8": 15, "9": 15, "10": 15}})");
+  Open(1, "Upgrade", "PopupBuildingLevelUp");
+  ASSERT_TRUE(play.Tap("btnBuild"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_1/objState"); }));
+  play.Tell("visit", Json::Parse(R"({"marchType": 2})"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("btnWarning"); }));
+  play.For(0.6);
+  play.Picture("castle_alarm");
+  EXPECT_FALSE(play.Find("objBuilding_1/objState")
+                   ->WorldRect()
+                   .Overlaps(play.Find("btnWarning")->WorldRect()));
+}
+
 // Enemies plunder the stores while the order is on its way.
 TEST_F(City, CostsWhatTheButtonSaysOrNothing) {
   State(R"({"resources": [9000, 9000, 9000, 9000], "crystal": 10000,

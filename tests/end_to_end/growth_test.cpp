@@ -188,7 +188,10 @@ TEST_F(Growth, LearnsMasteryAndStartsOver) {
   ASSERT_TRUE(play.Tap("PopupMastery/lstNodeMasterGroup[0]"));
   play.For(1);
   Learn("NodeMastery_001");
+  EXPECT_FALSE(play.Sees("PopupToast"));
   Learn("NodeMastery_002");  // grows from a complete one only
+  play.Picture("mastery_closed");
+  EXPECT_TRUE(play.Sees("PopupToast")) << "and says so";
   EXPECT_EQ(window->GetPoint(), 6);
   for (int i = 0; i < 4; i++) Learn("NodeMastery_001");
   Learn("NodeMastery_002");
