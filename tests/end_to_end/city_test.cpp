@@ -54,7 +54,7 @@ TEST_F(City, GrowsWhereThePlayerBuilds) {
 // The alarm hangs where the castle's sign would be.
 TEST_F(City, ShowsHowLongTheCastleTakesAlsoDuringAnAttack) {
   State(R"({"resources": [9000000, 9000000, 9000000, 9000000],
-            "buildings": {"1": 9, "2": 15, "5": 15, "8": 15, "9": 15, "10": 15}})");
+            "buildings": {"1": 9, "2": 15, "4": 15, "5": 15, "8": 15, "9": 15, "10": 15}})");
   Open(1, "Upgrade", "PopupBuildingLevelUp");
   ASSERT_TRUE(play.Tap("btnBuild"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_1/objState"); }));
