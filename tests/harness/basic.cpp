@@ -77,6 +77,8 @@ std::string ReadSource(const std::string& path) {
 }  // namespace harness
 
 int main(int argc, char** argv) {
+  // Whoever ends a test that plays for ever means the test, not the game in it.
+  setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1);
   testing::InitGoogleTest(&argc, argv);
   engine::log::AddHook(harness::OnLog);
   testing::UnitTest::GetInstance()->listeners().Append(new harness::Watch);
