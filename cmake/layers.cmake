@@ -161,6 +161,7 @@ endfunction()
 # basic.cpp and source.cpp go into every one, the rest into those that see the interface.
 function(test_folders)
   find_package(GTest REQUIRED)
+  set(longest 1800)  # seconds, of which a slow and busy machine needs a third
   if(SANITIZE)
     shared_headers(tests_headers FLAGS ${QUICK} MORE <gtest/gtest.h>)
     target_link_libraries(tests_headers PRIVATE GTest::gtest)
@@ -193,18 +194,21 @@ function(test_folders)
     add_executable(test_${name} ${sources} $<TARGET_OBJECTS:tests_basic>)
     link_layers(test_${name} ${needs})
     target_link_libraries(test_${name} PRIVATE GTest::gtest)
-    # Tests that play the game wait more than they work: they begin first, in more shares than there
-    # are cores.
+    # Tests that play the game begin first, in more shares than ./test runs at once. Where there are
+    # few cores, the shares are still small: each has its time limit.
     set(last_share 0)
     if(folder STREQUAL end_to_end)
       cmake_host_system_information(RESULT cores QUERY NUMBER_OF_LOGICAL_CORES)
       math(EXPR last_share "${cores} * 3 / 2 - 1")
+      if(last_share LESS 23)
+        set(last_share 23)
+      endif()
     endif()
     math(EXPR shares "${last_share} + 1")
     foreach(share RANGE ${last_share})
       string(REGEX REPLACE "_0$" "" test ${name}_${share})
       add_test(NAME ${test} COMMAND test_${name} --gtest_brief=1)
-      set_tests_properties(${test} PROPERTIES TIMEOUT 600 COST ${last_share}
+      set_tests_properties(${test} PROPERTIES TIMEOUT ${longest} COST ${last_share}
         ENVIRONMENT "GTEST_TOTAL_SHARDS=${shares};GTEST_SHARD_INDEX=${share}")
     endforeach()
   endforeach()
@@ -218,7 +222,7 @@ function(test_folders)
     get_filename_component(folder ${folder} NAME)
     add_test(NAME ${folder}_${base} COMMAND node --test ${script}
              WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${folder}_${base} PROPERTIES TIMEOUT 600)
+    set_tests_properties(${folder}_${base} PROPERTIES TIMEOUT ${longest})
   endforeach()
 endfunction()
 

@@ -85,6 +85,7 @@ TEST_F(TheMap, GoesWithTheFingerAndKeepsItsZoom) {
 
 // A phone has little memory: pictures stay in it only while they are seen.
 TEST_F(TheMap, KeepsOnlyThePicturesThatItShows) {
+  Screen::Resize(480, 270);  // shows the same, and is drawn sixteen times as fast
   Screen::SetUnseen(false);
   for (int visit = 0; visit < 2; visit++) {
     play.For(6);
