@@ -3,7 +3,6 @@
 
 #include <filesystem>
 #include <fstream>
-#include <sstream>
 
 #include "engine/assets/bundle.h"
 #include "engine/data/text.h"
@@ -22,7 +21,8 @@ class FolderFiles : public Files {
     std::error_code error;
     for (auto it = fs::recursive_directory_iterator(root_, error);
          !error && it != fs::recursive_directory_iterator(); it.increment(error))
-      if (it->is_regular_file(error)) paths.Add(fs::relative(it->path(), root_).generic_string());
+      if (it->is_regular_file(error))
+        paths.Add(it->path().lexically_relative(root_).generic_string());
     std::sort(paths.begin(), paths.end());
     return paths;
   }
@@ -30,18 +30,13 @@ class FolderFiles : public Files {
     std::error_code error;
     return Inside(path) && fs::is_regular_file(root_ / path, error);
   }
-  std::string Bytes(std::string_view path) const override {
-    if (!Has(path)) return "";
-    std::ifstream file(root_ / path, std::ios::binary);
-    std::ostringstream bytes;
-    bytes << file.rdbuf();
-    return bytes.str();
-  }
+  std::string Bytes(std::string_view path) const override { return Head(path, SIZE_MAX); }
   std::string Head(std::string_view path, size_t count) const override {
     if (!Has(path)) return "";
-    std::string head(count, 0);
-    std::ifstream file(root_ / path, std::ios::binary);
-    file.read(head.data(), std::streamsize(count));
+    std::ifstream file(root_ / path, std::ios::binary | std::ios::ate);
+    std::string head(std::min(count, size_t(std::max<std::streamoff>(file.tellg(), 0))), 0);
+    file.seekg(0);
+    file.read(head.data(), std::streamsize(head.size()));
     head.resize(size_t(file.gcount()));
     return head;
   }
@@ -77,7 +72,7 @@ class BundleFiles : public Files {
     if (file_ < 0) return false;
     int64_t size = 0;
     uint32_t found = 0;
-    std::string part(1 << 20, 0);
+    std::string part(1 << 16, 0);
     for (ssize_t n; (n = pread(file_, part.data(), part.size(), size)) > 0; size += n)
       found = Crc32(std::string_view(part).substr(0, size_t(n)), found);
     std::string head = Read(0, kMagic.size() + 4);
