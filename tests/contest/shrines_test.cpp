@@ -26,10 +26,8 @@ struct Shrines : QuestStage {
     DataManager::instance->kingdom->allianceId = "oak";
   }
   static std::string In(int seconds) {
-    const std::time_t at = DataManager::instance->GetServerTime().ms / 1000 + seconds;
-    char text[32];
-    std::strftime(text, sizeof text, "%FT%T.000Z", std::gmtime(&at));
-    return text;
+    // Countdowns show the second that has begun.
+    return IsoTime(DataManager::instance->GetServerTime() + (seconds - 0.5));
   }
   static std::string Shield(int started, int ended) {
     return R"("shield": {"started": ")" + In(started) + R"(", "ended": ")" + In(ended) + "\"}";

@@ -5,7 +5,6 @@
 #include "contest/popup_battle_field_world_map.h"
 #include "contest/popup_cvc.h"
 #include "contest/popup_cvc_world_map.h"
-#include "engine/core/wall_clock.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
 #include "field/grid.h"
@@ -29,8 +28,6 @@ struct Wars : Stage {
   std::shared_ptr<harness::SilentServer> server = std::make_shared<harness::SilentServer>();
 
   Wars() {
-    // It stands still, however slow the machine.
-    clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));
     SetHttp(server);
     Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
     Node::Create("Network")->Add<Network>();
@@ -39,10 +36,7 @@ struct Wars : Stage {
         Json::Parse(R"({"_id": "me", "worldId": 3, "loc": [3, 10, 10], "fieldObjectId": "old"})"));
     Mine<ContestState>()->cvcEventOpen = Make<BFEventOpenData>();
   }
-  ~Wars() override {
-    SetHttp(nullptr);
-    clock::SetWall({});
-  }
+  ~Wars() override { SetHttp(nullptr); }
 
   static Time In(int seconds) {
     Time time = DataManager::instance->GetServerTime();

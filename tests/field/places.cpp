@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
 #include "field/grid.h"
 #include "harness/answers.h"
@@ -26,7 +25,6 @@ struct Places::Listener : HttpClient {
 };
 
 Places::Places() : server(std::make_shared<Listener>()) {
-  clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));
   harness::LoadBundles({"ani"});
   SetHttp(server);
   Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
@@ -44,7 +42,6 @@ Places::~Places() {
   Grid::Clear();
   Grid::Reset();
   SetHttp(nullptr);
-  clock::SetWall({});
 }
 
 Json Places::Quoted(std::string json) {

@@ -6,6 +6,8 @@
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/settings.h"
+#include "engine/core/wall_clock.h"
+#include "engine/data/text.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/template.h"
@@ -18,11 +20,15 @@
 namespace ostravel {
 
 Stage::Stage() : folder_(harness::Scratch()) {
+  clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));  // stands still, however slow the machine
   settings::Open(folder_);
   Begin("en");
 }
 
-Stage::~Stage() { End(); }
+Stage::~Stage() {
+  End();
+  clock::SetWall({});
+}
 
 void Stage::Begin(const std::string& language, int width, int height) {
   if (Core::ui()) End();

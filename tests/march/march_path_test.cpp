@@ -1,6 +1,7 @@
 // Where marches are, which way they look, and when they are gone.
 #include "engine/core/settings.h"
 #include "engine/core/wall_clock.h"
+#include "engine/data/text.h"
 #include "field/grid.h"
 #include "harness/basic.h"
 #include "state/core_records.h"
@@ -16,6 +17,7 @@ enum { kMarch = 1, kWork = 2, kReturn = 3, kRally = 4, kAttack = 6 };
 
 struct Marches : testing::Test {
   Marches() {
+    clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));  // stands still, however slow the machine
     settings::Open("");
     Node::Create("DataManager")->Add<DataManager>();
     auto kingdom = DataManager::instance->kingdom = Make<KingdomData>();
@@ -25,6 +27,7 @@ struct Marches : testing::Test {
   ~Marches() override {
     Grid::Clear();
     DataManager::instance->node()->DestroyNow();
+    clock::SetWall({});
   }
   // From 10, 10, and begun so many seconds ago
   static Ref<MarchObject> Go(int type, int state, int x, int y, double since = 0) {

@@ -259,7 +259,7 @@ TEST_F(Chat, WordsAreNeitherLostNorSaidTwice) {
     chat->Submit();
     Frames(1);
   };
-  auto heard = [&](const char* text) { return Line(-said, kMe).Set("text", text); };
+  auto heard = [&](const char* text) { return Line(-1 - said, kMe).Set("text", text); };
   Open();
   say("One");
   Push(heard("One"));
