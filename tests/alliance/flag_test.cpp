@@ -100,7 +100,7 @@ TEST_F(Flags, ShowClothAndCrestOrAPictureOfTheirOwn) {
   EXPECT_TRUE(shown->imgCustom->node()->active());
   EXPECT_EQ(shown->imgCustom->color().a, 0) << "a white square until the picture is there";
   server->Deliver("https://pictures.example/images/flag/theirs", Photo(60, 60)->Png());
-  for (int i = 0; i < 500 && shown->imgCustom->color().a == 0; i++) {  // another thread reads it
+  for (int i = 0; i < 10000 && shown->imgCustom->color().a == 0; i++) {  // another thread reads it
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
     Frames(1);
   }

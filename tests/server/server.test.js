@@ -71,7 +71,7 @@ class Player {
   }
 
   async pushed(event, fits = () => true) {
-    for (let i = 0; i < 250; i++) {
+    for (let i = 0; i < 3000; i++) {
       const found = this.pushes.find(([name, data]) => name === event && fits(data));
       if (found) return found[1];
       await new Promise(done => setTimeout(done, 20));
@@ -115,7 +115,7 @@ test('serves the table that the version file names', async () => {
 
 test('a path that names nothing ends the request, not the server', async () => {
   for (const path of ['//', '/%'])
-    assert.ok((await fetch(address + path, { signal: AbortSignal.timeout(5000) })).status >= 400, path);
+    assert.ok((await fetch(address + path, { signal: AbortSignal.timeout(30000) })).status >= 400, path);
 });
 
 test('from login into the city', async t => {

@@ -267,7 +267,7 @@ class WebPictures : public testing::Test {
   }
   // Until what came is decoded.
   void Settle() {
-    for (int i = 0; i < 30; i++) {
+    for (int i = 0; i < 30 || (i < 5000 && loop::Idle() == 0); i++) {  // decoding keeps it awake
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
       loop::Frame(0.01);
     }

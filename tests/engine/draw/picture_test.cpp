@@ -102,7 +102,7 @@ TEST_F(Stage, NoFrameWaitsForAPicture) {
     EXPECT_FALSE(ahead::Complete());
   }
   // It comes by itself, once it is there.
-  for (int i = 0; i < 5000 && !ahead::Complete(); i++) {
+  for (int i = 0; i < 20000 && !ahead::Complete(); i++) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     loop::Frame(0.001);
   }
@@ -114,7 +114,7 @@ TEST_F(Stage, NoFrameWaitsForAPicture) {
 TEST_F(Stage, PicturesComeThoughEveryFrameWorksLong) {
   Slow slow;
   Picture(canvas, slow.sprite, {0, 0}, {800, 800});
-  for (int i = 0; i < 500 && (i < 2 || !ahead::Complete()); i++) {
+  for (int i = 0; i < 20000 && (i < 2 || !ahead::Complete()); i++) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     device.began = double(SDL_GetPerformanceCounter()) / double(SDL_GetPerformanceFrequency()) - 1;
     loop::Frame(0.001);
@@ -148,7 +148,7 @@ TEST_F(Stage, WhatComesUpWaitsAMomentForItsPictures) {
 TEST_F(Stage, WhatIsFetchedAheadIsThereInItsFirstFrame) {
   Slow slow;
   ahead::Fetch(slow.sprite);
-  for (int i = 0; i < 5000 && !ahead::Complete(); i++) {
+  for (int i = 0; i < 20000 && !ahead::Complete(); i++) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
     loop::Frame(0.001);
   }

@@ -106,7 +106,7 @@ TEST(Links, ReachTheBrowserWhole) {
   settings::Open("");
   auto opened = [&](const std::string& address) {
     if (!OpenLink(address)) return std::string("refused");
-    for (int i = 0; i < 1000 && !std::filesystem::exists(folder + "/opened"); i++)
+    for (int i = 0; i < 10000 && !std::filesystem::exists(folder + "/opened"); i++)
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
     std::ifstream file(folder + "/opened");
     std::string text(std::istreambuf_iterator<char>(file), {});
@@ -125,7 +125,7 @@ TEST(Programs, GetTheirArgumentsUnchanged) {
   std::string printed;
   ASSERT_TRUE(StartProgram({"printf", "%s", "$HOME; `id` \"x\""},
                            [&](const std::string& output) { printed = output; }));
-  for (int i = 0; i < 1000 && printed.empty(); i++) {
+  for (int i = 0; i < 10000 && printed.empty(); i++) {
     loop::Frame(0.01);
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
   }

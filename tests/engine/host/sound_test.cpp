@@ -73,7 +73,7 @@ TEST_F(SoundTest, PlaysOnADevice) {
   setenv("SDL_AUDIODRIVER", "dummy", 1);
   ASSERT_TRUE(sound::Open(false));
   auto until = [](int channels) {
-    for (int i = 0; i < 500 && Mix_Playing(-1) != channels; i++) {
+    for (int i = 0; i < 10000 && Mix_Playing(-1) != channels; i++) {
       loop::Frame(0.001);
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }

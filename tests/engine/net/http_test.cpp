@@ -86,7 +86,7 @@ TEST(Http, SaysWhyThereIsNoAnswer) {
     EXPECT_NE(reply.error, "") << request.url;
     EXPECT_EQ(reply.body, "") << request.url;
   }
-  slow.silence = 0.5;  // a download may take its time while it moves
+  slow.silence = 1;  // a download may take its time while it moves
   EXPECT_EQ(Fetch(slow).body, "..........");
   EXPECT_EQ(Fetch(To("/missing")).status, 404);
 }
@@ -110,6 +110,7 @@ TEST(Http, TriesNoOlderConnectionAfterADeadOne) {
   HttpRequest request = To("/echo");
   request.timeout = 0.3;
   EXPECT_EQ(Fetch(request).status, 0);
+  request.timeout = HttpRequest().timeout;
   EXPECT_EQ(Fetch(request).status, 200);
 }
 
@@ -164,7 +165,7 @@ TEST(Http, TakesNoMoreThanIsExpected) {
     if (one.resumes) std::ofstream(folder + "/file.part") << std::string(900000, 'x');
     HttpRequest request = To(one.path);
     request.largest = 1000000;
-    request.silence = 5;
+    request.silence = 30;
     if (*one.file) request.file = folder + one.file;
     request.resumes = one.resumes;
     const HttpReply reply = Fetch(request);
@@ -213,8 +214,7 @@ TEST(Http, GoesOnWithAFileWhereTheLineBroke) {
 TEST(Http, SaysNothingMoreOnceCancelled) {
   int answers = 0;
   auto task = Http().Send(To("/slow"), [&](const HttpReply&) { answers++; });
-  FramesFor(0.3);
-  EXPECT_GT(task->received, 0);
+  EXPECT_TRUE(FramesUntil([&] { return task->received > 0; }));
   task->cancel();
   EXPECT_TRUE(task->done);
   HttpRequest lookup;

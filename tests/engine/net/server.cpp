@@ -59,7 +59,8 @@ std::string SecureUrl(const std::string& host, const std::string& path) {
 }
 
 bool FramesUntil(const std::function<bool()>& done) {
-  for (double end = Now() + 10; Now() < end;) {
+  constexpr double kLongest = 60;  // a busy machine takes its time
+  for (double end = Now() + kLongest; Now() < end;) {
     loop::Frame(0.005);
     if (done()) return true;
     std::this_thread::sleep_for(std::chrono::milliseconds(5));

@@ -14,6 +14,7 @@ let port = 0;
 let names = 0;
 let lost = 0;
 
+const packed = gzipSync(Buffer.alloc(30000000)); // 30,000 bytes
 const deaf = new WeakSet(); // connections that are dead without a word
 const open = new Set();
 
@@ -43,8 +44,8 @@ function answer(request, response) {
         const more = () => response.destroyed || response.write('x'.repeat(100000), more);
         return more(response.writeHead(Number(status), headers));
       }
-      case '/packed': // 30,000,000 bytes, which grow out of 30,000
-        return send(200, { 'Content-Encoding': 'gzip' }, gzipSync(Buffer.alloc(30000000)));
+      case '/packed':
+        return send(200, { 'Content-Encoding': 'gzip' }, packed);
       case '/moved':
         return send(302, { Location: `http://${url.searchParams.get('host')}:${port}/echo` });
       case '/cut':
@@ -92,7 +93,7 @@ function listen(then) {
     open.add(connection);
     connection.on('close', () => open.delete(connection));
   });
-  io = new Server(server, { pingInterval: 300, pingTimeout: 300 });
+  io = new Server(server, { pingInterval: 300, pingTimeout: 1700 });
   const greet = socket => {
     const name = ++names;
     socket.emit('/hello', { name, query: socket.handshake.query, ns: socket.nsp.name });

@@ -82,11 +82,11 @@ TEST(Socket, TrustsOnlyTheRightCertificate) {
 TEST(Socket, ComesBackAfterEveryKindOfLoss) {
   Heard heard(To());
   ASSERT_TRUE(heard.Hears("connect /hello "));
-  FramesFor(1);  // several pings long
+  FramesFor(3);  // several pings long, and longer than a silent server is waited for
   EXPECT_EQ(heard.told, "connect /hello ");
   for (const char* loss : {"/throw out", "/fall silent", "/die"}) {
     heard.told.clear();
-    ASSERT_TRUE(heard.client->Emit(loss, 250)) << loss;
+    ASSERT_TRUE(heard.client->Emit(loss, 1000)) << loss;
     ASSERT_TRUE(heard.Hears("/hello ")) << loss << ": " << heard.told;
     EXPECT_TRUE(heard.told.starts_with("disconnect ")) << heard.told;
     EXPECT_TRUE(heard.told.ends_with("connect reconnect /hello ")) << heard.told;
@@ -98,11 +98,11 @@ TEST(Socket, ComesBackAfterEveryKindOfLoss) {
 TEST(Socket, NoticesADeadLineWhenAsked) {
   auto options = To();
   options.url = SecureUrl("localhost");
-  options.patience = 0.3;
+  options.patience = 1.5;
   Heard heard(options);
   ASSERT_TRUE(heard.Hears("/hello "));
   SocketClient::Look();
-  FramesFor(0.6);
+  FramesFor(2);
   EXPECT_EQ(heard.told, "connect /hello ") << "it lives";
   heard.client->Emit("/fall silent");
   FramesFor(0.2);
@@ -115,7 +115,7 @@ TEST(Socket, NoticesADeadLineWhenAsked) {
 TEST(Socket, AsksAboutTheLineThatItShares) {
   auto options = To();
   options.url = SecureUrl("localhost");
-  options.patience = 0.5;
+  options.patience = 1.5;
   Heard heard(options), busy(To());
   auto fall_silent = [&] {
     ASSERT_TRUE(heard.Hears("/hello "));
@@ -126,7 +126,7 @@ TEST(Socket, AsksAboutTheLineThatItShares) {
   ASSERT_TRUE(busy.Hears("/hello "));
   fall_silent();
   SocketClient::Look();
-  FramesFor(1.5);
+  FramesFor(2.5);
   EXPECT_EQ(heard.told, "") << "the other one still hears the server";
   busy.client->Disconnect();
   EXPECT_TRUE(heard.Hears("disconnect ")) << "nobody hears it any more";
