@@ -171,7 +171,9 @@ class CommonWorld extends Kept {
   // Everybody goes home, and the world is gone: no site opens there any more.
   close() {
     const people = this.people();
-    for (const person of people) this.land.marshal.disband(person, true); // before anybody misses his friends
+    const { marshal } = this.land;
+    for (const person of people) marshal.explainEnd(person);
+    for (const person of people) marshal.disband(person, true); // before anybody misses his friends
     for (const person of people) this.leave(person, true);
     this.land.sieges.clear();
     this.game.worlds.delete(this.id);

@@ -262,7 +262,8 @@ class Marshal extends Kept {
         ? this.explain(one, 'march_home_left')
         : this.explain(one, 'march_home_parted', who);
   }
-  // A lord reads that the war has ended before his armies did anything: one letter for all of them.
+  // A lord reads that the war has ended before his armies did anything: one letter for all of them. That comes
+  // before anybody goes home, since friends who march together do.
   explainEnd(person) {
     const isUnderWay = march => {
       const { state, marchType } = this.orders.get(march).rally || march;
@@ -412,7 +413,6 @@ class Marshal extends Kept {
 
   // Whoever leaves for good, or when a war is over, takes his troops along, with all that they have.
   disband(person, isWarOver = false) {
-    if (isWarOver) this.explainEnd(person);
     for (const march of this.of(person)) {
       if (march.isRally && march.state !== STATE.returning && !isWarOver) this.explainCancel(march);
       if (march.state === STATE.rally) this.cancel(march);

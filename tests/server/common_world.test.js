@@ -59,12 +59,21 @@ test('armies that are out when a war ends are at home, and arrive nowhere any mo
     if (one.loc?.[0] !== war.id) war.enter(one, [600, 600]);
     return war.land.marshal.send(one, { marchType: 1, target: war.land.grow(620, 600), troops });
   });
-  kingdom.mails = [];
+  const friend = game.addUser('guest', 'two').kingdom;
+  war.enter(friend, [700, 600]);
+  const { marshal } = war.land;
+  const order = { marchType: 1, target: war.land.grow(620, 610), troops };
+  const rally = marshal.rally(kingdom, { ...order, minutes: 5, most: 1000 });
+  marshal.hurry(marshal.reinforce(friend, rally, { troops }), [10100005, 100]);
+  const { crystal } = friend;
+  for (const one of [kingdom, friend]) one.mails = [];
   war.close();
-  assert.deepEqual(
-    kingdom.mails.map(({ content }) => content.split('.')[0]),
-    ['The war ended while your troops were still on their way'],
-  );
+  for (const { mails } of [kingdom, friend])
+    assert.deepEqual(
+      mails.map(({ content }) => content.split('.')[0]),
+      ['The war ended while your troops were still on their way'],
+    );
+  assert.equal(friend.crystal, crystal + 100, 'what he gave for speed');
   pass(march.time + 2);
   assert.equal(war.land.marches.size, 0);
 });
