@@ -54,7 +54,7 @@ module.exports = {
     if (!dragon || !rests(kingdom, dragon) || dragon.network !== 1) throw refuse('invalid_drago_extraction');
     if (dragon.isRented) throw refuse('no_drago_owner');
     return chain.page(kingdom, 'soulOut', {
-      text: ['sign_soul_out', tokenId],
+      text: ['sign_soul_out', String(tokenId)], // a name, no amount
       wallet,
       dragon,
     });

@@ -35,7 +35,7 @@ const isCurse = ({ buffType, ability }) =>
 // At the highest level points would be lost.
 const isLast = (levels, { level }) => levels.every(row => row.level <= level);
 
-// ability: (kingdom, value of all used, item row, how many) => members of the reply
+// ability: (kingdom, value of all used, item row) => members of the reply
 const effects = {
   [A.food]: (kingdom, value) => kingdom.give(10100001, value),
   [A.wood]: (kingdom, value) => kingdom.give(10100002, value),

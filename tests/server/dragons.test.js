@@ -5,6 +5,7 @@ const assert = require('node:assert/strict');
 const fights = require('../../server/march/fights');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
+const { pages: sites } = require('../../server/net/web_pages');
 
 const [SOUL, DOV] = [10104140, 10104137];
 const MARCH = 3;
@@ -125,6 +126,8 @@ test('a dragon gives its soul once, and only when the wallet has signed', t => {
   to('join', drago);
   const soul = kingdom.count(SOUL);
   const pages = [0, 1, 2, 3, 4].map(() => extract().txCode);
+  const page = sites['/sign.html'](game, new URLSearchParams({ id: pages[0] }));
+  assert.ok(page.includes(`#${drago.tokenId} `), `he reads which one: ${page}`);
   chain.decide(game, pages[0], 'cancel');
   assert.ok(there());
   chain.decide(game, pages[1], 'fail');
