@@ -306,7 +306,8 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
       node->GetOrAdd<Cover>()->opaque = opaque;
     });
   }
-  if (a.Flag("clear")) work.push_back([](Node* node, Component*) { node->GetOrAdd<KeptClear>(); });
+  if (a.Flag("uncovered"))
+    work.push_back([](Node* node, Component*) { node->GetOrAdd<KeptClear>(); });
   if (std::string mask = a.Word("mask"); !mask.empty())
     work.push_back([by = mask == "picture"](Node* node, Component*) {
       node->GetOrAdd<Mask>()->by_picture = by;
