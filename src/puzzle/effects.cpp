@@ -214,19 +214,25 @@ void effects::Glint(const Ptr<SweetItem>& piece) {
 void effects::Score(const Ptr<Square>& square, int64_t damage, int color) {
   if (damage <= 0) return;
   constexpr float kHigh = 0.4f, kWide = kHigh * 60 / 78, kStep = 0.21f, kRoom = 1;
-  const std::string digits = Common::ConvertCommaNumber(damage);
-  auto step = [](char digit) { return digit == ',' ? kStep * 0.55f : kStep; };
+  const std::vector<char32_t> signs = Characters(Common::ConvertCommaNumber(damage));
+  auto isDigit = [](char32_t sign) { return sign >= '0' && sign <= '9'; };
+  auto step = [&](char32_t sign) { return isDigit(sign) ? kStep : kStep * 0.55f; };
   float all = 0;
-  for (const char digit : digits) all += step(digit);
+  for (const char32_t sign : signs) all += step(sign);
   const float scale = std::min(1.f, kRoom / all);
   const Vec2 size = Vec2{kWide, kHigh} * scale;
   Sparks& layer = *Sparks::Over(square->field);
   Vec2 at = Place(*square) + Vec2{-all * scale / 2, 0.1f};
-  for (const char digit : digits) {
-    const std::string name = digit == ',' ? "comma" : std::string(1, digit);
-    const Vec2 half{step(digit) * scale / 2, 0};
+  for (const char32_t sign : signs) {
+    const Vec2 half{step(sign) * scale / 2, 0};
+    at += half * 2;
+    const std::string name = isDigit(sign) ? std::string(1, char(sign))
+                             : sign == ',' ? "comma"
+                             : sign == '.' ? "point"
+                                           : "";
+    if (name.empty()) continue;  // some languages leave a gap between thousands
     layer.Throw({.sprite = Core::res()->Get<Sprite>("Puzzle/Effects/score_" + name),
-                 .at = at + half,
+                 .at = at - half,
                  .speed = {0, 1.6f},
                  .drag = 3,
                  .from = size * 0.4f,
@@ -236,7 +242,6 @@ void effects::Score(const Ptr<Square>& square, int64_t damage, int color) {
                  .delay = 0.05f,
                  .hold = 0.6f,
                  .light = false});
-    at += half * 2;
   }
 }
 

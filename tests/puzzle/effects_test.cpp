@@ -1,7 +1,10 @@
 // What goes off, alone and in pairs, in a stage as players see it. Where OSTRAVEL_PICTURES says,
 // each becomes a film of twenty pictures a second; OSTRAVEL_FILM names the only one.
+#include "puzzle/effects.h"
+
 #include <cstdlib>
 
+#include "engine/assets/bundle.h"
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
 #include "engine/core/scenes.h"
@@ -100,6 +103,24 @@ TEST_F(Effects, EndByThemselvesAndLeaveNothing) {
     Pass(1.5);
     EXPECT_LE(sparks->Count(), 1);                                // a bonus piece may glint
     EXPECT_EQ(levels->field()->node()->position().xy(), Vec2());  // shaken, and at rest again
+  }
+}
+
+TEST_F(Effects, TellTheDamageAsTheLanguageWritesIt) {
+  Open(100'000'000, 30);
+  Pass(3);
+  const Ptr<Sparks> sparks = Sparks::Over(levels->field());
+  for (auto [language, pictures] : {std::pair{"en", 9}, {"de", 9}, {"fr", 7}}) {
+    texts::SetLanguage(language);
+    const int before = sparks->Count();
+    effects::Score(levels->field()->GetSquare(3, 4), 1234567, 0);
+    EXPECT_EQ(sparks->Count() - before, pictures) << language;
+    Pass(0.2);
+    Screen::SetUnseen(false);
+    Frames(1);  // all of them can be drawn
+    Picture(std::string("damage_") + language);
+    Screen::SetUnseen(true);
+    Pass(2);
   }
 }
 

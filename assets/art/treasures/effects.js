@@ -121,6 +121,7 @@ const rows = [
   ['mote_wing', wing, { size: 150, box: [-42, -42, 84, 84] }],
   ...Object.keys(strokes).map(k => [`score_${k}`, () => figure(strokes[k]), digit]),
   ['score_comma', () => figure('M2 15L-3 25'), digit],
+  ['score_point', () => figure('M0 17V18'), digit],
 ].map(([name, draw, how]) => [`Puzzle/Effects/${name}`, draw, how]);
 
 module.exports = { rows };
