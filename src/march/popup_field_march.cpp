@@ -78,7 +78,10 @@ void PopupFieldMarch::OnRally(const JSONObject& json) {
   auto rally = Read<AllianceBattleData>(json["battle"]);
   if (!json["result"].Bool() || !rally) return;
   rallyData = rally;
-  if (rally->state == Consts::MarchState::rally) return Render();
+  if (rally->state == Consts::MarchState::rally) {
+    if (rally->numTroops != march["currentTroops"].Long()) AskServer();  // others take its room
+    return Render();
+  }
   Core::ui()->AddErrorToast("cant_find");
   Close();
 }

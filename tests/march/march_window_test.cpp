@@ -289,6 +289,32 @@ TEST_F(MarchWindow, WarnsWhoWouldMissTheRally) {
   }
 }
 
+// Friends join, too, while the player chooses: there is less room for him.
+TEST_F(MarchWindow, SeesHowFullTheRallyGets) {
+  auto follow = [&](int troops) {
+    Pass(3.2);
+    Hear("/alliance/battle/info",
+         Json::Parse(R"({"result": true, "battle": {"_id": "r", "marchType": 5, "state": 4,
+                     "maxTroops": 1000, "numTroops": )" +
+                     std::to_string(troops) + "}}"));
+  };
+  window = Core::ui()->Popup<PopupFieldMarch>();
+  window->SetRallyJoin(Place(kCastle), A<AllianceBattleData>(R"({"_id": "r", "marchType": 5})"));
+  Frames(2);
+  const int join = Consts::MarchType::rally_join;
+  Tell(window->obj, join, kArmy,
+       R"(, "numMaxTroops": 700, "maxTroops": 1000, "currentTroops": 300)");
+  server->Asked();
+  follow(300);
+  EXPECT_FALSE(Asked("/field/march/info"));
+  follow(900);
+  EXPECT_TRUE(Asked("/field/march/info"));
+  Tell(window->obj, join, kArmy,
+       R"(, "numMaxTroops": 100, "maxTroops": 1000, "currentTroops": 900)");
+  EXPECT_EQ(window->txtRallyTroops->text(), "900/1,000");
+  EXPECT_EQ(window->GetTroopsSelect(), 100);
+}
+
 TEST_F(MarchWindow, KnowsWhatItIsFor) {
   const struct {
     int code, type;
