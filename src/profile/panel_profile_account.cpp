@@ -124,7 +124,7 @@ void PopupDeleteAccount::OnDelete(const JSONObject& json) {
 List<Ref<cRequest>> PopupDeleteAccount::AskWhatIsTrue() { return {APIService::Connect()}; }
 
 void PopupDeleteAccount::OnConnect(const JSONObject& json) {
-  if (json["err"].Has("code")) PanelProfileAccount::Logout();
+  if (json["err"]["code"].Str() == "not_connected") PanelProfileAccount::Logout();
 }
 
 }  // namespace ostravel
