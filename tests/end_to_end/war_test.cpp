@@ -64,7 +64,7 @@ TEST_F(War, IsEnteredAndLeft) {
   EXPECT_EQ(DataManager::instance->bfWorlds.Count(), 8);
   EXPECT_TRUE(Castle());
 
-  // Its map leads to any place.
+  // A tap in the middle of its map leads to the temple there.
   ASSERT_TRUE(play.Tap("btnWorldMap"));
   ASSERT_TRUE(play.Until([] {
     auto map = Find<PopupCVCWorldMap>();
@@ -73,7 +73,7 @@ TEST_F(War, IsEnteredAndLeft) {
   play.For(1);
   play.Picture("War_map");
   ASSERT_TRUE(play.Tap("PopupCVCWorldMap/container"));
-  EXPECT_TRUE(play.Until([] { return Grid::center == Vec2(1000, 1000); }));
+  EXPECT_TRUE(play.Until([] { return Grid::center == Vec2(1000, 1010); }));
   play.For(2);
   play.Picture("War_temple");
 
