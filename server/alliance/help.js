@@ -139,7 +139,14 @@ function helpList(kingdom) {
   };
 }
 
-on({ tasks: callFriends });
+// Who comes in brings his tasks along, and takes them with him when he leaves.
+const recount = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(helpList);
+
+on({
+  tasks: callFriends,
+  joined: (person, world) => recount(world.allianceOf(person)),
+  left: (person, alliance) => recount(alliance),
+});
 
 module.exports = {
   remind: helpList,

@@ -45,7 +45,7 @@ const warOf = ({ _id, called, fast, earned, paid, unwanted }) => ({
   unwanted,
 });
 
-function settle(game, { user, kept }) {
+function settle(game, { user, kept, paid }) {
   const kingdom = Object.assign(new Kingdom(game, kept.id, kept.name), kept, {
     user,
     allianceId: '',
@@ -56,15 +56,13 @@ function settle(game, { user, kept }) {
   user.kingdom = kingdom;
   game.users.push(user);
   game.kingdoms.set(kingdom._id, kingdom);
+  kingdom.tasks.forEach((task, i) => game.work.set(task._id, { kingdom, task, paid: paid[i] }));
   if (user.session) game.sessions.set(user.session.token, Object.assign(user.session, { user }));
 }
 
-function goOn({ user: { kingdom }, paid }) {
+function goOn({ user: { kingdom } }) {
   const { game, tasks, buffs } = kingdom;
-  tasks.forEach((task, i) => {
-    game.work.set(task._id, { kingdom, task, paid: paid[i] });
-    if (task.status === 1) kingdom.wait(task);
-  });
+  for (const task of tasks) if (task.status === 1) kingdom.wait(task);
   kingdom.setBuffs([]);
   for (const { row, buffType, param, expiredDate } of buffs)
     if (Date.parse(expiredDate) > game.now()) kingdom.bless(row, buffType, param, Date.parse(expiredDate));

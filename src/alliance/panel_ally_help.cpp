@@ -17,7 +17,8 @@ FIELDS(NodeHelpItem, Item, nodeProfileImg, imgBG, txtKingdomName, txtTaskDesc, t
        barProgress, txtReduceTime)
 
 void PanelAllyHelp::Start() {
-  Listen("s/help/new", &PanelAllyHelp::Follow);
+  for (const char* news : {"s/help/new", "s/alliance/member/new", "s/alliance/member/leave"})
+    Listen(news, &PanelAllyHelp::Follow);  // who can help has changed, too
   Listen("s/reddot/update", &PanelAllyHelp::OnCount);
   AddClick(btnHelpAll, [this] {
     Core::sound()->Effect("osv_effect_alliance_help");

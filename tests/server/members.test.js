@@ -213,6 +213,12 @@ test('a player lets another one in, and helps him with what he builds', t => {
   assert.equal(kingdom.reddots[6], 1);
   pass(more.time);
   assert.equal(kingdom.reddots[6], 0, 'he needs no help any more');
+
+  theirs('/kingdom/building/build', { position: 103, buildingCode: 40100202 });
+  theirs('/alliance/leave');
+  assert.equal(kingdom.reddots[6], 0, 'he asks others now');
+  kingdom.world.join(friend, alliance._id);
+  assert.equal(kingdom.reddots[6], 1, 'he is back, and still builds');
 });
 
 test('who has found an alliance is no longer wanted by those that he had asked before', t => {
