@@ -157,7 +157,7 @@ List<Ref<cRequest>> UI::AskWhatIsTrue() {
 }
 
 bool UI::AsksNothing() const {
-  const auto parts = node()->All<UI>();
+  const auto parts = node()->All<UI>(true);  // a hidden tab, too
   return std::all_of(parts.begin(), parts.end(), [](auto& one) { return one->shown.empty(); });
 }
 

@@ -3,6 +3,7 @@
 #include "end_to_end/tour.h"
 #include "hud/panel_bottom.h"
 #include "kingdom/obj_building.h"
+#include "profile/popup_treasure.h"
 #include "quest/node_quest.h"
 #include "quest/panel_chest.h"
 #include "quest/panel_quest_event.h"
@@ -178,6 +179,19 @@ TEST_F(Quests, OpenAFreeChestOnceAlsoWithoutALine) {
   EXPECT_TRUE(play.Until([&] { return !chests->chestInfo[1]->panelFree->active(); }));
   EXPECT_TRUE(play.Sees("PopupTreasureHouse/panelChest")) << "and the window stays";
   play.Picture("free_chest_lost");
+
+  // Nor does the window that opens from the profile, with its list on the other tab.
+  Core::ui()->ClearPopups();
+  play.For(0.7);
+  auto treasures = Core::ui()->Popup<PopupTreasure>();
+  play.For(1);  // the list has come
+  treasures->mPopupBase->SetSelectTabIdx(1);
+  play.Answer("/item/freechest", "unheard", true);
+  treasures->panelChest->OnClickFree(2);
+  ASSERT_TRUE(
+      play.Until([&] { return !treasures->panelChest->chestInfo[2]->panelFree->active(); }));
+  play.For(1);
+  EXPECT_TRUE(play.Sees("PopupTreasure/panelChest"));
 }
 
 TEST_F(Quests, OpenTheOnlyChest) {
