@@ -52,6 +52,7 @@ void PopupEmailAccount::GoToNew() {
   SetVisible(goNew, true);
   SetVisible(goLogin, false);
   isNewAccount = true;
+  (GetText(ifNewEmail).empty() ? ifNewEmail : ifNewPassword)->Focus();
 }
 
 void PopupEmailAccount::GoToLogin() {

@@ -146,8 +146,7 @@ TEST(Title, StoresNoTokenWithoutTheMark) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupEmailAccount"); }));
   play.For(0.3);
   auto popup = FindAll<PopupEmailAccount>()[0];
-  ASSERT_TRUE(play.Tap("btnNew"));
-  popup->ifNewEmail->Focus();
+  ASSERT_TRUE(play.Tap("btnNew"));  // who types right away types into its first field
   for (const char* typed : {"ann@example.org", "secret12", "secret12"}) {
     for (auto& field : popup->node()->All<Input>())
       if (field->focused()) field->Type(typed);
