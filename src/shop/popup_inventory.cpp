@@ -191,7 +191,7 @@ void PopupInventory::OnItemUpdate() {
   if (update && update->delta < 0 && !told)
     Core::ui()->AddToast(Common::GetI2Text(
         "toast_use_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
-        -update->delta));
+        Common::ConvertCommaNumber(int64_t(-update->delta))));
   Show();
 }
 

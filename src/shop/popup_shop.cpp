@@ -121,8 +121,9 @@ void PopupShop::OnShopItemsBuy(const JSONObject& json) {
 }
 
 void PopupShop::TellBought(int code, int amount) {
-  Core::ui()->AddToast(Common::GetI2Text(
-      "toast_buy_item", Common::GetI2Text("item_" + std::to_string(code)), amount));
+  Core::ui()->AddToast(Common::GetI2Text("toast_buy_item",
+                                         Common::GetI2Text("item_" + std::to_string(code)),
+                                         Common::ConvertCommaNumber(int64_t(amount))));
 }
 
 }  // namespace ostravel
