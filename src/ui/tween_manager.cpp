@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
+#include "engine/core/behind.h"
 #include "engine/core/loop.h"
 #include "services/core.h"
 
@@ -153,7 +155,10 @@ void TweenMoveLoop::Start() {
 
 void TweenMoveLoop::Step() {
   if (!ActiveAndEnabled()) return;
-  float wave = std::sin(float(clock::Now()) * m_Speed);
+  // All of them move as one. Whoever rests does so at his place, and goes on from there.
+  const double turn = clock::Now() * m_Speed, round = std::floor(turn / (2 * std::numbers::pi));
+  if (std::exchange(mRound, round) != round) mRests = behind::Rests(node());
+  const float wave = mRests ? 0 : float(std::sin(turn));
   node()->SetPosition((mStartPos ? vecStartPos : vecEnablePos) + m_MoveValue * wave);
 }
 

@@ -58,6 +58,8 @@ class TweenMoveLoop : public Component {
  private:
   void Step();
   Vec3 vecStartPos, vecEnablePos;
+  double mRound = 0;
+  bool mRests = false;
 };
 
 }  // namespace ostravel

@@ -16,6 +16,12 @@ Hidden& Now() {
   return *hidden;
 }
 
+// Nobody has used finger or mouse for a while.
+bool IsQuiet() {
+  constexpr double kPatience = 6;
+  return clock::RealNow() > Now().touched + kPatience;
+}
+
 bool Within(const Node* node, const List<Ptr<Node>>& tops) {
   if (tops.empty()) return false;
   for (; node; node = node->parent())
@@ -45,8 +51,8 @@ void behind::Set(const List<Ptr<Node>>& subtrees, bool seen) {
 bool behind::Has(const Node* node) { return Within(node, Now().subtrees); }
 
 bool behind::IsOld() {
-  constexpr double kOften = 1;
-  return Now().changed && clock::RealNow() >= Now().since + kOften;
+  const double often = IsQuiet() ? 5 : 1;
+  return Now().changed && clock::RealNow() >= Now().since + often;
 }
 
 void behind::Redraw(const Node* node) {
@@ -59,11 +65,7 @@ void behind::Redraw(const Node* node) {
   if (Within(node, now.live)) now.since = -1;
 }
 
-bool behind::Rests(const Node* node) {
-  constexpr double kPatience = 6;
-  const Hidden& now = Now();
-  return !now.subtrees.empty() && clock::RealNow() > now.touched + kPatience && !Has(node);
-}
+bool behind::Rests(const Node* node) { return !Now().subtrees.empty() && IsQuiet() && !Has(node); }
 
 void behind::Touched() { Now().touched = clock::RealNow(); }
 

@@ -82,20 +82,25 @@ TEST_F(Covers, WhatMovesForBeautyRestsUntilTheNextTouch) {
 
 // A fire is put out, a countdown runs on: players see it through the darkness.
 TEST_F(Covers, WhatShinesThroughGrowsNoOlderThanASecond) {
+  behind::Touched();
   EXPECT_EQ(FramesIn(3), 0) << "nothing changes";
   house->SetPosition(Vec2{400, 0});
   EXPECT_TRUE(Show());
   EXPECT_EQ(At(400, 0), "7f0000");
   EXPECT_EQ(At(-400, 0), "000000");
-  int drawn = 0;
-  for (int i = 0; i < 100; i++) {  // somebody walks through the street for two seconds
-    house->SetPosition(Vec2{float(i), 0});
-    drawn += Show();
-  }
-  EXPECT_NEAR(drawn, 2, 1);
+  auto walk = [&](int seconds) {  // somebody does, through the street
+    int drawn = 0;
+    for (int i = 0; i < 50 * seconds; i++) {
+      house->SetPosition(Vec2{float(i % 100), 0});
+      drawn += Show();
+    }
+    return drawn;
+  };
+  EXPECT_NEAR(walk(2), 2, 1);
   EXPECT_LE(FramesIn(2), 1);
 
   // What is paid with shows at once what is left.
+  behind::Touched();
   behind::KeepLive(button);
   house->SetPosition(Vec2{-400, 0});
   EXPECT_TRUE(Show());
@@ -104,7 +109,9 @@ TEST_F(Covers, WhatShinesThroughGrowsNoOlderThanASecond) {
   button->Get<Image>()->SetSprite(Plain(0x00ff00));
   EXPECT_TRUE(Show());
   EXPECT_EQ(At(0, 400), "007f00");
-  EXPECT_EQ(FramesIn(3), 0);
+  EXPECT_EQ(FramesIn(6), 0);
+  EXPECT_NEAR(walk(20), 4, 1) << "a window that nobody touches costs next to nothing";
+  behind::Touched();
 
   shade->node()->Get<Cover>()->opaque = true;
   loop::Redraw();
