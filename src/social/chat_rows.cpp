@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/behind.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
@@ -222,7 +223,8 @@ void NodeChatEmoji::Start() {
 // All emoji of the chat change their picture at the same moment.
 void NodeChatEmoji::Blink() {
   const int now = int(std::floor(2 * clock::RealNow())) % 2 + 1;
-  if (!node()->ActiveInTree() || std::exchange(frame, now) == now) return;
+  if (!node()->ActiveInTree() || behind::Rests(node())) return;
+  if (std::exchange(frame, now) == now) return;
   SetImage(imgEmoji, Core::res()->GetEmojiImage(data->emoji(), frame));
 }
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/behind.h"
 #include "engine/core/loop.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
@@ -192,7 +193,8 @@ void NodeEmoji::Render() {
 
 void NodeEmoji::Blink() {
   const int now = int(std::floor(2 * (clock::RealNow() + started))) % 2 + 1;
-  if (!node()->ActiveInTree() || std::exchange(frame, now) == now) return;
+  if (!node()->ActiveInTree() || behind::Rests(node())) return;
+  if (std::exchange(frame, now) == now) return;
   SetImage(imgEmoji, Core::res()->GetEmojiImage(data->value.Str(), frame));
 }
 
