@@ -1,4 +1,5 @@
 // What moves: things that appear, walk, shake and go.
+#include "engine/core/behind.h"
 #include "engine/core/loop.h"
 #include "harness/stage.h"
 #include "state/resource_manager.h"
@@ -255,6 +256,27 @@ TEST_F(Effects, ButtonsGrowAboutTheirMiddleUnderTheFinger) {
     EXPECT_NEAR(node->WorldRect().w, rest.w, 0.1);
     EXPECT_EQ(node->placement().pivot, (Vec2{0, 1}));
   }
+}
+
+TEST_F(Effects, AnArrowRestsAtItsPlaceInAWindowThatNobodyTouches) {
+  behind::Set({Thing()}, true);
+  Node* arrow = Thing();
+  arrow->Add<TweenMoveLoop>()->m_MoveValue = {0, 8, 0};
+  auto moves = [&] {
+    float most = 0;
+    for (int i = 0; i < 30; i++) {
+      Pass(0.1);
+      most = std::max(most, std::abs(arrow->position().y - 50));
+    }
+    return most;
+  };
+  behind::Touched();
+  EXPECT_GT(moves(), 7);
+  Pass(5);
+  EXPECT_EQ(moves(), 0);
+  behind::Touched();
+  EXPECT_GT(moves(), 7);
+  behind::Set({}, false);
 }
 
 TEST_F(Effects, AnAmountStaysWithinWhatThereIs) {
