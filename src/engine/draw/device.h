@@ -14,8 +14,10 @@ struct Device {
   // without strength) needs no batch of its own. Only the software renderer can't do so.
   bool multiplied = true;
   bool unseen = false;  // nothing is drawn until someone looks again
-  int missing = 0;      // pictures that the last frame wanted and that were not decoded yet
-  int received = 0;     // pictures, since the start
+  // Pixels for each pixel of the screen, in a row, of all that lies behind the last view.
+  float sharpness = 1;
+  int missing = 0;   // pictures that the last frame wanted and that were not decoded yet
+  int received = 0;  // pictures, since the start
   double began = 0;  // when the frame began, by the window's clock; 0 where nobody sees the frame
   SDL_BlendMode over = SDL_BLENDMODE_BLEND;    // a new picture lies over the old one
   SDL_BlendMode within = SDL_BLENDMODE_BLEND;  // keeps the old picture where the new one is opaque

@@ -97,6 +97,8 @@ struct Painter::Work {
   std::vector<Clip> clips;
   std::vector<Batch> masks;  // begun and not yet ended
   std::vector<SDL_Texture*> layers;
+  size_t soft = 0;               // the first batches, of earlier views: they may be soft
+  SDL_Texture* fewer = nullptr;  // the picture on which they are, with fewer pixels
   int generation = 0;
   Vec2 size;
   Ref<Texture> white;
@@ -113,7 +115,7 @@ struct Painter::Work {
   // The last batch of the texture, if nothing that came after it lies under the box: so the rows of
   // a list, each with frame, icon and text, make three batches and not three a row.
   Batch& For(const Ref<Texture>& texture, bool grey, const Rect& box) {
-    for (size_t i = used, look = 0; i-- > 0 && look < 12; look++) {
+    for (size_t i = used, look = 0; i-- > soft && look < 12; look++) {
       Batch& batch = batches[i];
       if (batch.kind != Kind::kDraw) break;
       if (batch.texture == texture && batch.grey == grey) {
@@ -128,8 +130,7 @@ struct Painter::Work {
   }
 
   SDL_Texture* Layer(size_t depth) {
-    if (generation != device.generation) layers.clear();
-    generation = device.generation;
+    Renew();
     while (layers.size() <= depth) {
       SDL_Texture* layer = SDL_CreateTexture(device.renderer, SDL_PIXELFORMAT_RGBA32,
                                              SDL_TEXTUREACCESS_TARGET, int(size.x), int(size.y));
@@ -139,10 +140,39 @@ struct Painter::Work {
     return layers[depth];
   }
 
+  // The size of `fewer` follows the sharpness.
+  SDL_Texture* Fewer(float sharpness) {
+    Renew();
+    const int wide = int(std::ceil(size.x * sharpness)), high = int(std::ceil(size.y * sharpness));
+    int width = 0, height = 0;
+    if (fewer) SDL_QueryTexture(fewer, nullptr, nullptr, &width, &height);
+    if (width == wide && height == high) return fewer;
+    if (fewer) SDL_DestroyTexture(fewer);
+    fewer = SDL_CreateTexture(device.renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET,
+                              wide, high);
+    if (!fewer) return nullptr;
+    SDL_SetTextureScaleMode(fewer, SDL_ScaleModeLinear);
+    SDL_SetTextureBlendMode(fewer, SDL_BLENDMODE_NONE);
+    return fewer;
+  }
+
+  // Textures of an earlier renderer are lost.
+  void Renew() {
+    if (generation != device.generation) layers.clear(), fewer = nullptr;
+    generation = device.generation;
+  }
+
   void DropLayers() {
-    if (generation == device.generation)
-      for (SDL_Texture* layer : layers) SDL_DestroyTexture(layer);
-    layers.clear();
+    Renew();
+    for (SDL_Texture* layer : layers) SDL_DestroyTexture(layer);
+    if (fewer) SDL_DestroyTexture(fewer);
+    layers.clear(), fewer = nullptr;
+  }
+
+  void Clear(SDL_Texture* target) {
+    SDL_SetRenderTarget(device.renderer, target);
+    SDL_SetRenderDrawColor(device.renderer, 0, 0, 0, 255);
+    SDL_RenderClear(device.renderer);
   }
 
   static void Draw(SDL_Texture* texture, std::vector<Point>& points, std::vector<int>& indices) {
@@ -216,6 +246,14 @@ struct Painter::Work {
     if (target == base && scale != 1) SDL_RenderSetScale(device.renderer, scale, scale);
   }
 
+  // What was drawn with fewer pixels comes to the screen, and all that follows is sharp.
+  void Widen(SDL_Texture* target) {
+    base = target, scale = 1;
+    SDL_SetRenderTarget(device.renderer, target);
+    const SDL_FRect whole{0, 0, size.x, size.y};
+    SDL_RenderCopyF(device.renderer, fewer, nullptr, &whole);
+  }
+
   void Unmask(Batch& mask, SDL_Texture* layer, SDL_Texture* below) {
     int missing = device.missing;
     SDL_Texture* picture = mask.texture ? Uploaded(*mask.texture, false) : nullptr;
@@ -245,7 +283,7 @@ void Painter::Begin(Vec2 pixels) {
   if (w.size != pixels) w.DropLayers();
   w.size = pixels;
   for (size_t i = 0; i < w.used; i++) w.batches[i].texture = nullptr;
-  w.used = 0;
+  w.used = w.soft = 0;
   w.masks.clear();
   w.clips.assign(1, {{0, 0, pixels.x, pixels.y}, {}});
   tint_ = {}, look_ = Look::kNormal;
@@ -257,19 +295,24 @@ void Painter::Forget() {
   Begin({});
 }
 
-void Painter::SetView(const Matrix& to_pixels) { view_ = matrix_ = to_pixels; }
+void Painter::SetView(const Matrix& to_pixels) {
+  view_ = matrix_ = to_pixels;
+  if (work_->masks.empty()) work_->soft = work_->used;
+}
 
 void Painter::Submit(SDL_Texture* target) {
   Work& w = *work_;
-  SDL_SetRenderTarget(device.renderer, target);
+  const float sharpness = device.sharpness;
+  SDL_Texture* fewer = sharpness < 1 && w.soft ? w.Fewer(sharpness) : nullptr;
+  w.base = fewer ? fewer : target;
+  w.Clear(w.base);
+  if (fewer) SDL_RenderSetScale(device.renderer, sharpness, sharpness);
   SDL_RenderGetScale(device.renderer, &w.scale, nullptr);
-  w.base = target;
-  SDL_SetRenderDrawColor(device.renderer, 0, 0, 0, 255);
-  SDL_RenderClear(device.renderer);
-  std::vector<SDL_Texture*> targets{target};
+  std::vector<SDL_Texture*> targets{w.base};
   batches_ = 0;
   device.missing = 0;
   for (size_t i = 0; i < w.used; i++) {
+    if (fewer && i == w.soft) w.Widen(targets[0] = target);
     Work::Batch& batch = w.batches[i];
     if (batch.kind == Work::Kind::kDraw) {
       Work::Draw(Uploaded(*batch.texture, batch.grey), batch.points, batch.indices);
@@ -288,6 +331,7 @@ void Painter::Submit(SDL_Texture* target) {
       batches_ += 2;
     }
   }
+  if (fewer && w.soft == w.used) w.Widen(target);
 }
 
 Painter::Point Painter::At(Vec2 at, Vec2 uv, Color color) const {

@@ -7,6 +7,7 @@
 #include "engine/core/scenes.h"
 #include "engine/draw/cover.h"
 #include "engine/draw/device.h"
+#include "engine/draw/figure.h"
 #include "engine/draw/screen.h"
 
 namespace engine {
@@ -261,6 +262,14 @@ std::pair<Ref<Sprite>, Rect> MaskPicture(Component* mask) {
 
 }  // namespace
 
+// A figure as large as the screen.
+static bool FillsScreen(const Graphic* graphic) {
+  if (!graphic->type().Is(ClassOf<Figure>())) return false;
+  const Rect at = static_cast<const Figure*>(graphic)->player.Bounds();
+  const Vec2 units = Screen::Units();
+  return at.w >= units.x && at.h >= units.y;
+}
+
 // The step of the topmost cover that lies over the whole screen; as many as there are steps: none.
 size_t Scene::FindCover() const {
   constexpr float kHair = 0.5f;
@@ -388,6 +397,8 @@ void Scene::Draw(Painter& painter, size_t from, size_t to) const {
         painter.SetMatrix(c->node()->ToWorld());
         painter.SetTint(graphic->color()), painter.SetLook(graphic->look());
         Guarded("Paint", [&] { graphic->Paint(painter); });
+        // Clouds that close over everything move too fast for fine lines.
+        if (!in_view && FillsScreen(graphic)) painter.SetView(WholeScreen());
         break;
       }
       case What::kSprite: {

@@ -12,6 +12,7 @@
 #include "engine/draw/font.h"
 #include "engine/draw/pace.h"
 #include "engine/draw/scene.h"
+#include "engine/draw/sharpness.h"
 #include "engine/draw/typing.h"
 #include "engine/draw/wayland.h"
 #include "engine/draw/window_place.h"
@@ -38,6 +39,9 @@ struct Window {
     double until = 0;  // and when it shows, whatever it lacks
   } gathered;
   Painter painter;
+  bool by_processor = false;  // no graphics card draws
+  bool soft = false;          // the last frame had fewer pixels than the screen
+  Sharpness sharpness;
   std::vector<uint8_t> shot;  // red, green, blue of the last frame, when someone asked
   std::function<void(const InputEvent&)> input;
   Typing typing{Send};
@@ -46,6 +50,10 @@ struct Window {
 Window& Now() {
   static Window* window = new Window;  // never destroyed: pictures may outlive everything
   return *window;
+}
+
+double Ticks() {  // seconds
+  return double(SDL_GetPerformanceCounter()) / double(SDL_GetPerformanceFrequency());
 }
 
 SDL_BlendMode Blend(SDL_BlendFactor source, SDL_BlendFactor below) {
@@ -65,6 +73,16 @@ void CloseRenderer() {
   w.picture = nullptr;
 }
 
+// The drivers that stand in for a graphics card say so by their names.
+bool DrawsByProcessor() {
+  constexpr unsigned kRenderer = 0x1F01;
+  const auto read =
+      reinterpret_cast<const char* (*)(unsigned)>(SDL_GL_GetProcAddress("glGetString"));
+  const char* name = read && SDL_GL_GetCurrentContext() ? read(kRenderer) : nullptr;
+  const std::string_view driver = name ? name : "";
+  return driver.find("llvmpipe") != driver.npos || driver.find("softpipe") != driver.npos;
+}
+
 bool OpenRenderer() {
   Window& w = Now();
   Uint32 flags = SDL_RENDERER_TARGETTEXTURE | (w.headless ? 0 : SDL_RENDERER_PRESENTVSYNC);
@@ -74,6 +92,7 @@ bool OpenRenderer() {
   device.generation++;
   device.over = Blend(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA);
   device.within = Blend(SDL_BLENDFACTOR_ZERO, SDL_BLENDFACTOR_SRC_ALPHA);
+  w.by_processor = DrawsByProcessor();
   SDL_RendererInfo info;
   SDL_GetRendererInfo(device.renderer, &info);
   device.multiplied = !(info.flags & SDL_RENDERER_SOFTWARE);
@@ -355,7 +374,11 @@ void Screen::Paint() {
     return loop::Redraw();
   w.painter.Begin(w.size);
   scene::Paint(w.painter);
+  const double start = Ticks();
+  if (w.by_processor && !w.headless) device.sharpness = w.sharpness.Now();
+  w.soft = device.sharpness < 1;
   w.painter.Submit(w.headless ? Target() : nullptr);
+  device.sharpness = 1;
   const bool gathering = ahead::Gathering();
   if (gathering) loop::Redraw();
   if (w.headless || gathering) {
@@ -363,6 +386,7 @@ void Screen::Paint() {
   } else {
     wayland::Await(w.window);
     SDL_RenderPresent(device.renderer);
+    w.sharpness.Took(Ticks() - start);
   }
   w.shot.clear();
   w.drawn++;
@@ -370,13 +394,20 @@ void Screen::Paint() {
 
 namespace {
 double frames_a_second = pace::kSmooth;
-}
+}  // namespace
 void pace::Set(double frames) { frames_a_second = frames; }
 double pace::Now() { return frames_a_second; }
 
 void Screen::Run() {
-  double ticks = double(SDL_GetPerformanceFrequency());
-  auto now = [&] { return double(SDL_GetPerformanceCounter()) / ticks; };
+  const auto now = Ticks;
+  // Nothing moves any more: there is time for all pixels.
+  const auto sharpen = [&w = Now()] {
+    if (!std::exchange(w.soft, false) || !device.renderer || w.away || device.unseen) return;
+    if (wayland::IsHidden()) return;
+    w.painter.Submit(nullptr);
+    wayland::Await(w.window);
+    SDL_RenderPresent(device.renderer);
+  };
   double last = now();
   while (!application::Quitting()) {
     const double frame = 1 / frames_a_second, idle = std::min(loop::Idle(), 0.5);
@@ -385,6 +416,7 @@ void Screen::Run() {
     };
     // An event of the window ends the sleep; the screen's own rhythm paces what moves.
     const bool sleeps = idle > frame;
+    if (sleeps) sharpen();
     if (sleeps && !Now().headless) SDL_WaitEventTimeout(nullptr, left(idle));
     const int rest = left(sleeps && Now().headless ? idle : frame - 0.001);
     if (rest > 0) SDL_Delay(Uint32(rest));

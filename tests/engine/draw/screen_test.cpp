@@ -1,5 +1,7 @@
 #include <SDL.h>
 
+#include "engine/draw/device.h"
+#include "engine/draw/sharpness.h"
 #include "engine/draw/stage.h"
 
 // The library forgets a few bytes with each renderer that it gives up. For the rest see basic.cpp.
@@ -166,6 +168,56 @@ TEST_F(ScreenTest, AMachineWithoutAGraphicsDriverDrawsLargePicturesToo) {
     EXPECT_EQ(At(corner.x, corner.y), "00ff00") << corner.x << " " << corner.y;
   unsetenv("SDL_RENDER_DRIVER");
   Push(event);
+}
+
+TEST_F(ScreenTest, WhereTheProcessorDrawsOnlyTheWorldIsSoft) {
+  Node* eye = Node::Create("eye");
+  eye->Add<Camera>();
+  auto sprite = [](uint32_t rgb, Vec2 at, float wide, int order) {
+    Node* node = Node::Create("sprite");
+    node->SetPosition(at);
+    auto* made = node->Add<WorldSprite>();
+    made->SetSprite(Plain(rgb));
+    made->draw_size = {wide, 400};
+    made->sorting_order = order;
+    return made;
+  };
+  sprite(0xff0000, {-400, 0}, 400, 0);
+  sprite(0xffffff, {-398, 0}, 4, 1);  // a pixel wide
+  sprite(0x0000ff, {400, 0}, 400, 1)->inside_mask = true;
+  Node* hole = Node::Create("hole");
+  hole->SetPosition(Vec2{500, 0});
+  hole->SetScale(50);
+  hole->Add<WorldMask>()->sprite = Plain(0xff0000);
+  Picture(canvas, Plain(0x00ff00), {2, 0}, {4, 400});
+  loop::Frame(0.02);
+  const std::string line = At(-398, 0);
+  device.sharpness = 0.5f;
+  loop::Redraw();
+  loop::Frame(0.02);
+  EXPECT_EQ(line, "ffffff");
+  EXPECT_NE(At(-398, 0), line) << "half a pixel is left of it";
+  EXPECT_EQ(At(-560, 180), "ff0000") << "all stands in its place";
+  EXPECT_EQ(At(-620, 0), "000000");
+  EXPECT_EQ(At(500, 0), "0000ff");
+  EXPECT_EQ(At(300, 0), "000000") << "the mask cuts";
+  EXPECT_EQ(At(2, 0), "00ff00") << "the interface has all its pixels";
+  EXPECT_EQ(At(-6, 0), "000000");
+}
+
+TEST(Sharpness, FollowsWhatTheProcessorCanDo) {
+  Sharpness sharpness;
+  auto play = [&](int frames, double whole) {  // seconds that all pixels take
+    for (int i = 0; i < frames; i++) sharpness.Took(whole * sharpness.Now() * sharpness.Now());
+    return sharpness.Now();
+  };
+  EXPECT_EQ(play(100, 0.03), 1);
+  play(1, 0.09);
+  EXPECT_EQ(play(10, 0.03), 1) << "one late frame, as when pictures come";
+  EXPECT_EQ(play(20, 0.05), 0.75f);
+  EXPECT_EQ(play(300, 0.05), 0.75f) << "it doesn't go to and fro";
+  EXPECT_EQ(play(3, 0.18), 0.5f) << "clouds are over soon";
+  EXPECT_EQ(play(100, 0.02), 1);
 }
 
 }  // namespace
