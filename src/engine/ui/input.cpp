@@ -12,6 +12,7 @@ namespace {
 
 constexpr float kCaret = 3;          // units wide
 constexpr double kBlink = 0.5;       // seconds
+constexpr int kBlinks = 20;          // then the caret stays in view, and the screen rests
 constexpr double kDoubleTap = 0.35;  // seconds
 constexpr char kDot[] = "•";
 
@@ -55,7 +56,8 @@ void InputMarks::Paint(Painter& painter) {
   else
     for (const Rect& r : label.Cover(std::min(anchor, caret), std::max(anchor, caret)))
       painter.Fill(r, label.color().Alpha(0.3f));
-  if (std::fmod(clock::RealNow() - input->caret_since_, 2 * kBlink) >= kBlink) return;
+  const double since = clock::RealNow() - input->caret_since_;
+  if (since < kBlinks * kBlink && std::fmod(since, 2 * kBlink) >= kBlink) return;
   Rect at = label.Caret(caret);
   // Where a line begins at the right edge, the caret stands before it, not outside.
   const float edge = label.node()->rect().right() - label.node()->placement().place.x;
@@ -132,7 +134,7 @@ void Input::Disabled() { Blur(); }
 
 void Input::Frame() {
   if (!focused_) return;
-  auto phase = [&](double time) { return int((time - caret_since_) / kBlink); };
+  auto phase = [&](double time) { return std::min(int((time - caret_since_) / kBlink), kBlinks); };
   if (phase(clock::RealNow()) != phase(clock::RealNow() - clock::RealDelta())) loop::Redraw();
   for (const Touch& touch : pointer::Touches())
     if (touch.phase == Touch::Phase::kBegan && touch.id >= 0 &&

@@ -221,6 +221,24 @@ TEST_F(InputTest, ShowsTheCaretOfAnEmptyArabicField) {
   Font::SetLanguage("en");
 }
 
+TEST_F(InputTest, WhoThinksForLongSeesTheCaretStandStill) {
+  Screen::Open({.title = "", .width = 1920, .height = 1080, .headless = true});
+  input->Focus();
+  auto drawn = [](double seconds) {
+    const int before = Screen::FramesDrawn();
+    for (int i = 0; i < int(seconds * 10); i++) loop::Frame(0.1);
+    return Screen::FramesDrawn() - before;
+  };
+  EXPECT_GT(drawn(8), 10);
+  drawn(3);
+  EXPECT_EQ(drawn(5), 0);
+  int seen = 0;
+  for (int x = 0; x < 1920; x++) seen += Screen::PixelAt(x, 540).r > 0.5f;
+  EXPECT_EQ(seen, 3);
+  input->Type("a");
+  EXPECT_GT(drawn(3), 4) << "it blinks again";
+}
+
 TEST_F(InputTest, CanBeClonedWhileItIsUsed) {
   input->Focus();
   input->Type("one");
