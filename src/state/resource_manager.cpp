@@ -74,7 +74,12 @@ ResourceManager::~ResourceManager() { SetLibrary({}); }
 
 void ResourceManager::SetBuiltin(const Ref<Files>& files) { builtin = files; }
 
-void ResourceManager::InitMap() { downloaded = Index(); }
+// What downloads had replaced by newer things comes back, too.
+void ResourceManager::InitMap() {
+  if (downloaded.sprites.empty() && downloaded.files.empty()) return;
+  program = downloaded = Index();
+  if (builtin) Add(builtin, program);
+}
 
 void ResourceManager::LoadResource(const Ref<Files>& bundle) {
   std::string name = bundle->name.substr(std::min<size_t>(7, bundle->name.size()));  // "kingdom"

@@ -84,6 +84,8 @@ TEST(Resources, DownloadsReplaceWhatCameWithTheProgram) {
   EXPECT_EQ(box->ChildCount(), 0) << "the first bundle of a name wins";
   box->DestroyNow();
   EXPECT_THROW(res.LoadResource(new Held("kingdomui", {})), std::exception);
+  res.InitMap();
+  EXPECT_TRUE(res.Get<Sprite>("newer") && res.HasPrefab("Box")) << "after a start that failed";
 }
 
 TEST(Resources, KnowEveryCode) {
