@@ -45,7 +45,8 @@ Ptr<NodeResearch> NodeResearch::Plant(const List<Ptr<Node>>& trees, const Ref<JD
     const auto left = float(tree->ChildCount() / kRows * kColumn);
     tree->SetSize({left + float(kColumn), tree->size().y});
     for (int line : {1, 0, -1}) {
-      Node* cell = Core::res()->Instant<NodeResearch>(tree)->node();
+      auto cell = Core::res()->Instant("NodeResearch", true);
+      cell->SetParent(tree.get());
       cell->SetPosition(Onwards(left, cell->size().y * float(line)));
     }
   }
