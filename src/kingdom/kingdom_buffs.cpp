@@ -23,9 +23,12 @@ std::string Percent(float value) {
   return (value < 0 ? " " : " +") + punctuation::Percent(value * 100, "F1");
 }
 
-// How much an effect gives. Some effects only allow something, others add a number.
-std::string Amount(int type, float value) {
-  if (type == Consts::AbilityType::unlock) return "";
+// How much an effect gives. Some effects are only there or not, others add a number.
+std::string Amount(int ability, int type, float value) {
+  using Ability = Consts::AbilityCode;
+  const bool isSwitch = type == Consts::AbilityType::unlock || ability == Ability::kingdom_shield ||
+                        ability == Ability::advanced_construction;
+  if (isSwitch) return "";
   if (type == Consts::AbilityType::plus && std::abs(value) >= 1)
     return (value < 0 ? " " : " +") + Common::ConvertCommaNumber(double(value));
   return Percent(value);
@@ -89,11 +92,12 @@ void NodeBuff::Render() {
       if (!item) return;
       SetImage(imgIconBg, res->GetItemBG(item));
       SetImage(imgIconFrame, res->GetItemFrame(item));
-      return Show(res->GetItemIcon(item), res->GetItemName(item) + Amount(type, value));
+      return Show(res->GetItemIcon(item), res->GetItemName(item) + Amount(ability, type, value));
     }
     case Type::skill: {
       int skill = param["skillCode"].Int();
-      if (skill) Show(res->GetSkillIcon(skill), res->GetSkillName(skill) + Amount(type, value));
+      if (skill)
+        Show(res->GetSkillIcon(skill), res->GetSkillName(skill) + Amount(ability, type, value));
       return;
     }
     case Type::charm: {
