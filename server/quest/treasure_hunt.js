@@ -252,7 +252,8 @@ module.exports = {
   '/event/treasureHunt/reset'({ kingdom, ask }) {
     const state = asked(kingdom, ask);
     payCoin(kingdom, dashboard(kingdom).resetCost);
-    layOut(state, state.code);
+    // A board that nobody has touched stays, and with it the price of a day's first one.
+    if (state.boards[state.code].some(Boolean)) layOut(state, state.code);
     return { dashboard: dashboard(kingdom) };
   },
 

@@ -260,6 +260,8 @@ test('the first board of a day is cheap', t => {
     kingdom.give.mock.restore();
     return before - kingdom.crystal;
   };
+  const { pkgCode } = ask('/event/treasureHunt/dashboard').dashboard;
+  ask('/event/treasureHunt/reset', { pkgCode }); // changes nothing before a chest is open
   assert.deepEqual([costs(), costs(), costs()], [202, 810, 810]);
   pass(DAY);
   assert.equal(costs(), 202);
