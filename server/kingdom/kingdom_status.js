@@ -1,23 +1,31 @@
 'use strict';
 // What makes a kingdom better, added up: by its research, by its treasures, and by everything.
-const { tables, find, abilities } = require('../state/tables');
+const { A, tables, find, abilities } = require('../state/tables');
 const treasures = require('../profile/treasures');
+
+const HALL = 40100107;
 
 module.exports = {
   '/kingdom/building/kingdomStatus'({ kingdom }) {
     const research = kingdom.researches.flatMap(r => abilities(find('research', r.code, r.level)));
+    // Rallies grow by so many troops: that counts as a share of what the hall itself has room for.
+    const hall = abilities(find('building', HALL, kingdom.best(HALL)) || {});
+    const room = hall.find(([code]) => code === A.rally_size)?.[2] || 0;
     const shares = list => {
       const sums = new Map();
-      for (const [code, type, value] of list) if (type === 2) sums.set(code, (sums.get(code) || 0) + value);
+      for (const [code, type, value] of list) {
+        const whole = type === 2 ? 1 : code === A.rally_size && room;
+        if (whole) sums.set(code, (sums.get(code) || 0) + value / whole);
+      }
       return tables.ability
         .filter(row => sums.has(row.ability))
-        .map(row => [row.ability, 2, Number(sums.get(row.ability).toFixed(4))]);
+        .map(row => [row.ability, 2, Number(sums.get(row.ability).toFixed(7))]);
     };
     return {
       boost: {
         research: shares(research),
         treasure: shares(treasures.boosts(kingdom)),
-        total: shares(kingdom.total),
+        total: shares([...kingdom.total, [A.rally_size, 1, -room]]),
       },
     };
   },

@@ -267,6 +267,14 @@ test('the status of a kingdom tells what research and treasures bring, each alon
   const codes = list => list.map(([code]) => code);
   assert.deepEqual([codes(research), codes(treasure)], [[ATTACK], [FOOD]]);
   for (const code of [ATTACK, FOOD]) assert.ok(codes(total).includes(code));
+
+  // A hall of level 5 has room for 22,000 troops, and its lord has learnt to lead 2,000 more.
+  const [COUNCIL, RALLY] = [30103003, 19];
+  kingdom.at(7).level = 5;
+  kingdom.learn(COUNCIL, 1);
+  const told = ask('/kingdom/building/kingdomStatus').boost;
+  for (const list of [told.research, told.total])
+    assert.equal(list.find(([code]) => code === RALLY)[2].toFixed(4), '0.0909');
 });
 
 test('crystals heal everybody once, and buy as many things as they pay for', t => {
