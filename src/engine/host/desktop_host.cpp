@@ -139,11 +139,13 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
   } else if (command == "facebook.share") {
     SetClipboard(fields.Get(1) + " " + fields.Get(0) + " " + fields.Get(2));
   } else if (command == "system.gallery") {
-    StartProgram({"zenity", "--file-selection", "--file-filter=*.png *.jpg *.jpeg"},
-                 [answer](const std::string& path) {
-                   std::string picture = path.empty() ? "" : Picture(path);
-                   if (!picture.empty()) answer(picture);
-                 });
+    // Not every desktop has this file chooser.
+    if (!StartProgram({"zenity", "--file-selection", "--file-filter=*.png *.jpg *.jpeg"},
+                      [answer](const std::string& path) {
+                        std::string picture = path.empty() ? "" : Picture(path);
+                        if (!picture.empty()) answer(picture);
+                      }))
+      Ask({"host_gallery", "host_gallery_ask"}, {"ok"}, [](int) {});
   } else if (command.ends_with(".login")) {
     answer(stand_in);
   } else if (command.ends_with(".buy")) {
