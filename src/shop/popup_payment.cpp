@@ -107,7 +107,7 @@ void PopupPayment::OnSelectPayment() {
     return Confirm("confirm_purchase_by_osvavoucher", std::to_string(have), std::to_string(need));
   }
   const float need = payment == "dai" ? *price : *price * usd2osva;
-  if (need > row->balance) return Core::ui()->AddErrorCode("no_dai");
+  if (need > row->balance) return Core::ui()->AddErrorCode(payment == "dai" ? "no_dai" : "no_osva");
   Confirm(payment == "dai" ? "confirm_purchase_by_dai" : "confirm_purchase_by_osvaonland",
           Money(row->balance), Money(need));
 }
