@@ -130,7 +130,7 @@ const playersOf = ({ alliances }, allianceId) =>
 // What a player has won this week, in whichever alliance
 function gainsOf(person) {
   const turn = weekOf(person.game);
-  if (person.invasions?.turn !== turn) person.invasions = { turn, prizes: 0 };
+  if (person.invasions?.turn !== turn) person.invasions = { turn, prizes: 0, points: 0 };
   return person.invasions;
 }
 
@@ -143,6 +143,7 @@ function end(world, { wave: last, maxWave }, { allianceId, difficulty, points, l
     const prizes = Math.min(wave, MOST_PRIZES - gains.prizes);
     const { code, amount } = INVASIONS[difficulty].prize;
     gains.prizes += prizes;
+    gains.points = (gains.points || 0) + (points.get(person) || 0); // for the ranking of the event
     person.mail(MAIL.invasion, {}, [
       {
         type: PART.invasion,

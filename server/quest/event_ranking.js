@@ -4,6 +4,7 @@ const { R } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { TYPE, find } = require('./event_calendar');
 const { pointsOf } = require('./event_tasks');
+const { weekOf } = require('./deeds');
 
 const BEST = 100; // are shown, and win something
 
@@ -30,14 +31,14 @@ function neighbourPoints(person, event, i, now) {
   return Math.floor(luck * (2000 + person.zeal * 40) * share);
 }
 
+// What a player has won against the monsters this week
+const invasionPoints = ({ game, invasions }) => (invasions?.turn === weekOf(game) && invasions.points) || 0;
+
 function ranking(kingdom, event, i) {
   const now = kingdom.game.now();
+  const earned = { [TYPE.points]: pointsOf, [TYPE.invasion]: invasionPoints }[event.type] || (() => 0);
   const pointOf = person =>
-    person.isNeighbour
-      ? neighbourPoints(person, event, i, now)
-      : event.type === TYPE.points
-        ? pointsOf(person, event, i)
-        : 0;
+    person.isNeighbour ? neighbourPoints(person, event, i, now) : earned(person, event, i);
   const lines = kingdom.world
     .people()
     .map(person => ({ person, point: pointOf(person) }))

@@ -109,6 +109,9 @@ test('the harder the invasion, the more soldiers it takes, and the more its wave
     const [result, gift] = kingdom.mails.find(({ type }) => type === 20).param;
     const [{ code, amount } = {}] = gift?.items || [];
     assert.deepEqual([result.wave, code && [code, amount]], [waves, prize], `${soldiers}, ${difficulty}`);
+    const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === 601073);
+    const { myRanking } = ask('/event/ranking', { rootEventId, idx: 0, type: 1 });
+    assert.equal(myRanking.point, result.point, 'and the event counts them');
   }
 });
 
