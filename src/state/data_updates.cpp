@@ -191,6 +191,8 @@ void DataManager::UpdateTreasure(const Ref<ItemData>& item) {
     else
       treasures.Add(item);
   }
+  // It lies among the items, too. Whoever asks there wants to know its level.
+  if (auto own = WithId(items, item->_id); own != items.end()) *own = item;
   for (auto& slot : equippedTreasures)
     if (slot->item && !item->_id.empty() && slot->item->_id == item->_id) {
       slot->item = item;

@@ -169,6 +169,7 @@ TEST_F(Updates, TreasuresGrow) {
   EXPECT_EQ(data->equippedTreasures[0]->item->skillLevel[0], 2);
   Item(R"({"_id": "t", "code": 10500007, "amount": 1, "level": 5, "skillLevel": [3, 3]})", 0);
   EXPECT_EQ(Statistics(), " gear_full:{}");
+  EXPECT_EQ(data->GetItemData(10500007)->level, 5) << "the skill that it lends asks for it";
   Item(R"({"_id": "p", "code": 10600007, "amount": 20})", 12);
   EXPECT_EQ(data->treasures[0]->piece, 20) << "its pieces are items of their own";
   Item(R"({"_id": "u", "code": 10500008, "amount": 1})", 0);
