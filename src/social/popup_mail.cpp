@@ -306,7 +306,7 @@ void PopupMail::OnShare() {
   if (!IsReading()) return;
   if (auto share = Core::ui()->Open<PopupMailShare>())
     share->SetInfo(currentMailData->_id,
-                   currentMailData->GetTale(DataManager::instance->kingdom->GetName()));
+                   currentMailData->GetTale(DataManager::instance->kingdom->name));
 }
 
 // --- deleting letters
