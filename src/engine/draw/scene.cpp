@@ -160,8 +160,15 @@ class Scene {
     for (Node* child : node->children()) Collect(child, alpha, touch);
   }
 
-  void World(const Camera& camera) {
+  // What lies above the sprites is there to be read, such as names and menus. It begins a second
+  // view of the camera.
+  void World(Camera& camera) {
+    size_t words = world_.size();
+    int few = 1;  // such as a castle that looks for its place
+    for (size_t i = words; i-- > 0 && (world_[i].canvas || few-- > 0);)
+      if (world_[i].canvas) words = i;
     for (size_t i = 0; i < world_.size(); i++) {
+      if (i == words && words > 0) Add(What::kView, &camera);
       const Item& item = world_[i];
       if (!(camera.layers >> (item.what->node()->layer & 31) & 1)) continue;
       if (item.canvas)
@@ -369,16 +376,25 @@ void Scene::Reveal() {
 }
 
 void Scene::Draw(Painter& painter, size_t from, size_t to) const {
-  bool in_view = false;
+  const Camera* shown = nullptr;
+  bool in_view = false, has_words = false;
   for (size_t i = from; i < to; i++) {
     const Step& step = steps_[i];
     const Component* c = step.what;
     switch (step.kind) {
       case What::kView: {
+        auto* camera = static_cast<Camera*>(step.what);
+        if (camera && std::exchange(shown, camera) == camera) {
+          painter.SetView(camera->ToPixels());
+          has_words = true;
+          break;
+        }
         if (in_view) painter.PopClip();
         in_view = c != nullptr;
-        auto* camera = static_cast<Camera*>(step.what);
-        painter.SetView(camera ? camera->ToPixels() : WholeScreen());
+        if (!camera && has_words)  // no new view: words and interface are equally sharp
+          painter.view_ = painter.matrix_ = WholeScreen();
+        else
+          painter.SetView(camera ? camera->ToPixels() : WholeScreen());
         if (!camera) break;
         Vec2 size = Screen::Size();
         const Rect& v = camera->viewport;

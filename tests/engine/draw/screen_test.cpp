@@ -190,6 +190,9 @@ TEST_F(ScreenTest, WhereTheProcessorDrawsOnlyTheWorldIsSoft) {
   hole->SetScale(50);
   hole->Add<WorldMask>()->sprite = Plain(0xff0000);
   Picture(canvas, Plain(0x00ff00), {2, 0}, {4, 400});
+  Node* words = Node::Create("words");
+  words->Add<WorldCanvas>()->sorting_layer = 1;
+  Picture(words, Plain(0x00ff00), {-298, 0}, {4, 400});
   loop::Frame(0.02);
   const std::string line = At(-398, 0);
   device.sharpness = 0.5f;
@@ -202,6 +205,7 @@ TEST_F(ScreenTest, WhereTheProcessorDrawsOnlyTheWorldIsSoft) {
   EXPECT_EQ(At(500, 0), "0000ff");
   EXPECT_EQ(At(300, 0), "000000") << "the mask cuts";
   EXPECT_EQ(At(2, 0), "00ff00") << "the interface has all its pixels";
+  EXPECT_EQ(At(-298, 0), "00ff00") << "and so have names in the world";
   EXPECT_EQ(At(-6, 0), "000000");
 }
 
