@@ -1,6 +1,7 @@
 #include <glib.h>
 
 #include "engine/core/loop.h"
+#include "engine/data/number_signs.h"
 #include "engine/data/text.h"
 #include "engine/ui/widgets.h"
 
@@ -184,7 +185,8 @@ std::string Input::Allowed(std::string_view words) const {
   bool point = content == Content::kDecimal && text_.find('.') == std::string::npos;
   int left = limit > 0 ? limit - CharacterCount(text_) + CharacterCount(Selected()) : 1 << 30;
   std::vector<char32_t> kept;
-  for (char32_t c : Characters(words)) {
+  // "1.5" in any language: in German it is typed as "1,5", and "1.500" as it is read.
+  for (char32_t c : Characters(content == Content::kDecimal ? PlainNumber(words) : words)) {
     if (int(kept.size()) >= left) break;
     if (c == '\n' ? !many_lines : c < ' ' || c == 127) continue;
     if (content == Content::kWhole || content == Content::kDecimal) {

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "engine/data/number_signs.h"
 #include "engine/data/text.h"
 #include "engine/draw/typing.h"
 #include "engine/ui/widgets.h"
@@ -96,6 +97,15 @@ TEST_F(InputTest, TakesOnlyWhatItsContentAllows) {
     input->Type(c.typed);  // pasted
     EXPECT_EQ(input->text(), c.text);
   }
+}
+
+TEST_F(InputTest, TakesDecimalsAsTheLanguageWritesThem) {
+  static const std::string german = "1.234,5";
+  WriteNumbersLike([] { return &german; });
+  input->content = Input::Content::kDecimal;
+  for (const char letter : german) input->Type(std::string(1, letter));
+  WriteNumbersLike(nullptr);
+  EXPECT_EQ(input->text(), "1234.5");
 }
 
 TEST_F(InputTest, ComposesKorean) {
