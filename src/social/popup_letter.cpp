@@ -13,6 +13,7 @@
 #include "state/data_manager.h"
 #include "state/mine.h"
 #include "state/social_records.h"
+#include "ui/popup_text_input.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -64,8 +65,10 @@ void PopupLetter::Remember(const std::string& letter, const List<Ptr<Input>>& fi
   since = draft.since;
   if (since) old = draft.fields;
   auto is_empty = [](const Ptr<Input>& field) { return GetText(field).empty(); };
-  const auto next = std::ranges::find_if(written, is_empty);
-  (next == written.end() ? written.back() : *next)->Focus();
+  auto order = written;
+  const auto next = std::ranges::find_if(order, is_empty);
+  std::rotate(order.begin(), next == order.end() ? next - 1 : next, order.end());
+  node()->GetOrAdd<InputFocus>()->Init(order);
   LookAgain();
 }
 

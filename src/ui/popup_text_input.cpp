@@ -1,5 +1,7 @@
 #include "ui/popup_text_input.h"
 
+#include <algorithm>
+
 #include "engine/draw/typing.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -29,11 +31,13 @@ void InputFocus::OnKey(InputEvent::Key key) {
 }
 
 void InputFocus::Focus() {
-  if (inputs.empty()) return;
-  auto next = inputs[0];
-  inputs.RemoveAt(0);
-  inputs.Add(next);
-  next->Focus();
+  // On from the field in use, which the player may have tapped; hidden ones are left out.
+  auto used = std::ranges::find_if(inputs, [](const auto& field) { return field->focused(); });
+  if (used != inputs.end()) std::rotate(inputs.begin(), used + 1, inputs.end());
+  auto next = std::ranges::find_if(inputs, [](const auto& f) { return f->ActiveAndEnabled(); });
+  if (next == inputs.end()) return;
+  std::rotate(inputs.begin(), next + 1, inputs.end());
+  inputs.back()->Focus();
 }
 
 void PopupTextInput::Show(const std::string& title, const std::string& msg, Callback<std::string> h,
