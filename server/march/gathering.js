@@ -11,6 +11,14 @@ const battleReports = require('./battle_reports');
 
 const MINUTE = 60000;
 const PLAIN_PIECE = 10601001; // of a treasure, which gatherers find now and then
+const CRUMBS = 4; // a part of a full field that is worth nobody's way
+
+// What a neighbour takes of a field: half, so that others find something there, too. But he leaves no crumbs,
+// for only an empty field grows anew.
+function shareFor(field) {
+  const { value } = field.param;
+  return value > rowOf(field).production / CRUMBS ? Math.ceil(value / 2) : value;
+}
 
 function gather(marshal, march) {
   const order = marshal.orders.get(march);
@@ -20,10 +28,7 @@ function gather(marshal, march) {
     boosted(person, [A.gathering_speed, goodsGift(kindOf(field), 'gathering')], row.gathering) / 3600;
   order.paid = undefined;
   order.holder = field.occupied;
-  order.load = Math.min(
-    load(marshal.led(march), march.troops),
-    Math.ceil(field.param.value / (work ? 2 : 1)),
-  );
+  order.load = Math.min(load(marshal.led(march), march.troops), work ? shareFor(field) : field.param.value);
   order.counted = 0;
   marshal.leg(march, STATE.working, work || order.load / speed, 'leaveField');
   if (!person.isNeighbour) countLater(marshal, march);

@@ -443,7 +443,7 @@ class Marshal extends Kept {
     const isLast = isShared({ code }) || this.land.prey.has(this.land.object(_id));
     this.land.remove(_id);
     if (isLast) return;
-    const [, nx, ny] = this.land.spot(x + this.roll(9) - 4, y + this.roll(9) - 4, code);
+    const [nx, ny] = this.land.nearby(x, y, code);
     this.land.put(
       isField({ code }) ? this.land.grow(nx, ny) : this.land.lurk(nx, ny, rowOf({ code, level })),
     );

@@ -17,6 +17,7 @@ const HEART = 1024;
 const PLOT = 12; // cells that each alliance has to each side, in 6 rows of 6
 const EDGE = HEART - 3 * PLOT;
 const HOME = 'a home'; // kept free for players
+const MEADOW = 9; // cells to each side
 const DAY = 24 * 3600 * 1000;
 const WILD = [201, 202, 205]; // fields, monsters and charms, by their codes
 const FINISHED = 99; // the state of a march that is over
@@ -154,11 +155,19 @@ class Land extends Kept {
     return home ? [this.world.id, ...home] : this.spot(HEART, HEART, KINGDOM);
   }
 
+  // Whether an object has room at a place, and good ground
+  fits(x, y, code) {
+    const large = sizeOf({ code }) > 2;
+    const good = ([a, b]) => (large ? dry(a, b, 0) : bare(a, b) && dry(a, b, 40));
+    return (
+      this.isFree(x, y, code, undefined, code === KINGDOM ? 1 : 0) &&
+      this.around({ code, loc: [0, x, y] }).every(good)
+    );
+  }
+
   // The nearest good place for an object, in rings around a cell. Castles stand at a distance from each
   // other.
   spot(x, y, code) {
-    const large = sizeOf({ code }) > 2;
-    const good = ([a, b]) => (large ? dry(a, b, 0) : bare(a, b) && dry(a, b, 40));
     for (let ring = 0; ring < 400; ring++)
       for (let i = 0; i < Math.max(1, 8 * ring); i++) {
         const side = Math.floor(i / Math.max(1, 2 * ring));
@@ -169,13 +178,16 @@ class Land extends Kept {
           [x - step, y + ring],
           [x - ring, y - step],
         ][side];
-        if (
-          this.isFree(cx, cy, code, undefined, code === KINGDOM ? 1 : 0) &&
-          this.around({ code, loc: [0, cx, cy] }).every(good)
-        )
-          return [this.world.id, cx, cy];
+        if (this.fits(cx, cy, code)) return [this.world.id, cx, cy];
       }
     throw new Error('the map is full');
+  }
+
+  // Another good place in the same meadow. Whatever moves there again and again never leaves it: else all would
+  // wander off from where people hunt and gather.
+  nearby(x, y, code) {
+    const any = () => [x, y].map(at => at - (at % MEADOW) + this.roll(MEADOW));
+    return Array.from({ length: 20 }, any).find(place => this.fits(...place, code)) || [x, y];
   }
 
   // --- what the land begins with

@@ -5,7 +5,7 @@ const assert = require('node:assert/strict');
 const { visit } = require('../../server/march/visitors');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
-const { isBeast, isBoss } = require('../../server/state/map_codes');
+const { isBeast, isBoss, isField, isShared, rowOf } = require('../../server/state/map_codes');
 const { tell } = require('../../server/state/news');
 const { find, tables } = require('../../server/state/tables');
 
@@ -87,6 +87,26 @@ test('a hunt takes its time, and brings home what the monster had', t => {
     ['/task/update', 5, 1],
     ['/task/update', 5, 3],
   ]);
+});
+
+test('however often neighbours hunt and gather around a castle, there is enough left', t => {
+  const { kingdom, land, pass } = playing(t);
+  const { marshal, world } = land;
+  const near = fits =>
+    [...land.objects.values()].filter(fo => fits(fo) && marshal.distance(fo.loc, kingdom.loc) < 20);
+  const [goods, beasts] = [fo => isField(fo) && !isShared(fo), fo => isBeast(fo) && !isBoss(fo)];
+  const before = near(beasts).length;
+  const neighbour = [...world.neighbours.values()].find(one => marshal.canMarch(one));
+  for (let visit = 0; visit < 30; visit++) {
+    for (const beast of near(beasts)) marshal.renew(beast);
+    for (const target of near(goods))
+      marshal.send(neighbour, { marchType: GATHER, target, troops: some(SPEAR, 10000), work: 60 });
+    pass(3600);
+  }
+  const fields = near(goods);
+  const full = fields.filter(fo => fo.param.value > rowOf(fo).production / 5);
+  assert.ok(full.length > fields.length / 2, `${full.length} of ${fields.length} fields`);
+  assert.ok(near(beasts).length > before * 0.7, `${near(beasts).length} of ${before} monsters`);
 });
 
 test('a monster that is too strong keeps its wounds, and hurts many', t => {
