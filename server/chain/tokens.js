@@ -4,6 +4,7 @@ const chain = require('./chain');
 const { on } = require('../state/news');
 const { tables, abilities, R } = require('../state/tables');
 const { refuse } = require('../services/refuse');
+const { written } = require('../services/texts');
 
 const FIRST = 2575; // in everybody's wallet
 const RETURN = 600; // seconds until pledged DOV are back
@@ -84,6 +85,8 @@ on({
     tables.dsa_vip_bonus.filter(({ level }) => level && level === dovLevel(kingdom)).flatMap(abilities),
 });
 
+const sumOf = ({ user }, amount, coin) => `${written(user.tongue || 'en', amount / 100)} ${coin}`;
+
 module.exports = {
   dovLevel,
 
@@ -105,7 +108,7 @@ module.exports = {
   '/nft/dst/take'({ kingdom, ask: { itemId, amount } }) {
     mine(kingdom, R.dov, itemId, amount);
     return chain.page(kingdom, 'tokensOut', {
-      text: ['sign_tokens_out', `${amount / 100} ZOD`],
+      text: ['sign_tokens_out', sumOf(kingdom, amount, 'ZOD')],
       code: R.dov,
       amount,
       into: 'zod',
@@ -122,7 +125,7 @@ module.exports = {
     if (![1, 2].includes(network)) throw refuse('wrong_network');
     mine(kingdom, R.osva, itemId, Math.max(1, amount));
     return chain.page(kingdom, 'tokensOut', {
-      text: ['sign_tokens_out', `${amount / 100} OSVA`],
+      text: ['sign_tokens_out', sumOf(kingdom, amount, 'OSVA')],
       code: R.osva,
       amount,
       into: 'osva',

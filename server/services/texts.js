@@ -110,4 +110,15 @@ const tongueTo = ({ user }, neighbour) =>
     ? TONGUES[(Number(neighbour._id.slice(-3)) / 4) % TONGUES.length]
     : user.tongue || 'en';
 
-module.exports = { TONGUES, tongueOf, tongueTo, isForeign, countOf, speak, word, interpret, translate };
+module.exports = {
+  TONGUES,
+  tongueOf,
+  tongueTo,
+  isForeign,
+  countOf,
+  written,
+  speak,
+  word,
+  interpret,
+  translate,
+};
