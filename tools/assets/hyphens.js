@@ -33,8 +33,15 @@ function hyphenated(lines, language) {
   return lines.replace(/(?<= = ).*/g, marked);
 }
 
+// The span at the end of a thing's name stays in one line: "Hourglass, 5 minutes".
+const whole = lines =>
+  lines
+    .replace(/^(item_\d+ = .*\d) (\S+)$/gm, '$1\u00a0$2')
+    .replace(/^(item_\d+ = .*（)(\d.*）)$/gm, (_, name, span) => name + [...span].join('\u2060'));
+
 // Takes lines `key = text`. What was marked once is remembered.
-function hyphenate(lines, language) {
+function hyphenate(text, language) {
+  const lines = whole(text);
   if (!PATTERNS[language]) return lines;
   const key = store.hash('hyphens', fs.readFileSync(__filename), language, lines);
   if (!store.has(key)) store.write(key, hyphenated(lines, language));
