@@ -20,7 +20,7 @@
 
 namespace ostravel {
 
-FIELDS(NodeQuestReward, Item, imgIcon, txtSize, txtAmount)
+FIELDS(NodeQuestReward, Item, imgBackground, imgFrame, imgIcon, txtSize, txtAmount)
 FIELDS(NodeQuest, Item, objPanel, imgIcon, txtName, txtDesc, boxRewards, btnClaim, btnGo)
 
 namespace {
@@ -66,11 +66,16 @@ void NodeQuestReward::Render() {
   if (!data) return;
   auto row = Table::GetItemByCode(data->code);
   SetImage(imgIcon, Core::res()->GetItemIcon(row));
-  const std::string size = row ? ItemSize(*row) : "";
-  SetText(txtSize, size);
-  const float side = size.empty() ? 74 : 58;  // below it
-  imgIcon->node()->SetSize({side, side});
-  SetText(txtAmount, (size.empty() ? "" : "x") + Common::ConvertResourceToString(data->amount));
+  const bool bagged = row && row->category != Consts::ItemCategory::primitive;
+  SetVisible(imgBackground, bagged);
+  SetVisible(imgFrame, bagged);
+  if (bagged) {
+    SetImage(imgBackground, Core::res()->GetItemBG(row));
+    SetImage(imgFrame, Core::res()->GetItemFrame(row));
+    imgIcon->node()->SetSize({64, 64});
+  }
+  SetText(txtSize, row ? ItemSize(*row) : "");
+  SetText(txtAmount, (bagged ? "x" : "") + Common::ConvertResourceToString(data->amount));
 }
 
 void NodeQuestReward::Tooltip() {

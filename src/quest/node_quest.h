@@ -7,7 +7,7 @@ namespace ostravel {
 
 class NodeQuestReward : public ItemOf<RewardItemData> {
  public:
-  Ptr<Image> imgIcon;
+  Ptr<Image> imgBackground, imgFrame, imgIcon;
   Ptr<Text> txtSize, txtAmount;
 
   void GetClaimReward();  // lets the reward fly to its counter
