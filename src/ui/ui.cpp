@@ -153,7 +153,11 @@ void UI::SetColor(const Ptr<Image>& image, Color color) {
 
 void UI::SetGrayscale(const Ptr<Node>& object, bool flag) {
   if (!object) return;
-  if (auto* image = object->Get<Image>()) image->SetLook(flag ? Look::kGrey : Look::kNormal);
+  const Look look = flag ? Look::kGrey : Look::kNormal;
+  if (auto* image = object->Get<Image>()) image->SetLook(look);
+  auto* button = object->Get<Button>();
+  if (!button || !button->face) return;
+  for (auto& text : button->face->All<Text>()) text->SetLook(look);
 }
 
 void UI::SetRaycast(const Ptr<Image>& image, bool flag) {

@@ -5,6 +5,7 @@
 
 #include "engine/core/behind.h"
 #include "engine/core/loop.h"
+#include "engine/draw/decoder.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/text_atlas.h"
 #include "engine/draw/typeset.h"
@@ -68,6 +69,7 @@ struct Text::Drawn {
   Rect at;  // of the picture, from the block's upper left corner
   Color color;
   bool own_color = false;  // the picture has its colours, not the painter
+  bool grey = false;
   float screen = 0;
   double drawn = -10;  // when
 
@@ -206,13 +208,16 @@ void Text::Paint(Painter& painter) {
                      set.size().y + 2 * reach}))
     return;
   bool own_color = style_.outline > 0 || style_.shadow.a > 0 || set.marked();
-  if (!d.piece || &set != d.shown.get() || (own_color && d.color != color_.Alpha(1))) {
+  const bool grey = look() == Look::kGrey;
+  if (!d.piece || &set != d.shown.get() || d.grey != grey ||
+      (own_color && d.color != color_.Alpha(1))) {
     if (&set != d.shown.get()) d.shown = std::move(d.measured);
     d.color = color_.Alpha(1);
-    d.own_color = own_color;
+    d.own_color = own_color, d.grey = grey;
     d.screen = screen;
     Typeset::Pixels picture = set.Draw(own_color ? d.color : Color());
     if (picture.width == 0) return;
+    if (grey) Prepare(picture.rgba.data(), picture.rgba.size() / 4, true, false);
     d.piece = AddToAtlas(picture.width, picture.height, picture.rgba.data(),
                          clock::RealNow() - d.drawn < 2);
     d.drawn = clock::RealNow();

@@ -57,8 +57,12 @@ void Button::Show() {
     if (sunk_ != pressed_)
       face->SetPosition(face->position() + Vec3(0, pressed_ ? -kDepth : kDepth));
     sunk_ = pressed_;
-    if (!interactable || face->Get<Group>())
+    if (!interactable || face->Get<Group>()) {
       face->GetOrAdd<Group>()->SetAlpha(interactable ? 1 : 0.7f);
+      // The letters' edges have the tone of the ground, and lose it with it.
+      for (auto& text : face->All<Text>())
+        text->SetLook(interactable ? Look::kNormal : Look::kGrey);
+    }
   }
   Image* image = node()->Get<Image>();
   if (!image) return;
