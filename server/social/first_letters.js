@@ -30,7 +30,7 @@ function welcome(kingdom) {
   if (!kingdom.isWelcome) {
     kingdom.isWelcome = true;
     kingdom.mail(MAIL.welcome, { subject: say(0), subTitle: say(1) }, [
-      { type: PART.notice, background: 'Image/bg/bg_title_scene', content: say(2) },
+      { type: PART.notice, content: say(2) },
       { type: PART.gift, items: goods(GIFT), claimed: false },
     ]);
   }

@@ -23,7 +23,7 @@ function letters({ kingdom, world, me, enemy, ally }) {
   });
   const notice = {
     type: PART.notice,
-    background: 'Image/bg/bg_title_scene',
+    background: 'Image/img/img_alliance_land',
     content: 'Come to the gate: a trader is here, and he brings a friend.',
     translatedContent: '',
     confirm: '',

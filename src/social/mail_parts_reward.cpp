@@ -226,18 +226,21 @@ void PanelMailDragoXp::Render() {
 void PanelMailNotice::Start() { AddClick(btnConfirm, &PanelMailNotice::OnClickConfirm); }
 
 void PanelMailNotice::Render() {
-  SetImage(imgBackground, data->background);
+  const bool pictured = !data->background.empty();
+  SetVisible(imgBackground, pictured);
+  if (pictured) SetImage(imgBackground, data->background);
   SetText(txtContent, isTranslated ? data->translatedContent : data->content);
   SetText(txtConfirm, data->confirm);
   const bool asks = !data->confirm.empty();
   SetVisible(btnConfirm, asks);
   SetVisible(Ptr<Node>(btnConfirm->parent()), asks);
-  // The part is as high as its words. With a button it has a picture, which needs more room.
+  // The part is as high as its words. A picture needs more room, most of all with a button.
   constexpr float kAround = 126, kLeast = 270, kButton = 130, kLeastWithButton = 560;
   ForceLayout(node()->parent());
   const float words = txtContent->Measure(txtContent->node()->size().x).y + kAround;
-  node()->SetSize({node()->size().x,
-                   asks ? std::max(kLeastWithButton, words + kButton) : std::max(kLeast, words)});
+  node()->SetSize({node()->size().x, asks       ? std::max(kLeastWithButton, words + kButton)
+                                     : pictured ? std::max(kLeast, words)
+                                                : words});
 }
 
 void PanelMailNotice::OnClickConfirm() {
