@@ -308,6 +308,9 @@ void KingdomControl::Unfocus(bool showMenu) {
 // Beside a window the city stands alone.
 void KingdomControl::ShowMainScreen(bool show) {
   SetVisible(objPanelTask, show);
+  for (auto& building : panelBuilding->All<objBuilding>())
+    for (Node* sign : {building->objState.get(), building->imgHarvestBg->node()})
+      sign->GetOrAdd<Group>()->SetAlpha(show ? 1 : 0);
   auto* screen = ostravel::Find<UIKingdom>();
   if (!screen || show == mainScreen) return;
   mainScreen = show;
