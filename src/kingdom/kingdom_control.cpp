@@ -35,6 +35,12 @@ Ptr<KingdomControl> KingdomControl::instance;
 
 Vec2 KingdomControl::PlaceOf(float x, float y) { return {x - mapSize / 2, mapSize / 2 - y}; }
 
+// The zoom from which the city fills the screen: an upright one is higher than the city usually is.
+static float Filling(Vec2 center) {
+  constexpr float kHalf = KingdomControl::mapSize / 2 + KingdomControl::mapSideBgSize;
+  return std::max(center.x, center.y) / kHalf;
+}
+
 void KingdomControl::Start() {
   instance = this;
   Listen("s/building/update", &KingdomControl::OnBuildingUpdate);
@@ -54,6 +60,7 @@ void KingdomControl::Start() {
   AddClick(ground, Handler(this, &KingdomControl::OnClick), false, false);
   KeepGround(true);
   SetCenter();
+  if (const float least = Filling(CENTER); least > zoomScale) SetZoom({}, zoomScale, least, true);
   AddSlots();
   life = node()->Add<CityLife>();
   life->Settle(panelBuilding, traBuildingFx);
@@ -287,10 +294,12 @@ void KingdomControl::Focus(int position) {
     focusPos.y = -90;
     focusZoomScale = 1.4f;
   }
+  focusZoomScale = std::max(focusZoomScale, Filling(CENTER));
   Vec2 target = focusPos - slot->node()->position().xy() * focusZoomScale;
   // No dark edge beside the window, where the city's picture ends.
-  float most = std::max(0.f, (mapSize / 2 + mapSideBgSize) * focusZoomScale - CENTER.x);
-  target.x = std::clamp(target.x, -most, most);
+  const float half = (mapSize / 2 + mapSideBgSize) * focusZoomScale;
+  const Vec2 most{std::max(0.f, half - CENTER.x), std::max(0.f, half - CENTER.y)};
+  target = {std::clamp(target.x, -most.x, most.x), std::clamp(target.y, -most.y, most.y)};
   MoveAndZoom(target, focusZoomScale, 0.2f, false);
 }
 
