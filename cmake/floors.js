@@ -19,7 +19,8 @@ const wrong = [];
 for (const folder of fs.readdirSync(path.join(ROOT, 'src'))) {
   if (!fs.statSync(path.join(ROOT, 'src', folder)).isDirectory()) continue;
   if (!level.has(folder)) wrong.push(`CONTRIBUTING.md: no row of its table names src/${folder}`);
-  for (const file of fs.readdirSync(path.join(ROOT, 'src', folder)).filter(name => /\.(h|cpp)$/.test(name))) {
+  const files = fs.readdirSync(path.join(ROOT, 'src', folder), { recursive: true });
+  for (const file of files.filter(name => /\.(h|cpp)$/.test(name))) {
     read(`src/${folder}/${file}`)
       .split('\n')
       .forEach((line, i) => {
