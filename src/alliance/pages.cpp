@@ -72,11 +72,6 @@ int AlliancePage::Length(const std::string& text) {
   return length;
 }
 
-void AlliancePage::ShowOwn(const Ptr<Image>& ground, bool own, const List<Ptr<Text>>& texts) {
-  UI::SetImage(ground, own ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
-  for (const auto& text : texts) UI::SetTextColor(text, own ? 0 : 0xFFFFFF);
-}
-
 void AlliancePage::ShowProfile(const std::string& kingdom) {
   auto profile = Core::ui()->Open<PopupKingdomProfile>();
   if (!profile) return;

@@ -14,8 +14,6 @@ struct AlliancePage {
   // plain letters.
   static bool Before(const std::string& a, const std::string& b);
   static int Length(const std::string& text);  // as the server counts letters, in units of 16 bits
-  // The player's own rows stand out.
-  static void ShowOwn(const Ptr<Image>& ground, bool own, const List<Ptr<Text>>& texts);
   static void ShowProfile(const std::string& kingdom);
 };
 

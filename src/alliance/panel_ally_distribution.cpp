@@ -11,6 +11,7 @@
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "ui/number_field.h"
+#include "ui/people_rows.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -200,7 +201,7 @@ void NodeAllyDistributionMemberInfo::Render() {
   SetText(txtName, data->name);
   SetText(txtKingdomPower, data->power);
   nodeProfileImg->SetData(data->faceCode, data->kingdomId, false);
-  AlliancePage::ShowOwn(imgBG, DataManager::instance->IsMyKingdom(data->kingdomId), {txtName});
+  ShowOwn(imgBG, DataManager::instance->IsMyKingdom(data->kingdomId), {txtName});
   std::string medals = Common::ConvertCommaNumber(data->medal);
   if (data->delta > 0)
     medals += "<color=#00ff00>(+" + Common::ConvertCommaNumber(data->delta) + ")</color>";

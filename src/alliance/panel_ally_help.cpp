@@ -9,6 +9,7 @@
 #include "state/alliance_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
+#include "ui/people_rows.h"
 
 namespace ostravel {
 
@@ -74,7 +75,7 @@ void PanelAllyHelp::UpdateExpired() {
 void NodeHelpItem::Render() {
   if (!data) return;
   const bool own = DataManager::instance->IsMyKingdom(data->kingdomId);
-  AlliancePage::ShowOwn(imgBG, own, {txtKingdomName, txtTaskDesc, txtReduceTime});
+  ShowOwn(imgBG, own, {txtKingdomName, txtTaskDesc, txtReduceTime});
   nodeProfileImg->SetData(data->faceCode, data->kingdomId, false);
   SetText(txtKingdomName, data->kingdomName);
   SetText(txtTaskDesc, Core::res()->GetTaskHelpDesc(data->code, data->param));

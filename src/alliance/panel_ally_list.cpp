@@ -12,6 +12,7 @@
 #include "state/alliance_records.h"
 #include "state/data_manager.h"
 #include "ui/link_text.h"
+#include "ui/people_rows.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -138,7 +139,7 @@ void NodeAllyJoin::Start() { AddClick(node(), &Item::Select); }
 void NodeAllyJoin::Render() {
   if (!data) return;
   const bool own = !selected() && AlliancePage::IsOwn(data->_id);
-  AlliancePage::ShowOwn(imgBg, own, {txtName, txtPower, txtCount, txtLanguage});
+  ShowOwn(imgBg, own, {txtName, txtPower, txtCount, txtLanguage});
   if (selected()) SetImage(imgBg, "Image/bg/bg_slot_02_select");
   if (data->option)
     SetText(txtAllowType,

@@ -28,6 +28,7 @@
 #include "state/worlds.h"
 #include "ui/controls.h"
 #include "ui/game_scene_manager.h"
+#include "ui/people_rows.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -163,7 +164,7 @@ void NodeAllyMemberInfo::Render() {
   SetText(txtName, data->name);
   SetText(txtPower, Common::ConvertCommaNumber(data->power));
   nodeProfileImg->SetData(data->faceCode, data->kingdomId, false);
-  AlliancePage::ShowOwn(imgBG, DataManager::instance->IsMyKingdom(data->kingdomId), {txtName});
+  ShowOwn(imgBG, DataManager::instance->IsMyKingdom(data->kingdomId), {txtName});
   const bool seen = bool(data->lastLogined);
   SetVisible(imgLogin, seen);
   SetVisible(txtLastLogin, seen);

@@ -8,6 +8,7 @@
 #include "services/common.h"
 #include "state/alliance_records.h"
 #include "state/data_manager.h"
+#include "ui/people_rows.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -94,8 +95,7 @@ void NodeAllyMemberRanking::Start() {
 void NodeAllyMemberRanking::Render() {
   if (!data) return;
   const std::string place = std::to_string(index + 1);
-  AlliancePage::ShowOwn(imgBg, DataManager::instance->IsMyKingdom(data->_id),
-                        {txtRank, txtName, txtValue});
+  ShowOwn(imgBg, DataManager::instance->IsMyKingdom(data->_id), {txtRank, txtName, txtValue});
   SetText(txtRank, place);
   SetVisible(imgRank, index < 3);
   if (index < 3) SetImage(imgRank, "Image/Icon/icon60_rank" + place);

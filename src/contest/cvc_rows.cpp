@@ -17,6 +17,7 @@
 #include "state/table.h"
 #include "state/worlds.h"
 #include "ui/obj_spine_ani.h"
+#include "ui/people_rows.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -29,7 +30,7 @@ FIELDS(NodeCVCQuestContinentRanking, Item, imgBG, imgRank, txtRank, txtPoint, tx
 
 namespace {
 
-constexpr int kBlack = 0x000000, kWhite = 0xFFFFFF, kGold = 0xFFE08A;
+constexpr int kGold = 0xFFE08A;
 constexpr int kLastMajor = 5;  // league
 enum Status { kMissing = 1, kReached = 2, kClaimed = 3 };
 
@@ -120,8 +121,7 @@ void NodeCvCPointRewardBox::OnClickBox() {
 void NodeCVCQuestPersonalRanking::Render() {
   if (!data) return;
   ShowRank(imgRank, txtRank, data->rank);
-  SetImage(imgBG, data->mine ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
-  SetTextColor(txtRank, data->mine ? kBlack : kWhite);
+  ShowOwn(imgBG, data->mine, {txtRank});
   auto rewards = data->GetRewardItems();
   if (IsMajorLeague())
     for (auto& reward : rewards) reward->amount = LeagueAmount(reward->code, reward->amount);
@@ -151,9 +151,8 @@ void NodeCVCQuestContinentRanking::Render() {
   const bool mine = Data()->kingdom && data->worldId == Data()->kingdom->worldId;
   ShowRank(imgRank, txtRank, data->rank);
   SetText(txtPoint, std::to_string(data->point));
-  SetImage(imgBG, mine ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
-  for (auto& text : {txtRank, txtPoint}) SetTextColor(text, mine ? kBlack : kWhite);
-  SetTextColor(txtValue, mine ? kBlack : kGold);
+  ShowOwn(imgBG, mine, {txtRank, txtPoint});
+  SetTextColor(txtValue, mine ? 0 : kGold);
   ShowFixed(lstRewards, data->rewards);
   continent->SetData(Data()->GetBfWorldIdx(data->worldId), data->worldId, -1);
   SetVisible(imgToken, IsMajorLeague());

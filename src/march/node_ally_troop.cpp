@@ -13,6 +13,7 @@
 #include "state/contest_records.h"
 #include "state/data_manager.h"
 #include "state/march_object.h"
+#include "ui/people_rows.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -28,22 +29,6 @@ using March = Consts::MarchType;
 
 namespace {
 
-// A tap unfolds the row.
-void Fold(Item& row, const Ptr<Node>& lower, const Ptr<Node>& arrow, float folded, float open) {
-  const bool shown = row.selected();
-  row.node()->GetOrAdd<LayoutItem>()->preferred.y = shown ? open : folded;
-  if (row.listView) row.listView->content->Get<Layout>()->Changed();
-  UI::SetVisible(lower, shown);
-  arrow->SetRotation({0, 0, shown ? 180.f : 0.f});
-}
-
-// Marks all troops as chosen, since the cells show how many are.
-int64_t ChooseAll(const List<Ref<TroopsData>>& troops) {
-  int64_t total = 0;
-  for (auto& troop : troops) total += troop->select = troop->amount;
-  return total;
-}
-
 void ShowDrago(const Ptr<NodeDrago>& cell, const Ref<DragoData>& drago) {
   const bool rides = drago && !drago->_id.empty();
   UI::SetVisible(Ptr<Node>(cell->node()->parent()), rides);  // it keeps a smaller card's place
@@ -52,6 +37,20 @@ void ShowDrago(const Ptr<NodeDrago>& cell, const Ref<DragoData>& drago) {
 }
 
 }  // namespace
+
+void Fold(Item& row, const Ptr<Node>& lower, const Ptr<Node>& arrow, float folded, float open) {
+  const bool shown = row.selected();
+  row.node()->GetOrAdd<LayoutItem>()->preferred.y = shown ? open : folded;
+  if (row.listView) row.listView->content->Get<Layout>()->Changed();
+  UI::SetVisible(lower, shown);
+  arrow->SetRotation({0, 0, shown ? 180.f : 0.f});
+}
+
+int64_t ChooseAll(const List<Ref<TroopsData>>& troops) {
+  int64_t total = 0;
+  for (auto& troop : troops) total += troop->select = troop->amount;
+  return total;
+}
 
 // --- in a rally or garrison
 
@@ -68,9 +67,8 @@ void NodeAllyTroop::Render() {
   if (!data) return;
   Fold(*this, goLower, imgToggle->node(), 100, 204);
   const bool mine = DataManager::instance->IsMyKingdom(data->kingdomId);
-  SetImage(imgUpperBg, mine ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
+  ShowOwn(imgUpperBg, mine, {txtName, txtTroop, txtStation});
   SetImage(imgToggle, mine ? "Image/btn/btn30_unfold_gray" : "Image/btn/btn30_unfold_black");
-  for (auto& text : {txtName, txtTroop, txtStation}) SetTextColor(text, mine ? 0 : 0xFFFFFF);
   const int64_t total = ChooseAll(data->troops);
   SetText(txtTroop, Common::GetI2Text("num_troops", Common::ConvertCommaNumber(total)));
   auto kingdom = data->mo ? data->mo->kingdom : nullptr;

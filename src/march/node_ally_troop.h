@@ -48,4 +48,10 @@ class NodeProfileTroops : public ItemOf<MarchObject> {
   void Render() override;
 };
 
+// A row that a tap unfolds: its height in both states, what only shows in the open one, and the
+// arrow.
+void Fold(Item& row, const Ptr<Node>& lower, const Ptr<Node>& arrow, float folded, float open);
+// Marks all troops as chosen, since their cells show how many are. Returns their number.
+int64_t ChooseAll(const List<Ref<TroopsData>>& troops);
+
 }  // namespace ostravel

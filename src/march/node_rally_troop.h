@@ -9,7 +9,7 @@ namespace ostravel {
 class NodeProfileImg;
 
 // A player in the rally; a tap shows his troops. The first player is the leader.
-class NodeRallyAllyTroop : public Item {
+class NodeRallyAllyTroop : public ItemOf<RallyTroopsData> {
  public:
   Ptr<Node> goLower;
   Ptr<ListView> lstTroop;
@@ -17,34 +17,28 @@ class NodeRallyAllyTroop : public Item {
   Ptr<Image> imgUpperBg, imgToggle;
   Ptr<NodeProfileImg> nodeProfileImg;
   Ptr<Node> objImgLeader;
-  Ref<RallyTroopsData> data;
 
-  void SetData(const Ref<Record>& record) override;
   void Select() override;
   void Start() override;
   void Render() override;
 };
 
 // A small cell with one kind of his troops.
-class NodeAllyBattleTroop : public Item {
+class NodeAllyBattleTroop : public ItemOf<TroopsData> {
  public:
-  Ref<TroopsData> data;
   Ptr<Text> txtAmount;
   Ptr<Image> imgTroop;
 
-  void SetData(const Ref<Record>& record) override;
   void Start() override { Render(); }
   void Render() override;
 };
 
-class NodeGainItemsInRally : public Item {
+class NodeGainItemsInRally : public ItemOf<RallyItemData> {
  public:
   Ptr<NodeProfileImg> nodeProfileImg;
   Ptr<Text> txtName;
   Ptr<ListView> lstItems;
-  Ref<RallyItemData> data;
 
-  void SetData(const Ref<Record>& record) override;
   void Render() override;
 };
 

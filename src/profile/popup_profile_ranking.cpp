@@ -6,10 +6,10 @@
 #include "engine/data/mapper.h"
 #include "net/api_profile.h"
 #include "profile/node_profile_img.h"
-#include "quest/popup_event_personal_ranking.h"
 #include "services/common.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"
+#include "ui/people_rows.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -137,7 +137,7 @@ void NodeProfileRankingDetail::Render() {
   SetText(txtValue, data->value);
   const bool own = data->isMine || DataManager::instance->IsMyKingdom(data->_id) ||
                    AlliancePage::IsOwn(data->_id);
-  AlliancePage::ShowOwn(imgBg, own, {txtRank, txtName, txtValue});
+  ShowOwn(imgBg, own, {txtRank, txtName, txtValue});
 }
 
 }  // namespace ostravel

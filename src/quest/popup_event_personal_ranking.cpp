@@ -15,6 +15,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"
+#include "ui/people_rows.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -28,23 +29,10 @@ FIELDS(PopupEventPersonalRanking, BackPopup, popupBase, goAllianceRanking, panel
 namespace {
 
 using Type = Consts::EventType;
-constexpr int kBlack = 0x000000, kWhite = 0xFFFFFF;
 
 DataManager* Data() { return DataManager::instance.get(); }
 
 }  // namespace
-
-std::string RankText(int rank) {
-  return rank > 0 ? Common::GetI2Text("ordinal", std::to_string(rank)) : "-";
-}
-
-void ShowRank(const Ptr<Image>& medal, const Ptr<Text>& text, int rank) {
-  const bool best = rank >= 1 && rank <= 3;
-  if (best) UI::SetImage(medal, "Image/Icon/icon60_rank" + std::to_string(rank));
-  UI::SetVisible(medal, best);
-  UI::SetVisible(text, !best);
-  UI::SetText(text, RankText(rank));
-}
 
 int64_t LeagueAmount(int code, int64_t amount) {
   if (code != Consts::ItemCode::osva_token) return amount;
@@ -103,13 +91,11 @@ void NodeEventPersonalRanking::Render() {
   SetVisible(panelName, !viewContinent);
   SetVisible(panelContinent, viewContinent);
   RenderName();
-  if (viewContinent) RenderContinent(mine);
+  if (viewContinent) RenderContinent();
   SetText(txtPoint, data->point);
   RenderRewards();
   ShowRank(imgRank, txtRank, data->rank);
-  SetImage(imgBG, mine ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
-  for (auto& text : {txtRank, txtName, txtName2, txtPoint})
-    SetTextColor(text, mine ? kBlack : kWhite);
+  ShowOwn(imgBG, mine, {txtRank, txtName, txtName2, txtContinent, txtPoint});
 }
 
 void NodeEventPersonalRanking::RenderName() {
@@ -124,7 +110,7 @@ void NodeEventPersonalRanking::RenderName() {
     nodeFlag->Set(alliance);
 }
 
-void NodeEventPersonalRanking::RenderContinent(bool mine) {
+void NodeEventPersonalRanking::RenderContinent() {
   const auto& kingdom = data->kingdom;
   const auto& alliance = data->alliance;
   if (!kingdom && !alliance) return;
@@ -133,7 +119,6 @@ void NodeEventPersonalRanking::RenderContinent(bool mine) {
            "Image/icon/icon140_continent_0" + std::to_string(Data()->GetBfWorldIdx(world) + 1));
   SetText(txtContinent, Common::GetI2Text("world_name", world));
   SetText(txtName2, kingdom ? kingdom->GetName() : alliance->name);
-  SetTextColor(txtContinent, mine ? kBlack : kWhite);
 }
 
 void NodeEventPersonalRanking::RenderRewards() {

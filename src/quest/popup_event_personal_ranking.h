@@ -32,7 +32,7 @@ class NodeEventPersonalRanking : public ItemOf<EventRankingItem> {
  private:
   bool IsMine() const;
   void RenderName();
-  void RenderContinent(bool mine);
+  void RenderContinent();
   void RenderRewards();
 };
 
@@ -61,9 +61,6 @@ class PopupEventPersonalRanking : public BackPopup {
   bool OfContinents() const;
 };
 
-// An ordinal as all rankings write it; "-" without a place. The first three have medals.
-std::string RankText(int rank);
-void ShowRank(const Ptr<Image>& medal, const Ptr<Text>& text, int rank);
 // The token's amounts depend on the player's league.
 int64_t LeagueAmount(int code, int64_t amount);
 

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "engine/data/text.h"
-#include "quest/popup_event_personal_ranking.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/utilities.h"
@@ -16,6 +15,7 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
+#include "ui/people_rows.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -137,9 +137,7 @@ void NodeMailAllyMemberRanking::Render() {
   SetText(txtPoint, data->point);
   lstRewards->Set(data->rewards);
   ShowRank(imgRank, txtRank, data->rank);
-  const bool mine = IsMine();
-  SetImage(imgBG, mine ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
-  for (const auto& text : {txtRank, txtName, txtPoint}) SetTextColor(text, mine ? 0 : 0xFFFFFF);
+  ShowOwn(imgBG, IsMine(), {txtRank, txtName, txtPoint});
 }
 
 }  // namespace ostravel
