@@ -261,7 +261,7 @@ function storm(marshal, party, victim, home, share, isWon) {
   const friends = helpers(marshal, victim);
   const beaten = friends.reduce((sum, one) => sum + hurt(marshal, one, share), count(fallen));
   const attackers = party.map(march => {
-    const { person, spoils } = marshal.orders.get(march);
+    const { spoils } = marshal.orders.get(march);
     const taken = isWon ? plunder(marshal, victim, load(marshal.led(march), march.troops)) : [];
     spoils.push(...taken);
     return fighter(marshal, march, taken);

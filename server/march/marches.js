@@ -3,7 +3,7 @@
 // by their friends and come home. A player is told of each step, and of everybody who marches against
 // him. How they fight stands in `fights.js`.
 const { isDeepStrictEqual } = require('util');
-const { find, A } = require('../state/tables');
+const { A } = require('../state/tables');
 const dragons = require('../chain/dragons');
 const { later } = require('../services/timers');
 const battleReports = require('./battle_reports');
@@ -49,6 +49,23 @@ function aimAt({ code, _id, occupied, param }) {
   if (isBeast({ code })) return { targetMonsterId: _id };
   if (param.building) return { targetBuildingId: _id };
   return param.shrineCode || param.shield ? { targetShrineId: _id } : {};
+}
+
+// What the lord of a march sees his troops do. `rally`: the one that they have joined
+function taskOf({ state, marchType }, rally, isLeader) {
+  switch (state) {
+    case STATE.returning:
+    case STATE.finished:
+      return TASK.home;
+    case STATE.rally:
+      return TASK.joined;
+    case STATE.joined:
+      return [STATE.march, STATE.returning].includes(rally?.state) ? TASK.rally : TASK.joined;
+    case STATE.working:
+      return marchType === TYPE.gather ? TASK.gather : TASK.support;
+    default:
+      return isLeader ? TASK.rally : TASK.march;
+  }
 }
 
 class Marshal extends Kept {
@@ -580,28 +597,12 @@ class Marshal extends Kept {
     const { person, target, rally, members } = this.orders.get(march);
     if (person.isNeighbour) return;
     const { state, fromLoc, toLoc, startTime, endTime, time, drago } = march;
-    const on = rally?.state === STATE.march || rally?.state === STATE.returning;
-    const code = [STATE.returning, STATE.finished].includes(state)
-      ? TASK.home
-      : state === STATE.joined
-        ? on
-          ? TASK.rally
-          : TASK.joined
-        : state === STATE.rally
-          ? TASK.joined
-          : state === STATE.working
-            ? march.marchType === TYPE.gather
-              ? TASK.gather
-              : TASK.support
-            : members
-              ? TASK.rally
-              : TASK.march;
     const _id = `task-${march._id}`;
     const known = person.fieldTasks.some(task => task._id === _id);
     const timing = state === STATE.joined ? rally : { startTime, endTime, time };
     const task = {
       _id,
-      code,
+      code: taskOf(march, rally, Boolean(members)),
       status: state === STATE.finished ? DONE : RUN,
       started: timing.startTime,
       expectedEnded: timing.endTime,
