@@ -159,7 +159,9 @@ void PanelTop::Refresh() {
 void PanelTop::UpdateActionPoint() {
   auto data = DataManager::instance;
   if (!data->kingdom || !data->kingdom->actionPoint) return;
-  int most = int(data->ApplyBoost(100, 150)), points = data->GetActionPoint();
+  int most = int(
+          data->ApplyBoost(Consts::AbilityCode::max_action_point, Consts::Global::MaxActionPoint)),
+      points = data->GetActionPoint();
   SetGauge(imgActionPoint, float(points) / float(most));
   SetText(txtActionPoint, std::to_string(points) + " / " + std::to_string(most));
 }

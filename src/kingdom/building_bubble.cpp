@@ -24,6 +24,8 @@
 namespace ostravel {
 namespace {
 
+using Ability = Consts::AbilityCode;
+
 constexpr int kHelpRequests = Consts::ReddotIdx::alliance_help;
 
 DataManager* Data() { return DataManager::instance.get(); }
@@ -76,7 +78,8 @@ void BuildingBubble::ForChests() {
   auto due = [](const Ref<ChestData>& chest) {
     return chest && Data()->GetRemainSec(chest->next) <= 0;
   };
-  Show(chests && ((due(chests->silver) && chests->silver->num < int(Data()->ApplyBoost(118, 0))) ||
+  Show(chests && ((due(chests->silver) &&
+                   chests->silver->num < int(Data()->ApplyBoost(Ability::daily_free_chest, 0))) ||
                   due(chests->gold)));
 }
 
@@ -115,7 +118,8 @@ BuildingBubble::Hospital BuildingBubble::Beds() const {
   auto& beds = *on.buildingInfo->param;
   int64_t waiting = 0;
   for (auto& batch : beds.wounded) waiting += Amount(batch);
-  if (waiting > 0 && 0.8f * Data()->ApplyBoost(29, 0) <= float(waiting)) return Hospital::kFull;
+  if (waiting > 0 && 0.8f * Data()->ApplyBoost(Ability::hospital_capacity, 0) <= float(waiting))
+    return Hospital::kFull;
   return AnyoneIsWell(*on.buildingInfo) ? Hospital::kDone : Hospital::kRests;
 }
 
@@ -128,7 +132,7 @@ bool BuildingBubble::AnyoneIsWell(const Buildings& hospital) {
   for (auto& troop : beds.wounded[0])
     if (auto row = Table::GetTroopByCode(troop->code))
       time += row->heal_time * float(troop->amount);
-  float healed = time / Data()->ApplyBoost(30, 1);
+  float healed = time / Data()->ApplyBoost(Ability::healing_time_reduced, 1);
   return healed < float(Data()->GetElapseSec(hospital.lastHarvested));
 }
 

@@ -4,6 +4,7 @@
 #include "kingdom/building_info.h"
 #include "net/api_city.h"
 #include "services/common.h"
+#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -36,7 +37,7 @@ void PopupHallOfAlliance::OnTroops(const std::string&, const JSONObject& json) {
 void PopupHallOfAlliance::OnReturn() { AskWhoStandsThere(goMain); }
 
 void PopupHallOfAlliance::Render() {
-  constexpr int kRoom = 20;  // the ability that tells how many find a place
+  constexpr int kRoom = Consts::AbilityCode::support_troop_amount;
   SetVisible(goNoSupport, marchObjectList.empty());
   lstSupportMarches->Renew(marchObjectList);
   auto room = int64_t(DataManager::instance->ApplyBoost(kRoom, 0));

@@ -9,6 +9,7 @@
 #include "services/core.h"
 #include "shop/node_item.h"
 #include "shop/node_resource_use.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"
@@ -27,8 +28,7 @@ FIELDS(PopupActionPoint, BackPopup, barNeedResource, txtNeedResource, lstView)
 
 namespace {
 
-constexpr int kFoodPack = 44;  // the ability of a pack of food; wood, stone and gold follow
-constexpr int kRefill = 101;
+using Ability = Consts::AbilityCode;
 
 Ref<ItemData> ForSale(int code) {
   auto item = Make<ItemData>();
@@ -101,7 +101,7 @@ void PopupResource::SetItemList() {
   NoteUsed();
   RefreshResource(false);
   itemList.clear();
-  int ability = kFoodPack + resourceIdx;
+  int ability = Ability::food + resourceIdx;  // wood, stone and gold follow
   for (auto& row : Table::items())
     if (row->ability_1 == ability)
       if (auto item = Owned(row->code)) itemList.Add(item);
@@ -188,10 +188,11 @@ void PopupActionPoint::Start() {
   Listen("/item/buyuse", &PopupActionPoint::OnItems);
   Listen("s/item/update", &PopupActionPoint::OnItemUpdate);
   Listen("s/actionPoint/update", &PopupActionPoint::OnActionPointUpdate);
-  constexpr int kRegen = 117, kMost = 100;
-  float rate = data->ApplyBoost(kRegen, 1.0f / 300);
+  float rate =
+      data->ApplyBoost(Ability::action_point_regen, 1 / Consts::Global::ActionPointRegenTime);
   if (rate > 0) actionPointRegenTime = 1 / rate;
-  maxActionPoint = int(std::floor(data->ApplyBoost(kMost, 150)));
+  maxActionPoint =
+      int(std::floor(data->ApplyBoost(Ability::max_action_point, Consts::Global::MaxActionPoint)));
   EveryFixedFrame(Handler(this, &PopupActionPoint::UpdateActionPoint));
   SetItemList();
   Ask(nullptr, APIService::ItemList, &PopupActionPoint::OnItems);
@@ -216,10 +217,10 @@ void PopupActionPoint::SetItemList() {
   Render();
   itemList.clear();
   for (auto& row : Table::items())
-    if (row->ability_1 == kRefill)
+    if (row->ability_1 == Ability::action_point_refill)
       if (auto item = Owned(row->code)) itemList.Add(item);
   for (auto& row : Table::items())
-    if (row->ability_1 == kRefill &&
+    if (row->ability_1 == Ability::action_point_refill &&
         std::none_of(itemList.begin(), itemList.end(),
                      [&row](const auto& item) { return item->code == row->code; }))
       itemList.Add(ForSale(row->code));

@@ -43,6 +43,8 @@ FIELDS(PopupTrainTroops, KingdomFocusPopup, mPopupBase, panelTrain, panelPromote
 namespace {
 
 enum Status { kReady = 1, kBusy = 2, kLocked = 4 };
+using Ability = Consts::AbilityCode;
+
 constexpr int kCoin = Consts::ItemCode::dsa;  // never cheaper, whatever the kingdom has learned
 
 int TypeOf(int troopCode) { return troopCode / 100 % 10; }
@@ -189,12 +191,17 @@ void PopupTrainTroops::OnClickTroop(int index) {
 
 void PopupTrainTroops::RefreshTroopInfo(int amount, bool first) {
   auto data = DataManager::instance;
-  int code = GetTroopCode(), type = TypeOf(code);
+  int code = GetTroopCode();
   auto row = Table::GetTroopByCode(promoteMode ? GetTarget() : code);
   mData = Make<BarrackTrainInfo>();
   mData->needs = Make<Needs>();
   if (!row) return;
-  mData->maxAmount = int(std::floor(data->ApplyBoost(List<int>{82, 87 + type}, 0)));
+  // By what helps all troops, and what helps this type: archers and riders follow the infantry.
+  auto boosted = [&](int all, int infantry, float base) {
+    return data->ApplyBoost(List<int>{all, infantry + TypeOf(code) - 1}, base);
+  };
+  mData->maxAmount = int(
+      std::floor(boosted(Ability::troops_training_amount, Ability::infantry_training_amount, 0)));
   if (data->IsTutorial()) mData->maxAmount = std::max(100, mData->maxAmount);
   promoteMax = std::min(promoteMax, mData->maxAmount);
   // Only recruits need room. Where there is none at all, the server tells how to get more.
@@ -212,11 +219,12 @@ void PopupTrainTroops::RefreshTroopInfo(int amount, bool first) {
     need->amount =
         each->code == kCoin
             ? each->amount * mTroopValue
-            : int64_t(std::ceil(data->ApplyBoost(List<int>{84, 93 + type}, float(each->amount)) *
+            : int64_t(std::ceil(boosted(Ability::troops_training_cost,
+                                        Ability::infantry_training_cost, float(each->amount)) *
                                 value));
     mData->needs->items.Add(need);
   }
-  float speed = data->ApplyBoost(List<int>{83, 90 + type}, 1);
+  float speed = boosted(Ability::troops_training_speed, Ability::infantry_training_speed, 1);
   auto time = float(promoteMode ? row->promote_time : row->time);
   mData->needs->time = int(std::ceil((speed > 0 ? time / speed : time) * value));
   mData->instantCrystal = data->GetNeedCrystal(mData->needs);
@@ -251,7 +259,7 @@ void PopupTrainTroops::Render() {
 }
 
 void PopupTrainTroops::RenderPromotion() {
-  constexpr int kBoth = 219;  // unlocks the second kind of tier 6
+  constexpr int kBoth = Ability::t6_2_infantry_unlock;
   int code = GetTroopCode();
   bool two =
       TierOf(code) == 5 && DataManager::instance->ApplyBoost(kBoth + TypeOf(code) - 1, 0) == 1;
@@ -288,12 +296,14 @@ void PopupTrainTroops::RenderTroopsInfo() {
     float base;
     int ability, own;
   };
-  const Stat stats[] = {{"ability_65", "hp", float(row->hp), 65, 50},
-                        {"ability_67", "atk", float(row->attack), 67, 56},
-                        {"ability_66", "deffence", float(row->defense), 66, 53},
-                        {"ability_68", "speed", float(row->speed), 68, 59},
-                        {"ability_69", "carrying", row->carry, 69, 62},
-                        {"ability_1", "power", float(row->power), 0, 0}};
+  const Stat stats[] = {
+      {"ability_65", "hp", float(row->hp), Ability::troops_hp, Ability::infantry_hp},
+      {"ability_67", "atk", float(row->attack), Ability::troops_attack, Ability::infantry_attack},
+      {"ability_66", "deffence", float(row->defense), Ability::troops_defense,
+       Ability::infantry_defense},
+      {"ability_68", "speed", float(row->speed), Ability::troops_speed, Ability::infantry_speed},
+      {"ability_69", "carrying", row->carry, Ability::troops_storage, Ability::infantry_storage},
+      {"ability_1", "power", float(row->power), 0, 0}};
   List<Ref<StatData>> rows;
   for (const Stat& stat : stats) {
     auto line = Make<StatData>();

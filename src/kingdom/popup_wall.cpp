@@ -19,7 +19,8 @@ FIELDS(PopupWall, KingdomFocusPopup, imgDurability, txtDurability, txtState, btn
 
 namespace {
 
-constexpr int kAttack = 27, kDefense = 28;  // abilities
+using Ability = Consts::AbilityCode;
+
 constexpr int64_t kRepairPause = 1800;
 
 // Seconds that a fire burns.
@@ -100,8 +101,8 @@ void PopupWall::Tick() {
     int64_t lost = data->GetFlowSec(wall->lastCheckDate);
     auto left = int(std::clamp<int64_t>(wall->durability - lost, 0, wall->maxDurability));
     float share = wall->maxDurability > 0 ? float(left) / float(wall->maxDurability) : 0;
-    wall->atkBuf = data->ApplyBoost(kAttack, 0) * share;
-    wall->defBuf = data->ApplyBoost(kDefense, 0) * share;
+    wall->atkBuf = data->ApplyBoost(Ability::wall_attack_buff, 0) * share;
+    wall->defBuf = data->ApplyBoost(Ability::wall_defense_buff, 0) * share;
     RenderDurability(left);
   }
   if (wall->durability >= wall->maxDurability) return;

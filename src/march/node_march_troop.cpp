@@ -30,6 +30,8 @@ int NodeMarchTroopsAmount::remain = 0;
 
 namespace {
 
+using Ability = Consts::AbilityCode;
+
 std::string Line(const char* title, double value) { return title + StringUtil::Get(Json(value)); }
 
 // A line with what the troops can do, and what the kingdom's bonuses add.
@@ -45,11 +47,11 @@ List<std::string> TroopLines(const JDTroops& row, bool mail) {
     const char* title;
     float value;
     int general, infantry;  // abilities; archers and riders follow the infantry's
-  } stats[] = {{"HP: ", float(row.hp), 65, 50},
-               {"ATK: ", float(row.attack), 67, 56},
-               {"DEF: ", float(row.defense), 66, 53},
-               {"SPD: ", float(row.speed), 68, 59},
-               {"CARRY: ", row.carry, 69, 62}};
+  } stats[] = {{"HP: ", float(row.hp), Ability::troops_hp, Ability::infantry_hp},
+               {"ATK: ", float(row.attack), Ability::troops_attack, Ability::infantry_attack},
+               {"DEF: ", float(row.defense), Ability::troops_defense, Ability::infantry_defense},
+               {"SPD: ", float(row.speed), Ability::troops_speed, Ability::infantry_speed},
+               {"CARRY: ", row.carry, Ability::troops_storage, Ability::infantry_storage}};
   for (auto& s : stats)
     lines.Add(mail ? Line(s.title, s.value)
                    : Boosted(s.title, s.value, s.general, s.infantry + row.type - 1));

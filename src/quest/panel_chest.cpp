@@ -45,10 +45,9 @@ Ref<ChestData> FreeOf(int type) {
 }  // namespace
 
 void PanelChest::Start() {
-  constexpr int kFreeChests = 118;
   for (const char* news : {"s/item/update", "/item/list", "/kingdom/enter"})
     Listen(news, &PanelChest::OnItemUpdate);
-  maxFreeSilverChest = int(Data()->ApplyBoost(kFreeChests, 0));
+  maxFreeSilverChest = int(Data()->ApplyBoost(Consts::AbilityCode::daily_free_chest, 0));
   for (int type = 0; type < chestInfo.Count(); type++) {
     auto& slot = chestInfo[type];
     AddClick(slot->btnFree, [this, type] { OnClickFree(type); });
