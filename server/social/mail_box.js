@@ -9,13 +9,27 @@ const CATEGORY = { personal: 0, report: 1, alliance: 2, system: 3, starred: 4, s
 const DOTS = [2, 3, 5, 4]; // places of the red dots, by category
 const [UNREAD, READ] = [0, 1];
 const MOST = 500; // mails of each category that are kept, beside starred ones and gifts
-// The category of each kind of mail. All other kinds are personal.
+// The category of each kind of mail, as the game knows it, too. All other kinds are personal.
 const SHELVES = new Map(
   Object.entries({
-    report: [21, 22, 23, 24, 25, 26, 27, 28, 29, 34, 35, 39, 40],
-    alliance: [1, 2, 3],
-    system: [11, 12, 13, 14, 15, 19, 20, 36],
-  }).flatMap(([name, types]) => types.map(type => [type, CATEGORY[name]])),
+    report: [
+      'battle',
+      'gather',
+      'hunt',
+      'spy',
+      'curse',
+      'spyField',
+      'spied',
+      'spiedField',
+      'siege',
+      'found',
+      'wave',
+      'blessing',
+      'strike',
+    ],
+    alliance: ['news', 'invitation', 'monstersCome'],
+    system: ['system', 'purchase', 'event', 'token', 'notice', 'warPrize', 'invasion', 'sentHome'],
+  }).flatMap(([name, kinds]) => kinds.map(kind => [MAIL[kind], CATEGORY[name]])),
 );
 const categoryOf = ({ type }) => SHELVES.get(type) ?? CATEGORY.personal;
 // What players show each other. Reports about buildings lie among the letters.

@@ -14,6 +14,7 @@ const sites = require('../alliance/alliance_buildings');
 const { lie } = require('./false_answers');
 const { chatter } = require('./sample_chat');
 const { writeAll } = require('./sample_mails');
+const { categoryOf } = require('../social/mail_box');
 const { callNow, PHASES } = require('../contest/continent_war');
 const { LEADER } = require('../state/membership');
 const { MOST_MEMBERS } = require('../state/world');
@@ -92,7 +93,8 @@ const hooks = {
     game.isQuiet = true;
   },
 
-  mails: (game, ask) => writeAll(kingdomOf(game, ask), ask.kinds),
+  mails: (game, ask) =>
+    writeAll(kingdomOf(game, ask), ask.kinds).map(mail => ({ ...mail, category: categoryOf(mail) })),
   talk: (game, ask) => chatter(kingdomOf(game, ask), ask.channel, ask.lines || 100),
 
   // From the next login on

@@ -73,12 +73,36 @@ std::string MonsterInvadeDifficulty::GetDifficultyI2Text(int difficulty) {
 }
 
 int MailCategory::Of(int mailType) {
-  if (mailType >= 1 && mailType <= 3) return alliance;
-  if ((mailType >= 11 && mailType <= 15) || mailType == 19 || mailType == 20 || mailType == 36)
-    return system;
-  if ((mailType >= 21 && mailType <= 29) || mailType == 34 || mailType == 35 || mailType == 39 ||
-      mailType == 40)
-    return report;
+  using Type = MailType;
+  switch (mailType) {
+    case Type::alliance:
+    case Type::alliance_invite:
+    case Type::alliance_monster_invade_start:
+      return alliance;
+    case Type::system:
+    case Type::system_package_purchase:
+    case Type::system_event:
+    case Type::system_nft:
+    case Type::system_notice:
+    case Type::system_cvc_reward:
+    case Type::system_monster_invade_result:
+    case Type::system_cvc_king_kick:
+      return system;
+    case Type::report_battle:
+    case Type::report_gather:
+    case Type::report_monster:
+    case Type::report_spy:
+    case Type::report_debuff:
+    case Type::report_spy_resource:
+    case Type::report_spied:
+    case Type::report_spied_resource:
+    case Type::report_shrine_battle:
+    case Type::report_search:
+    case Type::report_monster_invade_battle:
+    case Type::report_buff:
+    case Type::report_atk_skill:
+      return report;
+  }
   return personal;
 }
 

@@ -48,6 +48,7 @@ TEST_F(Reports, ShowAllTheirPartsWhateverIsMissing) {
     const std::string kind = mails[i]["kind"].Str();
     if (kind == "odd") harness::AllowFailure("left out of the mail");
     auto mail = MailData::From(mails[i]);
+    EXPECT_EQ(Consts::MailCategory::Of(mail->type), mails[i]["category"].Int()) << kind;
     letter->SetMail(mail, false, false);
     play.For(0.1);
     const bool isText =

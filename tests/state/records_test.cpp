@@ -154,10 +154,4 @@ TEST_F(Records, CodesTellWhatStandsOnTheMap) {
   }
 }
 
-TEST(Mails, LieInTheirBoxes) {
-  std::string boxes;
-  for (int type = 0; type <= 41; type++) boxes += std::to_string(Consts::MailCategory::Of(type));
-  EXPECT_EQ(boxes, "022200000003333300033111111111000011300110");
-}
-
 }  // namespace ostravel
