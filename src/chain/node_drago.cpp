@@ -11,14 +11,9 @@
 
 namespace ostravel {
 
-FIELDS(NodeDrago, Item, data, imgDrago, imgFrame, imgBackground, imgStatus, imgGenesis, spineStay,
+FIELDS(NodeDrago, Item, imgDrago, imgFrame, imgBackground, imgStatus, imgGenesis, spineStay,
        txtUpgrade, txtLv, goLv, goSelectedFrame, goCancel)
 OPTIONAL(NodeDrago, goCancel)
-
-void NodeDrago::SetData(const Ref<Record>& record) {
-  data = record.As<DragoData>();
-  Render();
-}
 
 void NodeDrago::Start() {
   AddClick(node(), [this] { Select(); });

@@ -5,9 +5,8 @@
 
 namespace ostravel {
 
-class NodeDrago : public Item {
+class NodeDrago : public ItemOf<DragoData> {
  public:
-  Ref<DragoData> data;
   Ptr<Image> imgDrago, imgFrame, imgBackground, imgStatus, imgGenesis;
   Ptr<Node> spineStay;
   Ptr<Text> txtUpgrade, txtLv;
@@ -18,7 +17,6 @@ class NodeDrago : public Item {
   void SetCancelCallback(Callback<Ref<DragoData>> callback);  // none takes the button away
   void OnClickCancel() { cancelCallback(data); }
   void SetDragoColor();
-  void SetData(const Ref<Record>& record) override;
   void Tooltip() override;
   void Start() override;
   void Render() override;

@@ -19,11 +19,10 @@
 
 namespace ostravel {
 
-FIELDS(NodeMarchTroop, Item, data, txtAmount, imgTroopFrame, imgTroopBG, goSelected, imgTroop,
-       btnDismiss)
+FIELDS(NodeMarchTroop, Item, txtAmount, imgTroopFrame, imgTroopBG, goSelected, imgTroop, btnDismiss)
 OPTIONAL(NodeMarchTroop, imgTroopBG, goSelected, btnDismiss)
-FIELDS(NodeMarchTroopsAmount, Item, data, txtTotal, inputField, imgTroopFrame, imgTroopBG,
-       goSelected, imgTroop, slider)
+FIELDS(NodeMarchTroopsAmount, Item, txtTotal, inputField, imgTroopFrame, imgTroopBG, goSelected,
+       imgTroop, slider)
 OPTIONAL(NodeMarchTroopsAmount, imgTroopBG, goSelected)
 
 int NodeMarchTroopsAmount::remain = 0;
@@ -69,11 +68,6 @@ List<std::string> MonsterLines(const TroopsData& troop) {
 
 // --- a cell
 
-void NodeMarchTroop::SetData(const Ref<Record>& record) {
-  data = record.As<TroopsData>();
-  Render();
-}
-
 void NodeMarchTroop::Start() {
   AddClick(node(), [this] { Select(); });
   if (btnDismiss) AddClick(btnDismiss, &NodeMarchTroop::OnClickDismiss);
@@ -104,11 +98,6 @@ void NodeMarchTroop::OnClickDismiss() {
 }
 
 // --- a row that asks how many
-
-void NodeMarchTroopsAmount::SetData(const Ref<Record>& record) {
-  data = record.As<TroopsData>();
-  Render();
-}
 
 void NodeMarchTroopsAmount::Start() {
   AddClick(node(), [this] { Select(); });

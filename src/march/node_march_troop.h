@@ -7,9 +7,8 @@ namespace ostravel {
 
 // Shows how many of a kind are chosen, and nothing when none is. Lists from which nothing is chosen
 // mark all troops as chosen first.
-class NodeMarchTroop : public Item {
+class NodeMarchTroop : public ItemOf<TroopsData> {
  public:
-  Ref<TroopsData> data;
   Ptr<Text> txtAmount;
   Ptr<Image> imgTroopFrame, imgTroopBG;
   Ptr<Node> goSelected;
@@ -19,7 +18,6 @@ class NodeMarchTroop : public Item {
 
   void SetIsMail(bool mail) { isMail = mail; }  // somebody's troops: our boosts don't count
   void ViewBtnDismiss() { SetVisible(btnDismiss, true); }
-  void SetData(const Ref<Record>& record) override;
   void Tooltip() override;
   void Start() override;
   void Render() override;
@@ -29,10 +27,9 @@ class NodeMarchTroop : public Item {
 };
 
 // Chooses from the troops at home, by slider or number. The owner of the list hears every change.
-class NodeMarchTroopsAmount : public Item {
+class NodeMarchTroopsAmount : public ItemOf<TroopsData> {
  public:
   static int remain;  // how many more the march takes, for all rows together; never below 0
-  Ref<TroopsData> data;
   Ptr<Text> txtTotal;
   Ptr<Input> inputField;
   Ptr<Image> imgTroopFrame, imgTroopBG;
@@ -41,7 +38,6 @@ class NodeMarchTroopsAmount : public Item {
   Ptr<Slider> slider;
 
   void OnChange(float value);
-  void SetData(const Ref<Record>& record) override;
   void Start() override;
   void Render() override;
 

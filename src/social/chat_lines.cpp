@@ -8,7 +8,7 @@
 
 namespace ostravel {
 
-FIELDS(ChatRow, Item, data)
+FIELDS(ChatRow, Item)
 FIELDS(ChatLines, ListView)
 FIELDS(ChatScroll, Scroll)
 OPTIONAL(ChatScroll, content, bar)

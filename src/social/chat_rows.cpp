@@ -30,7 +30,7 @@ FIELDS(NodeChatLocation, SpokenRow, txtTitle, txtLocation, imgObject, imgResourc
 FIELDS(NodeChatMail, SpokenRow, txtInfo, boxChat)
 FIELDS(NodeChatEmoji, SpokenRow, imgEmoji)
 FIELDS(ChatInfoItem, ChatRow, imgBg, txtInfo)
-FIELDS(NodeChatLogMain, Item, data, txtContent)
+FIELDS(NodeChatLogMain, Item, txtContent)
 
 namespace {
 

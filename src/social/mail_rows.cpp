@@ -20,14 +20,13 @@
 
 namespace ostravel {
 
-FIELDS(NodeMailAlly, Item, data, panelAlly, imgOutLine, txtShrineName, txtAllyName, txtAllyTag,
-       nodeFlag)
-FIELDS(NodeMailCvCResult, Item, data, txtRank, txtContinent, imgRank, bgContinent, imgBG, imgBonus,
+FIELDS(NodeMailAlly, Item, panelAlly, imgOutLine, txtShrineName, txtAllyName, txtAllyTag, nodeFlag)
+FIELDS(NodeMailCvCResult, Item, txtRank, txtContinent, imgRank, bgContinent, imgBG, imgBonus,
        lstBaseRewards, lstBonusRewards)
-FIELDS(NodeMailItem, Item, data, imgIcon, txtSize, txtValue)
-FIELDS(NodeMailSearchResult, Item, data, txtTitle, txtLocation, txtDistance, imgMonster,
-       imgResource, btnGo)
-FIELDS(NodeMailTroops, Item, data, lstTroops)
+FIELDS(NodeMailItem, Item, imgIcon, txtSize, txtValue)
+FIELDS(NodeMailSearchResult, Item, txtTitle, txtLocation, txtDistance, imgMonster, imgResource,
+       btnGo)
+FIELDS(NodeMailTroops, Item, lstTroops)
 FIELDS(UIResource, UI, imgIcon, txtValue)
 FIELDS(NodeMailAllyMemberRanking, UI, imgBG, imgRank, txtRank, txtName, txtPoint, nodeProfileImg,
        lstRewards)

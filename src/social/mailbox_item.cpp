@@ -7,7 +7,7 @@
 
 namespace ostravel {
 
-FIELDS(UIMailboxItem, Item, data, goNew, imgCheck, btnCheck, btnRead, btnBookmark, imgBookmark,
+FIELDS(UIMailboxItem, Item, goNew, imgCheck, btnCheck, btnRead, btnBookmark, imgBookmark,
        txtSubject, txtContent)
 FIELDS(UIMailNormalDetail, BackPopup, txtContent)
 

@@ -9,7 +9,7 @@
 
 namespace ostravel {
 
-FIELDS(NodeChannel, Item, data, txtTitle, txtTime, imgSelected, imgIcon, nodeFlag, nodeProfileImg,
+FIELDS(NodeChannel, Item, txtTitle, txtTime, imgSelected, imgIcon, nodeFlag, nodeProfileImg,
        goReddot)
 
 void NodeChannel::Start() {

@@ -10,7 +10,7 @@
 
 namespace ostravel {
 
-FIELDS(NodeMail, Item, data, txtTitle, txtContent, txtTime, imgSelected, imgDot, imgIcon, imgLine,
+FIELDS(NodeMail, Item, txtTitle, txtContent, txtTime, imgSelected, imgDot, imgIcon, imgLine,
        nodeProfileImg, nodeAllyFlag)
 
 namespace {

@@ -26,8 +26,8 @@ namespace ostravel {
 
 FIELDS(PanelEmojiTooltip, Over, lstEmojiTitle, lstEmoji, btnHide, btnSend, panelNone, nodeItem,
        imgGenesis, btnGo, txtDesc)
-FIELDS(NodeEmojiTitle, Item, data, imgEmojiTitle)
-FIELDS(NodeEmoji, Item, data, imgFrame, imgEmoji, txtLabel)
+FIELDS(NodeEmojiTitle, Item, imgEmojiTitle)
+FIELDS(NodeEmoji, Item, imgFrame, imgEmoji, txtLabel)
 
 namespace {
 

@@ -9,7 +9,7 @@
 namespace ostravel {
 
 FIELDS(PopupMailContact, BackPopup, btnSelect, btnCheckAll, imgCheckAll, lstContact, txtNum)
-FIELDS(NodeMailContact, Item, data, txtName, imgSelected, nodeProfileImg)
+FIELDS(NodeMailContact, Item, txtName, imgSelected, nodeProfileImg)
 
 void PopupMailContact::Start() {
   AddClick(btnSelect, &PopupMailContact::OnSelect);

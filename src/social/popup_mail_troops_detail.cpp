@@ -10,9 +10,8 @@ namespace ostravel {
 
 FIELDS(PopupMailTroopsDetail, BackPopup, btnOk, txtTotalTroops, txtTotalDeath, txtTotalWounded,
        txtTotalSurvived, lstTroops)
-FIELDS(NodeMailTroopsDetail, Item, data, objKingdom, objTroops, imgBg, imgLine, nodeProfileImg,
-       txtName, txtKingdomTroops, txtTroops, txtDeath, txtWounded, txtSurvived, nodeDrago,
-       nodeTroop)
+FIELDS(NodeMailTroopsDetail, Item, objKingdom, objTroops, imgBg, imgLine, nodeProfileImg, txtName,
+       txtKingdomTroops, txtTroops, txtDeath, txtWounded, txtSurvived, nodeDrago, nodeTroop)
 
 namespace {
 

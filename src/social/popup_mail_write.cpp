@@ -19,7 +19,7 @@ namespace ostravel {
 FIELDS(PopupMailWrite, PopupLetter, btnSelect, bgReceiver, goAllAllianceMembers, txtSubject,
        txtContent, ifReceiver, txtReceiver, txtNum, lstReceivers)
 OPTIONAL(PopupMailWrite, txtReceiver)
-FIELDS(NodeMailReceiver, Item, data, txtTitle, imgSelected)
+FIELDS(NodeMailReceiver, Item, txtTitle, imgSelected)
 
 void PopupMailWrite::Start() {
   AddClick(btnSelect, &PopupMailWrite::OnSelect);

@@ -12,7 +12,7 @@
 namespace ostravel {
 
 FIELDS(PopupShare, BackPopup, lstChannels, btnShare)
-FIELDS(NodeMailShare, Item, data, txtName, nodeProfileImg, imgIcon, imgCheck)
+FIELDS(NodeMailShare, Item, txtName, nodeProfileImg, imgIcon, imgCheck)
 
 using Channel = Consts::ChatChannel;
 

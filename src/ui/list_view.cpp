@@ -118,11 +118,7 @@ void Item::Unselect() {
   if (listView) listView->Unselect();
 }
 
-Ref<Record> Item::GetData() const {
-  const Field* field = type().Find("data");
-  if (!field || field->type->kind != Kind::kRecord) return nullptr;
-  return static_cast<const AnyRef*>(field->In(this))->record();
-}
+Ref<Record> Item::GetData() const { return nullptr; }
 
 bool Item::selected() const { return listView && listView->selectedIndex == index; }
 
