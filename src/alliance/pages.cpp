@@ -39,14 +39,6 @@ bool Fits(const std::string& text, int least, int most, const char* rule) {
 
 }  // namespace
 
-void AlliancePage::Ask(const std::string& title, const std::string& text, Handler yes) {
-  if (auto popup = Core::ui()->Popup<PopupMessage>()) popup->Confirm(title, text, std::move(yes));
-}
-
-void AlliancePage::Tell(const std::string& title, const std::string& text) {
-  if (auto popup = Core::ui()->Popup<PopupMessage>()) popup->Alert(title, text);
-}
-
 std::string AlliancePage::NameOf(const std::string& tag, const std::string& name) {
   return "[" + tag + "]" + name;
 }

@@ -6,8 +6,6 @@
 namespace ostravel {
 
 struct AlliancePage {
-  static void Ask(const std::string& title, const std::string& text, Handler yes);
-  static void Tell(const std::string& title, const std::string& text);
   static std::string NameOf(const std::string& tag, const std::string& name);  // "[TAG]Name"
   static bool IsOwn(const std::string& alliance);
   // The order of names in a list: capitals don't count, and letters with accents stand beside the

@@ -17,6 +17,7 @@
 #include "state/worlds.h"
 #include "ui/game_scene_manager.h"
 #include "ui/obj_spine_ani.h"
+#include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -174,13 +175,13 @@ void NodeAllianceBuilding::OnClickBuild() {
     return Core::ui()->AddErrorToast("no_alliance_auth");
   if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
   if (GameSceneManager::GetCurrentScene() != GameSceneManager::SCENE_IDX::field)
-    return AlliancePage::Tell("", Common::GetI2Text("alert_alliance_building"));
+    return TellPlayer("", Common::GetI2Text("alert_alliance_building"));
   auto* page = node()->Above<PanelAllyBuilding>();
   if (!page || !data->info) return;
   const auto needs = Price(*data->info);
   for (int i = 0; i < needs.Count(); i++)
     if (page->AllyResources().Get(i) < needs[i].second)
-      return AlliancePage::Tell("", Common::GetI2Text("alert_insufficient_alliance_resources"));
+      return TellPlayer("", Common::GetI2Text("alert_insufficient_alliance_resources"));
   const auto site = data;  // this row goes with its window
   Core::ui()->HidePopup<PopupAlliance>();
   GameSceneManager::Go("Field", Handler::Free([site] {
@@ -196,7 +197,7 @@ void NodeAllianceBuilding::OnClickDestory() {
     Act([id] { return APIService::AllianceBuildingDestroy(id); },
         &NodeAllianceBuilding::OnDestroyed);
   };
-  AlliancePage::Ask("", Common::GetI2Text("demolish_msg"), Handler(this, destroy));
+  AskPlayer("", Common::GetI2Text("demolish_msg"), Handler(this, destroy));
 }
 
 void NodeAllianceBuilding::OnDestroyed() { Core::ui()->HidePopup<PopupAlliance>(); }

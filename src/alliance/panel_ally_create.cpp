@@ -10,6 +10,7 @@
 #include "services/common.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/popup_message.h"
 #include "ui/select_language.h"
 #include "ui/ui_manager.h"
 
@@ -82,11 +83,9 @@ void PanelAllyCreate::OnClickCreate() {
   const std::string tag = GetText(txtTag), name = GetText(txtName);
   const int length = AlliancePage::Length(name);
   if (AlliancePage::Length(tag) != 4)
-    return AlliancePage::Tell(Common::GetI2Text("ALLIANCE_TAG"),
-                              Common::GetI2Text("info_alliance_tag"));
+    return TellPlayer(Common::GetI2Text("ALLIANCE_TAG"), Common::GetI2Text("info_alliance_tag"));
   if (length < 5 || length > 20)
-    return AlliancePage::Tell(Common::GetI2Text("ALLIANCE_NAME"),
-                              Common::GetI2Text("info_alliance_name"));
+    return TellPlayer(Common::GetI2Text("ALLIANCE_NAME"), Common::GetI2Text("info_alliance_name"));
   auto found = [this, tag, name] {
     return APIService::AllianceCreate(tag, name, GetText(txtDesc), flag, langCode, allowType,
                                       selectedIdx);

@@ -12,6 +12,7 @@
 #include "state/data_manager.h"
 #include "ui/number_field.h"
 #include "ui/people_rows.h"
+#include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -131,9 +132,8 @@ void PanelAllyDistribution::SetRankDistribution(int index, int value) {
 }
 
 void PanelAllyDistribution::OnClickDistribute() {
-  AlliancePage::Ask(Common::GetI2Text("ALLIANCE_DISTRIBUTION"),
-                    Common::GetI2Text("distribution_desc"),
-                    Handler(this, &PanelAllyDistribution::Send));
+  AskPlayer(Common::GetI2Text("ALLIANCE_DISTRIBUTION"), Common::GetI2Text("distribution_desc"),
+            Handler(this, &PanelAllyDistribution::Send));
 }
 
 // Sends the planned medals. The leader's line is always among the lines, even with 0.

@@ -29,6 +29,7 @@
 #include "ui/controls.h"
 #include "ui/game_scene_manager.h"
 #include "ui/people_rows.h"
+#include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -267,12 +268,11 @@ void PanelAllyMemberMenu::Do(int action) {
       if (auto popup = ui->Open<PopupAllyMemberAppoint>()) popup->Set(data);
       return Hide();
     default:
-      AlliancePage::Ask(Common::GetI2Text("info_disband"),
-                        Common::GetI2Text("confirm_disband", data->name),
-                        Handler(this, [this, id = data->kingdomId] {
-                          Act([id] { return APIService::AllianceMemberDisband(id); },
-                              &PanelAllyMemberMenu::OnDisbanded);
-                        }));
+      AskPlayer(Common::GetI2Text("info_disband"), Common::GetI2Text("confirm_disband", data->name),
+                Handler(this, [this, id = data->kingdomId] {
+                  Act([id] { return APIService::AllianceMemberDisband(id); },
+                      &PanelAllyMemberMenu::OnDisbanded);
+                }));
   }
 }
 
@@ -333,7 +333,7 @@ void PopupAllyMemberAppoint::OnConfirm() {
   const std::string name = Common::GetI2Text(selectedRank == Rank::rank_leader
                                                  ? "ALLIANCE_LEADER"
                                                  : "ALLIANCE_RANK" + std::to_string(selectedRank));
-  AlliancePage::Ask(
+  AskPlayer(
       Common::GetI2Text("info_set_alliance_rank"),
       Common::GetI2Text("confirm_set_alliance_rank", name), Handler(this, [this] {
         Act([this] { return APIService::AllianceMemberRank(data->kingdomId, selectedRank, 0); },

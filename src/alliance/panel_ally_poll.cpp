@@ -16,6 +16,7 @@
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/link_text.h"
+#include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -173,8 +174,7 @@ void NodeAllyPoll::OnClickCheck(int option) {
 }
 
 void NodeAllyPoll::Vote() {
-  if (selectedOption < 0)
-    return AlliancePage::Tell("", Common::GetI2Text("alert_no_select_option"));
+  if (selectedOption < 0) return TellPlayer("", Common::GetI2Text("alert_no_select_option"));
   node()->Above<PanelAllyPoll>()->Vote(data->_id, selectedOption);
 }
 
@@ -196,7 +196,7 @@ void PopupCreatePoll::Render() {
 
 void PopupCreatePoll::OnClickCreate() {
   auto complain = [](const char* code) {
-    AlliancePage::Tell("", Common::GetI2Text(std::string("error_") + code));
+    TellPlayer("", Common::GetI2Text(std::string("error_") + code));
   };
   const std::string subject = GetText(ifSubject);
   if (!Fits(subject, kLongestSubject)) return complain("invalid_poll_subject_length");

@@ -13,6 +13,7 @@
 #include "state/alliance_state.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
+#include "ui/popup_message.h"
 #include "ui/select_language.h"
 #include "ui/ui_manager.h"
 
@@ -126,7 +127,7 @@ void PanelAllySetting::OnClickDisband() {
   auto destroy = [this] {
     Act([] { return APIService::AllianceDestroy(); }, &PanelAllySetting::OnDestroyed);
   };
-  AlliancePage::Ask("", Common::GetI2Text("alliance_disband_desc"), Handler(this, destroy));
+  AskPlayer("", Common::GetI2Text("alliance_disband_desc"), Handler(this, destroy));
 }
 
 void PanelAllySetting::OnDestroyed(const JSONObject& json) {

@@ -11,6 +11,7 @@
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
+#include "ui/popup_message.h"
 #include "ui/reddot.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
@@ -300,8 +301,7 @@ void PopupAlliance::Join(const std::string& id) {
 // full or gone: the list is asked for again.
 void PopupAlliance::OnJoin(const JSONObject& json) {
   if (json["alliance"]) return;
-  if (json["result"].Bool())
-    return AlliancePage::Tell("", Common::GetI2Text("alliance_join_request"));
+  if (json["result"].Bool()) return TellPlayer("", Common::GetI2Text("alliance_join_request"));
   if (auto* list = Find<PanelAllyJoin>())
     list->Search(1);
   else
@@ -315,8 +315,8 @@ void PopupAlliance::OnClickLeave() {
     if (IsAlone() && !ends) return OnClickLeave();
     Act([] { return APIService::Post("/alliance/leave"); }, &PopupAlliance::OnLeave);
   };
-  AlliancePage::Ask("", Common::GetI2Text(ends ? "alliance_leave_last" : "alliance_leave_desc"),
-                    Handler(this, leave));
+  AskPlayer("", Common::GetI2Text(ends ? "alliance_leave_last" : "alliance_leave_desc"),
+            Handler(this, leave));
 }
 
 bool PopupAlliance::IsAlone() const { return shown && shown->numMembers <= 1; }

@@ -14,6 +14,7 @@
 #include "state/data_manager.h"
 #include "state/field_object.h"
 #include "ui/number_field.h"
+#include "ui/popup_message.h"
 #include "ui/spine_object.h"
 #include "ui/ui_manager.h"
 
@@ -91,15 +92,15 @@ void PopupBuildAllianceBuilding::OnDestroy() {
 void PopupBuildAllianceBuilding::OnClickBuild() {
   if (HasJustChanged()) return;
   if (!area->IsCanMove) return Core::ui()->AddErrorToast("cant_build");
-  AlliancePage::Ask(Common::GetI2Text("ALLIANCE_BUILD"),
-                    Common::GetI2Text("confirm_alliance_building"), Handler(this, [this] {
-                      Act(
-                          [this] {
-                            return APIService::AllianceBuildingBuild(data->code, int(area->last.x),
-                                                                     int(area->last.y));
-                          },
-                          &PopupBuildAllianceBuilding::OnBuilt);
-                    }));
+  AskPlayer(Common::GetI2Text("ALLIANCE_BUILD"), Common::GetI2Text("confirm_alliance_building"),
+            Handler(this, [this] {
+              Act(
+                  [this] {
+                    return APIService::AllianceBuildingBuild(data->code, int(area->last.x),
+                                                             int(area->last.y));
+                  },
+                  &PopupBuildAllianceBuilding::OnBuilt);
+            }));
 }
 
 void PopupBuildAllianceBuilding::OnBuilt(const JSONObject& json) {

@@ -48,11 +48,10 @@ void PopupTerms::OnClickGameStart() {
     handler();
     return Close();
   }
-  if (auto ask = Core::ui()->Popup<PopupMessage>())
-    ask->Confirm("", Common::GetI2Text("warning_check_accept_confirm"), Handler(this, [this] {
-                   isChecked = {1, 1};
-                   ShowChecks();
-                 }));
+  AskPlayer("", Common::GetI2Text("warning_check_accept_confirm"), Handler(this, [this] {
+              isChecked = {1, 1};
+              ShowChecks();
+            }));
 }
 
 void PopupTerms::Hide() {

@@ -44,10 +44,7 @@ void TellLogin(const OnRefusal::Refused& refused) {
   const std::string name = PanelProfileAccount::NameOf(login);
   const std::string text = Common::GetI2Text("error_other_login", name);
   auto title = Find<UITitle>();
-  if (!title || name.empty()) {
-    if (auto news = Core::ui()->Popup<PopupMessage>()) news->Alert("", text);
-    return;
-  }
+  if (!title || name.empty()) return TellPlayer("", text);
   auto choose = [title, login](int button) {
     if (!title || button < 0) return;
     if (button == 0) return login == "email" ? title->EmailLogin() : title->Login(login);

@@ -35,9 +35,8 @@ void ShowTransaction(const OnRefusal::Refused& refused) {
   std::string hash = refused.err["hash"].Str();
   std::erase(hash, '"');
   auto look = Handler::Free([hash] { OutsidePages::Open("transaction_page", hash); });
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text("error_" + refused.code, hash), look, 0,
-                   Common::GetI2Text("go_to_see"));
+  AskPlayer("", Common::GetI2Text("error_" + refused.code, hash), look, 0,
+            Common::GetI2Text("go_to_see"));
 }
 
 // What moves on the chain is signed on a page that the answer names, wherever the player is by

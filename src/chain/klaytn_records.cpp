@@ -51,22 +51,19 @@ std::string KlaytnDashboard::PeriodText() const {
 
 bool HasKlip(const Ref<KlipInfo>& info) {
   if (info && !info->publicKey.empty()) return true;
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("alert_link_klip_title"),
-                   Common::GetI2Text("alert_link_klip_content"),
-                   Handler::Free([] { Core::wallet()->LinkKlip(); }));
+  AskPlayer(Common::GetI2Text("alert_link_klip_title"),
+            Common::GetI2Text("alert_link_klip_content"),
+            Handler::Free([] { Core::wallet()->LinkKlip(); }));
   return false;
 }
 
 void InviteFriend(const Ref<KlipInfo>& info) {
-  auto popup = HasKlip(info) ? Core::ui()->Popup<PopupMessage>() : nullptr;
-  if (!popup) return;
+  if (!HasKlip(info)) return;
   if (info->num_invitation_card <= 0)
-    return popup->Alert(Common::GetI2Text("invitation_use"),
-                        Common::GetI2Text("error_no_invitation_card"));
-  popup->Confirm(Common::GetI2Text("title_invite_friend"),
-                 Common::GetI2Text("content_invite_friend"),
-                 Handler::Free([link = info->link] { WalletManager::GoOut(link); }));
+    return TellPlayer(Common::GetI2Text("invitation_use"),
+                      Common::GetI2Text("error_no_invitation_card"));
+  AskPlayer(Common::GetI2Text("title_invite_friend"), Common::GetI2Text("content_invite_friend"),
+            Handler::Free([link = info->link] { WalletManager::GoOut(link); }));
 }
 
 }  // namespace ostravel

@@ -106,9 +106,8 @@ void PanelInviteMain::OnClickWithdraw() {
   auto withdraw = [this] {
     Act([] { return APIService::KlaytnWithdraw(); }, &PanelInviteMain::OnWithdraw);
   };
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("invite_withdraw"), Common::GetI2Text("confirm_claim_klay"),
-                   Handler(this, withdraw));
+  AskPlayer(Common::GetI2Text("invite_withdraw"), Common::GetI2Text("confirm_claim_klay"),
+            Handler(this, withdraw));
 }
 
 // After a success the window asks for everything anew, and the main screen for its red dot.

@@ -56,19 +56,15 @@ void PanelNFTDST::ShowPrice() {
 
 void PanelNFTDST::OnClickExchange() {
   const int64_t amount = WholeAmount(GetText(inputField));
-  auto ask = Core::ui()->Popup<PopupMessage>();
-  if (!ask) return;
-  if (amount < 1 || amount > haveValue)
-    return ask->Alert("", Common::GetI2Text("error_invalid_amount_dst"));
+  if (amount < 1 || amount > haveValue) return Core::ui()->AddErrorCode("invalid_amount_dst");
   auto exchange = [this, amount](const std::string& id) {
     wallet = id;
     value = amount;
     Act([amount, id] { return APIService::NftDstExchange(id, amount); }, &UI::Render);
   };
   auto choose = [this, exchange] { Core::wallet()->Select(Callback<std::string>(this, exchange)); };
-  ask->Confirm("",
-               Common::GetI2Text("confirm_dsa_take", Common::ConvertCommaNumber(amount * kRate)),
-               Handler(this, choose));
+  AskPlayer("", Common::GetI2Text("confirm_dsa_take", Common::ConvertCommaNumber(amount * kRate)),
+            Handler(this, choose));
 }
 
 }  // namespace ostravel

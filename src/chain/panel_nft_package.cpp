@@ -89,8 +89,7 @@ void PopupPackageInfo::OnClickUse() {
     Act([&] { return APIService::NftPkgUse(wallet, id); }, &PopupPackageInfo::OnUse);
   };
   auto choose = [this, use] { Core::wallet()->Select(Callback<std::string>(this, use)); };
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text("confirm_pkg_use"), Handler(this, choose));
+  AskPlayer("", Common::GetI2Text("confirm_pkg_use"), Handler(this, choose));
 }
 
 void PopupPackageInfo::OnUse(const JSONObject& json) {

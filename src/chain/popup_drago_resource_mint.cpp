@@ -196,13 +196,12 @@ void NodeResourceMint::Mint() {
 }
 
 void NodeResourceMint::Cancel() {
-  auto popup = Core::ui()->Popup<PopupMessage>();
-  if (!popup || !data) return;
+  if (!data) return;
   auto send = [this, id = data->drago->_id] {
     dragoData = nullptr;
     Act([id] { return APIService::CancelDragoMint(id); }, &NodeResourceMint::OnChanged);
   };
-  popup->Confirm("", Common::GetI2Text("mint_cancel_desc"), Handler(this, send));
+  AskPlayer("", Common::GetI2Text("mint_cancel_desc"), Handler(this, send));
 }
 
 void NodeResourceMint::Claim() {

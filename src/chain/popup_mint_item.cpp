@@ -38,8 +38,7 @@ void PopupMintItem::OnClickMint() {
     Act([&] { return APIService::NftSkinTake(wallet, id); }, &PopupMintItem::OnTake);
   };
   auto choose = [this, take] { Core::wallet()->Select(Callback<std::string>(this, take)); };
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text("confirm_skin_take"), Handler(this, choose));
+  AskPlayer("", Common::GetI2Text("confirm_skin_take"), Handler(this, choose));
 }
 
 void PopupMintItem::OnTake(const JSONObject& json) {

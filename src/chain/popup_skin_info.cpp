@@ -44,8 +44,7 @@ void PopupSkinInfo::OnClickPut() {
     Act([&] { return APIService::NftSkinPut(wallet, id); }, &PopupSkinInfo::OnPut);
   };
   auto choose = [this, put] { Core::wallet()->Select(Callback<std::string>(this, put)); };
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text("confirm_skin_put"), Handler(this, choose));
+  AskPlayer("", Common::GetI2Text("confirm_skin_put"), Handler(this, choose));
 }
 
 void PopupSkinInfo::OnPut(const JSONObject& json) {

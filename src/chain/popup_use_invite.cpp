@@ -35,10 +35,8 @@ void PopupUseInvite::OnSelect() {
   auto use = [this, id = card->tokenId] {
     Act([id] { return APIService::NftInviteUse(id); }, &PopupUseInvite::OnUse);
   };
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("invitation_use"),
-                   Common::GetI2Text("invitation_use_confirm", card->mintKingdomName),
-                   Handler(this, use));
+  AskPlayer(Common::GetI2Text("invitation_use"),
+            Common::GetI2Text("invitation_use_confirm", card->mintKingdomName), Handler(this, use));
 }
 
 // The card may have to be given out in the wallet first.

@@ -52,8 +52,7 @@ void PopupUseNftItem::Start() {
   BackPopup::Start();
   auto ask = [](const char* what, const std::string& about, Handler yes) {
     const std::string key = what;
-    if (auto popup = Core::ui()->Popup<PopupMessage>())
-      popup->Confirm(Common::GetI2Text(key), Common::GetI2Text(key + "_confirm", about), yes);
+    AskPlayer(Common::GetI2Text(key), Common::GetI2Text(key + "_confirm", about), yes);
   };
   AddClick(btnUse, [this] {
     Send([token = data](const std::string& wallet) {

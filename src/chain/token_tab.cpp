@@ -59,8 +59,7 @@ void TokenTab::OnResources(const JSONObject& json) {
 
 void TokenTab::OnLinked(const JSONObject& json) {
   if (json["result"].Bool()) {
-    if (auto popup = Core::ui()->Popup<PopupMessage>())
-      popup->Alert("", Common::GetI2Text("info_link_success"));
+    TellPlayer("", Common::GetI2Text("info_link_success"));
     Render();
   }
   Reload();

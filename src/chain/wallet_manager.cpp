@@ -106,11 +106,10 @@ void WalletManager::OnLink() {
 }
 
 void WalletManager::Unlink(const Ptr<UI>& screen) {
-  if (auto ask = Core::ui()->Popup<PopupMessage>())
-    ask->Confirm(Common::GetI2Text("unlink wallet"), Common::GetI2Text("unlink_wallet_confirm"),
-                 Handler(screen.get(), [screen] {
-                   screen->Act([] { return APIService::Post("/auth/wallet/unlink"); }, &UI::Render);
-                 }));
+  AskPlayer(Common::GetI2Text("unlink wallet"), Common::GetI2Text("unlink_wallet_confirm"),
+            Handler(screen.get(), [screen] {
+              screen->Act([] { return APIService::Post("/auth/wallet/unlink"); }, &UI::Render);
+            }));
 }
 
 void WalletManager::OnUnlink(const JSONObject& json) {
@@ -122,10 +121,9 @@ void WalletManager::OnUnlink(const JSONObject& json) {
 
 // The first request only brings a key, and ties nothing to anybody.
 void WalletManager::LinkKlip() {
-  if (auto ask = Core::ui()->Popup<PopupMessage>())
-    ask->Confirm(Common::GetI2Text("confirm_link_klip_title"),
-                 Common::GetI2Text("confirm_link_klip_content"),
-                 Handler::Free([] { APIService::KlipLinkPrepare(); }));
+  AskPlayer(Common::GetI2Text("confirm_link_klip_title"),
+            Common::GetI2Text("confirm_link_klip_content"),
+            Handler::Free([] { APIService::KlipLinkPrepare(); }));
 }
 
 }  // namespace ostravel

@@ -57,12 +57,10 @@ void NodeBounty::Render() {
 void NodeBounty::OnClickGive() {
   auto window = Ptr<PopupRuler>(node()->Above<PopupRuler>());
   if (!window || !window->target) return;
-  auto popup = Core::ui()->Popup<PopupMessage>();
-  if (!popup) return;
-  popup->Confirm("",
-                 Common::GetI2Text("confirm_bounty_give", window->target->occupied->GetName(),
-                                   NameOf(data->bountyCode)),
-                 Handler(window.get(), [window, code = data->bountyCode] { window->Give(code); }));
+  AskPlayer("",
+            Common::GetI2Text("confirm_bounty_give", window->target->occupied->GetName(),
+                              NameOf(data->bountyCode)),
+            Handler(window.get(), [window, code = data->bountyCode] { window->Give(code); }));
 }
 
 void NodeBountyItem::Start() { AddClick(node(), &Item::Select); }

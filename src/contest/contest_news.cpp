@@ -100,18 +100,15 @@ void Leave(const Json& reply) {
 
 // --- refusals
 
-void Tell(const std::string& text) {
-  if (auto popup = Core::ui()->Popup<PopupMessage>()) popup->Alert("", text);
-}
-
 void ShowWait(const OnRefusal::Refused& refused) {
   const Json time = refused.err["time"];
-  Tell(Common::GetI2Text("error_" + refused.code, time.IsText() ? time.Str() : time.Text()));
+  TellPlayer("",
+             Common::GetI2Text("error_" + refused.code, time.IsText() ? time.Str() : time.Text()));
 }
 
 void ShowPoints(const OnRefusal::Refused& refused) {
-  Tell(Common::GetI2Text("error_" + refused.code,
-                         Common::ConvertCommaNumber(refused.err["point"].Long())));
+  TellPlayer("", Common::GetI2Text("error_" + refused.code,
+                                   Common::ConvertCommaNumber(refused.err["point"].Long())));
 }
 
 const OnPush pushes[]{{"/shrine/siege", Siege},

@@ -61,14 +61,13 @@ void NodeShrineSkill::ShowButtons() {
 
 void NodeShrineSkill::OnClickUse() {
   auto window = Ptr<PopupRuler>(node()->Above<PopupRuler>());
-  auto popup = window ? Core::ui()->Popup<PopupMessage>() : nullptr;
-  if (!popup) return;
+  if (!window) return;
   const std::string name = Core::res()->GetShrineSkillName(data->skillCode);
-  popup->Confirm("", Common::GetI2Text("confirm_skill_use", name),
-                 Handler(window.get(), [window, skill = data] {
-                   window->SetShrineSkillUse(skill);
-                   window->UseSkill();
-                 }));
+  AskPlayer("", Common::GetI2Text("confirm_skill_use", name),
+            Handler(window.get(), [window, skill = data] {
+              window->SetShrineSkillUse(skill);
+              window->UseSkill();
+            }));
 }
 
 // --- the skill's picture and name over the whole screen

@@ -91,12 +91,10 @@ void NodeTitle::Render() {
 void NodeTitle::OnClickAppoint() {
   auto window = Ptr<PopupRuler>(node()->Above<PopupRuler>());
   if (!window || !window->target) return;
-  auto popup = Core::ui()->Popup<PopupMessage>();
-  if (!popup) return;
-  popup->Confirm("",
-                 Common::GetI2Text("confirm_title_give", window->target->occupied->GetName(),
-                                   NameOf(data->code)),
-                 Handler(window.get(), [window, code = data->code] { window->Appoint(code); }));
+  AskPlayer("",
+            Common::GetI2Text("confirm_title_give", window->target->occupied->GetName(),
+                              NameOf(data->code)),
+            Handler(window.get(), [window, code = data->code] { window->Appoint(code); }));
 }
 
 }  // namespace ostravel

@@ -95,8 +95,7 @@ void NodeMedalShopItem::OnClickBuy() {
   auto shop = Core::ui()->Get<PopupMedalShop>();
   if (!shop) return;
   if (shop->owner) return shop->Buy(data->code);
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Alert("", Common::GetI2Text("info_medal_shop_purchase"));
+  TellPlayer("", Common::GetI2Text("info_medal_shop_purchase"));
 }
 
 }  // namespace ostravel

@@ -141,10 +141,9 @@ void FieldMenu::Spy() {
                            loc, {}, {});
     HideFor(id);
   };
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(endsShield ? "" : Common::GetI2Text("Spy"),
-                   Common::GetI2Text(endsShield ? "confirm_spy_in_shield" : "confirm_spy"),
-                   Handler(this, scout));
+  AskPlayer(endsShield ? "" : Common::GetI2Text("Spy"),
+            Common::GetI2Text(endsShield ? "confirm_spy_in_shield" : "confirm_spy"),
+            Handler(this, scout));
 }
 
 void FieldMenu::Return() {
@@ -155,11 +154,9 @@ void FieldMenu::Return() {
     if (!march.empty()) APIService::MarchReturn(march);
     HideFor(id);
   };
-  auto popup = Core::ui()->Popup<PopupMessage>();
-  if (!popup) return;
-  popup->Confirm(Common::GetI2Text("Return march"), Common::GetI2Text("confirm_return_march"),
-                 Handler(this, call));
-  Watch(popup, march);
+  Watch(AskPlayer(Common::GetI2Text("Return march"), Common::GetI2Text("confirm_return_march"),
+                  Handler(this, call)),
+        march);
 }
 
 // A question goes away when the troops have gone on to something else.

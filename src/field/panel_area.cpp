@@ -192,8 +192,7 @@ void PanelLocationInfo::Bookmark() {
     Act(
         btnBookmark, [&] { return APIService::BookmarkRemove(loc); }, &PanelLocationInfo::Render);
   };
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text("alert_delete_bookmark"), Handler(this, remove));
+  AskPlayer("", Common::GetI2Text("alert_delete_bookmark"), Handler(this, remove));
 }
 
 void PanelLocationInfo::Share() {

@@ -53,12 +53,11 @@ void PopupMigration::Render() {
 }
 
 void PopupMigration::OnClickMigration() {
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("migration"), Common::GetI2Text("migration_confirmation"),
-                   Handler(this, [this] {
-                     Act([this] { return APIService::ImMigration(worldId); },
-                         &PopupMigration::OnMigration);
-                   }));
+  AskPlayer(Common::GetI2Text("migration"), Common::GetI2Text("migration_confirmation"),
+            Handler(this, [this] {
+              Act([this] { return APIService::ImMigration(worldId); },
+                  &PopupMigration::OnMigration);
+            }));
 }
 
 // Who may not go any more sees why.

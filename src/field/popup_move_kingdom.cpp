@@ -186,9 +186,8 @@ void PopupMoveKingdom::Teleport() {
   const bool banned = DataManager::instance->HaveBuff(Consts::AbilityCode::ban_teleport);
   if (teleportLevel == 0 && banned) return Core::ui()->AddErrorToast("teleport_in_banteleport");
   if (!goArea->IsMovable()) return Core::ui()->AddErrorToast("cant_move");
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("TELEPORT"), Common::GetI2Text("confirm_teleport"),
-                   Handler(this, &PopupMoveKingdom::Send));
+  AskPlayer(Common::GetI2Text("TELEPORT"), Common::GetI2Text("confirm_teleport"),
+            Handler(this, &PopupMoveKingdom::Send));
 }
 
 // Somebody may have taken the place while the player read the question.

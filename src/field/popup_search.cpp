@@ -94,8 +94,7 @@ void PopupSearch::OnClickSearch() {
 
 void PopupSearch::OnSearchResult(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Alert(Common::GetI2Text("title_searching"), Common::GetI2Text("info_searching"));
+  TellPlayer(Common::GetI2Text("title_searching"), Common::GetI2Text("info_searching"));
   Close();
 }
 

@@ -81,11 +81,9 @@ void PanelBuildingInfo::Render() {
 }
 
 void PanelBuildingInfo::OnClickDemolish() {
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text("demolish_msg"),
-                   Handler::Free([position = mBuilding->position] {
-                     APIService::BuildingDemolish(position);
-                   }));
+  AskPlayer("", Common::GetI2Text("demolish_msg"), Handler::Free([position = mBuilding->position] {
+              APIService::BuildingDemolish(position);
+            }));
 }
 
 void NodeBuildingAbilityParts::Render() {

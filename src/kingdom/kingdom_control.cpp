@@ -53,8 +53,7 @@ void KingdomControl::Start() {
     CityArt::Stand(picture, picture->sprite());
     AddClick(btnLocks[i], [i] {
       if (Core::input()->IsDisable()) return;
-      if (auto popup = Core::ui()->Popup<PopupMessage>())
-        popup->Alert("", Common::GetI2Text("info_lock_level_" + std::to_string(i + 1)));
+      TellPlayer("", Common::GetI2Text("info_lock_level_" + std::to_string(i + 1)));
     });
   }
   AddClick(ground, Handler(this, &KingdomControl::OnClick), false, false);

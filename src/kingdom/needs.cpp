@@ -30,10 +30,9 @@ std::string Marked(bool met, const std::string& text) {
 }  // namespace
 
 void AskAboutCrystals(int price, Callback<int> spend) {
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("MAIL_SYSTEM"),
-                   Common::GetI2Text("over_use_crystal", Common::ConvertCommaNumber(price)),
-                   Handler::Free([price, spend] { spend(price); }), price, Common::GetI2Text("ok"));
+  AskPlayer(Common::GetI2Text("MAIL_SYSTEM"),
+            Common::GetI2Text("over_use_crystal", Common::ConvertCommaNumber(price)),
+            Handler::Free([price, spend] { spend(price); }), price, Common::GetI2Text("ok"));
 }
 
 void NodeNeedResource::SetData(const Ref<Record>& record) {

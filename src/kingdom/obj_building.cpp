@@ -336,9 +336,8 @@ void objBuilding::Silence() {
 void objBuilding::OnClickStateCancel() {
   auto task = Data()->GetSearchTask();
   if (!task) return;
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text("search_cancel_desc"),
-                   Handler::Free([id = task->_id] { APIService::TaskCancel(id); }));
+  AskPlayer("", Common::GetI2Text("search_cancel_desc"),
+            Handler::Free([id = task->_id] { APIService::TaskCancel(id); }));
 }
 
 // --- replies

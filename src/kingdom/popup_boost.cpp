@@ -111,9 +111,8 @@ void NodeBoost::UseItem(bool isBuy) {
   int wasted = int(std::floor((Seconds() * float(inputMultiUse) - left) / 60));
   constexpr int kAsk = 5;
   if (wasted < kAsk) return use();
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("WARNING"),
-                   Common::GetI2Text("confirm_exceed_boost_item", wasted), Handler::Free(use));
+  AskPlayer(Common::GetI2Text("WARNING"), Common::GetI2Text("confirm_exceed_boost_item", wasted),
+            Handler::Free(use));
 }
 
 void NodeBoost::Send(int item, int amount, bool isBuy) {
@@ -303,9 +302,8 @@ void PopupBoost::OnClickCancel() {
   const char* question = mTaskData->code == Task::research ? "research_cancel_desc"
                          : mTaskData->code == Task::train  ? "training_cancel_desc"
                                                            : "building_cancel_desc";
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text(question),
-                   Handler::Free([id = mTaskData->_id] { APIService::TaskCancel(id); }));
+  AskPlayer("", Common::GetI2Text(question),
+            Handler::Free([id = mTaskData->_id] { APIService::TaskCancel(id); }));
 }
 
 }  // namespace ostravel

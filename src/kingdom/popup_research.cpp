@@ -115,9 +115,8 @@ void PopupResearch::OnClickBoost() {
 
 void PopupResearch::OnClickCancelTask() {
   if (!curResearchTask) return;
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text("research_cancel_desc"),
-                   Handler::Free([id = curResearchTask->_id] { APIService::TaskCancel(id); }));
+  AskPlayer("", Common::GetI2Text("research_cancel_desc"),
+            Handler::Free([id = curResearchTask->_id] { APIService::TaskCancel(id); }));
 }
 
 void PopupResearch::OnResearchList(const std::string&, const JSONObject& json) {

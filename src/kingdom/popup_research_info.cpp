@@ -197,9 +197,8 @@ void PopupResearchInfo::OnClickBoost() {
 
 void PopupResearchInfo::OnClickCancel() {
   if (!mResearchTaskData) return;
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text("research_cancel_desc"),
-                   Handler::Free([id = mResearchTaskData->_id] { APIService::TaskCancel(id); }));
+  AskPlayer("", Common::GetI2Text("research_cancel_desc"),
+            Handler::Free([id = mResearchTaskData->_id] { APIService::TaskCancel(id); }));
 }
 
 void PopupResearchInfo::OnTaskCancel(const std::string&, const JSONObject& json) {

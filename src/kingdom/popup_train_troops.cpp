@@ -450,9 +450,8 @@ void PopupTrainTroops::OnTrainTroops(const std::string&, const JSONObject& json)
 
 void PopupTrainTroops::OnClickCancelTask() {
   if (!currentTrainingTask) return;
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text("training_cancel_desc"),
-                   Handler::Free([id = currentTrainingTask->_id] { APIService::TaskCancel(id); }));
+  AskPlayer("", Common::GetI2Text("training_cancel_desc"),
+            Handler::Free([id = currentTrainingTask->_id] { APIService::TaskCancel(id); }));
 }
 
 void PopupTrainTroops::OnTaskCancel(const std::string&, const JSONObject& json) {

@@ -123,12 +123,11 @@ void PopupDismissTroops::Step(int direction) {
 void PopupDismissTroops::OnClickDismiss() {
   if (!troopData) return;
   if (mTroopValue == 0) return Core::ui()->AddErrorCode("no_troops");
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("dismiss"), Common::GetI2Text("dismiss_desc", mTroopValue),
-                   Handler(this, [this, amount = mTroopValue] {
-                     Act([&] { return APIService::TroopsDismiss(troopData->code, amount); },
-                         &PopupDismissTroops::OnTroopsDismiss);
-                   }));
+  AskPlayer(Common::GetI2Text("dismiss"), Common::GetI2Text("dismiss_desc", mTroopValue),
+            Handler(this, [this, amount = mTroopValue] {
+              Act([&] { return APIService::TroopsDismiss(troopData->code, amount); },
+                  &PopupDismissTroops::OnTroopsDismiss);
+            }));
 }
 
 void PopupDismissTroops::OnTroopsDismiss(const std::string&, const JSONObject& json) {

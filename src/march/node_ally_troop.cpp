@@ -102,16 +102,13 @@ void NodeAllyTroop::RenderTime() {
 void NodeAllyTroop::OnClickLeader() { APIService::ShrineSupportSetLeader(foId, data->moId); }
 
 void NodeAllyTroop::OnClickWithdraw() {
-  auto popup = Core::ui()->Popup<PopupMessage>();
-  if (!popup) return;
   const bool own = DataManager::instance->IsMyKingdom(data->kingdomId);
-  popup->Confirm(
-      Common::GetI2Text("return_march"),
-      Common::GetI2Text(own ? "confirm_return_support_march" : "confirm_send_home_march"),
-      Handler::Free([rally = data->rallyMoId, id = data->moId] {
-        rally.empty() ? APIService::ShrineSupportTroopsReturn(id)
-                      : APIService::RallyDismiss(rally, id);
-      }));
+  AskPlayer(Common::GetI2Text("return_march"),
+            Common::GetI2Text(own ? "confirm_return_support_march" : "confirm_send_home_march"),
+            Handler::Free([rally = data->rallyMoId, id = data->moId] {
+              rally.empty() ? APIService::ShrineSupportTroopsReturn(id)
+                            : APIService::RallyDismiss(rally, id);
+            }));
 }
 
 // --- the player's own

@@ -315,27 +315,21 @@ void NodeFieldTask::OnSkillCheck(const JSONObject& json) {
   const std::string id = std::exchange(asked, "");
   if (id.empty() || id != MoId()) return;  // the row has got another task
   if (!json["result"].Bool()) return OnClickSpeedUp();
-  auto popup = Core::ui()->Popup<PopupMessage>();
-  if (!popup) return;
   const std::string title = Common::GetI2Text("speedup_march");
   if (const Json skill = json["skill"]) {
     const std::string rested = skill["nextSkillTime"].Str();
     const int64_t minutes = (DataManager::instance->GetRemainSec(rested) + 59) / 60;
-    popup->Confirm(title, Common::GetI2Text("confirm_use_crystal_without_skill", minutes),
-                   HurryFor(kHurry, id), kHurry);
+    Watch(AskPlayer(title, Common::GetI2Text("confirm_use_crystal_without_skill", minutes),
+                    HurryFor(kHurry, id), kHurry));
   } else {
-    popup->Confirm(title, Common::GetI2Text("confirm_use_marchspeedup"), HurryFor(0, id), 0,
-                   Common::GetI2Text("use_skill"));
+    Watch(AskPlayer(title, Common::GetI2Text("confirm_use_marchspeedup"), HurryFor(0, id), 0,
+                    Common::GetI2Text("use_skill")));
   }
-  Watch(popup);
 }
 
 void NodeFieldTask::OnClickReturn() {
-  auto popup = Core::ui()->Popup<PopupMessage>();
-  if (!popup) return;
-  popup->Confirm(Common::GetI2Text("return_march"), Common::GetI2Text("confirm_return_march"),
-                 Handler::Free([id = MoId()] { APIService::MarchReturn(id); }));
-  Watch(popup);
+  Watch(AskPlayer(Common::GetI2Text("return_march"), Common::GetI2Text("confirm_return_march"),
+                  Handler::Free([id = MoId()] { APIService::MarchReturn(id); })));
 }
 
 void NodeFieldTask::OnClickHealing() { APIService::HospitalRecover(); }

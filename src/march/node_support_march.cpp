@@ -65,9 +65,8 @@ void NodeSupportMarch::Render() {
 }
 
 void NodeSupportMarch::OnClickReturn() {
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm(Common::GetI2Text("return_march"), Common::GetI2Text("confirm_send_home_march"),
-                   Handler::Free([id = data->_id] { APIService::KingdomSupportTroopsReturn(id); }));
+  AskPlayer(Common::GetI2Text("return_march"), Common::GetI2Text("confirm_send_home_march"),
+            Handler::Free([id = data->_id] { APIService::KingdomSupportTroopsReturn(id); }));
 }
 
 }  // namespace ostravel

@@ -94,11 +94,10 @@ void PopupAllyBattleInfo::OnClickJoin() {
 
 void PopupAllyBattleInfo::OnClickCancel() {
   if (!data) return;
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text("confirm_rally_cancel"), Handler(this, [this] {
-                     Act([this] { return APIService::RallyCancel(rallyMoId); },
-                         &PopupAllyBattleInfo::OnCancel);
-                   }));
+  AskPlayer("", Common::GetI2Text("confirm_rally_cancel"), Handler(this, [this] {
+              Act([this] { return APIService::RallyCancel(rallyMoId); },
+                  &PopupAllyBattleInfo::OnCancel);
+            }));
 }
 
 // When the cancelling is refused or its answer gets lost, the rally isn't as the window shows it:

@@ -44,8 +44,7 @@ bool PopupFieldMarch::IsGone(const JSONObject& json) {
 }
 
 void PopupFieldMarch::Confirm(const std::string& text, Handler yes) {
-  question = Core::ui()->Popup<PopupMessage>();
-  if (question) question->Confirm("", Common::GetI2Text(text), std::move(yes));
+  question = AskPlayer("", Common::GetI2Text(text), std::move(yes));
 }
 
 // An attack on another player ends the protection of the player's own kingdom, so he is asked

@@ -12,6 +12,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/game_scene_manager.h"
+#include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -83,7 +84,7 @@ void PanelProfileAccount::Link(const std::string& provider) {
 
 void PanelProfileAccount::OnLink(const std::string& path, const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  if (path == "/auth/link") AlliancePage::Tell("", Common::GetI2Text("info_link_success"));
+  if (path == "/auth/link") TellPlayer("", Common::GetI2Text("info_link_success"));
   Render();
 }
 

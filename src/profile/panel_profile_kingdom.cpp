@@ -31,6 +31,7 @@
 #include "state/data_manager.h"
 #include "state/profile_records.h"
 #include "ui/menu_rows.h"
+#include "ui/popup_message.h"
 #include "ui/popup_text_input.h"
 #include "ui/ui_manager.h"
 
@@ -115,7 +116,8 @@ void PanelProfileKingdom::BindMine() {
 void PanelProfileKingdom::BindOthers() {
   AddClick(btnMail, [this] {
     if (!profileData) return;
-    if (auto mail = Core::ui()->Open<PopupMailWrite>()) mail->OnReceiver(profileData->name, kingdomId);
+    if (auto mail = Core::ui()->Open<PopupMailWrite>())
+      mail->OnReceiver(profileData->name, kingdomId);
   });
   AddClick(btnChat, [this] {
     using namespace Consts;
@@ -235,10 +237,10 @@ void PanelProfileKingdom::ChangeName() {
 // --- other kingdoms
 
 void PanelProfileKingdom::AskToBlock(const char* question) {
-  AlliancePage::Ask("", Common::GetI2Text(question), Handler(this, [this] {
-                      Act([this] { return APIService::BlockUser(kingdomId); },
-                          &PanelProfileKingdom::OnBlock);
-                    }));
+  AskPlayer("", Common::GetI2Text(question), Handler(this, [this] {
+              Act([this] { return APIService::BlockUser(kingdomId); },
+                  &PanelProfileKingdom::OnBlock);
+            }));
 }
 
 void PanelProfileKingdom::OnBlock(const JSONObject& json) {
@@ -248,7 +250,7 @@ void PanelProfileKingdom::OnBlock(const JSONObject& json) {
 }
 
 void PanelProfileKingdom::OnInvited(const JSONObject& json) {
-  if (json["result"].Bool()) AlliancePage::Tell("", Common::GetI2Text("info_invite_alliance"));
+  if (json["result"].Bool()) TellPlayer("", Common::GetI2Text("info_invite_alliance"));
 }
 
 void PanelProfileKingdom::OnChat(const JSONObject& json) {
@@ -272,11 +274,11 @@ void PanelProfileKingdom::OpenAlliance() {
     Core::ui()->Open<PopupAlliance>();
     return;
   }
-  AlliancePage::Ask("", Common::GetI2Text("confirm_invite_alliance", profileData->name),
-                    Handler(this, [this] {
-                      Act([this] { return APIService::AllianceInvite(kingdomId); },
-                          &PanelProfileKingdom::OnInvited);
-                    }));
+  AskPlayer("", Common::GetI2Text("confirm_invite_alliance", profileData->name),
+            Handler(this, [this] {
+              Act([this] { return APIService::AllianceInvite(kingdomId); },
+                  &PanelProfileKingdom::OnInvited);
+            }));
 }
 
 void PanelProfileKingdom::OpenHistory() {
@@ -309,7 +311,7 @@ void PopupReports::Report() {
     if (conditions[i]->IsCheck()) reasons.Add(i);
   if (reasons.empty()) return;
   APIService::ReportKingdom(targetKingdomId, reasons);
-  AlliancePage::Tell(Common::GetI2Text("reports"), Common::GetI2Text("reports_desc"));
+  TellPlayer(Common::GetI2Text("reports"), Common::GetI2Text("reports_desc"));
   Close();
 }
 

@@ -10,6 +10,7 @@
 #include "services/version_info.h"
 #include "state/data_manager.h"
 #include "ui/game_scene_manager.h"
+#include "ui/popup_message.h"
 #include "ui/select_language.h"
 #include "ui/ui_manager.h"
 
@@ -146,7 +147,7 @@ void PanelProfileSetting::ClaimCoupon() {
 }
 
 void PanelProfileSetting::OnCoupon(const JSONObject& json) {
-  if (json["result"].Bool()) AlliancePage::Tell("", Common::GetI2Text("info_claim_coupon"));
+  if (json["result"].Bool()) TellPlayer("", Common::GetI2Text("info_claim_coupon"));
 }
 
 }  // namespace ostravel

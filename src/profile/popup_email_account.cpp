@@ -93,18 +93,16 @@ void PopupEmailAccount::OnClickOK() {
 void PopupEmailAccount::OnAuthLogin(const JSONObject& json) {
   if (json["result"].Bool() || json["err"]["code"].Str() != "need_email_auth") return;
   std::string email = GetText(ifLoginEmail);
-  if (auto ask = Core::ui()->Popup<PopupMessage>())
-    ask->Confirm("", Common::GetI2Text("error_need_email_auth"),
-                 Handler::Free([email] { APIService::EmailVerifyResend(email); }), 0,
-                 Common::GetI2Text("resend_verify"));
+  AskPlayer("", Common::GetI2Text("error_need_email_auth"),
+            Handler::Free([email] { APIService::EmailVerifyResend(email); }), 0,
+            Common::GetI2Text("resend_verify"));
 }
 
 void PopupEmailAccount::OnAuthJoin(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   auto user = DataManager::instance->user;
-  if (auto news = Core::ui()->Popup<PopupMessage>())
-    news->Alert(
-        "", Common::GetI2Text(user && user->isVerified ? "info_email_ready" : "info_email_auth"));
+  TellPlayer("",
+             Common::GetI2Text(user && user->isVerified ? "info_email_ready" : "info_email_auth"));
   connectMode ? Close() : GoToLogin();
 }
 

@@ -152,16 +152,13 @@ void PopupSkillInfo::OnUse() {
   if (data->code != Code::teleport) {
     const bool endsShield =
         Strikes() && DataManager::instance->IsShield() && !Worlds::IsCastleOut();
-    auto question = endsShield ? Core::ui()->Popup<PopupMessage>() : nullptr;
-    if (!question) return Use();
-    return question->Confirm("", Common::GetI2Text("confirm_skill_in_shield"),
-                             Handler(this, &PopupSkillInfo::Use));
-  }
-  if (GameSceneManager::GetCurrentScene() != GameSceneManager::SCENE_IDX::field) {
-    if (auto popup = Core::ui()->Popup<PopupMessage>())
-      popup->Alert("", Common::GetI2Text("alert_skill_teleport"));
+    if (!endsShield) return Use();
+    AskPlayer("", Common::GetI2Text("confirm_skill_in_shield"),
+              Handler(this, &PopupSkillInfo::Use));
     return;
   }
+  if (GameSceneManager::GetCurrentScene() != GameSceneManager::SCENE_IDX::field)
+    return TellPlayer("", Common::GetI2Text("alert_skill_teleport"));
   const int level = data->level;
   Close();
   GameSceneManager::Go("Field", Handler::Free([level] {

@@ -303,11 +303,10 @@ void PopupGatheringEvent::Unlock() {
 }
 
 void PopupGatheringEvent::OfferPremium() {
-  auto question = data && data->unlock ? Core::ui()->Popup<PopupMessage>() : nullptr;
-  if (!question) return;
-  question->Confirm("", Common::GetI2Text("gather_premium_desc"),
-                    Handler(this, &PopupGatheringEvent::Unlock), data->unlock->cost,
-                    Common::GetI2Text("ok"));
+  if (!data || !data->unlock) return;
+  AskPlayer("", Common::GetI2Text("gather_premium_desc"),
+            Handler(this, &PopupGatheringEvent::Unlock), data->unlock->cost,
+            Common::GetI2Text("ok"));
 }
 
 void PopupGatheringEvent::OnUnlock(const JSONObject& json) {

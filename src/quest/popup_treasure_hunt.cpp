@@ -34,12 +34,10 @@ int64_t PopupTreasureHunt::Balance() const {
 }
 
 void PopupTreasureHunt::OfferCoins() {
-  auto question = Core::ui()->Popup<PopupMessage>();
-  if (!question) return;
-  question->Confirm("", Common::GetI2Text("error_insufficient_crystal"), Handler::Free([] {
-                      Core::ui()->ClearPopups();
-                      Core::ui()->Open<PopupPackage>();
-                    }));
+  AskPlayer("", Common::GetI2Text("error_insufficient_crystal"), Handler::Free([] {
+              Core::ui()->ClearPopups();
+              Core::ui()->Open<PopupPackage>();
+            }));
 }
 
 TreasureHunt::Gifts PopupTreasureHunt::AllGifts() const {

@@ -30,10 +30,8 @@ void PopupTreasureHuntPlatinum::OnItemUpdate() {
 }
 
 void PopupTreasureHuntPlatinum::OfferCoins() {
-  auto question = Core::ui()->Popup<PopupMessage>();
-  if (!question) return;
-  question->Confirm("", Common::GetI2Text("error_insufficient_blue_crystal"),
-                    Handler::Free([] { Core::ui()->Open<PopupBuyBlueCrystal>(); }));
+  AskPlayer("", Common::GetI2Text("error_insufficient_blue_crystal"),
+            Handler::Free([] { Core::ui()->Open<PopupBuyBlueCrystal>(); }));
 }
 
 void PopupTreasureHuntPlatinum::ShowGifts() {

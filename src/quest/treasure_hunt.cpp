@@ -270,9 +270,8 @@ void TreasureHunt::ClickOpenAll() {
     Act([this] { return APIService::TreasureHuntSpinAll(dashboard->pkgCode); },
         &TreasureHunt::OnSpinAll);
   };
-  if (auto question = Core::ui()->Popup<PopupMessage>())
-    question->Confirm("", Common::GetI2Text("confirm_spin_all", Price(dashboard->allSpinCost)),
-                      Handler(this, open));
+  AskPlayer("", Common::GetI2Text("confirm_spin_all", Price(dashboard->allSpinCost)),
+            Handler(this, open));
 }
 
 void TreasureHunt::OnSpinAll(const JSONObject& json) {

@@ -280,8 +280,7 @@ bool BillingManager::IsQuestion(const JSONObject& confirmation) {
 }
 
 void BillingManager::Thank() {
-  if (auto thanks = Core::ui()->Popup<PopupMessage>())
-    thanks->Alert(Common::GetI2Text("success_billing_title"), Common::GetI2Text("success_billing"));
+  TellPlayer(Common::GetI2Text("success_billing_title"), Common::GetI2Text("success_billing"));
   if (std::exchange(Mine<ShopState>()->buyTimePkg, false))
     APIService::PkgList(Consts::PkgType::popup);
 }

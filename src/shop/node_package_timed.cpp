@@ -194,11 +194,10 @@ Ref<ItemData> NodePackageSubscription::DailyPart() const {
 }
 
 void NodePackageSubscription::OnClickUnlock() {
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text("info_unlock_package"), Handler(this, [this] {
-                     Act([this] { return APIService::ItemUse(data->package->packageItemCode, 1); },
-                         &NodePackageSubscription::Refresh);
-                   }));
+  AskPlayer("", Common::GetI2Text("info_unlock_package"), Handler(this, [this] {
+              Act([this] { return APIService::ItemUse(data->package->packageItemCode, 1); },
+                  &NodePackageSubscription::Refresh);
+            }));
 }
 
 }  // namespace ostravel

@@ -139,11 +139,10 @@ void NodeResourceUse::OnClickUse() {
   auto row = Table::GetItemByCode(mData->code);
   if (mData->amount >= 1 || (row && data->kingdom->crystal >= row->cost)) return Use(inputMultiUse);
   if (IsLandPoints()) return;
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text("error_insufficient_crystal"), Handler::Free([] {
-                     Core::ui()->ClearPopups();
-                     Core::ui()->Open<PopupPackage>();
-                   }));
+  AskPlayer("", Common::GetI2Text("error_insufficient_crystal"), Handler::Free([] {
+              Core::ui()->ClearPopups();
+              Core::ui()->Open<PopupPackage>();
+            }));
 }
 
 void NodeResourceUse::OnClickMultiUse() {

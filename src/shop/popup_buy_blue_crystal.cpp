@@ -44,9 +44,7 @@ void UIGoldPackage0::Render() {
 }
 
 void UIGoldPackage0::OnClick() {
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("BUY CRYSTAL", "Confirm for buy crystal",
-                   Handler(this, &UIGoldPackage0::Purchase));
+  AskPlayer("BUY CRYSTAL", "Confirm for buy crystal", Handler(this, &UIGoldPackage0::Purchase));
 }
 
 // Only what shows: the server's next word counts.

@@ -198,7 +198,7 @@ void PopupInventory::OnItemUpdate() {
 // --- using an item
 
 void PopupInventory::Confirm(const std::string& text, Handler action, const std::string& title) {
-  if (auto popup = Core::ui()->Popup<PopupMessage>()) popup->Confirm(title, text, action);
+  AskPlayer(title, text, action);
 }
 
 void PopupInventory::OnClickUseItem() {
@@ -210,22 +210,17 @@ void PopupInventory::OnClickUseItem() {
   const int code = selectedItemData->code;
   switch (code) {
     case Code::random_teleport:
-      if (auto popup = Core::ui()->Popup<PopupMessage>())
-        popup->Confirm("", Common::GetI2Text("confirm_random_teleport"), Handler(this, [this] {
-                         Act([] { return APIService::Post("/field/teleport"); },
-                             &PopupInventory::OnTeleport);
-                       }));
+      AskPlayer("", Common::GetI2Text("confirm_random_teleport"), Handler(this, [this] {
+                  Act([] { return APIService::Post("/field/teleport"); },
+                      &PopupInventory::OnTeleport);
+                }));
       return;
     case Code::target_teleport:
     case Code::alliance_teleport:
       // Battlefields have land of the player's side; in the war of all continents nobody has.
       if (code == Code::alliance_teleport && Data()->kingdom->loc.Get(0) >= Worlds::kFirstWar)
         return Core::ui()->AddErrorToast("at_war");
-      if (!onMap) {
-        if (auto popup = Core::ui()->Popup<PopupMessage>())
-          popup->Alert("", Common::GetI2Text("alert_advanced_teleport"));
-        return;
-      }
+      if (!onMap) return TellPlayer("", Common::GetI2Text("alert_advanced_teleport"));
       Hide();
       return GameSceneManager::Go("Field", Handler::Free([code] {
                                     if (auto place = Core::ui()->Open<PopupMoveKingdom>())

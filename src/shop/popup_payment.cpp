@@ -43,8 +43,7 @@ void PopupPayment::Buy(const Ref<KingdomPkgData>& offer, bool warn) {
     if (auto payment = Core::ui()->Open<PopupPayment>()) payment->Set(offer);
   });
   if (!warn) return pay();
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Alert(Common::GetI2Text("WARNING"), Common::GetI2Text("pkg_limit_warning"), pay);
+  TellPlayer(Common::GetI2Text("WARNING"), Common::GetI2Text("pkg_limit_warning"), pay);
 }
 
 void PopupPayment::Start() {
@@ -113,8 +112,7 @@ void PopupPayment::OnSelectPayment() {
 }
 
 void PopupPayment::Confirm(const char* text, const std::string& have, const std::string& need) {
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text(text, have, need), Handler(this, &PopupPayment::Purchase));
+  AskPlayer("", Common::GetI2Text(text, have, need), Handler(this, &PopupPayment::Purchase));
 }
 
 void PopupPayment::OnWallet(std::string id) {

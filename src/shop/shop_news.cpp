@@ -102,8 +102,7 @@ const On<VIPUpdated> vip{PlayVip};
 using Refused = OnRefusal::Refused;
 
 void Confirm(const std::string& code, Handler action) {
-  if (auto popup = Core::ui()->Popup<PopupMessage>())
-    popup->Confirm("", Common::GetI2Text("error_" + code), action);
+  AskPlayer("", Common::GetI2Text("error_" + code), action);
 }
 
 void ClosePayment(const Refused& refused) {

@@ -118,12 +118,10 @@ void PopupChat::OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other) 
 }
 
 void PopupChat::OnDeleteChannel() {
-  auto popup = Core::ui()->Popup<PopupMessage>();
-  if (!popup) return;
-  popup->Confirm("", Common::GetI2Text("confirm_leave_chat"),
-                 Handler(this, [this, channel = GetChannel()] {
-                   Act([&] { return APIService::ChatLeave(channel); }, &PopupChat::OnChatLeave);
-                 }));
+  AskPlayer("", Common::GetI2Text("confirm_leave_chat"),
+            Handler(this, [this, channel = GetChannel()] {
+              Act([&] { return APIService::ChatLeave(channel); }, &PopupChat::OnChatLeave);
+            }));
 }
 
 void PopupChat::OnChatLeave(const JSONObject& json) {

@@ -34,8 +34,7 @@ using Category = Consts::MailCategory;
 using Type = Consts::MailType;
 
 void Confirm(const char* title, const char* text, Handler yes) {
-  if (auto question = Core::ui()->Popup<PopupMessage>())
-    question->Confirm(Common::GetI2Text(title), Common::GetI2Text(text), std::move(yes));
+  AskPlayer(Common::GetI2Text(title), Common::GetI2Text(text), std::move(yes));
 }
 
 }  // namespace

@@ -57,11 +57,8 @@ void PopupMailWrite::OnChangeMode() {
 }
 
 void PopupMailWrite::OnSelect() {
-  if (DataManager::instance->kingdom->allianceId.empty()) {
-    if (auto alert = Core::ui()->Popup<PopupMessage>())
-      alert->Alert("", Common::GetI2Text("alert_no_allaince"));
-    return;
-  }
+  if (DataManager::instance->kingdom->allianceId.empty())
+    return TellPlayer("", Common::GetI2Text("alert_no_allaince"));
   if (auto contacts = Core::ui()->Open<PopupMailContact>())
     contacts->SetHandler(Callback<List<Ref<AllianceMembersData>>>(
         this, [this](const List<Ref<AllianceMembersData>>& members) { OnReceivers(members); }));

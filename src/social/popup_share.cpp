@@ -43,11 +43,7 @@ void PopupShare::OnSelect() {
 }
 
 void PopupShare::OnClickShare() {
-  if (selectedIdx < 0) {
-    if (auto alert = Core::ui()->Popup<PopupMessage>())
-      alert->Alert("", Common::GetI2Text("alert_select_chat_channel"));
-    return;
-  }
+  if (selectedIdx < 0) return TellPlayer("", Common::GetI2Text("alert_select_chat_channel"));
   const auto channel = data[selectedIdx];
   const std::string to = channel->GetToId();
   said = Told();

@@ -68,11 +68,9 @@ void PopupTextTooltip::OnTranslateText(const JSONObject& json) {
 }
 
 void PopupTextTooltip::OnClickReport() {
-  auto popup = Core::ui()->Popup<PopupMessage>();
-  if (!popup) return;
-  popup->Confirm("", Common::GetI2Text("confirm_report_content"), Handler(this, [this] {
-                   APIService::ReportContent(targetKingdomId, txt->text(), param);
-                 }));
+  AskPlayer("", Common::GetI2Text("confirm_report_content"), Handler(this, [this] {
+              APIService::ReportContent(targetKingdomId, txt->text(), param);
+            }));
 }
 
 }  // namespace ostravel

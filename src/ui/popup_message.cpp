@@ -3,6 +3,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "state/resource_manager.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
@@ -78,6 +79,18 @@ void PopupMessage::OnConfirm() {
 void PopupMessage::Close() {
   if (!closing && !node()->destroyed()) closeHandler();
   Popup::Close();
+}
+
+Ptr<PopupMessage> AskPlayer(const std::string& title, const std::string& msg, Handler yes,
+                            int needCrystal, const std::string& yesText) {
+  auto dialog = Core::ui()->Popup<PopupMessage>();
+  if (dialog) dialog->Confirm(title, msg, std::move(yes), needCrystal, yesText);
+  return dialog;
+}
+
+void TellPlayer(const std::string& title, const std::string& msg, Handler h, Handler closeHandler) {
+  if (auto dialog = Core::ui()->Popup<PopupMessage>())
+    dialog->Alert(title, msg, std::move(h), std::move(closeHandler));
 }
 
 void PopupMessage_Icon::Confirm(const std::string& title, const std::string& msg,

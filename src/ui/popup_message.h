@@ -36,6 +36,12 @@ class PopupMessage : public BackPopup, public News {
   Handler handler, closeHandler;
 };
 
+// Open such a dialog with a question or with news, unless the scene can't show any now.
+Ptr<PopupMessage> AskPlayer(const std::string& title, const std::string& msg, Handler yes,
+                            int needCrystal = 0, const std::string& yesText = "");
+void TellPlayer(const std::string& title, const std::string& msg, Handler h = {},
+                Handler closeHandler = {});
+
 // With a small picture.
 class PopupMessage_Icon : public PopupMessage {
  public:

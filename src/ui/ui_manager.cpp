@@ -220,7 +220,7 @@ bool UIManager::HasWords(const std::string& code) {
 }
 
 void UIManager::AddErrorCode(const std::string& code) {
-  if (auto popup = Popup<PopupMessage>()) popup->Alert("", Common::GetI2Text("error_" + code));
+  TellPlayer("", Common::GetI2Text("error_" + code));
 }
 
 void UIManager::AddNotice(const JSONNode& msg, int loopCnt) {
