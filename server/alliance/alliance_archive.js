@@ -2,9 +2,8 @@
 // What an alliance has decided and given. Alliances of neighbours have a history from before the player came.
 const { countOf } = require('../services/texts');
 const { own } = require('../state/membership');
+const { HOUR, DAY } = require('../services/spans');
 
-const HOUR = 3600 * 1000;
-const DAY = 24 * HOUR;
 const TIMES = [28800, 86400, 259200, 604800]; // that a vote can take, in seconds
 const SHOWN = 3 * DAY; // after its end
 const STORY = [

@@ -6,9 +6,8 @@ const { tables, needs, abilities, R } = require('../state/tables');
 const { estateOf, STATE } = require('./alliance_research');
 const { earn } = require('./alliance_shop');
 const { own, leads } = require('../state/membership');
+const { MINUTE, DAY } = require('../services/spans');
 
-const MINUTE = 60 * 1000;
-const DAY = 24 * 60 * MINUTE;
 const DOT = 8;
 const [MOST, EVERY] = [20, 20 * MINUTE]; // gifts that a member has, and the time for one more
 const [CRYSTALS, DEAREST] = [10, 100]; // for the first gift of a day and the tenth

@@ -4,6 +4,7 @@ const { A, MULTI } = require('../content/codes');
 const { on } = require('../state/news');
 const { LEADER, own, tellMembers } = require('../state/membership');
 const { refuse } = require('../services/refuse');
+const { HOUR } = require('../services/spans');
 
 const PAGE = 20;
 const ALWAYS = 1;
@@ -16,7 +17,6 @@ const named = ({ world }, id) => {
 // Whether this alliance has invited him, wherever the letter is
 const isWelcome = ({ invitedBy = [] }, { _id }) => invitedBy.includes(_id);
 // Neighbours come every three days, and stay for some hours.
-const HOUR = 3600 * 1000;
 const [STAY, PAUSE] = [4 * HOUR, 72 * HOUR];
 function lastSeen(game, { isNeighbour, lastLogined, seen, founded, marching }) {
   if (!isNeighbour) return seen || founded;

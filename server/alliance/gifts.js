@@ -5,8 +5,8 @@ const { refuse } = require('../services/refuse');
 const { later } = require('../services/timers');
 const { own, fellowPlayers } = require('../state/membership');
 const { estateOf } = require('./alliance_research');
+const { HOUR } = require('../services/spans');
 
-const HOUR = 3600 * 1000;
 const DOT = 9; // entry of the red dots
 const NEXT_GIFT = HOUR; // a friend comes home from a hunt
 const MOST_GIFTS = 30;

@@ -6,9 +6,8 @@ const { A, find } = require('../state/tables');
 const { own, fellowPlayers } = require('../state/membership');
 const { earn } = require('./alliance_shop');
 const { memberOf } = require('./gifts');
+const { HOUR, DAY } = require('../services/spans');
 
-const HOUR = 3600 * 1000;
-const DAY = 24 * HOUR;
 const DOT = 6; // entry of the red dots
 const MOST_HELPS = 10;
 const EVERY = 20 * 1000; // a friend comes by
@@ -21,7 +20,7 @@ const HELPED = {
 // What a member has done today for his friends
 function helpsOf(kingdom) {
   const mind = memberOf(kingdom);
-  const day = Math.floor(kingdom.game.now() / DAY);
+  const day = kingdom.game.today();
   if (mind.day !== day) Object.assign(mind, { day, points: 0, helped: new Set() });
   return mind;
 }

@@ -12,7 +12,6 @@ const { OFFICER, own, leads } = require('../state/membership');
 const { named, isWelcome, ALWAYS } = require('./alliances');
 
 const DOT = 10; // entry of the red dots
-const DAY = 24 * 3600 * 1000;
 const CALL = 10 * 60 * 1000; // after his first login
 const ANSWER = 60 * 1000; // until a kingdom has thought about it
 const [ACCEPTED, DECLINED] = [1, 2];
@@ -22,7 +21,7 @@ const loners = ({ world }) => [...world.neighbours.values()].filter(({ allianceI
 // Who would like to join an alliance, and whom its members know. When none of them is alone any more, others
 // hear of it the next day.
 function clubOf(kingdom, alliance = own(kingdom)) {
-  const day = Math.floor(kingdom.game.now() / DAY);
+  const day = kingdom.game.today();
   const { club } = alliance;
   const isOver = () => ![...club.requests, ...club.candidates].some(({ allianceId }) => !allianceId);
   if (!club || (club.day !== day && isOver() && !kingdom.world.isFull(alliance)))

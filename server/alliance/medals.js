@@ -9,7 +9,6 @@ const { member } = require('./alliances');
 const { may, fellow } = require('./ranks');
 
 const GIVE_MEDALS = 11; // as a right
-const DAY = 86400 * 1000;
 const MOST = 100; // that a player gets in a day, also where earlier versions have heaped them up
 
 function hand(kingdom, person, delta) {
@@ -27,7 +26,7 @@ function hand(kingdom, person, delta) {
 // Neighbours who lead give every player a tenth of the medals each day, from his second one on.
 function honour(kingdom) {
   const { game, world, allianceId, honoured } = kingdom;
-  const day = Math.floor(game.now() / DAY);
+  const day = game.today();
   if (honoured?.day === day && honoured.allianceId === allianceId) return;
   kingdom.honoured = { day, allianceId };
   if (!world.lead(allianceId)?.isNeighbour || honoured?.allianceId !== allianceId) return;

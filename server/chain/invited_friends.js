@@ -6,11 +6,11 @@ const chain = require('./chain');
 const { sites } = require('../net/web_pages');
 const { R } = require('../state/tables');
 const { refuse } = require('../services/refuse');
+const { DAY } = require('../services/spans');
 
 const CARDS = 3;
 const KLAY = { invite: 500, develop: 1000, dragon: [100, 2500], dailyQuest: 20 };
 const TOTAL = 10000000;
-const DAY = 86400 * 1000;
 const GROWN = 60; // seconds until a friend's castle has grown
 const GROWTH = 601001; // of the own castle
 const EVENTS = [601090, GROWTH]; // friends first
@@ -83,7 +83,7 @@ function earn(kingdom, klay) {
 
 // For the first daily quest of a day
 function earnDaily(kingdom) {
-  const day = Math.floor(kingdom.game.now() / DAY);
+  const day = kingdom.game.today();
   const book = bookOf(kingdom);
   if (book.day !== day) earn(kingdom, KLAY.dailyQuest);
   book.day = day;

@@ -5,8 +5,8 @@ const chain = require('./chain');
 const { word } = require('../services/texts');
 const { R } = require('../state/tables');
 const { FIRST, SIDE, placeOf, landAt, dice, around, pointsOf, nameOf } = require('./land_map');
+const { HOUR } = require('../services/spans');
 
-const HOUR = 3600 * 1000;
 const OWN = 12; // that come with a wallet,
 const [DEED, DEEDS] = [10104020, 5]; // and what develops them
 const COLOURS = [0xf93822, 0xfe5000, 0xffd700, 0x00ab84, 0x00249c, 0x440099, 0xbb29bb];

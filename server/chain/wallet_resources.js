@@ -5,8 +5,6 @@ const { refuse } = require('../services/refuse');
 const { R } = require('../state/tables');
 const { MINTED, GIFT, token, every, ofType, price, use, unlock } = require('./wallet_items');
 
-const DAY = 86400 * 1000;
-
 const onEthereum = kingdom =>
   chain.held(kingdom, 'resources', () =>
     every(kingdom).filter(({ status }) => [MINTED, GIFT].includes(status)),
@@ -15,8 +13,7 @@ const onEthereum = kingdom =>
 chain.counts.resources = kingdom =>
   (chain.network(kingdom) === 'eth' ? onEthereum(kingdom) : ofType(kingdom, 0)).length;
 
-const today = ({ game }) => Math.floor(game.now() / DAY);
-const canMint = kingdom => kingdom.packedOn !== today(kingdom);
+const canMint = kingdom => kingdom.packedOn !== kingdom.game.today();
 
 // A pack for Ethereum is made on the way.
 chain.moves.resourceOut = {
@@ -25,7 +22,7 @@ chain.moves.resourceOut = {
     move.isPaid = canMint(kingdom) && kingdom.resources[code - R.food] >= amount;
     if (!move.isPaid) return;
     kingdom.give(code, -amount);
-    kingdom.packedOn = today(kingdom);
+    kingdom.packedOn = kingdom.game.today();
   },
   done(kingdom, { isPaid, itemCode, hash }) {
     if (!isPaid) return;

@@ -12,7 +12,6 @@ const { numbered, abilities: given } = require('../content/rows');
 const { abilities } = require('../state/tables');
 
 const MULTI = 2;
-const MINUTE = 60;
 const CONGRESS = 5; // as a kind of effect
 const [KING, QUEEN] = [101, 102];
 
@@ -88,8 +87,8 @@ const SKILLS = [
 ].map(([code, value, lasts, rests, needMedal]) => ({
   code,
   needMedal,
-  duration: lasts * MINUTE,
-  coolTime: rests * MINUTE,
+  duration: lasts * 60,
+  coolTime: rests * 60,
   ...numbered([[code, MULTI, value]], ['ability_#', 'ability_type_#', 'ability_value_#']),
 }));
 

@@ -39,7 +39,6 @@ const TIMES = { rest: 120, open: 120, count: 60 };
 const SOLDIERS = 50100101; // of nobody
 const NEAR = 40; // seconds until a neighbour's army is there
 const PAUSE = 45000;
-const DAY = 86400 * 1000;
 const OURS = 1200000; // for a site of players
 const FREE = [104, 303, 402, 406]; // at the beginning; the others are held
 const TAX = 10;
@@ -146,7 +145,7 @@ function settled(siege) {
     site,
   } = siege;
   const [medals, tax] = medalsOf(siege);
-  const today = Math.floor(world.game.now() / DAY);
+  const today = world.game.today();
   if (siege.payday !== today) Object.assign(siege, { payday: today, paid: new Set() });
   if (side && !siege.paid.has(side)) {
     siege.paid.add(side);

@@ -11,10 +11,8 @@ const dice = require('../services/dice');
 const { Kept, known } = require('../services/kept');
 const { refuse } = require('../services/refuse');
 const { Battlefield } = require('./battlefields');
+const { MINUTE, HOUR, DAY } = require('../services/spans');
 
-const HOUR = 3600 * 1000;
-const DAY = 24 * HOUR;
-const MINUTE = 60000;
 const BEGINS = [0, 1, 2, 4, 6]; // each round, and the end: days
 
 // Who meets: a continent, or the winner or loser of another battle

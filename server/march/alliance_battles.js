@@ -11,6 +11,7 @@ const { battleOf, memberRecords } = require('./alarms');
 const { might } = require('./armies');
 const { defence } = require('./fights');
 const { rallySize } = require('./setting_out');
+const { MINUTE, DAY } = require('../services/spans');
 
 const SMALL = 20400401; // shrines, which few guards hold
 const FAR = 60; // cells: a way of some minutes
@@ -18,8 +19,6 @@ const SHARE = 0.4; // of his troops that a neighbour takes along
 const [SOON, LATER] = [10, 30]; // minutes that a leader waits for friends
 const WEAK = 200000; // health of a boss that ordinary lords beat together
 const DOT = 7;
-const MINUTE = 60000;
-const DAY = 1440 * MINUTE;
 
 const isCastle = ({ code, occupied }) => code === KINGDOM && Boolean(occupied?.id);
 const isSite = ({ param }) => Boolean(param.building);

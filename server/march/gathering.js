@@ -8,8 +8,8 @@ const { GOODS, STATE, isShared, kindOf, rowOf } = require('../state/map_codes');
 const { tables, A, goodsGift } = require('../state/tables');
 const { boosted, load } = require('./armies');
 const battleReports = require('./battle_reports');
+const { MINUTE } = require('../services/spans');
 
-const MINUTE = 60000;
 const PLAIN_PIECE = 10601001; // of a treasure, which gatherers find now and then
 const CRUMBS = 4; // a part of a full field that is worth nobody's way
 

@@ -32,7 +32,6 @@ const GONE = ['march_too_late'];
 const TASK = { march: 2, gather: 4, home: 5, support: 7, joined: 10, rally: 11 };
 const [RUN, DONE] = [1, 3];
 const FIGHT = 6; // seconds
-const DAY = 86400 * 1000;
 const STOCK = 1200; // of each resource that a neighbour's level squared stands for
 const STAY = 24 * 3600; // of neighbours with a friend, unless called back
 const PRACTICE = 60; // what a dragon learns on a march, and for each level of a monster
@@ -447,7 +446,7 @@ class Marshal extends Kept {
   // What somebody has in store; neighbours fill theirs anew every day.
   stock(person) {
     if (!person.isNeighbour) return person.resources;
-    const day = Math.floor(this.game.now() / DAY);
+    const day = this.game.today();
     if (person.stocked !== day)
       Object.assign(person, { stocked: day, stock: [1, 1, 1, 1].map(() => person.level ** 2 * STOCK) });
     return person.stock;

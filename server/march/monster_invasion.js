@@ -9,10 +9,10 @@ const { on } = require('../state/news');
 const { FORTRESS, count } = require('../state/map_codes');
 const { weekOf } = require('../quest/deeds');
 const { MAIL, PART } = require('../social/mail_parts');
+const { MINUTE } = require('../services/spans');
 
 const MARCH = 9;
 const [WALKING, FINISHED] = [1, 99];
-const MINUTE = 60000;
 const PACE = 2; // seconds a cell
 const MOST = 4; // castles a wave
 const HORDE = [20200105, 20200104, 20200101, 20200102, 20200103]; // the worst come last

@@ -3,8 +3,8 @@
 // for a while there is no new one. At war shields rest, and nothing that happens there ends them.
 const { on } = require('../state/news');
 const { A } = require('../state/tables');
+const { HOUR } = require('../services/spans');
 
-const HOUR = 3600 * 1000;
 const [DAY, TURNS] = [24, 8]; // hours, days
 const CURSE = 4; // where a buff comes from
 const UNREST = { code: 127, duration: 600, ability_1: A.ban_shield, ability_type_1: 3, ability_value_1: 1 };

@@ -6,8 +6,8 @@ const { keepPace } = require('../state/neighbour_growth');
 const { on, tell } = require('../state/news');
 const { garrison, might } = require('./armies');
 const { takeTurns } = require('./peace_shield');
+const { MINUTE } = require('../services/spans');
 
-const MINUTE = 60000;
 const chance = sides => Math.floor(Math.random() * sides);
 
 // Sends a neighbour to a player: a scout, a friend, or an enemy about as strong as he, if one lives here.

@@ -3,8 +3,8 @@
 const invitedFriends = require('../chain/invited_friends');
 const { tables } = require('../state/tables');
 const { season } = require('./seasons');
+const { DAY } = require('../services/spans');
 
-const DAY = 86400 * 1000;
 const TYPE = {
   personal: 2,
   unlimited: 3,

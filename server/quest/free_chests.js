@@ -5,8 +5,8 @@ const { A } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { goods } = require('../social/mail_parts');
 const { open } = require('./chests');
+const { DAY } = require('../services/spans');
 
-const DAY = 86400 * 1000;
 const CHESTS = [
   ['silver', 10104024, 300 * 1000],
   ['gold', 10104025, 2 * DAY],
@@ -16,7 +16,7 @@ const FIRST_TREASURE = [10503001, 1];
 
 // They are counted by the day.
 function freeChests({ freeChest, game }) {
-  const day = Math.floor(game.now() / DAY);
+  const day = game.today();
   for (const state of Object.values(freeChest)) if (state.day !== day) Object.assign(state, { day, num: 0 });
   return freeChest;
 }

@@ -4,10 +4,9 @@ const { tables, R } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { award } = require('../social/mail_box');
 const { periodOf } = require('./deeds');
+const { DAY } = require('../services/spans');
 
-const DAY = 86400 * 1000;
 const iso = time => new Date(time).toISOString();
-const today = ({ game }) => Math.floor(game.now() / DAY);
 const week = ({ game }) => periodOf('weekly', game.now()).end;
 const roll = sides => Math.floor(Math.random() * sides);
 const item = ([code, amount]) => ({ code, amount });
@@ -112,8 +111,8 @@ function huntOf(kingdom) {
   const state = (kingdom.hunt ||= { code: NORMAL });
   state.weeks ||= {};
   state.done ||= new Set(); // hunts of which he has had a board today
-  if (!state.boards || state.day !== today(kingdom)) {
-    state.day = today(kingdom);
+  if (!state.boards || state.day !== kingdom.game.today()) {
+    state.day = kingdom.game.today();
     state.boards = { [NORMAL]: newBoard(NORMAL), [PLATINUM]: newBoard(PLATINUM) };
     state.isUnseen = true;
     state.done.clear();

@@ -2,9 +2,7 @@
 // The wheel of fortune: a free spin a day, one more for each place where the player shares the game, and paid ones.
 const { refuse } = require('../services/refuse');
 const { R } = require('../state/tables');
-
-const DAY = 86400 * 1000;
-const today = ({ game }) => Math.floor(game.now() / DAY);
+const { DAY } = require('../services/spans');
 
 // The prizes as they are painted, clockwise from the top, with their chances. The first is the great one.
 const WHEEL = [
@@ -25,7 +23,8 @@ const SHARES = ['facebook', 'twitter', 'follow', 'discord'];
 
 function wheelOf(kingdom) {
   const state = (kingdom.wheel ||= { shared: new Set() });
-  if (state.day !== today(kingdom)) Object.assign(state, { day: today(kingdom), free: 1, left: SPINS });
+  if (state.day !== kingdom.game.today())
+    Object.assign(state, { day: kingdom.game.today(), free: 1, left: SPINS });
   return state;
 }
 const wheelBoard = kingdom => {

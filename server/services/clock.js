@@ -3,10 +3,10 @@
 // also when the machine has slept or its clock was set.
 const os = require('os');
 const { acts } = require('./timers');
+const { DAY } = require('./spans');
 
 const LOOK = 3000; // ms
 const NAP = 60000; // whoever misses more than that was away
-const DAY = 86400 * 1000;
 
 // Who extends it keeps its `plans`, a Set, and says in `attempt(act)` what becomes of a fault, and in `wakeUp()`
 // what else to do after a long sleep.
@@ -41,6 +41,10 @@ class Clock {
   resume({ time = 0, machine = Infinity }) {
     const now = this.tick();
     if (now < time) this.time = time + Math.max(0, now - machine);
+  }
+  // The number of the day, which begins at midnight UTC
+  today() {
+    return Math.floor(this.now() / DAY);
   }
   date() {
     return new Date(this.now()).toISOString();

@@ -8,11 +8,11 @@ const { refuse } = require('../services/refuse');
 const { season, renew } = require('../quest/seasons');
 const { MAIL, PART, goods } = require('../social/mail_parts');
 const { treat } = require('../alliance/gifts');
+const { DAY } = require('../services/spans');
 
 const BLUE = 13;
 const TIMED = [80800101];
 const HOURS = 72; // after the kingdom's first day
-const DAY = 86400 * 1000;
 const PRICES = [0, 0.99, 4.99, 9.99, 19.99, 49.99, 99.99, 199.99, 299.99, 499.99];
 const TREATS = { small: 10105001, large: 10105003 }; // for the buyer's friends
 const NEWS = { subscription: 13, free: 17 }; // places of the red dots

@@ -6,10 +6,9 @@ const { tables, abilities, rewards } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { dovLevel } = require('../chain/tokens');
 const { shopOf } = require('./item_shop');
+const { DAY } = require('../services/spans');
 
-const DAY = 86400 * 1000;
 const DOT = 11;
-const today = ({ game }) => Math.floor(game.now() / DAY);
 
 function raise(kingdom, points) {
   const point = kingdom.vip.point + points;
@@ -30,13 +29,13 @@ const dailyPoints = days => tables.vip_bonus.find(({ day = 0 }) => day === Math.
 
 function guest(kingdom, dov) {
   const { vip } = kingdom;
-  const isClaimed = shopOf(kingdom)[dov ? 'dov' : 'vip'] === today(kingdom);
+  const isClaimed = shopOf(kingdom)[dov ? 'dov' : 'vip'] === kingdom.game.today();
   return {
     level: dov ? dovLevel(kingdom) : vip.level,
     point: vip.point,
     pledging: vip.pledging,
     isClaimed,
-    nextRewardDate: new Date((today(kingdom) + 1) * DAY).toISOString(),
+    nextRewardDate: new Date((kingdom.game.today() + 1) * DAY).toISOString(),
   };
 }
 
@@ -51,7 +50,7 @@ function claim(kingdom, dov) {
   const row = tables[dov ? 'dsa_vip_bonus' : 'vip'].find(row => (row.level || 0) === level);
   if (isClaimed) throw refuse('claimed');
   if (!level) throw refuse('not_complete');
-  shopOf(kingdom)[dov ? 'dov' : 'vip'] = today(kingdom);
+  shopOf(kingdom)[dov ? 'dov' : 'vip'] = kingdom.game.today();
   for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
   if (!dov) raise(kingdom, dailyPoints(kingdom.record().numSeriesLogin));
   showGift(kingdom);

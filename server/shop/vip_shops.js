@@ -6,8 +6,7 @@ const dice = require('../services/dice');
 const { anySuch } = require('../profile/treasures');
 const { dovLevel } = require('../chain/tokens');
 const { shopOf, pay } = require('./item_shop');
-
-const DAY = 86400 * 1000;
+const { DAY } = require('../services/spans');
 
 // A shop's offers: thing, level, crystals (or the price in DOV), how many a day, sale
 const VIP_WARES = [
@@ -36,14 +35,13 @@ const DOV_WARES = [
   [10104141, 8, 120000, 2, 0],
 ];
 
-const today = ({ game }) => Math.floor(game.now() / DAY);
 const iso = time => new Date(time).toISOString();
 
 function ware(kingdom, [code, level, price, most, discount], dov) {
   const { bought } = shopOf(kingdom);
   const own = dov ? dovLevel(kingdom) : kingdom.vip.level;
   const gone = bought.get(`${dov}/${code}`);
-  const numRemain = most - (gone?.day === today(kingdom) ? gone.times : 0);
+  const numRemain = most - (gone?.day === kingdom.game.today() ? gone.times : 0);
   return {
     code,
     vip: dov ? 0 : level,
@@ -57,11 +55,11 @@ function ware(kingdom, [code, level, price, most, discount], dov) {
 
 // The wares of the day. Pieces belong to a different treasure each day.
 const waresOf = (kingdom, dov) =>
-  (dov ? DOV_WARES : VIP_WARES).map(([code, ...how]) => [anySuch(code, dice(today(kingdom))), ...how]);
+  (dov ? DOV_WARES : VIP_WARES).map(([code, ...how]) => [anySuch(code, dice(kingdom.game.today())), ...how]);
 
 const list = (kingdom, dov) => ({
   items: waresOf(kingdom, dov).map(row => ware(kingdom, row, dov)),
-  expired: iso((today(kingdom) + 1) * DAY),
+  expired: iso((kingdom.game.today() + 1) * DAY),
   time: DAY / 1000,
 });
 
@@ -76,7 +74,10 @@ function buyWare(kingdom, { code, amount }, dov) {
   if (lockState) throw refuse('vip_level_low');
   if (amount > numRemain) throw refuse(numRemain ? 'few_left' : 'sold_out');
   pay(kingdom, price.code, price.amount * amount);
-  shopOf(kingdom).bought.set(`${dov}/${code}`, { day: today(kingdom), times: row[3] - numRemain + amount });
+  shopOf(kingdom).bought.set(`${dov}/${code}`, {
+    day: kingdom.game.today(),
+    times: row[3] - numRemain + amount,
+  });
   kingdom.give(code, amount);
   return ware(kingdom, row, dov);
 }

@@ -5,8 +5,8 @@ const { speak, tongueTo } = require('../services/texts');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
 const { MAIL, PART, goods } = require('./mail_parts');
+const { SECOND, DAY } = require('../services/spans');
 
-const SECOND = 1000;
 const [LETTER, ANSWER] = [90 * SECOND, 25 * SECOND];
 const GIFT = [
   [10100005, 50],
@@ -15,7 +15,6 @@ const GIFT = [
   [10104024, 2],
 ];
 const MOST = 3; // answers to one player, until a day has passed
-const DAY = 86400 * SECOND;
 
 const send = (person, kingdom, subject, content) => {
   const from = { _id: person._id, name: person.name, faceCode: person.faceCode };

@@ -7,9 +7,8 @@ const { isForeign } = require('../services/texts');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
 const { MAIL, PART, fight } = require('./mail_parts');
+const { SECOND, MINUTE } = require('../services/spans');
 
-const SECOND = 1000;
-const MINUTE = 60 * SECOND;
 const FIRST = 15 * SECOND;
 const REST = 20 * MINUTE; // between two talks, and until somebody feels like talking again
 const PATIENCE = { w: 3, a: 4, p: 5 }; // answers, by kind of channel

@@ -17,7 +17,6 @@ const ends = new Map(); // what a task brings, by its code; filled by the rules
 // { owns(code), give(kingdom, code, amount), count(kingdom, code) }
 const shelves = [];
 const shelfOf = code => shelves.find(({ owns }) => owns(code));
-const DAY = 86400 * 1000;
 const { fround } = Math;
 
 const byCode = amounts => new Map(Object.entries(amounts).map(([code, amount]) => [Number(code), amount]));
@@ -381,7 +380,7 @@ class Kingdom extends Kept {
   // Whoever plays every day gets more from day to day, also who stays over midnight.
   arrive() {
     this.seen = this.game.now();
-    const day = Math.floor(this.game.now() / DAY);
+    const day = this.game.today();
     if (this.days.last === day) return;
     this.days = { last: day, inRow: this.days.last === day - 1 ? this.days.inRow + 1 : 1 };
     tell('progress', this); // what is over is paid before he looks at the new day

@@ -9,6 +9,7 @@ const { KINGDOM, FORTRESS, COUNCIL } = require('./map_codes');
 const { tables } = require('./tables');
 const { homes } = require('../data/new_kingdom.json');
 const { fieldMap, wet, SIZE: GROUND } = require('../../assets/art/world/terrain');
+const { DAY } = require('../services/spans');
 
 const SIZE = 2048;
 const ZONE = 32;
@@ -18,7 +19,6 @@ const PLOT = 12; // cells that each alliance has to each side, in 6 rows of 6
 const EDGE = HEART - 3 * PLOT;
 const HOME = 'a home'; // kept free for players
 const MEADOW = 9; // cells to each side
-const DAY = 24 * 3600 * 1000;
 const WILD = [201, 202, 205]; // fields, monsters and charms, by their codes
 const FINISHED = 99; // the state of a march that is over
 const HUNT = 12; // cells to each side of a castle

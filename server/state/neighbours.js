@@ -5,6 +5,7 @@ const dice = require('../services/dice');
 const idOf = require('../services/ids');
 const { LEADER } = require('./membership');
 const { tables } = require('./tables');
+const { HOUR } = require('../services/spans');
 
 const COUNT = 300;
 // Faces by their numbers
@@ -12,7 +13,6 @@ const LADIES = [2, 4, 7, 9, 11];
 const LORDS = [1, 3, 5, 6, 8, 10, 12, 13];
 const [ALWAYS, ON_REQUEST] = [1, 2];
 const LOOKS = tables.skin.map(({ code }) => code);
-const HOUR = 3600 * 1000;
 
 // The points of an alliance that has gone this share of the way to its next level
 function pointsIn(level, share) {

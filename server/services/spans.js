@@ -1,0 +1,8 @@
+'use strict';
+// How long things take, in the milliseconds of `game.now()`.
+const SECOND = 1000;
+const MINUTE = 60 * SECOND;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+
+module.exports = { SECOND, MINUTE, HOUR, DAY };
