@@ -4,6 +4,7 @@ const { later } = require('../services/timers');
 const { TYPE } = require('../state/map_codes');
 const { keepPace } = require('../state/neighbour_growth');
 const { on, tell } = require('../state/news');
+const { kindred } = require('../social/neighbour_chat');
 const { garrison, might } = require('./armies');
 const { takeTurns } = require('./peace_shield');
 const { MINUTE } = require('../services/spans');
@@ -19,9 +20,11 @@ function visit(player, marchType) {
   const dares = one => marchType !== TYPE.battle || might(one, garrison(one)) > strength;
   const isAlly = one => Boolean(one.allianceId) && one.allianceId === player.allianceId;
   const isComrade = one => Boolean(player.bf.status) && one.worldId === player.worldId; // at war
+  const penFriends = kindred(player).slice(0, 2); // have said hello, and never come as enemies
+  const isFoe = one => !isAlly(one) && !isComrade(one) && !penFriends.includes(one);
   const free = marshal.land.world
     .dwellers()
-    .filter(one => marshal.isFree(one) && (friend ? isAlly(one) : !isAlly(one) && !isComrade(one)));
+    .filter(one => marshal.isFree(one) && (friend ? isAlly(one) : isFoe(one)));
   const near = (free.some(dares) ? free.filter(dares) : free)
     .sort((a, b) => marshal.distance(a.loc, player.loc) - marshal.distance(b.loc, player.loc))
     .slice(0, 8);

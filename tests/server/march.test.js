@@ -3,6 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { visit } = require('../../server/march/visitors');
+const { kindred } = require('../../server/social/neighbour_chat');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
 const { isBeast, isBoss, isField, isShared, rowOf } = require('../../server/state/map_codes');
@@ -739,6 +740,16 @@ test('who gathers under a shield is not attacked, and the map shows it', t => {
   assert.equal(ask('/field/march/info', { toLoc: field.loc }), 'in_shield', 'before he chooses troops');
   pass(61);
   assert.ok(attack().mo);
+});
+
+test('the neighbours who have said hello to a player never come to spy on him', t => {
+  const { kingdom } = playing(t);
+  const spies = Array.from({ length: 16 }, () => visit(kingdom, SPY).kingdom.name);
+  const friends = kindred(kingdom).slice(0, 2);
+  assert.deepEqual(
+    friends.filter(({ name }) => spies.includes(name)),
+    [],
+  );
 });
 
 test('an enemy who comes by himself brings what he can have, and about as much as the player', t => {
