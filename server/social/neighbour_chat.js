@@ -184,8 +184,10 @@ function begin(kingdom) {
   const common = mindOf(game, `w${worldId}`);
   const own = mindOf(game, kingdom._id);
   const alliance = world.allianceOf(kingdom);
-  if (common.until < now)
+  if (common.until < now) {
     common.until = REST + run(kingdom, `w${worldId}`, talk(kingdom, dice(common), !own.visited), now + FIRST);
+    game.at(common.until + SECOND, 'talksGoOn', kingdom);
+  }
   if (own.until > now) return;
   own.until = now + REST;
   const friends = alliance && !alliance.calm ? alliance.members.filter(({ isNeighbour }) => isNeighbour) : [];
@@ -292,5 +294,10 @@ later({
 });
 
 on({ chats: begin, named: begin });
+later({
+  talksGoOn(kingdom) {
+    if (kingdom.game.isThere(kingdom)) begin(kingdom); // who stays hears more
+  },
+});
 
 module.exports = { recall, answer, kindred, isNamed };

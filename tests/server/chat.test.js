@@ -151,6 +151,16 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
   );
 });
 
+test('whoever stays hears the next talk, too', t => {
+  const { game, kingdom, pass, heard } = pair(t);
+  game.isThere = () => true;
+  tell('chats', kingdom);
+  pass(1800);
+  const before = heard(kingdom).length;
+  pass(1800);
+  assert.ok(heard(kingdom).length > before + 9, `${heard(kingdom).length} after ${before}`);
+});
+
 test('nobody speaks to a new lord before he has named his kingdom, however long he takes', t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z', taught: false });
   const said = [];
