@@ -250,7 +250,12 @@ class Land extends Kept {
       param: { value: this.roll(4) ? row.production : Math.ceil((row.production * (1 + this.roll(9))) / 10) },
     });
   }
-  lurk(x, y, row = this.pick(this.roll(12) ? levels(BEASTS, 1, 12) : levels(BOSSES, 1, 3))) {
+  // Around the homes of new lords, every other beast is one that they can beat.
+  beasts(x, y) {
+    const isNear = Math.hypot(x - HEART, y - HEART) < 2 * PLOT;
+    return levels(BEASTS, 1, isNear && (x + y) % 2 ? 2 : 12);
+  }
+  lurk(x, y, row = this.pick(this.roll(12) ? this.beasts(x, y) : levels(BOSSES, 1, 3))) {
     const param = { value: this.roll(5) ? row.hp : Math.ceil(row.hp / 2) };
     if (row.code === 20200207) param.shield = [true, true, true, true, true];
     return this.build(row.code, x, y, { level: row.level, param });
