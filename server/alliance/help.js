@@ -1,6 +1,7 @@
 'use strict';
 // Members make each other's work shorter. The neighbours help, and ask for help, on their own.
 const dice = require('../services/dice');
+const { later } = require('../services/timers');
 const { on } = require('../state/news');
 const { A, find } = require('../state/tables');
 const { own, fellowPlayers } = require('../state/membership');
@@ -66,19 +67,41 @@ function shownCall(kingdom, task) {
 }
 
 // Neighbours who came by since the last look made the player's own tasks shorter.
+const friendsOf = kingdom => own(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
 function lendHands(kingdom) {
-  const friends = own(kingdom).members.filter(({ isNeighbour }) => isNeighbour).length;
-  return callsOf(kingdom).map(task => {
+  const friends = friendsOf(kingdom);
+  const shown = callsOf(kingdom).map(task => {
     const help = helpOf(kingdom, task);
     const due = Math.max(
       help.came,
-      Math.min(friends, Math.floor((kingdom.game.now() - Date.parse(task.started)) / EVERY)),
+      Math.min(friends.length, Math.floor((kingdom.game.now() - Date.parse(task.started)) / EVERY)),
     );
     shorten(kingdom, task, due - help.came);
+    if (due && !help.came) kingdom.push('/help/new', { helper: kingdom.world.brief(friends[0]), task });
     help.came = due;
     return shownCall(kingdom, task);
   });
+  expectFriends(kingdom);
+  return shown;
 }
+
+// They come one after another, also while nobody looks.
+function expectFriends(kingdom) {
+  const { game } = kingdom;
+  for (const task of callsOf(kingdom)) {
+    const help = helpOf(kingdom, task);
+    if (help.isExpected || help.count >= MOST_HELPS || help.came >= friendsOf(kingdom).length) continue;
+    help.isExpected = true;
+    game.at(game.now() + EVERY, 'friendComes', kingdom, task);
+  }
+}
+later({
+  friendComes(kingdom, task) {
+    if (!callsOf(kingdom).includes(task)) return;
+    helpOf(kingdom, task).isExpected = false;
+    if (kingdom.allianceId) lendHands(kingdom);
+  },
+});
 
 // Tasks of other players with which this player hasn't helped yet
 const calls = kingdom =>
@@ -90,7 +113,9 @@ const calls = kingdom =>
 
 // A task has begun, or is over: the other players see how much there is to help with.
 function callFriends(kingdom) {
-  if (kingdom.allianceId) for (const one of fellowPlayers(kingdom)) helpList(one);
+  if (!kingdom.allianceId) return;
+  expectFriends(kingdom);
+  for (const one of fellowPlayers(kingdom)) helpList(one);
 }
 
 // Neighbours who ask for help: each asks once in a quarter of an hour, so that some do at any time.
@@ -98,8 +123,7 @@ function wishes(kingdom) {
   const { helped } = helpsOf(kingdom);
   const period = Math.floor(kingdom.game.now() / (HOUR / 4));
   if (own(kingdom).calm) return [];
-  return own(kingdom)
-    .members.filter(({ isNeighbour }) => isNeighbour)
+  return friendsOf(kingdom)
     .map((friend, i) => {
       const roll = dice(period * 31 + i * 977);
       const code = roll(3) ? 1 : 6;

@@ -1,5 +1,6 @@
 'use strict';
-// What a member finds when he comes in: his alliance, and beside the menus how much waits for him.
+// What a member finds when he comes in, and while he stays: his alliance, and beside the menus how much waits
+// for him.
 const { on } = require('../state/news');
 const { own } = require('../state/membership');
 const { member } = require('./alliances');
@@ -15,7 +16,7 @@ function remind(kingdom) {
   if (kingdom.allianceId) for (const part of parts) part.remind(kingdom);
 }
 
-on({ enters: remind });
+on({ enters: remind, stays: remind });
 
 module.exports = {
   '/alliance/info/my'({ kingdom }) {

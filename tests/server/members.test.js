@@ -430,6 +430,24 @@ test('an alliance is founded under the tags and names that it can change to', t 
   }
 });
 
+test('friends help, and ask for help, while a player looks elsewhere', t => {
+  const { game, kingdom, ask, pass } = member(t);
+  game.isQuiet = true;
+  game.isConnected = () => true;
+  ask('/kingdom/enter');
+  kingdom.at(1).level = 10;
+  kingdom.buildings.push(kingdom.building(101, 40100202, 8));
+  kingdom.resources = Array(4).fill(1e6);
+  const { newTask } = ask('/kingdom/building/upgrade', { position: 101 });
+  const end = Date.parse(newTask.expectedEnded);
+  pass(60);
+  assert.ok(end - Date.parse(newTask.expectedEnded) >= 3 * 60000, 'a minute each');
+  ask('/alliance/help/all');
+  assert.equal(kingdom.reddots[6], 0);
+  for (let i = 0; i < 6; i++, pass(300)) ask('/quest/list');
+  assert.ok(kingdom.reddots[6]);
+});
+
 test('friends ask for help with levels that there are', t => {
   const { ask, alliance, pass } = member(t);
   for (const one of alliance.members) if (one.isNeighbour) one.level = 25;
