@@ -107,7 +107,8 @@ class Reign extends Kept {
     super();
     Object.assign(this, { world, allianceId, bearers: new Map(), given: [], skills: new Map(), limit: 4 });
     this.succeed();
-    this.hold();
+    const { members } = world.alliances.get(allianceId);
+    members.slice(2, 6).forEach((person, i) => this.note(1 + (i % 2), person, (i + 1) * 5 * 3600));
   }
 
   king() {
@@ -118,12 +119,10 @@ class Reign extends Kept {
   }
 
   // The neighbour on the throne has a court.
-  hold() {
+  hold(king) {
     const { members } = this.world.alliances.get(this.allianceId);
-    [QUEEN, 103, 106, 107, 109, 111].forEach(
-      (code, i) => members[i + 1] && this.appoint(code, members[i + 1]),
-    );
-    members.slice(2, 6).forEach((person, i) => this.note(1 + (i % 2), person, (i + 1) * 5 * 3600));
+    const friends = members.filter(one => one.isNeighbour && one !== king);
+    [QUEEN, 103, 106, 107, 109, 111].forEach((code, i) => friends[i] && this.appoint(code, friends[i]));
   }
 
   // The council changed hands, or its alliance has another leader.
@@ -133,6 +132,7 @@ class Reign extends Kept {
     if (this.bearers.get(KING) === king?._id) return;
     for (const code of [...this.bearers.keys()]) this.appoint(code);
     if (king) this.appoint(KING, king);
+    if (king?.isNeighbour) this.hold(king);
   }
 
   // Everybody has one title at most, and sees it over his castle.

@@ -33,6 +33,7 @@ test('whoever leads the alliance in the council is king, and his court goes with
   appoint(other, DUKE);
   ask('/alliance/member/rank', { memberKingdomId: friend._id, rank: 99 });
   assert.deepEqual([bearer(KING), shown(friend), shown(kingdom), shown(other)], [friend._id, KING, 0, 0]);
+  assert.ok(bearer(DUKE), 'the new king has friends of his own');
   kingdom.world.reign.succeed('');
   assert.deepEqual([bearer(KING), shown(friend), kingdom.world.reign.king()], [undefined, 0, undefined]);
 });
