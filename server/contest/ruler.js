@@ -273,6 +273,7 @@ function limit(kingdom, index) {
 
 known(Reign);
 
+const titleBoosts = ({ look }) => (look.titleCode ? abilities(row(TITLES, look.titleCode)) : []);
 const strongest = ({ alliances }) =>
   [...alliances.values()].reduce((a, b) => (b.members[0].power > a.members[0].power ? b : a));
 on({
@@ -283,7 +284,8 @@ on({
   joined: (person, { reign }) => reign.succeed(),
   left: (person, alliance, { reign }) => reign.succeed(),
   emigrates: (kingdom, { reign }) => reign.resign(kingdom),
-  boosts: ({ look }) => (look.titleCode ? abilities(row(TITLES, look.titleCode)) : []),
+  boosts: titleBoosts,
+  honours: titleBoosts,
 });
 
 module.exports = { LIMITS, KING, appoint, give, use, limit };

@@ -2,6 +2,7 @@
 // What a lord brings to a fight beside his troops: treasures, masteries, and all that makes his troops
 // stronger.
 const { A, PLUS, MULTI } = require('../content/codes');
+const { collect } = require('../state/news');
 const mastery = require('./mastery');
 const treasures = require('./treasures');
 
@@ -25,6 +26,7 @@ function measure(person) {
     ? sum([
         ...worn.flatMap(({ item }) => treasures.gives(item)),
         ...mastery.boosts({ mastery: mastery.learnt(person) }),
+        ...collect('honours', person),
       ])
     : total;
   return {
@@ -34,12 +36,12 @@ function measure(person) {
   };
 }
 
-// The bonuses of neighbours, worked out once for each level: only then they learn and find anything new.
+// The bonuses of neighbours, worked out once for each level and title: else they learn and find nothing new.
 const known = new WeakMap();
 function prowess(person) {
   if (!person.isNeighbour) return measure(person);
-  const { level } = person;
-  if (known.get(person)?.level !== level) known.set(person, { level, ...measure(person) });
+  const state = `${person.level}/${person.look.titleCode}`;
+  if (known.get(person)?.state !== state) known.set(person, { state, ...measure(person) });
   return known.get(person);
 }
 

@@ -17,6 +17,7 @@ const NEWS = {
   emigrates: 'kingdom, world: he leaves his world for good, and his alliance before',
   progress: 'kingdom: something has changed that quests and events may count',
   boosts: 'kingdom: what strengthens it, as [ability, type, value]',
+  honours: 'neighbour: what strengthens him beside what he wears and has learned, likewise',
   newBuilding: 'building: it gets what only such a building has',
   boostsChange:
     'kingdom: it still has the old boosts. A function that is given is called when it has the new ones',

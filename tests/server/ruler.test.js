@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
+const { might, garrison } = require('../../server/march/armies');
 
 const [KING, QUEEN, DUKE, MINISTER] = [101, 102, 103, 107];
 const MEDAL = 10104082;
@@ -56,6 +57,11 @@ test('titles show on castles at once, help their bearers, and are one for each',
     [{ _id: 'nobody' }, DUKE, 'no_from_kingdom'],
   ])
     assert.equal(appoint(person, code), refused);
+
+  const force = () => might(friend, garrison(friend));
+  const alone = force();
+  appoint(friend, DUKE);
+  assert.ok(force() > alone, 'a neighbour, too');
 
   const queen = (person, code) =>
     call(game, 'other', {
