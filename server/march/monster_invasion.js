@@ -2,7 +2,6 @@
 // The monsters' fortress: once an alliance has opened the gate, waves of monsters march on its members. A
 // member defends his castle against monsters as against any enemy.
 const fights = require('./fights');
-const battleReports = require('./battle_reports');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
@@ -100,7 +99,8 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc
   for (const one of friends) fights.hurt(marshal, one, share);
   const kingdom = marshal.portrait(victim);
   if (isWon) fights.burn(marshal, victim);
-  battleReports.fought(
+  fights.report(
+    marshal,
     {
       sides: [
         [{ troops, hurt: beaten, power: points }],

@@ -67,6 +67,7 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
   );
   assert.equal(read.at(-1).param[0].wave, won);
   assert.ok(won > 0 && won < 5, `${won}: first they are few, then too many for a young kingdom`);
+  assert.deepEqual([kingdom.deeds.victory, kingdom.deeds.defeat], [won, 5 - won], 'in his statistics');
 });
 
 test('the monsters bring a player so many prizes a week, however often he calls them', t => {
