@@ -1,12 +1,13 @@
 'use strict';
 // The land that an alliance holds: its shrines, and the buildings that its leaders raise and tear down.
 const { refuse } = require('../services/refuse');
+const { on } = require('../state/news');
 const { tables, needs, R } = require('../state/tables');
 const { shrineOf } = require('../state/land');
 const { LEADER, own, leads } = require('../state/membership');
 const { estateOf } = require('./alliance_research');
 const { siteOf, buildingsOf, lifeOf, raise, raze, tell } = require('./alliance_buildings');
-const { kinds, kindOf } = require('./building_kinds');
+const { STATUS, kinds, kindOf } = require('./building_kinds');
 
 const LAND = 2048;
 
@@ -16,6 +17,43 @@ function placeFor(kingdom, code, loc) {
     throw refuse('cant_build');
   return loc;
 }
+
+// The store pays for a building.
+const priceOf = info =>
+  [0, 1, 2, 3].map(i => (needs(info).find(([code]) => code === R.food + i) || [0, 0])[1]);
+const canPay = ({ game }, alliance, info) =>
+  priceOf(info).every((price, i) => estateOf(alliance, game).store[i] >= price);
+function build(world, alliance, info, loc) {
+  const { land, game } = world;
+  const estate = estateOf(alliance, game);
+  const price = priceOf(info);
+  estate.store = estate.store.map((amount, i) => amount - price[i]);
+  const site = {
+    _id: game.newId('site'),
+    code: info.code,
+    level: 1,
+    loc,
+    occupied: land.banner(alliance),
+  };
+  site.param = siteOf(world, alliance, site);
+  raise(land, land.add(site));
+  tell(land, site, '/alliance/build/start');
+}
+
+on({
+  // A neighbour who leads builds what is missing near his castle, one after the other.
+  stays({ world, allianceId, game }) {
+    const alliance = world.alliances.get(allianceId);
+    const leader = alliance && world.lead(allianceId);
+    if (!leader?.isNeighbour || alliance.calm || game.isQuiet) return;
+    const stand = buildingsOf(world, alliance);
+    const info = kinds.find(({ code }) => !stand.some(one => one.code === code));
+    const isBusy = stand.some(({ param }) => param.building.status === STATUS.building);
+    if (!info || isBusy || !canPay(world, alliance, info)) return;
+    const [, x, y] = leader.loc;
+    build(world, alliance, info, world.land.spot(x, y, info.code));
+  },
+});
 
 module.exports = {
   '/alliance/shrine/list'({ kingdom }) {
@@ -65,28 +103,13 @@ module.exports = {
 
   '/alliance/building/build'({ kingdom, ask }) {
     const alliance = leads(kingdom);
-    const { land } = kingdom.world;
-    const estate = estateOf(alliance, kingdom.game);
     const info = kindOf(ask.code);
     if (!info) throw refuse('cant_build');
     if (buildingsOf(kingdom.world, alliance).some(({ code }) => code === info.code))
       throw refuse('has_building');
     const loc = placeFor(kingdom, info.code, ask.loc);
-    const price = estate.store.map(
-      (_, i) => (needs(info).find(([code]) => code === R.food + i) || [0, 0])[1],
-    );
-    if (estate.store.some((amount, i) => amount < price[i])) throw refuse('poor_alliance');
-    estate.store = estate.store.map((amount, i) => amount - price[i]);
-    const site = {
-      _id: kingdom.game.newId('site'),
-      code: info.code,
-      level: 1,
-      loc,
-      occupied: land.banner(alliance),
-    };
-    site.param = siteOf(kingdom.world, alliance, site);
-    raise(land, land.add(site));
-    tell(land, site, '/alliance/build/start');
+    if (!canPay(kingdom.world, alliance, info)) throw refuse('poor_alliance');
+    build(kingdom.world, alliance, info, loc);
     return {};
   },
   '/alliance/building/destroy'({ kingdom, ask }) {

@@ -448,6 +448,18 @@ test('friends help, and ask for help, while a player looks elsewhere', t => {
   assert.ok(kingdom.reddots[6]);
 });
 
+test('a neighbour who leads builds what his alliance lacks, for what is in its store', t => {
+  const { game, ask, pass } = member(t);
+  game.isConnected = () => true;
+  ask('/kingdom/enter');
+  const look = () => ask('/alliance/building/list');
+  const rich = look();
+  assert.ok(rich.buildings.some(({ building }) => !building));
+  for (let i = 0; i < 12; i++, pass(600)) ask('/quest/list');
+  assert.ok(look().buildings.every(({ building }) => building));
+  assert.ok(look().alliance_resources[0] < rich.alliance_resources[0]);
+});
+
 test('friends ask for help with levels that there are', t => {
   const { ask, alliance, pass } = member(t);
   for (const one of alliance.members) if (one.isNeighbour) one.level = 25;

@@ -244,15 +244,13 @@ test('a day of wars leaves every building of the alliance standing', t => {
   const { game, kingdom, ask, pass } = seated(t, { rank: 1 });
   game.isConnected = () => true;
   ask('/kingdom/enter');
-  const standing = () =>
-    [...kingdom.land.objects.values()].filter(
-      ({ param, occupied }) => param?.building && occupied.allianceId === kingdom.allianceId,
-    ).length;
-  const before = standing();
+  const standing = [...kingdom.land.objects.values()].filter(
+    ({ param, occupied }) => param?.building && occupied.allianceId === kingdom.allianceId,
+  );
   for (let hours = 0; hours < 12; hours += 1 / 15) {
     kingdom.seen = game.now();
     pass(240);
   }
-  assert.ok(before);
-  assert.equal(standing(), before);
+  assert.ok(standing.length);
+  for (const { _id } of standing) assert.ok(kingdom.land.object(_id));
 });
