@@ -103,6 +103,12 @@ const tablesOf = (war, period) => [
 const ownPoints = (kingdom, war, period) =>
   sum(period, week => weekPoints(kingdom, war, week, kingdom.game.now()));
 
+// What a continent wins in a week, for everybody who did his share. `conclude` pays for the whole war.
+function ofContinent(kingdom, war, week) {
+  if (week === SEASON || ownPoints(kingdom, war, week) < OWN) return [];
+  return prize(war, 'cvc_continent_ranking', placeOf(kingdom, war, MAST.continents, week).rank);
+}
+
 // One mail for each period, with the places of the lord and of his alliance
 function reward(kingdom, war, period) {
   if (!ownPoints(kingdom, war, period)) return;
@@ -120,7 +126,7 @@ function reward(kingdom, war, period) {
   award(
     kingdom,
     eventInfo,
-    won.flatMap(({ items }) => items),
+    [...won.flatMap(({ items }) => items), ...ofContinent(kingdom, war, period)],
     won.map(({ part }) => part),
   );
 }

@@ -191,7 +191,7 @@ test('prizes come by mail after each week and after the season, tokens by league
     [4, 0.5],
     [7, 0],
   ]) {
-    const { kingdom, war, game, pass } = season(t, league);
+    const { kingdom, war, week, pass } = season(t, league);
     const gift = ({ param }) => param.at(-1).items;
     const tokens = mail => gift(mail).find(({ code }) => code === TOKEN)?.amount || 0;
     earn(war, kingdom, 1e6); // nobody has more
@@ -201,7 +201,11 @@ test('prizes come by mail after each week and after the season, tokens by league
       kingdom.mails.map(({ type, param }) => [type, param[0].rank]),
       [[EVENT, 1]],
     );
-    assert.equal(gift(kingdom.mails[0])[0].amount, tables.cvc_personal_ranking[0].reward_value_1);
+    const [own, common] = [KINGDOMS, CONTINENTS].map(mast => week(0, mast).myRanking.rank - 1);
+    assert.equal(
+      gift(kingdom.mails[0])[0].amount,
+      tables.cvc_personal_ranking[own].reward_value_1 + tables.cvc_continent_ranking[common].reward_value_1,
+    );
     pass(3 * WEEK);
     const [prize, total] = [PRIZE, EVENT].map(type => kingdom.mails.find(mail => mail.type === type));
     assert.equal(tokens(total), tables.cvc_personal_ranking_total[0].reward_value_5 * factor);
