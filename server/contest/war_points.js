@@ -5,6 +5,7 @@
 //
 // A war: { game, _id, started, ended, worlds, league }, see continent_war.js; `game.war(kingdom)` is the war that
 // runs.
+const dice = require('../services/dice');
 const { tables } = require('../state/tables');
 const { points, since } = require('../quest/deeds');
 
@@ -59,12 +60,13 @@ function measure(kingdom, war) {
   own(kingdom, war).deeds[week] = ASKED[week].reduce((sum, code) => sum + points[code](kingdom, deeds), 0);
 }
 
-// Neighbours are busy, too: some begin early, others catch up.
-const luck = text => [...text].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7) / 9973;
+// Neighbours are busy, too, in each week others: some begin early, others catch up.
+const numberOf = ({ _id }) => Number(_id.replace(/\D/g, ''));
 
 function neighbourPoints(person, war, week, now) {
-  const most = luck(`${person._id}${week}`) ** 2 * (400 + person.zeal * 8);
-  const pace = 0.4 + 2 * luck(`${week}${person._id}`);
+  const roll = dice(numberOf(war) + numberOf(person) * 7919 + week * 104729);
+  const pace = 0.4 + roll(200) / 100;
+  const most = (roll(10000) / 10000) ** 2 * (400 + person.zeal * 8);
   const [start, end] = [startOf(war, week), startOf(war, week + 1)];
   const share = (now - start) / (end - start);
   return share <= 0 ? 0 : Math.floor(share < 1 ? most * share ** pace : most);

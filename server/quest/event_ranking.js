@@ -1,6 +1,7 @@
 'use strict';
 // Who leads in an event: the players and their neighbours, and the alliances.
 const { R } = require('../state/tables');
+const dice = require('../services/dice');
 const { refuse } = require('../services/refuse');
 const { TYPE, find } = require('./event_calendar');
 const { pointsOf } = require('./event_tasks');
@@ -17,18 +18,13 @@ const prize = rank => [
 
 const wonBy = rank => (rank > 0 && rank <= BEST ? prize(rank) : []);
 
-// Neighbours are busy, too: the stronger ones a little more.
+// Neighbours are busy, too, each time others: the stronger ones a little more.
 function neighbourPoints(person, event, i, now) {
   const [start, end] = event.stages[i];
   const share = Math.min(1, Math.max(0, (now - start) / (end - start)));
-  const luck =
-    ([...`${person._id}${event.mast}${i}`].reduce(
-      (sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973,
-      7,
-    ) /
-      9973) **
-    2;
-  return Math.floor(luck * (2000 + person.zeal * 40) * share);
+  const number = Number(person._id.replace(/\D/g, ''));
+  const roll = dice(number * 7919 + event.mast * 31 + i * 104729 + start / 1000);
+  return Math.floor((roll(10000) / 10000) ** 2 * (2000 + person.zeal * 40) * share);
 }
 
 // What a player has won against the monsters this week

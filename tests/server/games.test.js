@@ -356,11 +356,16 @@ test('the best of each day are paid, also after the last day of a contest', t =>
   const paid = type =>
     ask('/event/ranking', { rootEventId: first._id, idx: 2, type }).ranking[0].rewards.length;
   assert.deepEqual([paid(0), paid(1)], [3, 0], 'alliances win honour');
-  const { ranking } = ask('/event/ranking', { rootEventId: first._id, idx: 2, type: 0 });
+  const ranking = idx => ask('/event/ranking', { rootEventId: first._id, idx, type: 0 }).ranking;
   assert.deepEqual(
-    [0, 1, 2, 99].map(place => ranking[place]?.rewards[0].amount),
+    [0, 1, 2, 99].map(place => ranking(2)[place]?.rewards[0].amount),
     [1500, 1000, 700, 20],
   );
+  const best = idx =>
+    ranking(idx)
+      .slice(0, 5)
+      .map(({ kingdom }) => kingdom._id);
+  assert.notDeepEqual(best(0), best(1), 'others lead each day');
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
   const own = type => ask('/event/ranking', { rootEventId: first._id, idx: 2, type }).myRanking.point;
   assert.ok(own(1) > own(0), 'all members earn them together');

@@ -87,6 +87,11 @@ test('each week pays for other deeds, and rankings move', t => {
   kingdom.did('train50100101', 7);
   kingdom.did('train50100304', 7);
   assert.equal(week(2).myRanking.point, 7 + 7 * 8, 'better troops count more');
+  const best = period =>
+    week(period)
+      .ranking.slice(0, 5)
+      .map(({ kingdom }) => kingdom._id);
+  assert.notDeepEqual(best(0), best(1), 'others lead each week');
 });
 
 test('continents count all that their people earn, and what they hold', t => {
