@@ -1,7 +1,7 @@
 'use strict';
 // Rankings and chests of the war between continents. Its events stand in war_events.js.
 const { refuse } = require('../services/refuse');
-const { SEASON, board, kingdoms, known, mastOf, places, warOf } = require('./war_points');
+const { SEASON, board, continents, kingdoms, known, mastOf, places, warOf } = require('./war_points');
 const { claim } = require('./war_prizes');
 
 function running(kingdom) {
@@ -21,7 +21,8 @@ module.exports = {
   '/event/cvc/ranking/continent'({ kingdom, ask, game }) {
     const war = running(kingdom);
     if (!war.worlds.includes(ask.worldId)) throw refuse('cant_find');
-    return { ...known(war), ...board(kingdom, kingdoms(game, war, SEASON, [ask.worldId])) };
+    const { rank } = continents(game, war).find(({ worldId }) => worldId === ask.worldId);
+    return { ...known(war), rank, ...board(kingdom, kingdoms(game, war, SEASON, [ask.worldId])) };
   },
   '/event/claim/cvc/point/reward': ({ kingdom, ask }) => claim(kingdom, ask),
 };

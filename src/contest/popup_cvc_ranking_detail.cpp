@@ -51,6 +51,8 @@ void PopupCVCRankingDetail::OnRanking(const JSONObject& json) {
   isOver = !json["result"].Bool();
   if (isOver) return;
   TakeSeason(json);
+  // The shares are those of the whole war, also for who came from the ranking of one part.
+  if (json.Has("rank")) rank = json["rank"].Int();
   if (json["ranking"].IsArray()) ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);
   myRanking = Read<EventRankingItem>(json["myRanking"]);
   if (myRanking) myRanking->rewards.clear();

@@ -111,6 +111,7 @@ test('continents count all that their people earn, and what they hold', t => {
   const { ranking, myRanking } = ask('/event/cvc/ranking/continent', { eventId: 'any', worldId: 2 });
   assert.ok(ranking.length && ranking.every(({ kingdom }) => kingdom.worldId === 2));
   assert.equal(myRanking.rank, 0);
+  assert.equal(ask('/event/cvc/ranking/continent', { eventId: 'any', worldId: 3 }).rank, 1);
   assert.ok(week(0, ALLIANCES).ranking[0].alliance.name);
   for (const wrong of [{ cvcPeriod: 5 }, { eventId: `${war._id}-1`, cvcPeriod: 0 }])
     assert.equal(ask('/event/cvc/ranking', { eventId: `${war._id}-${KINGDOMS}`, ...wrong }), 'no_event');
