@@ -329,7 +329,7 @@ class War extends Kept {
         timeToStart: Math.round((started - since) / 1000),
       },
       schedule: Array.from({ length: DAYS }, (_, day) => (day > today ? 0 : day === today ? 1 : 2)),
-      rewards: PRIZES.map(([code, list]) => ({ code, rewards: goods(list) })),
+      rewards: PRIZES.map(([code, list]) => ({ code, rewards: goods(warPrizes.worth(this, list)) })),
     };
   }
   close() {

@@ -81,12 +81,10 @@ const inLeague =
   ({ league }) =>
   ([code, amount]) => [code, code === R.osva ? Math.floor(amount * (LEAGUES[league] || 0)) : amount];
 
+const worth = (war, list) => list.map(inLeague(war)).filter(([, amount]) => amount);
+
 const prize = (war, table, rank) =>
-  rank && tables[table][rank - 1]
-    ? rewards(tables[table][rank - 1])
-        .map(inLeague(war))
-        .filter(([, amount]) => amount)
-    : [];
+  rank && tables[table][rank - 1] ? worth(war, rewards(tables[table][rank - 1])) : [];
 
 const tablesOf = (war, period) => [
   [
@@ -174,6 +172,7 @@ function settle(war) {
 }
 
 module.exports = {
+  worth,
   totals,
   reached,
   settle,

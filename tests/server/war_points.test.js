@@ -197,7 +197,7 @@ test('prizes come by mail after each week and after the season, tokens by league
     [4, 0.5],
     [7, 0],
   ]) {
-    const { kingdom, war, week, pass } = season(t, league);
+    const { kingdom, war, week, ask, pass } = season(t, league);
     const gift = ({ param }) => param.at(-1).items;
     const tokens = mail => gift(mail).find(({ code }) => code === TOKEN)?.amount || 0;
     earn(war, kingdom, 1e6); // nobody has more
@@ -215,6 +215,10 @@ test('prizes come by mail after each week and after the season, tokens by league
     pass(3 * WEEK);
     const [prize, total] = [PRIZE, EVENT].map(type => kingdom.mails.find(mail => mail.type === type));
     assert.equal(tokens(total), tables.cvc_personal_ranking_total[0].reward_value_5 * factor);
+    const { rewards: best } = ask('/event/cvc/dashboard').dashboard.rewards.find(
+      ({ code }) => code === 'osva_ranking',
+    );
+    assert.equal(best.find(({ code }) => code === TOKEN)?.amount || 0, tokens(total), 'as the rules say');
     const { rank } = prize.param[0].cvcResults.find(({ worldId }) => worldId === 1);
     assert.equal(
       tokens(prize),
