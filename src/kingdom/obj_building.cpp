@@ -294,13 +294,15 @@ void objBuilding::PlaceBubble() {
   bubble->SetPosition(Vec2{0, objState->active() ? objState->position().y + both : signs - 5});
 }
 
-// Moves the sign of a building far up in the city down: it would lie under the resource bar, or
-// under the alarm of an enemy.
+// Moves the sign of a building far up in the city down: it would lie under the resource bar, the
+// lord's name and points, or the alarm of an enemy.
 void objBuilding::KeepReadable() {
   constexpr float kBar = 84;
+  constexpr Vec2 kLord{470, 176};  // the upper left corner
   const Rect sign = objState->WorldRect();
-  const float edge =
-      std::min(Screen::Units().y / 2 - kBar, PanelAlarm::ClearBelow(sign.x, sign.right()));
+  const Vec2 half = Screen::Units() / 2;
+  const float edge = std::min(half.y - (sign.x < kLord.x - half.x ? kLord.y : kBar),
+                              PanelAlarm::ClearBelow(sign.x, sign.right()));
   const float scale = sign.h / std::max(1.f, objState->size().y);
   const float above = node()->WorldPosition().y + (signs + objState->size().y / 2) * scale - edge;
   const float most = scale > 0 ? std::clamp(above / scale, 0.f, signs) : 0;
