@@ -35,7 +35,11 @@ on({
       Object.assign(b, { harvested: ready(kingdom, b), lastHarvested: kingdom.game.date() });
   },
   growth(kingdom) {
-    for (const b of kingdom.buildings) measure(kingdom, b);
+    for (const b of kingdom.buildings) {
+      const before = b.param?.prod;
+      measure(kingdom, b);
+      if (before && b.param.prod !== before) kingdom.push('/building/update', b, 3);
+    }
   },
 });
 

@@ -8,6 +8,7 @@ const { tables, abilities, price, troopsUnlock, A, R } = require('../../server/s
 
 const SPEAR = 50100101;
 const [PACK, PASSAGE] = [10101013, 10104129];
+const SAWS = 30102002; // a research for lumber camps
 
 test('each missing pillar and each hour has its price', t => {
   const { kingdom } = guest(t);
@@ -150,6 +151,17 @@ test('a field bears on while the city grows', t => {
   }
   const [{ harvested }] = ask('/kingdom/resource/harvest', { position: 101 }).harvested;
   assert.equal(harvested, 3 * prod);
+});
+
+test('the game hears of it when a field bears more', t => {
+  const { kingdom } = guest(t);
+  kingdom.buildings.push(kingdom.building(101, 40100203, 1));
+  kingdom.grown();
+  const { prod } = kingdom.at(101).param;
+  const heard = t.mock.method(kingdom, 'push', () => {});
+  kingdom.learn(SAWS, 1);
+  const told = heard.mock.calls.find(({ arguments: [event] }) => event === '/building/update');
+  assert.ok(told?.arguments[1].param.prod > prod);
 });
 
 test('who calls off his masons has free ground, or the house as it was', t => {
