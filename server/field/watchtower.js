@@ -2,18 +2,30 @@
 // The watchtower's scouts look for fields and monsters, and report what they found.
 const { tables, A } = require('../state/tables');
 const { ends } = require('../state/kingdom');
-const { isBeast, isField } = require('../state/map_codes');
+const { count, isBeast, isField } = require('../state/map_codes');
+const { marchSize } = require('../march/setting_out');
+const { might } = require('../march/armies');
 const { refuse } = require('../services/refuse');
 
 const SEARCH = { task: 14, ability: A.spying_level, mail: 34, part: 39, found: 8 };
 
-// The nearest fields or monsters that scouts can reach
-function scouted({ loc: [, x, y], land }, searchType, distance) {
-  const way = ({ loc }) => Math.hypot(loc[1] - x, loc[2] - y);
+// What one march of all his people can do to a monster
+function strengthOf(kingdom) {
+  const troops = kingdom.troopList();
+  return might(kingdom, troops) * Math.min(1, marchSize(kingdom, true) / Math.max(1, count(troops)));
+}
+
+// The best fields that scouts can reach, or the greatest monsters that their lord can beat. If there are few,
+// the weakest of the others follow.
+function scouted(kingdom, searchType, distance) {
+  const { loc: home, land } = kingdom;
+  const strength = strengthOf(kingdom);
+  const way = ({ loc }) => Math.hypot(loc[1] - home[1], loc[2] - home[2]);
   const wanted = searchType ? isBeast : fo => isField(fo) && !fo.occupied;
+  const rank = fo => (isBeast(fo) && fo.param.value >= strength ? fo.level : -fo.level);
   return [...land.objects.values()]
     .filter(fo => wanted(fo) && way(fo) <= distance)
-    .sort((a, b) => b.level - a.level || way(a) - way(b))
+    .sort((a, b) => rank(a) - rank(b) || way(a) - way(b))
     .slice(0, SEARCH.found);
 }
 

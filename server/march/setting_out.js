@@ -88,6 +88,7 @@ function prepareAttack(kingdom, fo, marchType, waits) {
 }
 
 module.exports = {
+  marchSize,
   roomAt,
   troopsOf,
   dragonOf,

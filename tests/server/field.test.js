@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const { visit } = require('../../server/march/visitors');
 const fights = require('../../server/march/fights');
+const { might } = require('../../server/march/armies');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
 
@@ -15,6 +16,7 @@ test('scouts write what they found within their reach', t => {
   const { land } = kingdom;
   const [, farX, farY] = land.spot(x + 60, y, 20200101);
   land.put(land.build(20200101, farX, farY, { level: 30, param: { value: 1 } }));
+  const strength = might(kingdom, kingdom.troopList());
   const { newTask } = ask('/kingdom/watchtower/search', { searchType: 1, level: 0 });
   assert.deepEqual(newTask.param, { searchType: 1, level: 0 });
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 0, level: 0 }), 'full_task');
@@ -31,6 +33,10 @@ test('scouts write what they found within their reach', t => {
       objects.every(
         ({ code, loc }) => code > 20200000 && code < 20300000 && Math.hypot(loc[1] - x, loc[2] - y) <= 32,
       ),
+  );
+  assert.ok(
+    objects.every(({ loc: [, at, on] }) => land.at(at, on).param.value < strength),
+    'he can beat them',
   );
 });
 
