@@ -97,10 +97,12 @@ const points = {
   107: (kingdom, deeds) => deeds('kill') * 2,
 };
 
-// Power counts as a deed, too.
+// Power counts as a deed, too: the most that there ever was. So a house that is torn down takes no points away,
+// and brings none when it is built once more.
 function measure(kingdom) {
-  kingdom.deeds.buildingPower = powerOf(kingdom, 'building');
-  kingdom.deeds.researchPower = powerOf(kingdom, 'research');
+  const { deeds } = kingdom;
+  deeds.buildingPower = Math.max(deeds.buildingPower || 0, powerOf(kingdom, 'building'));
+  deeds.researchPower = powerOf(kingdom, 'research');
 }
 
 const ever = kingdom => name => kingdom.deeds[name] || 0;

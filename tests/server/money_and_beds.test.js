@@ -140,6 +140,31 @@ test('whoever tears down a farm keeps what stands on its field', t => {
   assert.equal(ask('/kingdom/resource/harvest', { position: 101 }).harvested[0].harvested, cap, 'no more');
 });
 
+test('whoever tears down a house keeps his points of the day of foundations', t => {
+  const { kingdom, ask } = guest(t);
+  kingdom.resources = [1e6, 1e6, 1e6, 1e6];
+  kingdom.setCrystal(1e6);
+  const SETTLERS = 605;
+  const points = () => {
+    const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === SETTLERS);
+    return ask('/event/ranking', { rootEventId, idx: 0 }).myRanking.point;
+  };
+  const build = () => {
+    ask('/kingdom/building/build', { position: 101, buildingCode: 40100202, instant: true });
+    for (let level = 1; level < 8; level++)
+      ask('/kingdom/building/upgrade', { position: 101, instant: true });
+  };
+  kingdom.at(1).level = 8;
+  const before = points();
+  build();
+  const earned = points();
+  assert.ok(earned > before);
+  ask('/kingdom/building/demolish', { position: 101 });
+  assert.equal(points(), earned);
+  build();
+  assert.equal(points(), earned, 'nor does the same house bring more');
+});
+
 test('a field bears on while the city grows', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   kingdom.buildings.push(kingdom.building(101, 40100203, 1));
