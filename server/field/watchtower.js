@@ -16,8 +16,8 @@ function strengthOf(kingdom) {
 }
 
 // The best fields that scouts can reach, or the greatest monsters that their lord can beat. If there are few,
-// the weakest of the others follow.
-function scouted(kingdom, searchType, distance) {
+// the weakest of the others follow. Who is away longer finds more.
+function scouted(kingdom, searchType, { code, distance }) {
   const { loc: home, land } = kingdom;
   const strength = strengthOf(kingdom);
   const way = ({ loc }) => Math.hypot(loc[1] - home[1], loc[2] - home[2]);
@@ -26,13 +26,13 @@ function scouted(kingdom, searchType, distance) {
   return [...land.objects.values()]
     .filter(fo => wanted(fo) && way(fo) <= distance)
     .sort((a, b) => rank(a) - rank(b) || way(a) - way(b))
-    .slice(0, SEARCH.found);
+    .slice(0, SEARCH.found * code);
 }
 
 ends.set(SEARCH.task, (kingdom, { searchType, level }) => {
-  const { distance } = tables.watchtower.find(({ code }) => code === level + 1);
+  const row = tables.watchtower.find(({ code }) => code === level + 1);
   kingdom.mail(SEARCH.mail, { searchType }, [
-    { type: SEARCH.part, objects: scouted(kingdom, searchType, distance) },
+    { type: SEARCH.part, objects: scouted(kingdom, searchType, row) },
   ]);
 });
 

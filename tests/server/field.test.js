@@ -38,6 +38,10 @@ test('scouts write what they found within their reach', t => {
     objects.every(({ loc: [, at, on] }) => land.at(at, on).param.value < strength),
     'he can beat them',
   );
+  kingdom.at(3).level = 4;
+  kingdom.grown();
+  pass(ask('/kingdom/watchtower/search', { searchType: 1, level: 1 }).newTask.time);
+  assert.ok(kingdom.mails[0].param[0].objects.length > objects.length, 'who is away longer finds more');
 });
 
 test('only a leader opens the fortress, and its waves come for the alliance', t => {
