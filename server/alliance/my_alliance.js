@@ -16,7 +16,11 @@ function remind(kingdom) {
   if (kingdom.allianceId) for (const part of parts) part.remind(kingdom);
 }
 
-on({ enters: remind, stays: remind });
+on({
+  enters: remind,
+  stays: remind,
+  joined: person => person.isNeighbour || remind(person), // by a letter, too
+});
 
 module.exports = {
   '/alliance/info/my'({ kingdom }) {

@@ -16,6 +16,8 @@ function member(t) {
 
 test('gifts keep coming, make the alliance grow, and are not given anew to who comes back', t => {
   const { kingdom, ask, pass, world, alliance, gifts } = member(t);
+  const GIFTS = 9;
+  assert.ok(kingdom.reddots[GIFTS], 'a newcomer sees that some wait');
   const [first] = gifts();
   const { exp, level } = alliance;
   assert.equal(ask('/alliance/gift/claim', { giftId: first._id }).gift.claimed, true);
