@@ -2,7 +2,7 @@
 // The calendar of events: which run now, which are over, and what each asks for.
 const invitedFriends = require('../chain/invited_friends');
 const { tables } = require('../state/tables');
-const { season } = require('./seasons');
+const { season, monthOf } = require('./seasons');
 const { DAY } = require('../services/spans');
 
 const TYPE = {
@@ -50,16 +50,17 @@ function running(kingdom) {
   const today = Math.floor(now / DAY);
   const week = (Math.floor((today - 4) / 7) * 7 + 4) * DAY;
   const feast = season(kingdom);
+  const [from, to] = monthOf(kingdom);
   const first = Math.floor(kingdom.founded / DAY) * DAY;
   const isLate = kingdom.founded - first > DAY / 2; // he has the next day, too, for what the first one asks
   return [
     {
-      ...single(feast.gathering, TYPE.gathering, feast.start, feast.end),
-      stages: Array(5).fill([feast.start, feast.end]),
+      ...single(feast.gathering, TYPE.gathering, from, to),
+      stages: Array(5).fill([from, to]),
       byWork: true,
-      period: feast.key,
+      period: from === feast.start ? feast.key : undefined, // else what was found in this month counts
     },
-    single(feast.market, TYPE.exchange, feast.start, feast.end),
+    single(feast.market, TYPE.exchange, from, to),
     contest(605, first, isLate ? 2 * DAY : DAY),
     // Newcomers have enough to see.
     ...(kingdom.level < 5 ? [] : [contest(602, Math.floor(today / CONTEST) * CONTEST * DAY)]),

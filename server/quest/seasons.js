@@ -38,8 +38,15 @@ function season({ game }) {
 const listOf = ({ key }) => FEASTS[key.replace(/\d+/, '')].gathering;
 const pieceOf = ({ key }) => FEASTS[key.replace(/\d+/, '')].piece;
 
+// Some seasons last for months, and have a new list of tasks and a new market in each of them.
+function monthOf({ game }) {
+  const now = new Date(game.now());
+  const [year, month] = [now.getUTCFullYear(), now.getUTCMonth()];
+  return [Date.UTC(year, month), Date.UTC(year, month + 1)];
+}
+
 // What was bought for a feast that is over by now is good for the one that is on.
 const PIECES = Object.values(FEASTS).map(({ piece }) => piece);
 const renew = (kingdom, [code, amount]) => [PIECES.includes(code) ? season(kingdom).piece : code, amount];
 
-module.exports = { season, listOf, pieceOf, renew };
+module.exports = { season, monthOf, listOf, pieceOf, renew };

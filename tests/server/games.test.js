@@ -103,6 +103,24 @@ test('who has all gifts of a feast finds new ones in the next month, and nobody 
   assert.ok(given() > 0 && given() < all);
 });
 
+test('a season that lasts for months has new tasks in each of them, and its market is full again', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-05-30T12:00:00Z');
+  const infoOf = mast => {
+    const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === mast);
+    return ask('/event/info', { rootEventId });
+  };
+  const found = () => infoOf(601085).eventKingdoms[0].events[0].value;
+  const hourglass = () => infoOf(606).eventKingdom.events[3].count;
+  kingdom.did('monster', 4);
+  kingdom.give(season(kingdom).piece, 10);
+  ask('/event/claim', { eventId: infoOf(606).eventKingdom.eventId, code: 60600104, amount: 3 });
+  assert.deepEqual([found(), hourglass()], [16, 3]);
+  pass(2 * DAY);
+  assert.deepEqual([found(), hourglass()], [0, 0]);
+  kingdom.did('monster', 1);
+  assert.equal(found(), 4);
+});
+
 test('one feast follows the other', () => {
   const at = now => season({ game: { now: () => now } });
   const first = at(Date.UTC(2026, 5));

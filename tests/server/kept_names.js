@@ -2,6 +2,7 @@
 // Which members the things in a game have, by the class of each thing, or else by the names under which others
 // know it: 'Kingdom.loc', 'building.level'.
 const isThing = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
+const COPIES = { periods: 'deeds' }; // a period keeps the deeds that were done before it
 const plain = name => String(name).replace(/\d+/g, '#'); // ids and codes are no names
 
 function namesIn(game) {
@@ -14,7 +15,7 @@ function namesIn(game) {
     for (const [names, value] of inside) {
       if (!isThing(value)) continue;
       if (!owners.has(value)) owners.set(value, new Set(value.isA ? [value.isA] : []));
-      if (!value.isA) for (const name of names) owners.get(value).add(name);
+      if (!value.isA) for (const name of names) owners.get(value).add(COPIES[name] ?? name);
     }
   }
   return [...owners]
