@@ -18,6 +18,7 @@ const FAR = 60; // cells: a way of some minutes
 const SHARE = 0.4; // of his troops that a neighbour takes along
 const [SOON, LATER] = [10, 30]; // minutes that a leader waits for friends
 const WEAK = 200000; // health of a boss that ordinary lords beat together
+const SMALLEST = 50000; // of a boss that friends leave to players who call them
 const DOT = 7;
 
 const isCastle = ({ code, occupied }) => code === KINGDOM && Boolean(occupied?.id);
@@ -86,7 +87,9 @@ const gather = (land, person, marchType, target, minutes, old, message) => {
 const KINDS = {
   hunt({ land }, { captain, prey, old }) {
     const leader = captain();
-    const beast = leader && prey(leader, isBoss, ({ param }) => param.value, 1);
+    const health = ({ param }) => param.value;
+    const isGreat = fo => isBoss(fo) && health(fo) > SMALLEST;
+    const beast = leader && (prey(leader, isGreat, health, 1) || prey(leader, isBoss, health, 1));
     return beast && gather(land, leader, TYPE.hunt, beast, SOON, old, ['speak', 'rally', 0]);
   },
   revenge({ land, neighbours }, { captain, prey, ours, old }) {

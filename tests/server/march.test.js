@@ -390,6 +390,16 @@ test('scouts see who gathers in a field, and end the peace', t => {
   assert.equal(other.mails[0].type, 28);
 });
 
+test('friends who hunt leave the smallest bosses to players who call them', t => {
+  const { kingdom, land } = playing(t);
+  const { _id, members } = kingdom.world.openAlliance();
+  const small = tables.field_monster.find(isBoss);
+  for (const { loc } of members) land.lurk(loc[1], loc[2], small);
+  kingdom.world.join(kingdom, _id);
+  const hunt = [...land.marches.values()].find(({ isRally, marchType }) => isRally && marchType === HUNT);
+  assert.ok(land.marshal.target(hunt).param.value > small.hp);
+});
+
 test('friends join a rally, march together and part again', t => {
   const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 300 });
   assert.equal(
