@@ -172,6 +172,7 @@ class CommonWorld extends Kept {
   close() {
     const people = this.people();
     const { marshal } = this.land;
+    this.isClosing = true; // nobody sets out any more
     for (const person of people) marshal.explainEnd(person);
     for (const person of people) marshal.disband(person, true); // before anybody misses his friends
     for (const person of people) this.leave(person, true);

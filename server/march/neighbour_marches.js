@@ -93,10 +93,11 @@ class NeighbourMarches extends Kept {
   }
 
   // He is home again. While somebody looks, another one sets out.
-  rest(march, { worldId, loc }) {
+  rest(march, { loc }) {
     if (!this.errands.delete(march)) return;
     const zone = this.land.zoneOf(loc);
-    if (this.land.game.isWatched(worldId, zone)) this.begin([zone]);
+    const { game, world } = this.land;
+    if (!world.isClosing && game.isWatched(world.id, zone)) this.begin([zone]);
   }
 }
 
