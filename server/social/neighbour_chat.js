@@ -125,25 +125,28 @@ function circle(kingdom, size = NEAR) {
 // Those of them who speak as the player does: the first says hello, the second writes a letter.
 const kindred = kingdom => circle(kingdom, 3 * NEAR).filter(person => !isForeign(person));
 
-// A talk: the seconds before each line, who says it, and what. The pauses grow until all are silent.
-function talk(kingdom, roll, isNew) {
+// A talk: the seconds before each line, who says it, and what. The pauses grow until all are silent. Who stays
+// for an evening hears all that they have to say before anything comes again, and a report in every other talk.
+function talk(kingdom, roll, isNew, number) {
   // Its last lines stay on the main screen until the next one, so only one of the four comes from abroad.
   const near = circle(kingdom, 3 * NEAR);
   const friends = kindred(kingdom);
   const turn = roll(NEAR);
   const [first, second, third] = [0, 1, 2].map(i => friends[(turn + i) % friends.length]);
   const fourth = near.find(isForeign) ?? first;
-  const number = roll(4);
-  return [
-    isNew ? [0, 'say', first, 'newcomer', 0, kingdom.name] : [0, 'say', first, 'greeting', number],
-    [20, 'say', second, 'question', number],
-    [12, 'say', third, 'reply', number],
-    [8, 'nod', first],
-    [45, 'point', fourth, ['monster', 'field'][roll(2)]],
+  const boast = [
     [60, 'boast', second],
     [15, 'say', third, 'report', 0],
-    [90, 'say', fourth, 'question', number + 1],
-    [20, 'say', first, 'reply', number + 1],
+  ];
+  return [
+    isNew ? [0, 'say', first, 'newcomer', 0, kingdom.name] : [0, 'say', first, 'greeting', number],
+    [20, 'say', second, 'question', 2 * number],
+    [12, 'say', third, 'reply', 2 * number],
+    [8, 'nod', first],
+    [45, 'point', fourth, ['monster', 'field'][roll(2)]],
+    ...(number % 2 ? boast : []),
+    [90, 'say', fourth, 'question', 2 * number + 1],
+    [20, 'say', first, 'reply', 2 * number + 1],
     [120, 'point', third, 'view'],
     [150, 'say', second, 'farewell', number],
   ];
@@ -185,7 +188,9 @@ function begin(kingdom) {
   const own = mindOf(game, kingdom._id);
   const alliance = world.allianceOf(kingdom);
   if (common.until < now) {
-    common.until = REST + run(kingdom, `w${worldId}`, talk(kingdom, dice(common), !own.visited), now + FIRST);
+    common.talks = (common.talks ?? 0) + 1;
+    const lines = talk(kingdom, dice(common), !own.visited, common.talks);
+    common.until = REST + run(kingdom, `w${worldId}`, lines, now + FIRST);
     game.at(common.until + SECOND, 'talksGoOn', kingdom);
   }
   if (own.until > now) return;
