@@ -4,7 +4,7 @@ const { later } = require('../services/timers');
 const { TYPE } = require('../state/map_codes');
 const { keepPace } = require('../state/neighbour_growth');
 const { on, tell } = require('../state/news');
-const { kindred } = require('../social/neighbour_chat');
+const { friendsOf } = require('../social/neighbour_chat');
 const { garrison, might } = require('./armies');
 const { takeTurns } = require('./peace_shield');
 const { MINUTE } = require('../services/spans');
@@ -20,8 +20,7 @@ function visit(player, marchType) {
   const dares = one => marchType !== TYPE.battle || might(one, garrison(one)) > strength;
   const isAlly = one => Boolean(one.allianceId) && one.allianceId === player.allianceId;
   const isComrade = one => Boolean(player.bf.status) && one.worldId === player.worldId; // at war
-  const penFriends = kindred(player).slice(0, 2); // have said hello, and never come as enemies
-  const isFoe = one => !isAlly(one) && !isComrade(one) && !penFriends.includes(one);
+  const isFoe = one => !isAlly(one) && !isComrade(one) && !friendsOf(player).includes(one);
   const free = marshal.land.world
     .dwellers()
     .filter(one => marshal.isFree(one) && (friend ? isAlly(one) : isFoe(one)));

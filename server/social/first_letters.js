@@ -1,6 +1,6 @@
 'use strict';
 // The first letters of a new lord: a welcome with a gift, and a neighbour who answers when answered.
-const { kindred, isNamed } = require('./neighbour_chat');
+const { friendsOf, isNamed } = require('./neighbour_chat');
 const { speak, tongueTo } = require('../services/texts');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
@@ -43,7 +43,7 @@ later({
     if (kingdom.isGreeted || !isNamed(kingdom)) return;
     kingdom.isGreeted = true;
     // His advice is for the first day, so a new lord can read it as it is.
-    const [, neighbour] = kindred(kingdom);
+    const [, neighbour] = friendsOf(kingdom);
     const tongue = tongueTo(kingdom, neighbour);
     const lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, kingdom.name));
     send(neighbour, kingdom, speak(tongue, 'letterSubject', 0), lines.join('\n\n'));

@@ -122,8 +122,11 @@ function circle(kingdom, size = NEAR) {
     .sort((a, b) => far(a) - far(b))
     .slice(0, size);
 }
-// Those of them who speak as the player does: the first says hello, the second writes a letter.
+// Those of them who speak as the player does
 const kindred = kingdom => circle(kingdom, 3 * NEAR).filter(person => !isForeign(person));
+// Two of these become his friends: the first says hello, the second writes a letter. So they stay wherever he
+// moves his castle.
+const friendsOf = kingdom => (kingdom.friends ||= kindred(kingdom).slice(0, 2));
 
 // A talk: the seconds before each line, who says it, and what. The pauses grow until all are silent. Who stays
 // for an evening hears all that they have to say before anything comes again, and a report in every other talk.
@@ -210,7 +213,7 @@ function begin(kingdom) {
     );
   }
   if (!own.visited) {
-    const [friend] = kindred(kingdom);
+    const [friend] = friendsOf(kingdom);
     run(kingdom, between(kingdom._id, friend._id), [[100, 'visit', friend]], now);
   }
   own.visited = true;
@@ -305,4 +308,4 @@ later({
   },
 });
 
-module.exports = { recall, answer, kindred, isNamed };
+module.exports = { recall, answer, friendsOf, isNamed };

@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { visit } = require('../../server/march/visitors');
-const { kindred } = require('../../server/social/neighbour_chat');
+const { between } = require('../../server/social/chat');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
 const { isBeast, isBoss, isField, isShared, rowOf } = require('../../server/state/map_codes');
@@ -752,14 +752,22 @@ test('who gathers under a shield is not attacked, and the map shows it', t => {
   assert.ok(attack().mo);
 });
 
-test('the neighbours who have said hello to a player never come to spy on him', t => {
-  const { kingdom } = playing(t);
-  const spies = Array.from({ length: 16 }, () => visit(kingdom, SPY).kingdom.name);
-  const friends = kindred(kingdom).slice(0, 2);
-  assert.deepEqual(
-    friends.filter(({ name }) => spies.includes(name)),
-    [],
+test('the neighbours who have written to a player never come to spy on him, wherever he moves', t => {
+  const { game, kingdom, ask, pass } = playing(t);
+  ask('/kingdom/enter');
+  tell('chats', kingdom);
+  pass(180);
+  const [{ from }] = kingdom.mails.map(({ subject }) => subject).filter(({ from }) => from);
+  const friends = [...kingdom.world.neighbours.values()].filter(
+    ({ _id }) => _id === from._id || game.chat.lines(between(kingdom._id, _id)).length,
   );
+  assert.equal(friends.length, 2);
+  for (const friend of friends) {
+    const [id, x, y] = friend.loc;
+    kingdom.loc = [id, x - 7, y]; // where others live nearer
+    const spies = Array.from({ length: 16 }, () => visit(kingdom, SPY)?.kingdom.name);
+    assert.ok(!spies.includes(friend.name));
+  }
 });
 
 test('an enemy who comes by himself brings what he can have, and about as much as the player', t => {
