@@ -182,7 +182,7 @@ later({
 // A new lord names his kingdom in the prologue, however long he takes. Until then nobody speaks to him.
 const isNamed = ({ tutorials }) => !tutorials.includes('prologue');
 
-// A player has come to listen.
+// A player has come to listen, or stays to hear more.
 function begin(kingdom) {
   if (!isNamed(kingdom)) return;
   const { game, worldId, world } = kingdom;
@@ -194,7 +194,6 @@ function begin(kingdom) {
     common.talks = (common.talks ?? 0) + 1;
     const lines = talk(kingdom, dice(common), !own.visited, common.talks);
     common.until = REST + run(kingdom, `w${worldId}`, lines, now + FIRST);
-    game.at(common.until + SECOND, 'talksGoOn', kingdom);
   }
   if (own.until > now) return;
   own.until = now + REST;
@@ -301,11 +300,6 @@ later({
   },
 });
 
-on({ chats: begin, named: begin });
-later({
-  talksGoOn(kingdom) {
-    if (kingdom.game.isThere(kingdom)) begin(kingdom); // who stays hears more
-  },
-});
+on({ chats: begin, named: begin, stays: begin });
 
 module.exports = { recall, answer, friendsOf, isNamed };

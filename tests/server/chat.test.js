@@ -151,14 +151,17 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
   );
 });
 
-test('whoever stays hears the next talk, too', t => {
-  const { game, kingdom, pass, heard } = pair(t);
-  game.isThere = () => true;
-  tell('chats', kingdom);
+test('whoever stays hears the next talk, too, also when others came first and have left', t => {
+  const { game, kingdom, other, pass, heard } = pair(t);
+  const there = new Set([kingdom, other]);
+  game.isThere = one => there.has(one);
+  for (const one of there) tell('enters', one);
+  for (const one of there) tell('chats', one);
   pass(1800);
-  const before = heard(kingdom).length;
-  pass(1800);
-  assert.ok(heard(kingdom).length > before + 9, `${heard(kingdom).length} after ${before}`);
+  there.delete(kingdom);
+  const before = heard(other).length;
+  pass(2400);
+  assert.ok(heard(other).length > before + 9, `${heard(other).length} after ${before}`);
 });
 
 test('nobody speaks to a new lord before he has named his kingdom, however long he takes', t => {
