@@ -4,6 +4,7 @@ const { plain, draw, each } = require('./render');
 const store = require('./store');
 const { atlas } = require('./atlas');
 const { figures } = require('./figures');
+const { expect } = require('./progress');
 
 const folder = name => require(`../../assets/art/${name}`);
 
@@ -99,8 +100,10 @@ async function drawAll() {
   const drawn = pictures()
     .filter(p => !p.name.startsWith('view/'))
     .map(p => ({ ...p, svg: plain(p.svg()) }));
+  const groups = [...sorted(drawn)];
+  groups.forEach(([, group]) => expect(new Set(group.map(p => p.svg)).size));
   const moving = figures(folder('figures/figures'));
-  const still = each([...sorted(drawn)], async ([[bundle, name], group]) =>
+  const still = each(groups, async ([[bundle, name], group]) =>
     (await atlas(name, group)).map(file => [bundle, ...file]),
   );
   // What the server shows on its own pages and at the title.

@@ -3,6 +3,7 @@
 const { draw, drawLean, pixels, extent, png, each } = require('./render');
 const store = require('./store');
 const place = require('./place');
+const { advance } = require('./progress');
 
 const SIDE = 2048;
 const HEIGHT = 512; // of a page: a larger one takes longer than a frame on its way to the screen
@@ -79,9 +80,16 @@ async function atlas(name, sprites) {
 
   const drawn = await each(pages, async (size, n) => {
     const here = small.filter(d => d.page === n);
-    return store.stored(store.hash('page', JSON.stringify([size, here])), () => page(size, here));
+    const key = await store.stored(store.hash('page', JSON.stringify([size, here])), () => page(size, here));
+    advance(here.length);
+    return key;
   });
-  const files = [...drawn, ...(await each(large, d => (d.lean ? drawLean : draw)(d.svg)))];
+  const whole = await each(large, async ({ lean, svg }) => {
+    const key = await (lean ? drawLean : draw)(svg);
+    advance();
+    return key;
+  });
+  const files = [...drawn, ...whole];
   const found = new Map(drawings.map(d => [d.svg, d]));
   const rows = sprites.map(s => {
     const { page: on, at, cut } = found.get(s.svg);

@@ -66,6 +66,7 @@ async function art() {
     const files = JSON.parse(store.read(key));
     if (files.every(([, , file]) => store.has(file))) return files;
   }
+  console.log('Drawing pictures');
   const files = await require('./art').drawAll();
   store.write(key, JSON.stringify(files));
   store.clean([key, ...files.map(f => f[2])]);

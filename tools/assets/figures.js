@@ -6,6 +6,7 @@ const { defsFor } = require('../../assets/art/city/palette');
 const { plain, draw, pixels, extent, each } = require('./render');
 const store = require('./store');
 const place = require('./place');
+const progress = require('./progress');
 
 const GAP = 2; // pixels between two drawings, so that they never bleed into each other
 
@@ -118,8 +119,10 @@ async function figures(list) {
       about: { ...(prefix && { prefix }), ...(twin ? { like: twin } : rest) },
     };
   });
+  progress.expect(all.length);
   const drawn = await each(all, async ({ name, art, options, about }) => {
     const { files, about: where } = await picture(path.basename(name), art, options);
+    progress.advance();
     return [name, store.keep(JSON.stringify({ ...where, ...about })), files];
   });
   const descriptions = new Map(drawn);
