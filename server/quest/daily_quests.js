@@ -28,7 +28,7 @@ function board(kingdom, name) {
   const { turn, end, name: period } = periodOf(name, kingdom.game.now());
   const last = kingdom.boards[name];
   if (last?.turn !== turn) {
-    const prizes = last ? leftovers(kingdom, name, last) : [];
+    const prizes = last && (name === 'daily' || last.isSeen) ? leftovers(kingdom, name, last) : [];
     kingdom.boards[name] = { turn, claimed: new Set(), levels: new Set(), point: 0 };
     award(kingdom, { mastCode: GROUPS[name], isRoot: true }, prizes);
   }
@@ -63,6 +63,12 @@ function record(kingdom, name) {
   };
 }
 
+// Nobody is paid by mail for a week's quests that he has never seen: not every client shows them.
+function showWeek(kingdom) {
+  board(kingdom, 'weekly').state.isSeen = true;
+  return record(kingdom, 'weekly');
+}
+
 function claimTimed(kingdom, name, code) {
   const { state, quests } = board(kingdom, name);
   if (state.claimed.has(code)) throw refuse('claimed');
@@ -95,7 +101,7 @@ module.exports = {
   waiting,
 
   '/quest/list/daily': ({ kingdom }) => ({ dailyQuest: record(kingdom, 'daily') }),
-  '/quest/list/weekly': ({ kingdom }) => ({ weeklyQuest: record(kingdom, 'weekly') }),
+  '/quest/list/weekly': ({ kingdom }) => ({ weeklyQuest: showWeek(kingdom) }),
   '/quest/claim/daily': ({ kingdom, ask }) => claimTimed(kingdom, 'daily', ask.code),
   '/quest/claim/weekly': ({ kingdom, ask }) => claimTimed(kingdom, 'weekly', ask.code),
   '/quest/claim/daily/level': ({ kingdom, ask }) => claimBox(kingdom, 'daily', ask.level),

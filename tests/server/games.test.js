@@ -462,6 +462,18 @@ test('quests of the day that are done pay by mail when nobody claimed them', t =
   assert.deepEqual(letters, [due([SPY]), sum([...due([HUNT]), ...rewards(box)])]);
 });
 
+test('quests of the week pay by mail only those who have seen them', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-09T12:00:00Z'); // a Monday
+  const letters = look => {
+    look();
+    kingdom.did('train', 2000);
+    pass(7 * DAY);
+    ask('/kingdom/enter');
+    return kingdom.mails.filter(({ subject }) => subject.event?.mastCode === 12).length;
+  };
+  assert.deepEqual([() => {}, () => ask('/quest/list/weekly')].map(letters), [0, 1]);
+});
+
 test('what a day of a contest has brought and nobody claimed comes by mail', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
   const waiting = () => ask('/event/list').events.find(({ mastCode }) => mastCode === 605).reddot;
