@@ -4,7 +4,7 @@ const { later } = require('../services/timers');
 const { on } = require('../state/news');
 const { columns } = require('../state/tables');
 const { sow } = require('./alliance_fields');
-const { STATUS, kinds, kindOf } = require('./building_kinds');
+const { STATUS, kinds, kindOf, covers } = require('./building_kinds');
 
 const BURNING = 2; // as a fire on the map
 const BURNS = 1800; // seconds, a point of its life in each; mending takes as long
@@ -106,12 +106,12 @@ const burn = (land, site, damage = 0) => {
 
 // What an alliance's finished buildings give to a member who lives on their land
 function boosts({ objects }, { allianceId, loc: [, x, y] }) {
-  const near = ({ code, param: { building }, loc }) =>
-    building?.alliance?._id === allianceId &&
-    building.status === STATUS.normal &&
-    Math.hypot(loc[1] - x, loc[2] - y) <= (kindOf(code)?.territory || 0);
+  const helps = site => {
+    const { building } = site.param;
+    return building?.alliance?._id === allianceId && building.status === STATUS.normal && covers(site, x, y);
+  };
   return [...objects.values()]
-    .filter(near)
+    .filter(helps)
     .flatMap(({ param: { info } }) => columns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
 }
 

@@ -45,4 +45,10 @@ const kinds = [
 ].map((row, i) => ({ ...row, number: i + 1, repair: 1 }));
 const kindOf = code => kinds.find(kind => kind.code === code);
 
-module.exports = { STATUS, FIELD, kinds, kindOf };
+// Whether a cell is on a building's land, which the map shows around it: half of its width on each side
+function covers({ loc: [, bx, by], param: { info } }, x, y) {
+  const half = Math.floor((info?.territory || 0) / 2);
+  return x > bx - half && x <= bx + half && y > by - half && y <= by + half;
+}
+
+module.exports = { STATUS, FIELD, kinds, kindOf, covers };

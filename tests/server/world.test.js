@@ -138,6 +138,13 @@ test('a kingdom moves to free ground only, and pays', t => {
   kingdom.world.join(kingdom, house.param.building.alliance._id, 1);
   assert.equal(ask('/field/teleport', { loc: land.spot(1700, 400, KINGDOM), type: 4 }), 'cant_move');
   assert.deepEqual(moved().fo.loc, [1, ...beside]);
+
+  // That land strengthens him as far as the map shows it: twelve cells, with the building in their middle.
+  const trained = x => land.boosts({ ...kingdom, loc: [1, x, hy] }).some(([, , value]) => value === 0.1);
+  assert.deepEqual(
+    [-6, -5, 6, 7].map(cells => trained(hx + cells)),
+    [false, true, true, false],
+  );
   kingdom.world.leave(kingdom);
 
   kingdom.give(10104129, 1);
