@@ -2,7 +2,8 @@
 // The land that an alliance holds: its shrines, and the buildings that its leaders raise and tear down.
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
-const { tables, needs, R } = require('../state/tables');
+const { tables, needs } = require('../state/tables');
+const { ResourceCode } = require('../content/codes');
 const { shrineOf } = require('../state/land');
 const { LEADER, own, leads } = require('../state/membership');
 const { estateOf } = require('./alliance_research');
@@ -20,7 +21,7 @@ function placeFor(kingdom, code, loc) {
 
 // The store pays for a building.
 const priceOf = info =>
-  [0, 1, 2, 3].map(i => (needs(info).find(([code]) => code === R.food + i) || [0, 0])[1]);
+  [0, 1, 2, 3].map(i => (needs(info).find(([code]) => code === ResourceCode.food + i) || [0, 0])[1]);
 const canPay = ({ game }, alliance, info) =>
   priceOf(info).every((price, i) => estateOf(alliance, game).store[i] >= price);
 function build(world, alliance, info, loc) {

@@ -6,7 +6,7 @@ const { later } = require('../services/timers');
 const { weekOf } = require('../quest/deeds');
 const { on } = require('../state/news');
 const { LEADER } = require('../state/membership');
-const { A } = require('../content/codes');
+const { AbilityCode } = require('../content/codes');
 const { tables, columns, abilities } = require('../state/tables');
 
 const RESEARCH = 101; // as a task
@@ -209,7 +209,7 @@ on({
     estateOf(alliance, game)
       .learned()
       .flatMap(abilities)
-      .filter(([ability]) => ability === A.alliance_size)
+      .filter(([ability]) => ability === AbilityCode.alliance_size)
       .map(([, , more]) => more),
   boosts({ world, allianceId, game }) {
     const alliance = world.alliances.get(allianceId);

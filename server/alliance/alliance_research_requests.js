@@ -2,7 +2,8 @@
 // Members give to the alliance's research, and earn points for its shop; leaders recommend what comes next.
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
-const { tables, needs, abilities, R } = require('../state/tables');
+const { tables, needs, abilities } = require('../state/tables');
+const { ResourceCode } = require('../content/codes');
 const { estateOf, STATE } = require('./alliance_research');
 const { earn } = require('./alliance_shop');
 const { own, leads } = require('../state/membership');
@@ -75,11 +76,11 @@ function donate(kingdom, code, { most, pay }) {
 function give(kingdom, price, gifts, count) {
   if (count < 1) throw refuse('no_donation');
   const wanted = kingdom.resources.map(
-    (_, i) => (price.find(([code]) => code === R.food + i) || [0, 0])[1] * count,
+    (_, i) => (price.find(([code]) => code === ResourceCode.food + i) || [0, 0])[1] * count,
   );
   if (wanted.some((amount, i) => amount > kingdom.resources[i]))
     throw refuse('insufficient_resources', { insufficientResources: wanted });
-  wanted.forEach((amount, i) => amount && kingdom.give(R.food + i, -amount));
+  wanted.forEach((amount, i) => amount && kingdom.give(ResourceCode.food + i, -amount));
   gifts.left -= count;
 }
 function buy(kingdom, price, gifts) {

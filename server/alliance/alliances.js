@@ -1,6 +1,6 @@
 'use strict';
 // Alliances: finding one, founding and leaving it. The world's record says who is in which alliance.
-const { A, MULTI } = require('../content/codes');
+const { AbilityCode, MULTI } = require('../content/codes');
 const { on } = require('../state/news');
 const { LEADER, own, tellMembers } = require('../state/membership');
 const { refuse } = require('../services/refuse');
@@ -58,7 +58,7 @@ on({
     const { world } = kingdom;
     const alliance = world.allianceOf(kingdom);
     const portraits = alliance ? world.portraits(alliance) : 0;
-    return portraits ? [[A.troops_attack, MULTI, portraits / 100]] : [];
+    return portraits ? [[AbilityCode.troops_attack, MULTI, portraits / 100]] : [];
   },
   moved({ occupied: { id: _id } }, { world }) {
     const alliance = world.allianceOf(world.person(_id));

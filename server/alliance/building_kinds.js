@@ -1,16 +1,16 @@
 'use strict';
 // The kinds of buildings that an alliance can have on the map: what they cost, hold and give.
-const { A, R, MULTI } = require('../content/codes');
+const { AbilityCode, ResourceCode, MULTI } = require('../content/codes');
 const { needs, numbered } = require('../content/rows');
 
 const STATUS = { building: 0, normal: 1, burning: 2, mending: 3 };
 const FIELD = 20600103;
 const cost = (food, wood, stone, gold) =>
   needs([
-    [R.food, food],
-    [R.wood, wood],
-    [R.stone, stone],
-    [R.gold, gold],
+    [ResourceCode.food, food],
+    [ResourceCode.wood, wood],
+    [ResourceCode.stone, stone],
+    [ResourceCode.gold, gold],
   ]);
 const gives = (...list) => numbered(list, ['buff_#', 'buff_type_#', 'buff_value_#']);
 
@@ -22,7 +22,7 @@ const kinds = [
     time: 14400,
     territory: 12,
     ...cost(400000, 400000, 200000, 100000),
-    ...gives([A.construction_speed, MULTI, 0.05], [A.troops_speed, MULTI, 0.1]),
+    ...gives([AbilityCode.construction_speed, MULTI, 0.05], [AbilityCode.troops_speed, MULTI, 0.1]),
   },
   {
     code: 20600102,
@@ -31,7 +31,7 @@ const kinds = [
     time: 3600,
     territory: 6,
     ...cost(150000, 200000, 150000, 0),
-    ...gives([A.troops_defense, MULTI, 0.05]),
+    ...gives([AbilityCode.troops_defense, MULTI, 0.05]),
   },
   {
     code: FIELD,
@@ -40,7 +40,7 @@ const kinds = [
     time: 3600,
     territory: 6,
     ...cost(200000, 150000, 0, 50000),
-    ...gives([A.gathering_speed, MULTI, 0.1]),
+    ...gives([AbilityCode.gathering_speed, MULTI, 0.1]),
   },
 ].map((row, i) => ({ ...row, number: i + 1, repair: 1 }));
 const kindOf = code => kinds.find(kind => kind.code === code);

@@ -1,7 +1,7 @@
 'use strict';
 // Who holds the alliance's buildings and shrines. Leaders name one who leads there, and send others home.
 const { refuse } = require('../services/refuse');
-const { STATE } = require('../state/map_codes');
+const { MarchState } = require('../content/codes');
 const { own, leads } = require('../state/membership');
 const { buildingsOf } = require('./alliance_buildings');
 
@@ -16,7 +16,7 @@ function garrison({ world: { land } }, site) {
       moId: mo._id,
       mo,
       troops: mo.troops,
-      status: mo.state === STATE.working ? 1 : 3,
+      status: mo.state === MarchState.working ? 1 : 3,
     }))
     .sort((a, b) => leads(b.mo) - leads(a.mo) || a.status - b.status);
 }

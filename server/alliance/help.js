@@ -3,7 +3,8 @@
 const dice = require('../services/dice');
 const { later } = require('../services/timers');
 const { on } = require('../state/news');
-const { A, find } = require('../state/tables');
+const { find } = require('../state/tables');
+const { AbilityCode } = require('../content/codes');
 const { own, fellowPlayers } = require('../state/membership');
 const { earn } = require('./alliance_shop');
 const { memberOf } = require('./gifts');
@@ -39,7 +40,8 @@ function shorten(kingdom, task, hands) {
   const helped = Math.min(hands, MOST_HELPS - help.count);
   if (helped < 1) return;
   const each =
-    Math.max(60, kingdom.boost([A.help_time], 0), task.time / 100) * (1 + kingdom.boost([A.help_speedup], 0));
+    Math.max(60, kingdom.boost([AbilityCode.alliance_help_time], 0), task.time / 100) *
+    (1 + kingdom.boost([AbilityCode.alliance_help_speedup], 0));
   const cut = Math.min(helped * each, Math.max(0, (Date.parse(task.expectedEnded) - now) / 1000));
   help.count += helped;
   help.saved += cut;

@@ -6,7 +6,7 @@ const { refuse } = require('../services/refuse');
 const { interpret, speak, word } = require('../services/texts');
 const { later } = require('../services/timers');
 const mailBox = require('../social/mail_box');
-const { MAIL, PART } = require('../social/mail_parts');
+const { MailType, MailModType } = require('../content/codes');
 const { on } = require('../state/news');
 const { OFFICER, own, leads } = require('../state/membership');
 const { named, isWelcome, ALWAYS } = require('./alliances');
@@ -39,7 +39,9 @@ const welcomeOf = ({ name, description, welcome }, { user: { tongue = 'en' } }) 
 // A player's letters in which this alliance waits for an answer
 const openLetters = ({ mails }, { _id }) =>
   mails.filter(({ param }) =>
-    (param || []).some(part => part?.type === PART.invitation && !part.status && part.alliance?._id === _id),
+    (param || []).some(
+      part => part?.type === MailModType.alliance_invite && !part.status && part.alliance?._id === _id,
+    ),
   );
 // Whether an alliance has invited this person, and waits for an answer. A player who deletes the letter has
 // none to give, and can be invited anew; until it is taken back he is welcome all the same.
@@ -59,13 +61,13 @@ const invitation = (kingdom, { allianceId }) => {
 // This alliance waits no longer: its letter shows the answer, and can't be answered again.
 const answer = (person, alliance, status) => {
   for (const { param } of person.isNeighbour ? [] : openLetters(person, alliance))
-    param.find(part => part?.type === PART.invitation).status = status;
+    param.find(part => part?.type === MailModType.alliance_invite).status = status;
   forget(person, alliance);
 };
 const invite = (alliance, from, person) => {
   const { _id, tag, name, flag } = alliance;
-  person.mail(MAIL.invitation, { from, tag, name }, [
-    { type: PART.invitation, status: 0, from, alliance: { _id, tag, name, flag } },
+  person.mail(MailType.alliance_invite, { from, tag, name }, [
+    { type: MailModType.alliance_invite, status: 0, from, alliance: { _id, tag, name, flag } },
   ]);
 };
 // Taken back, it can't be answered any more: its letter goes, too.
@@ -86,7 +88,7 @@ function admit(person, world, allianceId) {
   const welcome = person.isNeighbour ? '' : welcomeOf(alliance, person);
   const from = { _id, name, faceCode };
   if (welcome.trim())
-    person.mail(MAIL.letter, { subject: alliance.name, from, allianceId }, [], {
+    person.mail(MailType.normal, { subject: alliance.name, from, allianceId }, [], {
       from: { ...from, alliance: world.banner(alliance) },
       content: welcome,
     });
@@ -132,7 +134,7 @@ function turnDown(person, { _id, name }) {
   const [subject, content] = ['alliance_turned_down_title', 'alliance_turned_down'].map(key =>
     word(person.user.tongue || 'en', key, name),
   );
-  person.mail(MAIL.system, { subject }, [], { content });
+  person.mail(MailType.system, { subject }, [], { content });
 }
 // He waits for nobody's answer any more: he has found an alliance, or is gone.
 function hopesNoMore(person, { alliances }) {

@@ -2,7 +2,7 @@
 // The medals that an alliance has won, and who got them from it.
 const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
-const { R } = require('../state/tables');
+const { ItemCode } = require('../content/codes');
 const { LEADER, own, tellMembers } = require('../state/membership');
 const { archiveOf } = require('./alliance_archive');
 const { member } = require('./alliances');
@@ -14,7 +14,7 @@ const MOST = 100; // that a player gets in a day, also where earlier versions ha
 function hand(kingdom, person, delta) {
   own(kingdom).medals -= delta;
   if (person.isNeighbour) person.medal += delta;
-  else person.give(R.medal, delta);
+  else person.give(ItemCode.alliance_medal, delta);
   archiveOf(kingdom).history.unshift({
     logDate: kingdom.game.date(),
     kingdom: kingdom.world.brief(person),

@@ -4,7 +4,8 @@ const chain = require('./chain');
 const { own } = require('./dragon_nest');
 const dragons = require('./dragons');
 const { refuse } = require('../services/refuse');
-const { tables, R } = require('../state/tables');
+const { tables } = require('../state/tables');
+const { ItemCode } = require('../content/codes');
 
 const { PLACE, SOUL } = dragons;
 
@@ -37,15 +38,15 @@ module.exports = {
     if (dragon.isRented) throw refuse('no_drago_owner');
     kingdom.pay([
       [SOUL, row.soul],
-      [R.dov, row.need_dsa],
+      [ItemCode.dsa, row.need_dsa],
     ]);
     const fusionSucceeded = kingdom.land.roll(1000) < row.prob * 1000;
     if (fusionSucceeded) dragon.fusion++;
-    else kingdom.give(R.dov, row.dsa);
+    else kingdom.give(ItemCode.dsa, row.dsa);
     return {
       fusionSucceeded,
       [fusionSucceeded ? 'newDrago' : 'beforeDrago']: dragons.record(kingdom, dragon),
-      items: fusionSucceeded ? [] : [{ code: R.dov, amount: row.dsa }],
+      items: fusionSucceeded ? [] : [{ code: ItemCode.dsa, amount: row.dsa }],
     };
   },
 

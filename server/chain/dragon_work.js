@@ -4,8 +4,7 @@ const chain = require('./chain');
 const { own, resting, busy, nest } = require('./dragon_nest');
 const dragons = require('./dragons');
 const { refuse } = require('../services/refuse');
-const { MAIL, PART } = require('../social/mail_parts');
-const { R } = require('../state/tables');
+const { MailType, MailModType, ResourceCode } = require('../content/codes');
 
 const { PLACE, ROOM } = dragons;
 // Packs of 10, 50 and 100 million of each resource, and the hours that they take
@@ -66,7 +65,7 @@ chain.moves.workOut = {
       mintKingdomName: kingdom.name,
     });
     chain.log(kingdom, { status: 4, itemCode, tokenId, mintTxHash: hash });
-    kingdom.mail(MAIL.token, { type: 'mint' }, [{ type: PART.minted, itemCode, tokenId }]);
+    kingdom.mail(MailType.system_nft, { type: 'mint' }, [{ type: MailModType.mint_nft, itemCode, tokenId }]);
   },
   failed(kingdom, { work, hash }) {
     if (work.hash === hash) delete work.hash;
@@ -90,7 +89,7 @@ module.exports = {
       throw refuse('insufficient_resources', {
         insufficientResources: [0, 1, 2, 3].map(other => (other === kind ? amount : 0)),
       });
-    kingdom.give(R.food + kind, -amount);
+    kingdom.give(ResourceCode.food + kind, -amount);
     dragon.work = {
       itemCode: ask.itemCode,
       started: game.date(),
@@ -105,7 +104,7 @@ module.exports = {
     const [kind, size] = PACKS.get(dragon.work.itemCode);
     if (Date.parse(dragon.work.expectedEnded) <= game.now()) throw refuse('no_task');
     delete dragon.work;
-    kingdom.give(R.food + kind, SIZES[size][0]);
+    kingdom.give(ResourceCode.food + kind, SIZES[size][0]);
     return works(kingdom);
   },
   '/nft/item/claimDragoMint'({ kingdom, ask, game }) {

@@ -3,7 +3,8 @@
 // also march with the troops, and learn on the way.
 const chain = require('./chain');
 const { on } = require('../state/news');
-const { tables, find, abilities, A } = require('../state/tables');
+const { tables, find, abilities } = require('../state/tables');
+const { AbilityCode } = require('../content/codes');
 
 const NEST = 40100110;
 const PLACE = { wallet: 0, nest: 1, guard: 2, march: 3, work: 4 };
@@ -150,7 +151,7 @@ module.exports = {
   PLACE,
   NETWORKS,
   SOUL,
-  ROOM: { nest: A.nest_places, guard: A.nest_guards, work: A.nest_workers },
+  ROOM: { nest: AbilityCode.nest_places, guard: AbilityCode.nest_guards, work: AbilityCode.nest_workers },
   isGenesis,
   all,
   byId,

@@ -2,7 +2,8 @@
 // Lands on the chain: what they look like, what they bring in, and what their owner makes of them.
 const chain = require('./chain');
 const { refuse } = require('../services/refuse');
-const { abilities, find: rowOf, A } = require('../state/tables');
+const { abilities, find: rowOf } = require('../state/tables');
+const { AbilityCode } = require('../content/codes');
 const { isLand } = require('./land_map');
 const lands = require('./lands');
 
@@ -67,7 +68,7 @@ module.exports = {
     const land = own(kingdom, ask);
     const { code, amount } = ask;
     const [, , points] =
-      abilities(rowOf('item', code) || {}).find(([ability]) => ability === A.dev_point) || [];
+      abilities(rowOf('item', code) || {}).find(([ability]) => ability === AbilityCode.dev_point) || [];
     if (!points) throw refuse('wrong_amount');
     if (kingdom.count(code) < amount)
       throw refuse('insufficient_items', {

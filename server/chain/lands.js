@@ -3,7 +3,7 @@
 // some lands around his castle; the free lands beside these are for sale.
 const chain = require('./chain');
 const { word } = require('../services/texts');
-const { R } = require('../state/tables');
+const { ResourceCode } = require('../content/codes');
 const { FIRST, SIDE, placeOf, landAt, dice, around, pointsOf, nameOf } = require('./land_map');
 const { HOUR } = require('../services/spans');
 
@@ -154,7 +154,7 @@ function collect(kingdom, land) {
   const { store, total } = grow(land, kingdom.game.now());
   const whole = store.resource.map(Math.floor);
   whole.forEach((amount, i) => {
-    kingdom.give(R.food + i, amount);
+    kingdom.give(ResourceCode.food + i, amount);
     store.resource[i] -= amount;
     total.resource[i] += amount;
   });

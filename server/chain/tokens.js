@@ -2,7 +2,8 @@
 // Tokens between the kingdom and its wallet, and what is pledged to the realm.
 const chain = require('./chain');
 const { on } = require('../state/news');
-const { tables, abilities, R } = require('../state/tables');
+const { tables, abilities } = require('../state/tables');
+const { ItemCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { written } = require('../services/texts');
 
@@ -31,8 +32,8 @@ chain.moves.exchange = {
     purse(kingdom).zod -= move.gone;
   },
   done(kingdom, { gone, hash }) {
-    kingdom.give(R.dov, gone);
-    chain.log(kingdom, { status: 6, itemCode: R.dov, useTxHash: hash });
+    kingdom.give(ItemCode.dsa, gone);
+    chain.log(kingdom, { status: 6, itemCode: ItemCode.dsa, useTxHash: hash });
   },
   failed(kingdom, { gone }) {
     purse(kingdom).zod += gone;
@@ -61,12 +62,12 @@ function welcome(kingdom) {
   const now = kingdom.game.now();
   const due = (kingdom.unpledging ||= []).filter(({ end }) => end <= now);
   kingdom.unpledging = kingdom.unpledging.filter(({ end }) => end > now);
-  for (const { amount } of due) kingdom.give(R.dov, amount);
+  for (const { amount } of due) kingdom.give(ItemCode.dsa, amount);
 }
 
 function pledge(kingdom, amount) {
-  mine(kingdom, R.dov, kingdom.item(R.dov)._id, amount);
-  kingdom.give(R.dov, -amount);
+  mine(kingdom, ItemCode.dsa, kingdom.item(ItemCode.dsa)._id, amount);
+  kingdom.give(ItemCode.dsa, -amount);
   kingdom.vip.pledging += amount;
 }
 
@@ -102,14 +103,14 @@ module.exports = {
 
   '/nft/dst/take/try'({ kingdom, ask: { amount } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
-    mine(kingdom, R.dov, kingdom.item(R.dov)._id, amount);
+    mine(kingdom, ItemCode.dsa, kingdom.item(ItemCode.dsa)._id, amount);
     return { publicKey: kingdom.user.publicKey };
   },
   '/nft/dst/take'({ kingdom, ask: { itemId, amount } }) {
-    mine(kingdom, R.dov, itemId, amount);
+    mine(kingdom, ItemCode.dsa, itemId, amount);
     return chain.page(kingdom, 'tokensOut', {
       text: ['sign_tokens_out', sumOf(kingdom, amount, 'ZOD')],
-      code: R.dov,
+      code: ItemCode.dsa,
       amount,
       into: 'zod',
     });
@@ -117,16 +118,21 @@ module.exports = {
 
   '/nft/osva/take/try'({ kingdom }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
-    mine(kingdom, R.osva, kingdom.item(R.osva)._id, Math.max(1, kingdom.count(R.osva)));
-    return { publicKey: kingdom.user.publicKey, amount: kingdom.count(R.osva) };
+    mine(
+      kingdom,
+      ItemCode.osva_token,
+      kingdom.item(ItemCode.osva_token)._id,
+      Math.max(1, kingdom.count(ItemCode.osva_token)),
+    );
+    return { publicKey: kingdom.user.publicKey, amount: kingdom.count(ItemCode.osva_token) };
   },
   '/nft/osva/take'({ kingdom, ask: { itemId, network } }) {
-    const amount = kingdom.count(R.osva);
+    const amount = kingdom.count(ItemCode.osva_token);
     if (![1, 2].includes(network)) throw refuse('wrong_network');
-    mine(kingdom, R.osva, itemId, Math.max(1, amount));
+    mine(kingdom, ItemCode.osva_token, itemId, Math.max(1, amount));
     return chain.page(kingdom, 'tokensOut', {
       text: ['sign_tokens_out', sumOf(kingdom, amount, 'OSVA')],
-      code: R.osva,
+      code: ItemCode.osva_token,
       amount,
       into: 'osva',
     });
@@ -137,7 +143,7 @@ module.exports = {
     const { vip, unpledging } = kingdom;
     return {
       pledgingInfo: {
-        balance: kingdom.count(R.dov),
+        balance: kingdom.count(ItemCode.dsa),
         level: dovLevel(kingdom),
         pledged: vip.pledging,
         unpledging: unpledging.reduce((sum, { amount }) => sum + amount, 0),
@@ -150,7 +156,7 @@ module.exports = {
     else takeBack(kingdom, -amount);
     kingdom.grown();
     return {
-      dsa: { amount: kingdom.count(R.dov) },
+      dsa: { amount: kingdom.count(ItemCode.dsa) },
       dsaVip: { level: dovLevel(kingdom), pledging: kingdom.vip.pledging },
     };
   },

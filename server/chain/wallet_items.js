@@ -1,9 +1,9 @@
 'use strict';
 // Packs of resources and other items that live in a wallet, and their way there and back.
 const chain = require('./chain');
-const { MAIL, PART } = require('../social/mail_parts');
+const { MailType, MailModType, ResourceCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { abilities, find, R } = require('../state/tables');
+const { abilities, find } = require('../state/tables');
 
 const [CREATED, ASKED, MINTED, USING, GIFT, CANCELLED] = [0, 1, 4, 5, 7, 99];
 const THING = 1; // the type of a token that holds no resources
@@ -56,7 +56,7 @@ function price(kingdom, itemCode, share) {
   const kind = Math.ceil((itemCode - PACK) / 9);
   const amount = Math.floor(Math.fround(worth(itemCode) * Math.fround(share)));
   if (kingdom.resources[kind] < amount) throw refuse('not_enough_resources');
-  return [R.food + kind, amount];
+  return [ResourceCode.food + kind, amount];
 }
 
 // Packs resources. They wait in the pack until the player signs; if he cancels, he gets them back.
@@ -74,8 +74,8 @@ chain.moves.packOut = {
     if (item.mintTxHash !== hash) return;
     Object.assign(item, { status: MINTED, tokenId: String(470000 + ++kingdom.game.lastId) });
     chain.log(kingdom, { status: MINTED, itemCode: item.itemCode, tokenId: item.tokenId, mintTxHash: hash });
-    kingdom.mail(MAIL.token, { type: 'mint' }, [
-      { type: PART.minted, itemCode: item.itemCode, tokenId: item.tokenId },
+    kingdom.mail(MailType.system_nft, { type: 'mint' }, [
+      { type: MailModType.mint_nft, itemCode: item.itemCode, tokenId: item.tokenId },
     ]);
   },
   failed(kingdom, { item, hash }) {
@@ -93,8 +93,8 @@ chain.moves.packIn = {
     if (item.useTxHash !== hash || !kinds.some(name => chain.drop(kingdom, name, item))) return;
     kingdom.give(item.itemCode, 1);
     chain.log(kingdom, { status: 6, itemCode: item.itemCode, tokenId: item.tokenId, useTxHash: hash });
-    kingdom.mail(MAIL.token, { type: 'use' }, [
-      { type: PART.used, itemCode: item.itemCode, tokenId: item.tokenId, txHash: hash },
+    kingdom.mail(MailType.system_nft, { type: 'use' }, [
+      { type: MailModType.use_nft, itemCode: item.itemCode, tokenId: item.tokenId, txHash: hash },
     ]);
   },
   failed(kingdom, { item, before, hash }) {

@@ -2,11 +2,11 @@
 // A player's wallet: how it is linked, and what moved there.
 const chain = require('./chain');
 const { refuse } = require('../services/refuse');
-const { R } = require('../state/tables');
+const { ResourceCode } = require('../content/codes');
 
 const USED = 6;
 const WELCOME = [
-  [R.crystal, 100],
+  [ResourceCode.crystal, 100],
   [10103002, 5],
 ];
 

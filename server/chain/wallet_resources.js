@@ -2,7 +2,7 @@
 // Packs of resources on Ethereum, where one a day can go into the wallet.
 const chain = require('./chain');
 const { refuse } = require('../services/refuse');
-const { R } = require('../state/tables');
+const { ResourceCode } = require('../content/codes');
 const { MINTED, GIFT, token, every, ofType, price, use, unlock } = require('./wallet_items');
 
 const onEthereum = kingdom =>
@@ -19,7 +19,7 @@ const canMint = kingdom => kingdom.packedOn !== kingdom.game.today();
 chain.moves.resourceOut = {
   signed(kingdom, move) {
     const { code, amount } = move;
-    move.isPaid = canMint(kingdom) && kingdom.resources[code - R.food] >= amount;
+    move.isPaid = canMint(kingdom) && kingdom.resources[code - ResourceCode.food] >= amount;
     if (!move.isPaid) return;
     kingdom.give(code, -amount);
     kingdom.packedOn = kingdom.game.today();

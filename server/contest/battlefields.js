@@ -1,12 +1,11 @@
 'use strict';
 // A battlefield: two continents meet there, around a council in the middle. A side gets points when it takes a
 // site, for every minute that it holds one, and for its fights, hunts and harvests.
-const { A, MULTI } = require('../content/codes');
+const { AbilityCode, MarchType, MULTI } = require('../content/codes');
 const { numbered } = require('../content/rows');
 const { CommonLand, CommonWorld, atHome } = require('./common_world');
 const { known } = require('../services/kept');
 const { later } = require('../services/timers');
-const { TYPE } = require('../state/map_codes');
 const { CONTINENTS, add, kinds } = require('./sieges');
 const { abilities } = require('../state/tables');
 const { send } = require('./shrines');
@@ -30,10 +29,17 @@ const kind = (code, troops, territory, [point_1, point_2, point_bonus], ...abili
 
 const KINDS = new Map(
   [
-    kind(VALOR, 400000, 24, [20000, 200, 0.1], [A.troops_attack, MULTI, 0.1], [A.troops_speed, MULTI, 0.1]),
-    kind(WISDOM, 150000, 24, [8000, 80, 0.05], [A.troops_defense, MULTI, 0.08]),
-    kind(MERCY, 80000, 24, [4000, 40, 0], [A.troops_hp, MULTI, 0.05]),
-    kind(CITADEL, 100000, 126, [2000, 20, 0], [A.gathering_speed, MULTI, 0.1]),
+    kind(
+      VALOR,
+      400000,
+      24,
+      [20000, 200, 0.1],
+      [AbilityCode.troops_attack, MULTI, 0.1],
+      [AbilityCode.troops_speed, MULTI, 0.1],
+    ),
+    kind(WISDOM, 150000, 24, [8000, 80, 0.05], [AbilityCode.troops_defense, MULTI, 0.08]),
+    kind(MERCY, 80000, 24, [4000, 40, 0], [AbilityCode.troops_hp, MULTI, 0.05]),
+    kind(CITADEL, 100000, 126, [2000, 20, 0], [AbilityCode.gathering_speed, MULTI, 0.1]),
     kind(POST, 30000, 8, [500, 5, 0]),
   ].map(row => [row.code, row]),
 );
@@ -182,7 +188,7 @@ class Battlefield extends CommonWorld {
         ? this.dwellers().filter(one => !one.marching && one.worldId !== siege.side)
         : [];
     const enemy = enemies[land.roll(enemies.length || 1)];
-    if (enemy) send(siege, enemy, TYPE.battle, land.marshal.host(enemy, siege.rules.room / 10));
+    if (enemy) send(siege, enemy, MarchType.battle, land.marshal.host(enemy, siege.rules.room / 10));
     game.at(game.now() + PAUSE, 'skirmish', this);
   }
 

@@ -10,13 +10,12 @@ const { known, Kept } = require('../services/kept');
 const { later } = require('../services/timers');
 const places = require('../data/war_places.json');
 const { refuse } = require('../services/refuse');
-const { A } = require('../state/tables');
-const { MAIL, PART, goods } = require('../social/mail_parts');
+const { AbilityCode, MailType, MailModType, MarchState, MarchType } = require('../content/codes');
+const { goods } = require('../social/mail_parts');
 const { grow } = require('../state/neighbour_growth');
 const sieges = require('./sieges');
 const warPoints = require('./war_points');
 const warPrizes = require('./war_prizes');
-const { STATE, TYPE } = require('../state/map_codes');
 const { wayTime } = require('../march/armies');
 const { GATES, SUN, MOON, TEMPLE, PRIZES, WarWorld, kindOf, more } = require('./war_sites');
 
@@ -153,13 +152,13 @@ class War extends Kept {
   pay() {
     const { marshal, marches, sieges: all } = this.world.land;
     for (const march of [...marches.values()])
-      if (march.state === STATE.returning && marshal.order(march).person.isNeighbour) marshal.end(march);
+      if (march.state === MarchState.returning && marshal.order(march).person.isNeighbour) marshal.end(march);
     for (const siege of all.values()) {
       const { minute } = kindOf(siege.site.code);
       if (siege.side) warPoints.earn(this, siege.side, minute);
       for (const march of siege.holding()) {
         const { person } = marshal.order(march);
-        const more = person.boost?.([A.siege_point_bonus], 0) || 0;
+        const more = person.boost?.([AbilityCode.siege_point_bonus], 0) || 0;
         warPoints.earn(this, person, Math.round(minute * (1 + more)));
       }
     }
@@ -204,7 +203,7 @@ class War extends Kept {
     const isFriend = one => Boolean(allianceId) && one.allianceId === allianceId;
     const isPlayers = march => !marshal.order(march).person.isNeighbour;
     const company = march => marshal.members(marshal.order(march).rally || march);
-    const isNeeded = march => march.marchType === TYPE.support || company(march).some(isPlayers);
+    const isNeeded = march => march.marchType === MarchType.support || company(march).some(isPlayers);
     const missing = Math.max(0, FRIENDS - world.dwellers().filter(isFriend).length);
     const friends = home.dwellers().filter(one => isFriend(one) && !marshal.of(one).some(isNeeded));
     for (const one of friends.sort((a, b) => b.power - a.power).slice(0, missing)) {
@@ -231,7 +230,9 @@ class War extends Kept {
     this.unwanted.add(person._id);
     this.world.leave(person, true);
     if (person.isNeighbour) return;
-    person.mail(MAIL.sentHome, { hours: Math.ceil((this.ended - this.game.now()) / 3600000) });
+    person.mail(MailType.system_cvc_king_kick, {
+      hours: Math.ceil((this.ended - this.game.now()) / 3600000),
+    });
     this.game.follow(person);
   }
 
@@ -274,7 +275,7 @@ class War extends Kept {
       this.send(
         siege,
         enemy,
-        TYPE.battle,
+        MarchType.battle,
         isOurs ? marshal.rival(enemy, (guards * (40 + roll(70))) / 100) : marshal.host(enemy, 20000),
       );
   }
@@ -285,13 +286,13 @@ class War extends Kept {
     const fighters = party.map(march => this.world.land.marshal.order(march).person);
     if (!before)
       for (const player of fighters.filter(({ isNeighbour }) => !isNeighbour))
-        player.mail(MAIL.notice, { title: 'Notice', subTitle: 'First conquest bonus', code }, [
-          { type: PART.gift, items: goods(first) },
+        player.mail(MailType.system_notice, { title: 'Notice', subTitle: 'First conquest bonus', code }, [
+          { type: MailModType.claim_items, items: goods(first) },
         ]);
     warPoints.earn(this, siege.side, conquest);
     for (const player of this.world.people()) player.grown?.();
     const [friend] = this.game.isQuiet ? [] : this.lords(({ worldId }) => worldId === siege.side);
-    if (friend) this.send(siege, friend, TYPE.support, this.world.land.marshal.host(friend, 10000));
+    if (friend) this.send(siege, friend, MarchType.support, this.world.land.marshal.host(friend, 10000));
   }
 
   // --- what players are told

@@ -6,8 +6,8 @@ const { word } = require('../services/texts');
 const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
-const { MAIL, PART, goods } = require('../social/mail_parts');
-const { A, R } = require('../content/codes');
+const { goods } = require('../social/mail_parts');
+const { MailType, MailModType, AbilityCode, ItemCode } = require('../content/codes');
 const { numbered, abilities: given } = require('../content/rows');
 const { abilities } = require('../state/tables');
 
@@ -17,19 +17,25 @@ const [KING, QUEEN] = [101, 102];
 
 // Good titles help, the last four tease.
 const TITLES = [
-  [KING, 'King', [A.troops_attack, 0.1], [A.construction_speed, 0.1], [A.research_speed, 0.1]],
-  [QUEEN, 'Queen', [A.training_speed, 0.1], [A.healing_speed, 0.1]],
-  [103, 'Duke', [A.troops_attack, 0.05], [A.troops_hp, 0.05]],
-  [104, 'Count', [A.troops_defense, 0.05], [A.troops_hp, 0.05]],
-  [105, 'Baron', [A.troops_speed, 0.05], [A.troops_storage, 0.1]],
-  [106, 'General', [A.troops_attack, 0.05], [A.training_speed, 0.1]],
-  [107, 'Minister', [A.food_production, 0.15], [A.wood_production, 0.15]],
-  [108, 'Architect', [A.construction_speed, 0.15]],
-  [109, 'Alchemist', [A.research_speed, 0.15]],
-  [110, 'Cleaner', [A.construction_speed, -0.05]],
-  [111, 'Jester', [A.troops_attack, -0.05]],
-  [112, 'Butcher', [A.healing_speed, -0.05]],
-  [113, 'Gooseherd', [A.troops_speed, -0.05]],
+  [
+    KING,
+    'King',
+    [AbilityCode.troops_attack, 0.1],
+    [AbilityCode.construction_speed, 0.1],
+    [AbilityCode.research_speed, 0.1],
+  ],
+  [QUEEN, 'Queen', [AbilityCode.troops_training_speed, 0.1], [AbilityCode.healing_time_reduced, 0.1]],
+  [103, 'Duke', [AbilityCode.troops_attack, 0.05], [AbilityCode.troops_hp, 0.05]],
+  [104, 'Count', [AbilityCode.troops_defense, 0.05], [AbilityCode.troops_hp, 0.05]],
+  [105, 'Baron', [AbilityCode.troops_speed, 0.05], [AbilityCode.troops_storage, 0.1]],
+  [106, 'General', [AbilityCode.troops_attack, 0.05], [AbilityCode.troops_training_speed, 0.1]],
+  [107, 'Minister', [AbilityCode.food_production, 0.15], [AbilityCode.wood_production, 0.15]],
+  [108, 'Architect', [AbilityCode.construction_speed, 0.15]],
+  [109, 'Alchemist', [AbilityCode.research_speed, 0.15]],
+  [110, 'Cleaner', [AbilityCode.construction_speed, -0.05]],
+  [111, 'Jester', [AbilityCode.troops_attack, -0.05]],
+  [112, 'Butcher', [AbilityCode.healing_time_reduced, -0.05]],
+  [113, 'Gooseherd', [AbilityCode.troops_speed, -0.05]],
 ].map(([code, name, ...list]) => ({
   code,
   name,
@@ -72,18 +78,18 @@ const GIFTS = [
 // The king's skills, named after what they further: how much, how long, how often (minutes), and for how
 // many medals
 const SKILLS = [
-  [A.food_production, 0.3, 60, 240, 0],
-  [A.gathering_speed, 0.2, 60, 240, 0],
-  [A.construction_speed, 0.1, 30, 480, 0],
-  [A.research_speed, 0.1, 30, 480, 0],
-  [A.training_speed, 0.2, 30, 240, 10],
-  [A.healing_speed, 0.3, 30, 240, 10],
-  [A.troops_speed, 0.1, 30, 240, 20],
-  [A.rally_speed, 0.15, 30, 240, 20],
-  [A.troops_attack, 0.1, 20, 480, 50],
-  [A.troops_defense, 0.1, 20, 480, 50],
-  [A.troops_hp, 0.1, 20, 480, 50],
-  [A.troops_limit, 0.2, 60, 480, 30],
+  [AbilityCode.food_production, 0.3, 60, 240, 0],
+  [AbilityCode.gathering_speed, 0.2, 60, 240, 0],
+  [AbilityCode.construction_speed, 0.1, 30, 480, 0],
+  [AbilityCode.research_speed, 0.1, 30, 480, 0],
+  [AbilityCode.troops_training_speed, 0.2, 30, 240, 10],
+  [AbilityCode.healing_time_reduced, 0.3, 30, 240, 10],
+  [AbilityCode.troops_speed, 0.1, 30, 240, 20],
+  [AbilityCode.troops_spd_when_rally, 0.15, 30, 240, 20],
+  [AbilityCode.troops_attack, 0.1, 20, 480, 50],
+  [AbilityCode.troops_defense, 0.1, 20, 480, 50],
+  [AbilityCode.troops_hp, 0.1, 20, 480, 50],
+  [AbilityCode.troops_limit, 0.2, 60, 480, 30],
 ].map(([code, value, lasts, rests, needMedal]) => ({
   code,
   needMedal,
@@ -232,7 +238,7 @@ function appoint(kingdom, person, code) {
   if (own === QUEEN && person === kingdom) throw refuse('not_king');
   reign.appoint(code, person);
   if (!person.isNeighbour)
-    person.mail(MAIL.system, { subject: tell(person, `title_${code}`) }, [], {
+    person.mail(MailType.system, { subject: tell(person, `title_${code}`) }, [], {
       content: tell(person, 'king_appoints', `title_${code}`),
     });
 }
@@ -247,9 +253,9 @@ function give(kingdom, person, code) {
   reign.note(code, person);
   if (!person.isNeighbour)
     person.mail(
-      MAIL.system,
+      MailType.system,
       { subject: tell(person, `bounty_${code}`) },
-      [{ type: PART.gift, items: goods(gift.items), claimed: false }],
+      [{ type: MailModType.claim_items, items: goods(gift.items), claimed: false }],
       { content: tell(person, 'king_gives') },
     );
 }
@@ -260,7 +266,7 @@ function use(kingdom, code) {
   if (reign.titleOf(kingdom) !== KING) throw refuse('not_king');
   if ((reign.skills.get(code)?.next || 0) > kingdom.game.now()) throw refuse('not_cooltime_skill');
   if (kingdom.medal < skill.needMedal) throw refuse('not_enough_medal');
-  kingdom.give(R.medal, -skill.needMedal);
+  kingdom.give(ItemCode.alliance_medal, -skill.needMedal);
   reign.use(skill);
 }
 

@@ -1,7 +1,8 @@
 'use strict';
 // Shrines and everything else that can be held: who holds it, with whom, what it gives and sells.
 const { refuse } = require('../services/refuse');
-const { tables, R } = require('../state/tables');
+const { tables } = require('../state/tables');
+const { ItemCode } = require('../content/codes');
 const { rowOf, COUNCIL } = require('./shrines');
 
 const [LEAST, MOST] = [10, 50]; // tax, in percent
@@ -68,7 +69,7 @@ module.exports = {
     if (offer.remain < 1) throw refuse('sold_out');
     if (offer.cost > kingdom.medal) throw refuse('not_enough_medal');
     siege.sold.set(offer.code, (siege.sold.get(offer.code) || 0) + 1);
-    kingdom.give(R.medal, -offer.cost);
+    kingdom.give(ItemCode.alliance_medal, -offer.cost);
     kingdom.give(offer.code, 1);
     return shownShop(kingdom, siege);
   },

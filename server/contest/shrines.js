@@ -6,8 +6,8 @@ const { shrineOf } = require('../state/land');
 const { on } = require('../state/news');
 const { columns, tables } = require('../state/tables');
 const sieges = require('./sieges');
-const { MAIL, PART } = require('../social/mail_parts');
-const { TYPE, COUNCIL } = require('../state/map_codes');
+const { MailType, MailModType, MarchType } = require('../content/codes');
+const { COUNCIL } = require('../state/map_codes');
 const { wayTime } = require('../march/armies');
 
 const HEART = 1024;
@@ -135,7 +135,7 @@ function taken(siege, before) {
     for (const friend of free(land, ({ allianceId }) => allianceId === side)
       .sort((a, b) => b.power - a.power)
       .slice(0, 2))
-      send(siege, friend, TYPE.support, land.marshal.host(friend, siege.rules.room / 20));
+      send(siege, friend, MarchType.support, land.marshal.host(friend, siege.rules.room / 20));
 }
 
 function settled(siege) {
@@ -157,7 +157,9 @@ function settled(siege) {
   if (site.code !== COUNCIL || world.reign.allianceId === side) return;
   world.reign.succeed(side);
   for (const player of playersIn(siege.land))
-    player.mail(MAIL.shrines, {}, [{ type: PART.shrines, shrineResult: result(siege.land) }]);
+    player.mail(MailType.system_shrine_event_result, {}, [
+      { type: MailModType.shrine_result, shrineResult: result(siege.land) },
+    ]);
 }
 
 // Who is king, and who holds what
@@ -218,7 +220,7 @@ function opened(siege) {
     send(
       siege,
       enemy,
-      TYPE.battle,
+      MarchType.battle,
       ours
         ? marshal.rival(enemy, (siege.strength(siege.holding()) * (30 + roll(80))) / 100)
         : marshal.host(enemy, siege.rules.room / 5),

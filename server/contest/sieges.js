@@ -33,10 +33,10 @@ const battleReports = require('../march/battle_reports');
 const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
-const { TYPE, STATE, count, powerOf } = require('../state/map_codes');
+const { count, powerOf } = require('../state/map_codes');
+const { MarchType, MarchState, MailType, MailModType } = require('../content/codes');
 const { might, wayTime } = require('../march/armies');
 const { FIGHT } = require('../march/marches');
-const { MAIL, PART } = require('../social/mail_parts');
 
 const STATUS = { holds: 1, waits: 3, comes: 4 };
 const ROUNDS = 20; // that are remembered
@@ -192,14 +192,14 @@ class Siege extends Kept {
       .sort(
         (a, b) =>
           (b === this.leader) - (a === this.leader) ||
-          (b.state === STATE.working) - (a.state === STATE.working),
+          (b.state === MarchState.working) - (a.state === MarchState.working),
       );
   }
   garrison() {
     let taken = 0;
     return this.guards().map(mo => {
       const soldiers = count(mo.troops);
-      const isHere = mo.state === STATE.working;
+      const isHere = mo.state === MarchState.working;
       const fits = isHere && (!taken || taken + soldiers <= this.rules.room);
       if (fits) taken += soldiers;
       return {
@@ -275,7 +275,7 @@ class Siege extends Kept {
       marshal.consoleAll(march);
       return marshal.goHome(march);
     }
-    return marshal.leg(march, STATE.working, ((opens - game.now()) / 1000 + 1) * game.fast, 'besiege');
+    return marshal.leg(march, MarchState.working, ((opens - game.now()) / 1000 + 1) * game.fast, 'besiege');
   }
 
   // The troops of a march stay as guards; those of a rally become a march each.
@@ -294,10 +294,10 @@ class Siege extends Kept {
       target: site,
       members: undefined,
       rally: undefined,
-      way: wayTime(marshal.led(march), march.troops, distance, TYPE.support, site),
+      way: wayTime(marshal.led(march), march.troops, distance, MarchType.support, site),
     });
     Object.assign(march, {
-      marchType: TYPE.support,
+      marchType: MarchType.support,
       isRally: false,
       fromLoc: person.loc,
       toLoc: site.loc,
@@ -313,7 +313,7 @@ class Siege extends Kept {
   storm(march) {
     const { marshal, rules } = this;
     const order = marshal.find(march._id) && marshal.order(march);
-    if (!order || march.state !== STATE.returning) return undefined; // called home at once
+    if (!order || march.state !== MarchState.returning) return undefined; // called home at once
     if (this.isHeldBy(order.person)) return this.station(march); // friends were faster
     if (!this.sideOf(order.person)) return marshal.explainParting(march, order.person);
     if (order.person.isNeighbour && this.isSpared) return marshal.consoleAll(march);
@@ -352,14 +352,14 @@ class Siege extends Kept {
           [...held.map(one => fights.fighter(marshal, one)), ...wild],
         ],
         isWon: won,
-        losses: this.isBuilding ? PART.buildingLosses : PART.shrineLosses,
+        losses: this.isBuilding ? MailModType.building_battle_dashboard : MailModType.shrine_battle_troops,
         witnesses: [[], won && !this.isCommon ? [this.lead()] : []],
       },
       (my, person) => this.tale(shrine, { my, kingdom: marshal.portrait(person) }),
     );
     if (!won) return undefined;
     for (const one of held) marshal.goHome(one);
-    if (this.guards().some(({ state }) => state === STATE.working)) return this.storm(march); // the reserve steps in
+    if (this.guards().some(({ state }) => state === MarchState.working)) return this.storm(march); // the reserve steps in
     for (const one of party) marshal.order(one).person.did?.('siege', 1);
     this.take(this.sideOf(order.person), party);
     return this.station(march);
@@ -373,14 +373,14 @@ class Siege extends Kept {
     } = shrine;
     if (this.isBuilding)
       return {
-        type: MAIL.assault,
+        type: MailType.report_building_battle,
         subject: { enemy: { code, building: { code } }, loc },
-        part: { type: PART.building, ...part, isBF: true, building: param },
+        part: { type: MailModType.building_battle_title, ...part, isBF: true, building: param },
       };
     return {
-      type: MAIL.siege,
+      type: MailType.report_shrine_battle,
       subject: { enemy: { code }, loc },
-      part: { type: PART.shrine, ...part, shrine },
+      part: { type: MailModType.shrine_battle, ...part, shrine },
     };
   }
 
@@ -388,7 +388,7 @@ class Siege extends Kept {
     this.ways.attacked?.(this);
     const { marshal } = this;
     const held = this.holding();
-    const all = this.guards().filter(({ state }) => state === STATE.working); // also the reserve, which steps in
+    const all = this.guards().filter(({ state }) => state === MarchState.working); // also the reserve, which steps in
     const lead = held.length ? marshal.order(held[0]).person : this.lead();
     battleReports.spied(person, {
       shrine: this.record(),

@@ -2,10 +2,11 @@
 // What the war of the continents brings: chests for points, and prizes for those who led a week or the whole
 // war. What nobody has claimed comes by mail.
 const { tell } = require('../state/news');
-const { tables, rewards, R } = require('../state/tables');
+const { tables, rewards } = require('../state/tables');
+const { ItemCode, ResourceCode, MailType, MailModType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { award } = require('../social/mail_box');
-const { MAIL, PART, goods, together } = require('../social/mail_parts');
+const { goods, together } = require('../social/mail_parts');
 const {
   SEASON,
   MAST,
@@ -79,7 +80,10 @@ function leave(war) {
 
 const inLeague =
   ({ league }) =>
-  ([code, amount]) => [code, code === R.osva ? Math.floor(amount * (LEAGUES[league] || 0)) : amount];
+  ([code, amount]) => [
+    code,
+    code === ItemCode.osva_token ? Math.floor(amount * (LEAGUES[league] || 0)) : amount,
+  ];
 
 const worth = (war, list) => list.map(inLeague(war)).filter(([, amount]) => amount);
 
@@ -116,7 +120,13 @@ function reward(kingdom, war, period) {
     .map(([mast, table], rankType) => {
       const { rank, point } = placeOf(kingdom, war, mast, period);
       return {
-        part: { type: PART.prize, eventInfo: { ...eventInfo, mastCode: mast }, rank, point, rankType },
+        part: {
+          type: MailModType.event_reward,
+          eventInfo: { ...eventInfo, mastCode: mast },
+          rank,
+          point,
+          rankType,
+        },
         items: prize(war, table, rank),
       };
     })
@@ -140,17 +150,21 @@ function conclude(kingdom, war) {
   const shares =
     tables[isMajor(war) ? 'cvc_continent_kingdom_ranking' : 'cvc_continent_kingdom_ranking_minor'][place - 1];
   const share = place =>
-    shares ? [[isMajor(war) ? R.osva : R.crystal, shares[`ranking_${place}`] || 0]].map(inLeague(war)) : [];
+    shares
+      ? [[isMajor(war) ? ItemCode.osva_token : ResourceCode.crystal, shares[`ranking_${place}`] || 0]].map(
+          inLeague(war),
+        )
+      : [];
   const cvcResults = results.map(({ worldId, rank }) => ({
     worldId,
     rank,
     baseRewards: goods(prize(war, 'cvc_continent_ranking_total', rank)),
     bonusRewards: goods(share(rank)),
   }));
-  kingdom.mail(MAIL.warPrize, {}, [
-    { type: PART.war, cvcResults },
+  kingdom.mail(MailType.system_cvc_reward, {}, [
+    { type: MailModType.cvc_result, cvcResults },
     {
-      type: PART.gift,
+      type: MailModType.claim_items,
       items: together([prize(war, 'cvc_continent_ranking_total', rank), share(rank)]),
       claimed: false,
     },

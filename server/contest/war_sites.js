@@ -3,7 +3,8 @@
 // stand.
 const { CommonLand, CommonWorld } = require('./common_world');
 const places = require('../data/war_places.json');
-const { tables, columns, rewards, A, R } = require('../state/tables');
+const { tables, columns, rewards } = require('../state/tables');
+const { AbilityCode, ResourceCode } = require('../content/codes');
 const { known } = require('../services/kept');
 const { goods } = require('../social/mail_parts');
 
@@ -22,9 +23,9 @@ const SITES = {
     room: 50000,
     minute: 60,
     conquest: 1000,
-    bonus: [[A.troops_speed, 2, 0.1]],
+    bonus: [[AbilityCode.troops_speed, 2, 0.1]],
     first: [
-      [R.crystal, 5],
+      [ResourceCode.crystal, 5],
       [10103004, 5],
     ],
   },
@@ -33,9 +34,9 @@ const SITES = {
     room: 100000,
     minute: 150,
     conquest: 3000,
-    bonus: [[A.troops_defense, 2, 0.1]],
+    bonus: [[AbilityCode.troops_defense, 2, 0.1]],
     first: [
-      [R.crystal, 15],
+      [ResourceCode.crystal, 15],
       [10104025, 3],
     ],
   },
@@ -44,9 +45,9 @@ const SITES = {
     room: 200000,
     minute: 400,
     conquest: 10000,
-    bonus: [[A.troops_attack, 2, 0.15]],
+    bonus: [[AbilityCode.troops_attack, 2, 0.15]],
     first: [
-      [R.crystal, 50],
+      [ResourceCode.crystal, 50],
       [10104025, 10],
       [10104142, 1],
     ],

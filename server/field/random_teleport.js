@@ -2,12 +2,12 @@
 // Moves a castle to a place that chance picks, at most so many cells away.
 const { KINGDOM } = require('../state/land');
 const { refuse } = require('../services/refuse');
-const { A } = require('../state/tables');
+const { AbilityCode } = require('../content/codes');
 
 const EDGE = 24;
 
 module.exports = (kingdom, far) => {
-  if (kingdom.boost([A.ban_teleport], 0) > 0) throw refuse('teleport_in_banteleport');
+  if (kingdom.boost([AbilityCode.ban_teleport], 0) > 0) throw refuse('teleport_in_banteleport');
   if (kingdom.marches().length) throw refuse('teleport_in_march');
   const { land } = kingdom;
   const angle = Math.random() * 2 * Math.PI;

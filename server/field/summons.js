@@ -1,7 +1,7 @@
 'use strict';
 // What comes up around a castle when its lord calls it: monsters (`lurk`) or fields (`grow`).
 const { effects } = require('../profile/skills');
-const { A } = require('../state/tables');
+const { AbilityCode } = require('../content/codes');
 
 const NEAR = 6; // cells around the castle
 
@@ -14,6 +14,6 @@ function call(kingdom, count, kind) {
     land.put({ ...came, param: { ...came.param, caller: { kingdomId: kingdom._id } } }, { summon: true }); // he is led there
   }
 }
-effects.set(A.recall_monster, (kingdom, count) => call(kingdom, count, 'lurk'));
+effects.set(AbilityCode.recall_monster, (kingdom, count) => call(kingdom, count, 'lurk'));
 
 module.exports = { call };

@@ -1,7 +1,8 @@
 'use strict';
 // Moving one's castle on its map: to a place of one's choice, with an item or a skill, or wherever the wind
 // carries it.
-const { tables, abilities, A } = require('../state/tables');
+const { tables, abilities } = require('../state/tables');
+const { AbilityCode } = require('../content/codes');
 const { KINGDOM } = require('../state/land');
 const { refuse } = require('../services/refuse');
 const wander = require('./random_teleport');
@@ -16,7 +17,8 @@ const TELEPORT = 10008;
 function payTeleport(kingdom, type, [, x, y]) {
   const { game } = kingdom;
   if (type in STONES) {
-    if (type === 0 && kingdom.boost([A.ban_teleport], 0) > 0) throw refuse('teleport_in_banteleport');
+    if (type === 0 && kingdom.boost([AbilityCode.ban_teleport], 0) > 0)
+      throw refuse('teleport_in_banteleport');
     if (!kingdom.count(STONES[type]))
       throw refuse('insufficient_items', { insufficientItems: [{ code: STONES[type], amount: 1 }] });
     const whole = [

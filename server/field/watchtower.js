@@ -1,13 +1,14 @@
 'use strict';
 // The watchtower's scouts look for fields and monsters, and report what they found.
-const { tables, A } = require('../state/tables');
+const { tables } = require('../state/tables');
+const { AbilityCode } = require('../content/codes');
 const { ends } = require('../state/kingdom');
 const { count, isBeast, isField } = require('../state/map_codes');
 const { marchSize } = require('../march/setting_out');
 const { might } = require('../march/armies');
 const { refuse } = require('../services/refuse');
 
-const SEARCH = { task: 14, ability: A.spying_level, mail: 34, part: 39, found: 8 };
+const SEARCH = { task: 14, ability: AbilityCode.spying_level, mail: 34, part: 39, found: 8 };
 
 // What one march of all his people can do to a monster
 function strengthOf(kingdom) {

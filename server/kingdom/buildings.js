@@ -1,9 +1,10 @@
 'use strict';
 // Buildings: they cost what the tables say, take their time, and then stand.
-const { find, needs, goodsOf, A } = require('../state/tables');
+const { find, needs, goodsOf } = require('../state/tables');
+const { AbilityCode, TaskCode } = require('../content/codes');
 const { ready } = require('./harvest');
 const { refuse } = require('../services/refuse');
-const { TASK, ends } = require('../state/kingdom');
+const { ends } = require('../state/kingdom');
 const { HOME } = require('./tasks');
 
 const OUTER = 101;
@@ -16,7 +17,7 @@ function finish(kingdom, { position, level }) {
   kingdom.grown();
   kingdom.push('/building/update', b, 3);
 }
-for (const code of [TASK.build, TASK.secondBuild]) ends.set(code, finish);
+for (const code of [TaskCode.build, TaskCode.adv_build]) ends.set(code, finish);
 
 function construct(kingdom, b, instant, isNew) {
   const level = b.level + 1;
@@ -25,7 +26,7 @@ function construct(kingdom, b, instant, isNew) {
   for (const n of [1, 2])
     if (row[`building_${n}`] && kingdom.best(row[`building_${n}`]) < row[`building_level_${n}`])
       throw refuse('not_enough_building');
-  const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([A.construction_speed], 1)));
+  const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([AbilityCode.construction_speed], 1)));
   const code = instant ? 0 : kingdom.builder();
   const cost = needs(row);
   const work = { position: b.position, buildingCode: b.code, level };

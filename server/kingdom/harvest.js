@@ -1,7 +1,8 @@
 'use strict';
 // What the fields in the city bear, one by one or, with a skill, all at once.
 const { on } = require('../state/news');
-const { abilities, find, goodsOf, R, A } = require('../state/tables');
+const { abilities, find, goodsOf } = require('../state/tables');
+const { ResourceCode, AbilityCode } = require('../content/codes');
 const { effects } = require('../profile/skills');
 const { refuse } = require('../services/refuse');
 
@@ -9,16 +10,19 @@ const GOODS = 4; // food, wood, stone and gold, in this order also in other code
 
 // What a field makes in an hour, and holds
 function measure(kingdom, b) {
-  const kind = goodsOf(b) - R.food;
+  const kind = goodsOf(b) - ResourceCode.food;
   if (kind < 0 || kind >= GOODS || !b.level) return;
   const row = find('building', b.code, b.level);
   const own = ability => abilities(row).find(([code]) => code === ability)?.[2] || 0;
   const factor =
     1 +
     kingdom.total
-      .filter(([code, type]) => code === A.food_production + kind && type === 2)
+      .filter(([code, type]) => code === AbilityCode.food_production + kind && type === 2)
       .reduce((sum, [, , value]) => sum + value, 0);
-  b.param = { prod: Math.floor(own(A.food_production + kind) * factor), cap: own(A.food_capacity + kind) };
+  b.param = {
+    prod: Math.floor(own(AbilityCode.food_production + kind) * factor),
+    cap: own(AbilityCode.food_capacity + kind),
+  };
 }
 
 // What stands there. Fields work all the time; it is worked out when it matters.
@@ -55,7 +59,7 @@ function harvest(kingdom, hours) {
     kingdom.did(`harvest${goodsOf(b)}`, amount);
   }
 }
-effects.set(A.instant_harvest, harvest);
+effects.set(AbilityCode.instant_harvest, harvest);
 
 module.exports = {
   ready,
@@ -66,7 +70,7 @@ module.exports = {
     const harvested = ready(kingdom, b);
     const lastHarvested = game.date();
     Object.assign(b, { harvested: 0, lastHarvested });
-    kingdom.resources[goodsOf(b) - R.food] += harvested;
+    kingdom.resources[goodsOf(b) - ResourceCode.food] += harvested;
     return { harvested: [{ position: b.position, harvested, lastHarvested }], resources: kingdom.resources };
   },
 };

@@ -1,7 +1,8 @@
 'use strict';
 // The hospital: who is hurt finds a bed there, while it has any, and heals.
 const { hourglass } = require('./hourglass');
-const { find, price, A, R } = require('../state/tables');
+const { find, price } = require('../state/tables');
+const { AbilityCode, ResourceCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
 const { count } = require('../state/map_codes');
@@ -12,7 +13,7 @@ const [SAVED, SAVED_AT_HOME] = [0.8, 0.98];
 // The wounded heal batch after batch; who is well waits to be called.
 function heal(kingdom, game) {
   const b = kingdom.buildings.find(b => b.code === HOSPITAL);
-  const speed = kingdom.boost([A.healing_speed], 1) || 1;
+  const speed = kingdom.boost([AbilityCode.healing_time_reduced], 1) || 1;
   const batches = () =>
     b.param.wounded.map(batch =>
       batch.map(({ code, amount }) => ({
@@ -44,13 +45,13 @@ function suffer(kingdom, hurt, isHome) {
   const { b } = heal(kingdom, kingdom.game);
   const share = Math.min(
     1,
-    (isHome ? SAVED_AT_HOME + kingdom.boost([A.kingdom_first_aid], 0) : SAVED) +
-      kingdom.boost([A.first_aid], 0),
+    (isHome ? SAVED_AT_HOME + kingdom.boost([AbilityCode.kingdom_first_aid_bonus], 0) : SAVED) +
+      kingdom.boost([AbilityCode.first_aid_rate], 0),
   );
   const batch = [];
   const lost = [];
   const taken = count(b.param.wounded.flat()); // who is well needs no bed
-  let beds = isHome ? Infinity : Math.floor(kingdom.boost([A.hospital_capacity], 0)) - taken;
+  let beds = isHome ? Infinity : Math.floor(kingdom.boost([AbilityCode.hospital_capacity], 0)) - taken;
   for (const { code, amount } of hurt) {
     const saved = Math.max(0, Math.min(beds, Math.round(amount * share)));
     beds -= saved;
@@ -74,9 +75,9 @@ on({
   },
   // Who is half healed stays so when the pace changes.
   boostsChange(kingdom) {
-    const before = kingdom.boost([A.healing_speed], 1);
+    const before = kingdom.boost([AbilityCode.healing_time_reduced], 1);
     return () => {
-      const slower = before / kingdom.boost([A.healing_speed], 1);
+      const slower = before / kingdom.boost([AbilityCode.healing_time_reduced], 1);
       const b = kingdom.buildings.find(({ code }) => code === HOSPITAL);
       if (slower === 1 || !b.param.wounded.length) return;
       const now = kingdom.game.now();
@@ -89,9 +90,9 @@ on({
 // What it costs to heal everybody at once. An hour is cheaper than 59 minutes, so the price may rise while time
 // passes: the one that the player has read a moment ago holds.
 function costOf(left, { agreed }) {
-  const lately = [0, 1, 2, 3, 4, 5].map(ago => price(A.speedup, Math.floor(left) + ago));
-  const read = agreed?.[R.crystal];
-  return lately.includes(read) ? read : price(A.speedup, left);
+  const lately = [0, 1, 2, 3, 4, 5].map(ago => price(AbilityCode.task_speedup, Math.floor(left) + ago));
+  const read = agreed?.[ResourceCode.crystal];
+  return lately.includes(read) ? read : price(AbilityCode.task_speedup, left);
 }
 
 module.exports = {
@@ -123,7 +124,8 @@ module.exports = {
     const { b } = heal(kingdom, game);
     if (!b.param.wounded.length) throw refuse('no_wounded_troops');
     b.lastHarvested = new Date(
-      Date.parse(b.lastHarvested) - (hourglass(kingdom, ask, A.healing_speedup) * 1000) / game.fast,
+      Date.parse(b.lastHarvested) -
+        (hourglass(kingdom, ask, AbilityCode.task_healing_speedup) * 1000) / game.fast,
     ).toISOString();
     const { wounded } = heal(kingdom, game);
     if (!wounded.length) b.lastHarvested = game.date();

@@ -1,13 +1,16 @@
 'use strict';
 // Hourglasses shorten what the city is busy with.
 const { refuse } = require('../services/refuse');
-const { abilities, find, A } = require('../state/tables');
+const { abilities, find } = require('../state/tables');
+const { AbilityCode } = require('../content/codes');
 
 // Uses an hourglass on a task, from the bag or bought. Returns the seconds that it saves.
 function hourglass(kingdom, { code, amount, isBuy }, special) {
   const row = find('item', code);
   const [, , each] =
-    (row && abilities(row).find(([ability]) => ability === A.speedup || ability === special)) || [];
+    (row &&
+      abilities(row).find(([ability]) => ability === AbilityCode.task_speedup || ability === special)) ||
+    [];
   if (!each) throw refuse('wrong_amount');
   if (isBuy) {
     if (!row.shop) throw refuse('not_for_sale');

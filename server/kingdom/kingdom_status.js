@@ -1,6 +1,7 @@
 'use strict';
 // What makes a kingdom better, added up: by its research, by its treasures, and by everything.
-const { A, tables, find, abilities } = require('../state/tables');
+const { tables, find, abilities } = require('../state/tables');
+const { AbilityCode } = require('../content/codes');
 const treasures = require('../profile/treasures');
 
 const HALL = 40100107;
@@ -10,11 +11,11 @@ module.exports = {
     const research = kingdom.researches.flatMap(r => abilities(find('research', r.code, r.level)));
     // Rallies grow by so many troops: that counts as a share of what the hall itself has room for.
     const hall = abilities(find('building', HALL, kingdom.best(HALL)) || {});
-    const room = hall.find(([code]) => code === A.rally_size)?.[2] || 0;
+    const room = hall.find(([code]) => code === AbilityCode.rally_attack_amount)?.[2] || 0;
     const shares = list => {
       const sums = new Map();
       for (const [code, type, value] of list) {
-        const whole = type === 2 ? 1 : code === A.rally_size && room;
+        const whole = type === 2 ? 1 : code === AbilityCode.rally_attack_amount && room;
         if (whole) sums.set(code, (sums.get(code) || 0) + value / whole);
       }
       return tables.ability
@@ -25,7 +26,7 @@ module.exports = {
       boost: {
         research: shares(research),
         treasure: shares(treasures.boosts(kingdom)),
-        total: shares([...kingdom.total, [A.rally_size, 1, -room]]),
+        total: shares([...kingdom.total, [AbilityCode.rally_attack_amount, 1, -room]]),
       },
     };
   },

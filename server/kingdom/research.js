@@ -1,11 +1,12 @@
 'use strict';
 // The academy's research.
-const { find, needs, columns, A } = require('../state/tables');
+const { find, needs, columns } = require('../state/tables');
+const { AbilityCode, TaskCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { TASK, ends } = require('../state/kingdom');
+const { ends } = require('../state/kingdom');
 
 const finish = (kingdom, { researchCode, level }) => kingdom.learn(researchCode, level);
-ends.set(TASK.research, finish);
+ends.set(TaskCode.research, finish);
 
 module.exports = {
   '/kingdom/arcademy/research/list': ({ kingdom }) => ({ researches: kingdom.researches }),
@@ -19,13 +20,13 @@ module.exports = {
       throw refuse('not_enough_building');
     if (columns(row, 'pre_#', 'pre_#_level').some(([code, least]) => kingdom.researched(code) < least))
       throw refuse('not_enough_research');
-    if (kingdom.busy(TASK.research)) throw refuse('full_task', { param: { code: TASK.research } });
-    const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([A.research_speed], 1)));
+    if (kingdom.busy(TaskCode.research)) throw refuse('full_task', { param: { code: TaskCode.research } });
+    const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([AbilityCode.research_speed], 1)));
     const cost = needs(row);
     kingdom.pay(cost, seconds, Boolean(ask.instant));
     if (!ask.instant)
       return {
-        newTask: kingdom.start(TASK.research, seconds, { researchCode, level }, cost),
+        newTask: kingdom.start(TaskCode.research, seconds, { researchCode, level }, cost),
         resources: kingdom.resources,
       };
     finish(kingdom, { researchCode, level });

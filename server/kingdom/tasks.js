@@ -1,12 +1,11 @@
 'use strict';
 // What is going on in the city: building, training, research. It can be called off, hurried, and claimed.
 const { hourglass } = require('./hourglass');
-const { R, A } = require('../state/tables');
+const { ResourceCode, AbilityCode, TaskCode, TaskStatus } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { TASK, STATUS } = require('../state/kingdom');
 
 // The buildings that are busy with it
-const HOME = { [TASK.research]: 40100105, [TASK.train]: 40100201 };
+const HOME = { [TaskCode.research]: 40100105, [TaskCode.train]: 40100201 };
 
 function taskOf(kingdom, id) {
   const task = kingdom.tasks.find(task => task._id === id);
@@ -22,12 +21,12 @@ module.exports = {
   // Half of the resources come back, and all the items.
   '/kingdom/task/cancel'({ kingdom, ask }) {
     const task = taskOf(kingdom, ask.taskId);
-    if (task.status !== STATUS.run) throw refuse('no_task');
+    if (task.status !== TaskStatus.run) throw refuse('no_task');
     const b = task.param.position && kingdom.at(task.param.position);
-    const { paid } = kingdom.close(task, STATUS.cancel);
-    for (const [code, amount] of paid) if (code > R.gold) kingdom.give(code, amount);
+    const { paid } = kingdom.close(task, TaskStatus.cancel);
+    for (const [code, amount] of paid) if (code > ResourceCode.gold) kingdom.give(code, amount);
     for (const [code, amount] of paid)
-      if (code <= R.gold) kingdom.resources[code - R.food] += Math.floor(amount / 2);
+      if (code <= ResourceCode.gold) kingdom.resources[code - ResourceCode.food] += Math.floor(amount / 2);
     if (task.param.fromCode) {
       kingdom.addTroops(task.param.fromCode, task.param.amount);
       kingdom.grown();
@@ -44,20 +43,20 @@ module.exports = {
   '/kingdom/task/claim'({ kingdom, ask }) {
     const buildingCode = kingdom.at(ask.position)?.code;
     const tasks = kingdom.tasks.filter(({ code }) => HOME[code] === buildingCode);
-    const task = tasks.find(({ status }) => status === STATUS.complete);
+    const task = tasks.find(({ status }) => status === TaskStatus.complete);
     if (!task) throw refuse(tasks.length ? 'not_complete' : 'no_task');
-    kingdom.close(task, STATUS.claimed);
+    kingdom.close(task, TaskStatus.claimed);
     return { task, buildingCode };
   },
 
   '/kingdom/task/speedup'({ kingdom, ask, game }) {
     const task = taskOf(kingdom, ask.taskId);
-    if (task.status !== STATUS.run) throw refuse('no_task');
+    if (task.status !== TaskStatus.run) throw refuse('no_task');
     const abilities = {
-      [TASK.build]: A.build_speedup,
-      [TASK.secondBuild]: A.build_speedup,
-      [TASK.train]: A.training_speedup,
-      [TASK.research]: A.research_speedup,
+      [TaskCode.build]: AbilityCode.task_build_speedup,
+      [TaskCode.adv_build]: AbilityCode.task_build_speedup,
+      [TaskCode.train]: AbilityCode.task_training_speedup,
+      [TaskCode.research]: AbilityCode.task_research_speedup,
     };
     const seconds = hourglass(kingdom, ask, abilities[task.code]);
     task.expectedEnded = new Date(

@@ -1,15 +1,16 @@
 'use strict';
 // Troops: training, promotion, and how many there are.
-const { find, needs, columns, A, R, troopsGift, troopsUnlock } = require('../state/tables');
+const { find, needs, columns } = require('../state/tables');
+const { AbilityCode, ItemCode, TaskCode, troopsGift, troopsUnlock } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { TASK, ends } = require('../state/kingdom');
+const { ends } = require('../state/kingdom');
 const { count, powerOf } = require('../state/map_codes');
 
 const typeOf = code => Math.floor(code / 100) % 10;
 const tierOf = code => code % 10;
 const unlock = code => troopsUnlock(typeOf(code), tierOf(code));
 
-const limit = kingdom => Math.floor(kingdom.boost([A.troops_limit], 0));
+const limit = kingdom => Math.floor(kingdom.boost([AbilityCode.troops_limit], 0));
 // How many more troops the player can have. Troops in training count; the wounded don't, so that they can
 // always come back.
 const roomFor = kingdom =>
@@ -17,7 +18,7 @@ const roomFor = kingdom =>
   count(kingdom.troopList()) -
   count(
     kingdom.tasks
-      .filter(({ code, param }) => code === TASK.train && !param.fromCode)
+      .filter(({ code, param }) => code === TaskCode.train && !param.fromCode)
       .map(({ param }) => param),
   );
 
@@ -26,7 +27,7 @@ function finish(kingdom, { troopCode, amount }) {
   for (const deed of ['train', `train${troopCode}`]) kingdom.did(deed, amount);
   kingdom.grown();
 }
-ends.set(TASK.train, finish);
+ends.set(TaskCode.train, finish);
 
 function drill(kingdom, ask, fromCode) {
   const { troopCode, amount } = ask;
@@ -34,25 +35,34 @@ function drill(kingdom, ask, fromCode) {
   if (!row) throw refuse('wrong_amount');
   const type = typeOf(troopCode);
   if (tierOf(troopCode) > 1 && kingdom.boost([unlock(troopCode)], 0) !== 1) throw refuse('locked_troops');
-  if (amount > Math.floor(kingdom.boost([A.training_amount, troopsGift(type, 'training_amount')], 0)))
+  if (
+    amount >
+    Math.floor(kingdom.boost([AbilityCode.troops_training_amount, troopsGift(type, 'training_amount')], 0))
+  )
     throw refuse('exceed_training');
   if (fromCode && kingdom.homeCount(fromCode) < amount) throw refuse('not_enough_troops');
   if (!fromCode && amount > roomFor(kingdom)) throw refuse('exceed_troops_limit');
-  if (!ask.instant && kingdom.busy(TASK.train)) throw refuse('full_task', { param: { code: TASK.train } });
+  if (!ask.instant && kingdom.busy(TaskCode.train))
+    throw refuse('full_task', { param: { code: TaskCode.train } });
 
   const each = fromCode ? columns(row, 'promote_code_#', 'promote_value_#') : needs(row);
   const cost = each.map(([code, value]) => [
     code,
-    code === R.dov
+    code === ItemCode.dsa
       ? value * amount
       : Math.ceil(
-          Math.fround(kingdom.boost([A.training_cost, troopsGift(type, 'training_cost')], value) * amount),
+          Math.fround(
+            kingdom.boost([AbilityCode.troops_training_cost, troopsGift(type, 'training_cost')], value) *
+              amount,
+          ),
         ),
   ]);
   const time = (fromCode ? row.promote_time : row.time) || 0;
   const seconds = Math.ceil(
     Math.fround(
-      Math.fround(time / kingdom.boost([A.training_speed, troopsGift(type, 'training_speed')], 1)) * amount,
+      Math.fround(
+        time / kingdom.boost([AbilityCode.troops_training_speed, troopsGift(type, 'training_speed')], 1),
+      ) * amount,
     ),
   );
   kingdom.pay(cost, seconds, Boolean(ask.instant));
@@ -62,7 +72,7 @@ function drill(kingdom, ask, fromCode) {
   }
   if (!ask.instant)
     return {
-      newTask: kingdom.start(TASK.train, seconds, { troopCode, amount, fromCode }, cost),
+      newTask: kingdom.start(TaskCode.train, seconds, { troopCode, amount, fromCode }, cost),
       resources: kingdom.resources,
     };
   finish(kingdom, { troopCode, amount });
@@ -85,9 +95,9 @@ module.exports = {
     const info = {
       numTroops,
       maxTroops: limit(kingdom),
-      marchLimit: Math.floor(kingdom.boost([A.march_limit], 0)),
-      marchSize: Math.floor(kingdom.boost([A.march_size], 0)),
-      hospitalCapacity: Math.floor(kingdom.boost([A.hospital_capacity], 0)),
+      marchLimit: Math.floor(kingdom.boost([AbilityCode.march_limit], 0)),
+      marchSize: Math.floor(kingdom.boost([AbilityCode.march_size], 0)),
+      hospitalCapacity: Math.floor(kingdom.boost([AbilityCode.hospital_capacity], 0)),
       troopsPower: powerOf(total),
     };
     return { troops: { total, kingdom: kingdom.atHome(), field: kingdom.marches(), info } };

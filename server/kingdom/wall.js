@@ -1,7 +1,7 @@
 'use strict';
 // The wall, which fire eats and masons mend.
 const { later } = require('../services/timers');
-const { A } = require('../state/tables');
+const { AbilityCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 
 const BURNS = { 2: 1200, 3: 1800 }; // seconds
@@ -12,7 +12,7 @@ const seconds = (game, since) => Math.max(0, Math.floor((game.now() - Date.parse
 
 // The wall as it is now
 function look(kingdom, game) {
-  const maxDurability = Math.floor(kingdom.boost([A.wall_durability], 0));
+  const maxDurability = Math.floor(kingdom.boost([AbilityCode.wall_durability], 0));
   const now = game.date();
   const wall = (kingdom.wall ||= {
     durability: maxDurability,
@@ -42,8 +42,8 @@ function look(kingdom, game) {
   const share = maxDurability ? wall.durability / maxDurability : 0;
   return {
     ...wall,
-    atkBuf: kingdom.boost([A.wall_attack], 0) * share,
-    defBuf: kingdom.boost([A.wall_defense], 0) * share,
+    atkBuf: kingdom.boost([AbilityCode.wall_attack_buff], 0) * share,
+    defBuf: kingdom.boost([AbilityCode.wall_defense_buff], 0) * share,
     costForExtinguish: 50,
     dmgByFire: 1,
     fireTime: BURNS[wall.fireType] || 0,

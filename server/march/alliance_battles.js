@@ -2,7 +2,8 @@
 // The wars of an alliance: its members' attacks and rallies, and attacks on them. While a player is there,
 // there is always a war of every kind. A red dot counts them, whether he looks at the list or not.
 const { on } = require('../state/news');
-const { TYPE, STATE, KINGDOM, FORTRESS, isBoss, count } = require('../state/map_codes');
+const { KINGDOM, FORTRESS, isBoss, count } = require('../state/map_codes');
+const { MarchType, MarchState } = require('../content/codes');
 const { tables } = require('../state/tables');
 const { MARCH: INVASION, prowl } = require('./monster_invasion');
 const { later } = require('../services/timers');
@@ -65,7 +66,7 @@ const go = (land, person, marchType, target) =>
   land.marshal.send(person, {
     marchType,
     target,
-    troops: marchType === TYPE.spy ? [] : land.marshal.party(person, SHARE),
+    troops: marchType === MarchType.spy ? [] : land.marshal.party(person, SHARE),
   });
 // Whoever grows mighty with a player still leaves him and others as much room as he takes himself.
 const gather = (land, person, marchType, target, minutes, old, message) => {
@@ -90,7 +91,7 @@ const KINDS = {
     const health = ({ param }) => param.value;
     const isGreat = fo => isBoss(fo) && health(fo) > SMALLEST;
     const beast = leader && (prey(leader, isGreat, health, 1) || prey(leader, isBoss, health, 1));
-    return beast && gather(land, leader, TYPE.hunt, beast, SOON, old, ['speak', 'rally', 0]);
+    return beast && gather(land, leader, MarchType.attack_monster, beast, SOON, old, ['speak', 'rally', 0]);
   },
   revenge({ land, neighbours }, { captain, prey, ours, old }) {
     const leader = captain();
@@ -98,36 +99,36 @@ const KINDS = {
     const isFoe = fo => isCastle(fo) && !ours(fo) && !fo.occupied.shield && lordOf(fo);
     const guards = fo => defence(land.marshal, lordOf(fo), land.marshal.atHome(lordOf(fo)));
     const castle = leader && prey(leader, isFoe, guards);
-    return castle && gather(land, leader, TYPE.battle, castle, LATER, old, ['speak', 'rally', 1]);
+    return castle && gather(land, leader, MarchType.battle, castle, LATER, old, ['speak', 'rally', 1]);
   },
   siege({ land }, { captain, target, prey, ours, old }) {
     const leader = captain();
     const isFoe = fo => fo.code === SMALL && !ours(fo) && !land.siege(fo).isSpared;
     const shrine =
       leader && (prey(leader, isFoe, fo => land.siege(fo).defence()) || target(leader.loc, isFoe));
-    const rally = shrine && gather(land, leader, TYPE.battle, shrine, SOON, old);
+    const rally = shrine && gather(land, leader, MarchType.battle, shrine, SOON, old);
     if (rally) land.marshal.order(rally).most = land.marshal.size(rally); // full
     return rally;
   },
   attack({ land }, { friend, target, ours }) {
     const one = friend();
     const castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo) && !fo.occupied.shield);
-    return castle && go(land, one, TYPE.battle, castle);
+    return castle && go(land, one, MarchType.battle, castle);
   },
   scout({ land }, { friend, target, ours }) {
     const one = friend();
     const castle = one && target(one.loc, fo => isCastle(fo) && !ours(fo), 2 * FAR);
-    return castle && go(land, one, TYPE.spy, castle);
+    return castle && go(land, one, MarchType.spy, castle);
   },
   raid({ land }, { victim, enemy }) {
     const friend = victim();
     const one = friend && enemy(friend.loc);
-    return one && go(land, one, TYPE.battle, land.object(`fo-${friend._id}`));
+    return one && go(land, one, MarchType.battle, land.object(`fo-${friend._id}`));
   },
   spies({ land }, { victim, enemy }) {
     const friend = victim();
     const one = friend && enemy(friend.loc, 2 * FAR);
-    return one && go(land, one, TYPE.spy, land.object(`fo-${friend._id}`));
+    return one && go(land, one, MarchType.spy, land.object(`fo-${friend._id}`));
   },
   // Enemies march on a building of the alliance. They leave in peace what has burned within a day, or soon
   // nothing would stand, and a young alliance, which has nobody yet to defend buildings.
@@ -137,7 +138,7 @@ const KINDS = {
       !alliances.get(kingdom.allianceId).isNew &&
       target(kingdom.loc, fo => isSite(fo) && ours(fo) && !rests(fo));
     const leader = site && enemy(site.loc);
-    return leader && gather(land, leader, TYPE.battle, site, SOON, old);
+    return leader && gather(land, leader, MarchType.battle, site, SOON, old);
   },
   monsters(world, { victim, target }) {
     const friend = victim();
@@ -176,10 +177,11 @@ later({
 // Whether a war still belongs on the list. Monsters find nobody when their victim has gone to a war.
 const isOn = (land, march) =>
   land.marches.has(march._id) &&
-  [STATE.march, STATE.rally].includes(march.state) &&
+  [MarchState.march, MarchState.rally].includes(march.state) &&
   Boolean(land.marshal.order(march) || land.object(`fo-${march.targetKingdomId}`));
 
-const fights = ({ isRally, marchType }) => isRally || [TYPE.battle, TYPE.spy, INVASION].includes(marchType);
+const fights = ({ isRally, marchType }) =>
+  isRally || [MarchType.battle, MarchType.spy, INVASION].includes(marchType);
 
 function warsOf({ _id, allianceId }, land) {
   const { marches, marshal, world } = land;

@@ -1,7 +1,8 @@
 'use strict';
 // What troops can do: their might, load and speed; and the places on the map that they go to.
-const { KINGDOM, TYPE, isBeast, isField } = require('../state/map_codes');
-const { find, A, troopsGift } = require('../state/tables');
+const { KINGDOM, isBeast, isField } = require('../state/map_codes');
+const { MarchType, AbilityCode, troopsGift, aloneGift } = require('../content/codes');
+const { find } = require('../state/tables');
 const { strengthen } = require('../profile/combat_boosts');
 
 const SCOUT = 100; // as fast as these ride
@@ -16,9 +17,9 @@ function might(person, troops) {
     return (
       sum +
       (amount *
-        (boosted(person, [A.troops_attack, troopsGift(type, 'attack')], attack) +
-          boosted(person, [A.troops_defense, troopsGift(type, 'defense')], defense) +
-          boosted(person, [A.troops_hp, troopsGift(type, 'hp')], hp))) /
+        (boosted(person, [AbilityCode.troops_attack, troopsGift(type, 'attack')], attack) +
+          boosted(person, [AbilityCode.troops_defense, troopsGift(type, 'defense')], defense) +
+          boosted(person, [AbilityCode.troops_hp, troopsGift(type, 'hp')], hp))) /
         4
     );
   }, 0);
@@ -29,7 +30,7 @@ const load = (person, troops) =>
   Math.floor(
     troops.reduce((sum, { code, amount }) => {
       const { type, carry } = find('troop', code);
-      const each = boosted(person, [A.troops_storage, troopsGift(type, 'storage')], carry);
+      const each = boosted(person, [AbilityCode.troops_storage, troopsGift(type, 'storage')], carry);
       return Math.fround(sum + Math.fround(each * amount));
     }, 0),
   );
@@ -41,12 +42,13 @@ function wayTime(person, troops, distance, marchType, target) {
     target.code === KINGDOM && (!person.allianceId || target.occupied?.allianceId !== person.allianceId);
   const speeds = troops.map(({ code }) => {
     const { type, speed } = find('troop', code);
-    const codes = [A.troops_speed, troopsGift(type, 'speed')];
-    if (kinds.size === 1) codes.push(troopsGift(type, 'speed_alone'));
-    if (type === 3 && marchType === TYPE.battle && hostile) codes.push(A.cavalry_speed_kingdom);
-    if (type === 3 && marchType === TYPE.battle && isField(target) && target.occupied?.id)
-      codes.push(A.cavalry_speed_field);
-    if (isBeast(target)) codes.push(A.monster_speed);
+    const codes = [AbilityCode.troops_speed, troopsGift(type, 'speed')];
+    if (kinds.size === 1) codes.push(aloneGift(type));
+    if (type === 3 && marchType === MarchType.battle && hostile)
+      codes.push(AbilityCode.cav_spd_when_atkkingdom);
+    if (type === 3 && marchType === MarchType.battle && isField(target) && target.occupied?.id)
+      codes.push(AbilityCode.cav_spd_when_atkgathering);
+    if (isBeast(target)) codes.push(AbilityCode.troops_spd_when_monster);
     return boosted(person, codes, speed);
   });
   return Math.floor(

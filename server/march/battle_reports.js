@@ -1,14 +1,15 @@
 'use strict';
 // Heralds bring every player word of what befell him: fights, hunts and harvests, and what scouts saw.
-const { find, abilities, A, R } = require('../state/tables');
+const { find, abilities } = require('../state/tables');
+const { AbilityCode, ResourceCode, ItemCode, MailType, MailModType } = require('../content/codes');
 const { word } = require('../services/texts');
 const { count } = require('../state/map_codes');
-const { MAIL, PART, fight, goods, together, loot } = require('../social/mail_parts');
+const { fight, goods, together, loot } = require('../social/mail_parts');
 const { prowess } = require('../profile/combat_boosts');
 const { look: lookAtWall } = require('../kingdom/wall');
 
 const WALL = 40100108;
-const GOODS = [R.food, R.wood, R.stone, R.gold];
+const GOODS = [ResourceCode.food, ResourceCode.wood, ResourceCode.stone, ResourceCode.gold];
 const isPlayer = person => Boolean(person) && !person.isNeighbour;
 
 const sumOf = spoils => code =>
@@ -22,10 +23,13 @@ const won = spoils =>
 // What the winners took, as its owner reads it
 const robbed = winners => {
   const taken = winners.flatMap(({ spoils = [] }) => spoils);
-  return loot([...GOODS, R.crystal, R.dov].map(sumOf(taken)), []).map(part => ({ ...part, my: 1 }));
+  return loot([...GOODS, ResourceCode.crystal, ItemCode.dsa].map(sumOf(taken)), []).map(part => ({
+    ...part,
+    my: 1,
+  }));
 };
 const wallPart = ([oldDurability, newDurability]) => ({
-  type: PART.wall,
+  type: MailModType.kingdom_wall_durability,
   oldDurability: { oldDurability, newDurability },
 });
 const shares = side =>
@@ -33,7 +37,7 @@ const shares = side =>
     ? []
     : [
         {
-          type: PART.shares,
+          type: MailModType.item_in_rally,
           rallyItems: side.map(({ kingdom, spoils }) => ({
             kingdom,
             items: goods(spoils.filter(([, amount]) => amount)),
@@ -63,8 +67,8 @@ function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
         ...fight({ sides, won: isWon, lords }, my, losses),
         ...(my === 0 && isWon ? [...won(spoils), ...shares(sides[0])] : []),
         ...(isWon && person === sides[1][0]?.person ? robbed(sides[0]) : []),
-        ...(lesson ? [{ type: PART.lord, xp: [lesson] }] : []),
-        ...(flight ? [{ type: PART.dragon, dragoInfo: flight }] : []),
+        ...(lesson ? [{ type: MailModType.xp, xp: [lesson] }] : []),
+        ...(flight ? [{ type: MailModType.drago_exp_level, dragoInfo: flight }] : []),
         ...(wall && wall[0] > wall[1] ? [wallPart(wall)] : []),
       ]);
     }
@@ -81,7 +85,7 @@ function excuse(person, { code }, title, reason, name, { points, speed }) {
     ...(points ? [tell('march_points_back', points)] : []),
     ...(speed.length ? [tell('march_speed_back')] : []),
   ];
-  person.mail(MAIL.system, { subject: tell(title) }, [], { content: lines.join('\n\n') });
+  person.mail(MailType.system, { subject: tell(title) }, [], { content: lines.join('\n\n') });
 }
 const cameTooLate = (person, target, [reason, lord], back) =>
   excuse(person, target, 'march_too_late_title', reason, lord, back);
@@ -97,7 +101,7 @@ function wallOf(person) {
   if (isPlayer(person)) return lookAtWall(person, person.game);
   const durability =
     abilities(find('building', WALL, Math.min(30, person.level))).find(
-      ([code]) => code === A.wall_durability,
+      ([code]) => code === AbilityCode.wall_durability,
     )?.[2] || 0;
   return { durability, maxDurability: durability, atkBuf: 0, defBuf: 0 };
 }
@@ -113,22 +117,22 @@ function scouted(scout, { victim, kingdom, place, troops, dragos, stock }) {
   const { code, level, loc, param } = place;
   const field = { code, level, loc };
   if (param.building) {
-    return scout.mail(MAIL.spy, { spyResult: 1, enemy: kingdom, building: { code }, loc }, [
-      { type: PART.spiedBuilding, isBF: false, building: param, leaderKingdom: kingdom },
-      army(PART.buildingTroops, troops, dragos),
+    return scout.mail(MailType.report_spy, { spyResult: 1, enemy: kingdom, building: { code }, loc }, [
+      { type: MailModType.spy_building_title, isBF: false, building: param, leaderKingdom: kingdom },
+      army(MailModType.spy_building_troops, troops, dragos),
     ]);
   }
   if (!stock)
-    return scout.mail(MAIL.spyField, { spyResult: 1, enemy: kingdom, fo: field }, [
-      { type: PART.spiedField, kingdom, fo: field },
-      army(PART.spiedTroops, troops, dragos),
+    return scout.mail(MailType.report_spy_resource, { spyResult: 1, enemy: kingdom, fo: field }, [
+      { type: MailModType.spy_field_resource, kingdom, fo: field },
+      army(MailModType.spy_troops_info, troops, dragos),
     ]);
   const { maxDurability, durability, atkBuf, defBuf } = wallOf(victim);
-  return scout.mail(MAIL.spy, { spyResult: 1, enemy: kingdom, loc }, [
-    { type: PART.spied, kingdom: { ...kingdom, wall: { maxDurability, durability, atkBuf, defBuf } } },
-    { type: PART.stores, resources: stock },
-    army(PART.spiedTroops, troops, dragos),
-    { type: PART.spiedBoosts, boosts: [prowess(victim).boosts] },
+  return scout.mail(MailType.report_spy, { spyResult: 1, enemy: kingdom, loc }, [
+    { type: MailModType.spy, kingdom: { ...kingdom, wall: { maxDurability, durability, atkBuf, defBuf } } },
+    { type: MailModType.spy_resource, resources: stock },
+    army(MailModType.spy_troops_info, troops, dragos),
+    { type: MailModType.spy_boosts, boosts: [prowess(victim).boosts] },
   ]);
 }
 
@@ -137,11 +141,17 @@ function noticed(victim, { enemy, kingdom, place: { code, level, loc, param }, i
   const field = { code, level, loc };
   const kingdoms = [enemy, kingdom];
   const [type, place, part] = param.building
-    ? [MAIL.spiedBuilding, { loc }]
+    ? [MailType.report_spied_building, { loc }]
     : inField
-      ? [MAIL.spiedField, { fo: field }, { type: PART.field, my: 1, kingdom, kingdoms, fo: field }]
-      : [MAIL.spied, { loc: enemy.loc }];
-  victim.mail(type, { spyResult: 0, enemy, ...place }, [part || { type: PART.kingdoms, my: 1, kingdoms }]);
+      ? [
+          MailType.report_spied_resource,
+          { fo: field },
+          { type: MailModType.field_resource, my: 1, kingdom, kingdoms, fo: field },
+        ]
+      : [MailType.report_spied, { loc: enemy.loc }];
+  victim.mail(type, { spyResult: 0, enemy, ...place }, [
+    part || { type: MailModType.battle_title, my: 1, kingdoms },
+  ]);
 }
 
 // Who holds a shrine, and with whom; its guards hear of the scout.
@@ -151,18 +161,18 @@ function spied(scout, { shrine, building, isBF, lead, self, kingdom, troops, dra
     fo: { loc },
   } = shrine;
   const [title, type] = building
-    ? [{ type: PART.spiedBuilding, building }, PART.buildingTroops]
-    : [{ type: PART.spiedShrine, shrine }, PART.shrineTroops];
+    ? [{ type: MailModType.spy_building_title, building }, MailModType.spy_building_troops]
+    : [{ type: MailModType.spy_shrine_title, shrine }, MailModType.spy_shrine_troops];
   if (isPlayer(scout)) {
     scout.did('spy', 1);
-    scout.mail(MAIL.spy, { spyResult: 1, [building ? 'building' : 'shrine']: { code }, loc }, [
+    scout.mail(MailType.report_spy, { spyResult: 1, [building ? 'building' : 'shrine']: { code }, loc }, [
       { ...title, isBF, ...(lead ? { leaderKingdom: kingdom } : {}) },
       guardians ? { type, guardians } : army(type, troops, dragos),
     ]);
   }
   if (isPlayer(lead))
-    lead.mail(MAIL.spiedShrine, { spyResult: 0, enemy: self, loc }, [
-      { type: PART.kingdoms, my: 1, kingdoms: [self, kingdom] },
+    lead.mail(MailType.report_spied_shrine, { spyResult: 0, enemy: self, loc }, [
+      { type: MailModType.battle_title, my: 1, kingdoms: [self, kingdom] },
     ]);
 }
 
@@ -173,8 +183,8 @@ function cursed([lord, victim], skill, { struck, wall }) {
   [lord, victim]
     .filter(isPlayer)
     .forEach((person, i) =>
-      person.mail(MAIL.strike, { kingdoms, loc: kingdoms[1 - i].loc }, [
-        { type: PART.strike, skill },
+      person.mail(MailType.report_atk_skill, { kingdoms, loc: kingdoms[1 - i].loc }, [
+        { type: MailModType.skill_attack, skill },
         ...(struck ? [fight({ sides: [[], [struck]], won: true }, Number(person === victim))[0]] : []),
         ...(wall ? [wallPart(wall)] : []),
       ]),

@@ -7,7 +7,8 @@ const { breach } = require('../kingdom/wall');
 const { effects } = require('../profile/skills');
 const { refuse } = require('../services/refuse');
 const { powerOf } = require('../state/map_codes');
-const { tables, A } = require('../state/tables');
+const { tables } = require('../state/tables');
+const { AbilityCode } = require('../content/codes');
 
 const CURSE = 3; // kind of skill
 
@@ -44,7 +45,7 @@ function curse(kingdom, value, row, targetId) {
   if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('same_side');
   if (land.holder(victim).shield) throw refuse('in_shield');
   makeEnemies(kingdom);
-  const struck = row.ability_1 === A.thunder && strike(victim, value, land);
+  const struck = row.ability_1 === AbilityCode.thunder && strike(victim, value, land);
   const wall = !struck && !victim.isNeighbour && breach(victim, value);
   if (!struck) fights.burn(marshal, victim);
   battleReports.cursed([kingdom, victim], { code: row.code, level: row.level }, { struck, wall });

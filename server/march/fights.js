@@ -8,17 +8,17 @@
 // Neighbours come to a player only while he is there. They come for booty, and leave before it gets worse:
 // then a third as many are hurt.
 const { teach } = require('../profile/lord_level');
-const { columns, A, goodsGift } = require('../state/tables');
+const { columns } = require('../state/tables');
+const { AbilityCode, MailType, MailModType, MarchState, goodsGift } = require('../content/codes');
 const { anySuch } = require('../profile/treasures');
 const { suffer } = require('../kingdom/hospital');
 const { breach, catchFire, shelter } = require('../kingdom/wall');
 const dragons = require('../chain/dragons');
 const battleReports = require('./battle_reports');
 const { makeEnemies } = require('./peace_shield');
-const { MAIL, PART } = require('../social/mail_parts');
 const sites = require('../alliance/alliance_buildings');
 const gifts = require('../alliance/gifts');
-const { STATE, KINGDOM, GOODS, isField, isBeast, kindOf, rowOf, count } = require('../state/map_codes');
+const { KINGDOM, GOODS, isField, isBeast, kindOf, rowOf, count } = require('../state/map_codes');
 const { boosted, might, load } = require('./armies');
 
 const [HURT, MOST_HURT, SAVED, RAID] = [0.3, 0.6, 0.8, 1 / 3];
@@ -74,7 +74,7 @@ function fight(marshal, march) {
 // burns.
 function assail(marshal, party, site, ours) {
   const { world } = marshal.land;
-  const guards = () => marshal.guards(site).filter(({ state }) => state === STATE.working);
+  const guards = () => marshal.guards(site).filter(({ state }) => state === MarchState.working);
   withdrawFrom(marshal, marshal.orders.get(party[0]).person, guards());
   marshal.callGuards(site);
   const held = guards();
@@ -91,13 +91,19 @@ function assail(marshal, party, site, ours) {
     {
       sides: [party, held].map(side => side.map(one => fighter(marshal, one))),
       isWon: won,
-      losses: PART.buildingLosses,
+      losses: MailModType.building_battle_dashboard,
       witnesses: [[], [world.lead(building.building.alliance._id)]],
     },
     (my, person) => ({
-      type: MAIL.assault,
+      type: MailType.report_building_battle,
       subject: { enemy: { code, building: { code } }, loc },
-      part: { type: PART.building, my, isBF: false, kingdom: marshal.portrait(person), building },
+      part: {
+        type: MailModType.building_battle_title,
+        my,
+        isBF: false,
+        kingdom: marshal.portrait(person),
+        building,
+      },
     }),
   );
   if (!won) return;
@@ -134,7 +140,7 @@ function defence(marshal, person, home) {
   const friends = helpers(marshal, person).reduce((sum, one) => sum + marshal.might(one), 0);
   return (
     (might(dragons.beside(person, dragons.guards(person)), home) + friends) *
-    (1 + (person.isNeighbour ? boosted(person, [A.wall_defense], 0) : shelter(person)))
+    (1 + (person.isNeighbour ? boosted(person, [AbilityCode.wall_defense_buff], 0) : shelter(person)))
   );
 }
 
@@ -220,9 +226,9 @@ function hunt(marshal, party, beast, blow, won) {
     return { ...fighter(marshal, march, found), lesson };
   });
   battleReports.fought({ sides: [hunters, [horde]], isWon: won }, (my, person) => ({
-    type: MAIL.hunt,
+    type: MailType.report_monster,
     subject: { enemy: { code, level }, loc },
-    part: { type: PART.monster, my, kingdom: marshal.portrait(person), monster: { code, level, loc } },
+    part: { type: MailModType.monster, my, kingdom: marshal.portrait(person), monster: { code, level, loc } },
   }));
 }
 
@@ -234,9 +240,9 @@ function drive(marshal, party, gatherer, share, isWon) {
   const booty = isWon ? rob(marshal, gatherer, party) : [];
   const sides = [party.map((one, i) => fighter(marshal, one, booty[i])), [fighter(marshal, gatherer)]];
   report(marshal, { sides, isWon }, (my, person) => ({
-    type: MAIL.battle,
+    type: MailType.report_battle,
     subject: { enemy: sides[1 - my][0].kingdom, fo },
-    part: { type: PART.field, my, kingdom: marshal.portrait(person), fo },
+    part: { type: MailModType.field_resource, my, kingdom: marshal.portrait(person), fo },
   }));
   return beaten;
 }
@@ -276,9 +282,9 @@ function storm(marshal, party, victim, home, share, isWon) {
   ];
   if (isWon) burn(marshal, victim);
   report(marshal, { sides, isWon }, my => ({
-    type: MAIL.battle,
+    type: MailType.report_battle,
     subject: { enemy: sides[1 - my][0].kingdom, loc: victim.loc },
-    part: { type: PART.kingdoms, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) },
+    part: { type: MailModType.battle_title, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) },
   }));
   return beaten;
 }
@@ -287,7 +293,9 @@ function storm(marshal, party, victim, home, share, isWon) {
 function plunder(marshal, victim, room) {
   const stock = marshal.stock(victim);
   return stock.map((amount, i) => {
-    const safe = victim.isNeighbour ? 0 : victim.boost([A.resource_protect, goodsGift(i, 'protect')], 0);
+    const safe = victim.isNeighbour
+      ? 0
+      : victim.boost([AbilityCode.resource_protect, goodsGift(i, 'protect')], 0);
     const taken = Math.floor(Math.max(0, Math.min(room / 4, (amount - safe) / 10)));
     if (victim.isNeighbour) stock[i] -= taken;
     else if (taken) victim.setResource(i, amount - taken);

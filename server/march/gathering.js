@@ -3,9 +3,9 @@
 const { estateOf } = require('../alliance/alliance_research');
 const { anySuch } = require('../profile/treasures');
 const { later } = require('../services/timers');
-const { MAIL, PART } = require('../social/mail_parts');
-const { GOODS, STATE, isShared, kindOf, rowOf } = require('../state/map_codes');
-const { tables, A, goodsGift } = require('../state/tables');
+const { MailType, MailModType, MarchState, AbilityCode, goodsGift } = require('../content/codes');
+const { GOODS, isShared, kindOf, rowOf } = require('../state/map_codes');
+const { tables } = require('../state/tables');
 const { boosted, load } = require('./armies');
 const battleReports = require('./battle_reports');
 const { MINUTE } = require('../services/spans');
@@ -25,12 +25,16 @@ function gather(marshal, march) {
   const { person, target: field, work } = order;
   const row = rowOf(field);
   const speed =
-    boosted(person, [A.gathering_speed, goodsGift(kindOf(field), 'gathering')], row.gathering) / 3600;
+    boosted(
+      person,
+      [AbilityCode.gathering_speed, goodsGift(kindOf(field), 'gathering_speed')],
+      row.gathering,
+    ) / 3600;
   order.paid = undefined;
   order.holder = field.occupied;
   order.load = Math.min(load(marshal.led(march), march.troops), work ? shareFor(field) : field.param.value);
   order.counted = 0;
-  marshal.leg(march, STATE.working, work || order.load / speed, 'leaveField');
+  marshal.leg(march, MarchState.working, work || order.load / speed, 'leaveField');
   if (!person.isNeighbour) countLater(marshal, march);
   marshal.land.put({
     ...field,
@@ -92,9 +96,13 @@ function leaveField(marshal, march, rob = () => 0) {
   order.spoils.push(...found, [GOODS[kindOf(field)], kept]);
   if (!person.isNeighbour) {
     const home = battleReports.won([[GOODS[kindOf(field)], kept], ...found]);
-    if (!home.length && !got) home.push({ type: PART.emptyMine });
+    if (!home.length && !got) home.push({ type: MailModType.fail_dsa_mine });
     if (home.length)
-      person.mail(MAIL.gather, { fo: { code: field.code, level: field.level, loc: field.loc } }, home);
+      person.mail(
+        MailType.report_gather,
+        { fo: { code: field.code, level: field.level, loc: field.loc } },
+        home,
+      );
   }
   marshal.goHome(march);
 }

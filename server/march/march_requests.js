@@ -1,9 +1,10 @@
 'use strict';
 // Where players send their troops, and how they call them back.
-const { tables, find, R } = require('../state/tables');
+const { tables, find } = require('../state/tables');
+const { ResourceCode, MarchType, MarchState } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const actionPoints = require('../profile/action_points');
-const { TYPE, STATE, FORTRESS, count, isShared } = require('../state/map_codes');
+const { FORTRESS, count, isShared } = require('../state/map_codes');
 const { isAlly, targetOf, purpose, hindrance, checkTarget } = require('./targets');
 const { roomAt, troopsOf, dragonOf, checkLimit, prepareAttack } = require('./setting_out');
 const { rallyOf } = require('./rally_requests');
@@ -24,13 +25,13 @@ module.exports = {
     const rally = ask.rallyMoId && rallyOf(kingdom, ask);
     const { marshal } = kingdom.land;
     const fo = targetOf(kingdom, ask);
-    const marchType = rally ? TYPE.join : purpose(kingdom, fo);
+    const marchType = rally ? MarchType.rally_join : purpose(kingdom, fo);
     // before he chooses troops. The window of the monsters' fortress asks, too, and sends none.
-    if (marchType === TYPE.battle && fo.code !== FORTRESS) checkTarget(kingdom, fo);
-    if (marchType === TYPE.gather && fo.occupied?.id) throw refuse('already_occupied');
+    if (marchType === MarchType.battle && fo.code !== FORTRESS) checkTarget(kingdom, fo);
+    if (marchType === MarchType.gather && fo.occupied?.id) throw refuse('already_occupied');
     const [maxTroops, currentTroops] = rally
       ? [marshal.order(rally).most, marshal.size(rally)]
-      : marchType === TYPE.support
+      : marchType === MarchType.support
         ? roomAt(kingdom, fo)
         : [0, 0];
     return {
@@ -49,7 +50,7 @@ module.exports = {
   '/field/march/start'({ kingdom, ask }) {
     const target = targetOf(kingdom, ask);
     const { marchType } = ask;
-    const spies = marchType === TYPE.spy;
+    const spies = marchType === MarchType.spy;
     if (
       spies
         ? !(target.occupied?.id || target.param.building || kingdom.land.siege(target)) ||
@@ -59,15 +60,15 @@ module.exports = {
     )
       throw refuse(hindrance(kingdom, target, marchType));
     if (isShared(target) && !isAlly(kingdom, target))
-      throw refuse(marchType === TYPE.gather ? 'foreign_field' : 'cant_attack');
-    if (marchType === TYPE.gather && target.occupied?.id) throw refuse('already_occupied');
-    const troops = spies ? [] : troopsOf(kingdom, ask, marchType === TYPE.hunt);
-    const [most, there] = marchType === TYPE.support ? roomAt(kingdom, target) : [0, 0];
+      throw refuse(marchType === MarchType.gather ? 'foreign_field' : 'cant_attack');
+    if (marchType === MarchType.gather && target.occupied?.id) throw refuse('already_occupied');
+    const troops = spies ? [] : troopsOf(kingdom, ask, marchType === MarchType.attack_monster);
+    const [most, there] = marchType === MarchType.support ? roomAt(kingdom, target) : [0, 0];
     if (most && there + count(troops) > most) throw refuse('exceed_room');
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
     const paid = {
-      dragons: target.code === SPRING && marchType === TYPE.gather ? actionPoints.lead(kingdom) : 0,
+      dragons: target.code === SPRING && marchType === MarchType.gather ? actionPoints.lead(kingdom) : 0,
       points: prepareAttack(kingdom, target, marchType),
     };
     return { mo: kingdom.land.marshal.send(kingdom, { marchType, target, troops, paid, ...more }) };
@@ -88,7 +89,7 @@ module.exports = {
 
   '/field/march/return'({ kingdom, ask }) {
     const march = own(kingdom, ask);
-    if (march.state === STATE.returning) throw refuse('gone_home');
+    if (march.state === MarchState.returning) throw refuse('gone_home');
     if (march.isRally) throw refuse('during_rally');
     kingdom.land.marshal.recall(march);
     return {};
@@ -97,7 +98,7 @@ module.exports = {
   '/field/march/boost'({ kingdom, ask, game }) {
     const march = own(kingdom, ask);
     const skill = kingdom.skills.get(SPEED_UP);
-    if (![STATE.march, STATE.returning].includes(march.state)) throw refuse('not_on_way');
+    if (![MarchState.march, MarchState.returning].includes(march.state)) throw refuse('not_on_way');
     const isReady = skill && skill.next <= game.now();
     if (isReady)
       Object.assign(skill, {
@@ -109,7 +110,7 @@ module.exports = {
             game.fast,
       });
     else kingdom.spend(HURRY);
-    kingdom.land.marshal.hurry(march, isReady ? undefined : [R.crystal, HURRY]);
+    kingdom.land.marshal.hurry(march, isReady ? undefined : [ResourceCode.crystal, HURRY]);
     return {};
   },
 

@@ -3,7 +3,7 @@
 // by their friends and come home. A player is told of each step, and of everybody who marches against
 // him. How they fight stands in `fights.js`.
 const { isDeepStrictEqual } = require('util');
-const { A } = require('../state/tables');
+const { AbilityCode, MarchType, MarchState, TaskCode } = require('../content/codes');
 const dragons = require('../chain/dragons');
 const { later } = require('../services/timers');
 const battleReports = require('./battle_reports');
@@ -11,35 +11,23 @@ const { Kept, known } = require('../services/kept');
 const { distance } = require('../state/land');
 const { on, tell } = require('../state/news');
 const actionPoints = require('../profile/action_points');
-const {
-  TYPE,
-  STATE,
-  KINGDOM,
-  isField,
-  isShared,
-  isBeast,
-  isCharm,
-  kindOf,
-  rowOf,
-  count,
-} = require('../state/map_codes');
+const { KINGDOM, isField, isShared, isBeast, isCharm, kindOf, rowOf, count } = require('../state/map_codes');
 const { boosted, might, wayTime, garrison } = require('./armies');
 const { fight } = require('./fights');
 const { gather, leaveField, takeCharm } = require('./gathering');
 const { scout } = require('./scouting');
 
 const GONE = ['march_too_late'];
-const TASK = { march: 2, gather: 4, home: 5, support: 7, joined: 10, rally: 11 };
 const [RUN, DONE] = [1, 3];
 const FIGHT = 6; // seconds
 const STOCK = 1200; // of each resource that a neighbour's level squared stands for
 const STAY = 24 * 3600; // of neighbours with a friend, unless called back
 const PRACTICE = 60; // what a dragon learns on a march, and for each level of a monster
 const ALARM = {
-  [TYPE.battle]: 'attack',
-  [TYPE.invade]: 'attack',
-  [TYPE.spy]: 'spy',
-  [TYPE.support]: 'support',
+  [MarchType.battle]: 'attack',
+  [MarchType.monster_invade]: 'attack',
+  [MarchType.spy]: 'spy',
+  [MarchType.support]: 'support',
 };
 
 // The target as a march names it: from this the map knows at which edge of the object the march ends.
@@ -53,17 +41,19 @@ function aimAt({ code, _id, occupied, param }) {
 // What the lord of a march sees his troops do. `rally`: the one that they have joined
 function taskOf({ state, marchType }, rally, isLeader) {
   switch (state) {
-    case STATE.returning:
-    case STATE.finished:
-      return TASK.home;
-    case STATE.rally:
-      return TASK.joined;
-    case STATE.joined:
-      return [STATE.march, STATE.returning].includes(rally?.state) ? TASK.rally : TASK.joined;
-    case STATE.working:
-      return marchType === TYPE.gather ? TASK.gather : TASK.support;
+    case MarchState.returning:
+    case MarchState.finished:
+      return TaskCode.march_return;
+    case MarchState.rally:
+      return TaskCode.rally_joined;
+    case MarchState.rally_joined:
+      return [MarchState.march, MarchState.returning].includes(rally?.state)
+        ? TaskCode.rally_march
+        : TaskCode.rally_joined;
+    case MarchState.working:
+      return marchType === MarchType.gather ? TaskCode.gather : TaskCode.support;
     default:
-      return isLeader ? TASK.rally : TASK.march;
+      return isLeader ? TaskCode.rally_march : TaskCode.march;
   }
 }
 
@@ -128,7 +118,7 @@ class Marshal extends Kept {
     const march = this.outline(person, target, { troops, ...more });
     const way = wayTime(this.led(march, { person }), troops, march.distance, march.marchType, target);
     this.command(march, { person, target, way, work, paid });
-    this.leg(march, STATE.march, way, 'arrive', done);
+    this.leg(march, MarchState.march, way, 'arrive', done);
     return march;
   }
 
@@ -184,7 +174,7 @@ class Marshal extends Kept {
   // that, if anything, as [code, amount]
   hurry(march, price) {
     const order = this.orders.get(march);
-    if (price && march.state === STATE.march)
+    if (price && march.state === MarchState.march)
       order.paid = { ...order.paid, speed: [...(order.paid?.speed || []), price] };
     const { attackTime: fight, time } = march;
     const setOff = Date.parse(march.startTime) + fight * 1000;
@@ -207,8 +197,8 @@ class Marshal extends Kept {
     const { rally } = order;
     if (rally) this.part(rally, march);
     this.refund(march);
-    if (march.state === STATE.march) {
-      this.leg(march, STATE.returning, order.way, 'end', Math.max(0, 1 - walked));
+    if (march.state === MarchState.march) {
+      this.leg(march, MarchState.returning, order.way, 'end', Math.max(0, 1 - walked));
       return rally ? undefined : this.tellFriends(march);
     }
     if (order.load) return this.leaveField(march);
@@ -226,14 +216,17 @@ class Marshal extends Kept {
     const siege = stands && this.land.siege(target);
     const free = stands && !target.occupied?.id;
     this.practise(march);
-    if (march.marchType === TYPE.join) return this.join(march);
-    if (march.marchType === TYPE.gather && free)
+    if (march.marchType === MarchType.rally_join) return this.join(march);
+    if (march.marchType === MarchType.gather && free)
       return isCharm(target) ? takeCharm(this, march) : gather(this, march);
-    if (siege && march.marchType === TYPE.battle) return siege.arrive(march);
-    if (march.marchType === TYPE.support && stands && (!siege || siege.isHeldBy(person)))
+    if (siege && march.marchType === MarchType.battle) return siege.arrive(march);
+    if (march.marchType === MarchType.support && stands && (!siege || siege.isHeldBy(person)))
       return this.standBy(march, work);
-    const scouts = march.marchType === TYPE.spy && stands && (!free || siege || target.param.building);
-    const fights = stands && [TYPE.hunt, TYPE.battle].includes(march.marchType) && !target.occupied?.shield; // which may be new
+    const scouts = march.marchType === MarchType.spy && stands && (!free || siege || target.param.building);
+    const fights =
+      stands &&
+      [MarchType.attack_monster, MarchType.battle].includes(march.marchType) &&
+      !target.occupied?.shield; // which may be new
     if (scouts) scout(this, person, target);
     else if (!fights) this.consoleAll(march);
     if (fights && this.comesInVain(march)) return this.goHome(march);
@@ -283,8 +276,8 @@ class Marshal extends Kept {
   explainEnd(person) {
     const isUnderWay = march => {
       const { state, marchType } = this.orders.get(march).rally || march;
-      const waits = state === STATE.working && marchType === TYPE.battle; // before a site's walls
-      return [STATE.march, STATE.rally].includes(state) || waits;
+      const waits = state === MarchState.working && marchType === MarchType.battle; // before a site's walls
+      return [MarchState.march, MarchState.rally].includes(state) || waits;
     };
     const marches = this.of(person).filter(isUnderWay);
     if (!marches.length) return;
@@ -299,9 +292,9 @@ class Marshal extends Kept {
     const { person, target, foe } = this.orders.get(march);
     const { id, name, shield } = target.occupied || {};
     if (!this.stands(march, target)) return target.code === KINGDOM ? ['march_too_late_moved', name] : GONE;
-    if (march.marchType === TYPE.support) return ['march_too_late_lost'];
+    if (march.marchType === MarchType.support) return ['march_too_late_lost'];
     if (id === person._id) return ['march_too_late_own'];
-    if (march.marchType === TYPE.gather) return ['march_too_late_taken', name];
+    if (march.marchType === MarchType.gather) return ['march_too_late_taken', name];
     if (shield) return ['march_too_late_shield', name];
     if (id) return ['march_too_late_friend', name];
     return foe ? ['march_too_late_left', foe] : GONE;
@@ -330,7 +323,7 @@ class Marshal extends Kept {
     if (rally) this.part(rally, march);
     if (!fight) this.refund(march);
     march.attackTime = fight ? Math.max(1, Math.round(fight / this.game.fast)) : 0;
-    this.leg(march, STATE.returning, fight + way, 'end');
+    this.leg(march, MarchState.returning, fight + way, 'end');
   }
 
   // Ends a march: the troops are at home, also from the middle of their way.
@@ -357,19 +350,21 @@ class Marshal extends Kept {
     const order = this.orders.get(march);
     order.paid = undefined;
     order.host = this.land.world.person(march.targetKingdomId);
-    this.leg(march, STATE.working, work, order.person.isNeighbour ? 'goHome' : 'stay');
+    this.leg(march, MarchState.working, work, order.person.isNeighbour ? 'goHome' : 'stay');
     if (order.host) order.host.supports = [...(order.host.supports || []), march];
   }
   // A player's troops stand there until somebody calls them.
   stay(march) {
-    this.leg(march, STATE.working, STAY, 'stay');
+    this.leg(march, MarchState.working, STAY, 'stay');
   }
 
   // The marches that hold an alliance's building, or are on their way to help there
   guards(site) {
     return [...this.land.marches.values()].filter(
       march =>
-        march.marchType === TYPE.support && march.state !== STATE.returning && this.target(march) === site,
+        march.marchType === MarchType.support &&
+        march.state !== MarchState.returning &&
+        this.target(march) === site,
     );
   }
 
@@ -378,7 +373,7 @@ class Marshal extends Kept {
   // The marches that are outside and can be called back. Monsters obey nobody, and don't count.
   out() {
     return [...this.land.marches.values()].filter(
-      march => this.order(march) && march.state !== STATE.returning,
+      march => this.order(march) && march.state !== MarchState.returning,
     );
   }
   // The person who holds an object: a castle, field or building
@@ -422,7 +417,7 @@ class Marshal extends Kept {
       .slice(0, 3)
       .forEach((friend, i) => {
         const troops = this.host(friend, soldiers);
-        const march = this.send(friend, { marchType: TYPE.support, target: site, troops, done: 0.5 });
+        const march = this.send(friend, { marchType: MarchType.support, target: site, troops, done: 0.5 });
         if (i < 2) this.arrive(march);
       });
   }
@@ -430,9 +425,9 @@ class Marshal extends Kept {
   // Whoever leaves for good, or when a war is over, takes his troops along, with all that they have.
   disband(person, isWarOver = false) {
     for (const march of this.of(person)) {
-      if (march.isRally && march.state !== STATE.returning && !isWarOver) this.explainCancel(march);
-      if (march.state === STATE.rally) this.cancel(march);
-      else if (march.state !== STATE.returning) this.recall(march);
+      if (march.isRally && march.state !== MarchState.returning && !isWarOver) this.explainCancel(march);
+      if (march.state === MarchState.rally) this.cancel(march);
+      else if (march.state !== MarchState.returning) this.recall(march);
       if (this.find(march._id)) this.end(march);
     }
   }
@@ -472,7 +467,7 @@ class Marshal extends Kept {
   rally(leader, { target, minutes, message = '', most, paid, old, ...more }) {
     const march = this.outline(leader, target, { isRally: true, ...more });
     this.command(march, { person: leader, target, members: [], coming: [], message, most, paid, way: 0 });
-    this.leg(march, STATE.rally, minutes * 60, 'setOut');
+    this.leg(march, MarchState.rally, minutes * 60, 'setOut');
     for (const one of this.land.world.allianceOf(leader)?.members || [])
       if (!old && !one.isNeighbour && one !== leader && one.land === this.land)
         one.push('/alliance/rally/new', target); // who is at war can't come
@@ -515,7 +510,7 @@ class Marshal extends Kept {
   reinforce(person, rally, order) {
     const leader = this.orders.get(rally);
     const march = this.send(person, {
-      marchType: TYPE.join,
+      marchType: MarchType.rally_join,
       target: this.land.object(`fo-${leader.person._id}`),
       ...order,
     });
@@ -537,12 +532,12 @@ class Marshal extends Kept {
   join(march) {
     const { rally } = this.orders.get(march);
     const leader = this.orders.get(rally);
-    if (rally?.state !== STATE.rally) return this.goHome(march); // in a world that an older server kept
+    if (rally?.state !== MarchState.rally) return this.goHome(march); // in a world that an older server kept
     leader.coming = leader.coming.filter(other => other !== march);
     leader.members.push(march);
     return this.leg(
       march,
-      STATE.joined,
+      MarchState.rally_joined,
       ((Date.parse(rally.endTime) - this.game.now()) / 1000) * this.game.fast + STAY,
       'goHome',
     );
@@ -562,8 +557,8 @@ class Marshal extends Kept {
         wayTime(this.led(one), one.troops, rally.distance, rally.marchType, target),
       ),
     );
-    order.way = Math.floor(slowest / (1 + boosted(person, [A.rally_speed], 0)));
-    this.leg(rally, STATE.march, order.way, 'arrive');
+    order.way = Math.floor(slowest / (1 + boosted(person, [AbilityCode.troops_spd_when_rally], 0)));
+    this.leg(rally, MarchState.march, order.way, 'arrive');
   }
 
   cancel(rally) {
@@ -577,7 +572,7 @@ class Marshal extends Kept {
   }
   part(rally, march) {
     const order = this.orders.get(rally) || {}; // none: it is over
-    const leaves = rally.state === STATE.rally && this.members(rally).includes(march);
+    const leaves = rally.state === MarchState.rally && this.members(rally).includes(march);
     for (const list of ['members', 'coming']) order[list] = order[list]?.filter(other => other !== march);
     this.orders.get(march).rally = undefined;
     if (leaves) this.tellFriends(rally);
@@ -598,23 +593,23 @@ class Marshal extends Kept {
     const { state, fromLoc, toLoc, startTime, endTime, time, drago } = march;
     const _id = `task-${march._id}`;
     const known = person.fieldTasks.some(task => task._id === _id);
-    const timing = state === STATE.joined ? rally : { startTime, endTime, time };
+    const timing = state === MarchState.rally_joined ? rally : { startTime, endTime, time };
     const task = {
       _id,
       code: taskOf(march, rally, Boolean(members)),
-      status: state === STATE.finished ? DONE : RUN,
+      status: state === MarchState.finished ? DONE : RUN,
       started: timing.startTime,
       expectedEnded: timing.endTime,
       time: timing.time,
       param: {
         moId: march._id,
         marchType: march.marchType,
-        fromLoc: state === STATE.joined ? rally.fromLoc : fromLoc,
-        toLoc: state === STATE.joined ? rally.toLoc : toLoc,
+        fromLoc: state === MarchState.rally_joined ? rally.fromLoc : fromLoc,
+        toLoc: state === MarchState.rally_joined ? rally.toLoc : toLoc,
         foLoc: target.loc,
         foId: target._id,
-        ...(members || state === STATE.joined ? { rallyMoId: (rally || march)._id } : {}),
-        ...(isField(target) && march.marchType === TYPE.gather ? { gatherType: kindOf(target) } : {}),
+        ...(members || state === MarchState.rally_joined ? { rallyMoId: (rally || march)._id } : {}),
+        ...(isField(target) && march.marchType === MarchType.gather ? { gatherType: kindOf(target) } : {}),
         ...(drago ? { drago: true } : {}),
       },
     };
@@ -635,7 +630,7 @@ class Marshal extends Kept {
     return [...this.land.marches.values()].filter(
       march =>
         this.victim(march) === person._id &&
-        march.state === STATE.march &&
+        march.state === MarchState.march &&
         ALARM[march.marchType] &&
         finds(march),
     );

@@ -7,7 +7,7 @@ const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
 const { FORTRESS, count } = require('../state/map_codes');
 const { weekOf } = require('../quest/deeds');
-const { MAIL, PART } = require('../social/mail_parts');
+const { MailType, MailModType } = require('../content/codes');
 const { MINUTE } = require('../services/spans');
 
 const MARCH = 9;
@@ -112,10 +112,10 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc
       isWon,
     },
     my => ({
-      type: MAIL.wave,
+      type: MailType.report_monster_invade_battle,
       subject: { difficulty: siege.difficulty, wave, loc: victim.loc },
       part: {
-        type: PART.wave,
+        type: MailModType.monster_invasion_wave_result,
         my,
         kingdom,
         monster: { code: troops[0].code, power: theirs, loc: fortress.loc },
@@ -144,16 +144,18 @@ function end(world, { wave: last, maxWave }, { allianceId, difficulty, points, l
     const { code, amount } = INVASIONS[difficulty].prize;
     gains.prizes += prizes;
     gains.points = (gains.points || 0) + (points.get(person) || 0); // for the ranking of the event
-    person.mail(MAIL.invasion, {}, [
+    person.mail(MailType.system_monster_invade_result, {}, [
       {
-        type: PART.invasion,
+        type: MailModType.monster_invasion_result,
         rank: best.indexOf(person) + 1,
         difficulty,
         point: points.get(person) || 0,
         wave,
         maxWave,
       },
-      ...(prizes ? [{ type: PART.gift, items: [{ code, amount: amount * prizes }], claimed: false }] : []),
+      ...(prizes
+        ? [{ type: MailModType.claim_items, items: [{ code, amount: amount * prizes }], claimed: false }]
+        : []),
     ]);
   }
 }
@@ -212,7 +214,7 @@ function open(world, fortress, allianceId, difficulty) {
     },
   });
   for (const person of playersOf(world, allianceId))
-    person.mail(MAIL.monstersCome, {}, [{ type: PART.monstersCome }]);
+    person.mail(MailType.alliance_monster_invade_start, {}, [{ type: MailModType.monster_invasion_start }]);
   nextWave(world, fortress, { allianceId, difficulty, points: new Map(), lost: new Set() });
 }
 

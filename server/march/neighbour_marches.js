@@ -2,7 +2,8 @@
 // What the neighbours do while somebody looks: they gather, hunt, scout and fight all over the land.
 const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
-const { TYPE, KINGDOM, isField } = require('../state/map_codes');
+const { KINGDOM, isField } = require('../state/map_codes');
+const { MarchType } = require('../content/codes');
 
 const MOST = 30; // on their way at the same time
 const REACH = 9;
@@ -60,20 +61,20 @@ class NeighbourMarches extends Kept {
     const ally = ({ occupied }) => Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
     const foe = object => neighbour(object) && !ally(object) && !this.land.holder(person).shield;
     const [marchType, fits] = [
-      [TYPE.gather, object => FIELDS(object) && free(object)],
-      [TYPE.gather, object => FIELDS(object) && free(object)],
-      [TYPE.hunt, object => BEASTS(object) && free(object)],
-      [TYPE.hunt, object => BEASTS(object) && free(object)],
-      [TYPE.battle, object => foe(object) && !object.occupied.shield],
-      [TYPE.spy, foe],
-      [TYPE.support, object => neighbour(object) && ally(object)],
+      [MarchType.gather, object => FIELDS(object) && free(object)],
+      [MarchType.gather, object => FIELDS(object) && free(object)],
+      [MarchType.attack_monster, object => BEASTS(object) && free(object)],
+      [MarchType.attack_monster, object => BEASTS(object) && free(object)],
+      [MarchType.battle, object => foe(object) && !object.occupied.shield],
+      [MarchType.spy, foe],
+      [MarchType.support, object => neighbour(object) && ally(object)],
     ][this.roll(7)];
     const choice = this.targets(person.loc, fits);
     if (!choice.length) return;
     const target = choice[this.roll(choice.length)];
     const tier = Math.min(6, Math.floor(person.level / 5));
     const troops = [1, 2, 3]
-      .slice(0, marchType === TYPE.spy ? 0 : 1 + this.roll(3))
+      .slice(0, marchType === MarchType.spy ? 0 : 1 + this.roll(3))
       .map(kind => ({ code: 50100001 + kind * 100 + tier, amount: 100 + this.roll(2000) }));
     // Many a lord takes his dragon along.
     const drago =

@@ -2,14 +2,20 @@
 // The peace that a shield gives a castle. Whoever attacks others can't hide behind it: it ends at once, and
 // for a while there is no new one. At war shields rest, and nothing that happens there ends them.
 const { on } = require('../state/news');
-const { A } = require('../state/tables');
+const { AbilityCode } = require('../content/codes');
 const { HOUR } = require('../services/spans');
 
 const [DAY, TURNS] = [24, 8]; // hours, days
 const CURSE = 4; // where a buff comes from
-const UNREST = { code: 127, duration: 600, ability_1: A.ban_shield, ability_type_1: 3, ability_value_1: 1 };
+const UNREST = {
+  code: 127,
+  duration: 600,
+  ability_1: AbilityCode.ban_shield,
+  ability_type_1: 3,
+  ability_value_1: 1,
+};
 
-const isShield = ({ ability }) => ability.some(([code]) => code === A.shield);
+const isShield = ({ ability }) => ability.some(([code]) => code === AbilityCode.kingdom_shield);
 
 // Scouts, too, march only without a shield.
 function endPeace(person) {

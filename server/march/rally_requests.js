@@ -1,7 +1,8 @@
 'use strict';
 // Rallies: friends gather at their leader's castle and march together.
 const { refuse } = require('../services/refuse');
-const { TYPE, STATE, count } = require('../state/map_codes');
+const { count } = require('../state/map_codes');
+const { MarchType, MarchState } = require('../content/codes');
 const { targetOf, purpose } = require('./targets');
 const { rallySize, troopsOf, dragonOf, checkLimit, prepareAttack } = require('./setting_out');
 
@@ -15,7 +16,7 @@ const rallyOf = ({ land }, ask) => {
 
 const ledBy = (kingdom, ask) => {
   const rally = rallyOf(kingdom, ask);
-  if (rally.kingdomId !== kingdom._id || rally.state !== STATE.rally) throw refuse('cant_find');
+  if (rally.kingdomId !== kingdom._id || rally.state !== MarchState.rally) throw refuse('cant_find');
   return rally;
 };
 
@@ -27,10 +28,13 @@ module.exports = {
     const { marchType } = ask;
     const { marshal } = kingdom.land;
     if (!kingdom.allianceId) throw refuse('not_in_alliance');
-    if (![TYPE.hunt, TYPE.battle].includes(marchType) || marchType !== purpose(kingdom, target))
+    if (
+      ![MarchType.attack_monster, MarchType.battle].includes(marchType) ||
+      marchType !== purpose(kingdom, target)
+    )
       throw refuse('cant_attack');
     if (!GATHERING.includes(ask.rallyTime)) throw refuse('wrong_amount');
-    const troops = troopsOf(kingdom, ask, marchType === TYPE.hunt);
+    const troops = troopsOf(kingdom, ask, marchType === MarchType.attack_monster);
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
     const rally = marshal.rally(kingdom, {
@@ -50,10 +54,10 @@ module.exports = {
   '/field/rally/join'({ kingdom, ask }) {
     const rally = rallyOf(kingdom, ask);
     const { marshal } = kingdom.land;
-    if (rally.state !== STATE.rally || !kingdom.allianceId || rally.allianceId !== kingdom.allianceId)
+    if (rally.state !== MarchState.rally || !kingdom.allianceId || rally.allianceId !== kingdom.allianceId)
       throw refuse('cant_find');
     if (marshal.members(rally).some(({ kingdomId }) => kingdomId === kingdom._id)) throw refuse('in_rally');
-    const troops = troopsOf(kingdom, ask, rally.marchType === TYPE.hunt);
+    const troops = troopsOf(kingdom, ask, rally.marchType === MarchType.attack_monster);
     if (marshal.size(rally) + count(troops) > marshal.order(rally).most) throw refuse('exceed_room');
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);

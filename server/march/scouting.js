@@ -1,7 +1,8 @@
 'use strict';
 // Scouts look into a castle, a field or a building. Whoever is looked at hears of it.
 const dragons = require('../chain/dragons');
-const { STATE, isField } = require('../state/map_codes');
+const { isField } = require('../state/map_codes');
+const { MarchState } = require('../content/codes');
 const battleReports = require('./battle_reports');
 const { helpers } = require('./fights');
 
@@ -17,7 +18,7 @@ function scout(marshal, person, place) {
   const inField = isField(place);
   const isHome = !site && !inField;
   const marches = site
-    ? marshal.guards(place).filter(({ state }) => state === STATE.working)
+    ? marshal.guards(place).filter(({ state }) => state === MarchState.working)
     : inField
       ? [marshal.find(place.occupied.moId)].filter(Boolean)
       : helpers(marshal, victim);

@@ -1,28 +1,35 @@
 'use strict';
 // What a lord can send out: so many troops that he has at home, a dragon, and the points that an attack costs.
-const { find, A } = require('../state/tables');
+const { find } = require('../state/tables');
+const { AbilityCode, MarchType, MarchState } = require('../content/codes');
 const dragons = require('../chain/dragons');
 const { endPeace, makeEnemies } = require('./peace_shield');
 const { refuse } = require('../services/refuse');
 const actionPoints = require('../profile/action_points');
-const { TYPE, STATE, count, rowOf } = require('../state/map_codes');
+const { count, rowOf } = require('../state/map_codes');
 const { checkTarget } = require('./targets');
 
 const MARCH = 2; // as a task
 const LEAST_RALLY = 4; // times a march
 
 const marchSize = (kingdom, hunts) =>
-  Math.floor(kingdom.boost(hunts ? [A.march_size, A.monster_size] : [A.march_size], 0));
+  Math.floor(
+    kingdom.boost(
+      hunts ? [AbilityCode.march_size, AbilityCode.troops_size_when_monster] : [AbilityCode.march_size],
+      0,
+    ),
+  );
 
 // How many may take part in somebody's rally, or stand behind somebody's wall
 const rallySize = leader =>
   Math.max(
-    Math.floor(leader.boost?.([A.rally_size], 0) || 0),
+    Math.floor(leader.boost?.([AbilityCode.rally_attack_amount], 0) || 0),
     LEAST_RALLY * (leader.boost ? marchSize(leader) : 5000),
   );
 
 // As his Hall of Alliance says; neighbours have none to look at.
-const supportSize = host => (host.boost ? Math.floor(host.boost([A.support_size], 0)) : 2000 * host.level);
+const supportSize = host =>
+  host.boost ? Math.floor(host.boost([AbilityCode.support_troop_amount], 0)) : 2000 * host.level;
 
 // Troops that friends have sent to help, also those still on their way
 const helpers = (host, { marches }) =>
@@ -30,7 +37,7 @@ const helpers = (host, { marches }) =>
     [...marches.values()]
       .filter(
         ({ marchType, state, targetKingdomId }) =>
-          marchType === TYPE.support && targetKingdomId === host._id && state !== STATE.returning,
+          marchType === MarchType.support && targetKingdomId === host._id && state !== MarchState.returning,
       )
       .flatMap(({ troops }) => troops),
   );
@@ -70,17 +77,17 @@ function dragonOf(kingdom, { dragoId }) {
 }
 
 function checkLimit(kingdom) {
-  if (kingdom.marches().length >= Math.floor(kingdom.boost([A.march_limit], 0)))
+  if (kingdom.marches().length >= Math.floor(kingdom.boost([AbilityCode.march_limit], 0)))
     throw refuse('full_task', { param: { code: MARCH } });
 }
 
 // An attack needs a target that can be attacked, and action points for monsters. Whoever attacks or scouts
 // has no peace any more. Returns the action points that were paid.
 function prepareAttack(kingdom, fo, marchType, waits) {
-  if (marchType === TYPE.battle) checkTarget(kingdom, fo, waits);
-  if (marchType === TYPE.spy) endPeace(kingdom);
-  if (marchType === TYPE.battle) makeEnemies(kingdom);
-  if (marchType !== TYPE.hunt) return 0;
+  if (marchType === MarchType.battle) checkTarget(kingdom, fo, waits);
+  if (marchType === MarchType.spy) endPeace(kingdom);
+  if (marchType === MarchType.battle) makeEnemies(kingdom);
+  if (marchType !== MarchType.attack_monster) return 0;
   const points = actionPoints.effort(kingdom, rowOf(fo));
   if (actionPoints.rested(kingdom) < points) throw refuse('insufficient_actionpoint');
   actionPoints.change(kingdom, -points);

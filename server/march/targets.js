@@ -1,7 +1,8 @@
 'use strict';
 // What troops can do at a place of the map, and what keeps them from it.
 const { refuse } = require('../services/refuse');
-const { TYPE, KINGDOM, isField, isShared, isBeast, isCharm } = require('../state/map_codes');
+const { KINGDOM, isField, isShared, isBeast, isCharm } = require('../state/map_codes');
+const { MarchType } = require('../content/codes');
 
 function isAlly(kingdom, fo) {
   const siege = kingdom.land.siege(fo);
@@ -24,17 +25,17 @@ function targetOf(kingdom, ask) {
 
 // What troops can do at an object of the map
 function purpose(kingdom, fo) {
-  if (isBeast(fo)) return TYPE.hunt;
-  if (isCharm(fo)) return TYPE.gather;
-  if (isField(fo)) return fo.occupied?.id && !isAlly(kingdom, fo) ? TYPE.battle : TYPE.gather;
-  return isAlly(kingdom, fo) ? TYPE.support : TYPE.battle;
+  if (isBeast(fo)) return MarchType.attack_monster;
+  if (isCharm(fo)) return MarchType.gather;
+  if (isField(fo)) return fo.occupied?.id && !isAlly(kingdom, fo) ? MarchType.battle : MarchType.gather;
+  return isAlly(kingdom, fo) ? MarchType.support : MarchType.battle;
 }
 
 // What has changed since the player looked, so that his troops can't do there what he sends them for
 function hindrance(kingdom, fo, marchType) {
-  const gathers = marchType === TYPE.gather;
-  if (marchType === TYPE.hunt || (gathers && !isField(fo))) return 'not_exist_fo';
-  if (marchType === TYPE.support) return fo.code === KINGDOM ? 'no_friend' : 'other_hands';
+  const gathers = marchType === MarchType.gather;
+  if (marchType === MarchType.attack_monster || (gathers && !isField(fo))) return 'not_exist_fo';
+  if (marchType === MarchType.support) return fo.code === KINGDOM ? 'no_friend' : 'other_hands';
   if (isAlly(kingdom, fo) && !gathers) return 'same_side';
   if (isField(fo)) return gathers ? 'already_occupied' : 'nobody_there';
   return 'cant_attack';

@@ -2,14 +2,15 @@
 // Armies turn round, or go elsewhere, when friends and enemies are no longer what they were, or no longer where
 // they were. Their lords read why.
 const { on } = require('../state/news');
-const { KINGDOM, STATE, TYPE, isShared } = require('../state/map_codes');
+const { KINGDOM, isShared } = require('../state/map_codes');
+const { MarchState, MarchType } = require('../content/codes');
 const { wayTime } = require('./armies');
 const battleReports = require('./battle_reports');
 
 // Friends who stand by a lord move with his castle, and have another way home. Whoever marches on the old
 // place alarms him no more, and nobody gathers for it any longer.
 function moveAlong(marshal, castle) {
-  const helps = march => march.state === STATE.working && marshal.target(march) === castle;
+  const helps = march => march.state === MarchState.working && marshal.target(march) === castle;
   for (const march of marshal.out().filter(helps)) {
     const order = marshal.orders.get(march);
     const distance = marshal.distance(march.fromLoc, castle.loc);
@@ -27,16 +28,18 @@ function withdraw(marshal, person, { _id }) {
   for (const march of marshal.out()) {
     const { person: lord, target, rally } = marshal.order(march);
     const host = marshal.holder(target);
-    const helps = [TYPE.support, TYPE.join].includes(march.marchType) && rally?.state !== STATE.returning;
+    const helps =
+      [MarchType.support, MarchType.rally_join].includes(march.marchType) &&
+      rally?.state !== MarchState.returning;
     if ((helps && (parts(lord, host) || parts(host, lord))) || (lord === person && isShared(target))) {
-      if (march.marchType !== TYPE.gather || march.state === STATE.march)
+      if (march.marchType !== MarchType.gather || march.state === MarchState.march)
         marshal.explainParting(march, person);
       marshal.recall(march);
     }
   }
   for (const march of marshal
     .of(person)
-    .filter(({ isRally, state }) => isRally && state !== STATE.returning)) {
+    .filter(({ isRally, state }) => isRally && state !== MarchState.returning)) {
     marshal.explainParting(march, person);
     giveUp(marshal, march);
   }
@@ -45,7 +48,7 @@ function withdraw(marshal, person, { _id }) {
 // A castle has left this world: friends who stood there, or were on their way, go home.
 function disperse(marshal, castle) {
   for (const march of marshal.out())
-    if (march.marchType === TYPE.support && marshal.target(march) === castle) {
+    if (march.marchType === MarchType.support && marshal.target(march) === castle) {
       marshal.explain(march, 'march_too_late_moved', castle.occupied);
       marshal.recall(march);
     }
@@ -57,11 +60,11 @@ function makePeace(marshal) {
   for (const march of marshal.out()) {
     const { rally, target } = marshal.order(march);
     if (
-      [TYPE.battle, TYPE.spy].includes(march.marchType) &&
+      [MarchType.battle, MarchType.spy].includes(march.marchType) &&
       !rally &&
       !marshal.land.siege(target) &&
       marshal.isFriendly(march) &&
-      [STATE.rally, STATE.march].includes(march.state)
+      [MarchState.rally, MarchState.march].includes(march.state)
     ) {
       marshal.consoleAll(march);
       giveUp(marshal, march);
@@ -72,7 +75,7 @@ function makePeace(marshal) {
 // What friends gather against isn't there any more. They read that nobody will march.
 function callOff(marshal, target) {
   for (const rally of marshal.out())
-    if (rally.state === STATE.rally && marshal.target(rally) === target) {
+    if (rally.state === MarchState.rally && marshal.target(rally) === target) {
       for (const one of marshal.members(rally))
         battleReports.calledOff(marshal.orders.get(one).person, target, marshal.repay(one));
       marshal.cancel(rally);
@@ -80,7 +83,7 @@ function callOff(marshal, target) {
 }
 
 function giveUp(marshal, march) {
-  if (march.state === STATE.rally) marshal.cancel(march);
+  if (march.state === MarchState.rally) marshal.cancel(march);
   else marshal.recall(march);
 }
 

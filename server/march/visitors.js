@@ -1,7 +1,7 @@
 'use strict';
 // Neighbours who come to a player: to fight, to look around or to help.
 const { later } = require('../services/timers');
-const { TYPE } = require('../state/map_codes');
+const { MarchType } = require('../content/codes');
 const { keepPace } = require('../state/neighbour_growth');
 const { on, tell } = require('../state/news');
 const { friendsOf } = require('../social/neighbour_chat');
@@ -15,9 +15,9 @@ const chance = sides => Math.floor(Math.random() * sides);
 function visit(player, marchType) {
   const { marshal } = player.land;
   const target = marshal.land.object(`fo-${player._id}`);
-  const friend = marchType === TYPE.support;
+  const friend = marchType === MarchType.support;
   const strength = (might(player, player.atHome()) * (50 + marshal.roll(70))) / 100;
-  const dares = one => marchType !== TYPE.battle || might(one, garrison(one)) > strength;
+  const dares = one => marchType !== MarchType.battle || might(one, garrison(one)) > strength;
   const isAlly = one => Boolean(one.allianceId) && one.allianceId === player.allianceId;
   const isComrade = one => Boolean(player.bf.status) && one.worldId === player.worldId; // at war
   const isFoe = one => !isAlly(one) && !isComrade(one) && !friendsOf(player).includes(one);
@@ -30,7 +30,11 @@ function visit(player, marchType) {
   if (!near.length) return null;
   const visitor = near[marshal.roll(near.length)];
   const troops =
-    marchType === TYPE.spy ? [] : friend ? marshal.party(visitor, 0.3) : marshal.rival(visitor, strength);
+    marchType === MarchType.spy
+      ? []
+      : friend
+        ? marshal.party(visitor, 0.3)
+        : marshal.rival(visitor, strength);
   return marshal.send(visitor, { marchType, target, troops, work: 1800 });
 }
 
@@ -62,7 +66,10 @@ later({
       !player.land.holder(player).shield &&
       !marshal.comers(player).length
     )
-      visit(player, player.level < 4 ? TYPE.spy : [TYPE.battle, TYPE.spy, TYPE.support][chance(3)]);
+      visit(
+        player,
+        player.level < 4 ? MarchType.spy : [MarchType.battle, MarchType.spy, MarchType.support][chance(3)],
+      );
   },
 });
 

@@ -3,10 +3,14 @@
 const { actionPoint: FIRST } = require('../data/new_kingdom.json');
 const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
-const { A } = require('../state/tables');
+const { AbilityCode } = require('../content/codes');
 
 const { fround } = Math;
-const [MOST, GROWTH, CHEAPER] = [A.max_action_point, A.action_point_regen, A.ap_reduce]; // abilities
+const [MOST, GROWTH, CHEAPER] = [
+  AbilityCode.max_action_point,
+  AbilityCode.action_point_regen,
+  AbilityCode.ap_reduce,
+]; // abilities
 const DRAGONS = { most: 100, growth: 1 / 600, way: 5 };
 
 // The points that there are by now, and since when the next one grows. Whoever is full begins to rest only

@@ -1,13 +1,13 @@
 'use strict';
 // What a lord brings to a fight beside his troops: treasures, masteries, and all that makes his troops
 // stronger.
-const { A, PLUS, MULTI } = require('../content/codes');
+const { AbilityCode, PLUS, MULTI } = require('../content/codes');
 const { collect } = require('../state/news');
 const mastery = require('./mastery');
 const treasures = require('./treasures');
 
 const ARMS = ['troops', 'infantry', 'ranged', 'cavalry'].flatMap(who =>
-  ['attack', 'defense', 'hp'].map(what => A[`${who}_${what}`]),
+  ['attack', 'defense', 'hp'].map(what => AbilityCode[`${who}_${what}`]),
 );
 
 function sum(list) {

@@ -1,11 +1,11 @@
 'use strict';
 // Coupons: a word that brings gifts, once.
-const { R } = require('../state/tables');
+const { ResourceCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 
 const COUPONS = {
   WELCOME: [
-    [R.crystal, 100],
+    [ResourceCode.crystal, 100],
     [10103002, 5],
     [10104010, 2],
   ],

@@ -1,6 +1,7 @@
 'use strict';
 // The wardrobe of a castle: wearing skins, three of a kind become a better one, DOV makes one stronger.
-const { tables, R } = require('../state/tables');
+const { tables } = require('../state/tables');
+const { ItemCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { EPIC, LEGENDARY, MYTHIC, info, add, wear, enchant, drawn } = require('./skins');
 
@@ -64,8 +65,8 @@ module.exports = {
     if (skin.nftStatus) throw refuse('locked_skin');
     if (skin.skinEnchantLevel >= MOST || EVENTS.includes(skin.code)) throw refuse('max_level');
     const { dsa, prob } = tables.skin_enchant_prob[skin.skinEnchantLevel];
-    if (kingdom.count(R.dov) < dsa) throw refuse('not_enough_dsa');
-    kingdom.give(R.dov, -dsa);
+    if (kingdom.count(ItemCode.dsa) < dsa) throw refuse('not_enough_dsa');
+    kingdom.give(ItemCode.dsa, -dsa);
     const result = Math.random() < prob;
     if (result) {
       enchant(kingdom, skin);

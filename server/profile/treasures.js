@@ -3,7 +3,8 @@
 // at its highest level lights a star, and each star brings a bonus.
 const { shelves } = require('../state/kingdom');
 const { on } = require('../state/news');
-const { tables, find, abilities, A } = require('../state/tables');
+const { tables, find, abilities } = require('../state/tables');
+const { AbilityCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
 
@@ -62,7 +63,7 @@ function gives({ code, skillLevel, level }) {
   return [...own, ...abilities(masters.get(row.master)).slice(0, level)];
 }
 
-const slots = kingdom => Math.floor(kingdom.boost([A.treasure_slot], 0));
+const slots = kingdom => Math.floor(kingdom.boost([AbilityCode.tresure_slot], 0));
 const page = kingdom => kingdom.treasurePages[kingdom.treasurePage];
 const worn = kingdom =>
   page(kingdom)

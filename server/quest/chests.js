@@ -1,7 +1,8 @@
 'use strict';
 // What chests hold. Each chest gives one thing from each of its drawers. The numbers are the weight of
 // the draw, the thing and its amount. Equal things are counted together.
-const { tables, find, needs, packsLike, R } = require('../state/tables');
+const { tables, find, needs, packsLike } = require('../state/tables');
+const { ResourceCode } = require('../content/codes');
 const { pieces } = require('../profile/treasures');
 
 const packs = (size, weight, amount) =>
@@ -49,7 +50,7 @@ const CHESTS = {
 const CASTLE = 40100101;
 const price = level =>
   needs(find('building', CASTLE, Math.min(30, level))).reduce(
-    (sum, [code, amount]) => sum + (code <= R.gold ? amount : 0),
+    (sum, [code, amount]) => sum + (code <= ResourceCode.gold ? amount : 0),
     0,
   );
 function fitting([, code, amount], castle) {

@@ -1,7 +1,8 @@
 'use strict';
 // What the day and the week ask for. Each quest brings points, and these open boxes.
 const { on } = require('../state/news');
-const { tables, find, rewards, R } = require('../state/tables');
+const { tables, find, rewards } = require('../state/tables');
+const { ItemCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dragons = require('../chain/dragons');
 const { award } = require('../social/mail_box');
@@ -44,7 +45,7 @@ const waiting = (kingdom, { point: reached, levels }) =>
   boxes(kingdom).filter(({ level, point }) => reached >= point && !levels.has(level));
 // DOV only for who has dragons: whom else would it strengthen?
 const holds = kingdom => box =>
-  rewards(box).filter(([code]) => code !== R.dov || dragons.all(kingdom).length);
+  rewards(box).filter(([code]) => code !== ItemCode.dsa || dragons.all(kingdom).length);
 
 function record(kingdom, name) {
   const { state, quests, expired } = board(kingdom, name);

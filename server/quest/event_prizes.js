@@ -3,7 +3,7 @@
 const { on } = require('../state/news');
 const { rewards } = require('../state/tables');
 const { award } = require('../social/mail_box');
-const { PART } = require('../social/mail_parts');
+const { MailModType } = require('../content/codes');
 const { TYPE, targetsOf, stageId } = require('./event_calendar');
 const { ranking, wonBy } = require('./event_ranking');
 const { COMPLETE, target, current, openStages } = require('./event_tasks');
@@ -24,7 +24,7 @@ function closeDay(kingdom, event, i) {
     kingdom,
     eventInfo,
     [...wonBy(mine.rank).map(({ code, amount }) => [code, amount]), ...takeUnclaimed(kingdom, event, i)],
-    [{ type: PART.prize, eventInfo, ...mine, rankType: 0 }],
+    [{ type: MailModType.event_reward, eventInfo, ...mine, rankType: 0 }],
   );
 }
 

@@ -1,6 +1,6 @@
 'use strict';
 // Who leads in an event: the players and their neighbours, and the alliances.
-const { R } = require('../state/tables');
+const { ResourceCode } = require('../content/codes');
 const dice = require('../services/dice');
 const { refuse } = require('../services/refuse');
 const { TYPE, find } = require('./event_calendar');
@@ -11,7 +11,7 @@ const BEST = 100; // are shown, and win something
 
 const PRIZES = [1500, 1000, 700, 500, 400, 350, 300, 250, 220, 200];
 const prize = rank => [
-  { code: R.crystal, amount: PRIZES[rank - 1] || Math.max(20, 200 - rank * 2) },
+  { code: ResourceCode.crystal, amount: PRIZES[rank - 1] || Math.max(20, 200 - rank * 2) },
   { code: rank <= 10 ? 10104025 : 10104024, amount: rank <= 10 ? 11 - rank : 3 },
   { code: 10103004, amount: rank <= 10 ? 5 : 2 },
 ];

@@ -1,7 +1,7 @@
 'use strict';
 // The chests that open for nothing: silver ones every few minutes, a gold and a platinum one now and then.
 const { on } = require('../state/news');
-const { A } = require('../state/tables');
+const { AbilityCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { goods } = require('../social/mail_parts');
 const { open } = require('./chests');
@@ -33,7 +33,7 @@ function openFree(kingdom, type) {
   if (!state) throw refuse('no_free_chest');
   if (
     Date.parse(state.next) > kingdom.game.now() ||
-    (name === 'silver' && state.num >= Math.floor(kingdom.boost([A.free_chest], 0)))
+    (name === 'silver' && state.num >= Math.floor(kingdom.boost([AbilityCode.daily_free_chest], 0)))
   )
     throw refuse('no_free_chest');
   const isFirst = !state.next;

@@ -4,7 +4,8 @@
 const { refuse } = require('../services/refuse');
 const { award } = require('../social/mail_box');
 const { goods } = require('../social/mail_parts');
-const { abilities, find, A, R } = require('../state/tables');
+const { abilities, find } = require('../state/tables');
+const { AbilityCode, ResourceCode } = require('../content/codes');
 const { since } = require('./deeds');
 const { season, listOf, pieceOf } = require('./seasons');
 
@@ -28,7 +29,7 @@ const worth = kingdom => ({
       LEAST,
       kingdom.buildings.reduce((sum, { param }) => sum + (param?.prod || 0), 0),
     ),
-  recruits: 2 / Math.max(1, kingdom.boost([A.training_amount], 0)),
+  recruits: 2 / Math.max(1, kingdom.boost([AbilityCode.troops_training_amount], 0)),
 });
 
 // --- its gifts
@@ -39,7 +40,7 @@ const road = LEVELS.map((_, i) => {
   const n = i + 1;
   return [
     [[10103002, 10104028, 10104024, 10103003][i % 4], i % 4 === 2 ? 1 + (i >> 2) : 2 + i],
-    [R.crystal, 10 * n],
+    [ResourceCode.crystal, 10 * n],
     [[10104024, 10103004, 10104025][i % 3], i % 3 === 2 ? 1 + (i >> 2) : 1 + (i >> 1)],
   ];
 });

@@ -1,6 +1,7 @@
 'use strict';
 // The treasure hunt: a board of chests each day, keys to a box, and gifts for those who open many in a week.
-const { tables, R } = require('../state/tables');
+const { tables } = require('../state/tables');
+const { ResourceCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { award } = require('../social/mail_box');
 const { periodOf } = require('./deeds');
@@ -19,7 +20,7 @@ const HUNTS = {
     cost: 25, // for a chest, on the first board of a day: a gift
     again: 100, // on the next ones
     keys: 3,
-    coin: R.crystal,
+    coin: ResourceCode.crystal,
     main: [10504013, 10504003, 10504010, 10504007],
     prizes: [
       [10103003, 2],
@@ -180,7 +181,7 @@ function dashboard(kingdom) {
     spinCost: found.length ? cost : 0,
     allSpinCost: Math.floor((found.length ? left : left - 1) * cost * 0.9),
     totalSpin: spins,
-    resetCost: found.length && (hunt.coin === R.crystal ? RESET : RESET / 10), // nothing changes before
+    resetCost: found.length && (hunt.coin === ResourceCode.crystal ? RESET : RESET / 10), // nothing changes before
     bonus: giftsOf(hunt).map((_, i) => Boolean(gifts[i])),
     keyRewards: hunt.box.map(item),
     blueCrystal: kingdom.count(BLUE),
@@ -195,7 +196,7 @@ function payCoin(kingdom, amount) {
   const { code, isUnseen } = huntOf(kingdom);
   const { coin } = HUNTS[code];
   if (amount && isUnseen) throw refuse('no_event');
-  if (coin === R.crystal) return kingdom.spend(amount);
+  if (coin === ResourceCode.crystal) return kingdom.spend(amount);
   if (coin === BLUE && kingdom.count(BLUE) < amount) throw refuse('insufficient_blue_crystal');
   if (amount) kingdom.pay([[coin, amount]], 0, false);
 }

@@ -1,7 +1,7 @@
 'use strict';
 // The wheel of fortune: a free spin a day, one more for each place where the player shares the game, and paid ones.
 const { refuse } = require('../services/refuse');
-const { R } = require('../state/tables');
+const { ItemCode } = require('../content/codes');
 const { DAY } = require('../services/spans');
 
 // The prizes as they are painted, clockwise from the top, with their chances. The first is the great one.
@@ -33,7 +33,7 @@ const wheelBoard = kingdom => {
     remain: free + left,
     next: new Date((day + 1) * DAY).toISOString(),
     freePickRemain: free > 0,
-    dsa: kingdom.count(R.dov),
+    dsa: kingdom.count(ItemCode.dsa),
   };
 };
 
@@ -41,10 +41,10 @@ function spin(kingdom) {
   const state = wheelOf(kingdom);
   if (state.free) state.free--;
   else if (!state.left) throw refuse('no_roulette_spin');
-  else if (kingdom.count(R.dov) < SPIN) throw refuse('not_enough_dsa');
+  else if (kingdom.count(ItemCode.dsa) < SPIN) throw refuse('not_enough_dsa');
   else {
     state.left--;
-    kingdom.give(R.dov, -SPIN);
+    kingdom.give(ItemCode.dsa, -SPIN);
   }
   let weight = Math.floor(Math.random() * WHEEL.reduce((sum, [, , chance]) => sum + chance, 0));
   const target = WHEEL.findIndex(([, , chance]) => (weight -= chance) < 0);

@@ -1,6 +1,7 @@
 'use strict';
 // The caravan, which brings other wares every few hours.
-const { isPack, A, R } = require('../state/tables');
+const { isPack } = require('../state/tables');
+const { AbilityCode, ResourceCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
 const { anySuch } = require('../profile/treasures');
@@ -35,7 +36,7 @@ const WARES = [
   [10602001, 10, 28],
   [10603001, 5, 85],
 ];
-const GOODS = [R.food, R.wood, R.stone, R.gold];
+const GOODS = [ResourceCode.food, ResourceCode.wood, ResourceCode.stone, ResourceCode.gold];
 const WORTH = 1000; // of them for a crystal, as in the shop
 const SALES = [0, 0, 10, 20, 30, 50];
 
@@ -47,10 +48,12 @@ function caravan(kingdom) {
   if (shop.caravan?.block === block) return shop.caravan;
   const roll = dice(block * 131 + kingdom.id * 7919);
   const wares = [...WARES];
-  const items = Array.from({ length: kingdom.boost([A.trading_volume], 0) }, (_, i) => {
+  const items = Array.from({ length: kingdom.boost([AbilityCode.trading_volume], 0) }, (_, i) => {
     const [[code, amount, price]] = wares.splice(roll(wares.length), 1);
     const saleRate = SALES[roll(SALES.length)];
-    const cost = Math.ceil(((price * (100 - saleRate)) / 100) * (1 + kingdom.boost([A.transaction_fee], 0)));
+    const cost = Math.ceil(
+      ((price * (100 - saleRate)) / 100) * (1 + kingdom.boost([AbilityCode.transaction_fee], 0)),
+    );
     // Two in eight are paid with goods, unless they are goods.
     return {
       _id: `${kingdom._id}-${block}-${i}`,
@@ -59,7 +62,7 @@ function caravan(kingdom) {
       saleRate,
       ...(i % 4 === 3 && !isPack(code)
         ? { costItemCode: GOODS[roll(4)], cost: cost * WORTH }
-        : { costItemCode: R.crystal, cost }),
+        : { costItemCode: ResourceCode.crystal, cost }),
     };
   });
   shop.caravan = {

@@ -1,12 +1,13 @@
 'use strict';
 // The item shop, which sells things for crystals, and what all shops remember of a player.
-const { tables, find, R } = require('../state/tables');
+const { tables, find } = require('../state/tables');
+const { ResourceCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 
 const shopOf = kingdom => (kingdom.shop ||= { bought: new Map(), vip: -1, dov: -1 });
 
 function pay(kingdom, code, amount) {
-  if (code === R.crystal) kingdom.spend(amount);
+  if (code === ResourceCode.crystal) kingdom.spend(amount);
   else kingdom.pay([[code, amount]], 0, false);
 }
 

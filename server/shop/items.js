@@ -1,7 +1,8 @@
 'use strict';
 // The bag. Using a thing takes it out of the bag; what it does depends on its ability.
 const { isDeepStrictEqual } = require('util');
-const { tables, find, abilities, rewards, A } = require('../state/tables');
+const { tables, find, abilities, rewards } = require('../state/tables');
+const { AbilityCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const chests = require('../quest/chests');
 const { call } = require('../field/summons');
@@ -22,7 +23,17 @@ const SCROLL = 10104150;
 const MOST = 10000; // of a thing at once, where each is opened or done by itself, such as chests
 
 // What is simply added up can be used in any number.
-const SUMS = [A.food, A.wood, A.stone, A.gold, A.crystal, A.action_point, A.vip_point, A.xp_gain, A.recruit];
+const SUMS = [
+  AbilityCode.food,
+  AbilityCode.wood,
+  AbilityCode.stone,
+  AbilityCode.gold,
+  AbilityCode.crystal,
+  AbilityCode.action_point_refill,
+  AbilityCode.vip_point,
+  AbilityCode.xp_point_gain,
+  AbilityCode.recruit_T1,
+];
 const mostOf = row => {
   const codes = abilities(row).map(([code]) => code);
   return codes.length && codes.every(code => SUMS.includes(code)) ? Infinity : MOST;
@@ -30,42 +41,42 @@ const mostOf = row => {
 
 const isCurse = ({ buffType, ability }) =>
   buffType === CURSE ||
-  (buffType === CHARM && ability.some(([code, , value]) => value < 0 || code === A.giant_lost));
+  (buffType === CHARM && ability.some(([code, , value]) => value < 0 || code === AbilityCode.giant_lost));
 
 // At the highest level points would be lost.
 const isLast = (levels, { level }) => levels.every(row => row.level <= level);
 
 // ability: (kingdom, value of all used, item row) => members of the reply
 const effects = {
-  [A.food]: (kingdom, value) => kingdom.give(10100001, value),
-  [A.wood]: (kingdom, value) => kingdom.give(10100002, value),
-  [A.stone]: (kingdom, value) => kingdom.give(10100003, value),
-  [A.gold]: (kingdom, value) => kingdom.give(10100004, value),
-  [A.crystal]: (kingdom, value) => kingdom.give(10100005, value),
-  [A.action_point]: actionPoints.change,
-  [A.vip_point](kingdom, value) {
+  [AbilityCode.food]: (kingdom, value) => kingdom.give(10100001, value),
+  [AbilityCode.wood]: (kingdom, value) => kingdom.give(10100002, value),
+  [AbilityCode.stone]: (kingdom, value) => kingdom.give(10100003, value),
+  [AbilityCode.gold]: (kingdom, value) => kingdom.give(10100004, value),
+  [AbilityCode.crystal]: (kingdom, value) => kingdom.give(10100005, value),
+  [AbilityCode.action_point_refill]: actionPoints.change,
+  [AbilityCode.vip_point](kingdom, value) {
     if (isLast(tables.vip, kingdom.vip)) throw refuse('max_level');
     raise(kingdom, value);
   },
-  [A.xp_gain](kingdom, value) {
+  [AbilityCode.xp_point_gain](kingdom, value) {
     if (isLast(tables.lord_level, kingdom.lord)) throw refuse('max_level');
     teach(kingdom, value);
   },
-  [A.recruit](kingdom, value) {
+  [AbilityCode.recruit_T1](kingdom, value) {
     if (value > roomFor(kingdom)) throw refuse('exceed_troops_limit');
     kingdom.addTroops(SPEARMAN, value);
     kingdom.grown();
   },
-  [A.recall_monster]: (kingdom, value) => call(kingdom, value, 'lurk'),
-  [A.recall_resource]: (kingdom, value) => call(kingdom, value, 'grow'),
-  [A.teleport_limit]: (kingdom, value) => ({ fo: wander(kingdom, value) }),
-  [A.instant_return]: marchItems.bringHome,
-  [A.march_speedup]: marchItems.hurry,
-  [A.dispel](kingdom) {
+  [AbilityCode.recall_monster]: (kingdom, value) => call(kingdom, value, 'lurk'),
+  [AbilityCode.recall_resource]: (kingdom, value) => call(kingdom, value, 'grow'),
+  [AbilityCode.teleport_limit]: (kingdom, value) => ({ fo: wander(kingdom, value) }),
+  [AbilityCode.instant_return]: marchItems.bringHome,
+  [AbilityCode.march_speedup]: marchItems.hurry,
+  [AbilityCode.dispell](kingdom) {
     if (!kingdom.buffs.some(isCurse)) throw refuse('no_curse');
     kingdom.setBuffs(kingdom.buffs.filter(buff => !isCurse(buff)));
   },
-  [A.dev_point]() {
+  [AbilityCode.dev_point]() {
     throw refuse('no_land');
   }, // a land's own page takes them
 };
@@ -73,9 +84,9 @@ const effects = {
 // A blessing works for its time. Another one that does the same makes the time longer, however long it lasts
 // itself.
 function bless(kingdom, row, count) {
-  const isShield = abilities(row).some(([code]) => code === A.shield);
+  const isShield = abilities(row).some(([code]) => code === AbilityCode.kingdom_shield);
   if (isShield && kingdom.bf.status) throw refuse('at_war'); // where it would protect nobody
-  if (isShield && kingdom.boost([A.ban_shield], 0) > 0) throw refuse('shield_in_banshield');
+  if (isShield && kingdom.boost([AbilityCode.ban_shield], 0) > 0) throw refuse('shield_in_banshield');
   if (isShield && marchItems.attacks(kingdom)) throw refuse('shield_in_attacking'); // which would end it
   const { game } = kingdom;
   const old = kingdom.buffs.find(
@@ -122,7 +133,9 @@ function effectOf(row, ask) {
   if (known.length)
     return (kingdom, _, count) =>
       known.map(([code, , value]) => effects[code](kingdom, value * count, row)).find(Boolean);
-  return abilities(row).some(([code]) => code === A.package) ? kingdom => subscribe(kingdom, row.code) : null;
+  return abilities(row).some(([code]) => code === AbilityCode.package_item)
+    ? kingdom => subscribe(kingdom, row.code)
+    : null;
 }
 
 function use({ kingdom, ask, game, path }, buy) {

@@ -6,7 +6,8 @@ const { offers } = require('../content/tables/shop');
 const invitedFriends = require('../chain/invited_friends');
 const { refuse } = require('../services/refuse');
 const { season, renew } = require('../quest/seasons');
-const { MAIL, PART, goods } = require('../social/mail_parts');
+const { goods } = require('../social/mail_parts');
+const { MailType, MailModType } = require('../content/codes');
 const { treat } = require('../alliance/gifts');
 const { DAY } = require('../services/spans');
 
@@ -144,9 +145,9 @@ function deliver(kingdom, sold) {
   tellNews(kingdom);
   if (sold.costCode) treat(kingdom, PRICES[sold.costCode] < 9 ? TREATS.small : TREATS.large);
   if (sold.costCode)
-    kingdom.mail(MAIL.purchase, { package: sold.code }, [
-      { type: PART.purchase, package: sold.code },
-      { type: PART.items, items: goods(gains) },
+    kingdom.mail(MailType.system_package_purchase, { package: sold.code }, [
+      { type: MailModType.package_purchase, package: sold.code },
+      { type: MailModType.obtain_item, items: goods(gains) },
     ]);
 }
 

@@ -1,6 +1,6 @@
 'use strict';
 // The shops for guests of honour: one for VIP levels, one for what is pledged to the realm.
-const { R } = require('../state/tables');
+const { ItemCode, ResourceCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
 const { anySuch } = require('../profile/treasures');
@@ -49,7 +49,7 @@ function ware(kingdom, [code, level, price, most, discount], dov) {
     discount,
     lockState: own < level,
     numRemain,
-    needs: [{ code: dov ? R.dov : R.crystal, amount: price }],
+    needs: [{ code: dov ? ItemCode.dsa : ResourceCode.crystal, amount: price }],
   };
 }
 

@@ -4,7 +4,8 @@ const { friendsOf, isNamed } = require('./neighbour_chat');
 const { speak, tongueTo } = require('../services/texts');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
-const { MAIL, PART, goods } = require('./mail_parts');
+const { goods } = require('./mail_parts');
+const { MailType, MailModType } = require('../content/codes');
 const { SECOND, DAY } = require('../services/spans');
 
 const [LETTER, ANSWER] = [90 * SECOND, 25 * SECOND];
@@ -19,7 +20,7 @@ const MOST = 3; // answers to one player, until a day has passed
 const send = (person, kingdom, subject, content) => {
   const from = { _id: person._id, name: person.name, faceCode: person.faceCode };
   if (!kingdom.game.isQuiet)
-    kingdom.mail(MAIL.letter, { subject, from }, [], { from, content: `${content}\n\n${person.name}` });
+    kingdom.mail(MailType.normal, { subject, from }, [], { from, content: `${content}\n\n${person.name}` });
 };
 
 // The first day
@@ -28,9 +29,9 @@ function welcome(kingdom) {
   const say = number => speak(user.tongue || 'en', 'welcome', number);
   if (!kingdom.isWelcome) {
     kingdom.isWelcome = true;
-    kingdom.mail(MAIL.welcome, { subject: say(0), subTitle: say(1) }, [
-      { type: PART.notice, content: say(2) },
-      { type: PART.gift, items: goods(GIFT), claimed: false },
+    kingdom.mail(MailType.system_welcome, { subject: say(0), subTitle: say(1) }, [
+      { type: MailModType.notice, content: say(2) },
+      { type: MailModType.claim_items, items: goods(GIFT), claimed: false },
     ]);
   }
   if (!kingdom.isGreeted) game.at(game.now() + LETTER, 'neighbourGreets', kingdom);

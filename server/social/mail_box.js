@@ -1,7 +1,8 @@
 'use strict';
 // A player's mail: what came, what he sent, and the red dots of what he hasn't read. Gifts wait in
 // their letter until he takes them.
-const { MAIL, PART, together } = require('./mail_parts');
+const { together } = require('./mail_parts');
+const { MailType, MailModType } = require('../content/codes');
 const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
 
@@ -10,34 +11,47 @@ const DOTS = [2, 3, 5, 4]; // places of the red dots, by category
 const [UNREAD, READ] = [0, 1];
 const MOST = 500; // mails of each category that are kept, beside starred ones and gifts
 // The category of each kind of mail, as the game knows it, too. All other kinds are personal.
-const SHELVES = new Map(
-  Object.entries({
-    report: [
-      'battle',
-      'gather',
-      'hunt',
-      'spy',
-      'curse',
-      'spyField',
-      'spied',
-      'spiedField',
-      'siege',
-      'found',
-      'wave',
-      'blessing',
-      'strike',
-    ],
-    alliance: ['news', 'invitation', 'monstersCome'],
-    system: ['system', 'purchase', 'event', 'token', 'notice', 'warPrize', 'invasion', 'sentHome'],
-  }).flatMap(([name, kinds]) => kinds.map(kind => [MAIL[kind], CATEGORY[name]])),
-);
+const SHELVES = new Map([
+  ...[
+    MailType.report_battle,
+    MailType.report_gather,
+    MailType.report_monster,
+    MailType.report_spy,
+    MailType.report_debuff,
+    MailType.report_spy_resource,
+    MailType.report_spied,
+    MailType.report_spied_resource,
+    MailType.report_shrine_battle,
+    MailType.report_search,
+    MailType.report_monster_invade_battle,
+    MailType.report_buff,
+    MailType.report_atk_skill,
+  ].map(type => [type, CATEGORY.report]),
+  ...[MailType.alliance, MailType.alliance_invite, MailType.alliance_monster_invade_start].map(type => [
+    type,
+    CATEGORY.alliance,
+  ]),
+  ...[
+    MailType.system,
+    MailType.system_package_purchase,
+    MailType.system_event,
+    MailType.system_nft,
+    MailType.system_notice,
+    MailType.system_cvc_reward,
+    MailType.system_monster_invade_result,
+    MailType.system_cvc_king_kick,
+  ].map(type => [type, CATEGORY.system]),
+]);
 const categoryOf = ({ type }) => SHELVES.get(type) ?? CATEGORY.personal;
 // What players show each other. Reports about buildings lie among the letters.
 const isReport = mail =>
   categoryOf(mail) === CATEGORY.report ||
-  [MAIL.spiedShrine, MAIL.assault, MAIL.spiedBuilding].includes(mail.type);
+  [MailType.report_spied_shrine, MailType.report_building_battle, MailType.report_spied_building].includes(
+    mail.type,
+  );
 
-const gifts = ({ param }) => (param || []).filter(part => part?.type === PART.gift && !part.claimed);
+const gifts = ({ param }) =>
+  (param || []).filter(part => part?.type === MailModType.claim_items && !part.claimed);
 const isEmpty = mail => !gifts(mail).length;
 const isHidden = (kingdom, { from }) => Boolean(from) && kingdom.blocked.includes(from._id);
 // A mail as lists show it, without its parts: those come when the player reads the mail.
@@ -82,9 +96,9 @@ function award(kingdom, event, prizes, places = []) {
   const items = together([prizes]);
   if (!items.length) return;
   write(kingdom, {
-    type: MAIL.event,
+    type: MailType.system_event,
     subject: { event },
-    param: [...places, { type: PART.gift, items, claimed: false }],
+    param: [...places, { type: MailModType.claim_items, items, claimed: false }],
   });
 }
 

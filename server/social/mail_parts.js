@@ -4,88 +4,7 @@
 const { count } = require('../state/map_codes');
 const { find } = require('../state/tables');
 
-const MAIL = {
-  letter: 0,
-  news: 1,
-  invitation: 2,
-  monstersCome: 3,
-  system: 11,
-  purchase: 12,
-  event: 13,
-  token: 14,
-  notice: 15,
-  welcome: 16,
-  shrines: 18,
-  warPrize: 19,
-  invasion: 20,
-  battle: 21,
-  gather: 22,
-  hunt: 23,
-  spy: 24,
-  curse: 25,
-  spyField: 26,
-  spied: 27,
-  spiedField: 28,
-  siege: 29,
-  spiedShrine: 30,
-  assault: 31,
-  spiedBuilding: 32,
-  found: 34,
-  wave: 35,
-  sentHome: 36,
-  blessing: 39,
-  strike: 40,
-};
-const PART = {
-  resources: 1,
-  coins: 2,
-  items: 3,
-  kingdoms: 4,
-  losses: 5,
-  troops: 7,
-  boosts: 8,
-  monster: 9,
-  spied: 11,
-  stores: 12,
-  spiedTroops: 13,
-  spiedBoosts: 14,
-  purchase: 15,
-  gift: 16,
-  invitation: 17,
-  curse: 18,
-  prize: 19,
-  minted: 20,
-  used: 21,
-  shares: 22,
-  spiedField: 23,
-  field: 24,
-  shrine: 25,
-  shrineLosses: 26,
-  spiedShrine: 27,
-  shrineTroops: 28,
-  treasures: 29,
-  lord: 30,
-  masteries: 31,
-  building: 32,
-  buildingLosses: 33,
-  spiedBuilding: 34,
-  buildingTroops: 35,
-  shrines: 36,
-  confirm: 37,
-  notice: 38,
-  found: 39,
-  war: 40,
-  invasion: 42,
-  picture: 43,
-  shrineNews: 44,
-  emptyMine: 45,
-  dragon: 46,
-  monstersCome: 47,
-  wave: 48,
-  blessing: 50,
-  strike: 51,
-  wall: 52,
-};
+const { MailModType } = require('../content/codes');
 
 const goods = list => list.map(([code, amount]) => ({ code, amount }));
 // Several such lists in one, each thing once
@@ -132,7 +51,7 @@ function outcome({ sides, won }, my) {
 }
 
 // `lords`: of each side { boosts, treasures, mastery: { level, groups } }
-function fight(battle, my, losses = PART.losses) {
+function fight(battle, my, losses = MailModType.battle_troops) {
   const { sides, lords = [] } = battle;
   const hasMonsters = sides.flat().some(({ power }) => power !== undefined); // whom no list of troops knows
   const each = (type, name, value) => (lords.length ? [{ type, my, [name]: lords.map(value) }] : []);
@@ -140,16 +59,22 @@ function fight(battle, my, losses = PART.losses) {
     { type: losses, my, battleResult: outcome(battle, my) },
     ...(hasMonsters
       ? []
-      : [{ type: PART.troops, my, troops: sides.map(side => side.map(one => group(one, one.troops))) }]),
-    ...each(PART.boosts, 'boosts', lord => lord.boosts.map(entry => [...entry])),
-    ...each(PART.treasures, 'treasures', lord => lord.treasures),
-    ...each(PART.masteries, 'masteries', lord => lord.mastery),
+      : [
+          {
+            type: MailModType.battle_troops_info,
+            my,
+            troops: sides.map(side => side.map(one => group(one, one.troops))),
+          },
+        ]),
+    ...each(MailModType.boosts, 'boosts', lord => lord.boosts.map(entry => [...entry])),
+    ...each(MailModType.treasure_list, 'treasures', lord => lord.treasures),
+    ...each(MailModType.mastery, 'masteries', lord => lord.mastery),
   ];
 }
 
 const loot = (resources, items) => [
-  ...(resources.some(Boolean) ? [{ type: PART.resources, transport: resources }] : []),
-  ...(items.length ? [{ type: PART.items, items: goods(items) }] : []),
+  ...(resources.some(Boolean) ? [{ type: MailModType.obtain_resource, transport: resources }] : []),
+  ...(items.length ? [{ type: MailModType.obtain_item, items: goods(items) }] : []),
 ];
 
-module.exports = { MAIL, PART, goods, together, fight, loot };
+module.exports = { goods, together, fight, loot };

@@ -6,7 +6,8 @@ const dice = require('../services/dice');
 const { isForeign } = require('../services/texts');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
-const { MAIL, PART, fight } = require('./mail_parts');
+const { fight } = require('./mail_parts');
+const { MailType, MailModType } = require('../content/codes');
 const { SECOND, MINUTE } = require('../services/spans');
 
 const FIRST = 15 * SECOND;
@@ -77,13 +78,13 @@ function boast(kingdom, channel, person) {
   const mail = {
     _id: game.newId('mail'),
     to: person._id,
-    type: MAIL.hunt,
+    type: MailType.report_monster,
     status: 1,
     receiveDate: game.date(),
     subject: { battleResult: 1, my: 0, enemy: { code, level }, loc },
     like: false,
     param: [
-      { type: PART.monster, my: 0, kingdom: mine.kingdom, monster: { code, level, loc } },
+      { type: MailModType.monster, my: 0, kingdom: mine.kingdom, monster: { code, level, loc } },
       fight(
         {
           sides: [

@@ -4,14 +4,13 @@
 const { isDeepStrictEqual } = require('util');
 const start = require('../data/new_kingdom.json');
 const { tell, collect } = require('./news');
-const { find, needs, abilities, price, A, R } = require('./tables');
+const { find, needs, abilities, price } = require('./tables');
+const { AbilityCode, ItemCode, ResourceCode, TaskCode, TaskStatus } = require('../content/codes');
 const idOf = require('../services/ids');
 const { Kept, known } = require('../services/kept');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 
-const TASK = { build: 1, train: 3, research: 6, secondBuild: 8 };
-const STATUS = { run: 1, claimed: 2, complete: 3, cancel: 99 };
 const ends = new Map(); // what a task brings, by its code; filled by the rules
 // Things that don't lie in the bag, but with the feature that knows them:
 // { owns(code), give(kingdom, code, amount), count(kingdom, code) }
@@ -59,7 +58,7 @@ class Kingdom extends Kept {
     return this.deeds.kill || 0;
   }
   get medal() {
-    return this.count(R.medal);
+    return this.count(ItemCode.alliance_medal);
   }
   // At home: his people, his alliance, his king
   get world() {
@@ -192,7 +191,9 @@ class Kingdom extends Kept {
   // Everybody sees a shield over the castle.
   setBuffs(buffs) {
     this.buffs = buffs;
-    this.look.shield = Number(buffs.some(({ ability }) => ability.some(([code]) => code === A.shield)));
+    this.look.shield = Number(
+      buffs.some(({ ability }) => ability.some(([code]) => code === AbilityCode.kingdom_shield)),
+    );
     this.push('/buff/list', this.buffList());
     this.grown();
     this.world.refresh(this);
@@ -221,13 +222,13 @@ class Kingdom extends Kept {
   // what is missing.
   pay(list, seconds, instant) {
     for (const [code, amount] of list) this.agree(code, amount);
-    const items = list.filter(([code]) => code > R.gold);
+    const items = list.filter(([code]) => code > ResourceCode.gold);
     const short = [0, 0, 0, 0];
     const wanted = [0, 0, 0, 0];
     for (const [code, amount] of list)
-      if (code <= R.gold) {
-        short[code - R.food] = Math.max(0, amount - this.resources[code - R.food]);
-        wanted[code - R.food] = amount;
+      if (code <= ResourceCode.gold) {
+        short[code - ResourceCode.food] = Math.max(0, amount - this.resources[code - ResourceCode.food]);
+        wanted[code - ResourceCode.food] = amount;
       }
     const lacking = items
       .filter(([code, amount]) => this.count(code) < amount)
@@ -243,7 +244,11 @@ class Kingdom extends Kept {
     else if (lacking.length) throw refuse('insufficient_items', { insufficientItems: lacking });
     this.spend(crystals);
     for (const [code, amount] of list)
-      if (code <= R.gold) this.resources[code - R.food] = Math.max(0, this.resources[code - R.food] - amount);
+      if (code <= ResourceCode.gold)
+        this.resources[code - ResourceCode.food] = Math.max(
+          0,
+          this.resources[code - ResourceCode.food] - amount,
+        );
     for (const [code, amount] of items)
       if (this.count(code)) this.give(code, -Math.min(amount, this.count(code)));
   }
@@ -254,7 +259,7 @@ class Kingdom extends Kept {
   }
 
   spend(crystals) {
-    this.agree(R.crystal, crystals);
+    this.agree(ResourceCode.crystal, crystals);
     if (crystals > this.crystal) throw refuse('insufficient_crystal');
     this.setCrystal(this.crystal - crystals);
   }
@@ -280,8 +285,9 @@ class Kingdom extends Kept {
 
   // Resources and crystals go to the store, everything else into the bag.
   give(code, amount) {
-    if (code <= R.gold) return this.setResource(code - R.food, this.resources[code - R.food] + amount);
-    if (code === R.crystal) return this.setCrystal(this.crystal + amount);
+    if (code <= ResourceCode.gold)
+      return this.setResource(code - ResourceCode.food, this.resources[code - ResourceCode.food] + amount);
+    if (code === ResourceCode.crystal) return this.setCrystal(this.crystal + amount);
     if (!amount) return;
     if (shelfOf(code)) return void shelfOf(code).give(this, code, amount);
     this.items.set(code, this.count(code) + amount);
@@ -328,10 +334,10 @@ class Kingdom extends Kept {
   }
 
   builder() {
-    if (!this.busy(TASK.build)) return TASK.build;
-    if (!this.boost([A.second_builder], 0) || this.busy(TASK.secondBuild))
-      throw refuse('full_task', { param: { code: TASK.build } });
-    return TASK.secondBuild;
+    if (!this.busy(TaskCode.build)) return TaskCode.build;
+    if (!this.boost([AbilityCode.advanced_construction], 0) || this.busy(TaskCode.adv_build))
+      throw refuse('full_task', { param: { code: TaskCode.build } });
+    return TaskCode.adv_build;
   }
 
   // Begins a task. `ends` says what happens when the task is done.
@@ -341,7 +347,7 @@ class Kingdom extends Kept {
     const task = {
       _id: this.game.newId('task'),
       code,
-      status: STATUS.run,
+      status: TaskStatus.run,
       started: new Date(started).toISOString(),
       expectedEnded: new Date(end).toISOString(),
       time: Math.ceil(seconds / this.game.fast),
@@ -358,9 +364,10 @@ class Kingdom extends Kept {
   }
 
   finish(task) {
-    Object.assign(task, { status: STATUS.complete, ended: this.game.date() });
+    Object.assign(task, { status: TaskStatus.complete, ended: this.game.date() });
     // Troops and scholars wait until the player calls them.
-    if (![TASK.train, TASK.research].includes(task.code)) return void this.close(task, STATUS.complete);
+    if (![TaskCode.train, TaskCode.research].includes(task.code))
+      return void this.close(task, TaskStatus.complete);
     this.push('/task/update', task);
     tell('tasks', this); // who can't help him any more
   }
@@ -371,7 +378,7 @@ class Kingdom extends Kept {
     this.game.work.delete(task._id);
     this.tasks = this.tasks.filter(other => other !== task);
     task.status = status;
-    if (status !== STATUS.cancel) ends.get(task.code)(this, task.param);
+    if (status !== TaskStatus.cancel) ends.get(task.code)(this, task.param);
     this.push('/task/update', task);
     tell('tasks', this);
     return work;
@@ -424,7 +431,7 @@ class Kingdom extends Kept {
 
 later({
   taskEnds(kingdom, task) {
-    if (task.status === STATUS.run) kingdom.finish(task);
+    if (task.status === TaskStatus.run) kingdom.finish(task);
   },
   blessingEnds(kingdom, buff) {
     if (kingdom.buffs.includes(buff)) kingdom.setBuffs(kingdom.buffs.filter(other => other !== buff));
@@ -433,4 +440,4 @@ later({
 
 known(Kingdom);
 
-module.exports = { Kingdom, ends, shelves, TASK, STATUS, needs };
+module.exports = { Kingdom, ends, shelves, needs };

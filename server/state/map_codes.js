@@ -1,14 +1,19 @@
 'use strict';
 // What stands on the map, and who marches there, by their codes.
-const { find, tables, R } = require('./tables');
-
-const TYPE = { gather: 1, battle: 2, hunt: 5, spy: 6, support: 7, join: 8, invade: 9 };
-const STATE = { march: 1, working: 2, returning: 3, rally: 4, joined: 5, finished: 99 };
+const { find, tables } = require('./tables');
+const { ResourceCode, ItemCode } = require('../content/codes');
 
 const KINGDOM = 20300101;
 const FORTRESS = 20100201; // of the monsters
 const COUNCIL = 20400101;
-const GOODS = [R.food, R.wood, R.stone, R.gold, R.crystal, R.dov];
+const GOODS = [
+  ResourceCode.food,
+  ResourceCode.wood,
+  ResourceCode.stone,
+  ResourceCode.gold,
+  ResourceCode.crystal,
+  ItemCode.dsa,
+];
 
 const isField = ({ code }) => (code > 20100100 && code < 20100112) || isWarField(code);
 const isWarField = code => [207006, 208001].includes(Math.floor(code / 100));
@@ -28,8 +33,6 @@ const powerOf = troops =>
   troops.reduce((sum, { code, amount }) => sum + find('troop', code).power * amount, 0);
 
 module.exports = {
-  TYPE,
-  STATE,
   KINGDOM,
   FORTRESS,
   COUNCIL,

@@ -1,7 +1,7 @@
 'use strict';
 // The static tables, with the look-ups that the rules need.
 const content = require('../content/content');
-const { A, R, troopsGift, goodsGift, troopsUnlock } = require('../content/codes');
+const { AbilityCode, ResourceCode } = require('../content/codes');
 
 const tables = content.tables();
 const index = rows => new Map(rows.map(row => [`${row.code}/${row.level || 1}`, row]));
@@ -29,7 +29,11 @@ const abilities = row => columns(row, 'ability_#', 'ability_type_#', 'ability_va
 
 // Items of one ability, as they are sold to make up for something missing
 const sold = ability => tables.item.filter(row => abilities(row).some(([code]) => code === ability));
-const packs = new Map([A.food, A.wood, A.stone, A.gold, A.speedup].map(ability => [ability, sold(ability)]));
+const packs = new Map(
+  [AbilityCode.food, AbilityCode.wood, AbilityCode.stone, AbilityCode.gold, AbilityCode.task_speedup].map(
+    ability => [ability, sold(ability)],
+  ),
+);
 
 // What an amount costs in crystals, in packs: the largest packs first, and one of the smallest for the
 // rest. In single precision, as players' clients reckon: of a hundred million, one more or less is the same.
@@ -45,13 +49,15 @@ function price(ability, amount) {
 }
 
 // The packs of the same goods (food, wood, stone or gold) as this one, from the smallest; none for other things
-const GOODS = [A.food, A.wood, A.stone, A.gold].map(ability => packs.get(ability));
+const GOODS = [AbilityCode.food, AbilityCode.wood, AbilityCode.stone, AbilityCode.gold].map(ability =>
+  packs.get(ability),
+);
 const packsLike = code => GOODS.find(list => list.some(row => row.code === code)) || [];
 const isPack = code => packsLike(code).length > 0;
 
 // What a building of the fields makes: food, wood, stone or gold
 const FARM = 40100202;
-const goodsOf = ({ code }) => R.food + code - FARM;
+const goodsOf = ({ code }) => ResourceCode.food + code - FARM;
 
 module.exports = {
   tables,
@@ -64,9 +70,4 @@ module.exports = {
   rewards,
   abilities,
   price,
-  A,
-  R,
-  troopsGift,
-  goodsGift,
-  troopsUnlock,
 };

@@ -6,24 +6,13 @@
 // cost, and the wounded, who heal, aren't. Enemies, events and letters have lines of their own.
 const { Worker, isMainThread } = require('worker_threads');
 const { OrdinaryLord, WAR } = require('./ordinary_lord');
-const { tables, find, columns, A, R } = require('../state/tables');
-const {
-  TYPE,
-  STATE,
-  KINGDOM,
-  FORTRESS,
-  GOODS,
-  isField,
-  isBeast,
-  isBoss,
-  kindOf,
-  count,
-} = require('../state/map_codes');
-const { TASK } = require('../state/kingdom');
+const { tables, find, columns } = require('../state/tables');
+const { AbilityCode, ResourceCode, MarchType, MarchState, TaskCode } = require('../content/codes');
+const { KINGDOM, FORTRESS, GOODS, isField, isBeast, isBoss, kindOf, count } = require('../state/map_codes');
 const { HOME } = require('../kingdom/tasks');
 
 const CASTLE = 40100101;
-const ACADEMY = HOME[TASK.research];
+const ACADEMY = HOME[TaskCode.research];
 const [BUILD, GATHER, HUNT] = [101, 106, 107]; // kinds of quests,
 const DONE = 2; // and their status
 const [SUPPLIES, PACKS] = [601083, 20]; // an event, and what it takes of each kind
@@ -59,7 +48,7 @@ function wish(lord, kind) {
 // With the academy close behind the castle
 function build(lord) {
   const { kingdom } = lord;
-  if (kingdom.busy(TASK.build)) return undefined;
+  if (kingdom.busy(TaskCode.build)) return undefined;
   if (kingdom.best(ACADEMY) < kingdom.level - 2) return raise(lord, ACADEMY);
   return raise(lord, wish(lord, BUILD).code || CASTLE);
 }
@@ -73,18 +62,18 @@ function callOut(lord, task) {
     if (code === HOME[task]) lord.ask('/kingdom/task/claim', { position });
 }
 function study(lord) {
-  callOut(lord, TASK.research);
-  if (lord.kingdom.busy(TASK.research)) return undefined;
+  callOut(lord, TaskCode.research);
+  if (lord.kingdom.busy(TaskCode.research)) return undefined;
   const codes = tables.research.filter(({ level }) => level === 1).map(({ code }) => code);
   const tried = codes.map(researchCode => lord.tries('/kingdom/arcademy/research', { researchCode }));
   return tried.includes(true) || tried.find(one => one === 'insufficient_resources') || 'nothing new';
 }
 function train(lord) {
   const { kingdom } = lord;
-  callOut(lord, TASK.train);
-  if (kingdom.busy(TASK.train)) return undefined;
+  callOut(lord, TaskCode.train);
+  if (kingdom.busy(TaskCode.train)) return undefined;
   const troopCode = Math.max(...kingdom.troops.keys());
-  const amount = Math.floor(kingdom.boost([A.training_amount], 0));
+  const amount = Math.floor(kingdom.boost([AbilityCode.troops_training_amount], 0));
   return lord.tries('/kingdom/barrack/train', { troopCode, amount });
 }
 function heal(lord) {
@@ -106,7 +95,7 @@ function joinRally(lord) {
   const { battles } = lord.ask('/alliance/battle/list/v2');
   const rally = battles.find(
     ({ state, fromAlliance, numTroops, maxTroops }) =>
-      state === STATE.rally && fromAlliance?._id === allianceId && numTroops < maxTroops,
+      state === MarchState.rally && fromAlliance?._id === allianceId && numTroops < maxTroops,
   );
   if (!rally) return 'nobody calls';
   const marchTroops = lord.army(rally.maxTroops - rally.numTroops);
@@ -117,7 +106,7 @@ function callFriends(lord, target, marchType) {
   const order = { toLoc: target?.loc, marchType, marchTroops: lord.army(), rallyTime: 5 };
   return target ? lord.follows('/field/rally/start', order) : 'no target';
 }
-const huntBoss = lord => callFriends(lord, lord.weakest(isBoss), TYPE.hunt);
+const huntBoss = lord => callFriends(lord, lord.weakest(isBoss), MarchType.attack_monster);
 
 // --- the map
 
@@ -131,17 +120,17 @@ function hunt(lord) {
   defend(lord);
   const { code, level } = wish(lord, HUNT);
   const isWanted = fo => fo.code === code && fo.level >= level;
-  return lord.sends(lord.prey(isWanted) || lord.prey(isSmall), TYPE.hunt);
+  return lord.sends(lord.prey(isWanted) || lord.prey(isSmall), MarchType.attack_monster);
 }
-const scout = lord => lord.sends(lord.prey(isCastle), TYPE.spy, []);
-const attack = lord => lord.sends(lord.prey(isCastle), TYPE.battle);
+const scout = lord => lord.sends(lord.prey(isCastle), MarchType.spy, []);
+const attack = lord => lord.sends(lord.prey(isCastle), MarchType.battle);
 // Takes a site alone where he is strong enough, else with friends.
 function storm(lord) {
   const open = () => lord.weakest(fo => lord.kingdom.land.siege(fo), MARCH);
   lord.waitWhile(() => !open(), 10);
   const site = open();
   if (!site) return 'all are protected';
-  return lord.beats(site) ? lord.sends(site, TYPE.battle) : callFriends(lord, site, TYPE.battle);
+  return lord.beats(site) ? lord.sends(site, MarchType.battle) : callFriends(lord, site, MarchType.battle);
 }
 // He moves to the war, which is at the same hour each day, and buys what its camp takes.
 function sendSupplies(lord) {
@@ -166,13 +155,13 @@ function goToWar(lord) {
 const comeHome = lord => lord.callHome();
 function gather(lord) {
   const { kingdom } = lord;
-  const armies = Math.floor(kingdom.boost([A.march_limit], 0)) - kingdom.marches().length;
+  const armies = Math.floor(kingdom.boost([AbilityCode.march_limit], 0)) - kingdom.marches().length;
   const share = Math.ceil(count(kingdom.atHome()) / armies);
   const goods = wish(lord, GATHER).code;
   const isWanted = fo => isField(fo) && !fo.occupied?.id && [undefined, GOODS[kindOf(fo)]].includes(goods);
   const fields = lord.finds(isWanted).slice(0, armies);
   return fields.map(({ loc: toLoc }) =>
-    lord.tries('/field/march/start', { toLoc, marchType: TYPE.gather, marchTroops: lord.army(share) }),
+    lord.tries('/field/march/start', { toLoc, marchType: MarchType.gather, marchTroops: lord.army(share) }),
   );
 }
 
@@ -199,7 +188,7 @@ function spendMedals(lord) {
 function trade(lord) {
   const wares = lord.ask('/kingdom/caravan/list').caravan.items;
   return wares
-    .filter(({ costItemCode, amount }) => costItemCode !== R.crystal && amount)
+    .filter(({ costItemCode, amount }) => costItemCode !== ResourceCode.crystal && amount)
     .map(({ _id }) => lord.tries('/kingdom/caravan/buy', { caravanItemId: _id }));
 }
 // All chests of the day's first board, which is cheap, and what their keys and the week bring

@@ -3,13 +3,20 @@
 // around, and the books that he keeps. What he does with his days stands in fortnight.js.
 const { Game } = require('../game');
 const { call } = require('./test_hooks');
-const { tables, find, needs, abilities, price, troopsUnlock, A, R } = require('../state/tables');
-const { TYPE, STATE, KINGDOM, isBeast, count } = require('../state/map_codes');
+const { tables, find, needs, abilities, price } = require('../state/tables');
+const {
+  AbilityCode,
+  ResourceCode,
+  MarchType,
+  MarchState,
+  MailType,
+  troopsUnlock,
+} = require('../content/codes');
+const { KINGDOM, isBeast, count } = require('../state/map_codes');
 const { might, garrison } = require('../march/armies');
 const { HOSPITAL } = require('../kingdom/hospital');
 const { word } = require('../services/texts');
 const { gifts } = require('../social/mail_box');
-const { MAIL } = require('../social/mail_parts');
 
 const START = Date.parse('2026-05-04T00:00:00Z'); // a Monday
 const [MINUTE, DAY] = [60e3, 86400e3];
@@ -18,19 +25,21 @@ const [BADGE, PILLAR] = [10104022, 10104029]; // great buildings need them: the 
 const [BUILD, GATHER, HUNT] = [101, 106, 107]; // what the story still asks for
 const [ENEMIES, GUARD] = ['Enemies who come', 'Sites he guards'];
 const [INVASION, WAR] = ['Monster Invasion', 'War of Continents'];
-const PAYS = { [MAIL.invasion]: INVASION, [MAIL.warPrize]: WAR }; // letters with prizes
+const PAYS = { [MailType.system_monster_invade_result]: INVASION, [MailType.system_cvc_reward]: WAR }; // letters with prizes
 
 // Prices in crystals: of resources, and of a second of an hourglass, as the largest packs sell them
 const BULK = new Map([
-  ...[A.food, A.wood, A.stone, A.gold, A.speedup].map(ability => [ability, price(ability, 1e8) / 1e8]),
-  [A.crystal, 1],
+  ...[AbilityCode.food, AbilityCode.wood, AbilityCode.stone, AbilityCode.gold, AbilityCode.task_speedup].map(
+    ability => [ability, price(ability, 1e8) / 1e8],
+  ),
+  [AbilityCode.crystal, 1],
 ]);
 // What a thing is worth: what is in a pack, what soldiers need, or else what the shop asks for it. What nobody
 // sells counts nothing.
 function worth(code) {
   const [item, troop] = [find('item', code), find('troop', code)];
   const [[ability, , amount] = []] = abilities(item || {});
-  if (code <= R.crystal) return BULK.get(A.food + code - R.food);
+  if (code <= ResourceCode.crystal) return BULK.get(AbilityCode.food + code - ResourceCode.food);
   if (BULK.has(ability)) return BULK.get(ability) * amount;
   if (troop) return needs(troop).reduce((sum, [good, number]) => sum + number * worth(good), 0);
   return item?.cost ?? 0;
@@ -109,9 +118,9 @@ class OrdinaryLord {
   things() {
     const { kingdom } = this;
     const { wounded, cured } = kingdom.buildings.find(({ code }) => code === HOSPITAL).param;
-    const stores = kingdom.resources.map((amount, i) => ({ code: R.food + i, amount }));
+    const stores = kingdom.resources.map((amount, i) => ({ code: ResourceCode.food + i, amount }));
     const people = [kingdom.troopList(), wounded, cured].flat(2);
-    const all = new Map([[R.crystal, kingdom.crystal]]);
+    const all = new Map([[ResourceCode.crystal, kingdom.crystal]]);
     for (const { code, amount } of [...stores, ...kingdom.itemList(), ...people])
       all.set(code, (all.get(code) || 0) + amount);
     return all;
@@ -146,7 +155,10 @@ class OrdinaryLord {
       happen(plan);
       const report = kingdom.mails.find(mail => !known.has(mail) && mail.subject.my === 1);
       if (!report) return undefined;
-      const name = { [MAIL.wave]: INVASION, [MAIL.siege]: GUARD }[report.type] || ENEMIES;
+      const name =
+        { [MailType.report_monster_invade_battle]: INVASION, [MailType.report_shrine_battle]: GUARD }[
+          report.type
+        ] || ENEMIES;
       const reason = this.isReady() ? 'lost' : 'army was out';
       this.line(name).outcomes.push(report.subject.battleResult === 1 || reason);
       return this.book(name);
@@ -166,7 +178,7 @@ class OrdinaryLord {
   // Some of all who are at home, as many as can march
   army(most = Infinity) {
     const home = this.kingdom.atHome();
-    const share = Math.min(1, Math.min(most, this.kingdom.boost([A.march_size], 0)) / count(home));
+    const share = Math.min(1, Math.min(most, this.kingdom.boost([AbilityCode.march_size], 0)) / count(home));
     return home.map(({ code, amount }) => ({ code, amount: Math.floor(amount * share) }));
   }
   // Sends them out, and waits until they are home, or hold what they have won. A report says how it went.
@@ -179,12 +191,12 @@ class OrdinaryLord {
     const known = new Set(this.kingdom.mails);
     const { mo, refused } = this.ask(path, order);
     const letters = () => this.kingdom.mails.filter(mail => !known.has(mail));
-    const isGuard = () => mo.state === STATE.working && mo.marchType === TYPE.support;
+    const isGuard = () => mo.state === MarchState.working && mo.marchType === MarchType.support;
     if (refused) return refused;
     this.waitWhile(() => this.kingdom.marshalOf(mo._id) && !isGuard());
     const report = letters().find(({ subject }) => subject.my === 0 || subject.spyResult)?.subject;
     if (report) return Boolean(report.battleResult || report.spyResult) || 'lost';
-    const excuse = letters().find(({ type }) => type === MAIL.system)?.subject.subject;
+    const excuse = letters().find(({ type }) => type === MailType.system)?.subject.subject;
     return excuse || (isGuard() ? 'friends were first' : 'no fight');
   }
   // Most of his people are at home.

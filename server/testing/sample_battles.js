@@ -1,6 +1,7 @@
 'use strict';
 // Reports of fights of every kind, see sample_mails.js.
-const { MAIL, PART, fight, goods, loot } = require('../social/mail_parts');
+const { fight, goods, loot } = require('../social/mail_parts');
+const { MailType, MailModType } = require('../content/codes');
 const { shrineOf } = require('../state/land');
 const { scouts } = require('./sample_sights');
 
@@ -17,10 +18,10 @@ function battles(all) {
   const { land, me, enemy, mine, ours, theirs, lords, xp, fire } = all;
   const { loc } = enemy;
   const turned = [...lords].reverse();
-  const kingdoms = (my, sides) => ({ type: PART.kingdoms, my, kingdoms: sides });
+  const kingdoms = (my, sides) => ({ type: MailModType.battle_title, my, kingdoms: sides });
   const came = my => (my ? { kingdoms: [enemy, me] } : {}); // for a place that is the player's
   const attack = (won, share) => [
-    MAIL.battle,
+    MailType.report_battle,
     { battleResult: Number(won), my: 0, enemy, loc },
     [
       kingdoms(0, [me, enemy]),
@@ -33,7 +34,7 @@ function battles(all) {
   const defence = (won, share) => {
     const [[one]] = [mine(0.5 - share)];
     return [
-      MAIL.battle,
+      MailType.report_battle,
       { battleResult: Number(won), my: 1, enemy, loc: me.loc },
       [
         kingdoms(1, [enemy, me]),
@@ -48,18 +49,21 @@ function battles(all) {
         ...(won
           ? []
           : [
-              { type: PART.resources, my: 1, transport: [12000, 9000, 0, 800] },
-              { type: PART.wall, oldDurability: { oldDurability: 52000, newDurability: 48000 } },
+              { type: MailModType.obtain_resource, my: 1, transport: [12000, 9000, 0, 800] },
+              {
+                type: MailModType.kingdom_wall_durability,
+                oldDurability: { oldDurability: 52000, newDurability: 48000 },
+              },
             ]),
       ],
     ];
   };
   const field = { code: 20100104, level: 6, loc: [me.worldId, me.loc[1] + 9, me.loc[2] - 4] };
   const inField = my => [
-    MAIL.battle,
+    MailType.report_battle,
     { battleResult: 1, my, enemy, fo: field },
     [
-      { type: PART.field, my, kingdom: me, ...came(my), fo: field },
+      { type: MailModType.field_resource, my, kingdom: me, ...came(my), fo: field },
       ...fight(
         {
           sides: my ? [theirs(0.4), mine(0.1)] : [mine(0.1), theirs(0.4)],
@@ -87,10 +91,10 @@ function battles(all) {
     },
   ];
   const hunt = won => [
-    MAIL.hunt,
+    MailType.report_monster,
     { battleResult: Number(won), my: 0, enemy: { code: beast.code, level: beast.level }, loc: beast.loc },
     [
-      { type: PART.monster, my: 0, kingdom: me, monster: beast },
+      { type: MailModType.monster, my: 0, kingdom: me, monster: beast },
       fight({ sides: [mine(0.2), won ? horde(1) : []], won }, 0)[0],
       ...(won ? [...loot([], STORE), xp, fire] : []),
     ],
@@ -129,10 +133,10 @@ function battles(all) {
     },
   };
   const siege = (my, held) => [
-    MAIL.siege,
+    MailType.report_shrine_battle,
     { battleResult: 1, my, enemy: { code: shrine(held).code }, loc: shrine(held).fo.loc },
     [
-      { type: PART.shrine, my, kingdom: me, ...came(my), shrine: shrine(held) },
+      { type: MailModType.shrine_battle, my, kingdom: me, ...came(my), shrine: shrine(held) },
       ...fight(
         {
           sides: my ? [theirs(0.4), ours(0.1)] : [ours(0.1), theirs(0.4)],
@@ -140,12 +144,12 @@ function battles(all) {
           lords: my ? turned : lords,
         },
         my,
-        PART.shrineLosses,
+        MailModType.shrine_battle_troops,
       ),
     ],
   ];
   const assault = (my, building, isBF = false) => [
-    MAIL.assault,
+    MailType.report_building_battle,
     {
       battleResult: my ? 0 : 1,
       my,
@@ -153,7 +157,7 @@ function battles(all) {
       loc: building.building.loc,
     },
     [
-      { type: PART.building, my, isBF, kingdom: me, ...came(my), building },
+      { type: MailModType.building_battle_title, my, isBF, kingdom: me, ...came(my), building },
       ...fight(
         {
           sides: my ? [theirs(0.1), ours(0.5)] : [ours(0.1), theirs(0.5)],
@@ -161,7 +165,7 @@ function battles(all) {
           lords: my ? turned : lords,
         },
         my,
-        PART.buildingLosses,
+        MailModType.building_battle_dashboard,
       ),
     ],
   ];
@@ -171,13 +175,13 @@ function battles(all) {
     defence: defence(true, 0),
     lostDefence: defence(false, 0.4),
     rally: [
-      MAIL.battle,
+      MailType.report_battle,
       { battleResult: 2, my: 0, enemy, loc },
       [
         kingdoms(0, [me, enemy]),
         ...fight({ sides: [ours(0.1), theirs(0.5)], won: true, lords }, 0),
         {
-          type: PART.shares,
+          type: MailModType.item_in_rally,
           rallyItems: [all.ally, me, all.hermit].map((kingdom, i) => ({
             kingdom,
             items: goods(STORE.slice(i)),
@@ -198,10 +202,15 @@ function battles(all) {
     freeCitadel: assault(0, ofBattlefield(CITADEL), true),
     citadelDefence: assault(1, ofBattlefield(CITADEL, me.worldId), true),
     wave: [
-      MAIL.wave,
+      MailType.report_monster_invade_battle,
       { battleResult: 1, difficulty: 3, wave: 2, loc: me.loc },
       [
-        { type: PART.wave, my: 1, kingdom: me, monster: { ...beast, power: 42000 } },
+        {
+          type: MailModType.monster_invasion_wave_result,
+          my: 1,
+          kingdom: me,
+          monster: { ...beast, power: 42000 },
+        },
         fight({ sides: [horde(1), mine(0.1)], won: false }, 1)[0],
         ...loot([], STORE),
       ],

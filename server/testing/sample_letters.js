@@ -1,6 +1,7 @@
 'use strict';
 // Letters, gifts and news of every kind, see sample_mails.js.
-const { MAIL, PART, goods, loot } = require('../social/mail_parts');
+const { goods, loot } = require('../social/mail_parts');
+const { MailType, MailModType } = require('../content/codes');
 const { shrineOf } = require('../state/land');
 
 const STORE = [
@@ -11,10 +12,10 @@ const STORE = [
 
 function letters({ kingdom, world, me, enemy, ally }) {
   const from = ({ _id, name, faceCode }) => ({ _id, name, faceCode });
-  const gift = (claimed, from) => ({ type: PART.gift, items: goods(STORE), claimed, from });
+  const gift = (claimed, from) => ({ type: MailModType.claim_items, items: goods(STORE), claimed, from });
   const contest = (mastCode, more) => ({ event: { mastCode, isRoot: false, idx: 1, ...more } });
   const prize = (mastCode, more) => ({
-    type: PART.prize,
+    type: MailModType.event_reward,
     eventInfo: { mastCode, isRoot: false, idx: 1 },
     point: 1234567,
     rank: 21,
@@ -22,7 +23,7 @@ function letters({ kingdom, world, me, enemy, ally }) {
     ...more,
   });
   const notice = {
-    type: PART.notice,
+    type: MailModType.notice,
     background: 'Image/img/img_alliance_land',
     content: 'Come to the gate: a trader is here, and he brings a friend.',
     translatedContent: '',
@@ -53,13 +54,13 @@ function letters({ kingdom, world, me, enemy, ally }) {
   }));
   const alliance = world.record(world.allianceOf(ally));
   const invitation = status => [
-    MAIL.invitation,
+    MailType.alliance_invite,
     { from: ally.name, tag: alliance.tag, name: alliance.name },
-    [{ type: PART.invitation, status, from: ally.name, alliance }],
+    [{ type: MailModType.alliance_invite, status, from: ally.name, alliance }],
   ];
   return {
     letter: [
-      MAIL.letter,
+      MailType.normal,
       { subject: 'Your wheat', from: from(enemy) },
       undefined,
       {
@@ -69,19 +70,19 @@ function letters({ kingdom, world, me, enemy, ally }) {
       },
     ],
     longLetter: [
-      MAIL.letter,
+      MailType.normal,
       { subject: 'RE: RE: RE: The bridge, the toll, and what we spoke of on Sunday', from: from(ally) },
       undefined,
       { from: from(ally), content: 'It is a long story, and it begins with a goat.\n'.repeat(60) },
     ],
     letterToAll: [
-      MAIL.letter,
+      MailType.normal,
       { subject: 'Tonight at eight', from: from(ally), allianceId: alliance._id },
       undefined,
       { from: { ...from(ally), alliance }, content: 'All who can march come to my castle. Bring ladders.' },
     ],
     marks: [
-      MAIL.letter,
+      MailType.normal,
       { subject: '<color=#FF0000>Red</color>?', from: from(enemy) },
       undefined,
       { from: from(enemy), content: '<size=99>Large</size> and https://example.org/a?b=c and 😀 and مرحبا' },
@@ -89,86 +90,107 @@ function letters({ kingdom, world, me, enemy, ally }) {
     invitation: invitation(0),
     accepted: invitation(1),
     declined: invitation(2),
-    monstersCome: [MAIL.monstersCome, {}, [{ type: PART.monstersCome }]],
+    monstersCome: [
+      MailType.alliance_monster_invade_start,
+      {},
+      [{ type: MailModType.monster_invasion_start }],
+    ],
     system: [
-      MAIL.system,
+      MailType.system,
       { subject: 'Repairs' },
       [gift(false)],
       { content: 'The roads were closed for an hour. Please take this for your trouble.' },
     ],
     warResult: [
-      MAIL.system,
+      MailType.system,
       { subject: 'CVC Result' },
-      [{ type: PART.war, cvcResults: war }],
+      [{ type: MailModType.cvc_result, cvcResults: war }],
       { content: 'Four continents fought for a week. This is how they did.' },
     ],
     purchase: [
-      MAIL.purchase,
+      MailType.system_package_purchase,
       { package: 80300101 },
-      [{ type: PART.purchase, package: 80300101 }, ...loot([], STORE)],
+      [{ type: MailModType.package_purchase, package: 80300101 }, ...loot([], STORE)],
     ],
-    stage: [MAIL.event, contest(602), [prize(602), gift(false)]],
-    allianceStage: [MAIL.event, contest(602), [prize(602, { rankType: 1, rank: 2 }), gift(true)]],
+    stage: [MailType.system_event, contest(602), [prize(602), gift(false)]],
+    allianceStage: [MailType.system_event, contest(602), [prize(602, { rankType: 1, rank: 2 }), gift(true)]],
     finale: [
-      MAIL.event,
+      MailType.system_event,
       contest(605, { isRoot: true }),
       [prize(605, { eventInfo: { mastCode: 605, isRoot: true, idx: 0 }, rank: 1 }), gift(false)],
     ],
-    minted: [MAIL.token, { type: 'mint' }, [{ type: PART.minted, itemCode: 10104025, tokenId: '480012' }]],
+    minted: [
+      MailType.system_nft,
+      { type: 'mint' },
+      [{ type: MailModType.mint_nft, itemCode: 10104025, tokenId: '480012' }],
+    ],
     used: [
-      MAIL.token,
+      MailType.system_nft,
       { type: 'use' },
       [
-        { type: PART.used, itemCode: 10104025, tokenId: '480012', txHash: `0x${'3f'.repeat(32)}` },
-        { type: PART.coins, token: 250 },
+        { type: MailModType.use_nft, itemCode: 10104025, tokenId: '480012', txHash: `0x${'3f'.repeat(32)}` },
+        { type: MailModType.obtain_token, token: 250 },
       ],
     ],
     notice: [
-      MAIL.notice,
+      MailType.system_notice,
       { title: 'Notice', subTitle: 'A trader at the gate' },
-      [{ ...notice, confirm: 'Invite', command: 'use_invite' }, { type: PART.confirm }],
+      [{ ...notice, confirm: 'Invite', command: 'use_invite' }, { type: MailModType.confirm }],
     ],
     warning: [
-      MAIL.notice,
+      MailType.system_notice,
       { title: 'Warning', subTitle: 'Somebody has reported your words' },
       undefined,
       { content: 'Please stay friendly. Others read along.' },
     ],
     picture: [
-      MAIL.notice,
+      MailType.system_notice,
       { title: 'Notice', subTitle: 'A postcard' },
       [
         {
-          type: PART.picture,
+          type: MailModType.image,
           strImageUrl: `${kingdom.game.address}/img/avatar/1.png`,
           strLinkUrl: `${kingdom.game.address}/terms.html`,
         },
       ],
     ],
     shrineNews: [
-      MAIL.notice,
+      MailType.system_notice,
       { title: 'Notice', subTitle: 'Shrine Event Result' },
-      [{ type: PART.shrineNews, shrineResult }],
+      [{ type: MailModType.shrine_news, shrineResult }],
       { content: 'not shown beside the shrines' },
     ],
     welcome: [
-      MAIL.welcome,
+      MailType.system_welcome,
       { subject: 'Welcome', subTitle: 'A gift for your first day' },
       [notice, gift(false, 'CLAIM ITEMS')],
     ],
-    shrines: [MAIL.shrines, {}, [{ type: PART.shrines, shrineResult }]],
+    shrines: [MailType.system_shrine_event_result, {}, [{ type: MailModType.shrine_result, shrineResult }]],
     shrinesWithoutKing: [
-      MAIL.shrines,
+      MailType.system_shrine_event_result,
       {},
-      [{ type: PART.shrines, shrineResult: { ...shrineResult, king: [], congress: [] } }],
+      [{ type: MailModType.shrine_result, shrineResult: { ...shrineResult, king: [], congress: [] } }],
     ],
-    warPrize: [MAIL.warPrize, {}, [{ type: PART.war, cvcResults: war }, gift(false)]],
+    warPrize: [
+      MailType.system_cvc_reward,
+      {},
+      [{ type: MailModType.cvc_result, cvcResults: war }, gift(false)],
+    ],
     invasion: [
-      MAIL.invasion,
+      MailType.system_monster_invade_result,
       {},
-      [{ type: PART.invasion, rank: 3, difficulty: 2, point: 48200, wave: 6, maxWave: 7 }],
+      [
+        {
+          type: MailModType.monster_invasion_result,
+          rank: 3,
+          difficulty: 2,
+          point: 48200,
+          wave: 6,
+          maxWave: 7,
+        },
+      ],
     ],
-    sentHome: [MAIL.sentHome, { hours: 12 }, undefined],
+    sentHome: [MailType.system_cvc_king_kick, { hours: 12 }, undefined],
   };
 }
 

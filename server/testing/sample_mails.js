@@ -4,7 +4,7 @@
 const { tables } = require('../state/tables');
 const mailBox = require('../social/mail_box');
 const { prowess } = require('../profile/combat_boosts');
-const { MAIL, PART } = require('../social/mail_parts');
+const { MailType, MailModType } = require('../content/codes');
 const { awaits } = require('../alliance/joining');
 const { letters } = require('./sample_letters');
 const { battles } = require('./sample_battles');
@@ -68,7 +68,7 @@ function facts(kingdom) {
     ],
     lords: [kingdom, foe].map(prowess),
     xp: {
-      type: PART.lord,
+      type: MailModType.xp,
       xp: [
         {
           kingdomId: me._id,
@@ -80,7 +80,7 @@ function facts(kingdom) {
       ],
     },
     fire: {
-      type: PART.dragon,
+      type: MailModType.drago_exp_level,
       dragoInfo: { drago: dragon(10007, 12), incXP: 120, oldLevel: 11, newLevel: 12 },
     },
   };
@@ -104,7 +104,7 @@ function alone(part) {
 }
 
 const odd = {
-  type: MAIL.spy,
+  type: MailType.report_spy,
   subject: { spyResult: 1 },
   param: [
     { type: 99 },
@@ -113,9 +113,9 @@ const odd = {
     null,
     'text',
     ...Array.from({ length: 54 }, (_, type) => ({ type })),
-    { type: PART.spiedTroops, troops: [[]] },
-    { type: PART.stores, resources: [5] },
-    { type: PART.items, items: [{ code: 10103003, amount: 5 }] },
+    { type: MailModType.spy_troops_info, troops: [[]] },
+    { type: MailModType.spy_resource, resources: [5] },
+    { type: MailModType.obtain_item, items: [{ code: 10103003, amount: 5 }] },
   ],
 };
 

@@ -1,6 +1,7 @@
 'use strict';
 // What scouts have seen, and what else befalls a kingdom, see sample_mails.js.
-const { MAIL, PART, loot } = require('../social/mail_parts');
+const { loot } = require('../social/mail_parts');
+const { MailType, MailModType } = require('../content/codes');
 
 const VALOR = 20800201;
 const CITADEL = 20800301;
@@ -25,43 +26,53 @@ function scouts({
   const seen = (type, more = {}) => ({ type, troops: [[{ troops, numTotal }]], ...more });
   const wall = { maxDurability: 80000, durability: 52000, atkBuf: 0.125, defBuf: 0.08 };
   const found = fits => [...land.objects.values()].filter(fits).slice(0, 12);
-  const kingdoms = [{ type: PART.kingdoms, my: 1, kingdoms: [enemy, me] }];
+  const kingdoms = [{ type: MailModType.battle_title, my: 1, kingdoms: [enemy, me] }];
   const skill = code => ({ code, level: 2 });
   const site = (type, what, more) => ({ type, isBF: false, ...what, ...more });
   const [held, free] = [true, false].map(one => shrine(one));
   return {
     spy: [
-      MAIL.spy,
+      MailType.report_spy,
       { spyResult: 1, enemy, loc: foe.loc },
       [
-        { type: PART.spied, kingdom: { ...enemy, wall } },
-        { type: PART.stores, resources: [3e9, 120000, 0, 98000] },
-        seen(PART.spiedTroops, { dragos: dragons }),
-        { type: PART.spiedBoosts, boosts: [lords[1].boosts] },
+        { type: MailModType.spy, kingdom: { ...enemy, wall } },
+        { type: MailModType.spy_resource, resources: [3e9, 120000, 0, 98000] },
+        seen(MailModType.spy_troops_info, { dragos: dragons }),
+        { type: MailModType.spy_boosts, boosts: [lords[1].boosts] },
       ],
     ],
     spyWithoutWall: [
-      MAIL.spy,
+      MailType.report_spy,
       { spyResult: 1, enemy, loc: foe.loc },
-      [{ type: PART.spied, kingdom: enemy }, seen(PART.spiedTroops, { drago: dragons[0] })],
+      [{ type: MailModType.spy, kingdom: enemy }, seen(MailModType.spy_troops_info, { drago: dragons[0] })],
     ],
-    caught: [MAIL.spy, { spyResult: 0, enemy, loc: foe.loc }, [{ type: PART.spied, kingdom: enemy }]],
+    caught: [
+      MailType.report_spy,
+      { spyResult: 0, enemy, loc: foe.loc },
+      [{ type: MailModType.spy, kingdom: enemy }],
+    ],
     spyShrine: [
-      MAIL.spy,
+      MailType.report_spy,
       { spyResult: 1, shrine: { code: held.code }, loc: held.fo.loc },
-      [site(PART.spiedShrine, { shrine: held }, { leaderKingdom: enemy }), seen(PART.shrineTroops)],
+      [
+        site(MailModType.spy_shrine_title, { shrine: held }, { leaderKingdom: enemy }),
+        seen(MailModType.spy_shrine_troops),
+      ],
     ],
     spyFreeShrine: [
-      MAIL.spy,
+      MailType.report_spy,
       { spyResult: 1, shrine: { code: free.code }, loc: free.fo.loc },
-      [site(PART.spiedShrine, { shrine: free }), { type: PART.shrineTroops, guardians: troops }],
+      [
+        site(MailModType.spy_shrine_title, { shrine: free }),
+        { type: MailModType.spy_shrine_troops, guardians: troops },
+      ],
     ],
     spyBattlefield: [
-      MAIL.spy,
+      MailType.report_spy,
       { spyResult: 1, shrine: { code: held.code }, loc: [BATTLEFIELD, 80, 80] },
       [
         site(
-          PART.spiedShrine,
+          MailModType.spy_shrine_title,
           {
             shrine: {
               ...held,
@@ -71,60 +82,82 @@ function scouts({
           },
           { isBF: true, leaderKingdom: enemy },
         ),
-        seen(PART.shrineTroops),
+        seen(MailModType.spy_shrine_troops),
       ],
     ],
     spyBuilding: [
-      MAIL.spy,
+      MailType.report_spy,
       { spyResult: 1, building: { code: ofAlliance.code }, loc: ofAlliance.building.loc },
       [
-        site(PART.spiedBuilding, { building: ofAlliance }, { leaderKingdom: enemy }),
-        seen(PART.buildingTroops),
+        site(MailModType.spy_building_title, { building: ofAlliance }, { leaderKingdom: enemy }),
+        seen(MailModType.spy_building_troops),
       ],
     ],
     spyCitadel: [
-      MAIL.spy,
+      MailType.report_spy,
       { spyResult: 1, building: { code: CITADEL }, loc: [BATTLEFIELD, 120, 90] },
       [
-        site(PART.spiedBuilding, { building: ofBattlefield(CITADEL) }, { isBF: true }),
-        seen(PART.buildingTroops),
+        site(MailModType.spy_building_title, { building: ofBattlefield(CITADEL) }, { isBF: true }),
+        seen(MailModType.spy_building_troops),
       ],
     ],
     spyField: [
-      MAIL.spyField,
+      MailType.report_spy_resource,
       { spyResult: 1, enemy, fo: field },
-      [{ type: PART.spiedField, kingdom: enemy, fo: field }, seen(PART.spiedTroops)],
+      [
+        { type: MailModType.spy_field_resource, kingdom: enemy, fo: field },
+        seen(MailModType.spy_troops_info),
+      ],
     ],
-    spied: [MAIL.spied, { spyResult: 0, enemy, loc: foe.loc }, kingdoms],
-    spyCaught: [MAIL.spied, { spyResult: 1, enemy, loc: foe.loc }, kingdoms],
+    spied: [MailType.report_spied, { spyResult: 0, enemy, loc: foe.loc }, kingdoms],
+    spyCaught: [MailType.report_spied, { spyResult: 1, enemy, loc: foe.loc }, kingdoms],
     spiedField: [
-      MAIL.spiedField,
+      MailType.report_spied_resource,
       { spyResult: 0, enemy, fo: field },
-      [{ type: PART.field, my: 1, kingdom: me, kingdoms: [enemy, me], fo: field }],
+      [{ type: MailModType.field_resource, my: 1, kingdom: me, kingdoms: [enemy, me], fo: field }],
     ],
-    spiedShrine: [MAIL.spiedShrine, { spyResult: 0, enemy, loc: held.fo.loc }, kingdoms],
-    spiedBuilding: [MAIL.spiedBuilding, { spyResult: 0, enemy, loc: ofAlliance.building.loc }, kingdoms],
-    gather: [MAIL.gather, { fo: field }, loot([0, 0, 0, 64000], [[10601003, 2]])],
-    emptyMine: [MAIL.gather, { fo: { ...field, code: 20100106 } }, [{ type: PART.emptyMine }]],
-    curse: [MAIL.curse, { kingdoms: [enemy, me] }, [{ type: PART.curse, skill: skill(10033) }]],
-    blessing: [MAIL.blessing, { kingdoms: [ally, me] }, [{ type: PART.blessing, skill: skill(10034) }]],
+    spiedShrine: [MailType.report_spied_shrine, { spyResult: 0, enemy, loc: held.fo.loc }, kingdoms],
+    spiedBuilding: [
+      MailType.report_spied_building,
+      { spyResult: 0, enemy, loc: ofAlliance.building.loc },
+      kingdoms,
+    ],
+    gather: [MailType.report_gather, { fo: field }, loot([0, 0, 0, 64000], [[10601003, 2]])],
+    emptyMine: [
+      MailType.report_gather,
+      { fo: { ...field, code: 20100106 } },
+      [{ type: MailModType.fail_dsa_mine }],
+    ],
+    curse: [
+      MailType.report_debuff,
+      { kingdoms: [enemy, me] },
+      [{ type: MailModType.debuff, skill: skill(10033) }],
+    ],
+    blessing: [
+      MailType.report_buff,
+      { kingdoms: [ally, me] },
+      [{ type: MailModType.buff, skill: skill(10034) }],
+    ],
     strike: [
-      MAIL.strike,
+      MailType.report_atk_skill,
       { kingdoms: [enemy, me] },
       [
-        { type: PART.strike, skill: skill(10035) },
-        { type: PART.wall, oldDurability: { oldDurability: 52000, newDurability: 51000 } },
+        { type: MailModType.skill_attack, skill: skill(10035) },
+        {
+          type: MailModType.kingdom_wall_durability,
+          oldDurability: { oldDurability: 52000, newDurability: 51000 },
+        },
       ],
     ],
     foundFields: [
-      MAIL.found,
+      MailType.report_search,
       { searchType: 0 },
-      [{ type: PART.found, objects: found(({ code }) => code > 20100100 && code < 20100107) }],
+      [{ type: MailModType.search_result, objects: found(({ code }) => code > 20100100 && code < 20100107) }],
     ],
     foundMonsters: [
-      MAIL.found,
+      MailType.report_search,
       { searchType: 1 },
-      [{ type: PART.found, objects: found(({ code }) => code > 20200100 && code < 20200300) }],
+      [{ type: MailModType.search_result, objects: found(({ code }) => code > 20200100 && code < 20200300) }],
     ],
   };
 }

@@ -3,7 +3,8 @@
 // the server makes true what the lesson shows, so that the player needn't build it twice.
 const { lessons } = require('../data/new_kingdom.json');
 const { on, tell } = require('../state/news');
-const { tables, find, needs, rewards, columns, R } = require('../state/tables');
+const { tables, find, needs, rewards, columns } = require('../state/tables');
+const { ResourceCode } = require('../content/codes');
 
 const [FARM, BARRACKS, FARMING] = [40100202, 40100201, 30102001];
 
@@ -16,7 +17,7 @@ function firstFarm(kingdom) {
   ]) {
     if (kingdom.at(position)) continue;
     for (const [resource, amount] of needs(find('building', code, 1)))
-      kingdom.give(resource, -Math.min(amount, kingdom.resources[resource - R.food]));
+      kingdom.give(resource, -Math.min(amount, kingdom.resources[resource - ResourceCode.food]));
     built.push(kingdom.building(position, code, 1));
     kingdom.buildings.push(built.at(-1));
   }

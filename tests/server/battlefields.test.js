@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { A } = require('../../server/state/tables');
+const { AbilityCode } = require('../../server/content/codes');
 
 const DAY = 24 * 3600;
 const play = t => guest(t, { clock: '2026-05-01T12:00:00Z' });
@@ -90,7 +90,7 @@ test('what is done there counts, at once for a site that is taken and every minu
   const [later, enemy] = score(one);
   assert.deepEqual([later.siege - after.siege, enemy.siege - other.siege], [50, 0]);
   const shrine = [...kingdom.land.sieges.values()].find(({ site }) => site.code === 20800203);
-  const health = () => Math.round(kingdom.boost([A.troops_hp], 100));
+  const health = () => Math.round(kingdom.boost([AbilityCode.troops_hp], 100));
   const before = health();
   shrine.take(1);
   assert.equal(health(), before + 5, 'for all of the continent');

@@ -7,7 +7,8 @@ const chain = require('../../server/chain/chain');
 const fights = require('../../server/march/fights');
 const actionPoints = require('../../server/profile/action_points');
 const { estateOf } = require('../../server/alliance/alliance_research');
-const { tables, A } = require('../../server/state/tables');
+const { tables } = require('../../server/state/tables');
+const { AbilityCode } = require('../../server/content/codes');
 
 const SPEAR = 50100101;
 const [GATHER, BATTLE, HUNT] = [1, 2, 5];
@@ -45,7 +46,7 @@ test('who has learned to hide his goods loses fewer of them', t => {
     return 100000 - 10 * (100000 - kingdom.resources[0]);
   };
   const before = safe();
-  learn(kingdom, A.resource_protect);
+  learn(kingdom, AbilityCode.resource_protect);
   assert.ok(before > 1000);
   assert.equal(safe(), Math.round(before * 1.3));
   kingdom.resources = Array(4).fill(1e9);
@@ -101,20 +102,20 @@ test('each bonus works where players look for it', t => {
   for (const [name, more, measure, share] of [
     ['construction_speed', 0.5, () => work('/kingdom/building/upgrade', { position: STORAGE }).time, 2 / 3],
     ['research_speed', 0.5, () => work('/kingdom/arcademy/research', { researchCode: 30102001 }).time, 2 / 3],
-    ['training_speed', 0.5, () => recruits().time, 2 / 3],
-    ['training_cost', -0.9, () => recruits().cost, 1 / 5], // never less
+    ['troops_training_speed', 0.5, () => recruits().time, 2 / 3],
+    ['troops_training_cost', -0.9, () => recruits().cost, 1 / 5], // never less
     ['troops_speed', 0.5, () => march(GATHER, field).way, 2 / 3],
-    ['infantry_speed_alone', 0.5, () => march(GATHER, field).way, 2 / 3],
-    ['monster_speed', 0.5, () => march(HUNT, orc).way, 2 / 3],
+    ['inf_spd_when_onlyinf', 0.5, () => march(GATHER, field).way, 2 / 3],
+    ['troops_spd_when_monster', 0.5, () => march(HUNT, orc).way, 2 / 3],
     ['ap_reduce', -0.5, () => march(HUNT, orc).points, 1 / 2],
     ['troops_storage', 0.5, () => march(GATHER, field).load, 3 / 2],
     ['gathering_speed', 0.5, () => march(GATHER, field).time, 2 / 3],
-    ['first_aid', 0.1, () => wounded().wounded, 9 / 8],
-    ['healing_speed', 0.5, () => wounded().time, 2 / 3],
+    ['first_aid_rate', 0.1, () => wounded().wounded, 9 / 8],
+    ['healing_time_reduced', 0.5, () => wounded().time, 2 / 3],
   ]) {
     kingdom.setBuffs([]);
     const before = measure();
-    const row = { code: name, ability_1: A[name], ability_type_1: 2, ability_value_1: more };
+    const row = { code: name, ability_1: AbilityCode[name], ability_type_1: 2, ability_value_1: more };
     kingdom.bless(row, 2, {}, game.now() + 1e9);
     const after = measure();
     assert.ok(Math.abs(after / before - share) < 0.08, `${name}: ${before}, then ${after}`);
@@ -158,7 +159,7 @@ test('a rally is faster when its leader has learned it', t => {
     return rally.time;
   };
   const before = way();
-  learn(kingdom, A.rally_speed);
+  learn(kingdom, AbilityCode.troops_spd_when_rally);
   assert.equal(way(), Math.floor(before / 1.2));
 });
 
@@ -170,7 +171,7 @@ test('an alliance has as many places as it has learned, and keeps whom it has', 
   const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
   for (const one of loners.slice(0, 19)) world.join(one, own._id);
   assert.deepEqual([world.isFull(own), world.record(own).maxMembers], [true, 20]);
-  const { code, level, ability_value_1: more } = best('alliance_research', A.alliance_size);
+  const { code, level, ability_value_1: more } = best('alliance_research', AbilityCode.alliance_size);
   estateOf(own, game).researches.set(code, { code, level, point: 0 });
   assert.deepEqual([world.isFull(own), world.record(own).maxMembers], [false, 20 + more]);
 });
@@ -200,7 +201,7 @@ test('friends whose alliance has learned to help save more time', t => {
     pass(20);
     return ask('/alliance/help/list').myTasks.find(one => one._id === _id).totalReductTime;
   };
-  const { code, level } = best('alliance_research', A.help_speedup);
+  const { code, level } = best('alliance_research', AbilityCode.alliance_help_speedup);
   const estate = estateOf(alliance, game);
   estate.researches.delete(code);
   kingdom.grown();
@@ -236,11 +237,11 @@ test('who changes his bonuses keeps what has grown and healed until then', t => 
       game.now() + seconds * 1000,
     );
   kingdom.actionPoint = { value: 100, lastUpdated: game.date() };
-  bless(1, A.max_action_point, 50, 100 * 300);
+  bless(1, AbilityCode.max_action_point, 50, 100 * 300);
   pass(100 * 300 + 1);
   assert.equal(points(), 200, 'when it is over');
   pass(3600);
-  bless(2, A.max_action_point, 60, 300);
+  bless(2, AbilityCode.max_action_point, 60, 300);
   assert.equal(points(), 200);
   pass(299);
   kingdom.grown();
@@ -253,7 +254,7 @@ test('who changes his bonuses keeps what has grown and healed until then', t => 
     return (Date.parse(startTime) - game.now()) / 1000 / time + 1; // the share that is still to heal
   };
   const [{ time }] = ask('/kingdom/hospital/wounded').wounded.flat();
-  bless(3, A.healing_speed, 0.3, time / 2);
+  bless(3, AbilityCode.healing_time_reduced, 0.3, time / 2);
   pass(time / 2 - 1);
   const before = left();
   pass(2);

@@ -3,7 +3,8 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { tables, abilities, A } = require('../../server/state/tables');
+const { tables, abilities } = require('../../server/state/tables');
+const { AbilityCode } = require('../../server/content/codes');
 
 const [
   BUILD,
@@ -27,7 +28,7 @@ const [CASTLE, SPEARMAN, HOURGLASS, HORN, WARDROBE, HARVEST] = [
 ];
 const FIELD = 20100101; // of food; the others follow
 const GATHERERS = 100; // the others hunt
-const packs = [A.food, A.wood, A.stone, A.gold].map(gives =>
+const packs = [AbilityCode.food, AbilityCode.wood, AbilityCode.stone, AbilityCode.gold].map(gives =>
   tables.item.filter(row => abilities(row).some(([code]) => code === gives)),
 );
 const [ACADEMY, BARRACKS] = [40100105, 40100201];

@@ -5,7 +5,8 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const puzzle = require('../../server/puzzle/puzzle');
 const { season } = require('../../server/quest/seasons');
-const { tables, rewards, A } = require('../../server/state/tables');
+const { tables, rewards } = require('../../server/state/tables');
+const { AbilityCode } = require('../../server/content/codes');
 
 const DAY = 86400 * 1000;
 const [BLUE, DOV] = [10104144, 10104137];
@@ -345,7 +346,7 @@ test('a new day brings new free chests, and counts from its first deed on', t =>
 
 test('a day has only so many silver chests, and the week asks for other deeds than the day', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T06:00:00Z');
-  const most = Math.floor(kingdom.boost([A.free_chest], 0));
+  const most = Math.floor(kingdom.boost([AbilityCode.daily_free_chest], 0));
   const opened = Array.from({ length: most + 1 }, () => {
     pass(300 * 1000);
     return ask('/item/freechest', { type: 0 }).result;

@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { MAIL } = require('../../server/social/mail_parts');
+const { MailType } = require('../../server/content/codes');
 const { find } = require('../../server/state/tables');
 
 function member(t) {
@@ -122,7 +122,7 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   ask('/alliance/invite', { kingdomId: friend._id });
   ask('/alliance/invite/cancel', { kingdomId: friend._id });
   assert.deepEqual(
-    friend.mails.filter(({ type }) => type === MAIL.invitation).map(({ param }) => param[0].status),
+    friend.mails.filter(({ type }) => type === MailType.alliance_invite).map(({ param }) => param[0].status),
     [2],
     'only what he has answered stays',
   );

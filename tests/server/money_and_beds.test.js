@@ -4,7 +4,8 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { suffer } = require('../../server/kingdom/hospital');
 const { roomFor } = require('../../server/kingdom/troops');
-const { tables, abilities, price, troopsUnlock, A, R } = require('../../server/state/tables');
+const { tables, abilities, price } = require('../../server/state/tables');
+const { AbilityCode, ResourceCode, troopsUnlock } = require('../../server/content/codes');
 
 const SPEAR = 50100101;
 const [PACK, PASSAGE] = [10101013, 10104129];
@@ -22,7 +23,7 @@ test('each missing pillar and each hour has its price', t => {
   kingdom.pay([[10100001, 15000]], 0, true);
   assert.deepEqual(
     [kingdom.resources[0], kingdom.crystal],
-    [0, 2000 - price(A.food, 10000)],
+    [0, 2000 - price(AbilityCode.food, 10000)],
     'what he had, first',
   );
 });
@@ -45,7 +46,7 @@ test('crystals are taken as the buttons say', t => {
     ['/item/buyuse', { code: PACK, amount: 3 }, 3 * cost],
     ['/kingdom/vipshop/buy', { code: ware.code, amount: 2 }, 2 * ware.needs[0].amount],
     ['/kingdom/wall/extinguish', {}, 50],
-    ['/kingdom/heal/instant', {}, price(A.speedup, time)],
+    ['/kingdom/heal/instant', {}, price(AbilityCode.task_speedup, time)],
     ['/event/gathering/unlock/premium', {}, 300],
     ['/event/treasureHunt/spin', { pkgCode, idx: 0 }, 0],
     ['/event/treasureHunt/spin', { pkgCode, idx: 1 }, 25],
@@ -72,24 +73,28 @@ test('a bonus that ends while an order is on its way costs nobody more than he h
   ask('/item/buyuse', { code: LAMP, amount: 1 });
   const read = learn();
   pass(8 * 3600);
-  assert.deepEqual(learn({ [R.crystal]: read }), refused);
+  assert.deepEqual(learn({ [ResourceCode.crystal]: read }), refused);
   const dearer = learn();
   assert.ok(dearer > read);
-  assert.equal(learn({ [R.crystal]: dearer }), dearer);
-  assert.deepEqual(learn({ [R.crystal]: dearer, [R.food]: 1 }), refused, 'goods have their price, too');
+  assert.equal(learn({ [ResourceCode.crystal]: dearer }), dearer);
+  assert.deepEqual(
+    learn({ [ResourceCode.crystal]: dearer, [ResourceCode.food]: 1 }),
+    refused,
+    'goods have their price, too',
+  );
   kingdom.spend(2 * dearer); // what is paid later has a price of its own
 });
 
 test('what healing costs holds for a moment, though an hour is cheaper than what is left of it then', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  const [hour, less] = [3600, 3599].map(seconds => price(A.speedup, seconds));
+  const [hour, less] = [3600, 3599].map(seconds => price(AbilityCode.task_speedup, seconds));
   assert.ok(hour < less);
   kingdom.setCrystal(1e4);
   kingdom.addTroops(SPEAR, 5000);
   suffer(kingdom, [{ code: SPEAR, amount: 5000 }], true);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
   pass(time - 3599);
-  const heal = read => ask('/kingdom/heal/instant', {}, { [R.crystal]: read });
+  const heal = read => ask('/kingdom/heal/instant', {}, { [ResourceCode.crystal]: read });
   assert.equal(heal(hour - 1), 'price_changed');
   assert.equal(heal(hour).result, true);
   assert.equal(kingdom.crystal, 1e4 - hour);
@@ -97,7 +102,9 @@ test('what healing costs holds for a moment, though an hour is cheaper than what
 
 test('as many hourglasses as the wounded still need heal them', t => {
   const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  const HOURGLASS = tables.item.find(row => abilities(row).some(([code]) => code === A.speedup));
+  const HOURGLASS = tables.item.find(row =>
+    abilities(row).some(([code]) => code === AbilityCode.task_speedup),
+  );
   kingdom.addTroops(SPEAR, 5000);
   suffer(kingdom, [{ code: SPEAR, amount: 5000 }], true);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
@@ -109,7 +116,7 @@ test('as many hourglasses as the wounded still need heal them', t => {
 
 test('the hospital takes no more than it has beds, whoever is hurt', t => {
   const { kingdom, ask } = guest(t);
-  const beds = Math.floor(kingdom.boost([A.hospital_capacity], 0));
+  const beds = Math.floor(kingdom.boost([AbilityCode.hospital_capacity], 0));
   const BOW = 50100102;
   for (const code of [SPEAR, BOW]) kingdom.addTroops(code, 2 * beds);
   const lost = suffer(

@@ -23,7 +23,8 @@ content.tables = address => {
 };
 
 const guest = require('./guest');
-const { price, A, R } = require('../../server/state/tables');
+const { price } = require('../../server/state/tables');
+const { AbilityCode, ItemCode, ResourceCode } = require('../../server/content/codes');
 const { load, wayTime } = require('../../server/march/armies');
 const { roomAt, troopsOf } = require('../../server/march/setting_out');
 const { rested, effort } = require('../../server/profile/action_points');
@@ -53,15 +54,15 @@ const every = (name, run) =>
 function endow(kingdom, has) {
   kingdom.resources = [has.food ?? PLENTY, PLENTY, PLENTY, PLENTY];
   kingdom.items.set(PILLAR, has.pillars ?? 100);
-  kingdom.items.set(R.dov, PLENTY);
+  kingdom.items.set(ItemCode.dsa, PLENTY);
   kingdom.setCrystal(PLENTY);
 }
 
 // It costs a lord who has read this price no more and no less.
 function atOnce({ kingdom, ask }, has, crystals, what, path, order = {}) {
   endow(kingdom, has);
-  assert.equal(ask(path, order, { [R.crystal]: crystals - 1 }), 'price_changed', what);
-  assert.equal(ask(path, order, { [R.crystal]: crystals }).result, true, what);
+  assert.equal(ask(path, order, { [ResourceCode.crystal]: crystals - 1 }), 'price_changed', what);
+  assert.equal(ask(path, order, { [ResourceCode.crystal]: crystals }).result, true, what);
 }
 
 // An order is given twice: to be done in its time, and at once.
@@ -69,7 +70,7 @@ function give(play, one, what, path, order) {
   const { kingdom, ask } = play;
   endow(kingdom, {});
   const { newTask } = ask(path, order);
-  const coins = PLENTY - kingdom.count(R.dov);
+  const coins = PLENTY - kingdom.count(ItemCode.dsa);
   assert.deepEqual(
     [PLENTY - kingdom.resources[0], coins, newTask.time],
     [one.food, one.coins || 0, one.seconds],
@@ -79,8 +80,12 @@ function give(play, one, what, path, order) {
   atOnce(play, one.has || {}, one['at once'], what, path, { ...order, instant: 1 });
 }
 
-every('crystals for time', (_, { seconds, crystals }) => assert.equal(price(A.speedup, seconds), crystals));
-every('crystals for food', (_, { food, crystals }) => assert.equal(price(A.food, food), crystals, food));
+every('crystals for time', (_, { seconds, crystals }) =>
+  assert.equal(price(AbilityCode.task_speedup, seconds), crystals),
+);
+every('crystals for food', (_, { food, crystals }) =>
+  assert.equal(price(AbilityCode.food, food), crystals, food),
+);
 
 every('raising the storage', (play, one, what) => {
   play.kingdom.at(STORAGE).level = 1;
@@ -169,8 +174,8 @@ every('goods on a field', ({ kingdom, game }, one, what) => {
 
 every('a burning wall of 1000', ({ kingdom, game }, one, what) => {
   kingdom.boosts = () => [
-    [A.wall_durability, 1, 1000],
-    [A.wall_attack, 1, 0.1],
+    [AbilityCode.wall_durability, 1, 1000],
+    [AbilityCode.wall_attack_buff, 1, 0.1],
   ];
   kingdom.grown();
   const ago = seconds => new Date(game.now() - seconds * 1000).toISOString();

@@ -17,7 +17,7 @@ const { open, save, saveNow, keepSaving } = require('../../server/saving/save_fi
 const { strangers } = require('../../server/services/kept');
 const { speak } = require('../../server/services/texts');
 const { playersOf } = require('../../server/saving/older_files');
-const { MAIL } = require('../../server/social/mail_parts');
+const { MailType } = require('../../server/content/codes');
 const { earn } = require('../../server/contest/war_points');
 const { estateOf } = require('../../server/alliance/alliance_research');
 const { call, PHASES } = require('../../server/contest/continent_war');
@@ -145,7 +145,7 @@ test('friends who march together also fight together when the server rests for d
   const later = reopened(t, file, game.clock + 5 * 86400 * 1000);
   for (const name of ['one', 'two'])
     assert.ok(
-      later.findUser('guest', name).kingdom.mails.some(({ type }) => type === MAIL.hunt),
+      later.findUser('guest', name).kingdom.mails.some(({ type }) => type === MailType.report_monster),
       name,
     );
 });
@@ -169,7 +169,7 @@ test('gatherers leave an alliance’s field when its crop is over, also while th
   save(game, file);
   const later = reopened(t, file, game.clock + 30 * 3600000);
   const again = later.findUser('guest', 'one').kingdom;
-  const letter = again.mails.find(({ type }) => type === MAIL.gather);
+  const letter = again.mails.find(({ type }) => type === MailType.report_gather);
   assert.deepEqual([letter?.receiveDate, again.marches()], [target.expired, []]);
   const [crop, ...others] = crops(again.world.land);
   assert.ok(Date.parse(crop.expired) > later.now() && !others.length);
@@ -267,7 +267,9 @@ test('a war goes on with its points, and pays once', t => {
     const over = reopened(t, file, ended + 3600000);
     const paid = over
       .findUser('guest', 'one')
-      .kingdom.mails.filter(({ type }) => [MAIL.event, MAIL.warPrize].includes(type)).length;
+      .kingdom.mails.filter(({ type }) =>
+        [MailType.system_event, MailType.system_cvc_reward].includes(type),
+      ).length;
     assert.equal(paid, 2);
     save(over, file);
   }
@@ -306,12 +308,12 @@ test('the alliance whose tag was FREE has its new one wherever it is named', t =
   const { world } = kingdom;
   const one = [...world.alliances.values()].find(({ name }) => name === 'Crownless');
   Object.assign(one, { tag: 'FREE', description: ['speak', 'motto', 'FREE'] });
-  kingdom.mail(MAIL.invitation, world.banner(one));
+  kingdom.mail(MailType.alliance_invite, world.banner(one));
   for (const member of one.members) world.refresh(member); // their castles bear it
   save(kingdom.game, file);
   const { world: later, mails } = reopened(t, file).findUser('guest', 'one').kingdom;
   const { tag, description } = later.record(later.alliances.get(one._id));
-  const letter = mails.find(({ type }) => type === MAIL.invitation);
+  const letter = mails.find(({ type }) => type === MailType.alliance_invite);
   const onMap = [...later.land.objects.values()].flatMap(({ occupied }) =>
     occupied?.allianceId === one._id ? occupied.allianceTag : [],
   );

@@ -6,7 +6,8 @@ const guest = require('./guest');
 const { open } = require('../../server/quest/chests');
 const { pay } = require('../../server/shop/purchases');
 const { season } = require('../../server/quest/seasons');
-const { tables, abilities, rewards, A } = require('../../server/state/tables');
+const { tables, abilities, rewards } = require('../../server/state/tables');
+const { AbilityCode } = require('../../server/content/codes');
 
 const CRYSTAL = 10100005;
 const DAY = 86400 * 1000;
@@ -46,7 +47,7 @@ test('everything that can be used does something, and is gone then', t => {
   const { game, kingdom, ask } = playing(t);
   const elsewhere = [10104001, 10104002, 10104091, 10104129]; // the map spends these
   const land = tables.item
-    .filter(row => abilities(row).some(([code]) => code === A.dev_point))
+    .filter(row => abilities(row).some(([code]) => code === AbilityCode.dev_point))
     .map(({ code }) => code);
   const march = () => {
     const field = [...kingdom.world.land.objects.values()].find(
@@ -185,8 +186,8 @@ test('a blessing of the same kind makes the first one last longer, and no strong
   const use = code => assert.ok(ask('/item/buyuse', { code, amount: 1 }).result);
   kingdom.crystal = 10000;
   for (const [short, long, hours, ability] of [
-    [10102026, 10102028, 176, A.shield],
-    [10102002, 10102001, 32, A.food_production],
+    [10102026, 10102028, 176, AbilityCode.kingdom_shield],
+    [10102002, 10102001, 32, AbilityCode.food_production],
   ]) {
     use(short);
     const before = kingdom.boost([ability], 1000);
@@ -205,8 +206,8 @@ test('points for a level are taken up to the last one', t => {
   const { kingdom, ask } = playing(t);
   kingdom.crystal = 1e6;
   for (const [ability, who, levels] of [
-    [A.vip_point, 'vip', tables.vip],
-    [A.xp_gain, 'lord', tables.lord_level],
+    [AbilityCode.vip_point, 'vip', tables.vip],
+    [AbilityCode.xp_point_gain, 'lord', tables.lord_level],
   ]) {
     const { code } = tables.item.find(row => abilities(row).some(([one]) => one === ability) && row.cost);
     kingdom.give(code, 2);
