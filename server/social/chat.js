@@ -40,7 +40,7 @@ class Chat extends Kept {
     return channel[0] === 'p' ? `p${reader._id}-${partner(channel, reader._id)}` : channel;
   }
   // A line as this player reads it. What neighbours say is kept as a sentence for all languages.
-  lineFor(reader, { unseen, text, ...line }) {
+  lineFor(reader, { unseen, isNews, text, ...line }) {
     return {
       ...line,
       text: interpret(tongueTo(reader, { _id: line.fromId }), text),
@@ -83,6 +83,7 @@ class Chat extends Kept {
       text,
       param,
       registered: new Date(time || this.game.now()).toISOString(),
+      ...(channel[0] === 'p' ? { isNews: true } : {}), // until the other one reads it
       ...(unseen ? { unseen } : {}),
       ...(alliance ? { alliance: { _id: alliance._id, tag: alliance.tag } } : {}),
     };
@@ -103,10 +104,23 @@ class Chat extends Kept {
     return lines.slice(Math.max(0, end - PAGE), Math.max(0, end)).map(line => this.lineFor(reader, line));
   }
 
-  // Personal channels in which this player has something to read
+  // Whoever asks for the newest lines of a talk has it open.
+  read(reader, channel) {
+    for (const line of this.lines(channel)) if (line.fromId !== reader._id) delete line.isNews;
+  }
+  // The latest line of a talk that this player hasn't read
+  newsFor(reader, channel) {
+    return this.linesFor(reader, channel).findLast(({ isNews, fromId }) => isNews && fromId !== reader._id);
+  }
+
+  // Personal channels in which this player has something to read, while the other one is there
   personalChannels(reader) {
     return [...this.channels.keys()].filter(
-      channel => channel[0] === 'p' && channel.includes(reader._id) && this.linesFor(reader, channel).length,
+      channel =>
+        channel[0] === 'p' &&
+        channel.includes(reader._id) &&
+        this.linesFor(reader, channel).length &&
+        reader.world.person(partner(channel, reader._id)),
     );
   }
   lastTime(reader, channel) {

@@ -1,7 +1,7 @@
 'use strict';
 // Talk of the world, of alliances and between two players, and what an interpreter makes of it.
 const { KIND, LINE, between, partner } = require('./chat');
-const { collect } = require('../state/news');
+const { collect, on } = require('../state/news');
 const neighbourChat = require('./neighbour_chat');
 const { translate, tongueOf } = require('../services/texts');
 const mailBox = require('./mail_box');
@@ -34,21 +34,28 @@ function channels(kingdom) {
           }),
         ]
       : []),
-    ...chat.personalChannels(kingdom).flatMap(channel => {
+    ...chat.personalChannels(kingdom).map(channel => {
       const other = world.person(partner(channel, kingdom._id));
-      return other
-        ? [
-            record(channel, {
-              title: other.name,
-              chatChannel: KIND.personal,
-              kingdomId: other._id,
-              faceCode: other.faceCode,
-            }),
-          ]
-        : [];
+      return record(channel, {
+        title: other.name,
+        chatChannel: KIND.personal,
+        kingdomId: other._id,
+        faceCode: other.faceCode,
+      });
     }),
   ];
 }
+
+// Whoever comes back hears of each talk that waits to be read.
+on({
+  chats(kingdom) {
+    const { chat } = kingdom.game;
+    for (const channel of chat.personalChannels(kingdom)) {
+      const line = chat.newsFor(kingdom, channel);
+      if (line) kingdom.game.push(kingdom, 'chat', '/chat/new', chat.lineFor(kingdom, line));
+    }
+  },
+});
 
 // The channel for a player's words
 function channelFor(kingdom, { chatChannel, toId }) {
@@ -91,6 +98,7 @@ module.exports = {
     const channel = chat.channelOf(kingdom, ask.chatChannel);
     if (!channel) return { channel: ask.chatChannel, chatLogs: [] };
     neighbourChat.recall(kingdom, channel);
+    if (!ask.lastLogId) chat.read(kingdom, channel);
     return { channel: chat.nameFor(kingdom, channel), chatLogs: chat.page(kingdom, channel, ask.lastLogId) };
   },
 

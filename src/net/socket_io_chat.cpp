@@ -14,7 +14,7 @@ Ptr<SocketIOChat> SocketIOChat::instance() { return TheOne<SocketIOChat>(); }
 
 List<std::string> SocketIOChat::Addresses() const { return Consts::Connect::URL->chats; }
 
-// What was said meanwhile, wherever the player listens.
+// What many said meanwhile. Of talks that wait to be read, the server tells by itself.
 void SocketIOChat::OnReconnect() {
   auto data = DataManager::instance;
   if (!data->kingdom) return;
@@ -22,7 +22,7 @@ void SocketIOChat::OnReconnect() {
                     alliance = "a" + data->kingdom->allianceId;
   APIService::ChatChannels();
   for (const auto& [channel, lines] : Mine<SocialState>()->chatLogs)
-    if (!lines.empty() && (channel.starts_with("p") || channel == world || channel == alliance))
+    if (!lines.empty() && (channel == world || channel == alliance))
       APIService::ChatLogs(channel, false);
 }
 

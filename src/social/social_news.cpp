@@ -64,13 +64,21 @@ void MailList(const Json& reply) {
 
 // --- the chat
 
-// What the open window shows is read.
-void ChatNew(const Ref<ChatLogData>& line) {
+// What the open window shows is read: then the answer is true.
+bool Hear(const Ref<ChatLogData>& line) {
   auto data = Mine<SocialState>();
   data->AddChatLogData(line);
   auto chat = Core::ui()->Get<PopupChat>();
-  if (chat && chat->GetChannel() == line->channel && data->privateMsgList.Has(line->channel))
-    data->RemoveChatLogData(line->channel);
+  if (!chat || chat->GetChannel() != line->channel || !data->privateMsgList.Has(line->channel))
+    return false;
+  data->RemoveChatLogData(line->channel);
+  return true;
+}
+
+// For the server, a talk is read when somebody asks for its newest lines. Whatever he hasn't read,
+// it tells him again at his next login.
+void ChatNew(const Ref<ChatLogData>& line) {
+  if (Hear(line)) Network::Shared(APIService::ChatLogs(line->channel, false));
 }
 
 // After a long silence there may be a gap between the lines that the game knows and the newest
@@ -92,13 +100,12 @@ void ChatLogs(const Json& reply) {
   bool missed = false;
   for (const auto& line : lines) {
     const bool news = newest && line->registered > data->since && !isKnown(line);
-    news ? ChatNew(line) : data->AddChatLog(line);
+    news ? void(Hear(line)) : data->AddChatLog(line);
     missed |= news;
   }
   if (missed) EventManager::TriggerEvent("s/chat/new", "/chat/new");
 }
 
-// Who wrote for the first time while the line was gone is heard, too.
 void ChatChannels(const Json& reply) {
   auto mine = Mine<SocialState>();
   mine->chatChannels.clear();
@@ -106,8 +113,6 @@ void ChatChannels(const Json& reply) {
   for (const auto& one : ReadList<Ref<ChannelData>>(reply["chatChannels"])) {
     const bool personal = one->chatChannel == Consts::ChatChannel::user;
     (personal ? mine->personalChatChannels : mine->chatChannels).Add(one);
-    if (personal && one->time > mine->since && !mine->GetChatNew(one->channel))
-      APIService::ChatLogs(one->channel, false);
   }
   // What somebody wrote who is gone for good can't be read any more.
   const auto& all = mine->personalChatChannels;

@@ -1,19 +1,29 @@
 // Two players of one server talk to each other.
+#include <set>
+
 #include "end_to_end/on_map.h"
 #include "engine/core/loop.h"
 #include "engine/ui/widgets.h"
 #include "social/chat_rows.h"
 #include "social/emoji_control.h"
+#include "social/node_channel.h"
 #include "social/panel_emoji_tooltip.h"
 #include "social/popup_chat.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 namespace {
 
 struct Chat : InCity {
+  std::string me;
+
+  void SetUp() override {
+    InCity::SetUp();
+    me = DataManager::instance->kingdom->_id;
+  }
   // What the other one's game asks the server
   Json Other(const char* who, const std::string& path, const Json& ask) {
     return play.Tell("other", Json::Object().Set("who", who).Set("path", path).Set("ask", ask));
@@ -24,7 +34,7 @@ struct Chat : InCity {
                      .Set("chatChannel", 3)
                      .Set("chatType", type)
                      .Set("text", text)
-                     .Set("toId", DataManager::instance->kingdom->_id));
+                     .Set("toId", me));
   }
   bool Reads(const std::string& words) {
     return play.Until([&] {
@@ -50,10 +60,8 @@ TEST_F(Chat, TwoPlayersTalk) {
   Core::ui()->Get<PopupChat>()->ifChat->SetText(answer);
   ASSERT_TRUE(play.Tap("PopupChat/btnSend"));
   ASSERT_TRUE(Reads(answer));
-  const Json heard =
-      Other("Bob", "/chat/logs",
-            Json::Object().Set("chatChannel",
-                               "p" + bob["_id"].Str() + "-" + DataManager::instance->kingdom->_id));
+  const Json heard = Other("Bob", "/chat/logs",
+                           Json::Object().Set("chatChannel", "p" + bob["_id"].Str() + "-" + me));
   EXPECT_EQ(heard["chatLogs"][2]["text"].Str(), answer);
   play.Picture("chat_private");
 
@@ -65,6 +73,46 @@ TEST_F(Chat, TwoPlayersTalk) {
   play.Tell("start", line);
   EXPECT_TRUE(Reads("Are you still there?")) << "said while the line was down";
   EXPECT_TRUE(play.Until([&] { return play.Sees("goChatReddot"); })) << "somebody new wrote, too";
+}
+
+// Who was away sees who wrote, however often he comes back, until he has read that very talk.
+TEST_F(Chat, WhatWasWrittenMeanwhileWaits) {
+  play.Tell("quiet");
+  const auto away = [&](const std::function<void()>& meanwhile) {
+    GameSceneManager::GoTitle();
+    ASSERT_TRUE(play.ToTitle());
+    meanwhile();
+    ASSERT_TRUE(play.Tap("goGuest"));
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
+    play.For(3);  // the clouds part
+  };
+  const auto waiting = [&] {
+    play.Tap("panelChat");
+    play.Until([&] { return play.Sees("lstPerson/NodeChannel"); });
+    std::set<std::string> names;
+    for (const auto& row : FindAll<NodeChannel>())
+      if (row->goReddot->active()) names.insert(row->data->title);
+    return names;
+  };
+  away([&] {
+    for (const char* who : {"Bob", "Cara"}) Says("Where are you?", 1, who);
+  });
+  ASSERT_TRUE(play.Until([&] { return play.Sees("goChatReddot"); }));
+  play.Picture("chat_waits");
+  EXPECT_EQ(waiting(), (std::set<std::string>{"Bob", "Cara"}));
+  play.Picture("chat_unread");
+
+  // He reads Bob's, and what Bob says then.
+  for (const auto& row : FindAll<NodeChannel>())
+    if (row->data->title == "Bob") row->Select();
+  ASSERT_TRUE(Reads("Where are you?"));
+  Says("There you are!");
+  ASSERT_TRUE(Reads("There you are!"));
+  play.For(1);
+  away([] {});
+  ASSERT_TRUE(play.Until([&] { return play.Sees("goChatReddot"); }));
+  EXPECT_EQ(waiting(), std::set<std::string>{"Cara"});
+  play.Picture("chat_one_unread");
 }
 
 struct EmojiOnMap : OnMap {};

@@ -3,6 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { tell } = require('../../server/state/news');
+const { between } = require('../../server/social/chat');
 const { TONGUES, speak, translate, word } = require('../../server/services/texts');
 const guest = require('./guest');
 
@@ -70,6 +71,41 @@ test('a talk between two has a name for each, with the other one last; whoever l
     ask('/chat/logs', { chatChannel: mine }).chatLogs.map(({ text }) => text),
     ['Wait!'],
   );
+});
+
+test('whoever comes back hears of each talk that he has not read, whoever wrote and on whatever device', t => {
+  const { game, kingdom, other, ask, pass, heard } = pair(t);
+  const [friend] = kingdom.world.neighbours.values();
+  const talk = who => `p${kingdom._id}-${who._id}`;
+  const write = (who, text) => game.chat.say(who, between(kingdom._id, who._id), text);
+  const waits = () => {
+    const before = heard(kingdom).length;
+    tell('chats', kingdom);
+    return heard(kingdom)
+      .slice(before)
+      .map(({ channel, text }) => [channel, text]);
+  };
+  game.isQuiet = true;
+  write(other, 'Hello!');
+  write(other, 'Are you there?');
+  write(friend, 'Come and see');
+  write(kingdom, 'Soon');
+  game.chat.say(other, `w${kingdom.worldId}`, 'Good morning, world');
+  const both = [
+    [talk(other), 'Are you there?'],
+    [talk(friend), 'Come and see'],
+  ];
+  assert.deepEqual(waits(), both);
+  ask('/chat/channels');
+  ask('/chat/logs', { chatChannel: `w${kingdom.worldId}` });
+  pass(3600);
+  assert.deepEqual(waits(), both, 'nobody has opened them');
+  ask('/chat/logs', { chatChannel: talk(other) });
+  assert.deepEqual(waits(), both.slice(1), 'one talk is read, the other one is not');
+  write(other, 'Well?');
+  assert.deepEqual(waits(), [[talk(other), 'Well?'], both[1]]);
+  ask('/chat/leave', { channel: talk(friend) });
+  assert.deepEqual(waits(), [[talk(other), 'Well?']]);
 });
 
 test('older lines come page by page, each once', t => {
