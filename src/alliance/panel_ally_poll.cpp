@@ -17,6 +17,7 @@
 #include "state/table.h"
 #include "ui/link_text.h"
 #include "ui/popup_message.h"
+#include "ui/popup_text_input.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -187,6 +188,9 @@ void PopupCreatePoll::Start() {
       Render();
     });
   AddClick(btnCreate, &PopupCreatePoll::OnClickCreate);
+  auto& fields = node()->GetOrAdd<InputFocus>()->inputs;
+  fields = ifOptions;
+  fields.Insert(0, ifSubject);
   Render();
 }
 

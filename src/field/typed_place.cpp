@@ -6,7 +6,7 @@
 #include "field/grid.h"
 #include "field/popup_find_kingdom.h"
 #include "services/core.h"
-#include "ui/popup.h"
+#include "ui/popup_text_input.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -21,6 +21,7 @@ void TypedPlace::Init(const Ptr<Input>& column, const Ptr<Input>& row) {
     field->OnChange.Add({this, [this](const std::string&) { typed = true; }});
     field->OnEnd.Add({this, [this](const std::string&) { Go(); }});
   }
+  node()->GetOrAdd<InputFocus>()->inputs = {x, y};
   Grid::OnCenterChanged.Add(Handler(this, &TypedPlace::Show));
   EveryFrame(Handler(this, &TypedPlace::HearBackKey));
   Show();
