@@ -1,5 +1,7 @@
 #include <glib.h>
 
+#include <algorithm>
+
 #include "engine/core/loop.h"
 #include "engine/data/number_signs.h"
 #include "engine/data/text.h"
@@ -326,6 +328,7 @@ size_t Input::Typed(size_t shown) const {
 void Input::Show() {
   if (!label) return;
   std::string text = content == Content::kPassword ? Dots(text_) : text_;
+  if (content == Content::kDecimal && PlainNumber(",") == ".") std::ranges::replace(text, '.', ',');
   if (!composing_.empty()) text.insert(Shown(caret_) - ComposingShown().size(), ComposingShown());
   if (placeholder) placeholder->node()->SetActive(text.empty());
   label->SetText(std::move(text));

@@ -104,8 +104,9 @@ TEST_F(InputTest, TakesDecimalsAsTheLanguageWritesThem) {
   WriteNumbersLike([] { return &german; });
   input->content = Input::Content::kDecimal;
   for (const char letter : german) input->Type(std::string(1, letter));
-  WriteNumbersLike(nullptr);
   EXPECT_EQ(input->text(), "1234.5");
+  EXPECT_EQ(input->label->text(), "1234,5");
+  WriteNumbersLike(nullptr);
 }
 
 TEST_F(InputTest, ComposesKorean) {
