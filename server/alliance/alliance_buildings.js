@@ -117,10 +117,7 @@ function boosts({ objects }, { allianceId, loc: [, x, y] }) {
 
 // Removes a building. Troops that held it go home.
 function raze(land, site) {
-  for (const march of land.marshal?.guards(site) || []) {
-    land.marshal.explain(march, 'march_too_late');
-    land.marshal.recall(march);
-  }
+  for (const march of land.marshal?.guards(site) || []) land.marshal.recall(march, 'march_too_late');
   land.remove(site._id);
   tell(land, site, '/alliance/build/destroyed');
 }

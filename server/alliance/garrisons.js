@@ -1,8 +1,9 @@
 'use strict';
 // Who holds the alliance's buildings and shrines. Leaders name one who leads there, and send others home.
 const { refuse } = require('../services/refuse');
-const { MarchState } = require('../content/codes');
+const { MarchType, MarchState } = require('../content/codes');
 const { own, leads } = require('../state/membership');
+const { company } = require('../state/neighbour_troops');
 const { buildingsOf } = require('./alliance_buildings');
 
 // Who holds a building: the leader first, then the others who stand there, then friends on their way
@@ -33,7 +34,30 @@ function guard(kingdom, moId) {
   return { march, site, siege, marshal };
 }
 
+// Three members come to help at a site, with so many soldiers each. One of them is still on his way. When
+// too few are free, others send a second army: no site stands empty while its holders are at war.
+function callFriends({ marshal }, site, alliance, soldiers) {
+  if (!alliance || alliance.isNew || marshal.guards(site).length) return;
+  alliance.members
+    .filter(one => marshal.canMarch(one))
+    .sort((a, b) => marshal.isFree(b) - marshal.isFree(a))
+    .slice(0, 3)
+    .forEach((friend, i) => {
+      const troops = company(friend, soldiers);
+      const march = marshal.send(friend, { marchType: MarchType.support, target: site, troops, done: 0.5 });
+      if (i < 2) marshal.goOn(march);
+    });
+}
+// Friends always hold what an old alliance has, and leave room for players.
+function callGuards(land, site) {
+  const { building, info } = site.param;
+  callFriends(land, site, land.world.alliances.get(building.alliance._id), info.troops / 5);
+}
+
 module.exports = {
+  callFriends,
+  callGuards,
+
   '/field/building/supports'({ kingdom, ask }) {
     const siege = [kingdom.land, kingdom.world.land].map(({ sieges }) => sieges.get(ask.foId)).find(Boolean);
     if (siege?.isHeldBy(kingdom))
@@ -41,7 +65,7 @@ module.exports = {
     const alliance = own(kingdom);
     const site = buildingsOf(kingdom.world, alliance).find(({ _id }) => _id === ask.foId);
     if (!site) throw refuse('not_exist_fo');
-    kingdom.world.land.marshal.callGuards(site);
+    callGuards(kingdom.world.land, site);
     return { memberLevel: kingdom.rank, troops: garrison(kingdom, site), maxTroops: site.param.info.troops };
   },
   '/alliance/shrine/support/setleader'({ kingdom, ask }) {
@@ -53,11 +77,9 @@ module.exports = {
   },
   '/alliance/shrine/support/return'({ kingdom, ask }) {
     const { march, marshal } = guard(kingdom, ask.moId);
-    if (march.kingdomId !== kingdom._id) {
-      leads(kingdom);
-      marshal.explain(march, 'march_home_sent', kingdom);
-    }
-    marshal.recall(march);
+    const isOwn = march.kingdomId === kingdom._id;
+    if (!isOwn) leads(kingdom);
+    marshal.recall(march, isOwn ? undefined : 'march_home_sent', kingdom);
     return {};
   },
 };

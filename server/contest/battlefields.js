@@ -6,6 +6,7 @@ const { numbered } = require('../content/rows');
 const { CommonLand, CommonWorld, atHome } = require('./common_world');
 const { known } = require('../services/kept');
 const { later } = require('../services/timers');
+const { company } = require('../state/neighbour_troops');
 const { CONTINENTS, add, kinds } = require('./sieges');
 const { abilities } = require('../state/tables');
 const { send } = require('./shrines');
@@ -188,7 +189,7 @@ class Battlefield extends CommonWorld {
         ? this.dwellers().filter(one => !one.marching && one.worldId !== siege.side)
         : [];
     const enemy = enemies[land.roll(enemies.length || 1)];
-    if (enemy) send(siege, enemy, MarchType.battle, land.marshal.host(enemy, siege.rules.room / 10));
+    if (enemy) send(siege, enemy, MarchType.battle, company(enemy, siege.rules.room / 10));
     game.at(game.now() + PAUSE, 'skirmish', this);
   }
 

@@ -1,6 +1,8 @@
 'use strict';
 // A common world: people of several continents move there for the time of a war, with castle and troops,
 // and go home when it ends. Their alliances and friends stay those of home.
+const { callFriends } = require('../alliance/garrisons');
+const { explainEnd } = require('../march/in_vain');
 const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
 const { KINGDOM, Land } = require('../state/land');
@@ -158,7 +160,7 @@ class CommonWorld extends Kept {
   // Comrades hold what has no guards.
   guard({ site, side, rules }) {
     const members = this.dwellers().filter(({ worldId }) => worldId === side);
-    this.land.marshal.callFriends(site, { members }, rules.room / 20);
+    callFriends(this.land, site, { members }, rules.room / 20);
   }
 
   // In the new world the player has other bonuses.
@@ -173,7 +175,7 @@ class CommonWorld extends Kept {
     const people = this.people();
     const { marshal } = this.land;
     this.isClosing = true; // nobody sets out any more
-    for (const person of people) marshal.explainEnd(person);
+    for (const person of people) explainEnd(marshal, person);
     for (const person of people) marshal.disband(person, true); // before anybody misses his friends
     for (const person of people) this.leave(person, true);
     this.land.sieges.clear();

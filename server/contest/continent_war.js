@@ -16,7 +16,8 @@ const { grow } = require('../state/neighbour_growth');
 const sieges = require('./sieges');
 const warPoints = require('./war_points');
 const warPrizes = require('./war_prizes');
-const { wayTime } = require('../march/armies');
+const { company } = require('../state/neighbour_troops');
+const { rival, wayTime } = require('../march/armies');
 const { GATES, SUN, MOON, TEMPLE, PRIZES, WarWorld, kindOf, more } = require('./war_sites');
 
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
@@ -276,7 +277,7 @@ class War extends Kept {
         siege,
         enemy,
         MarchType.battle,
-        isOurs ? marshal.rival(enemy, (guards * (40 + roll(70))) / 100) : marshal.host(enemy, 20000),
+        isOurs ? rival(enemy, (guards * (40 + roll(70))) / 100) : company(enemy, 20000),
       );
   }
 
@@ -292,7 +293,7 @@ class War extends Kept {
     warPoints.earn(this, siege.side, conquest);
     for (const player of this.world.people()) player.grown?.();
     const [friend] = this.game.isQuiet ? [] : this.lords(({ worldId }) => worldId === siege.side);
-    if (friend) this.send(siege, friend, MarchType.support, this.world.land.marshal.host(friend, 10000));
+    if (friend) this.send(siege, friend, MarchType.support, company(friend, 10000));
   }
 
   // --- what players are told

@@ -8,7 +8,9 @@ const { columns, tables } = require('../state/tables');
 const sieges = require('./sieges');
 const { MailType, MailModType, MarchType } = require('../content/codes');
 const { COUNCIL } = require('../state/map_codes');
-const { wayTime } = require('../march/armies');
+const { company } = require('../state/neighbour_troops');
+const { callFriends } = require('../alliance/garrisons');
+const { rival, wayTime } = require('../march/armies');
 
 const HEART = 1024;
 const KINDS = [COUNCIL, 20400201, 20400301, 20400401]; // shrines 101, 201..., 301..., 401...
@@ -135,7 +137,7 @@ function taken(siege, before) {
     for (const friend of free(land, ({ allianceId }) => allianceId === side)
       .sort((a, b) => b.power - a.power)
       .slice(0, 2))
-      send(siege, friend, MarchType.support, land.marshal.host(friend, siege.rules.room / 20));
+      send(siege, friend, MarchType.support, company(friend, siege.rules.room / 20));
 }
 
 function settled(siege) {
@@ -222,14 +224,14 @@ function opened(siege) {
       enemy,
       MarchType.battle,
       ours
-        ? marshal.rival(enemy, (siege.strength(siege.holding()) * (30 + roll(80))) / 100)
-        : marshal.host(enemy, siege.rules.room / 5),
+        ? rival(enemy, (siege.strength(siege.holding()) * (30 + roll(80))) / 100)
+        : company(enemy, siege.rules.room / 5),
     );
 }
 
 // Friends hold what has no guards.
 function attacked({ land, site, side, rules }) {
-  land.marshal.callFriends(site, land.world.alliances.get(side), rules.room / 20);
+  callFriends(land, site, land.world.alliances.get(side), rules.room / 20);
 }
 
 sieges.kinds.shrine = { sides: sieges.ALLIANCES, more, opened, taken, settled, attacked };

@@ -36,7 +36,10 @@ const { later } = require('../services/timers');
 const { count, powerOf } = require('../state/map_codes');
 const { MarchType, MarchState, MailType, MailModType } = require('../content/codes');
 const { might, wayTime } = require('../march/armies');
-const { FIGHT } = require('../march/marches');
+const { FIGHT } = require('../march/arrivals');
+const { consoleAll, explain, explainParting } = require('../march/in_vain');
+const { deeds } = require('../march/marshal');
+const { portrait } = require('../social/mail_parts');
 
 const STATUS = { holds: 1, waits: 3, comes: 4 };
 const ROUNDS = 20; // that are remembered
@@ -264,7 +267,7 @@ class Siege extends Kept {
     const opens = [this.shield?.started, this.shield?.next].map(Date.parse).find(time => time > game.now());
     if (this.isHeldBy(person)) return this.station(march);
     if (!this.sideOf(person)) {
-      marshal.explainParting(march, person);
+      explainParting(marshal, march, person);
       return marshal.goHome(march);
     }
     if (this.isOpen) {
@@ -272,7 +275,7 @@ class Siege extends Kept {
       return marshal.goHome(march, FIGHT);
     }
     if (!opens) {
-      marshal.consoleAll(march);
+      consoleAll(marshal, march);
       return marshal.goHome(march);
     }
     return marshal.leg(march, MarchState.working, ((opens - game.now()) / 1000 + 1) * game.fast, 'besiege');
@@ -285,7 +288,7 @@ class Siege extends Kept {
     const { person, members = [], rally } = order;
     const distance = marshal.distance(person.loc, site.loc);
     if (!this.isHeldBy(person)) {
-      marshal.explain(march, 'march_home_left');
+      explain(marshal, march, 'march_home_left');
       return marshal.goHome(march);
     }
     if (rally) marshal.part(rally, march);
@@ -315,8 +318,8 @@ class Siege extends Kept {
     const order = marshal.find(march._id) && marshal.order(march);
     if (!order || march.state !== MarchState.returning) return undefined; // called home at once
     if (this.isHeldBy(order.person)) return this.station(march); // friends were faster
-    if (!this.sideOf(order.person)) return marshal.explainParting(march, order.person);
-    if (order.person.isNeighbour && this.isSpared) return marshal.consoleAll(march);
+    if (!this.sideOf(order.person)) return explainParting(marshal, march, order.person);
+    if (order.person.isNeighbour && this.isSpared) return consoleAll(marshal, march);
     const party = [march, ...(order.members || [])];
     fights.offend(marshal, party);
     this.ways.attacked?.(this); // friends come where nobody stands guard
@@ -355,7 +358,7 @@ class Siege extends Kept {
         losses: this.isBuilding ? MailModType.building_battle_dashboard : MailModType.shrine_battle_troops,
         witnesses: [[], won && !this.isCommon ? [this.lead()] : []],
       },
-      (my, person) => this.tale(shrine, { my, kingdom: marshal.portrait(person) }),
+      (my, person) => this.tale(shrine, { my, kingdom: portrait(this.land.world, person) }),
     );
     if (!won) return undefined;
     for (const one of held) marshal.goHome(one);
@@ -395,14 +398,22 @@ class Siege extends Kept {
       isBF: this.isCommon,
       building: this.isBuilding && this.site.param,
       lead,
-      self: marshal.portrait(person),
-      kingdom: lead && marshal.portrait(lead),
+      self: portrait(this.land.world, person),
+      kingdom: lead && portrait(this.land.world, lead),
       troops: all.flatMap(({ troops }) => troops),
       dragos: all.flatMap(({ drago }) => (drago?._id ? [drago] : [])),
       guardians: this.side ? undefined : this.rules.guardians,
     });
   }
 }
+
+// Armies that have waited before the walls
+deeds.besiege = (marshal, march) => {
+  const siege = marshal.land.siege(marshal.target(march));
+  if (siege) return siege.arrive(march);
+  consoleAll(marshal, march);
+  return marshal.goHome(march);
+};
 
 later({
   siegeGoesOn(siege, turn) {

@@ -10,10 +10,7 @@ module.exports = {
     if (!march) throw refuse('gone_home');
     kingdom.supports = kingdom.supports.filter(other => other !== march);
     const { marshal } = kingdom.land;
-    if (marshal.find(march._id)) {
-      marshal.explain(march, 'march_home_sent', kingdom);
-      marshal.recall(march);
-    }
+    if (marshal.find(march._id)) marshal.recall(march, 'march_home_sent', kingdom);
     return { moId: march._id };
   },
 };

@@ -1,8 +1,50 @@
 'use strict';
 // Alarms about those who march against a player, and marches as all lists of fights show them.
-const { count, isBeast } = require('../state/map_codes');
+const { count, isBeast, isField } = require('../state/map_codes');
+const { MarchType, MarchState } = require('../content/codes');
 const { shrineOf } = require('../state/land');
+const { on } = require('../state/news');
 const { interpret, tongueTo } = require('../services/texts');
+
+const ALARM = {
+  [MarchType.battle]: 'attack',
+  [MarchType.monster_invade]: 'attack',
+  [MarchType.spy]: 'spy',
+  [MarchType.support]: 'support',
+};
+
+// The person whom a march visits: in his castle, or at his troops in a field
+function victimOf({ marshal }, march) {
+  const target = marshal.order(march)?.target;
+  return march.targetKingdomId || (target && isField(target) ? target.occupied?.id : undefined);
+}
+// Those who march on him where his castle stands now
+function comers({ _id, loc, land }) {
+  const finds = ({ targetKingdomId, toLoc }) => !targetKingdomId || String(toLoc) === String(loc);
+  return [...land.marches.values()].filter(
+    march =>
+      victimOf(land, march) === _id &&
+      march.state === MarchState.march &&
+      ALARM[march.marchType] &&
+      finds(march),
+  );
+}
+function warn(person) {
+  if (!person || person.isNeighbour) return;
+  const all = comers(person);
+  const each = pick =>
+    Object.fromEntries(
+      Object.values(ALARM).map(kind => [
+        kind,
+        pick(all.filter(({ marchType }) => ALARM[marchType] === kind)),
+      ]),
+    );
+  person.push('/alarm/update', {
+    count: each(list => list.length),
+    beep: each(list => list.some(({ _id }) => !person.silenced.has(_id))),
+  });
+}
+const warnOf = (land, march) => warn(land.world.person(victimOf(land, march)));
 
 const memberRecords = (marshal, rally) =>
   (rally.isRally ? marshal.members(rally) : [rally]).map(mo => ({
@@ -67,15 +109,25 @@ function aimOf(world, fo, side) {
 
 function mute(kingdom, ids, silent) {
   for (const id of ids) silent ? kingdom.silenced.add(id) : kingdom.silenced.delete(id);
-  kingdom.land.marshal.warn(kingdom);
+  warn(kingdom);
 }
 
+on({
+  newKingdom(kingdom) {
+    kingdom.silenced = new Set(); // marches whose alarm he has heard
+  },
+  listens: warn,
+});
+
 module.exports = {
+  comers,
+  warn,
+  warnOf,
   battleOf,
   memberRecords,
 
   '/alarm/list': ({ kingdom }) => ({
-    alarms: kingdom.land.marshal.comers(kingdom).map(march => battleOf(kingdom, march)),
+    alarms: comers(kingdom).map(march => battleOf(kingdom, march)),
   }),
   '/alarm/ignore'({ kingdom, ask }) {
     const { alarmId: id } = ask;
@@ -86,7 +138,7 @@ module.exports = {
   '/alarm/ignore/all'({ kingdom }) {
     mute(
       kingdom,
-      kingdom.land.marshal.comers(kingdom).map(({ _id }) => _id),
+      comers(kingdom).map(({ _id }) => _id),
       true,
     );
     return {};

@@ -4,13 +4,15 @@
 const { on } = require('../state/news');
 const { KINGDOM, FORTRESS, isBoss, count } = require('../state/map_codes');
 const { MarchType, MarchState } = require('../content/codes');
+const { party } = require('../state/neighbour_troops');
 const { tables } = require('../state/tables');
 const { MARCH: INVASION, prowl } = require('./monster_invasion');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { battleOf, memberRecords } = require('./alarms');
-const { might } = require('./armies');
+const { atHome, might } = require('./armies');
 const { defence } = require('./fights');
+const rallies = require('./rallies');
 const { rallySize } = require('./setting_out');
 const { MINUTE, DAY } = require('../services/spans');
 
@@ -55,7 +57,7 @@ function sides(kingdom) {
   };
   // A target that this leader's troops can beat, whoever comes along. `guards`: the might that defends it
   const prey = (leader, fits, guards, far) => {
-    const force = might(leader, land.marshal.party(leader, SHARE));
+    const force = might(leader, party(leader, SHARE));
     return target(leader.loc, fo => fits(fo) && guards(fo) < force, far);
   };
   const ours = fo => fo.occupied?.allianceId === allianceId;
@@ -66,12 +68,12 @@ const go = (land, person, marchType, target) =>
   land.marshal.send(person, {
     marchType,
     target,
-    troops: marchType === MarchType.spy ? [] : land.marshal.party(person, SHARE),
+    troops: marchType === MarchType.spy ? [] : party(person, SHARE),
   });
 // Whoever grows mighty with a player still leaves him and others as much room as he takes himself.
 const gather = (land, person, marchType, target, minutes, old, message) => {
-  const troops = land.marshal.party(person, SHARE);
-  const rally = land.marshal.rally(person, {
+  const troops = party(person, SHARE);
+  const rally = rallies.begin(land.marshal, person, {
     marchType,
     target,
     troops,
@@ -80,7 +82,7 @@ const gather = (land, person, marchType, target, minutes, old, message) => {
     old,
     most: Math.max(rallySize(person), 2 * count(troops)),
   });
-  land.marshal.invite(rally);
+  rallies.invite(land.marshal, rally);
   return rally;
 };
 
@@ -97,7 +99,7 @@ const KINDS = {
     const leader = captain();
     const lordOf = ({ occupied }) => neighbours.get(occupied.id);
     const isFoe = fo => isCastle(fo) && !ours(fo) && !fo.occupied.shield && lordOf(fo);
-    const guards = fo => defence(land.marshal, lordOf(fo), land.marshal.atHome(lordOf(fo)));
+    const guards = fo => defence(land.marshal, lordOf(fo), atHome(lordOf(fo)));
     const castle = leader && prey(leader, isFoe, guards);
     return castle && gather(land, leader, MarchType.battle, castle, LATER, old, ['speak', 'rally', 1]);
   },

@@ -2,6 +2,7 @@
 // What troops can do: their might, load and speed; and the places on the map that they go to.
 const { KINGDOM, isBeast, isField } = require('../state/map_codes');
 const { MarchType, AbilityCode, troopsGift, aloneGift } = require('../content/codes');
+const { garrison, party } = require('../state/neighbour_troops');
 const { find } = require('../state/tables');
 const { strengthen } = require('../profile/combat_boosts');
 
@@ -56,18 +57,16 @@ function wayTime(person, troops, distance, marchType, target) {
   );
 }
 
-// The troops that a neighbour keeps at home
-function garrison({ level, army }) {
-  const tier = Math.min(6, Math.floor(level / 5));
-  return [1, 2, 3]
-    .map(kind => 50100001 + kind * 100 + tier)
-    .map(code => ({ code, amount: Math.max(1, Math.round(army / 3 / find('troop', code).power)) }));
-}
+// Troops of a neighbour, of this strength if he has so many
+const rival = (person, strength) => party(person, Math.min(0.8, strength / might(person, garrison(person))));
+
+const atHome = person => (person.isNeighbour ? garrison(person) : person.atHome());
 
 module.exports = {
   boosted,
   might,
   load,
   wayTime,
-  garrison,
+  rival,
+  atHome,
 };

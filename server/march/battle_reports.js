@@ -4,7 +4,7 @@ const { find, abilities } = require('../state/tables');
 const { AbilityCode, ResourceCode, ItemCode, MailType, MailModType } = require('../content/codes');
 const { word } = require('../services/texts');
 const { count } = require('../state/map_codes');
-const { fight, goods, together, loot } = require('../social/mail_parts');
+const { fight, goods, together, loot, portrait } = require('../social/mail_parts');
 const { prowess } = require('../profile/combat_boosts');
 const { look: lookAtWall } = require('../kingdom/wall');
 
@@ -178,8 +178,7 @@ function spied(scout, { shrine, building, isBF, lead, self, kingdom, troops, dra
 
 // A skill that struck somebody's wall or troops: both lords read what it did.
 function cursed([lord, victim], skill, { struck, wall }) {
-  const { marshal } = lord.land;
-  const kingdoms = [lord, victim].map(one => marshal.portrait(one));
+  const kingdoms = [lord, victim].map(one => portrait(lord.land.world, one));
   [lord, victim]
     .filter(isPlayer)
     .forEach((person, i) =>

@@ -1,7 +1,9 @@
 'use strict';
 // The lord's skills that harm others: lightning strikes troops, a star falls on a wall.
+const { atHome } = require('./armies');
 const fights = require('./fights');
 const battleReports = require('./battle_reports');
+const { portrait } = require('../social/mail_parts');
 const { makeEnemies } = require('./peace_shield');
 const { breach } = require('../kingdom/wall');
 const { effects } = require('../profile/skills');
@@ -14,7 +16,7 @@ const CURSE = 3; // kind of skill
 
 // Lightning strikes so many troops, in proportion from each kind. Returns the troops that were hit.
 function strike(victim, number, { marshal, world }) {
-  const home = marshal.atHome(victim);
+  const home = atHome(victim);
   const struck = fights.casualties(
     home,
     Math.min(
@@ -33,7 +35,7 @@ function strike(victim, number, { marshal, world }) {
     victim.power -= lost;
   }
   world.refresh(victim);
-  return { kingdom: marshal.portrait(victim), troops: home, hurt };
+  return { kingdom: portrait(world, victim), troops: home, hurt };
 }
 
 // A star falls on somebody's wall, or a storm comes over his troops.

@@ -14,15 +14,23 @@ const { anySuch } = require('../profile/treasures');
 const { suffer } = require('../kingdom/hospital');
 const { breach, catchFire, shelter } = require('../kingdom/wall');
 const dragons = require('../chain/dragons');
+const { later } = require('../services/timers');
 const battleReports = require('./battle_reports');
 const { makeEnemies } = require('./peace_shield');
+const { portrait } = require('../social/mail_parts');
 const sites = require('../alliance/alliance_buildings');
+const { callGuards } = require('../alliance/garrisons');
 const gifts = require('../alliance/gifts');
 const { KINGDOM, GOODS, isField, isBeast, kindOf, rowOf, count } = require('../state/map_codes');
-const { boosted, might, load } = require('./armies');
+const { boosted, might, load, atHome } = require('./armies');
+const { leaveField } = require('./gathering');
+const { consoleAll } = require('./in_vain');
+const { renew } = require('./renewal');
+const { isFriendly } = require('./targets');
 
 const [HURT, MOST_HURT, SAVED, RAID] = [0.3, 0.6, 0.8, 1 / 3];
 const BURNS = 60000;
+const STOCK = 1200; // of each resource that a neighbour's level squared stands for
 
 // Nor do the troops of a player who isn't there wait for neighbours behind a friend's wall or in a building.
 function withdrawFrom(marshal, enemy, guards) {
@@ -30,8 +38,7 @@ function withdrawFrom(marshal, enemy, guards) {
   for (const one of guards) {
     const { person } = marshal.orders.get(one);
     if (person.isNeighbour || marshal.game.isThere(person)) continue;
-    marshal.explain(one, 'march_home_away', enemy);
-    marshal.goHome(one);
+    marshal.recall(one, 'march_home_away', enemy);
   }
 }
 
@@ -43,13 +50,12 @@ function fight(marshal, march) {
   const gatherer = isField(target) && marshal.find(target.occupied?.moId);
   const victim = target.code === KINGDOM && marshal.land.world.person(target.occupied.id);
   const isThere = isBeast(target) || target.param.building || gatherer || victim;
-  if (!isThere || !marshal.stands(march, target) || marshal.isFriendly(march))
-    return marshal.consoleAll(march); // no enemy there
+  if (!isThere || !marshal.stands(march) || isFriendly(marshal, march)) return consoleAll(marshal, march); // no enemy there
   if (!isBeast(target)) offend(marshal, party);
   if (target.param.building) return assail(marshal, party, target, ours);
   const leader = marshal.orders.get(march).person;
   if (victim) withdrawFrom(marshal, leader, helpers(marshal, victim));
-  const home = victim && marshal.atHome(victim);
+  const home = victim && atHome(victim);
   const friends = victim ? helpers(marshal, victim) : [];
   const theirs = isBeast(target)
     ? target.param.value
@@ -76,7 +82,7 @@ function assail(marshal, party, site, ours) {
   const { world } = marshal.land;
   const guards = () => marshal.guards(site).filter(({ state }) => state === MarchState.working);
   withdrawFrom(marshal, marshal.orders.get(party[0]).person, guards());
-  marshal.callGuards(site);
+  callGuards(marshal.land, site);
   const held = guards();
   const theirs = held.reduce((sum, one) => sum + marshal.might(one), 0);
   const won = ours > theirs;
@@ -101,7 +107,7 @@ function assail(marshal, party, site, ours) {
         type: MailModType.building_battle_title,
         my,
         isBF: false,
-        kingdom: marshal.portrait(person),
+        kingdom: portrait(marshal.land.world, person),
         building,
       },
     }),
@@ -182,7 +188,7 @@ function fighter(marshal, march, spoils = []) {
   const { person, before, hurt, flight } = marshal.orders.get(march);
   return {
     person,
-    kingdom: marshal.portrait(person),
+    kingdom: portrait(marshal.land.world, person),
     troops: before,
     hurt,
     spoils,
@@ -206,7 +212,7 @@ function hunt(marshal, party, beast, blow, won) {
     hurt: [{ code, wounded: 0, dead: wounds }],
     power: Math.round((row.power * wounds) / row.hp),
   };
-  if (won) marshal.renew(beast);
+  if (won) renew(marshal.land, beast);
   else marshal.land.put({ ...beast, param: { ...beast.param, value: value - wounds } });
   const player = party.map(march => marshal.orders.get(march).person).find(one => !one.isNeighbour);
   if (won && player && row.alliance_gift_1) gifts.share(player, row.alliance_gift_1);
@@ -228,7 +234,12 @@ function hunt(marshal, party, beast, blow, won) {
   battleReports.fought({ sides: [hunters, [horde]], isWon: won }, (my, person) => ({
     type: MailType.report_monster,
     subject: { enemy: { code, level }, loc },
-    part: { type: MailModType.monster, my, kingdom: marshal.portrait(person), monster: { code, level, loc } },
+    part: {
+      type: MailModType.monster,
+      my,
+      kingdom: portrait(marshal.land.world, person),
+      monster: { code, level, loc },
+    },
   }));
 }
 
@@ -242,7 +253,7 @@ function drive(marshal, party, gatherer, share, isWon) {
   report(marshal, { sides, isWon }, (my, person) => ({
     type: MailType.report_battle,
     subject: { enemy: sides[1 - my][0].kingdom, fo },
-    part: { type: MailModType.field_resource, my, kingdom: marshal.portrait(person), fo },
+    part: { type: MailModType.field_resource, my, kingdom: portrait(marshal.land.world, person), fo },
   }));
   return beaten;
 }
@@ -253,7 +264,7 @@ function rob(marshal, gatherer, party) {
   const rooms = party.map(one => load(marshal.led(one), one.troops));
   const room = rooms.reduce((sum, one) => sum + one, 0);
   let booty;
-  marshal.leaveField(gatherer, amount => {
+  leaveField(marshal, gatherer, amount => {
     booty = rooms.map(own => Math.floor((Math.min(amount, room) * own) / Math.max(1, room)));
     return booty.reduce((sum, taken) => sum + taken, 0);
   });
@@ -276,7 +287,7 @@ function storm(marshal, party, victim, home, share, isWon) {
   const sides = [
     attackers,
     [
-      { person: victim, kingdom: marshal.portrait(victim), troops: home, hurt: wounds, wall },
+      { person: victim, kingdom: portrait(marshal.land.world, victim), troops: home, hurt: wounds, wall },
       ...friends.map(one => fighter(marshal, one)),
     ],
   ];
@@ -289,15 +300,24 @@ function storm(marshal, party, victim, home, share, isWon) {
   return beaten;
 }
 
+// What somebody has in store; neighbours fill theirs anew every day.
+function stock({ game }, person) {
+  if (!person.isNeighbour) return person.resources;
+  const day = game.today();
+  if (person.stocked !== day)
+    Object.assign(person, { stocked: day, stock: [1, 1, 1, 1].map(() => person.level ** 2 * STOCK) });
+  return person.stock;
+}
+
 // A tenth of what no storage protects, as far as it can be carried
 function plunder(marshal, victim, room) {
-  const stock = marshal.stock(victim);
-  return stock.map((amount, i) => {
+  const goods = stock(marshal, victim);
+  return goods.map((amount, i) => {
     const safe = victim.isNeighbour
       ? 0
       : victim.boost([AbilityCode.resource_protect, goodsGift(i, 'protect')], 0);
     const taken = Math.floor(Math.max(0, Math.min(room / 4, (amount - safe) / 10)));
-    if (victim.isNeighbour) stock[i] -= taken;
+    if (victim.isNeighbour) goods[i] -= taken;
     else if (taken) victim.setResource(i, amount - taken);
     return [GOODS[i], taken];
   });
@@ -310,6 +330,14 @@ function burn(marshal, victim) {
   marshal.land.world.refresh(victim);
   marshal.game.at(victim.burnsUntil, 'fireDies', marshal.land.world, victim);
 }
+
+later({
+  fireDies(world, victim) {
+    if (world.game.now() < victim.burnsUntil) return; // set on fire once more
+    victim.fireType = 0;
+    world.refresh(victim);
+  },
+});
 
 function report(marshal, battle, story) {
   battle.sides.forEach((side, my) => {
@@ -333,4 +361,5 @@ module.exports = {
   fighter,
   burn,
   report,
+  stock,
 };

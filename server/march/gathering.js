@@ -6,8 +6,11 @@ const { later } = require('../services/timers');
 const { MailType, MailModType, MarchState, AbilityCode, goodsGift } = require('../content/codes');
 const { GOODS, isShared, kindOf, rowOf } = require('../state/map_codes');
 const { tables } = require('../state/tables');
+const { warn } = require('./alarms');
 const { boosted, load } = require('./armies');
 const battleReports = require('./battle_reports');
+const { deeds } = require('./marshal');
+const { renew } = require('./renewal');
 const { MINUTE } = require('../services/spans');
 
 const PLAIN_PIECE = 10601001; // of a treasure, which gatherers find now and then
@@ -46,7 +49,7 @@ function gather(marshal, march) {
       targetValue: order.load,
     },
   });
-  marshal.warn(person);
+  warn(person);
 }
 
 // How much of their time on the field is over
@@ -88,9 +91,9 @@ function leaveField(marshal, march, rob = () => 0) {
   if (marshal.land.object(field._id) === field) {
     if (left > 0)
       marshal.land.put({ ...field, occupied: order.holder, param: { ...field.param, value: left } });
-    else marshal.renew(field);
+    else renew(marshal.land, field);
   }
-  marshal.warn(person);
+  warn(person);
   const found = share === 1 && !marshal.roll(2) ? [[anySuch(PLAIN_PIECE, marshal.roll), 2]] : [];
   const kept = got - rob(got);
   order.spoils.push(...found, [GOODS[kindOf(field)], kept]);
@@ -120,6 +123,8 @@ function takeCharm(marshal, march) {
     );
   marshal.goHome(march);
 }
+
+deeds.leaveField = (marshal, march) => leaveField(marshal, march);
 
 later({
   gatherersCount(marshal, march, turn) {

@@ -3,6 +3,7 @@
 const { tables, find } = require('../state/tables');
 const { ResourceCode, MarchType, MarchState } = require('../content/codes');
 const { refuse } = require('../services/refuse');
+const { on } = require('../state/news');
 const actionPoints = require('../profile/action_points');
 const { FORTRESS, count, isShared } = require('../state/map_codes');
 const { isAlly, targetOf, purpose, hindrance, checkTarget } = require('./targets');
@@ -19,6 +20,12 @@ const own = (kingdom, ask) => {
   if (march?.kingdomId !== kingdom._id) throw refuse('gone_home');
   return march;
 };
+
+on({
+  newKingdom(kingdom) {
+    kingdom.saved = [[], [], [], []]; // choices of troops
+  },
+});
 
 module.exports = {
   '/field/march/info'({ kingdom, ask, game }) {

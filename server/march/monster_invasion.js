@@ -1,12 +1,15 @@
 'use strict';
 // The monsters' fortress: once an alliance has opened the gate, waves of monsters march on its members. A
 // member defends his castle against monsters as against any enemy.
+const { warn } = require('./alarms');
+const { atHome } = require('./armies');
 const fights = require('./fights');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
 const { FORTRESS, count } = require('../state/map_codes');
 const { weekOf } = require('../quest/deeds');
+const { portrait } = require('../social/mail_parts');
 const { MailType, MailModType } = require('../content/codes');
 const { MINUTE } = require('../services/spans');
 
@@ -70,7 +73,7 @@ function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
     targetKingdomId: _id,
   };
   land.march(march);
-  land.marshal.warn(land.world.person(_id));
+  warn(land.world.person(_id));
   game.at(start + time * 1000, 'monstersArrive', land, fortress, march, siege);
   return march;
 }
@@ -81,7 +84,7 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc
   if (!victim) return;
   const isAway = !isReady(victim, world) || String(victim.loc) !== String(toLoc);
   if (isAway) return void siege.lost.add(wave);
-  const home = marshal.atHome(victim);
+  const home = atHome(victim);
   const [ours, theirs] = [fights.defence(marshal, victim, home), mightOf(troops)];
   const isWon = theirs > ours;
   const beaten = troops.map(({ code, amount }) => ({
@@ -97,7 +100,7 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc
   const share = fights.share(theirs, ours);
   const hurt = fights.lose(marshal, victim, fights.casualties(home, share));
   for (const one of friends) fights.hurt(marshal, one, share);
-  const kingdom = marshal.portrait(victim);
+  const kingdom = portrait(world, victim);
   if (isWon) fights.burn(marshal, victim);
   fights.report(
     marshal,
@@ -188,7 +191,7 @@ later({
   nextWave,
   monstersArrive(land, fortress, march, siege) {
     land.endMarch(Object.assign(march, { state: FINISHED }));
-    land.marshal.warn(land.world.person(march.targetKingdomId));
+    warn(land.world.person(march.targetKingdomId));
     if (siege) fight(land, fortress, march, siege);
   },
 });

@@ -3,6 +3,8 @@
 const { refuse } = require('../services/refuse');
 const { count } = require('../state/map_codes');
 const { MarchType, MarchState } = require('../content/codes');
+const { explainCancel } = require('./in_vain');
+const rallies = require('./rallies');
 const { targetOf, purpose } = require('./targets');
 const { rallySize, troopsOf, dragonOf, checkLimit, prepareAttack } = require('./setting_out');
 
@@ -37,7 +39,7 @@ module.exports = {
     const troops = troopsOf(kingdom, ask, marchType === MarchType.attack_monster);
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
-    const rally = marshal.rally(kingdom, {
+    const rally = rallies.begin(marshal, kingdom, {
       marchType,
       target,
       troops,
@@ -47,7 +49,7 @@ module.exports = {
       message: ask.message || '',
       most: rallySize(kingdom),
     });
-    marshal.invite(rally);
+    rallies.invite(marshal, rally);
     return { mo: rally };
   },
 
@@ -62,14 +64,14 @@ module.exports = {
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
     const paid = { points: prepareAttack(kingdom, marshal.target(rally), rally.marchType, true) };
-    return { mo: marshal.reinforce(kingdom, rally, { troops, paid, ...more }) };
+    return { mo: rallies.reinforce(marshal, kingdom, rally, { troops, paid, ...more }) };
   },
 
   '/field/rally/cancel'({ kingdom, ask }) {
     const { marshal } = kingdom.land;
     const rally = ledBy(kingdom, ask);
-    marshal.explainCancel(rally);
-    marshal.cancel(rally);
+    explainCancel(marshal, rally);
+    marshal.recall(rally);
     return {};
   },
   '/field/rally/dismiss'({ kingdom, ask }) {
@@ -80,8 +82,7 @@ module.exports = {
       .slice(1)
       .find(({ _id }) => _id === ask.moId);
     if (!member) throw refuse('cant_find');
-    marshal.explain(member, 'march_home_sent', kingdom);
-    marshal.recall(member);
+    marshal.recall(member, 'march_home_sent', kingdom);
     return {};
   },
 };

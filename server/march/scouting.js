@@ -1,10 +1,13 @@
 'use strict';
 // Scouts look into a castle, a field or a building. Whoever is looked at hears of it.
+const { callGuards } = require('../alliance/garrisons');
 const dragons = require('../chain/dragons');
+const { portrait } = require('../social/mail_parts');
 const { isField } = require('../state/map_codes');
 const { MarchState } = require('../content/codes');
 const battleReports = require('./battle_reports');
-const { helpers } = require('./fights');
+const { atHome } = require('./armies');
+const { helpers, stock } = require('./fights');
 
 function scout(marshal, person, place) {
   const siege = marshal.land.siege(place);
@@ -14,7 +17,7 @@ function scout(marshal, person, place) {
     ? marshal.land.world.lead(site.alliance._id)
     : marshal.land.world.person(place.occupied?.id);
   if (!victim) return undefined;
-  if (site) marshal.callGuards(place);
+  if (site) callGuards(marshal.land, place);
   const inField = isField(place);
   const isHome = !site && !inField;
   const marches = site
@@ -22,19 +25,19 @@ function scout(marshal, person, place) {
     : inField
       ? [marshal.find(place.occupied.moId)].filter(Boolean)
       : helpers(marshal, victim);
-  const [scout, kingdom] = [person, victim].map(one => marshal.portrait(one));
+  const [scout, kingdom] = [person, victim].map(one => portrait(marshal.land.world, one));
   if (!person.isNeighbour) {
     person.did('spy', 1);
     battleReports.scouted(person, {
       victim,
       kingdom,
       place,
-      troops: [...(isHome ? marshal.atHome(victim) : []), ...marches.flatMap(({ troops }) => troops)],
+      troops: [...(isHome ? atHome(victim) : []), ...marches.flatMap(({ troops }) => troops)],
       dragos: [
         ...(isHome ? dragons.guards(victim) : []),
         ...marches.flatMap(({ drago }) => (drago?._id ? [drago] : [])),
       ],
-      stock: isHome && marshal.stock(victim).map(Math.floor),
+      stock: isHome && stock(marshal, victim).map(Math.floor),
     });
   }
   return victim.isNeighbour

@@ -12,6 +12,16 @@ function isAlly(kingdom, fo) {
         (Boolean(kingdom.allianceId) && fo.occupied?.allianceId === kingdom.allianceId);
 }
 
+// The person who holds an object: a castle, field or building
+const holderOf = ({ world }, { occupied }) =>
+  (occupied?.id && world.person(occupied.id)) || { allianceId: occupied?.allianceId };
+// Whether those who march there find their own side
+function isFriendly(marshal, march) {
+  const { person, target } = marshal.order(march);
+  const holder = holderOf(marshal.land, target);
+  return holder === person || (Boolean(person.allianceId) && holder.allianceId === person.allianceId);
+}
+
 // At war all of a continent stand together.
 const isComrade = ({ bf, worldId }, { occupied }) => Boolean(bf.status) && occupied?.worldId === worldId;
 
@@ -62,6 +72,8 @@ function checkTarget(kingdom, fo, waits = false) {
 
 module.exports = {
   isAlly,
+  holderOf,
+  isFriendly,
   targetOf,
   purpose,
   hindrance,

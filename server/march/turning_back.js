@@ -4,14 +4,23 @@
 const { on } = require('../state/news');
 const { KINGDOM, isShared } = require('../state/map_codes');
 const { MarchState, MarchType } = require('../content/codes');
+const { warn } = require('./alarms');
 const { wayTime } = require('./armies');
 const battleReports = require('./battle_reports');
+const { consoleAll, explainParting, repay } = require('./in_vain');
+const { holderOf, isFriendly } = require('./targets');
+
+// The marches that can be called back. Monsters obey nobody, and don't count.
+const out = marshal =>
+  [...marshal.land.marches.values()].filter(
+    march => marshal.order(march) && march.state !== MarchState.returning,
+  );
 
 // Friends who stand by a lord move with his castle, and have another way home. Whoever marches on the old
 // place alarms him no more, and nobody gathers for it any longer.
 function moveAlong(marshal, castle) {
   const helps = march => march.state === MarchState.working && marshal.target(march) === castle;
-  for (const march of marshal.out().filter(helps)) {
+  for (const march of out(marshal).filter(helps)) {
     const order = marshal.orders.get(march);
     const distance = marshal.distance(march.fromLoc, castle.loc);
     order.way = wayTime(marshal.led(march), march.troops, distance, march.marchType, castle);
@@ -19,72 +28,65 @@ function moveAlong(marshal, castle) {
     marshal.tell(march);
   }
   callOff(marshal, castle);
-  marshal.warn(marshal.land.world.person(castle.occupied.id));
+  warn(marshal.land.world.person(castle.occupied.id));
 }
 
 // When somebody leaves an alliance, his troops stop helping its members, and theirs stop helping him.
 function withdraw(marshal, person, { _id }) {
   const parts = (one, other) => one === person && other.allianceId === _id;
-  for (const march of marshal.out()) {
+  for (const march of out(marshal)) {
     const { person: lord, target, rally } = marshal.order(march);
-    const host = marshal.holder(target);
+    const host = holderOf(marshal.land, target);
     const helps =
       [MarchType.support, MarchType.rally_join].includes(march.marchType) &&
       rally?.state !== MarchState.returning;
     if ((helps && (parts(lord, host) || parts(host, lord))) || (lord === person && isShared(target))) {
       if (march.marchType !== MarchType.gather || march.state === MarchState.march)
-        marshal.explainParting(march, person);
+        explainParting(marshal, march, person);
       marshal.recall(march);
     }
   }
   for (const march of marshal
     .of(person)
     .filter(({ isRally, state }) => isRally && state !== MarchState.returning)) {
-    marshal.explainParting(march, person);
-    giveUp(marshal, march);
+    explainParting(marshal, march, person);
+    marshal.recall(march);
   }
 }
 
 // A castle has left this world: friends who stood there, or were on their way, go home.
 function disperse(marshal, castle) {
-  for (const march of marshal.out())
-    if (march.marchType === MarchType.support && marshal.target(march) === castle) {
-      marshal.explain(march, 'march_too_late_moved', castle.occupied);
-      marshal.recall(march);
-    }
+  for (const march of out(marshal))
+    if (march.marchType === MarchType.support && marshal.target(march) === castle)
+      marshal.recall(march, 'march_too_late_moved', castle.occupied);
 }
 
 // Armies turn round when their target has become a friend, and their lords read why. When their own side has
 // got the shrine that they march on, they help to hold it.
 function makePeace(marshal) {
-  for (const march of marshal.out()) {
+  for (const march of out(marshal)) {
     const { rally, target } = marshal.order(march);
     if (
       [MarchType.battle, MarchType.spy].includes(march.marchType) &&
       !rally &&
       !marshal.land.siege(target) &&
-      marshal.isFriendly(march) &&
+      isFriendly(marshal, march) &&
       [MarchState.rally, MarchState.march].includes(march.state)
     ) {
-      marshal.consoleAll(march);
-      giveUp(marshal, march);
+      consoleAll(marshal, march);
+      marshal.recall(march);
     }
   }
 }
 
 // What friends gather against isn't there any more. They read that nobody will march.
 function callOff(marshal, target) {
-  for (const rally of marshal.out())
+  for (const rally of out(marshal))
     if (rally.state === MarchState.rally && marshal.target(rally) === target) {
-      for (const one of marshal.members(rally))
-        battleReports.calledOff(marshal.orders.get(one).person, target, marshal.repay(one));
-      marshal.cancel(rally);
+      for (const order of marshal.members(rally).map(one => marshal.order(one)))
+        battleReports.calledOff(order.person, target, repay(order));
+      marshal.recall(rally);
     }
-}
-
-function giveUp(marshal, march) {
-  if (march.state === MarchState.rally) marshal.cancel(march);
-  else marshal.recall(march);
 }
 
 on({

@@ -5,7 +5,9 @@ const { MarchType } = require('../content/codes');
 const { keepPace } = require('../state/neighbour_growth');
 const { on, tell } = require('../state/news');
 const { friendsOf } = require('../social/neighbour_chat');
-const { garrison, might } = require('./armies');
+const { garrison, party } = require('../state/neighbour_troops');
+const { comers } = require('./alarms');
+const { might, rival } = require('./armies');
 const { takeTurns } = require('./peace_shield');
 const { MINUTE } = require('../services/spans');
 
@@ -29,12 +31,7 @@ function visit(player, marchType) {
     .slice(0, 8);
   if (!near.length) return null;
   const visitor = near[marshal.roll(near.length)];
-  const troops =
-    marchType === MarchType.spy
-      ? []
-      : friend
-        ? marshal.party(visitor, 0.3)
-        : marshal.rival(visitor, strength);
+  const troops = marchType === MarchType.spy ? [] : friend ? party(visitor, 0.3) : rival(visitor, strength);
   return marshal.send(visitor, { marchType, target, troops, work: 1800 });
 }
 
@@ -60,12 +57,7 @@ later({
       tell('stays', player); // wars rest while he does
     }
     takeTurns(player.world);
-    if (
-      game.isThere(player) &&
-      !game.isQuiet &&
-      !player.land.holder(player).shield &&
-      !marshal.comers(player).length
-    )
+    if (game.isThere(player) && !game.isQuiet && !player.land.holder(player).shield && !comers(player).length)
       visit(
         player,
         player.level < 4 ? MarchType.spy : [MarchType.battle, MarchType.spy, MarchType.support][chance(3)],

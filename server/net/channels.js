@@ -76,7 +76,7 @@ function channels(http, game) {
       if (!session) return;
       socket.emit('/reddot/list', session.user.kingdom.reddots);
       socket.emit('/buff/list', session.user.kingdom.buffList());
-      session.user.kingdom.land.marshal.warn(session.user.kingdom);
+      tell('listens', session.user.kingdom);
     });
     on(socket, '/chat/enter', ({ token }) => {
       const session = enter(socket, 'chat', token);

@@ -72,9 +72,12 @@ function fight(battle, my, losses = MailModType.battle_troops) {
   ];
 }
 
+// Somebody as reports show him
+const portrait = (world, person) => ({ ...world.brief(person), level: person.level, loc: person.loc });
+
 const loot = (resources, items) => [
   ...(resources.some(Boolean) ? [{ type: MailModType.obtain_resource, transport: resources }] : []),
   ...(items.length ? [{ type: MailModType.obtain_item, items: goods(items) }] : []),
 ];
 
-module.exports = { goods, together, fight, loot };
+module.exports = { goods, together, fight, loot, portrait };

@@ -6,8 +6,9 @@ const dice = require('../services/dice');
 const { isForeign } = require('../services/texts');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
-const { fight } = require('./mail_parts');
+const { fight, portrait } = require('./mail_parts');
 const { MailType, MailModType } = require('../content/codes');
+const { party } = require('../state/neighbour_troops');
 const { SECOND, MINUTE } = require('../services/spans');
 
 const FIRST = 15 * SECOND;
@@ -59,7 +60,6 @@ function point(kingdom, channel, person, kind) {
 function boast(kingdom, channel, person) {
   const { game, world } = kingdom;
   const roll = rollFor(kingdom, channel);
-  const { marshal } = world.land;
   const beasts = nearest(kingdom, SIGHTS.monster);
   if (!beasts.length) return;
   const {
@@ -68,13 +68,13 @@ function boast(kingdom, channel, person) {
     loc,
     param: { value },
   } = beasts[roll(beasts.length)];
-  const troops = marshal.party(person, 0.4);
+  const troops = party(person, 0.4);
   const hurt = troops.map(({ code, amount }) => ({
     code,
     wounded: Math.round(amount * 0.08),
     dead: Math.round(amount * 0.02),
   }));
-  const mine = { kingdom: marshal.portrait(person), troops, hurt };
+  const mine = { kingdom: portrait(world, person), troops, hurt };
   const mail = {
     _id: game.newId('mail'),
     to: person._id,

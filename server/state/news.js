@@ -12,6 +12,7 @@ const NEWS = {
   record: 'kingdom: members of the record that the game has of its kingdom',
   items: 'kingdom: things that lie on a shelf of their own, see `shelves` of kingdom.js',
   enters: 'kingdom: the player opens his game',
+  listens: 'kingdom: pushes reach him from now on',
   named: 'kingdom: a new lord has named it, and seen the prologue',
   stays: 'kingdom: he is still there, some minutes later',
   emigrates: 'kingdom, world: he leaves his world for good, and his alliance before',

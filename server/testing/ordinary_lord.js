@@ -13,7 +13,8 @@ const {
   troopsUnlock,
 } = require('../content/codes');
 const { KINGDOM, isBeast, count } = require('../state/map_codes');
-const { might, garrison } = require('../march/armies');
+const { might } = require('../march/armies');
+const { garrison } = require('../state/neighbour_troops');
 const { HOSPITAL } = require('../kingdom/hospital');
 const { word } = require('../services/texts');
 const { gifts } = require('../social/mail_box');

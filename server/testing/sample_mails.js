@@ -4,6 +4,7 @@
 const { tables } = require('../state/tables');
 const mailBox = require('../social/mail_box');
 const { prowess } = require('../profile/combat_boosts');
+const { portrait } = require('../social/mail_parts');
 const { MailType, MailModType } = require('../content/codes');
 const { awaits } = require('../alliance/joining');
 const { letters } = require('./sample_letters');
@@ -12,13 +13,12 @@ const { battles } = require('./sample_battles');
 function facts(kingdom) {
   const { world } = kingdom;
   const { land } = world;
-  const portrait = person => land.marshal.portrait(person);
   const strangers = [...world.neighbours.values()]
     .filter(({ allianceId }) => allianceId && allianceId !== kingdom.allianceId)
     .sort((a, b) => b.power - a.power);
   const [foe, friend] = [strangers[5], strangers[20]];
   const loner = [...world.neighbours.values()].find(({ allianceId }) => !allianceId);
-  const [me, enemy, ally, hermit] = [kingdom, foe, friend, loner].map(portrait);
+  const [me, enemy, ally, hermit] = [kingdom, foe, friend, loner].map(one => portrait(world, one));
   const dragon = (tokenId, level) => ({
     _id: `drago${tokenId}`,
     tokenId,

@@ -9,6 +9,7 @@ const actionPoints = require('../../server/profile/action_points');
 const { estateOf } = require('../../server/alliance/alliance_research');
 const { tables } = require('../../server/state/tables');
 const { AbilityCode } = require('../../server/content/codes');
+const rallies = require('../../server/march/rallies');
 
 const SPEAR = 50100101;
 const [GATHER, BATTLE, HUNT] = [1, 2, 5];
@@ -154,8 +155,13 @@ test('a rally is faster when its leader has learned it', t => {
   const { kingdom, land } = playing(t);
   const target = land.shrines()[0];
   const way = () => {
-    const rally = land.marshal.rally(kingdom, { marchType: BATTLE, target, troops: some(10), minutes: 5 });
-    land.marshal.setOut(rally);
+    const rally = rallies.begin(land.marshal, kingdom, {
+      marchType: BATTLE,
+      target,
+      troops: some(10),
+      minutes: 5,
+    });
+    land.marshal.goOn(rally);
     return rally.time;
   };
   const before = way();

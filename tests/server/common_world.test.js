@@ -5,6 +5,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
 const { CommonWorld } = require('../../server/contest/common_world');
+const rallies = require('../../server/march/rallies');
 
 const MONSTER = 20200101;
 
@@ -63,8 +64,8 @@ test('armies that are out when a war ends are at home, and arrive nowhere any mo
   war.enter(friend, [700, 600]);
   const { marshal } = war.land;
   const order = { marchType: 1, target: war.land.grow(620, 610), troops };
-  const rally = marshal.rally(kingdom, { ...order, minutes: 5, most: 1000 });
-  marshal.hurry(marshal.reinforce(friend, rally, { troops }), [10100005, 100]);
+  const rally = rallies.begin(marshal, kingdom, { ...order, minutes: 5, most: 1000 });
+  marshal.hurry(rallies.reinforce(marshal, friend, rally, { troops }), [10100005, 100]);
   const { crystal } = friend;
   for (const one of [kingdom, friend]) one.mails = [];
   war.close();

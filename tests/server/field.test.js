@@ -4,7 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const { visit } = require('../../server/march/visitors');
 const fights = require('../../server/march/fights');
-const { might } = require('../../server/march/armies');
+const { atHome, might } = require('../../server/march/armies');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
 
@@ -251,7 +251,7 @@ test('lightning strikes troops and leaves the wall alone; a second fire burns it
   const [enemy, other] = [...kingdom.world.neighbours.values()].filter(
     ({ look, fireType }) => !look.shield && !fireType,
   );
-  const count = () => marshal.atHome(enemy).reduce((sum, { amount }) => sum + amount, 0);
+  const count = () => atHome(enemy).reduce((sum, { amount }) => sum + amount, 0);
   const before = count();
   kingdom.skills.set(10036, { level: 1, next: 0, end: 0 });
   assert.equal(typeof ask('/skill/use', { code: 10036, targetId: enemy._id }), 'object');

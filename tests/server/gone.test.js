@@ -32,7 +32,7 @@ test('whoever deletes his account leaves nothing that still waits for him', t =>
     marchType: 7,
     marchTroops: [{ code: 50100101, amount: 50 }],
   });
-  land.marshal.arrive(mo);
+  land.marshal.goOn(mo);
   assert.equal(kingdom.supports.length, 1);
   assert.ok(visit(kingdom, 2));
   kingdom.world.reign.appoint(105, kingdom);

@@ -9,6 +9,10 @@ const { call } = require('../../server/testing/test_hooks');
 const { isBeast, isBoss, isField, isShared, rowOf } = require('../../server/state/map_codes');
 const { tell } = require('../../server/state/news');
 const { find, tables } = require('../../server/state/tables');
+const rallies = require('../../server/march/rallies');
+const { renew } = require('../../server/march/renewal');
+const { comers } = require('../../server/march/alarms');
+const fights = require('../../server/march/fights');
 
 const [SPEAR, SHIELD, RIDER] = [50100101, 50100103, 50100301];
 const [GATHER, BATTLE, HUNT, SPY, SUPPORT] = [1, 2, 5, 6, 7];
@@ -99,7 +103,7 @@ test('however often neighbours hunt and gather around a castle, there is enough 
   const before = near(beasts).length;
   const neighbour = [...world.neighbours.values()].find(one => marshal.canMarch(one));
   for (let visit = 0; visit < 30; visit++) {
-    for (const beast of near(beasts)) marshal.renew(beast);
+    for (const beast of near(beasts)) renew(land, beast);
     for (const target of near(goods))
       marshal.send(neighbour, { marchType: GATHER, target, troops: some(SPEAR, 10000), work: 60 });
     pass(3600);
@@ -128,7 +132,7 @@ test('a fallen monster is followed by its like, and a kept world has bosses agai
       .map(({ code, level }) => `${code}/${level}`)
       .sort();
   const before = kinds();
-  for (const beast of beasts(() => true).slice(0, 300)) land.marshal.renew(beast);
+  for (const beast of beasts(() => true).slice(0, 300)) renew(land, beast);
   assert.deepEqual(kinds(), before);
 
   const near = () => beasts(fo => isBoss(fo) && land.marshal.distance(fo.loc, kingdom.loc) < 60);
@@ -231,8 +235,8 @@ test('a rally waits for its slowest friends, also on its way', t => {
   kingdom.addTroops(RIDER, 10);
   const beast = near(({ code }) => code > 20200200 && code < 20200300);
   const order = { marchType: HUNT, target: beast, minutes: 5, most: 1000 };
-  const rally = land.marshal.rally(kingdom, { ...order, troops: some(RIDER, 10) });
-  land.marshal.reinforce(friend, rally, { troops: some(SPEAR, 10) });
+  const rally = rallies.begin(land.marshal, kingdom, { ...order, troops: some(RIDER, 10) });
+  rallies.reinforce(land.marshal, friend, rally, { troops: some(SPEAR, 10) });
   pass(301);
   assert.equal(rally.time, Math.floor(rally.distance / 0.22));
 });
@@ -433,7 +437,7 @@ test('friends join a rally, march together and part again', t => {
   pass(late.time / 2);
   ask('/field/march/return', { moId: late._id });
   pass(late.time / 2 + 1);
-  land.marshal.cancel(land.marshal.find(next._id));
+  land.marshal.recall(land.marshal.find(next._id));
   pass(3000);
   assert.deepEqual(kingdom.marches(), []);
 
@@ -462,7 +466,7 @@ test('a neighbour who was robbed has full stores again the next day', t => {
   const { kingdom, land, pass } = playing(t);
   kingdom.game.isQuiet = true;
   const victim = [...kingdom.world.neighbours.values()].find(one => one.level === 8);
-  const [full] = land.marshal.stock(victim);
+  const [full] = fights.stock(land.marshal, victim);
   const rob = () => {
     kingdom.addTroops(SHIELD, 15000);
     const before = kingdom.resources[0];
@@ -572,7 +576,7 @@ test('friends hear who joins a rally, turns back or calls it off', t => {
   const { marshal } = kingdom.land;
   const boss = near(({ code }) => code > 20200200 && code < 20200300);
   const order = { marchType: HUNT, target: boss, troops: some(SHIELD, 10) };
-  const rally = marshal.rally(friend, { ...order, minutes: 30, most: 1000 });
+  const rally = rallies.begin(marshal, friend, { ...order, minutes: 30, most: 1000 });
   const numbers = () => ask('/alliance/battle/list/v2').battles.map(({ numTroops }) => numTroops);
   assert.deepEqual(numbers(), [10]);
   friend.addTroops(SHIELD, 100);
@@ -587,7 +591,7 @@ test('friends hear who joins a rally, turns back or calls it off', t => {
   );
   assert.deepEqual(numbers(), [10]);
   assert.equal(
-    heard(() => marshal.cancel(rally)),
+    heard(() => marshal.recall(rally)),
     1,
   );
   assert.deepEqual(numbers(), []);
@@ -671,14 +675,20 @@ test('who leaves an alliance and his friends part, also on their way', t => {
   const send = (from, to) =>
     marshal.send(from, { marchType: SUPPORT, target: land.object(`fo-${to._id}`), troops: some(SPEAR, 20) });
   const rally = leader =>
-    marshal.rally(leader, { marchType: BATTLE, target, troops: some(SPEAR, 20), minutes: 60, most: 1000 });
+    rallies.begin(marshal, leader, {
+      marchType: BATTLE,
+      target,
+      troops: some(SPEAR, 20),
+      minutes: 60,
+      most: 1000,
+    });
   for (const one of [kingdom, friend]) world.join(one, world.openAlliance()._id);
   const marches = [send(kingdom, friend), send(friend, kingdom), rally(kingdom), rally(friend)];
   pass(1000);
   marches.push(
     send(kingdom, friend),
-    marshal.reinforce(kingdom, marches[3], { troops: some(SPEAR, 20) }),
-    marshal.reinforce(friend, marches[2], { troops: some(SPEAR, 20) }),
+    rallies.reinforce(marshal, kingdom, marches[3], { troops: some(SPEAR, 20) }),
+    rallies.reinforce(marshal, friend, marches[2], { troops: some(SPEAR, 20) }),
   );
   const states = () => marches.map(({ state }) => state);
   assert.deepEqual(states(), [WORKING, WORKING, RALLY, RALLY, RUN, RUN, RUN]);
@@ -713,7 +723,7 @@ test('armies turn round when their target has become a friend', t => {
   const others = [
     marshal.send(kingdom, order(BATTLE, some(SHIELD, 50))),
     marshal.send(kingdom, order(SPY, [])),
-    marshal.rally(kingdom, order(BATTLE, some(SHIELD, 50))),
+    rallies.begin(marshal, kingdom, order(BATTLE, some(SHIELD, 50))),
   ];
   assert.deepEqual([fighting.attackTime, alarm().attack, alarm().spy], [6, 1, 1]);
   world.join(other, kingdom.allianceId);
@@ -927,14 +937,14 @@ test('friends who fight together all read of it, and share what they take from a
   const full = field.param.value;
   const gatherer = marshal.send(enemy, { marchType: GATHER, target: field, troops: some(SHIELD, 400) });
   pass(gatherer.time + 600);
-  const rally = marshal.rally(kingdom, {
+  const rally = rallies.begin(marshal, kingdom, {
     marchType: BATTLE,
     target: field,
     troops: some(SHIELD, 600),
     minutes: 5,
     most: 9000,
   });
-  marshal.reinforce(friend, rally, { troops: some(SHIELD, 300) });
+  rallies.reinforce(marshal, friend, rally, { troops: some(SHIELD, 300) });
   pass(3000);
   const [ours, theirs] = [kingdom, friend].map(({ mails }) => mails.find(({ type }) => type === 21));
   const food = ({ param }) => param.find(({ type }) => type === 1).transport[0];
@@ -1013,7 +1023,7 @@ test('what a lord paid for speed comes back when others have spoilt his way', t 
   friend.loc = far;
   land.put(land.castle(friend), { teleport: true });
   const lead = () =>
-    marshal.rally(friend, {
+    rallies.begin(marshal, friend, {
       marchType: BATTLE,
       target: land.object(`fo-${enemy._id}`),
       troops: some(SHIELD, 10),
@@ -1068,7 +1078,7 @@ test('nobody fights his own armies, also without an alliance', t => {
   const { mo: attack } = ask('/field/march/start', { ...order, marchType: BATTLE });
   land.marshal.recall(rival);
   const { mo: own } = ask('/field/march/start', { ...order, marchType: GATHER });
-  land.marshal.arrive(own); // before the attackers
+  land.marshal.goOn(own); // before the attackers
   pass(attack.time + 10);
   assert.deepEqual([own.state, own.troops, attack.troops], [WORKING, some(SHIELD, 100), some(SHIELD, 100)]);
   assert.match(kingdom.mails[0].content, /^Some of your troops were there already/);
@@ -1105,7 +1115,7 @@ test('nobody raises a shield while his troops attack, and those who strike have 
     marchTroops: some(SHIELD, 200),
     rallyTime: 30,
   }).mo;
-  land.marshal.reinforce(friend, rally, { troops: some(SHIELD, 100) });
+  rallies.reinforce(land.marshal, friend, rally, { troops: some(SHIELD, 100) });
   pass(1700);
   const { crystal } = kingdom;
   const buy = () => ask('/item/buyuse', { code: 10102026, amount: 1 });
@@ -1140,9 +1150,9 @@ test('a rally is called off when its target moves away, and everybody reads why'
   const troops = [kingdom, friend].map(one => one.atHome());
   const order = { toLoc: enemy.loc, marchType: BATTLE, marchTroops: some(SHIELD, 100) };
   const rally = ask('/field/rally/start', { ...order, rallyTime: 30 }).mo;
-  const here = land.marshal.reinforce(friend, rally, { troops: some(SHIELD, 100) });
+  const here = rallies.reinforce(land.marshal, friend, rally, { troops: some(SHIELD, 100) });
   pass(here.time + 1);
-  const late = land.marshal.reinforce(friend, rally, { troops: some(SHIELD, 50) });
+  const late = rallies.reinforce(land.marshal, friend, rally, { troops: some(SHIELD, 50) });
   assert.deepEqual([here.state, late.state], [JOINED, RUN]);
   enemy.loc = land.spot(1100, 1100, 20300101);
   land.put(land.castle(enemy), { teleport: true });
@@ -1178,7 +1188,7 @@ test('who comes for nothing reads whose doing it was', t => {
   const gatherers = [];
   const gather = () => {
     gatherers.push(go(enemy, GATHER, field));
-    land.marshal.arrive(gatherers.at(-1));
+    land.marshal.goOn(gatherers.at(-1));
   };
   assert.equal(reads(gather, GATHER, field), `The troops of ${enemy.name} are gathering there already`);
   assert.equal(
@@ -1203,7 +1213,7 @@ test('who comes for nothing reads whose doing it was', t => {
     marchType: GATHER,
     marchTroops: some(SHIELD, 9),
   });
-  land.marshal.arrive(mo);
+  land.marshal.goOn(mo);
   ask('/field/march/return', { moId: mo._id });
   assert.deepEqual(kingdom.mails[0].param, [{ type: 45 }]);
 });
@@ -1225,7 +1235,7 @@ test('whose troops come home before their time reads why', t => {
     return march;
   };
   const rally = (leader, follower, after = 0) => {
-    const march = marshal.rally(leader, {
+    const march = rallies.begin(marshal, leader, {
       marchType: BATTLE,
       target: land.object(`fo-${enemy._id}`),
       troops,
@@ -1233,7 +1243,7 @@ test('whose troops come home before their time reads why', t => {
       most: 1000,
     });
     pass(after);
-    marshal.reinforce(follower, march, { troops });
+    rallies.reinforce(marshal, follower, march, { troops });
     return march;
   };
   const raider = [...world.neighbours.values()].find(one => one.allianceId !== allianceId);
@@ -1286,7 +1296,7 @@ test('who changes his name, or whose alliance does, marches under the new one', 
   land.marshal.send(kingdom, { marchType: BATTLE, target, troops: some(SHIELD, 10) });
   assert.ok(ask('/kingdom/profile/change/name', { name: 'Roland' }).profile);
   assert.ok(ask('/alliance/change/tag', { tag: 'NEWS' }).alliance);
-  const [{ kingdom: comes }] = land.marshal.comers(enemy);
+  const [{ kingdom: comes }] = comers(enemy);
   assert.deepEqual([comes.name, comes.alliance.tag], ['Roland', 'NEWS']);
 });
 
@@ -1303,11 +1313,11 @@ test('the red dot of the wars counts them without a look at the list', t => {
   const before = shown();
   kingdom.world.join(friend, alliance._id);
   const order = { marchType: BATTLE, target: land.object(`fo-${enemy._id}`), troops: some(SPEAR, 50) };
-  const rally = land.marshal.rally(friend, { ...order, minutes: 30, most: 1000 });
+  const rally = rallies.begin(land.marshal, friend, { ...order, minutes: 30, most: 1000 });
   land.marshal.send(enemy, { ...order, target: land.object(`fo-${friend._id}`) });
   assert.equal(shown(), before + 2);
   isTrue();
-  land.marshal.cancel(rally);
+  land.marshal.recall(rally);
   assert.equal(shown(), before + 1);
   kingdom.world.leave(friend); // nobody's war any more
   assert.equal(shown(), before);

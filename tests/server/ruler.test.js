@@ -4,7 +4,8 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
-const { might, garrison } = require('../../server/march/armies');
+const { might } = require('../../server/march/armies');
+const { garrison } = require('../../server/state/neighbour_troops');
 
 const [KING, QUEEN, DUKE, MINISTER] = [101, 102, 103, 107];
 const MEDAL = 10104082;

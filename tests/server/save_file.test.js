@@ -21,6 +21,7 @@ const { MailType } = require('../../server/content/codes');
 const { earn } = require('../../server/contest/war_points');
 const { estateOf } = require('../../server/alliance/alliance_research');
 const { call, PHASES } = require('../../server/contest/continent_war');
+const rallies = require('../../server/march/rallies');
 
 function place(t) {
   const folder = fs.mkdtempSync(path.join(os.tmpdir(), 'kept-'));
@@ -138,8 +139,14 @@ test('friends who march together also fight together when the server rests for d
   const target = [...land.objects.values()].find(({ code }) => code > 20200200 && code < 20200300);
   const { _id } = kingdom.world.found(kingdom, { tag: 'KEPT', name: 'Keepers' });
   kingdom.world.join(friend, _id);
-  const rally = land.marshal.rally(kingdom, { marchType: 5, target, troops, minutes: 5, most: 1000 });
-  land.marshal.reinforce(friend, rally, { troops });
+  const rally = rallies.begin(land.marshal, kingdom, {
+    marchType: 5,
+    target,
+    troops,
+    minutes: 5,
+    most: 1000,
+  });
+  rallies.reinforce(land.marshal, friend, rally, { troops });
   pass(290);
   save(game, file);
   const later = reopened(t, file, game.clock + 5 * 86400 * 1000);

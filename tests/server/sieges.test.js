@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const sieges = require('../../server/contest/sieges');
+const rallies = require('../../server/march/rallies');
 
 const RIDER = 50100305;
 const [BATTLE, SPY, SUPPORT] = [2, 6, 7];
@@ -159,7 +160,7 @@ test('friends join those who gather for a shrine, also while nobody can attack i
   const { kingdom, world, land, ask, until, site } = playing(t);
   const leader = world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour);
   until('open');
-  const rally = land.marshal.rally(leader, {
+  const rally = rallies.begin(land.marshal, leader, {
     marchType: BATTLE,
     target: site,
     troops: some(10),

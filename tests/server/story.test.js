@@ -10,6 +10,7 @@ const { speak } = require('../../server/services/texts');
 const start = require('../../server/data/new_kingdom.json');
 const { season } = require('../../server/quest/seasons');
 const { tables, needs, rewards } = require('../../server/state/tables');
+const { renew } = require('../../server/march/renewal');
 
 const [FARM, BARRACKS, WALL] = [40100202, 40100201, 8]; // the last one is a place
 const [SPEAR, RIDER, GOLEM] = [50100101, 50100301, 20200103];
@@ -128,7 +129,7 @@ test('the monsters of the story live near home, and greater ones count', t => {
   // Whatever falls, others come, but no more than he needs.
   const all = land.objects.size;
   for (let i = 0; i < 3; i++) {
-    land.marshal.renew(near()[0]);
+    renew(land, near()[0]);
     kingdom.did(`monster${GOLEM}/12`, 1);
     kingdom.did(`monster${GOLEM}/9`, 1); // too small
   }

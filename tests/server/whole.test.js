@@ -16,6 +16,7 @@ const { open, save } = require('../../server/saving/save_file');
 const { strangers } = require('../../server/services/kept');
 const { unknown } = require('./kept_names');
 const puzzle = require('../../server/puzzle/puzzle');
+const rallies = require('../../server/march/rallies');
 
 const SOLDIERS = 50100101;
 const HOUR = 3600 * 1000;
@@ -93,8 +94,14 @@ function fill(game) {
     [SUPPORT, shrine],
   ])
     marshal.send(kingdom, { marchType, target, troops: marchType === SPY ? [] : troops });
-  const rally = marshal.rally(kingdom, { marchType: HUNT, target: boss, troops, minutes: 30, most: 50000 });
-  marshal.invite(rally);
+  const rally = rallies.begin(marshal, kingdom, {
+    marchType: HUNT,
+    target: boss,
+    troops,
+    minutes: 30,
+    most: 50000,
+  });
+  rallies.invite(marshal, rally);
   for (const marchType of [BATTLE, SPY, SUPPORT]) visit(kingdom, marchType);
   hook(game, 'war', { phase: 'week2' });
   assert.ok(soldier.ask('/event/cvc/enter', {}).fo);

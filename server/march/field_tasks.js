@@ -1,0 +1,67 @@
+'use strict';
+// The lord of a march sees among his tasks what his troops do.
+const { on } = require('../state/news');
+const { isField, kindOf } = require('../state/map_codes');
+const { MarchType, MarchState, TaskCode } = require('../content/codes');
+
+const [RUN, DONE] = [1, 3];
+
+// `rally`: the one that they have joined
+function taskOf({ state, marchType }, rally, isLeader) {
+  switch (state) {
+    case MarchState.returning:
+    case MarchState.finished:
+      return TaskCode.march_return;
+    case MarchState.rally:
+      return TaskCode.rally_joined;
+    case MarchState.rally_joined:
+      return [MarchState.march, MarchState.returning].includes(rally?.state)
+        ? TaskCode.rally_march
+        : TaskCode.rally_joined;
+    case MarchState.working:
+      return marchType === MarchType.gather ? TaskCode.gather : TaskCode.support;
+    default:
+      return isLeader ? TaskCode.rally_march : TaskCode.march;
+  }
+}
+
+function tellLord(marshal, march) {
+  const { person, target, rally, members } = marshal.order(march);
+  if (person.isNeighbour) return;
+  const { state, fromLoc, toLoc, startTime, endTime, time, drago } = march;
+  const _id = `task-${march._id}`;
+  const known = person.fieldTasks.some(task => task._id === _id);
+  const timing = state === MarchState.rally_joined ? rally : { startTime, endTime, time };
+  const task = {
+    _id,
+    code: taskOf(march, rally, Boolean(members)),
+    status: state === MarchState.finished ? DONE : RUN,
+    started: timing.startTime,
+    expectedEnded: timing.endTime,
+    time: timing.time,
+    param: {
+      moId: march._id,
+      marchType: march.marchType,
+      fromLoc: state === MarchState.rally_joined ? rally.fromLoc : fromLoc,
+      toLoc: state === MarchState.rally_joined ? rally.toLoc : toLoc,
+      foLoc: target.loc,
+      foId: target._id,
+      ...(members || state === MarchState.rally_joined ? { rallyMoId: (rally || march)._id } : {}),
+      ...(isField(target) && march.marchType === MarchType.gather ? { gatherType: kindOf(target) } : {}),
+      ...(drago ? { drago: true } : {}),
+    },
+  };
+  person.fieldTasks = [
+    ...person.fieldTasks.filter(other => other._id !== _id),
+    ...(task.status === RUN ? [task] : []),
+  ];
+  person.push(known ? '/task/update' : '/task/new', task);
+}
+
+on({
+  newKingdom(kingdom) {
+    kingdom.fieldTasks = [];
+  },
+});
+
+module.exports = { tellLord };

@@ -1,0 +1,18 @@
+'use strict';
+// The troops of neighbours, who have as many as their level and army say.
+const { count } = require('./map_codes');
+const { find } = require('./tables');
+
+// What a neighbour keeps at home
+function garrison({ level, army }) {
+  const tier = Math.min(6, Math.floor(level / 5));
+  return [1, 2, 3]
+    .map(kind => 50100001 + kind * 100 + tier)
+    .map(code => ({ code, amount: Math.max(1, Math.round(army / 3 / find('troop', code).power)) }));
+}
+// What he takes along: a share of that, or so many soldiers if he can spare them
+const party = (person, share) =>
+  garrison(person).map(({ code, amount }) => ({ code, amount: Math.max(1, Math.floor(amount * share)) }));
+const company = (person, soldiers) => party(person, Math.min(0.3, soldiers / count(garrison(person))));
+
+module.exports = { garrison, party, company };
