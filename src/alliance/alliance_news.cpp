@@ -14,7 +14,7 @@
 #include "services/time_manager.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
-#include "state/codes.h"
+#include "state/city_codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

@@ -10,10 +10,11 @@
 #include "net/api_alliance_work.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
-#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
+#include "state/field_codes.h"
 #include "state/field_object.h"
+#include "state/march_codes.h"
 
 namespace ostravel {
 

@@ -1,5 +1,6 @@
 #include "alliance/panel_ally_building.h"
 
+#include "alliance/alliance_codes.h"
 #include "alliance/node_alliance_flag.h"
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
@@ -10,7 +11,6 @@
 #include "services/common.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "engine/data/mapper.h"
 #include "net/api_alliance_work.h"
 #include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "state/alliance_records.h"
-#include "state/codes.h"
 #include "state/data_manager.h"
 #include "ui/number_field.h"
 #include "ui/people_rows.h"

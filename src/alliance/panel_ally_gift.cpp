@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "engine/data/mapper.h"
 #include "net/api_alliance_work.h"
@@ -10,7 +11,6 @@
 #include "services/sound_manager.h"
 #include "shop/node_item.h"
 #include "state/alliance_records.h"
-#include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
 #include "state/table.h"

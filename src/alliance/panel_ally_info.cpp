@@ -1,5 +1,6 @@
 #include "alliance/panel_ally_info.h"
 
+#include "alliance/alliance_codes.h"
 #include "alliance/node_alliance_flag.h"
 #include "alliance/pages.h"
 #include "profile/panel_stat_list.h"
@@ -7,7 +8,6 @@
 #include "social/popup_mail_write.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
-#include "state/codes.h"
 #include "state/data_manager.h"
 #include "ui/link_text.h"
 #include "ui/ui_manager.h"

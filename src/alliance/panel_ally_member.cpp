@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
 #include "contest/world_change.h"
@@ -20,6 +21,7 @@
 #include "social/popup_mail_write.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
+#include "state/chat_codes.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"

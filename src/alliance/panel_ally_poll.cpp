@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "alliance/panel_ally_member.h"
 #include "engine/data/mapper.h"
@@ -11,7 +12,6 @@
 #include "services/punctuation.h"
 #include "services/utilities.h"
 #include "state/alliance_records.h"
-#include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/table.h"

@@ -1,5 +1,6 @@
 #include "alliance/popup_alliance.h"
 
+#include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "alliance/panel_ally_list.h"
 #include "engine/data/mapper.h"
@@ -8,7 +9,6 @@
 #include "services/common.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
-#include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
 #include "ui/popup_message.h"

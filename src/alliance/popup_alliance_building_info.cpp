@@ -1,5 +1,6 @@
 #include "alliance/popup_alliance_building_info.h"
 
+#include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "alliance/panel_ally_building.h"
 #include "contest/node_defense_bonus_info.h"
@@ -11,7 +12,6 @@
 #include "services/core.h"
 #include "services/utilities.h"
 #include "state/alliance_records.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "alliance/panel_ally_tech.h"
 #include "engine/data/mapper.h"
@@ -11,8 +12,8 @@
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "state/alliance_records.h"
+#include "state/city_codes.h"
 #include "state/city_records.h"
-#include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"

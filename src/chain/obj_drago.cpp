@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "engine/data/text.h"
-#include "state/codes.h"
 #include "state/core_records.h"
+#include "state/drago_codes.h"
 #include "state/profile_records.h"
 #include "ui/obj_spine_ani.h"
 

@@ -1,8 +1,8 @@
 #include "chain/panel_drago_info.h"
 
 #include "services/core.h"
-#include "state/codes.h"
 #include "state/core_records.h"
+#include "state/drago_codes.h"
 #include "state/profile_records.h"
 #include "state/resource_manager.h"
 

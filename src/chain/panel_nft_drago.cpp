@@ -8,8 +8,8 @@
 #include "net/api_dragons.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "state/codes.h"
 #include "state/core_records.h"
+#include "state/drago_codes.h"
 #include "state/profile_records.h"
 #include "state/resource_manager.h"
 

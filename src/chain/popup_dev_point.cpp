@@ -1,8 +1,8 @@
 #include "chain/popup_dev_point.h"
 
 #include "chain/land_rows.h"
+#include "state/ability_codes.h"
 #include "state/chain_state.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"

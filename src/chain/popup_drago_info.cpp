@@ -8,8 +8,9 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
-#include "state/codes.h"
 #include "state/core_records.h"
+#include "state/drago_codes.h"
+#include "state/item_codes.h"
 #include "state/profile_records.h"
 #include "ui/ui_manager.h"
 

@@ -6,8 +6,8 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
-#include "state/codes.h"
 #include "state/core_records.h"
+#include "state/item_codes.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

@@ -1,12 +1,12 @@
 #include "chain/popup_use_nft_item.h"
 
+#include "chain/chain_codes.h"
 #include "chain/node_nft_item200.h"
 #include "chain/wallet_manager.h"
 #include "net/api_land.h"
 #include "net/api_tokens.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"

@@ -5,7 +5,6 @@
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/contest_state.h"
 #include "state/core_records.h"

@@ -6,7 +6,7 @@
 #include "profile/popup_kingdom_profile.h"
 #include "services/capitals.h"
 #include "services/common.h"
-#include "state/codes.h"
+#include "state/contest_codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "alliance/alliance_codes.h"
 #include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/template.h"
@@ -12,7 +13,6 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "state/alliance_records.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/ui_manager.h"

@@ -8,7 +8,6 @@
 #include "net/api_war.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

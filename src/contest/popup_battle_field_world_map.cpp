@@ -10,10 +10,10 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/punctuation.h"
-#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_codes.h"
 #include "state/field_object.h"
 #include "state/worlds.h"
 

@@ -7,10 +7,10 @@
 #include "net/api_field.h"
 #include "services/common.h"
 #include "state/alliance_records.h"
-#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_codes.h"
 #include "state/field_object.h"
 #include "ui/tabs.h"
 

@@ -9,10 +9,10 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/utilities.h"
-#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_codes.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 

@@ -6,11 +6,11 @@
 #include "engine/data/mapper.h"
 #include "net/api_war.h"
 #include "services/common.h"
-#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/contest_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_codes.h"
 
 namespace ostravel {
 

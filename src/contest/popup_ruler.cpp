@@ -10,7 +10,7 @@
 #include "net/api_shrines.h"
 #include "profile/node_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
-#include "state/codes.h"
+#include "state/contest_codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

@@ -13,7 +13,6 @@
 #include "net/api_shrines.h"
 #include "services/common.h"
 #include "services/punctuation.h"
-#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

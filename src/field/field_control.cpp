@@ -17,7 +17,6 @@
 #include "march/popup_field_march.h"
 #include "services/core.h"
 #include "services/input_manager.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"

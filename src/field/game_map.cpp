@@ -3,7 +3,7 @@
 #include "field/grid.h"
 #include "field/socket_io_field.h"
 #include "services/core.h"
-#include "state/codes.h"
+#include "state/field_codes.h"
 #include "state/field_object.h"
 #include "state/march_object.h"
 #include "state/resource_manager.h"

@@ -8,7 +8,6 @@
 #include "field/field_map.h"
 #include "field/field_menu.h"
 #include "field/game_map.h"
-#include "state/codes.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
 #include "state/march_object.h"

@@ -7,7 +7,7 @@
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "services/time_manager.h"
-#include "state/codes.h"
+#include "state/ability_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"

@@ -10,7 +10,6 @@
 #include "field/grid.h"
 #include "services/core.h"
 #include "services/time_manager.h"
-#include "state/codes.h"
 #include "state/field_object.h"
 
 namespace ostravel {

@@ -7,7 +7,7 @@
 #include "field/grid.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "state/codes.h"
+#include "state/field_codes.h"
 #include "state/field_object.h"
 #include "state/worlds.h"
 #include "tutorial/tutorial_control.h"

@@ -1,7 +1,7 @@
 #include "field/popup_monster_invasion.h"
 
 #include "net/api_march.h"
-#include "state/codes.h"
+#include "state/contest_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "alliance/alliance_codes.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/ahead.h"
 #include "field/field_control.h"
@@ -18,10 +19,11 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
+#include "state/ability_codes.h"
 #include "state/alliance_records.h"
-#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
+#include "state/field_codes.h"
 #include "state/field_object.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"

@@ -7,7 +7,7 @@
 #include "net/api_city.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "state/codes.h"
+#include "state/ability_codes.h"
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/table.h"

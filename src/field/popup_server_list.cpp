@@ -20,6 +20,7 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/item_codes.h"
 #include "state/resource_manager.h"
 #include "state/worlds.h"
 #include "ui/game_scene_manager.h"

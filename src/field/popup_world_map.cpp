@@ -13,9 +13,9 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/input_manager.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_codes.h"
 #include "state/worlds.h"
 #include "ui/ui_manager.h"
 

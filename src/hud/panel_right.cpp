@@ -20,6 +20,7 @@
 #include "services/on.h"
 #include "services/sound_manager.h"
 #include "shop/node_popup_package_icon.h"
+#include "shop/package_codes.h"
 #include "state/chain_state.h"
 #include "state/codes.h"
 #include "state/contest_records.h"

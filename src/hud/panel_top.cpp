@@ -12,6 +12,7 @@
 #include "services/input_manager.h"
 #include "services/time_manager.h"
 #include "shop/popup_vip.h"
+#include "state/ability_codes.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

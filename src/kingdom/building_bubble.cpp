@@ -11,6 +11,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
+#include "state/ability_codes.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"

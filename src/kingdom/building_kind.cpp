@@ -1,7 +1,7 @@
 #include "kingdom/building_kind.h"
 
 #include "kingdom/building_bubble.h"
-#include "state/codes.h"
+#include "state/city_codes.h"
 
 namespace ostravel {
 namespace {

@@ -3,7 +3,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/punctuation.h"
-#include "state/codes.h"
+#include "state/ability_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"

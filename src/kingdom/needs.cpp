@@ -6,7 +6,6 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "state/city_records.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"

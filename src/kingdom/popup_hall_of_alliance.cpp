@@ -4,7 +4,7 @@
 #include "kingdom/building_info.h"
 #include "net/api_city.h"
 #include "services/common.h"
-#include "state/codes.h"
+#include "state/ability_codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

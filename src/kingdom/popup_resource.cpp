@@ -9,6 +9,7 @@
 #include "services/core.h"
 #include "shop/node_item.h"
 #include "shop/node_resource_use.h"
+#include "state/ability_codes.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

@@ -8,8 +8,8 @@
 #include "services/core.h"
 #include "services/punctuation.h"
 #include "services/sound_manager.h"
+#include "state/ability_codes.h"
 #include "state/city_records.h"
-#include "state/codes.h"
 #include "state/data_manager.h"
 
 namespace ostravel {

@@ -5,6 +5,12 @@
 
 namespace ostravel {
 
+namespace Consts {
+struct FireType {
+  static constexpr int none = 0, smoke = 1, small_fire = 2, big_fire = 3;
+};
+}  // namespace Consts
+
 class PopupWall : public KingdomFocusPopup {
  public:
   Ptr<Image> imgDurability;

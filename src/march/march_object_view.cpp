@@ -6,10 +6,10 @@
 #include "march/move_map.h"
 #include "services/common.h"
 #include "services/utilities.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "state/march_codes.h"
 #include "state/march_object.h"
 
 namespace ostravel {

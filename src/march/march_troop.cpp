@@ -6,9 +6,10 @@
 
 #include "engine/core/random.h"
 #include "field/layers.h"
-#include "state/codes.h"
 #include "state/core_records.h"
+#include "state/field_codes.h"
 #include "state/field_object.h"
+#include "state/march_codes.h"
 #include "state/march_object.h"
 #include "state/profile_records.h"
 #include "state/rows.h"

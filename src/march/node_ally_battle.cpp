@@ -14,10 +14,10 @@
 #include "services/common.h"
 #include "services/utilities.h"
 #include "state/alliance_records.h"
-#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "state/march_codes.h"
 #include "state/resource_manager.h"
 #include "ui/ui_manager.h"
 

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "march/node_field_task.h"
-#include "state/codes.h"
+#include "state/ability_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 

@@ -1,6 +1,6 @@
 #include "march/popup_rally.h"
 
-#include "state/codes.h"
+#include "state/march_codes.h"
 
 namespace ostravel {
 

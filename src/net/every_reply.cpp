@@ -3,8 +3,8 @@
 #include "engine/data/mapper.h"
 #include "net/api_treasures.h"
 #include "net/event_manager.h"
+#include "state/city_codes.h"
 #include "state/city_records.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 

@@ -3,7 +3,7 @@
 #include "engine/ui/template.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "state/codes.h"
+#include "state/ability_codes.h"
 #include "state/data_manager.h"
 #include "state/profile_records.h"
 #include "state/resource_manager.h"

@@ -11,6 +11,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/item_codes.h"
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/ui_manager.h"

@@ -8,7 +8,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/input_manager.h"
-#include "state/codes.h"
+#include "state/ability_codes.h"
 #include "state/contest_records.h"
 #include "state/profile_records.h"
 #include "state/rows.h"

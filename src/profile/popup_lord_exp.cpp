@@ -3,7 +3,7 @@
 #include "net/api_items.h"
 #include "services/common.h"
 #include "shop/node_resource_use.h"
-#include "state/codes.h"
+#include "state/ability_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"

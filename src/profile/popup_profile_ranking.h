@@ -1,11 +1,17 @@
 // The greatest kingdoms and alliances of the world: who leads, and everybody's place.
 #pragma once
 
-#include "state/codes.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
 
 namespace ostravel {
+
+namespace Consts {
+struct ProfileRankingType {
+  static constexpr int alliance_power = 1, alliance_kill = 2, kingdom_power = 3, kingdom_kill = 4,
+                       kingdom_level = 5, kingdom_gathering = 6;
+};
+}  // namespace Consts
 
 class NodeAllianceFlag;
 class NodeProfileImg;

@@ -12,7 +12,7 @@
 #include "services/punctuation.h"
 #include "services/sound_manager.h"
 #include "services/time_manager.h"
-#include "state/codes.h"
+#include "state/ability_codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

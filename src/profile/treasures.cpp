@@ -5,9 +5,10 @@
 
 #include "services/common.h"
 #include "services/core.h"
-#include "state/codes.h"
+#include "state/ability_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/item_codes.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/shop_records.h"

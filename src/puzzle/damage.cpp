@@ -4,7 +4,6 @@
 #include "puzzle/level_manager.h"
 #include "puzzle/pv_panel_ui.h"
 #include "puzzle/socket_io_mini_game.h"
-#include "state/codes.h"
 #include "state/rows.h"
 
 namespace ostravel {

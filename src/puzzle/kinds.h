@@ -5,6 +5,12 @@
 
 namespace ostravel {
 
+namespace Consts {
+struct Puzzle_Attribute {
+  static constexpr int fire = 1, aqua = 2, light = 3, terra = 4, dark = 5;
+};
+}  // namespace Consts
+
 enum class SquareTypes : int32_t {
   NONE,  // no cell
   EmptySquare,

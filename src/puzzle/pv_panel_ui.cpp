@@ -9,7 +9,6 @@
 #include "puzzle/socket_io_mini_game.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"

@@ -9,9 +9,10 @@
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "shop/popup_items_gain.h"
-#include "state/codes.h"
+#include "state/ability_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/item_codes.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/ui_manager.h"
 

@@ -11,6 +11,7 @@
 #include "services/core.h"
 #include "state/codes.h"
 #include "state/data_manager.h"
+#include "state/quest_codes.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"

@@ -4,9 +4,9 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/popup_buy_blue_crystal.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/item_codes.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

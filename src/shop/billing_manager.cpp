@@ -11,7 +11,7 @@
 #include "services/native_manager.h"
 #include "services/time_manager.h"
 #include "services/utilities.h"
-#include "state/codes.h"
+#include "shop/package_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"

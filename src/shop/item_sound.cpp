@@ -2,7 +2,7 @@
 
 #include "services/core.h"
 #include "services/sound_manager.h"
-#include "state/codes.h"
+#include "state/item_codes.h"
 #include "state/rows.h"
 #include "state/table.h"
 

@@ -3,7 +3,7 @@
 #include "net/api_packages.h"
 #include "services/core.h"
 #include "shop/node_package.h"
-#include "state/codes.h"
+#include "shop/package_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"

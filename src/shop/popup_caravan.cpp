@@ -10,8 +10,8 @@
 #include "services/sound_manager.h"
 #include "shop/node_item.h"
 #include "shop/popup_shop.h"
-#include "state/codes.h"
 #include "state/data_manager.h"
+#include "state/item_codes.h"
 #include "state/shop_records.h"
 #include "ui/ui_manager.h"
 

@@ -6,7 +6,7 @@
 #include "net/api_packages.h"
 #include "services/common.h"
 #include "shop/node_package.h"
-#include "state/codes.h"
+#include "shop/package_codes.h"
 #include "state/shop_records.h"
 #include "ui/reddot.h"
 

@@ -2,10 +2,11 @@
 
 #include "engine/ui/layout.h"
 #include "services/common.h"
+#include "shop/package_codes.h"
 #include "shop/popup_payment.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/item_codes.h"
 #include "state/shop_records.h"
 #include "state/shop_state.h"
 

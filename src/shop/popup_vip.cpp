@@ -10,7 +10,7 @@
 #include "services/time_manager.h"
 #include "shop/node_resource_use.h"
 #include "shop/popup_items_gain.h"
-#include "state/codes.h"
+#include "state/ability_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "services/core.h"
-#include "state/codes.h"
+#include "state/chat_codes.h"
 #include "state/resource_manager.h"
 
 namespace ostravel {

@@ -1,7 +1,7 @@
 #include "social/mail_parts_monster.h"
 
 #include "services/common.h"
-#include "state/codes.h"
+#include "state/contest_codes.h"
 
 namespace ostravel {
 

@@ -4,9 +4,9 @@
 #include "services/core.h"
 #include "services/utilities.h"
 #include "state/alliance_records.h"
-#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
+#include "state/field_codes.h"
 #include "state/field_object.h"
 #include "state/resource_manager.h"
 

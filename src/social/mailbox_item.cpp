@@ -2,7 +2,7 @@
 
 #include "net/api_mail.h"
 #include "services/utilities.h"
-#include "state/codes.h"
+#include "state/mail_codes.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -4,7 +4,7 @@
 #include "services/core.h"
 #include "services/time_manager.h"
 #include "services/utilities.h"
-#include "state/codes.h"
+#include "state/chat_codes.h"
 #include "state/social_state.h"
 
 namespace ostravel {

@@ -11,7 +11,7 @@
 #include "services/core.h"
 #include "services/time_manager.h"
 #include "services/utilities.h"
-#include "state/codes.h"
+#include "state/mail_codes.h"
 #include "state/resource_manager.h"
 #include "ui/ui_manager.h"
 

@@ -15,7 +15,7 @@
 #include "services/utilities.h"
 #include "social/chat_lines.h"
 #include "social/panel_emoji_tooltip.h"
-#include "state/codes.h"
+#include "state/chat_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/social_state.h"

@@ -1,7 +1,7 @@
 #include "social/popup_location_share.h"
 
 #include "engine/data/text.h"
-#include "state/codes.h"
+#include "state/chat_codes.h"
 #include "state/field_object.h"
 
 namespace ostravel {

@@ -1,6 +1,6 @@
 #include "social/popup_mail_share.h"
 
-#include "state/codes.h"
+#include "state/chat_codes.h"
 
 namespace ostravel {
 

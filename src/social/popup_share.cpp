@@ -4,7 +4,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
-#include "state/codes.h"
+#include "state/chat_codes.h"
 #include "state/social_state.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"

@@ -1,6 +1,6 @@
 #include "state/contest_state.h"
 
-#include "state/codes.h"
+#include "state/contest_codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

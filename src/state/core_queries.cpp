@@ -3,10 +3,13 @@
 #include <cmath>
 
 #include "services/common.h"
+#include "state/ability_codes.h"
+#include "state/city_codes.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/march_codes.h"
 #include "state/rows.h"
 #include "state/table.h"
 

@@ -10,7 +10,7 @@
 #include "services/native_manager.h"
 #include "services/payload_util.h"
 #include "services/version_info.h"
-#include "state/codes.h"
+#include "state/contest_codes.h"
 #include "state/core_records.h"
 #include "state/events.h"
 

@@ -2,14 +2,19 @@
 #include <algorithm>
 #include <cmath>
 
+#include "state/ability_codes.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
 #include "state/chain_state.h"
+#include "state/city_codes.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/drago_codes.h"
+#include "state/item_codes.h"
 #include "state/profile_records.h"
+#include "state/quest_codes.h"
 #include "state/rows.h"
 #include "state/table.h"
 

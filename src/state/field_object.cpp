@@ -1,8 +1,8 @@
 #include "state/field_object.h"
 
 #include "services/core.h"
-#include "state/codes.h"
 #include "state/data_manager.h"
+#include "state/field_codes.h"
 #include "state/resource_manager.h"
 
 namespace ostravel {

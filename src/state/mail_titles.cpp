@@ -1,7 +1,10 @@
 // What a mail is called in the list and on top of its letter.
 #include "services/common.h"
 #include "services/punctuation.h"
-#include "state/codes.h"
+#include "state/contest_codes.h"
+#include "state/field_codes.h"
+#include "state/mail_codes.h"
+#include "state/quest_codes.h"
 #include "state/social_records.h"
 
 namespace ostravel {

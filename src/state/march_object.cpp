@@ -1,9 +1,9 @@
 #include "state/march_object.h"
 
 #include "services/utilities.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/march_codes.h"
 
 namespace ostravel {
 

@@ -1,7 +1,7 @@
 #include "state/quest_state.h"
 
-#include "state/codes.h"
 #include "state/lists.h"
+#include "state/quest_codes.h"
 #include "state/shop_records.h"
 
 namespace ostravel {

@@ -1,7 +1,7 @@
 // What rows tell beyond their columns.
 #include "engine/data/json.h"
-#include "state/codes.h"
 #include "state/core_records.h"
+#include "state/item_codes.h"
 #include "state/rows.h"
 
 namespace ostravel {

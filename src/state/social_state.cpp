@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "services/common.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/mail_codes.h"
 #include "state/social_records.h"
 
 namespace ostravel {

@@ -1,6 +1,6 @@
 #include "state/worlds.h"
 
-#include "state/codes.h"
+#include "state/contest_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 

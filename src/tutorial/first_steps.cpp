@@ -1,10 +1,12 @@
 // The quests and the bag of the lessons.
 #include "services/core.h"
 #include "services/time_manager.h"
+#include "state/city_codes.h"
 #include "state/city_records.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/item_codes.h"
+#include "state/quest_codes.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"

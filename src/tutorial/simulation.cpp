@@ -2,6 +2,8 @@
 
 #include "engine/core/sequence.h"
 #include "engine/data/mapper.h"
+#include "march/troop_codes.h"
+#include "state/city_codes.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"

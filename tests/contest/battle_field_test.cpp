@@ -11,7 +11,7 @@
 #include "harness/answers.h"
 #include "harness/stage.h"
 #include "net/network.h"
-#include "state/codes.h"
+#include "state/contest_codes.h"
 #include "state/contest_records.h"
 #include "state/contest_state.h"
 #include "state/core_records.h"

@@ -4,6 +4,7 @@
 #include "quest/popup_event_personal_ranking.h"
 #include "quest/quests.h"
 #include "state/contest_records.h"
+#include "state/quest_codes.h"
 
 namespace ostravel {
 namespace {

@@ -4,6 +4,7 @@
 #include "contest/node_title.h"
 #include "contest/popup_ruler.h"
 #include "quest/quests.h"
+#include "state/contest_codes.h"
 #include "state/contest_records.h"
 #include "state/field_object.h"
 #include "ui/menu_rows.h"

@@ -7,6 +7,7 @@
 #include "march/node_ally_troop.h"
 #include "quest/quests.h"
 #include "state/alliance_records.h"
+#include "state/contest_codes.h"
 #include "state/contest_records.h"
 #include "state/field_object.h"
 #include "state/rows.h"

@@ -5,7 +5,7 @@
 #include "contest/popup_cvc_shrine_info.h"
 #include "end_to_end/tour.h"
 #include "net/api_worlds.h"
-#include "state/codes.h"
+#include "state/field_codes.h"
 #include "state/field_object.h"
 #include "ui/ui_manager.h"
 

@@ -7,8 +7,9 @@
 #include "chain/popup_drago_resource_mint.h"
 #include "end_to_end/tour.h"
 #include "services/core.h"
-#include "state/codes.h"
+#include "state/ability_codes.h"
 #include "state/core_records.h"
+#include "state/drago_codes.h"
 #include "state/profile_records.h"
 #include "ui/ui_manager.h"
 

@@ -1,4 +1,5 @@
 // What an alliance owns together, as its members and leaders use it: research, shop and buildings.
+#include "alliance/alliance_codes.h"
 #include "alliance/panel_ally_building.h"
 #include "alliance/panel_ally_shop.h"
 #include "alliance/panel_ally_tech.h"
@@ -14,8 +15,9 @@
 #include "services/core.h"
 #include "services/time_manager.h"
 #include "state/alliance_records.h"
-#include "state/codes.h"
+#include "state/city_codes.h"
 #include "state/data_manager.h"
+#include "state/field_codes.h"
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/tabs.h"

@@ -8,7 +8,6 @@
 #include "profile/popup_lord_exp.h"
 #include "profile/popup_profile_history.h"
 #include "profile/popup_profile_ranking.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "ui/ui_manager.h"
 

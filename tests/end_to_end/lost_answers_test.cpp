@@ -12,9 +12,9 @@
 #include "shop/popup_package.h"
 #include "shop/popup_vip.h"
 #include "state/city_records.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/quest_codes.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

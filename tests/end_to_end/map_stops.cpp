@@ -9,9 +9,9 @@
 #include "field/popup_server_list.h"
 #include "field/popup_world_map.h"
 #include "services/core.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_codes.h"
 #include "state/field_object.h"
 #include "ui/ui_manager.h"
 

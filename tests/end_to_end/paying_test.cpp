@@ -10,7 +10,6 @@
 #include "shop/popup_shop.h"
 #include "shop/popup_vip.h"
 #include "shop/popup_vip_shop.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/shop_records.h"

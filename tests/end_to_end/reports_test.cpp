@@ -7,9 +7,9 @@
 #include "shop/popup_items_gain.h"
 #include "social/panel_mail_main.h"
 #include "social/popup_mail.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/mail_codes.h"
 #include "ui/list_view.h"
 #include "ui/ui_manager.h"
 

@@ -3,8 +3,8 @@
 #include "kingdom/kingdom_menu.h"
 #include "kingdom/obj_building.h"
 #include "net/api_city.h"
+#include "state/city_codes.h"
 #include "state/city_records.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 

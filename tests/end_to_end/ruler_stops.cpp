@@ -5,7 +5,7 @@
 #include "contest/popup_cvc_ranking_detail.h"
 #include "contest/popup_ruler.h"
 #include "end_to_end/tour.h"
-#include "state/codes.h"
+#include "state/quest_codes.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

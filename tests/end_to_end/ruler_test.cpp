@@ -7,7 +7,7 @@
 #include "field/field_menu.h"
 #include "field/grid.h"
 #include "services/core.h"
-#include "state/codes.h"
+#include "state/contest_codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

@@ -15,7 +15,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "state/alliance_records.h"
-#include "state/codes.h"
+#include "state/city_codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

@@ -3,7 +3,6 @@
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "field/label_tile.h"
-#include "state/codes.h"
 
 namespace ostravel {
 namespace {

@@ -4,8 +4,8 @@
 #include "profile/popup_skin.h"
 #include "profile/popup_skin_enchant_info.h"
 #include "services/core.h"
-#include "state/codes.h"
 #include "state/core_records.h"
+#include "state/field_codes.h"
 #include "state/field_object.h"
 #include "ui/ui_manager.h"
 

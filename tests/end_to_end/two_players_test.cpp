@@ -34,6 +34,8 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_codes.h"
+#include "state/mail_codes.h"
 #include "state/rows.h"
 #include "state/social_records.h"
 #include "state/social_state.h"

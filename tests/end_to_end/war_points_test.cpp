@@ -6,10 +6,10 @@
 #include "quest/popup_event_personal_ranking.h"
 #include "quest/popup_quest.h"
 #include "services/core.h"
-#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/quest_codes.h"
 #include "state/shop_records.h"
 #include "ui/ui_manager.h"
 

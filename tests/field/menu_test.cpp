@@ -10,7 +10,7 @@
 #include "field/popup_field_info.h"
 #include "profile/panel_skill_list.h"
 #include "services/common.h"
-#include "state/codes.h"
+#include "state/contest_codes.h"
 #include "state/march_object.h"
 #include "state/resource_manager.h"
 #include "ui/popup_message.h"

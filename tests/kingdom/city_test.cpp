@@ -11,6 +11,7 @@
 #include "kingdom/popup_boost.h"
 #include "net/event_manager.h"
 #include "services/input_manager.h"
+#include "state/city_codes.h"
 #include "tutorial/simulation.h"
 #include "ui/flying.h"
 #include "ui/obj_spine_ani.h"

@@ -6,6 +6,7 @@
 #include "net/event_manager.h"
 #include "net/network.h"
 #include "services/common.h"
+#include "state/city_codes.h"
 #include "state/resource_manager.h"
 
 namespace ostravel {

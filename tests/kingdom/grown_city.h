@@ -15,7 +15,6 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "state/city_records.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
@@ -40,7 +39,7 @@ class GrownCity {
   void Pass(double seconds);  // on the screen and on the server's clock
   void Tap(const Ptr<Node>& node) { harness::Tap(*node); }
   void Reply(const std::string& path, const std::string& json);
-  std::string Requests();  // the paths asked for since the last call
+  std::string Requests();                        // the paths asked for since the last call
   std::string Told() { return server->Told(); }  // what those requests contained
   void Picture(const std::string& name) { harness::Picture(name); }
 

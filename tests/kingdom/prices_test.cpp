@@ -7,7 +7,10 @@
 #include "kingdom/popup_wall.h"
 #include "kingdom/troops.h"
 #include "march/popup_field_march.h"
+#include "state/city_codes.h"
+#include "state/codes.h"
 #include "state/field_object.h"
+#include "state/march_codes.h"
 
 namespace ostravel {
 namespace {

@@ -9,6 +9,8 @@
 #include "kingdom/popup_research_info.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
+#include "state/city_codes.h"
+#include "state/codes.h"
 #include "ui/popup_message.h"
 #include "ui/popup_toast.h"
 #include "ui/tabs.h"

@@ -19,6 +19,7 @@
 #include "profile/node_ability.h"
 #include "shop/node_item.h"
 #include "shop/node_resource_use.h"
+#include "state/city_codes.h"
 #include "ui/flying.h"
 #include "ui/popup_message.h"
 #include "ui/popup_toast.h"

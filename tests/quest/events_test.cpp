@@ -12,6 +12,7 @@
 #include "services/common.h"
 #include "shop/popup_items_gain.h"
 #include "state/contest_records.h"
+#include "state/quest_codes.h"
 #include "state/quest_state.h"
 #include "ui/tabs.h"
 

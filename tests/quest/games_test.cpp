@@ -10,6 +10,8 @@
 #include "quest/popup_treasure_hunt_platinum.h"
 #include "quest/quests.h"
 #include "shop/node_item.h"
+#include "state/item_codes.h"
+#include "state/quest_codes.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/popup_message.h"
 #include "ui/popup_toast.h"

@@ -8,7 +8,6 @@
 #include "harness/stage.h"
 #include "net/event_manager.h"
 #include "net/network.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"

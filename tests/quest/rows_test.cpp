@@ -7,6 +7,7 @@
 #include "quest/quests.h"
 #include "services/common.h"
 #include "shop/popup_items_gain.h"
+#include "state/quest_codes.h"
 #include "state/quest_state.h"
 
 namespace ostravel {

@@ -11,7 +11,7 @@
 #include "services/punctuation.h"
 #include "services/time_manager.h"
 #include "services/utilities.h"
-#include "state/codes.h"
+#include "state/contest_codes.h"
 
 namespace ostravel {
 

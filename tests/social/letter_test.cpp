@@ -2,8 +2,8 @@
 #include "social/letter.h"
 
 #include "social/popup_mail_reply.h"
-#include "state/codes.h"
 #include "state/core_records.h"
+#include "state/mail_codes.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -6,7 +6,6 @@
 #include "engine/data/mapper.h"
 #include "harness/basic.h"
 #include "state/city_records.h"
-#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"

@@ -1,5 +1,6 @@
 // What records tell beyond their fields.
 #include "engine/data/text.h"
+#include "state/field_codes.h"
 #include "state/player.h"
 
 namespace ostravel {

@@ -11,7 +11,6 @@
 #include "harness/screen.h"
 #include "net/event_manager.h"
 #include "services/core.h"
-#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

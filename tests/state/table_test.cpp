@@ -1,5 +1,7 @@
 // The static rules: how rows are found, what packs cost, and what a file may lack.
 #include "engine/data/text.h"
+#include "state/city_codes.h"
+#include "state/field_codes.h"
 #include "state/player.h"
 
 namespace ostravel {

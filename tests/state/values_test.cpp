@@ -1,6 +1,9 @@
 // Boosted values, prices and locks: what the game shows before the player commits.
+#include "state/ability_codes.h"
 #include "state/alliance_records.h"
 #include "state/chain_state.h"
+#include "state/city_codes.h"
+#include "state/codes.h"
 #include "state/player.h"
 #include "state/profile_records.h"
 

@@ -1,8 +1,6 @@
-#include "state/codes.h"
+#include "state/field_codes.h"
 
 #include <initializer_list>
-
-#include "services/common.h"
 
 namespace ostravel {
 namespace {
@@ -58,60 +56,6 @@ bool FoCode::IsBFShrine3(int code) { return code == 20800203; }
 bool FoCode::IsBFBuilding(int code) { return In(code, {20800301, 20800302}); }
 bool FoCode::IsBFBuilding1(int code) { return code == 20800301; }
 bool FoCode::IsBFBuilding2(int code) { return code == 20800302; }
-
-bool ItemCode::IsCollectible(int code) {
-  return In(code, {halloween_candy, christmas_decoration, anniversary_decoration,
-                   anniversary_decoration3, valentines_chocolate});
-}
-bool ItemCode::CheckEventSkin(int code) {
-  return In(code, {merry_christmas, roaming_spirits, happy_anniversary, sweet_anniversary,
-                   roaming_spirits_2, valentine_skin});
-}
-
-std::string MonsterInvadeDifficulty::GetDifficultyI2Text(int difficulty) {
-  return Common::GetI2Text(difficulty == normal ? "normal" : difficulty == hard ? "hard" : "easy");
-}
-
-int MailCategory::Of(int mailType) {
-  using Type = MailType;
-  switch (mailType) {
-    case Type::alliance:
-    case Type::alliance_invite:
-    case Type::alliance_monster_invade_start:
-      return alliance;
-    case Type::system:
-    case Type::system_package_purchase:
-    case Type::system_event:
-    case Type::system_nft:
-    case Type::system_notice:
-    case Type::system_cvc_reward:
-    case Type::system_monster_invade_result:
-    case Type::system_cvc_king_kick:
-      return system;
-    case Type::report_battle:
-    case Type::report_gather:
-    case Type::report_monster:
-    case Type::report_spy:
-    case Type::report_debuff:
-    case Type::report_spy_resource:
-    case Type::report_spied:
-    case Type::report_spied_resource:
-    case Type::report_shrine_battle:
-    case Type::report_search:
-    case Type::report_monster_invade_battle:
-    case Type::report_buff:
-    case Type::report_atk_skill:
-      return report;
-  }
-  return personal;
-}
-
-std::string CVCLeague::GetTextCVCLeague(int league) {
-  if (league == 0) return "";
-  if (league >= league1 && league <= league3) return Common::GetI2Text("cvc_major", league);
-  if (league == rookie || league == rookie_2) return Common::GetI2Text("cvc_rookie");
-  return Common::GetI2Text("cvc_minor", league - rookie_2);
-}
 
 }  // namespace Consts
 }  // namespace ostravel
