@@ -299,6 +299,20 @@ class ReadingGrid : public Grid {
 };
 FIELDS(ReadingGrid, Grid)
 
+// A row in a scroll. Where a long screen has more room than its children need, those that grow
+// share it.
+class FillingRow : public Row {
+ public:
+  Vec2 Needed(float width) override {
+    constexpr float kWidest = 1.35f;  // beyond that their contents look lost
+    Vec2 size = Row::Needed(width);
+    if (width <= 0 && node()->parent())
+      size.x = std::max(size.x, std::min(size.x * kWidest, node()->parent()->size().x));
+    return size;
+  }
+};
+FIELDS(FillingRow, Row)
+
 Vec2 Fitter::Needed(float width) {
   Vec2 size;
   for (Component* c : node()->components())
