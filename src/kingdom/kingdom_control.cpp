@@ -16,6 +16,7 @@
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/mine.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
@@ -109,18 +110,41 @@ void KingdomControl::ShowBuildings() {
   }
 }
 
+namespace {
+struct SeenCity : Record {
+  int level = 0;  // of the castle, when the player was last here
+};
+}  // namespace
+
 // Land beyond the walls opens with the castle's level.
 void KingdomControl::Render() {
   auto kingdom = DataManager::instance->kingdom;
   if (!kingdom) return;
   constexpr int kFamilies = 14, kMost = 40;
   life->Welcome(std::min(kFamilies + kingdom->level, kMost));
+  const int before = std::exchange(Mine<SeenCity>()->level, kingdom->level);
   for (int lock = 1; lock <= objLocks.Count(); ++lock) {
     bool open = kingdom->level >= 5 * lock;
     SetVisible(objLocks[lock - 1], !open);
+    if (open && before > 0 && before < 5 * lock) Run(ShowNewLand(objLocks[lock - 1]));
     for (int position : Table::getLockPositionByLevel(lock))
       if (auto slot = GetBuilding(position)) SetVisible(slot, open);
   }
+}
+
+// It lies under the edge of the screen: the player is led there once he has nothing else before
+// him.
+Sequence KingdomControl::ShowNewLand(Ptr<Node> land) {
+  constexpr float kCheer = 1.5f;  // for the castle
+  co_await Seconds(kCheer);
+  std::function<bool()> idle = [this] {
+    return Core::ui()->fronted && !focused && !returning && !(menu && menu->node()->active());
+  };
+  co_await Until(idle);
+  Vec2 target = -land->position().xy() * zoomScale;
+  Correction(target);
+  StopMoving();
+  moving = Core::tween()->MoveLocal(node(), target, 0.8f);
 }
 
 void KingdomControl::OnKingdomEnter(const std::string&, const JSONObject& json) {

@@ -60,6 +60,7 @@ class KingdomControl : public Page {
   void ShowBuildings();
   void SetCenter();
   void StopMoving();
+  Sequence ShowNewLand(Ptr<Node> land);
   void ShowMainScreen(bool show);
   bool focused = false;    // a window holds the camera
   bool returning = false;  // the camera is on its way back to the player's view

@@ -498,6 +498,7 @@ TEST_F(CityTest, HearsTheFirstTapAfterTheSystemTookATouchAway) {
 }
 
 TEST_F(CityTest, OpensLandWithTheCastlesLevel) {
+  Build(1, Code::castle, 9);
   data->kingdom->level = 9;
   auto* city = Show();
   auto open = [&](int position) { return At(position)->node()->active(); };
@@ -508,6 +509,14 @@ TEST_F(CityTest, OpensLandWithTheCastlesLevel) {
   data->kingdom->level = 10;
   Reply("s/building/update", "{}");
   EXPECT_TRUE(open(111) && !open(114));
+  auto inView = [&] { return At(111)->node()->WorldPosition().Length() < 500; };
+  EXPECT_FALSE(inView());
+  city->ShowMenu(At(1));
+  Frames(200);
+  EXPECT_FALSE(inView()) << "he is busy elsewhere";
+  city->CloseMenu();
+  Frames(60);
+  EXPECT_TRUE(inView());
 }
 
 // --- lessons
