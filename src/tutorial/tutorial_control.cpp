@@ -27,13 +27,14 @@
 #include "tutorial/simulation.h"
 #include "ui/game_scene_manager.h"
 #include "ui/obj_spine_ani.h"
+#include "ui/popup.h"
 #include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 
-FIELDS(TutorialControl, UI, bg, npcSpine, arrow, goTalk, goInstruction, goArea, btnSkip, imgSkip,
-       txtTalk, txtInstruction)
+FIELDS(TutorialControl, UI, bg, npcSpine, arrow, goTalk, goInstruction, goArea, goShade, btnSkip,
+       imgSkip, txtTalk, txtInstruction)
 
 namespace {
 
@@ -344,11 +345,19 @@ void TutorialControl::PlaceArea() {
   }
   goArea->SetSize({box.w, box.h});
   goArea->SetWorldPosition(box.center());
+  // A window has darkened what lies around it, and all that it shows can be read. So the hand comes
+  // from below where there is room.
+  const bool window = target->Above<Popup>();
+  SetVisible(goShade, !window);
+  constexpr float kHigh = 480;  // above it there is no room for the hand
+  constexpr float kHand = 220;
+  const bool below =
+      target->WorldPosition().y > kHigh || (window && box.y - kHand > node()->WorldRect().y);
   // The hand leaves the words on a button free.
   constexpr float kFinger = 12;
-  arrow->SetWorldPosition(box.center() + Vec2{0, std::max(0.f, box.h / 2 - kFinger)});
-  constexpr float kHigh = 480;  // above it there is no room for the hand
-  arrow->SetRotation(target->WorldPosition().y > kHigh ? 180 : 0);
+  const float edge = std::max(0.f, box.h / 2 - kFinger);
+  arrow->SetWorldPosition(box.center() + Vec2{0, below ? -edge : edge});
+  arrow->SetRotation(below ? 180 : 0);
 }
 
 }  // namespace ostravel

@@ -26,7 +26,7 @@ class TutorialControl : public UI {
 
   Ptr<Image> bg, imgSkip;
   Ptr<objSpineAni> npcSpine;
-  Ptr<Node> arrow, goTalk, goInstruction, goArea, btnSkip;
+  Ptr<Node> arrow, goTalk, goInstruction, goArea, goShade, btnSkip;
   Ptr<Text> txtTalk, txtInstruction;
 
   List<Ref<JDTutorial>> tutorials;  // steps still to come
