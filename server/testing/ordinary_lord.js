@@ -1,6 +1,6 @@
 'use strict';
 // An ordinary lord who plays by himself, on a clock that is moved: how he settles, waits, marches and looks
-// around, and the books that he keeps. What he does with his days stands in fortnight.js.
+// around, and the books that he keeps. What he does with his days stands in ordinary_day.js.
 const { Game } = require('../game');
 const { call } = require('./test_hooks');
 const { tables, find, needs, abilities, price } = require('../state/tables');

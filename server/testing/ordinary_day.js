@@ -1,0 +1,273 @@
+'use strict';
+// What an ordinary lord does on a day: he visits his game three times, looks after his city, and takes part in all
+// that goes on.
+const { WAR } = require('./ordinary_lord');
+const { tables, find, columns } = require('../state/tables');
+const { AbilityCode, ResourceCode, MarchType, MarchState, TaskCode } = require('../content/codes');
+const { KINGDOM, FORTRESS, GOODS, isField, isBeast, isBoss, kindOf, count } = require('../state/map_codes');
+const { HOME } = require('../kingdom/tasks');
+
+const CASTLE = 40100101;
+const ACADEMY = HOME[TaskCode.research];
+const [BUILD, GATHER, HUNT] = [101, 106, 107]; // kinds of quests,
+const DONE = 2; // and their status
+const [SUPPLIES, PACKS] = [601083, 20]; // an event, and what it takes of each kind
+const BASKETS = 15; // a shelf of the shop
+const MARCH = 300; // cells: no site is worth a longer way
+
+const isSmall = fo => isBeast(fo) && !isBoss(fo);
+const isCastle = fo => fo.code === KINGDOM;
+const times = (number, act) => Array.from({ length: number }, act);
+const unless = (idle, answer) => (answer === idle ? [] : answer); // nothing was there to do
+
+// --- his city
+
+function harvest(lord) {
+  for (const { position } of lord.kingdom.buildings) lord.ask('/kingdom/resource/harvest', { position });
+}
+// What a building needs comes first.
+function raise(lord, code) {
+  const { kingdom } = lord;
+  const own = kingdom.buildings.filter(b => b.code === code).sort((a, b) => b.level - a.level)[0];
+  const row = find('building', code, own.level + 1);
+  const needed = row ? columns(row, 'building_#', 'building_level_#') : [];
+  const missing = needed.find(([other, least]) => kingdom.best(other) < least);
+  return missing
+    ? raise(lord, missing[0])
+    : lord.tries('/kingdom/building/upgrade', { position: own.position });
+}
+// What the story asks for, if it is of this kind
+function wish(lord, kind) {
+  const { questType, targetCode: code, targetCode2: level } = lord.ask('/quest/main').mainQuest || {};
+  return questType === kind ? { code, level } : {};
+}
+// With the academy close behind the castle
+function build(lord) {
+  const { kingdom } = lord;
+  if (kingdom.busy(TaskCode.build)) return undefined;
+  if (kingdom.best(ACADEMY) < kingdom.level - 2) return raise(lord, ACADEMY);
+  return raise(lord, wish(lord, BUILD).code || CASTLE);
+}
+function followStory(lord) {
+  const { code, status } = lord.ask('/quest/main').mainQuest || {};
+  return status === DONE ? [lord.tries('/quest/claim', { code }), followStory(lord) ?? []].flat() : undefined;
+}
+// Calls out those who are ready there.
+function callOut(lord, task) {
+  for (const { position, code } of lord.kingdom.buildings)
+    if (code === HOME[task]) lord.ask('/kingdom/task/claim', { position });
+}
+function study(lord) {
+  callOut(lord, TaskCode.research);
+  if (lord.kingdom.busy(TaskCode.research)) return undefined;
+  const codes = tables.research.filter(({ level }) => level === 1).map(({ code }) => code);
+  const tried = codes.map(researchCode => lord.tries('/kingdom/arcademy/research', { researchCode }));
+  return tried.includes(true) || tried.find(one => one === 'insufficient_resources') || 'nothing new';
+}
+function train(lord) {
+  const { kingdom } = lord;
+  callOut(lord, TaskCode.train);
+  if (kingdom.busy(TaskCode.train)) return undefined;
+  const troopCode = Math.max(...kingdom.troops.keys());
+  const amount = Math.floor(kingdom.boost([AbilityCode.troops_training_amount], 0));
+  return lord.tries('/kingdom/barrack/train', { troopCode, amount });
+}
+function heal(lord) {
+  lord.ask('/kingdom/hospital/wounded');
+  return unless('no_cured_troops', lord.tries('/kingdom/hospital/recover'));
+}
+
+// --- his alliance
+
+const help = lord =>
+  lord.ask('/alliance/help/list').otherTasks.length ? lord.tries('/alliance/help/all') : 'nobody asks';
+function donate(lord) {
+  const { recommendResearch: code } = lord.ask('/alliance/research/list');
+  return lord.tries('/alliance/research/donateAll', { code });
+}
+function joinRally(lord) {
+  defend(lord);
+  const { allianceId } = lord.kingdom;
+  const { battles } = lord.ask('/alliance/battle/list/v2');
+  const rally = battles.find(
+    ({ state, fromAlliance, numTroops, maxTroops }) =>
+      state === MarchState.rally && fromAlliance?._id === allianceId && numTroops < maxTroops,
+  );
+  if (!rally) return 'nobody calls';
+  const marchTroops = lord.army(rally.maxTroops - rally.numTroops);
+  return lord.follows('/field/rally/join', { rallyMoId: rally._id, marchTroops });
+}
+function callFriends(lord, target, marchType) {
+  defend(lord);
+  const order = { toLoc: target?.loc, marchType, marchTroops: lord.army(), rallyTime: 5 };
+  return target ? lord.follows('/field/rally/start', order) : 'no target';
+}
+const huntBoss = lord => callFriends(lord, lord.weakest(isBoss), MarchType.attack_monster);
+
+// --- the map
+
+// Monsters who march on his alliance find his army at home.
+function defend(lord) {
+  const isGate = ({ code, param }) =>
+    code === FORTRESS && param.status && param.alliance === lord.kingdom.allianceId;
+  lord.waitWhile(() => lord.finds(isGate, Infinity).length);
+}
+function hunt(lord) {
+  defend(lord);
+  const { code, level } = wish(lord, HUNT);
+  const isWanted = fo => fo.code === code && fo.level >= level;
+  return lord.sends(lord.prey(isWanted) || lord.prey(isSmall), MarchType.attack_monster);
+}
+const scout = lord => lord.sends(lord.prey(isCastle), MarchType.spy, []);
+const attack = lord => lord.sends(lord.prey(isCastle), MarchType.battle);
+// Takes a site alone where he is strong enough, else with friends.
+function storm(lord) {
+  const open = () => lord.weakest(fo => lord.kingdom.land.siege(fo), MARCH);
+  lord.waitWhile(() => !open(), 10);
+  const site = open();
+  if (!site) return 'all are protected';
+  return lord.beats(site) ? lord.sends(site, MarchType.battle) : callFriends(lord, site, MarchType.battle);
+}
+// He moves to the war, which is at the same hour each day, and buys what its camp takes.
+function sendSupplies(lord) {
+  lord.ask('/event/cvc/open');
+  lord.waitWhile(() => lord.ask('/event/cvc/enter').refused, 10);
+  if (!lord.kingdom.bf.status) return 'too late';
+  const event = lord.ask('/event/list/cvc').events.find(({ mastCode }) => mastCode === SUPPLIES);
+  const { eventId, events } = lord.ask('/event/info', { rootEventId: event._id }).eventKingdom;
+  return events.map(({ code, targetCode }) => {
+    const bought = lord.tries('/kingdom/shop/items/buy', { code: targetCode, amount: PACKS });
+    return bought === true ? lord.tries('/event/claim', { eventId, code, amount: PACKS }) : bought;
+  });
+}
+function goToWar(lord) {
+  const outcomes = [];
+  if (!lord.kingdom.bf.status) return 'too late';
+  for (; lord.kingdom.bf.status; lord.waitWhile(() => true, 1))
+    if (lord.isReady()) outcomes.push(lord.prey(isCastle) ? attack(lord) : storm(lord));
+  return outcomes;
+}
+// He calls his troops home when he comes, and sends them out again when he leaves.
+const comeHome = lord => lord.callHome();
+function gather(lord) {
+  const { kingdom } = lord;
+  const armies = Math.floor(kingdom.boost([AbilityCode.march_limit], 0)) - kingdom.marches().length;
+  const share = Math.ceil(count(kingdom.atHome()) / armies);
+  const goods = wish(lord, GATHER).code;
+  const isWanted = fo => isField(fo) && !fo.occupied?.id && [undefined, GOODS[kindOf(fo)]].includes(goods);
+  const fields = lord.finds(isWanted).slice(0, armies);
+  return fields.map(({ loc: toLoc }) =>
+    lord.tries('/field/march/start', { toLoc, marchType: MarchType.gather, marchTroops: lord.army(share) }),
+  );
+}
+
+// --- shops, quests and games
+
+// The dearest ware that he can pay
+const choose = (wares, price, purse) =>
+  wares.filter(ware => ware[price] <= purse).sort((a, b) => b[price] - a[price])[0];
+function spendPoints(lord) {
+  const { allianceShopItems: shelf, alliancePoint } = lord.ask('/alliance/shop/list');
+  const ware = choose(shelf, 'ap_2', alliancePoint);
+  return ware ? lord.tries('/alliance/shop/buy', { code: ware.code, amount: 1 }) : 'too few points';
+}
+function spendMedals(lord) {
+  const [shrine] = lord.finds(fo => lord.kingdom.land.siege(fo)?.isHeldBy(lord.kingdom), Infinity);
+  if (!shrine) return 'no shrine';
+  const { _id: foId } = shrine;
+  const { shopItems, medal } = lord.ask('/field/shrine/medalshop/list', { foId });
+  const left = shopItems.filter(({ remain }) => remain);
+  const ware = choose(left, 'cost', medal);
+  return ware ? lord.tries('/field/shrine/medalshop/buy', { foId, code: ware.code }) : 'too few medals';
+}
+// What the caravan gives for goods
+function trade(lord) {
+  const wares = lord.ask('/kingdom/caravan/list').caravan.items;
+  return wares
+    .filter(({ costItemCode, amount }) => costItemCode !== ResourceCode.crystal && amount)
+    .map(({ _id }) => lord.tries('/kingdom/caravan/buy', { caravanItemId: _id }));
+}
+// All chests of the day's first board, which is cheap, and what their keys and the week bring
+function huntTreasure(lord) {
+  const { pkgCode } = lord.ask('/event/treasureHunt/dashboard').dashboard;
+  const opened = lord.tries('/event/treasureHunt/spinAll', { pkgCode });
+  for (const bonusIdx of [0, 1, 2, 3, 4]) {
+    lord.ask('/event/treasureHunt/key', { pkgCode });
+    lord.ask('/event/treasureHunt/bonus', { pkgCode, bonusIdx });
+  }
+  return opened;
+}
+function takeBasket(lord) {
+  const { pkgs } = lord.ask('/pkg/list', { pkgType: BASKETS });
+  const free = pkgs.filter(({ package: { costCode }, numRemain }) => !costCode && numRemain);
+  return free.map(({ _id: pkgId }) => lord.tries('/pkg/dailyFree/claim', { pkgId }));
+}
+function openFree(lord) {
+  return [0, 1, 2].flatMap(type => unless('no_free_chest', lord.tries('/item/freechest', { type })));
+}
+function feast(lord) {
+  lord.ask('/event/gathering/use', { amount: 0 });
+  for (const level of [1, 2, 3, 4]) lord.ask('/event/gathering/bonusRewards/claim', { level });
+  return unless('not_complete', lord.tries('/event/gathering/claim/all'));
+}
+function playPuzzle(lord) {
+  const { status, code } = lord.ask('/puzzle/start', { stageNum: '1' });
+  if (code) return code;
+  lord.ask('/puzzle/end', { isClear: status.stageNum });
+  return true;
+}
+
+function finishQuests(lord) {
+  const list = () => lord.ask('/quest/list/daily').dailyQuest;
+  for (const { code } of list().quests) lord.ask('/quest/claim/daily', { code });
+  return list().rewards.map(({ level }) => lord.tries('/quest/claim/daily/level', { level }));
+}
+
+// What he does, in this order: in each of his three visits a day, in the first one, or in the last. It returns true,
+// or what kept him from it; a list when he has tried several times; nothing when there was nothing to do.
+const [ALWAYS, MORNING, EVENING] = [[0, 1, 2], [0], [2]];
+const CITY = [
+  ['Harvest', ALWAYS, harvest],
+  ['Story', ALWAYS, followStory],
+  ['Building', ALWAYS, build],
+  ['Research', ALWAYS, study],
+  ['Training', ALWAYS, train],
+];
+const LOOPS = [
+  ['Gathering', ALWAYS, comeHome],
+  ['Supplies for the War', MORNING, sendSupplies],
+  [WAR, MORNING, goToWar],
+  ...CITY,
+  ['Rallies of friends', ALWAYS, joinRally],
+  ['Help', ALWAYS, help],
+  ['Gifts of friends', ALWAYS, lord => lord.tries('/alliance/gift/claim/all')],
+  ['Donations', ALWAYS, donate],
+  ['Alliance shop', ALWAYS, spendPoints],
+  ['Shrine market', MORNING, spendMedals],
+  ['Caravan', ALWAYS, trade],
+  ['Free chests', ALWAYS, openFree],
+  ['VIP gift', MORNING, lord => lord.tries('/kingdom/vip/claim')],
+  ['Wheel', MORNING, lord => lord.tries('/event/roulette/spin')],
+  ['Treasure Hunt', MORNING, huntTreasure],
+  ['Free Basket', MORNING, takeBasket],
+  ['Feast', MORNING, feast],
+  ['Puzzle', ALWAYS, lord => times(3, () => playPuzzle(lord))],
+  ['Hunts', ALWAYS, lord => times(3, () => hunt(lord))],
+  ...CITY,
+  ['Rallies he calls', MORNING, huntBoss],
+  ['Scouting', MORNING, scout],
+  ['Attacks', MORNING, attack],
+  ['Shrines', MORNING, storm],
+  ['Quests of the Day', EVENING, finishQuests],
+  ['Healing', ALWAYS, heal],
+  ...CITY,
+  ['Gathering', ALWAYS, gather],
+];
+
+// One of his visits
+function spend(lord, visit) {
+  for (const [name, visits, act] of LOOPS) if (visits.includes(visit)) lord.does(name, act);
+  lord.openLetters();
+}
+
+module.exports = { VISITS: ALWAYS, spend };
