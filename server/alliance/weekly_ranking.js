@@ -2,6 +2,7 @@
 // Who of an alliance did most in this week.
 const { since, periodOf } = require('../quest/deeds');
 const dice = require('../services/dice');
+const { numberIn } = require('../services/ids');
 const { refuse } = require('../services/refuse');
 const { own } = require('../state/membership');
 
@@ -11,7 +12,7 @@ const weekOf = now => periodOf('weekly', now);
 const done = (factor, deed) => (person, now) => {
   const { turn, name, begin, end } = weekOf(now);
   if (!person.isNeighbour) return since(person, name)(deed);
-  const roll = dice(Number(person._id.replace(/\D/g, '')) * 7919 + Math.round(factor * 10) * 104729 + turn);
+  const roll = dice(numberIn(person) * 7919 + Math.round(factor * 10) * 104729 + turn);
   const gone = (now - begin) / (end - begin);
   return Math.round(Math.sqrt(person.power) * factor * (0.2 + roll(100) / 50) * gone);
 };

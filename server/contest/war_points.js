@@ -6,6 +6,7 @@
 // A war: { game, _id, started, ended, worlds, league }, see continent_war.js; `game.war(kingdom)` is the war that
 // runs.
 const dice = require('../services/dice');
+const { numberIn } = require('../services/ids');
 const { tables } = require('../state/tables');
 const { points, since } = require('../quest/deeds');
 
@@ -61,10 +62,8 @@ function measure(kingdom, war) {
 }
 
 // Neighbours are busy, too, in each week others: some begin early, others catch up.
-const numberOf = ({ _id }) => Number(_id.replace(/\D/g, ''));
-
 function neighbourPoints(person, war, week, now) {
-  const roll = dice(numberOf(war) + numberOf(person) * 7919 + week * 104729);
+  const roll = dice(numberIn(war) + numberIn(person) * 7919 + week * 104729);
   const pace = 0.4 + roll(200) / 100;
   const most = (roll(10000) / 10000) ** 2 * (400 + person.zeal * 8);
   const [start, end] = [startOf(war, week), startOf(war, week + 1)];

@@ -3,6 +3,7 @@
 // for a while there is no new one. At war shields rest, and nothing that happens there ends them.
 const { on } = require('../state/news');
 const { AbilityCode } = require('../content/codes');
+const { numberIn } = require('../services/ids');
 const { HOUR } = require('../services/spans');
 
 const [DAY, TURNS] = [24, 8]; // hours, days
@@ -33,7 +34,7 @@ function makeEnemies(person) {
 function takeTurns(world) {
   const hour = Math.floor((world.game.now() - world.founded) / HOUR);
   for (const one of world.dwellers()) {
-    const shield = Number((hour + 7 * Number(one._id.replace(/\D/g, ''))) % (TURNS * DAY) < DAY);
+    const shield = Number((hour + 7 * numberIn(one)) % (TURNS * DAY) < DAY);
     if (one.look.shield === shield || (shield && one.marching)) continue;
     one.look.shield = shield;
     world.refresh(one);

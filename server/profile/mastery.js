@@ -4,6 +4,7 @@ const { on } = require('../state/news');
 const { tables, abilities } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
+const { numberIn } = require('../services/ids');
 
 const WATER = 10104133; // of forgetting
 const PRICE = 1000; // without it
@@ -45,7 +46,7 @@ function forget(kingdom) {
 // Neighbours have learnt, too: each goes his own way.
 function learnt({ _id, lord }) {
   const mastery = new Map();
-  const roll = dice(Number(_id.replace(/\D/g, '')));
+  const roll = dice(numberIn({ _id }));
   const liking = groups[roll(groups.length)];
   for (let point = 3 * (lord.level - 1); point > 0; point--) {
     const open = [...arts.values()].filter(row => canLearn(mastery, row));

@@ -7,6 +7,7 @@ const { tables, find, abilities } = require('../state/tables');
 const { AbilityCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
+const { numberIn } = require('../services/ids');
 
 const [TREASURE, PIECE] = [105, 106]; // groups of items
 const TOP = 5; // levels of a power
@@ -184,7 +185,7 @@ const list = kingdom =>
 
 // The treasures that a neighbour wears: the higher his level, the rarer they are.
 function finery({ _id, level }) {
-  const roll = dice(Number(_id.replace(/\D/g, '')));
+  const roll = dice(numberIn({ _id }));
   const best = Math.min(5, 1 + Math.floor(level / 6));
   const count = Math.min(6, 1 + Math.floor(level / 4));
   const chosen = new Set();

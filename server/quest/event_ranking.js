@@ -2,6 +2,7 @@
 // Who leads in an event: the players and their neighbours, and the alliances.
 const { ResourceCode } = require('../content/codes');
 const dice = require('../services/dice');
+const { numberIn } = require('../services/ids');
 const { refuse } = require('../services/refuse');
 const { TYPE, find } = require('./event_calendar');
 const { pointsOf } = require('./event_tasks');
@@ -22,8 +23,7 @@ const wonBy = rank => (rank > 0 && rank <= BEST ? prize(rank) : []);
 function neighbourPoints(person, event, i, now) {
   const [start, end] = event.stages[i];
   const share = Math.min(1, Math.max(0, (now - start) / (end - start)));
-  const number = Number(person._id.replace(/\D/g, ''));
-  const roll = dice(number * 7919 + event.mast * 31 + i * 104729 + start / 1000);
+  const roll = dice(numberIn(person) * 7919 + event.mast * 31 + i * 104729 + start / 1000);
   return Math.floor((roll(10000) / 10000) ** 2 * (2000 + person.zeal * 40) * share);
 }
 

@@ -3,6 +3,7 @@
 // Each has a pace of his own: some keep up, some fall behind, and half of them stay as they are, for those
 // who come later.
 const dice = require('../services/dice');
+const { numberIn } = require('../services/ids');
 const { distance } = require('./land');
 const { powerOf } = require('./map_codes');
 
@@ -11,9 +12,8 @@ const STEP = 1.1; // at once
 const [SLOWEST, PACES] = [0.6, 11]; // 0.6, 0.65, ... 1.1 of what the player has
 const HIGHEST = 30;
 
-const numberOf = ({ _id }) => Number(_id.replace(/\D/g, ''));
 function paceOf(neighbour) {
-  const roll = dice(numberOf(neighbour) * 31);
+  const roll = dice(numberIn(neighbour) * 31);
   return roll(2) ? SLOWEST + roll(PACES) / 20 : 0;
 }
 
