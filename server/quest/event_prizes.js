@@ -47,6 +47,15 @@ function settle(kingdom, events) {
   for (const { event, i } of over)
     if (i === undefined) close(kingdom, event);
     else closeDay(kingdom, event, i);
+  if (over.length) forget(kingdom, events);
+}
+
+// Of an event that comes again, only the last time is remembered: its id has the number of the event, and of the time.
+function forget({ claims, eventPoints }, events) {
+  const isOf = (id, mast) => id.split('/')[0].split(/\D+/).includes(String(mast));
+  for (const { mast, _id } of events)
+    for (const book of [claims, eventPoints])
+      for (const id of book.keys()) if (isOf(id, mast) && !id.startsWith(`${_id}/`)) book.delete(id);
 }
 
 on({

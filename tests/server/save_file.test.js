@@ -382,16 +382,21 @@ test('what was paid for is delivered after the server has rested, and still only
 
 test('what a kingdom remembers of past days does not grow', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-03-01T00:00:00Z' });
+  kingdom.at(1).level = 10;
   const play = days => {
     for (let day = 0; day < days; day++) {
       pass(86400);
       for (const path of ['/kingdom/enter', '/quest/list/daily', '/event/list'])
         assert.ok(ask(path).result, path);
+      for (const deed of ['monster', 'gather', 'minutes', 'kill']) kingdom.did(deed, 1e6);
     }
-    return kingdom.periods.size;
+    return ['periods', 'eventPoints', 'claims'].map(book => kingdom[book].size);
   };
-  const young = play(7);
-  assert.ok(play(60) < 2 * young);
+  const sizes = play(60);
+  assert.ok(
+    sizes.every(size => size && size < 40),
+    sizes.join(', '),
+  );
 });
 
 test('wilderness where nobody looks for a day is made up anew, and all else stays', t => {
