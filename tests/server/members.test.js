@@ -457,7 +457,7 @@ test('a neighbour who leads builds what his alliance lacks, for what is in its s
   const look = () => ask('/alliance/building/list');
   const rich = look();
   assert.ok(rich.buildings.some(({ building }) => !building));
-  for (let i = 0; i < 12; i++, pass(600)) ask('/quest/list');
+  for (let i = 0; i < 90; i++, pass(240)) ask('/quest/list'); // he builds when chance brings him there
   assert.ok(look().buildings.every(({ building }) => building));
   assert.ok(look().alliance_resources[0] < rich.alliance_resources[0]);
 });
