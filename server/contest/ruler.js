@@ -2,7 +2,10 @@
 // Who rules a world: the leader of the alliance that holds the council is king. He gives titles and
 // gifts, uses skills for everybody, and decides who may move here. When he loses the crown, all whom he
 // has appointed lose their titles.
+const dice = require('../services/dice');
+const { DAY, HOUR } = require('../services/spans');
 const { word } = require('../services/texts');
+const { later } = require('../services/timers');
 const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
@@ -42,7 +45,9 @@ const TITLES = [
   ...given(list.map(([ability, value]) => [ability, MULTI, value])),
 }));
 
-const WEEK = 7 * 86400 * 1000;
+const WEEK = 7 * DAY;
+const MOST = 100; // gifts that are remembered
+const PAUSE = 5 * HOUR; // between the favours of a neighbour who is king: so his gifts last for a week
 // The king's gifts: how many of each kind he has for a week, and what is in them
 const GIFTS = [
   {
@@ -167,12 +172,39 @@ class Reign extends Kept {
       kingdom: this.world.brief(person),
       awarded: date(this.world.game.now() - ago * 1000),
     });
+    this.given.splice(MOST);
   }
   left({ code, max }) {
     const since = this.world.game.now() - WEEK;
     return max - this.given.filter(gift => gift.code === code && Date.parse(gift.awarded) > since).length;
   }
 
+  // What a neighbour does who is king: he thanks his friends in turn, players too, and furthers everybody with a skill
+  // that takes no medals.
+  favour(king) {
+    const { alliances, game } = this.world;
+    const roll = dice(game.now() / HOUR);
+    const any = list => list[roll(list.length || 1)];
+    const friend = any(alliances.get(this.allianceId).members.filter(one => one !== king));
+    const gift = any(GIFTS.flatMap(one => Array(this.left(one)).fill(one)));
+    const skill = any(SKILLS.filter(one => !one.needMedal && !this.rests(one)));
+    if (friend && gift) this.thank(friend, gift);
+    if (skill) this.use(skill);
+  }
+  thank(person, gift) {
+    this.note(gift.code, person);
+    if (person.isNeighbour) return;
+    person.mail(
+      MailType.system,
+      { subject: tell(person, `bounty_${gift.code}`) },
+      [{ type: MailModType.claim_items, items: goods(gift.items), claimed: false }],
+      { content: tell(person, 'king_gives') },
+    );
+  }
+
+  rests({ code }) {
+    return (this.skills.get(code)?.next || 0) > this.world.game.now();
+  }
   // Uses a skill for all players who belong to this world. Visitors get nothing.
   use({ code, duration, coolTime, ...skill }) {
     const { game } = this.world;
@@ -250,21 +282,14 @@ function give(kingdom, person, code) {
   if (person === kingdom) throw refuse('gift_for_others');
   if (!person || person.worldId !== kingdom.worldId) throw refuse('no_from_kingdom');
   if (reign.left(gift) < 1) throw refuse('no_bounty');
-  reign.note(code, person);
-  if (!person.isNeighbour)
-    person.mail(
-      MailType.system,
-      { subject: tell(person, `bounty_${code}`) },
-      [{ type: MailModType.claim_items, items: goods(gift.items), claimed: false }],
-      { content: tell(person, 'king_gives') },
-    );
+  reign.thank(person, gift);
 }
 
 function use(kingdom, code) {
   const { reign } = kingdom.world;
   const skill = row(SKILLS, code);
   if (reign.titleOf(kingdom) !== KING) throw refuse('not_king');
-  if ((reign.skills.get(code)?.next || 0) > kingdom.game.now()) throw refuse('not_cooltime_skill');
+  if (reign.rests(skill)) throw refuse('not_cooltime_skill');
   if (kingdom.medal < skill.needMedal) throw refuse('not_enough_medal');
   kingdom.give(ItemCode.alliance_medal, -skill.needMedal);
   reign.use(skill);
@@ -287,11 +312,24 @@ on({
     world.reign = new Reign(world, strongest(world)._id);
   },
   arrives: (kingdom, { reign }) => reign.show(kingdom),
+  enters({ game, world: { reign } }) {
+    if (!reign.isExpected) game.at(game.now() + PAUSE, 'kingReigns', reign);
+    reign.isExpected = true;
+  },
   joined: (person, { reign }) => reign.succeed(),
   left: (person, alliance, { reign }) => reign.succeed(),
   emigrates: (kingdom, { reign }) => reign.resign(kingdom),
   boosts: titleBoosts,
   honours: titleBoosts,
+});
+
+later({
+  kingReigns(reign) {
+    const { game } = reign.world;
+    const king = reign.king();
+    game.at(game.now() + PAUSE, 'kingReigns', reign); // also when he stumbles
+    if (king?.isNeighbour && !game.isQuiet) reign.favour(king);
+  },
 });
 
 module.exports = { LIMITS, KING, appoint, give, use, limit };

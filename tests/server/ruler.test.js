@@ -92,6 +92,25 @@ test('gifts come by mail until there are none left for the week', t => {
   assert.equal(give().result, true);
 });
 
+test('a neighbour who is king does favours, week after week', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-04T12:00:00Z' });
+  const { reign } = kingdom.world;
+  kingdom.world.join(kingdom, reign.allianceId);
+  ask('/kingdom/enter');
+  const got = () => kingdom.mails.filter(({ param: [part] }) => part?.items && !part.claimed).length;
+  const had = got();
+  for (let week = 0; week < 4; week++) {
+    pass(7 * 86400);
+    const { bounties } = ask('/shrine/bounty');
+    assert.ok(bounties.every(({ remain, max }) => remain < max && remain >= 0));
+    assert.ok(
+      ask('/shrine/skill').skills.some(({ endTime }) => Date.parse(endTime) > kingdom.game.now() - 86400e3),
+    );
+  }
+  assert.ok(got() > had + 2, 'his friend, the player, too');
+  assert.ok(reign.given.length <= 100);
+});
+
 test('a skill of the king helps all players for a while, costs medals, and rests', t => {
   const { kingdom, ask, other, pass } = crowned(t);
   const skill = ask('/shrine/skill').skills.find(({ needMedal }) => needMedal);
