@@ -9,18 +9,21 @@ const { member } = require('./alliances');
 const { may, fellow } = require('./ranks');
 
 const GIVE_MEDALS = 11; // as a right
+const LINES = 200; // of the history
 const MOST = 100; // that a player gets in a day, also where earlier versions have heaped them up
 
 function hand(kingdom, person, delta) {
   own(kingdom).medals -= delta;
   if (person.isNeighbour) person.medal += delta;
   else person.give(ItemCode.alliance_medal, delta);
-  archiveOf(kingdom).history.unshift({
+  const { history } = archiveOf(kingdom);
+  history.unshift({
     logDate: kingdom.game.date(),
     kingdom: kingdom.world.brief(person),
     delta,
     after: person.medal,
   });
+  history.splice(LINES);
 }
 
 // Neighbours who lead give every player a tenth of the medals each day, from his second one on.
