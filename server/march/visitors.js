@@ -2,7 +2,7 @@
 // Neighbours who come to a player: to fight, to look around or to help.
 const { later } = require('../services/timers');
 const { MarchType } = require('../content/codes');
-const { keepPace } = require('../state/neighbour_growth');
+const { goOn, keepPace } = require('../state/neighbour_growth');
 const { on, tell } = require('../state/news');
 const { friendsOf } = require('../social/neighbour_chat');
 const { garrison, party } = require('../state/neighbour_troops');
@@ -57,6 +57,7 @@ later({
       tell('stays', player); // wars rest while he does
     }
     takeTurns(player.world);
+    goOn(player.world);
     if (game.isThere(player) && !game.isQuiet && !player.land.holder(player).shield && !comers(player).length)
       visit(
         player,

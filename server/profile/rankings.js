@@ -4,7 +4,7 @@ const { refuse } = require('../services/refuse');
 
 const BEST = 100; // places that are shown
 
-const gathered = ({ deeds, power }) => (deeds ? deeds.gather || 0 : power * 3);
+const gathered = person => (person.isNeighbour ? person.gathered : person.deeds.gather || 0);
 const sum =
   value =>
   ({ members }) =>

@@ -1,16 +1,18 @@
 'use strict';
 // Neighbours grow with the players among whom they live, so that everybody always has his equals near him.
 // Each has a pace of his own: some keep up, some fall behind, and half of them stay as they are, for those
-// who come later.
+// who come later. Great lords have good and bad weeks of their own, so that others lead from time to time.
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { distance } = require('./land');
 const { powerOf } = require('./map_codes');
+const { powerAt } = require('./neighbours');
 
 const NEAR = 40; // neighbours around a castle
 const STEP = 1.1; // at once
 const [SLOWEST, PACES] = [0.6, 11]; // 0.6, 0.65, ... 1.1 of what the player has
 const HIGHEST = 30;
+const [GREAT, WEEK] = [15, 7];
 
 function paceOf(neighbour) {
   const roll = dice(numberIn(neighbour) * 31);
@@ -27,8 +29,31 @@ function follow(neighbour, { level, power, army }, step) {
   neighbour.army = reach(neighbour.army, army);
   neighbour.level = Math.max(before, Math.min(before + 1, HIGHEST, level + Math.round(4 * pace - 4)));
   neighbour.kill = Math.round(neighbour.kill * (neighbour.level / before) ** 2);
+  neighbour.gathered = Math.max(neighbour.gathered, 3 * neighbour.power);
   neighbour.lord.level = Math.min(50, 2 * neighbour.level);
   return neighbour.level > before;
+}
+
+// A great lord's week: he fights and gathers, his power changes with his luck, and the higher his castle is, the
+// longer the next level takes.
+function thrive(lord, day) {
+  const roll = dice(numberIn(lord) * 7919 + day * 104729);
+  const before = lord.level;
+  if (roll(25) < HIGHEST - before) lord.level++;
+  const power = Math.round(lord.power + (powerAt(lord.level, roll(60)) - lord.power) / 4);
+  Object.assign(lord, { power, army: (lord.army * power) / lord.power });
+  lord.kill += Math.round((lord.level ** 2 * roll(900)) / 30);
+  lord.gathered += Math.round((power * roll(60)) / 100);
+  lord.lord.level = Math.min(50, 2 * lord.level);
+  return lord.level > before;
+}
+// Every day some of them
+function goOn(world) {
+  const today = world.game.today();
+  for (world.lived ??= today; world.lived < today; world.lived++)
+    for (const one of world.dwellers())
+      if (one.level >= GREAT && (numberIn(one) + world.lived) % WEEK === 0 && thrive(one, world.lived))
+        world.refresh(one);
 }
 
 // These neighbours take a step, or come as close as they ever will: a `step` of Infinity.
@@ -45,4 +70,4 @@ function keepPace(player) {
   grow(near.slice(0, NEAR), player);
 }
 
-module.exports = { grow, keepPace };
+module.exports = { grow, keepPace, goOn };

@@ -21,9 +21,11 @@ function pointsIn(level, share) {
   return Math.floor(from + (to - from) * share);
 }
 
+// What lords with such a castle have: `luck` is 0 to 59
+const powerAt = (level, luck) => Math.round(level ** 2.6 * (60 + luck));
 // Half of a neighbour's power are his troops. His zeal in contests stays what it was when the world began,
 // so that results stand.
-const strength = power => ({ power, army: power / 2, zeal: Math.sqrt(power) });
+const strength = power => ({ power, army: power / 2, zeal: Math.sqrt(power), gathered: 3 * power });
 
 function settle(world, name, i, roll) {
   const faces = ladies.includes(name) ? LADIES : LORDS;
@@ -34,7 +36,7 @@ function settle(world, name, i, roll) {
     faceCode: faces[roll(faces.length)],
     worldId: world.id,
     level,
-    ...strength(Math.round(level ** 2.6 * (60 + roll(60)))),
+    ...strength(powerAt(level, roll(60))),
     kill: level * level * roll(900),
     rank: 0,
     medal: roll(50),
@@ -90,4 +92,4 @@ function populate(world) {
   }
 }
 
-module.exports = { populate };
+module.exports = { populate, powerAt };

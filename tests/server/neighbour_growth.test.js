@@ -59,6 +59,26 @@ test('who plays can lose fights, but no army, and has his equals near him', t =>
   );
 });
 
+test('others lead the world from month to month, and newcomers still find small neighbours', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const small = () => kingdom.world.dwellers().filter(({ level }) => level < 6).length;
+  const leaders = () =>
+    [1, 2, 3, 4, 5, 6].map(type =>
+      ask('/kingdom/profile/ranking', { type })
+        .rankings.slice(0, 10)
+        .map(({ _id }) => _id),
+    );
+  ask('/kingdom/enter');
+  const before = small();
+  for (let month = 0, last = leaders(); month < 2; month++) {
+    pass(30 * DAY);
+    const now = leaders();
+    now.forEach((list, i) => assert.notDeepEqual(list, last[i], `ranking ${i + 1}, month ${month + 1}`));
+    last = now;
+  }
+  assert.equal(small(), before);
+});
+
 test('neighbours have peace in turn, and harm nobody meanwhile', t => {
   const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const people = kingdom.world.dwellers();
