@@ -75,4 +75,4 @@ function wake(kept, game) {
   return Object.assign(game, kept);
 }
 
-module.exports = { Kept, known, strangers, wake };
+module.exports = { Kept, known, parts, strangers, wake };

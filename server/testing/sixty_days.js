@@ -1,0 +1,190 @@
+'use strict';
+// node server/testing/sixty_days.js [DAYS]: whether the world stays alive. Two lords live in it, on a clock that is
+// moved: one comes three times a day, the other stays for hours. Of each thing that lives a line shows its weeks, and
+// says when it ran dry, fell silent or stood still; below stands what grows without end in the kingdoms' file. With any
+// of these it ends with an error. Whoever changes how fast something grows or comes again runs it.
+const { Worker, isMainThread, workerData: name } = require('worker_threads');
+const { OrdinaryLord } = require('./ordinary_lord');
+const { VISITS, spend } = require('./ordinary_day');
+const { MailType } = require('../content/codes');
+const { parts } = require('../services/kept');
+const { HOUR } = require('../services/spans');
+const { LINE } = require('../social/chat');
+const { isField, isBeast, isBoss, rowOf } = require('../state/map_codes');
+const { tell } = require('../state/news');
+
+const LORDS = { 'comes three times a day': 0, 'stays for hours': 60 }; // minutes after each visit
+const NEAR = 12; // cells around his castle, where he hunts and gathers
+const BEST = 10; // places of a ranking
+const EVENING = 3 * HOUR; // in which nobody likes to read the same twice
+const WEEK = 7;
+const days = Number(process.argv[2] || 60);
+
+const sum = list => list.reduce((all, one) => all + one, 0);
+
+// --- what there is when he comes
+
+const fields = lord => lord.finds(fo => isField(fo) && !fo.occupied?.id, NEAR);
+const crop = lord => sum(fields(lord).map(fo => fo.param.value / rowOf(fo).production));
+const prey = lord => lord.finds(fo => isBeast(fo) && !isBoss(fo) && lord.beats(fo), NEAR).length;
+const asking = lord => lord.ask('/alliance/help/list').otherTasks.length;
+
+// --- what has come to him since `time`
+
+const after = (time, list, when) => list.filter(one => Date.parse(one[when]) > time);
+const said = channel => (lord, time) =>
+  after(time, lord.game.chat.lines(channel(lord.kingdom)), 'registered').length;
+const letters = ({ kingdom }, time) =>
+  after(time, kingdom.mails, 'receiveDate').filter(({ type }) => type === MailType.normal).length;
+const favours = ({ kingdom }, time) => after(time, kingdom.world.reign.given, 'awarded').length;
+const news = event => lord => lord.news.filter(one => one === event).length;
+// Of a hundred phrases of an evening, those that he hasn't read before in it
+function fresh({ game, kingdom }) {
+  const lines = game.chat.lines(`w${kingdom.worldId}`).filter(({ type }) => type === LINE.text);
+  const read = after(game.now() - EVENING, lines, 'registered').map(({ text }) => String(text));
+  return read.length ? (100 * new Set(read).size) / read.length : 100;
+}
+
+// --- who leads
+
+const ranking = type => lord =>
+  lord
+    .ask('/kingdom/profile/ranking', { type })
+    .rankings.slice(0, BEST)
+    .map(({ _id }) => _id);
+const king = ({ kingdom }) => [kingdom.world.reign.king()?._id];
+const shrines = ({ kingdom }) =>
+  kingdom.world.land.shrines().map(({ param }) => `${param.shrineCode} ${param.siege?._id}`);
+
+// What a week is worth, from what was seen at each visit. Things that run dry are as many as at the worst visit; what
+// comes is all of it; of those who lead, it counts how many are others than a week before.
+const DRY = ['ran dry', visits => Math.min(...visits)];
+const SILENT = ['fell silent', sum];
+const STILL = [
+  'stood still',
+  (visits, last) => visits.at(-1).filter(one => !last?.at(-1).includes(one)).length,
+];
+
+// Each with the least that a week must have, and, where it is slow, the weeks of which one must have so much
+const LIVES = [
+  ['Free fields near his castle', DRY, lord => fields(lord).length, 8],
+  ['Crop in them, in full fields', DRY, crop, 5],
+  ['Monsters there that he can beat', DRY, prey, 5],
+  ['Friends who ask for help', SILENT, asking, 7],
+  ['Friends who help him', SILENT, news('/help/new'), 7],
+  ['Gifts of friends', SILENT, news('/alliance/gift/new'), 7],
+  ['Rallies of friends', SILENT, news('/alliance/rally/new'), 7],
+  ['Lines in the chat of the world', SILENT, said(({ worldId }) => `w${worldId}`), 70],
+  ['Lines in the chat of his alliance', SILENT, said(({ allianceId }) => `a${allianceId}`), 14],
+  ['New phrases in an evening, of a hundred', DRY, fresh, 90],
+  ['Letters of neighbours', SILENT, letters, 1],
+  ['Favours of the king', SILENT, favours, 1],
+  ['Kings', STILL, king, 1, 4],
+  ['Holders of shrines', STILL, shrines, 1],
+  ['Best lords: power', STILL, ranking(3), 1, 2],
+  ['Best lords: fights', STILL, ranking(4), 1, 4],
+  ['Best lords: castles', STILL, ranking(5), 1, 4],
+  ['Best lords: goods', STILL, ranking(6), 1, 4],
+  ['Best alliances: power', STILL, ranking(1), 1, 4],
+  ['Best alliances: fights', STILL, ranking(2), 1, 4],
+];
+
+// --- the kingdoms' file
+
+// How long all lists of a kind are together, by the way to them
+function sizes({ game, kingdom }) {
+  const all = new Map();
+  const ways = new Map([
+    [kingdom, 'kingdom'],
+    [game, 'game'],
+  ]);
+  for (const [thing, way] of ways) {
+    const isList = thing instanceof Map || thing instanceof Set || Array.isArray(thing);
+    const inside = parts(thing);
+    all.set(way, (all.get(way) || 0) + inside.length);
+    for (const [key, value] of inside)
+      if (typeof value === 'object' && value && !Buffer.isBuffer(value) && !ways.has(value))
+        ways.set(value, way + (isList ? '.*' : key));
+  }
+  return all;
+}
+// These keep so many, and no more; all alliances have an estate some day; and what waits hangs elsewhere, too.
+const LIMITED = /^(kingdom\.mails|game\.chat\.(channels|reports)|game\.plans\.|.*\.estate)/;
+const YOUNG = 40; // days in which all lists grow
+// Of all that hangs on a list that grows, only the list is named.
+function growing(before, now) {
+  if (days < YOUNG) return [];
+  const more = [...now.keys()].filter(
+    way => !LIMITED.test(way) && now.get(way) > 1.25 * (before.get(way) || 0) + 50,
+  );
+  return more.filter(way => !more.some(other => other !== way && way.startsWith(other)));
+}
+
+// --- sixty days
+
+// What a lord sees at each of his visits, by week, for each line; and the sizes in the middle and at the end
+function live(minutes) {
+  const lord = new OrdinaryLord(10);
+  const { game, kingdom } = lord;
+  const { push } = game;
+  const files = [];
+  const weeks = [];
+  let zones = [];
+  let time = game.now();
+  lord.news = [];
+  game.push = (person, channel, event, data) => {
+    lord.news.push(event);
+    push.call(game, person, channel, event, data);
+  };
+  game.isWatched = (world, zone) => game.isConnected() && world === kingdom.loc[0] && zones.includes(zone);
+  for (let day = 0; day < days; day++) {
+    for (const visit of VISITS) {
+      if (!visit || !minutes) lord.visitAt(day + visit / VISITS.length);
+      lord.callHome(); // now he knows whom he can beat
+      const { land, loc } = kingdom;
+      zones = [...new Set(land.around({ loc }, NEAR).map(([x, y]) => land.zoneOf([0, x, y])))];
+      for (const zone of zones) land.zone(zone);
+      land.marchesIn(zones);
+      tell('chats', kingdom);
+      (weeks[Math.floor(day / WEEK)] ||= []).push(LIVES.map(([, , look]) => look(lord, time)));
+      time = game.now();
+      lord.news = [];
+      spend(lord, visit);
+      if (minutes) lord.waitWhile(() => true, minutes);
+    }
+    if ([days >> 1, days - 1].includes(day)) files.push(sizes(lord));
+  }
+  return { weeks, files };
+}
+
+// A line of the report, and whether it tells of a fault
+function row([title, [fault, worth], , least, rest = 1], i, weeks) {
+  const figures = weeks.map((visits, w) =>
+    worth(
+      visits.map(seen => seen[i]),
+      weeks[w - 1]?.map(seen => seen[i]),
+    ),
+  );
+  const bad = figures.flatMap((_, w) =>
+    w + 1 >= rest && figures.slice(w + 1 - rest, w + 1).every(figure => figure < least) ? w + 1 : [],
+  );
+  const said = bad.length ? `${fault} in week ${bad.join(', ')}` : '';
+  return [
+    title.padEnd(42),
+    ...figures.map(figure => String(Math.round(figure)).padStart(6)),
+    `  ${said}`,
+  ].join('');
+}
+
+if (isMainThread)
+  for (const workerData of Object.keys(LORDS))
+    new Worker(__filename, { workerData, argv: [days] }).on('exit', code => (process.exitCode ||= code));
+else {
+  const { weeks, files } = live(LORDS[name]);
+  const lines = LIVES.map((line, i) => row(line, i, weeks));
+  const grows = growing(files[0], files.at(-1)).map(
+    way => `${way} grows without end: ${files.map(file => file.get(way) || 0).join(', ')}`,
+  );
+  console.log([`A lord who ${name}, week by week`, ...lines, ...grows, ''].join('\n'));
+  process.exitCode = Number(grows.length || lines.some(line => / in week /.test(line)));
+}
