@@ -1,5 +1,5 @@
 'use strict';
-// The first letters of a new lord: a welcome with a gift, and a neighbour who answers when answered.
+// Letters to a new lord: a welcome with a gift, and neighbours who write now and then, and answer when answered.
 const { friendsOf, isNamed } = require('./neighbour_chat');
 const { speak, tongueTo } = require('../services/texts');
 const { on } = require('../state/news');
@@ -15,6 +15,7 @@ const GIFT = [
   [10101013, 3],
   [10104024, 2],
 ];
+const PAUSE = 5 * DAY; // between the letters of his friends
 const MOST = 3; // answers to one player, until a day has passed
 
 const send = (person, kingdom, subject, content) => {
@@ -36,7 +37,24 @@ function welcome(kingdom) {
   }
   if (!kingdom.isGreeted) game.at(game.now() + LETTER, 'neighbourGreets', kingdom);
 }
-on({ enters: welcome, named: welcome });
+// From then on his friends write in turn, while he is there to read it.
+function write(kingdom) {
+  const { game, isGreeted } = kingdom;
+  const last = (kingdom.tidings ||= { number: 0, time: game.now() });
+  if (!isGreeted || game.now() < last.time + PAUSE) return;
+  const friend = friendsOf(kingdom)[last.number % 2];
+  const tongue = tongueTo(kingdom, friend);
+  send(friend, kingdom, speak(tongue, 'letterSubject', 0), speak(tongue, 'tidings', last.number));
+  kingdom.tidings = { number: last.number + 1, time: game.now() };
+}
+on({
+  enters(kingdom) {
+    welcome(kingdom);
+    write(kingdom);
+  },
+  named: welcome,
+  stays: write,
+});
 
 // Each of them once, however often he comes. He may live elsewhere by then.
 later({

@@ -47,17 +47,17 @@ const SIGHTS = {
   view: ({ param }) => Boolean(param.shrineCode),
 };
 
-function point(kingdom, channel, person, kind) {
+function point(kingdom, channel, person, kind, number = 0) {
   const roll = rollFor(kingdom, channel);
   const sights = nearest(kingdom, SIGHTS[kind]);
   if (!sights.length) return;
   const { level, code, loc } = sights[roll(sights.length)];
-  say(kingdom, channel, person, kind, 0);
+  say(kingdom, channel, person, kind, number);
   kingdom.game.chat.say(person, channel, `Lv.${level}?fo_${code}`, { type: LINE.place, param: { loc } });
 }
 
 // A hunt that somebody is proud of, with its report
-function boast(kingdom, channel, person) {
+function boast(kingdom, channel, person, number = 0) {
   const { game, world } = kingdom;
   const roll = rollFor(kingdom, channel);
   const beasts = nearest(kingdom, SIGHTS.monster);
@@ -103,7 +103,7 @@ function boast(kingdom, channel, person) {
       )[0],
     ],
   };
-  say(kingdom, channel, person, 'tale', 0);
+  say(kingdom, channel, person, 'tale', number);
   game.chat.shareReport(mail, channel);
   game.chat.say(person, channel, ['word', 'mail_subtitle_monster_success', level, ['word', `fo_${code}`]], {
     type: LINE.mail,
@@ -138,20 +138,21 @@ function talk(kingdom, roll, isNew, number) {
   const turn = roll(NEAR);
   const [first, second, third] = [0, 1, 2].map(i => friends[(turn + i) % friends.length]);
   const fourth = near.find(isForeign) ?? first;
+  const half = number >> 1; // for what is said in every other talk
   const boast = [
-    [60, 'boast', second],
-    [15, 'say', third, 'report', 0],
+    [60, 'boast', second, half],
+    [15, 'say', third, 'report', half],
   ];
   return [
     isNew ? [0, 'say', first, 'newcomer', 0, kingdom.name] : [0, 'say', first, 'greeting', number],
     [20, 'say', second, 'question', 2 * number],
     [12, 'say', third, 'reply', 2 * number],
     [8, 'nod', first],
-    [45, 'point', fourth, ['monster', 'field'][roll(2)]],
+    [45, 'point', fourth, ['monster', 'field'][number % 2], half],
     ...(number % 2 ? boast : []),
     [90, 'say', fourth, 'question', 2 * number + 1],
     [20, 'say', first, 'reply', 2 * number + 1],
-    [120, 'point', third, 'view'],
+    [120, 'point', third, 'view', number],
     [150, 'say', second, 'farewell', number],
   ];
 }

@@ -200,6 +200,20 @@ test('whoever stays hears the next talk, too, also when others came first and ha
   assert.ok(heard(other).length > before + 9, `${heard(other).length} after ${before}`);
 });
 
+test('who stays for an evening reads no phrase twice', t => {
+  const { game, kingdom, pass, heard } = pair(t);
+  game.isThere = one => one === kingdom;
+  tell('enters', kingdom);
+  tell('chats', kingdom);
+  pass(3 * 3600);
+  const said = heard(kingdom).flatMap(({ type, text }) => (type === TEXT ? text : []));
+  assert.ok(said.length > 40, `${said.length} phrases`);
+  assert.deepEqual(
+    said.filter((text, i) => said.indexOf(text) < i),
+    [],
+  );
+});
+
 test('nobody speaks to a new lord before he has named his kingdom, however long he takes', t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z', taught: false });
   const said = [];

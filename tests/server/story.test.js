@@ -246,3 +246,13 @@ test('the first letter is in his own language, and calls a lord by the name that
   assert.equal(letter.subject.subject, speak('en', 'letterSubject', 0));
   assert.doesNotMatch(letter.content, /Lord 1/);
 });
+
+test('friends go on writing, each time something else, and only to who is there', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: CLOCK });
+  const letters = () => kingdom.mails.flatMap(({ from, content }) => (from?._id ? content : []));
+  for (let day = 0; day < 50; day++, pass(86400)) ask('/kingdom/enter');
+  const some = letters();
+  assert.ok(some.length > 8 && new Set(some).size === some.length, some.join('\n'));
+  pass(50 * 86400);
+  assert.equal(letters().length, some.length);
+});
