@@ -63,12 +63,13 @@ function measure(kingdom, war) {
 
 // Neighbours are busy, too, in each week others: some begin early, others catch up.
 function neighbourPoints(person, war, week, now) {
+  const [start, end] = [startOf(war, week), startOf(war, week + 1)];
+  const share = (now - start) / (end - start);
+  if (share <= 0) return 0;
   const roll = dice(numberIn(war) + numberIn(person) * 7919 + week * 104729);
   const pace = 0.4 + roll(200) / 100;
   const most = (roll(10000) / 10000) ** 2 * (400 + person.zeal * 8);
-  const [start, end] = [startOf(war, week), startOf(war, week + 1)];
-  const share = (now - start) / (end - start);
-  return share <= 0 ? 0 : Math.floor(share < 1 ? most * share ** pace : most);
+  return Math.floor(share < 1 ? most * share ** pace : most);
 }
 
 function weekPoints(person, war, week, now) {

@@ -28,6 +28,16 @@ const LEAGUES = { 1: 3, 2: 2, 3: 1, 4: 0.5, 5: 0.5 }; // what a token of the tab
 const OWN = CHESTS[0][0].point / 2; // points; whoever has fewer has no part in what his alliance and his continent win
 const isMajor = ({ league }) => league in LEAGUES;
 
+// The points of each continent, which stand once a war is over
+const final = new WeakMap();
+function continent(world, war, count) {
+  if (war.game.now() < war.ended) return count();
+  if (!final.has(war)) final.set(war, new Map());
+  const known = final.get(war);
+  if (!known.has(world.id)) known.set(world.id, count());
+  return known.get(world.id);
+}
+
 // The points of the player, of his alliance and of his continent
 function totals(kingdom, war) {
   const { world, worldId, game } = kingdom;
@@ -37,7 +47,7 @@ function totals(kingdom, war) {
   return [
     all([kingdom]),
     all(world.allianceOf(kingdom)?.members || []),
-    all(world.people()) + sum(SEASON, week => extra(war, worldId, week)),
+    continent(world, war, () => all(world.people()) + sum(SEASON, week => extra(war, worldId, week))),
   ];
 }
 
