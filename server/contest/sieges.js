@@ -344,11 +344,10 @@ class Siege extends Kept {
           },
         ]
       : [];
-    for (const one of party) fights.slew(marshal.order(one).person, beaten);
-    for (const one of held) fights.slew(marshal.order(one).person, Math.round(fallen / held.length));
+    const [attackers, guards] = [party, held].map(side => fights.lordsOf(marshal, side));
+    fights.credit(attackers, beaten, guards, fallen);
     // What guards have held, their leader needn't read: it happens every few minutes.
     fights.report(
-      marshal,
       {
         sides: [
           party.map(one => fights.fighter(marshal, one)),

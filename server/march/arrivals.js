@@ -5,7 +5,7 @@ const dragons = require('../chain/dragons');
 const { later } = require('../services/timers');
 const { isBeast, isCharm } = require('../state/map_codes');
 const { MarchType } = require('../content/codes');
-const { fight } = require('./fights');
+const { attack } = require('./attacks');
 const { gather, takeCharm } = require('./gathering');
 const { consoleAll } = require('./in_vain');
 const { deeds } = require('./marshal');
@@ -55,7 +55,7 @@ deeds.arrive = (marshal, march) => {
 
 later({
   marchFights(marshal, march) {
-    if (marshal.find(march._id)) fight(marshal, march);
+    if (marshal.find(march._id)) attack(marshal, march);
   },
 });
 

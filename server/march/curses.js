@@ -1,6 +1,7 @@
 'use strict';
 // The lord's skills that harm others: lightning strikes troops, a star falls on a wall.
 const { atHome } = require('./armies');
+const { burn } = require('./castles');
 const fights = require('./fights');
 const battleReports = require('./battle_reports');
 const { portrait } = require('../social/mail_parts');
@@ -28,7 +29,7 @@ function strike(victim, number, { marshal, world }) {
         ),
     ),
   );
-  const hurt = fights.lose(marshal, victim, struck);
+  const hurt = fights.lose(victim, struck);
   if (victim.isNeighbour) {
     const lost = powerOf(struck);
     victim.army -= lost;
@@ -49,7 +50,7 @@ function curse(kingdom, value, row, targetId) {
   makeEnemies(kingdom);
   const struck = row.ability_1 === AbilityCode.thunder && strike(victim, value, land);
   const wall = !struck && !victim.isNeighbour && breach(victim, value);
-  if (!struck) fights.burn(marshal, victim);
+  if (!struck) burn(marshal, victim);
   battleReports.cursed([kingdom, victim], { code: row.code, level: row.level }, { struck, wall });
 }
 for (const { type, ability_1: power } of tables.askill) if (type === CURSE) effects.set(power, curse);

@@ -3,6 +3,7 @@
 // member defends his castle against monsters as against any enemy.
 const { warn } = require('./alarms');
 const { atHome } = require('./armies');
+const { burn, defence, helpers } = require('./castles');
 const fights = require('./fights');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
@@ -85,7 +86,7 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc
   const isAway = !isReady(victim, world) || String(victim.loc) !== String(toLoc);
   if (isAway) return void siege.lost.add(wave);
   const home = atHome(victim);
-  const [ours, theirs] = [fights.defence(marshal, victim, home), mightOf(troops)];
+  const [ours, theirs] = [defence(marshal, victim, home), mightOf(troops)];
   const isWon = theirs > ours;
   const beaten = troops.map(({ code, amount }) => ({
     code,
@@ -94,16 +95,15 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc
   }));
   const points = beaten.reduce((sum, { dead }) => sum + dead * wave, 0);
   siege.points.set(victim, (siege.points.get(victim) || 0) + points);
-  const friends = fights.helpers(marshal, victim);
+  const friends = helpers(marshal, victim);
   if (victim.isNeighbour && !friends.length) return; // he looks after himself
   if (isWon) siege.lost.add(wave);
   const share = fights.share(theirs, ours);
-  const hurt = fights.lose(marshal, victim, fights.casualties(home, share));
+  const hurt = fights.lose(victim, fights.casualties(home, share));
   for (const one of friends) fights.hurt(marshal, one, share);
   const kingdom = portrait(world, victim);
-  if (isWon) fights.burn(marshal, victim);
+  if (isWon) burn(marshal, victim);
   fights.report(
-    marshal,
     {
       sides: [
         [{ troops, hurt: beaten, power: points }],
@@ -233,7 +233,7 @@ function invade(kingdom) {
   if (game.isQuiet || !alliance || alliance.calm || alliance.invaded === weekOf(game)) return;
   if (!world.lead(allianceId).isNeighbour || !isReady(kingdom, world) || !isManned(kingdom)) return;
   if (isInvaded(world, allianceId) || gainsOf(kingdom).prizes >= MOST_PRIZES) return;
-  const force = fights.defence(land.marshal, kingdom, kingdom.troopList());
+  const force = defence(land.marshal, kingdom, kingdom.troopList());
   const difficulty = [3, 2, 1].find(one => mightOf(wavesOf(one)) < BEARABLE * force);
   const way = fo => land.marshal.distance(loc, fo.loc);
   const [fortress] = [...land.objects.values()]

@@ -7,7 +7,7 @@ const { isField } = require('../state/map_codes');
 const { MarchState } = require('../content/codes');
 const battleReports = require('./battle_reports');
 const { atHome } = require('./armies');
-const { helpers, stock } = require('./fights');
+const { helpers, stock } = require('./castles');
 
 function scout(marshal, person, place) {
   const siege = marshal.land.siege(place);

@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
+const attacks = require('../../server/march/attacks');
 const fights = require('../../server/march/fights');
 const actionPoints = require('../../server/profile/action_points');
 const { estateOf } = require('../../server/alliance/alliance_research');
@@ -35,7 +36,7 @@ function attack({ kingdom, land }, amount) {
     target: land.object(`fo-${kingdom._id}`),
     troops: some(amount),
   });
-  fights.fight(land.marshal, march);
+  attacks.attack(land.marshal, march);
 }
 
 test('who has learned to hide his goods loses fewer of them', t => {
@@ -95,7 +96,7 @@ test('each bonus works where players look for it', t => {
     return { way, points, time, load };
   };
   const wounded = () => {
-    const [{ wounded }] = fights.lose(land.marshal, kingdom, some(100), false);
+    const [{ wounded }] = fights.lose(kingdom, some(100), false);
     const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
     kingdom.at(6).param.wounded = [];
     return { wounded, time };
@@ -254,7 +255,7 @@ test('who changes his bonuses keeps what has grown and healed until then', t => 
   assert.equal(points(), 200, 'he was full, and has rested no time yet');
 
   kingdom.addTroops(SPEAR, 10000);
-  fights.lose(kingdom.land.marshal, kingdom, some(1000));
+  fights.lose(kingdom, some(1000));
   const left = () => {
     const [{ startTime, time }] = ask('/kingdom/hospital/wounded').wounded.flat();
     return (Date.parse(startTime) - game.now()) / 1000 / time + 1; // the share that is still to heal

@@ -2,7 +2,7 @@
 // Dragons: from the wallet into the nest, on guard, with the troops, and what becomes of them.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const fights = require('../../server/march/fights');
+const { defence } = require('../../server/march/castles');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
 const { pages: sites } = require('../../server/net/web_pages');
@@ -83,7 +83,7 @@ test('guards make the city stronger', t => {
     list: [drago],
     to,
   } = keeper(t);
-  const strength = () => fights.defence(land.marshal, kingdom, kingdom.atHome());
+  const strength = () => defence(land.marshal, kingdom, kingdom.atHome());
   const before = strength();
   to('join', drago);
   assert.equal(strength(), before);

@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { visit } = require('../../server/march/visitors');
-const fights = require('../../server/march/fights');
+const { burn } = require('../../server/march/castles');
 const { atHome, might } = require('../../server/march/armies');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
@@ -257,9 +257,9 @@ test('lightning strikes troops and leaves the wall alone; a second fire burns it
   assert.equal(typeof ask('/skill/use', { code: 10036, targetId: enemy._id }), 'object');
   assert.ok(Math.abs(before - Math.min(before, 500) - count()) < 20, `${before} ${count()}`);
   assert.equal(enemy.fireType, 0);
-  fights.burn(marshal, other);
+  burn(marshal, other);
   pass(40);
-  fights.burn(marshal, other);
+  burn(marshal, other);
   pass(40);
   assert.equal(other.fireType, 2);
   pass(30);

@@ -12,7 +12,7 @@ const { find, tables } = require('../../server/state/tables');
 const rallies = require('../../server/march/rallies');
 const { renew } = require('../../server/march/renewal');
 const { comers } = require('../../server/march/alarms');
-const fights = require('../../server/march/fights');
+const { stock } = require('../../server/march/castles');
 
 const [SPEAR, SHIELD, RIDER] = [50100101, 50100103, 50100301];
 const [GATHER, BATTLE, HUNT, SPY, SUPPORT] = [1, 2, 5, 6, 7];
@@ -466,7 +466,7 @@ test('a neighbour who was robbed has full stores again the next day', t => {
   const { kingdom, land, pass } = playing(t);
   kingdom.game.isQuiet = true;
   const victim = [...kingdom.world.neighbours.values()].find(one => one.level === 8);
-  const [full] = fights.stock(land.marshal, victim);
+  const [full] = stock(land.marshal, victim);
   const rob = () => {
     kingdom.addTroops(SHIELD, 15000);
     const before = kingdom.resources[0];

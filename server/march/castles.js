@@ -1,0 +1,109 @@
+'use strict';
+// Castles under attack: who stands behind the wall, and what the winners take and leave behind.
+const { AbilityCode, MailType, MailModType, goodsGift } = require('../content/codes');
+const dragons = require('../chain/dragons');
+const { breach, catchFire, shelter } = require('../kingdom/wall');
+const { later } = require('../services/timers');
+const { MINUTE } = require('../services/spans');
+const { portrait } = require('../social/mail_parts');
+const { GOODS, count } = require('../state/map_codes');
+const { atHome, boosted, load, might } = require('./armies');
+const {
+  casualties,
+  credit,
+  fighter,
+  hurt,
+  lordsOf,
+  lose,
+  report,
+  strike,
+  withdrawFrom,
+} = require('./fights');
+
+const STOCK = 1200; // of each resource that a neighbour's level squared stands for
+
+// The marches of friends who stand behind somebody's wall
+function helpers(marshal, { supports = [] }) {
+  return supports.filter(({ _id }) => marshal.find(_id));
+}
+
+// All who stand behind the wall, friends too
+function defence(marshal, person, home) {
+  const friends = helpers(marshal, person).reduce((sum, one) => sum + marshal.might(one), 0);
+  return (
+    (might(dragons.beside(person, dragons.guards(person)), home) + friends) *
+    (1 + (person.isNeighbour ? boosted(person, [AbilityCode.wall_defense_buff], 0) : shelter(person)))
+  );
+}
+
+function storm(marshal, party, victim, force) {
+  withdrawFrom(marshal, marshal.order(party[0]).person, helpers(marshal, victim));
+  const home = atHome(victim);
+  const friends = helpers(marshal, victim);
+  const { isWon, harm, fallen } = strike(marshal, party, force, defence(marshal, victim, home));
+  const struck = casualties(home, harm);
+  const wounds = lose(victim, struck);
+  const beaten = friends.reduce((sum, one) => sum + hurt(marshal, one, harm), count(struck));
+  const attackers = party.map(march => {
+    const { spoils } = marshal.orders.get(march);
+    const taken = isWon ? plunder(marshal, victim, load(marshal.led(march), march.troops)) : [];
+    spoils.push(...taken);
+    return fighter(marshal, march, taken);
+  });
+  const wall = victim.isNeighbour ? undefined : breach(victim, isWon ? undefined : 0);
+  const sides = [
+    attackers,
+    [
+      { person: victim, kingdom: portrait(marshal.land.world, victim), troops: home, hurt: wounds, wall },
+      ...friends.map(one => fighter(marshal, one)),
+    ],
+  ];
+  if (isWon) burn(marshal, victim);
+  report({ sides, isWon }, my => ({
+    type: MailType.report_battle,
+    subject: { enemy: sides[1 - my][0].kingdom, loc: victim.loc },
+    part: { type: MailModType.battle_title, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) },
+  }));
+  credit(lordsOf(marshal, party), beaten, [victim, ...lordsOf(marshal, friends)], fallen);
+}
+
+// What somebody has in store; neighbours fill theirs anew every day.
+function stock({ game }, person) {
+  if (!person.isNeighbour) return person.resources;
+  const day = game.today();
+  if (person.stocked !== day)
+    Object.assign(person, { stocked: day, stock: [1, 1, 1, 1].map(() => person.level ** 2 * STOCK) });
+  return person.stock;
+}
+
+// A tenth of what no storage protects, as far as it can be carried
+function plunder(marshal, victim, room) {
+  const goods = stock(marshal, victim);
+  return goods.map((amount, i) => {
+    const safe = victim.isNeighbour
+      ? 0
+      : victim.boost([AbilityCode.resource_protect, goodsGift(i, 'protect')], 0);
+    const taken = Math.floor(Math.max(0, Math.min(room / 4, (amount - safe) / 10)));
+    if (victim.isNeighbour) goods[i] -= taken;
+    else if (taken) victim.setResource(i, amount - taken);
+    return [GOODS[i], taken];
+  });
+}
+
+function burn(marshal, victim) {
+  if (!victim.isNeighbour) return void catchFire(victim, marshal.game);
+  victim.fireType = 2;
+  victim.burnsUntil = marshal.game.now() + MINUTE;
+  marshal.land.world.refresh(victim);
+  marshal.game.at(victim.burnsUntil, 'fireDies', marshal.land.world, victim);
+}
+
+later({
+  fireDies(world, victim) {
+    if (world.game.now() < victim.burnsUntil) return; // set on fire once more
+    victim.fireType = 0;
+    world.refresh(victim);
+  },
+});
+
+module.exports = { helpers, defence, storm, stock, burn };

@@ -1,0 +1,60 @@
+'use strict';
+// Hunts. A monster keeps its wounds; when it falls, the hunters get what it had.
+const gifts = require('../alliance/gifts');
+const { MailType, MailModType } = require('../content/codes');
+const { teach } = require('../profile/lord_level');
+const { anySuch } = require('../profile/treasures');
+const { portrait } = require('../social/mail_parts');
+const { rowOf } = require('../state/map_codes');
+const { columns } = require('../state/tables');
+const battleReports = require('./battle_reports');
+const { fighter, strike } = require('./fights');
+const { renew } = require('./renewal');
+
+function hunt(marshal, party, beast, force) {
+  const row = rowOf(beast);
+  const {
+    code,
+    level,
+    loc,
+    param: { value },
+  } = beast;
+  const { isWon } = strike(marshal, party, force, value);
+  const wounds = isWon ? value : Math.min(value - 1, Math.floor(force));
+  const horde = {
+    troops: [{ code, amount: value }],
+    hurt: [{ code, wounded: 0, dead: wounds }],
+    power: Math.round((row.power * wounds) / row.hp),
+  };
+  if (isWon) renew(marshal.land, beast);
+  else marshal.land.put({ ...beast, param: { ...beast.param, value: value - wounds } });
+  const player = party.map(march => marshal.orders.get(march).person).find(one => !one.isNeighbour);
+  if (isWon && player && row.alliance_gift_1) gifts.share(player, row.alliance_gift_1);
+  const hunters = party.map(march => {
+    const { person, spoils } = marshal.orders.get(march);
+    const found = isWon
+      ? columns(row, 'item_#', 'count_#', 'prob_#')
+          .filter(([, , chance]) => marshal.roll(100) < (chance || 100))
+          .map(([code, amount]) => [anySuch(code, marshal.roll), amount])
+      : [];
+    spoils.push(...found);
+    if (!isWon && !person.isNeighbour) person.did('defeat', 1);
+    if (!isWon || person.isNeighbour) return fighter(marshal, march, found);
+    const lesson = teach(person, row.xp || 0);
+    for (const deed of ['monster', `monster${code}`, `monster${code}/${level}`, `monsterLevel${level}`])
+      person.did(deed, 1);
+    return { ...fighter(marshal, march, found), lesson };
+  });
+  battleReports.fought({ sides: [hunters, [horde]], isWon }, (my, person) => ({
+    type: MailType.report_monster,
+    subject: { enemy: { code, level }, loc },
+    part: {
+      type: MailModType.monster,
+      my,
+      kingdom: portrait(marshal.land.world, person),
+      monster: { code, level, loc },
+    },
+  }));
+}
+
+module.exports = { hunt };
