@@ -5,19 +5,16 @@
 // next war begins a day after this one; until it is announced, everybody can look at the results of the
 // last war and open his chests. Then the others come by mail.
 const { tell } = require('../state/news');
-const { atHome } = require('./common_world');
 const { known, Kept } = require('../services/kept');
 const { later } = require('../services/timers');
 const places = require('../data/war_places.json');
 const { refuse } = require('../services/refuse');
-const { AbilityCode, MailType, MailModType, MarchState, MarchType } = require('../content/codes');
+const { AbilityCode, MailType, MailModType, MarchState } = require('../content/codes');
 const { goods } = require('../social/mail_parts');
-const { grow } = require('../state/neighbour_growth');
 const sieges = require('./sieges');
+const warLords = require('./war_lords');
 const warPoints = require('./war_points');
 const warPrizes = require('./war_prizes');
-const { company } = require('../state/neighbour_troops');
-const { rival, wayTime } = require('../march/armies');
 const { GATES, SUN, MOON, TEMPLE, PRIZES, WarWorld, kindOf, more } = require('./war_sites');
 
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
@@ -33,36 +30,7 @@ const WAVE = 120; // so often others try to take it
 // What opens day by day: the window of the war shows the same.
 const ROUND = [...GATES, SUN, MOON];
 const PLAN = [...ROUND, ...ROUND, ...ROUND, GATES[4], SUN, MOON, TEMPLE, TEMPLE, TEMPLE, TEMPLE];
-const [LORDS, FRIENDS] = [14, 4]; // of each continent, and of each player's alliance
 const GUARD = 50100101; // of nobody
-const [NEAR, SOON] = [12, 25]; // seconds until armies are there
-
-// Continents live in the corners and at the sides of the land, each before a gate. For each, in the order
-// of the map: the gate's place, and the direction from there to the castles. Players live closer to the
-// gate.
-const HOMES = [
-  [400, 1800, -1, 0],
-  [997, 1600, 0, 1],
-  [1600, 1800, 1, 0],
-  [1600, 1000, 1, 0],
-  [1601, 200, 1, 0],
-  [1002, 400, 0, -1],
-  [401, 200, -1, 0],
-  [400, 1000, -1, 0],
-];
-const [PLAYERS, NEIGHBOURS, FOES] = [7, 18, 45]; // cells from it
-const homeOf = ({ worldId }, cells) => {
-  const [x, y, dx, dy] = HOMES[CONTINENTS.indexOf(worldId)];
-  return [x + dx * cells, y + dy * cells];
-};
-// Half of a continent's lords camp behind the homes of the next one, so that nobody has far to his enemies.
-const campOf = ({ worldId }) => homeOf({ worldId: (worldId % CONTINENTS.length) + 1 }, FOES);
-
-// So many of them, from weak ones to the mightiest: everybody finds his equals.
-const ofAllRanks = (lords, most) =>
-  lords
-    .sort((a, b) => a.power - b.power)
-    .filter((_, i) => Math.floor((i * most) / lords.length) < Math.floor(((i + 1) * most) / lords.length));
 
 class War extends Kept {
   // `kept`: the record of a war that was announced before the server began anew
@@ -183,43 +151,16 @@ class War extends Kept {
       });
   }
 
-  // Brings neighbours of each continent to the war. Those who keep pace with players have armed themselves for
-  // the mightiest.
   gather() {
-    const { game, world } = this;
-    if (game.isQuiet || world.neighbours.size) return;
-    const [player] = [...game.kingdoms.values()].sort((a, b) => b.power - a.power);
-    for (const home of world.homes) {
-      const lords = ofAllRanks(atHome(home), LORDS);
-      if (player) grow(lords, player, Infinity);
-      lords.forEach((lord, i) => world.enter(lord, i % 2 ? homeOf(lord, NEIGHBOURS) : campOf(lord)));
-    }
+    if (!this.game.isQuiet && !this.world.neighbours.size) warLords.gather(this);
   }
-
-  // The mightiest friends of a player go with him, but for those who stand guard or march with another player. So
-  // they come when he calls a rally there.
-  callFriends({ allianceId, world: home }) {
-    const { world } = this;
-    const { marshal } = home.land;
-    const isFriend = one => Boolean(allianceId) && one.allianceId === allianceId;
-    const isPlayers = march => !marshal.order(march).person.isNeighbour;
-    const company = march => marshal.members(marshal.order(march).rally || march);
-    const isNeeded = march => march.marchType === MarchType.support || company(march).some(isPlayers);
-    const missing = Math.max(0, FRIENDS - world.dwellers().filter(isFriend).length);
-    const friends = home.dwellers().filter(one => isFriend(one) && !marshal.of(one).some(isNeeded));
-    for (const one of friends.sort((a, b) => b.power - a.power).slice(0, missing)) {
-      marshal.disband(one);
-      world.enter(one, homeOf(one, NEIGHBOURS));
-    }
-  }
-
   enter(kingdom) {
     const { game, isOn } = this;
     if (!isOn)
       throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.nextBegins - game.now()) / 60000) });
     if (this.unwanted.has(kingdom._id)) throw refuse('sent_home');
-    const castle = this.world.enter(kingdom, homeOf(kingdom, PLAYERS));
-    if (!game.isQuiet) this.callFriends(kingdom);
+    const castle = this.world.enter(kingdom, warLords.gateOf(kingdom));
+    if (!game.isQuiet) warLords.bringFriends(this, kingdom);
     return castle;
   }
 
@@ -239,46 +180,13 @@ class War extends Kept {
 
   // --- what happens at the sites
 
-  // Ways are long here: a lord's next army sets out before his last one is home.
-  lords(fits) {
-    const { land } = this.world;
-    const found = this.world.dwellers().filter(fits);
-    const first = land.roll(found.length || 1);
-    return [...found.slice(first), ...found.slice(0, first)];
-  }
-  send({ site }, lord, marchType, troops) {
-    const { marshal, roll } = this.world.land;
-    const way = wayTime(lord, troops, marshal.distance(lord.loc, site.loc), marchType, site);
-    marshal.send(lord, { marchType, target: site, troops, done: Math.max(0, 1 - (NEAR + roll(SOON)) / way) });
-  }
-
-  // Those who live before a site want it back; otherwise it may be anybody. Their mightiest lord comes, and one of
-  // another continent.
-  enemies({ site, side }) {
-    const { marshal } = this.world.land;
-    const all = this.lords(({ worldId }) => worldId !== side);
-    const lives = ({ loc }) => marshal.distance(loc, site.loc) < 2 * NEIGHBOURS;
-    const first = (all.find(lives) || all[0])?.worldId;
-    const [best] = all.filter(({ worldId }) => worldId === first).sort((a, b) => b.power - a.power);
-    return [best, all.find(({ worldId }) => worldId !== first)].filter(Boolean);
-  }
-  // A site has opened: two continents attack it, and others after them. Against a player they are about
-  // as strong as he.
+  // A site has opened: two continents attack it, and others after them.
   opened(siege) {
     const { game, fast, isOn } = this;
     const { turn } = siege;
     if (game.isQuiet || !isOn) return;
     game.at(game.now() + (WAVE * 1000) / fast, 'othersCome', this, siege, turn);
-    const { marshal, roll } = this.world.land;
-    const guards = siege.strength(siege.holding());
-    const isOurs = siege.guards().some(({ kingdomId }) => this.game.kingdoms.has(kingdomId));
-    for (const enemy of this.enemies(siege))
-      this.send(
-        siege,
-        enemy,
-        MarchType.battle,
-        isOurs ? rival(enemy, (guards * (40 + roll(70))) / 100) : company(enemy, 20000),
-      );
+    warLords.attack(siege);
   }
 
   taken(siege, before, party) {
@@ -292,8 +200,7 @@ class War extends Kept {
         ]);
     warPoints.earn(this, siege.side, conquest);
     for (const player of this.world.people()) player.grown?.();
-    const [friend] = this.game.isQuiet ? [] : this.lords(({ worldId }) => worldId === siege.side);
-    if (friend) this.send(siege, friend, MarchType.support, company(friend, 10000));
+    if (!this.game.isQuiet) warLords.help(siege);
   }
 
   // --- what players are told
