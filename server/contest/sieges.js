@@ -3,6 +3,7 @@
 // protects a site; then the site is open for a while, and the count tells who has won it. An army that
 // beats the guards stays as the new guard. Friends come to help: troops for which the garrison has no
 // room wait in reserve, and step in when guards fall. Armies that come too early wait before the walls.
+// The fight stands in storms.js.
 //
 //   add(land, site, { kind, room, ... })     the siege of a thing on the map, from now on
 //   land.siege(site)                         the siege, or none when nobody can hold that thing
@@ -28,13 +29,12 @@
 //   siege.garrison()                         the troops that hold the site, as lists show them
 //   siege.defence()                          what an attack must beat; friends come first where nobody is on guard
 //   siege.record()                           all the rest
-const fights = require('../march/fights');
 const battleReports = require('../march/battle_reports');
 const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
 const { count, powerOf } = require('../state/map_codes');
-const { MarchType, MarchState, MailType, MailModType } = require('../content/codes');
+const { MarchType, MarchState } = require('../content/codes');
 const { might, wayTime } = require('../march/armies');
 const { FIGHT } = require('../march/arrivals');
 const { consoleAll, explain, explainParting } = require('../march/in_vain');
@@ -233,11 +233,6 @@ class Siege extends Kept {
     const players = lords.filter(({ isNeighbour }) => !isNeighbour);
     return !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isThere(one));
   }
-  // The guards of a player who isn't there hold the site with the others, but neighbours do them no harm.
-  spares(enemy, march) {
-    const { person } = this.marshal.order(march);
-    return enemy.isNeighbour && !person.isNeighbour && !this.land.game.isThere(person);
-  }
   defence() {
     this.ways.attacked?.(this);
     return this.strength(this.holding()) + (this.side ? 0 : might({}, this.rules.guardians));
@@ -313,79 +308,6 @@ class Siege extends Kept {
     for (const one of members) this.station(one);
   }
 
-  storm(march) {
-    const { marshal, rules } = this;
-    const order = marshal.find(march._id) && marshal.order(march);
-    if (!order || march.state !== MarchState.returning) return undefined; // called home at once
-    if (this.isHeldBy(order.person)) return this.station(march); // friends were faster
-    if (!this.sideOf(order.person)) return explainParting(marshal, march, order.person);
-    if (order.person.isNeighbour && this.isSpared) return consoleAll(marshal, march);
-    const party = [march, ...(order.members || [])];
-    fights.offend(marshal, party);
-    this.ways.attacked?.(this); // friends come where nobody stands guard
-    const held = this.holding();
-    const guardians = this.side ? [] : rules.guardians;
-    const [ours, theirs] = [this.strength(party), this.strength(held) + might({}, guardians)];
-    const won = ours > theirs;
-    const shrine = structuredClone(this.record());
-    const [risk, harm] = fights.tolls(order.person, ours, theirs);
-    const fallen = party.reduce((sum, one) => sum + fights.hurt(marshal, one, risk), 0);
-    const beaten = held.reduce(
-      (sum, one) => sum + fights.hurt(marshal, one, this.spares(order.person, one) ? 0 : harm),
-      0,
-    );
-    const wild = guardians.length
-      ? [
-          {
-            troops: guardians,
-            hurt: fights
-              .casualties(guardians, fights.share(ours, theirs))
-              .map(({ code, amount }) => ({ code, wounded: 0, dead: amount })),
-          },
-        ]
-      : [];
-    const [attackers, guards] = [party, held].map(side => fights.lordsOf(marshal, side));
-    fights.credit(attackers, beaten, guards, fallen);
-    // What guards have held, their leader needn't read: it happens every few minutes.
-    fights.report(
-      {
-        sides: [
-          party.map(one => fights.fighter(marshal, one)),
-          [...held.map(one => fights.fighter(marshal, one)), ...wild],
-        ],
-        isWon: won,
-        losses: this.isBuilding ? MailModType.building_battle_dashboard : MailModType.shrine_battle_troops,
-        witnesses: [[], won && !this.isCommon ? [this.lead()] : []],
-      },
-      (my, person) => this.tale(shrine, { my, kingdom: portrait(this.land.world, person) }),
-    );
-    if (!won) return undefined;
-    for (const one of held) marshal.goHome(one);
-    if (this.guards().some(({ state }) => state === MarchState.working)) return this.storm(march); // the reserve steps in
-    for (const one of party) marshal.order(one).person.did?.('siege', 1);
-    this.take(this.sideOf(order.person), party);
-    return this.station(march);
-  }
-
-  // The first parts of a report about this site
-  tale(shrine, part) {
-    const {
-      code,
-      fo: { loc, param },
-    } = shrine;
-    if (this.isBuilding)
-      return {
-        type: MailType.report_building_battle,
-        subject: { enemy: { code, building: { code } }, loc },
-        part: { type: MailModType.building_battle_title, ...part, isBF: true, building: param },
-      };
-    return {
-      type: MailType.report_shrine_battle,
-      subject: { enemy: { code }, loc },
-      part: { type: MailModType.shrine_battle, ...part, shrine },
-    };
-  }
-
   scout(person) {
     this.ways.attacked?.(this);
     const { marshal } = this;
@@ -418,7 +340,6 @@ later({
   siegeGoesOn(siege, turn) {
     if (siege.turn === turn && siege.land.siege(siege.site) === siege) siege.goOn();
   },
-  siegeFights: (siege, march) => siege.storm(march),
 });
 
 function add(land, site, rules) {

@@ -1,0 +1,95 @@
+'use strict';
+// An army storms a site that can be held: see sieges.js. When it has beaten the guards, it stays there.
+const { MailType, MailModType, MarchState } = require('../content/codes');
+const { might } = require('../march/armies');
+const {
+  casualties,
+  credit,
+  fighter,
+  hurt,
+  lordsOf,
+  offend,
+  report,
+  share,
+  strike,
+} = require('../march/fights');
+const { consoleAll, explainParting } = require('../march/in_vain');
+const { later } = require('../services/timers');
+const { portrait } = require('../social/mail_parts');
+
+// The first parts of a report about this site
+function tale(siege, shrine, part) {
+  const {
+    code,
+    fo: { loc, param },
+  } = shrine;
+  if (siege.isBuilding)
+    return {
+      type: MailType.report_building_battle,
+      subject: { enemy: { code, building: { code } }, loc },
+      part: { type: MailModType.building_battle_title, ...part, isBF: true, building: param },
+    };
+  return {
+    type: MailType.report_shrine_battle,
+    subject: { enemy: { code }, loc },
+    part: { type: MailModType.shrine_battle, ...part, shrine },
+  };
+}
+
+// Returns whether they have beaten those who hold the site now.
+function fight(siege, party, held) {
+  const { land, marshal } = siege;
+  const guardians = siege.side ? [] : siege.rules.guardians;
+  const [ours, theirs] = [siege.strength(party), siege.strength(held) + might({}, guardians)];
+  const shrine = structuredClone(siege.record());
+  const { isWon, harm, fallen } = strike(marshal, party, ours, theirs);
+  const [attackers, guards] = [party, held].map(side => lordsOf(marshal, side));
+  // The guards of a player who isn't there hold the site with the others, but neighbours do them no harm.
+  const isSafe = guard => attackers[0].isNeighbour && !guard.isNeighbour && !land.game.isThere(guard);
+  const beaten = held.reduce((sum, one, i) => sum + hurt(marshal, one, isSafe(guards[i]) ? 0 : harm), 0);
+  const dead = casualties(guardians, share(ours, theirs)).map(({ code, amount }) => ({
+    code,
+    wounded: 0,
+    dead: amount,
+  }));
+  credit(attackers, beaten, guards, fallen);
+  // What guards have held, their leader needn't read: it happens every few minutes.
+  report(
+    {
+      sides: [
+        party.map(one => fighter(marshal, one)),
+        [
+          ...held.map(one => fighter(marshal, one)),
+          ...(guardians.length ? [{ troops: guardians, hurt: dead }] : []),
+        ],
+      ],
+      isWon,
+      losses: siege.isBuilding ? MailModType.building_battle_dashboard : MailModType.shrine_battle_troops,
+      witnesses: [[], isWon && !siege.isCommon ? [siege.lead()] : []],
+    },
+    (my, person) => tale(siege, shrine, { my, kingdom: portrait(land.world, person) }),
+  );
+  return isWon;
+}
+
+function storm(siege, march) {
+  const { marshal } = siege;
+  const order = marshal.find(march._id) && marshal.order(march);
+  if (!order || march.state !== MarchState.returning) return undefined; // called home at once
+  const { person, members = [] } = order;
+  if (siege.isHeldBy(person)) return siege.station(march); // friends were faster
+  if (!siege.sideOf(person)) return explainParting(marshal, march, person);
+  if (person.isNeighbour && siege.isSpared) return consoleAll(marshal, march);
+  const party = [march, ...members];
+  offend(marshal, party);
+  siege.ways.attacked?.(siege); // friends come where nobody stands guard
+  const held = siege.holding();
+  if (!fight(siege, party, held)) return undefined;
+  for (const one of held) marshal.goHome(one);
+  if (siege.guards().some(({ state }) => state === MarchState.working)) return storm(siege, march); // the reserve steps in
+  for (const one of lordsOf(marshal, party)) one.did?.('siege', 1);
+  siege.take(siege.sideOf(person), party);
+  return siege.station(march);
+}
+
+later({ siegeFights: storm });
