@@ -40,7 +40,8 @@ function close(kingdom, event) {
 function settle(kingdom, events) {
   const now = kingdom.game.now();
   const endOf = ({ event, i }) => (i === undefined ? event.end : event.stages[i][1]);
-  const over = [...kingdom.contests.values()].filter(one => endOf(one) <= now);
+  const isGone = ({ event }) => events.every(({ _id }) => _id !== event._id); // newer versions call it at other times
+  const over = [...kingdom.contests.values()].filter(one => endOf(one) <= now || isGone(one));
   kingdom.contests = events
     .filter(({ type }) => type !== TYPE.invasion) // whose prizes come by themselves
     .map(event => (event.type === TYPE.points ? { event, i: current(kingdom, event) } : { event }));

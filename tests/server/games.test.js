@@ -122,6 +122,17 @@ test('a season that lasts for months has new tasks in each of them, and its mark
   assert.equal(found(), 4);
 });
 
+test('what a list of tasks has brought comes by mail when a newer version has cut it short', t => {
+  const { kingdom } = playing(t, '2026-05-30T12:00:00Z');
+  kingdom.did('monster', 25);
+  const { event } = kingdom.contests.find(({ event }) => event.mast === 601085);
+  Object.assign(event, { _id: 'event601085-1', period: season(kingdom).key, end: Date.UTC(2026, 8) });
+  for (let turn = 0; turn < 2; turn++) kingdom.did('monster', 1);
+  const came = kingdom.mails.filter(({ subject }) => subject.event?.mastCode === 601085);
+  assert.equal(came.length, 1);
+  assert.ok(came[0].param.at(-1).items.length);
+});
+
 test('one feast follows the other', () => {
   const at = now => season({ game: { now: () => now } });
   const first = at(Date.UTC(2026, 5));
