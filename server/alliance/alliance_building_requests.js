@@ -46,7 +46,7 @@ on({
   stays({ world, allianceId, game }) {
     const alliance = world.alliances.get(allianceId);
     const leader = alliance && world.lead(allianceId);
-    if (!leader?.isNeighbour || alliance.calm || game.isQuiet) return;
+    if (!leader?.isNeighbour || leader.loc[0] !== world.id || alliance.calm || game.isQuiet) return;
     const stand = buildingsOf(world, alliance);
     const info = kinds.find(({ code }) => !stand.some(one => one.code === code));
     const isBusy = stand.some(({ param }) => param.building.status === STATUS.building);
