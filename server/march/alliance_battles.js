@@ -2,7 +2,7 @@
 // The wars of an alliance: its members' attacks and rallies, and attacks on them. While a player is there,
 // there is always a war of every kind. A red dot counts them, whether he looks at the list or not.
 const { on } = require('../state/news');
-const { KINGDOM, FORTRESS, isBoss, count } = require('../state/map_codes');
+const { KINGDOM, FORTRESS, isBeast, isBoss, isField, count } = require('../state/map_codes');
 const { MarchType, MarchState } = require('../content/codes');
 const { party } = require('../state/neighbour_troops');
 const { tables } = require('../state/tables');
@@ -205,24 +205,27 @@ function countWars(land) {
       kingdom.showDot(DOT, kingdom.allianceId ? warsOf(kingdom, land).length : 0);
 }
 
-// In earlier worlds no boss followed one that had fallen, and rallies found none any more.
+// In earlier worlds no boss followed one that had fallen, and rallies found none any more. Fields and smaller
+// monsters wandered off from castles.
 const BOSSES = tables.field_monster.filter(row => isBoss(row) && row.level < 4 && row.hp < WEAK);
-function callBosses(land) {
+const [HOME, FEW, MORE] = [12, 30, 60]; // cells to each side of a castle, and what stands there
+function restock(land) {
   const isWeak = fo => isBoss(fo) && fo.param.value < WEAK;
   const isAtHome = ({ loc, worldId }) => worldId === land.world.id && loc[0] === worldId;
   for (const { loc } of land.world.people().filter(one => !one.isNeighbour && isAtHome(one))) {
-    const left = [...land.objects.values()].filter(
-      fo => isWeak(fo) && land.marshal.distance(loc, fo.loc) < FAR,
-    );
+    const [, x, y] = loc;
+    const near = (far, fits) =>
+      [...land.objects.values()].filter(fo => fits(fo) && land.marshal.distance(loc, fo.loc) < far).length;
     const some = () => land.roll(FAR) - FAR / 2;
-    for (const row of BOSSES.slice(left.length)) land.lurk(loc[1] + some(), loc[2] + some(), row);
+    for (const row of BOSSES.slice(near(FAR, isWeak))) land.lurk(x + some(), y + some(), row);
+    if (near(HOME, fo => isField(fo) || isBeast(fo)) < FEW) land.fill(x - HOME, y - HOME, 2 * HOME, MORE);
   }
 }
 
 on({
   enters: findWars,
   stays: findWars,
-  reopened: callBosses,
+  reopened: restock,
   joined(person) {
     if (!person.isNeighbour) findWars(person);
   },

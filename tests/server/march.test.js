@@ -124,7 +124,7 @@ test('a monster that is too strong keeps its wounds, and hurts many', t => {
   assert.deepEqual([kingdom.troopList(), beds(), kingdom.deeds.defeat], [some(SPEAR, 40), 48, 1]);
 });
 
-test('a fallen monster is followed by its like, and a kept world has bosses again', t => {
+test('a fallen monster is followed by its like, and a kept world in which all have gone has some again', t => {
   const { kingdom, land } = playing(t);
   const beasts = fits => [...land.objects.values()].filter(fo => isBeast(fo) && fits(fo));
   const kinds = () =>
@@ -135,10 +135,14 @@ test('a fallen monster is followed by its like, and a kept world has bosses agai
   for (const beast of beasts(() => true).slice(0, 300)) renew(land, beast);
   assert.deepEqual(kinds(), before);
 
-  const near = () => beasts(fo => isBoss(fo) && land.marshal.distance(fo.loc, kingdom.loc) < 60);
-  for (const { _id } of near()) land.remove(_id);
-  for (let starts = 0; starts < 2; starts++) tell('reopened', land);
-  assert.ok(near().length > 5 && near().length < 15, `${near().length}`);
+  const near = (fits, far) =>
+    [...land.objects.values()].filter(fo => fits(fo) && land.marshal.distance(fo.loc, kingdom.loc) < far);
+  const bosses = () => near(isBoss, 60);
+  const game = () => near(fo => (isBeast(fo) && !isBoss(fo)) || isField(fo), 12);
+  for (const { _id } of [...bosses(), ...game()]) land.remove(_id);
+  for (let starts = 0; starts < 3; starts++) tell('reopened', land);
+  assert.ok(bosses().length > 5 && bosses().length < 20, `${bosses().length}`);
+  assert.ok(game().length > 30 && game().length < 90, `${game().length}`);
 });
 
 test('a field is gathered from, also when they are called back, and hurried', t => {
