@@ -18,7 +18,8 @@ FIELDS(NodeHelpItem, Item, nodeProfileImg, imgBG, txtKingdomName, txtTaskDesc, t
        barProgress, txtReduceTime)
 
 void PanelAllyHelp::Start() {
-  for (const char* news : {"s/help/new", "s/alliance/member/new", "s/alliance/member/leave"})
+  for (const char* news :
+       {"s/help/new", "s/task/update", "s/alliance/member/new", "s/alliance/member/leave"})
     Listen(news, &PanelAllyHelp::Follow);  // who can help has changed, too
   Listen("s/reddot/update", &PanelAllyHelp::OnCount);
   AddClick(btnHelpAll, [this] {

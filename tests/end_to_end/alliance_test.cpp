@@ -143,6 +143,12 @@ TEST_F(Alliances, HelpGiveAndGrow) {
   choose("ALLIANCE_HELP", "PanelAllyHelp/NodeHelpItem");
   ASSERT_TRUE(play.Tap("PanelAllyHelp/btnHelpAll"));
   EXPECT_TRUE(play.Until([&] { return play.Sees("PanelAllyHelp/goNoHelp"); }));
+  const Json list = Json::Parse(R"({"path": "/alliance/help/list"})");
+  const int asked = play.Tell("requests", list).Count();
+  play.Tell("push",
+            Json::Parse(R"({"event": "/task/update", "data": {"_id": "hers", "code": 1}})"));
+  EXPECT_TRUE(play.Until([&] { return play.Tell("requests", list).Count() > asked; }))
+      << "a friend who helped has changed a task";
   choose("ALLIANCE_GIFT", "PanelAllyGift/NodeAllyGift");
   const std::string open = play.TextOf("PanelAllyGift/txtMGCnt");
   ASSERT_TRUE(play.Tap("NodeAllyGift/objBtnOpen"));
