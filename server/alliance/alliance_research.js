@@ -78,7 +78,11 @@ class Estate extends Kept {
     this.store = this.store.map((amount, i) => Math.min(2e9, amount + gifts * (800 - 150 * i)));
     this.fillShop();
     this.choose();
-    if (this.state(this.favourite) === STATE.open) this.add(this.favourite, gifts * GIFT.points);
+    for (let left = gifts * GIFT.points; left > 0 && this.state(this.favourite) === STATE.open;) {
+      const missing = this.next(this.favourite).need_rp - this.have(this.favourite).point;
+      this.add(this.favourite, Math.min(left, missing));
+      left -= missing; // for the next one
+    }
     return this;
   }
 

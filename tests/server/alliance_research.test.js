@@ -156,6 +156,12 @@ test('a neighbour who leads chooses what to learn next', t => {
   assert.ok(learned[0] < learned[1] && learned[1] < learned[2], String(learned));
 });
 
+test('what neighbours give while nobody looks is enough for one research after the other', t => {
+  const { ask, pass } = playing(t);
+  pass(10 * 86400);
+  assert.ok(ask('/alliance/research/list').task.param.next.length > 3);
+});
+
 test('once everything is learned, no red dot asks for gifts', t => {
   const { game, kingdom, ask } = playing(t);
   const { researches } = estateOf(kingdom.world.allianceOf(kingdom), game);
