@@ -267,8 +267,7 @@ void KingdomControl::OnZoom() {
 
 void KingdomControl::SetZoom(Vec2 point, float beforeZoom, float curZoom, bool correction) {
   SetCenter();
-  float city = curZoom * (mapSize + 2 * mapSideBgSize);
-  if (city < 2 * CENTER.x || city < 2 * CENTER.y) return;  // the screen would show beyond the city
+  if (curZoom < Filling(CENTER)) return;  // the screen would show beyond the city
   zoomScale = curZoom;
   if (menu) menu->SetMenuScale(curZoom);
   node()->SetScale(curZoom);

@@ -50,6 +50,16 @@ struct CityTest : testing::Test, GrownCity {
   }
 };
 
+TEST_F(CityTest, FillsScreensOfAnyShape) {
+  for (const Vec2 size : {Vec2{2400, 1080}, Vec2{1440, 1080}, Vec2{1080, 1920}, Vec2{1080, 2400}}) {
+    Screen::Resize(int(size.x), int(size.y));
+    auto* city = Show();
+    const float side = (city->mapSize + 2 * city->mapSideBgSize) * city->zoomScale;
+    EXPECT_GE(side, Screen::Units().x - 1) << size.x;
+    EXPECT_GE(side, Screen::Units().y - 1) << size.x;
+  }
+}
+
 TEST_F(CityTest, CallsWhenThereIsEnoughToFetch) {
   Build(101, Code::farm, 1, R"({"harvested": 100, "param": {"prod": 3600, "cap": 10000}})");
   Show();
