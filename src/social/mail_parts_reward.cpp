@@ -235,7 +235,7 @@ void PanelMailNotice::Render() {
   SetVisible(btnConfirm, asks);
   SetVisible(Ptr<Node>(btnConfirm->parent()), asks);
   // The part is as high as its words. A picture needs more room, most of all with a button.
-  constexpr float kAround = 126, kLeast = 270, kButton = 130, kLeastWithButton = 560;
+  constexpr float kAround = 86, kLeast = 270, kButton = 130, kLeastWithButton = 560;
   ForceLayout(node()->parent());
   const float words = txtContent->Measure(txtContent->node()->size().x).y + kAround;
   node()->SetSize({node()->size().x, asks       ? std::max(kLeastWithButton, words + kButton)
