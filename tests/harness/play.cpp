@@ -72,8 +72,11 @@ struct Play::Server {
       if (getppid() != test) _exit(127);
       dup2(out[1], 1);
       close_range(3, ~0U, 0);
-      execlp("node", "node", main.c_str(), "--port", "0", "--quiet", "--fast", "50", "--taught",
-             nullptr);
+      // Whoever plays by hand may want another pace, the first lessons, or a kingdom that is kept.
+      const char* options = std::getenv("OSTRAVEL_SERVER");
+      const std::string start = "exec node \"$0\" --port 0 --quiet " +
+                                std::string(options ? options : "--fast 50 --taught");
+      execlp("sh", "sh", "-c", start.c_str(), main.c_str(), nullptr);
       _exit(127);
     }
     close(out[1]);
@@ -178,6 +181,19 @@ void Play::Frame(double seconds) {
   clock::SetWall({clock::Wall().ms + server.time.ms - before});
   loop::Frame(seconds);
   server.Follow();
+}
+
+void Play::Later(double seconds) {
+  constexpr double kStep = 600;  // so long a line lives without a word
+  for (double left = seconds; left > 0; left -= kStep) {
+    Server& server = TheServer();
+    const double step = std::min(left, kStep);
+    server.lived += step;
+    server.time = server.begun + server.lived;
+    clock::SetWall({clock::Wall().ms + int64_t(step * 1000)});
+    server.Follow();
+    Frame(kFrame);
+  }
 }
 
 // Broken lines and silence keep to the wall's clock, all else to the game's.

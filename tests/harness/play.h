@@ -24,6 +24,7 @@ class Play {
   bool Until(const std::function<bool()>& so, double seconds = 20);
   void For(double seconds);  // of the game's time
   static void Frame(double seconds);
+  static void Later(double seconds);  // of everybody's time, as when a phone was in a pocket
 
   // The first active object of this name, also as "PopupTerms/btnGameStart".
   engine::Node* Find(const std::string& path);

@@ -1,0 +1,245 @@
+// Plays what is written, a line for each deed, and says what is on screen: so a rule is tried to
+// its end without a window, with as much time between two taps as it needs. CONTRIBUTING.md has the
+// words.
+#include <cmath>
+#include <fstream>
+#include <iostream>
+#include <sstream>
+
+#include "engine/core/loop.h"
+#include "engine/core/scenes.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/widgets.h"
+#include "field/field_control.h"
+#include "harness/basic.h"
+#include "harness/play.h"
+#include "kingdom/kingdom_control.h"
+#include "kingdom/obj_building.h"
+#include "ui/ui.h"
+
+namespace ostravel {
+
+using harness::Play;
+
+namespace {
+
+bool InView(const Node* node) {
+  const Vec2 at = node->WorldRect().center(), half = Screen::Units() / 2;
+  return std::abs(at.x) < half.x && std::abs(at.y) < half.y;
+}
+
+std::string WindowOf(const Node* node) {
+  while (node->parent() && !node->Get<UI>()) node = node->parent();
+  return node->name;
+}
+
+class Told {
+ public:
+  Told() { Start(""); }
+
+  // False: the word is unknown.
+  bool Do(const std::string& word, std::istringstream& rest) {
+    if (word == "start")
+      Start(Word(rest));
+    else if (word == "login")
+      Say(play_->ToTitle() && play_->LogIn());
+    else if (word == "see")
+      See(Word(rest));
+    else if (word == "tap")
+      Tap(Rest(rest), 0.05);
+    else if (word == "hold")
+      Tap(Rest(rest), 1);
+    else if (word == "type")
+      Type(Word(rest), Rest(rest));
+    else if (word == "drag")
+      Drag(rest);
+    else if (word == "back")
+      application::Back(), play_->For(0.5);
+    else if (word == "building")
+      Visit("objBuilding_" + Word(rest));
+    else if (word == "cell")
+      GoTo(rest);
+    else if (word == "wait")
+      play_->For(Number(rest));
+    else if (word == "later")
+      play_->Later(Number(rest));
+    else if (word == "picture")
+      play_->Picture(Word(rest));
+    else if (word == "tell")
+      Tell(Word(rest), Rest(rest));
+    else
+      return false;
+    return true;
+  }
+
+ private:
+  static std::string Word(std::istringstream& rest) {
+    std::string word;
+    rest >> word;
+    return word;
+  }
+  static std::string Rest(std::istringstream& rest) {
+    std::string all;
+    std::getline(rest >> std::ws, all);
+    return all;
+  }
+  static double Number(std::istringstream& rest) {
+    double number = 0;
+    rest >> number;
+    return number;
+  }
+  static void Say(bool done) { std::cout << (done ? "done" : "NOT DONE") << "\n"; }
+
+  // Where a game ran before, its player comes back.
+  void Start(const std::string& language) {
+    Play::Options options;
+    if (play_) options.folder = play_->folder();
+    if (!language.empty()) options.language = language;
+    play_.reset();
+    play_ = std::make_unique<Play>(options);
+    Say(play_->Until([&] { return play_->Sees("UITitle") || play_->Sees("PanelTop"); }, 60));
+  }
+
+  // Texts as they stand, and with a number whatever takes a finger: everywhere, or in one object.
+  void See(const std::string& below) {
+    targets_.clear();
+    std::string window;
+    std::vector<Node*> roots = Scenes::Roots();
+    if (!below.empty()) roots = {play_->Find(below)};
+    for (Node* root : roots) {
+      if (!root || !root->ActiveInTree()) continue;
+      root->Walk(false, [&](Node* node) {
+        auto* taker = node->Get<Touchable>();
+        auto* text = node->Get<Text>();
+        const bool taken = taker && taker->ActiveAndEnabled() && IsFree(node);
+        if (!InView(node) || (!taken && (!text || text->text().empty() || IsCovered(node))))
+          return true;
+        if (const std::string in = WindowOf(node); in != window)
+          std::cout << "-- " << (window = in) << "\n";
+        if (taken) {
+          targets_.push_back(node);
+          std::cout << "#" << targets_.size() << " ";
+        }
+        std::cout << node->name;
+        if (text) std::cout << ": " << text->text();
+        if (auto* field = node->Get<Input>()) std::cout << " [" << field->text() << "]";
+        if (auto* button = node->Get<Button>(); button && !button->interactable)
+          std::cout << " (off)";
+        std::cout << "\n";
+        return true;
+      });
+    }
+  }
+  static Node* Under(const Node* node) {
+    const auto under = pointer::Under(Screen::ToPixels(node->WorldRect().center()));
+    return under.empty() ? nullptr : under[0].get();
+  }
+  static bool IsFree(const Node* node) {
+    const Node* top = Under(node);
+    return top && top->IsChildOf(node);
+  }
+  static bool IsCovered(const Node* node) {  // by a window
+    const Node* top = Under(node);
+    const auto* window = top ? top->Above<Popup>() : nullptr;
+    return window && window != node->Above<Popup>();
+  }
+
+  // "#12" of the last `see`, the name of an object, or a text
+  Node* Find(const std::string& what) {
+    if (what.starts_with('#')) {
+      const size_t number = size_t(std::atoi(what.c_str() + 1));
+      return number > 0 && number <= targets_.size() ? targets_[number - 1].get() : nullptr;
+    }
+    if (Node* named = play_->Find(what)) return named;
+    for (auto& text : FindAll<Text>())
+      if (text->text() == what && InView(text->node()) && !IsCovered(text->node()))
+        return text->node();
+    return nullptr;
+  }
+  void Tap(const std::string& what, double seconds) {
+    Node* node = Find(what);
+    if (node) Press(Screen::ToPixels(node->WorldRect().center()), seconds);
+    Say(node);
+  }
+  void Press(Vec2 at, double seconds) {
+    pointer::Down(0, at);
+    play_->For(seconds);
+    pointer::Up(0, at);
+    play_->For(0.6);
+  }
+  void Type(const std::string& what, const std::string& words) {
+    Node* node = Find(what);
+    auto* field = node ? node->Nearest<Input>() : nullptr;
+    if (field) {
+      field->Focus();
+      field->Select(0, field->text().size());
+      field->Type(words);
+      field->Blur();
+      play_->For(0.3);
+    }
+    Say(field);
+  }
+  void Drag(std::istringstream& rest) {  // from x, y by x, y; 0, 0 is the screen's middle
+    const double x = Number(rest), y = Number(rest), right = Number(rest), up = Number(rest);
+    constexpr int kSteps = 8;
+    const auto on = [&](int step) {
+      const double part = double(step) / kSteps;
+      return Screen::ToPixels({float(x + right * part), float(y + up * part)});
+    };
+    pointer::Down(0, on(0));
+    for (int step = 1; step <= kSteps; step++) {
+      play_->For(0.04);
+      pointer::Move(0, on(step));
+    }
+    play_->For(0.2);
+    pointer::Up(0, on(kSteps));
+    play_->For(0.6);
+  }
+
+  void Visit(const std::string& name) {
+    Node* place = play_->Find(name);
+    auto* building = place ? place->Get<objBuilding>() : nullptr;
+    if (building) {
+      KingdomControl::instance->ScreenMove(building, false);
+      play_->For(1);
+      Tap(name + "/imgBuilding", 0.05);
+    } else {
+      Say(false);
+    }
+  }
+  void GoTo(std::istringstream& rest) {
+    const float x = float(Number(rest)), y = float(Number(rest));
+    if (!FieldControl::instance) return Say(false);
+    FieldControl::instance->SetGrid({x, y});
+    play_->For(1);
+    Press(Screen::ToPixels({}), 0.05);
+    Say(true);
+  }
+  void Tell(const std::string& hook, const std::string& members) {
+    const Json answer = play_->Tell(hook, members.empty() ? Json::Object() : Json::Parse(members));
+    std::cout << answer.Text() << "\n";
+  }
+
+  std::unique_ptr<Play> play_;
+  std::vector<Ptr<Node>> targets_;
+};
+
+}  // namespace
+
+TEST(Told, Plays) {
+  const char* file = std::getenv("OSTRAVEL_TOLD");
+  if (!file) GTEST_SKIP() << "OSTRAVEL_TOLD names the file with the deeds";
+  harness::AllowFailure("");
+  std::ifstream deeds(file);
+  Told told;
+  for (std::string line; std::getline(deeds, line) && line != "end";) {
+    std::istringstream rest(line);
+    std::string word;
+    if (!(rest >> word) || word[0] == '/') continue;
+    std::cout << "> " << line << "\n";
+    if (!told.Do(word, rest)) std::cout << "unknown word\n";
+    std::cout << "." << std::endl;
+  }
+}
+
+}  // namespace ostravel
