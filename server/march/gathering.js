@@ -10,7 +10,7 @@ const { warn } = require('./alarms');
 const { boosted, load } = require('./armies');
 const battleReports = require('./battle_reports');
 const { deeds } = require('./marshal');
-const { renew } = require('./renewal');
+const { renew, renewCharm } = require('./renewal');
 const { MINUTE } = require('../services/spans');
 
 const PLAIN_PIECE = 10601001; // of a treasure, which gatherers find now and then
@@ -114,6 +114,7 @@ function takeCharm(marshal, march) {
   const { person, target } = marshal.orders.get(march);
   const row = tables.monster_buff.find(({ code }) => code === target.param.charmCode);
   marshal.land.remove(target._id);
+  renewCharm(marshal.land, target);
   if (!person.isNeighbour && row)
     person.bless(
       row,

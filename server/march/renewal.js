@@ -1,5 +1,7 @@
 'use strict';
-// What comes back when a field is used up or a monster has fallen.
+// What comes back when a field is used up, a monster has fallen or a charm was fetched.
+const { DAY } = require('../services/spans');
+const { later } = require('../services/timers');
 const { isField, isShared, rowOf } = require('../state/map_codes');
 
 // Another one somewhere near, and a monster as strong as before: else only those would be left that nobody can
@@ -12,4 +14,11 @@ function renew(land, { _id, code, level, loc: [, x, y] }) {
   land.put(isField({ code }) ? land.grow(nx, ny) : land.lurk(nx, ny, rowOf({ code, level })));
 }
 
-module.exports = { renew };
+// Charms are rare: another one lies there a day later.
+const renewCharm = (land, { code, loc }) =>
+  land.game.at(land.game.now() + DAY, 'charmAppears', land, code, loc);
+later({
+  charmAppears: (land, code, [, x, y]) => land.put(land.enchant(...land.nearby(x, y, code))),
+});
+
+module.exports = { renew, renewCharm };

@@ -225,10 +225,8 @@ class Land extends Kept {
   fill(left, bottom, side, count) {
     for (let i = 0; i < count; i++) {
       const [x, y, kind] = [left + this.roll(side), bottom + this.roll(side), this.roll(48)];
-      if (kind < 2) {
-        const charm = this.pick(CHARMS);
-        this.build(20500100 + charm.grade, x, y, { param: { charmCode: charm.code } });
-      } else if (kind === 2)
+      if (kind < 2) this.enchant(x, y);
+      else if (kind === 2)
         this.build(FORTRESS, x, y, {
           param: {
             status: 0,
@@ -242,6 +240,10 @@ class Land extends Kept {
       else if (kind < 25) this.grow(x, y);
       else this.lurk(x, y);
     }
+  }
+  enchant(x, y) {
+    const { grade, code } = this.pick(CHARMS);
+    return this.build(20500100 + grade, x, y, { param: { charmCode: code } });
   }
   grow(x, y) {
     const row = this.roll(8) ? this.pick(levels(FIELDS, 1, 10)) : this.pick(levels(TREASURES, 1, 5));

@@ -6,7 +6,7 @@ const { visit } = require('../../server/march/visitors');
 const { between } = require('../../server/social/chat');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
-const { isBeast, isBoss, isField, isShared, rowOf } = require('../../server/state/map_codes');
+const { isBeast, isBoss, isCharm, isField, isShared, rowOf } = require('../../server/state/map_codes');
 const { tell } = require('../../server/state/news');
 const { find, tables } = require('../../server/state/tables');
 const rallies = require('../../server/march/rallies');
@@ -862,7 +862,7 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
   assert.ok(stock() > before, 'the store has its share');
 });
 
-test('a charm that is fetched works for its time', t => {
+test('a charm that is fetched works for its time, and a day later there is another one', t => {
   const { game, kingdom, land, ask, pass } = playing(t);
   const { code, duration } = tables.monster_buff[0];
   const [, x, y] = land.spot(kingdom.loc[1] + 8, kingdom.loc[2], 20500101);
@@ -876,6 +876,10 @@ test('a charm that is fetched works for its time', t => {
   const [{ expiredDate }] = kingdom.buffs;
   assert.equal(Date.parse(expiredDate) - game.now(), duration * 1000);
   assert.equal(land.object(charm._id), undefined);
+  const charms = () => [...land.objects.values()].filter(isCharm).length;
+  const left = charms();
+  pass(86400);
+  assert.equal(charms(), left + 1);
 });
 
 test('both sides read the same of a fight, and what it says is true', t => {
