@@ -113,7 +113,6 @@ const LIMITED = /^(kingdom\.mails|game\.chat\.(channels|reports)|game\.plans\.|.
 const YOUNG = 40; // days in which all lists grow
 // Of all that hangs on a list that grows, only the list is named.
 function growing(before, now) {
-  if (days < YOUNG) return [];
   const more = [...now.keys()].filter(
     way => !LIMITED.test(way) && now.get(way) > 1.25 * (before.get(way) || 0) + 50,
   );
@@ -152,7 +151,7 @@ function live(minutes) {
       spend(lord, visit);
       if (minutes) lord.waitWhile(() => true, minutes);
     }
-    if ([days >> 1, days - 1].includes(day)) files.push(sizes(lord));
+    if (days > YOUNG && [days >> 1, days - 1].includes(day)) files.push(sizes(lord));
   }
   return { weeks, files };
 }
@@ -165,8 +164,11 @@ function row([title, [fault, worth], , least, rest = 1], i, weeks) {
       weeks[w - 1]?.map(seen => seen[i]),
     ),
   );
+  const isOver = w => weeks[w].length === WEEK * VISITS.length || worth === DRY[1]; // else more may come
   const bad = figures.flatMap((_, w) =>
-    w + 1 >= rest && figures.slice(w + 1 - rest, w + 1).every(figure => figure < least) ? w + 1 : [],
+    isOver(w) && w + 1 >= rest && figures.slice(w + 1 - rest, w + 1).every(figure => figure < least)
+      ? w + 1
+      : [],
   );
   const said = bad.length ? `${fault} in week ${bad.join(', ')}` : '';
   return [
@@ -182,7 +184,7 @@ if (isMainThread)
 else {
   const { weeks, files } = live(LORDS[name]);
   const lines = LIVES.map((line, i) => row(line, i, weeks));
-  const grows = growing(files[0], files.at(-1)).map(
+  const grows = (files.length ? growing(...files) : []).map(
     way => `${way} grows without end: ${files.map(file => file.get(way) || 0).join(', ')}`,
   );
   console.log([`A lord who ${name}, week by week`, ...lines, ...grows, ''].join('\n'));
