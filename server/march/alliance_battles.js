@@ -43,7 +43,7 @@ function sides(kingdom) {
   const victim = () =>
     world.alliances
       .get(allianceId)
-      .members.findLast(one => one.isNeighbour && one.loc?.[0] === world.id && !land.holder(one).shield);
+      .members.findLast(one => one.isNeighbour && one.loc?.[0] === world.id && !land.isAtPeace(one));
   // An enemy who lives about so far away
   const enemy = (loc, far = FAR) => {
     const off = ({ loc: there }) => Math.abs(land.marshal.distance(loc, there) - far);

@@ -46,7 +46,7 @@ function curse(kingdom, value, row, targetId) {
   const victim = world.person(targetId);
   if (!victim) throw refuse('no_from_kingdom');
   if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('same_side');
-  if (land.holder(victim).shield) throw refuse('in_shield');
+  if (land.isAtPeace(victim)) throw refuse('in_shield');
   makeEnemies(kingdom);
   const struck = row.ability_1 === AbilityCode.thunder && strike(victim, value, land);
   const wall = !struck && !victim.isNeighbour && breach(victim, value);

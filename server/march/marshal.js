@@ -44,7 +44,7 @@ class Marshal extends Kept {
   // Neighbours who live here and keep no peace
   canMarch(person) {
     const { isNeighbour, loc } = person;
-    return isNeighbour && loc?.[0] === this.land.world.id && !this.land.holder(person).shield;
+    return isNeighbour && loc?.[0] === this.land.world.id && !this.land.isAtPeace(person);
   }
   // Those of them who have nothing to do
   isFree(person) {

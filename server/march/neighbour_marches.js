@@ -59,7 +59,7 @@ class NeighbourMarches extends Kept {
     const free = object => !object.occupied?.id && !this.isSought(object) && !this.land.prey.has(object);
     const neighbour = ({ code, occupied }) => code === KINGDOM && this.land.world.neighbours.has(occupied.id);
     const ally = ({ occupied }) => Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
-    const foe = object => neighbour(object) && !ally(object) && !this.land.holder(person).shield;
+    const foe = object => neighbour(object) && !ally(object) && !this.land.isAtPeace(person);
     const [marchType, fits] = [
       [MarchType.gather, object => FIELDS(object) && free(object)],
       [MarchType.gather, object => FIELDS(object) && free(object)],

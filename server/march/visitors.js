@@ -58,7 +58,7 @@ later({
     }
     takeTurns(player.world);
     goOn(player.world);
-    if (game.isThere(player) && !game.isQuiet && !player.land.holder(player).shield && !comers(player).length)
+    if (game.isThere(player) && !game.isQuiet && !player.land.isAtPeace(player) && !comers(player).length)
       visit(
         player,
         player.level < 4 ? MarchType.spy : [MarchType.battle, MarchType.spy, MarchType.support][chance(3)],

@@ -302,6 +302,10 @@ class Land extends Kept {
       worldId: this.world.id,
     };
   }
+  // At war peace shields rest.
+  isAtPeace({ look }) {
+    return Boolean(look.shield) && !this.world.continents;
+  }
   holder(person) {
     const alliance = this.world.allianceOf(person);
     return {
@@ -310,7 +314,7 @@ class Land extends Kept {
       id: person._id,
       name: person.name,
       ...person.look,
-      ...(this.world.continents && { shield: 0 }), // at war peace shields rest
+      ...(this.world.continents && { shield: 0 }),
     };
   }
   castle(person) {
