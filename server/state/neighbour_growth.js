@@ -12,7 +12,7 @@ const NEAR = 40; // neighbours around a castle
 const STEP = 1.1; // at once
 const [SLOWEST, PACES] = [0.6, 11]; // 0.6, 0.65, ... 1.1 of what the player has
 const HIGHEST = 30;
-const [GREAT, WEEK] = [15, 7];
+const [GREAT, WEEK, SEASON] = [15, 7, 42];
 
 function paceOf(neighbour) {
   const roll = dice(numberIn(neighbour) * 31);
@@ -34,16 +34,17 @@ function follow(neighbour, { level, power, army }, step) {
   return neighbour.level > before;
 }
 
-// A great lord's week: he fights and gathers, his power changes with his luck, and the higher his castle is, the
-// longer the next level takes.
+// A great lord's week: his power changes with his luck, and the higher his castle is, the longer the next level takes.
+// For a season he likes to fight, or rather gathers.
 function thrive(lord, day) {
   const roll = dice(numberIn(lord) * 7919 + day * 104729);
+  const mood = dice(numberIn(lord) * 7919 + Math.floor(day / SEASON))(10) ** 2 / 100;
   const before = lord.level;
   if (roll(25) < HIGHEST - before) lord.level++;
   const power = Math.round(lord.power + (powerAt(lord.level, roll(60)) - lord.power) / 4);
   Object.assign(lord, { power, army: (lord.army * power) / lord.power });
-  lord.kill += Math.round((lord.level ** 2 * roll(900)) / 30);
-  lord.gathered += Math.round((power * roll(60)) / 100);
+  lord.kill += Math.round(lord.level ** 2 * roll(400) * mood);
+  lord.gathered += Math.round(power * roll(5) * (1 - mood));
   lord.lord.level = Math.min(50, 2 * lord.level);
   return lord.level > before;
 }
