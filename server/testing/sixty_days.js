@@ -57,12 +57,12 @@ const shrines = ({ kingdom }) =>
   kingdom.world.land.shrines().map(({ param }) => `${param.shrineCode} ${param.siege?._id}`);
 
 // What a week is worth, from what was seen at each visit. Things that run dry are as many as at the worst visit; what
-// comes is all of it; of those who lead, it counts how many are others than a week before.
+// comes is all of it; of those who lead, it counts how many places others had a week before.
 const DRY = ['ran dry', visits => Math.min(...visits)];
 const SILENT = ['fell silent', sum];
 const STILL = [
   'stood still',
-  (visits, last) => visits.at(-1).filter(one => !last?.at(-1).includes(one)).length,
+  (visits, last) => visits.at(-1).filter((one, i) => one !== last?.at(-1)[i]).length,
 ];
 
 // Each with the least that a week must have, and, where it is slow, the weeks of which one must have so much
@@ -71,7 +71,7 @@ const LIVES = [
   ['Crop in them, in full fields', DRY, crop, 5],
   ['Monsters there that he can beat', DRY, prey, 5],
   ['Friends who ask for help', SILENT, asking, 7],
-  ['Friends who help him', SILENT, news('/help/new'), 7],
+  ['Friends who help him', SILENT, news('/help/new'), 3], // his works take longer and longer
   ['Gifts of friends', SILENT, news('/alliance/gift/new'), 7],
   ['Rallies of friends', SILENT, news('/alliance/rally/new'), 7],
   ['Lines in the chat of the world', SILENT, said(({ worldId }) => `w${worldId}`), 70],
@@ -109,7 +109,8 @@ function sizes({ game, kingdom }) {
   return all;
 }
 // These keep so many, and no more; all alliances have an estate some day; and what waits hangs elsewhere, too.
-const LIMITED = /^(kingdom\.mails|game\.chat\.(channels|reports)|game\.plans\.|.*\.estate)/;
+const LIMITED =
+  /^(kingdom\.mails|game\.chat\.(channels|reports)|game\.plans\.|.*\.(estate|archive\.history))/;
 const YOUNG = 40; // days in which all lists grow
 // Of all that hangs on a list that grows, only the list is named.
 function growing(before, now) {
