@@ -44,7 +44,8 @@ const openLetters = ({ mails }, { _id }) =>
     ),
   );
 // Whether an alliance has invited this person, and waits for an answer. A player who deletes the letter has
-// none to give, and can be invited anew; until it is taken back he is welcome all the same.
+// none to give, and can be sent another one; until it is taken back he is welcome all the same, and
+// whoever invited him sees that.
 const isInvited = (person, alliance) =>
   isWelcome(person, alliance) && (person.isNeighbour || openLetters(person, alliance).length > 0);
 const awaits = (person, { _id }) => {
@@ -237,7 +238,7 @@ module.exports = {
     return {
       inviteList: clubOf(kingdom)
         .candidates.filter(({ allianceId }) => !allianceId)
-        .map(person => candidate(person, isInvited(person, alliance))),
+        .map(person => candidate(person, isWelcome(person, alliance))),
     };
   },
   '/alliance/invite/search'({ kingdom, ask }) {
@@ -245,7 +246,7 @@ module.exports = {
     const found = name ? kingdom.world.find(name) : [];
     const person = found.find(one => one.name.toLowerCase() === name) || found[0];
     if (!person || person.allianceId === kingdom.allianceId) return {};
-    return { targetKingdom: candidate(person, isInvited(person, own(kingdom))) };
+    return { targetKingdom: candidate(person, isWelcome(person, own(kingdom))) };
   },
   '/alliance/invite'({ kingdom, ask }) {
     leads(kingdom, INVITER);

@@ -112,7 +112,7 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   kingdom.world.people()[0].name = `${friend.name} the Elder`; // is another one
   assert.equal(invited(), true);
   game.answer('/mail/delete', { mailIds: [friend.mails[0]._id] }, token);
-  assert.deepEqual([invited(), friend.mails], [false, []], 'he has thrown it away');
+  assert.deepEqual([invited(), friend.mails], [true, []], 'he has thrown it away, and can come all the same');
   ask('/alliance/invite', { kingdomId: friend._id });
   ask('/alliance/invite', { kingdomId: friend._id });
   assert.equal(friend.mails.length, 1, 'one letter is enough');
