@@ -80,6 +80,15 @@ function start({
   });
 }
 
+// The file that a link leads to: it has one lock, and the link stays when the file is written anew.
+function behind(file) {
+  try {
+    return fs.realpathSync(file);
+  } catch {
+    return file; // it isn't there yet
+  }
+}
+
 // From now on the kingdoms outlive this process.
 function keep(game, file) {
   const { open, save, saveNow, keepSaving } = require('./saving/save_file');
@@ -115,7 +124,8 @@ async function main() {
       'usage: main.js [--port N] [--bundles DIR] [--quiet] [--fast N] [--keep FILE] [--taught] [--profile]',
     );
   if (values.profile) return console.log(JSON.stringify(profile(port)));
-  if (values.keep) require('./saving/lock').lock(values.keep);
+  const kept = values.keep && behind(values.keep);
+  if (kept) require('./saving/lock').lock(kept);
   const server = await start({
     port,
     bundles: values.bundles,
@@ -123,7 +133,7 @@ async function main() {
     fast,
     taught: values.taught,
   });
-  if (values.keep) keep(server.game, values.keep);
+  if (kept) keep(server.game, kept);
   return console.log(`listening on ${server.port}`);
 }
 

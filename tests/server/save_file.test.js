@@ -550,13 +550,18 @@ test('a server that is killed has lost seconds at most', async t => {
   assert.deepEqual([kingdom.alliance.name, kingdom.alliance.numMembers], ['Keepers', 1]);
 });
 
-test('two servers never keep their kingdoms in one file', async t => {
+test('two servers never keep their kingdoms in one file, also through a link', async t => {
   const file = place(t);
+  const link = `${file}.link`;
+  save(guest(t).game, file);
+  fs.symlinkSync(file, link);
   const { end } = await serve(t, file);
-  const again = [path.join(__dirname, '../../server/main.js'), '--port', '0', '--quiet', '--keep', file];
-  const { status, stderr } = spawnSync(process.execPath, again, { encoding: 'utf8', timeout: 30000 });
-  assert.equal(status, 1);
-  assert.ok(stderr.includes(file), stderr);
+  for (const name of [file, link]) {
+    const again = [path.join(__dirname, '../../server/main.js'), '--port', '0', '--quiet', '--keep', name];
+    const { status, stderr } = spawnSync(process.execPath, again, { encoding: 'utf8', timeout: 30000 });
+    assert.equal(status, 1, name);
+    assert.ok(stderr.includes(file), stderr);
+  }
   await end(); // it is killed, and keeps nobody out
   await (await serve(t, file)).end();
 });
