@@ -232,9 +232,10 @@ Sequence FieldMenu::SetMenus() {
 }
 
 // Names are wider than their buttons in some languages. Where two would touch, they move apart,
-// away from the middle of the arc.
+// away from the middle of the arc. So does the name of a higher button, which stands beside the
+// picture of the next one.
 void FieldMenu::PartNames(const List<Ptr<Node>>& arc) {
-  constexpr float kLine = 30, kGap = 10;
+  constexpr float kLine = 30, kGap = 10, kPicture = 46;  // from its middle
   auto nameOf = [](const Ptr<Node>& button) { return button->All<Text>(true)[0]; };
   auto width = [&](const Ptr<Node>& button) {
     auto name = nameOf(button);
@@ -243,8 +244,15 @@ void FieldMenu::PartNames(const List<Ptr<Node>>& arc) {
   for (auto& button : arc) SetPositionX(nameOf(button)->node(), 0);
   for (int i = 1; i < arc.Count(); ++i) {
     const Vec2 left = arc[i - 1]->position().xy(), right = arc[i]->position().xy();
+    if (std::abs(right.y - left.y) > kLine) {
+      const bool isLeft = left.y > right.y;
+      const auto& higher = isLeft ? arc[i - 1] : arc[i];
+      const float over = width(higher) / 2 + kPicture - (right.x - left.x);
+      if (over > 0) SetPositionX(nameOf(higher)->node(), isLeft ? -over : over);
+      continue;
+    }
     const float over = (width(arc[i - 1]) + width(arc[i])) / 2 + kGap - (right.x - left.x);
-    if (over <= 0 || std::abs(right.y - left.y) > kLine) continue;
+    if (over <= 0) continue;
     const bool leftMoves = left.x<-1, rightMoves = right.x> 1;
     const float way = leftMoves && rightMoves ? over / 2 : over;
     if (leftMoves) SetPositionX(nameOf(arc[i - 1])->node(), -way);
