@@ -19,6 +19,7 @@
 #include "services/connect.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "services/scene_pictures.h"
 #include "services/version_info.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
@@ -377,10 +378,14 @@ Sequence Loading::Finish() {
   // Who is known is on the way into the city by now, unless the kingdom can't be read.
   const bool entered = reply["result"].Bool() && DataManager::instance->kingdom != before;
   const bool waits = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::title;
-  if (!entered && waits)
+  if (!entered && waits) {
+    constexpr double kSlowest = 20;  // seconds until a slow machine has the title's large pictures
+    std::function<bool()> whole = scene_pictures::Whole(kSlowest);
+    co_await Until(whole);
     Core::res()->Instant("UITitle", Ptr<Node>(FindNode("View")));
-  else if (!entered)
+  } else if (!entered) {
     GameSceneManager::GoTitle();  // an old answer has led him on
+  }
   node()->Destroy();
 }
 

@@ -1,5 +1,6 @@
 #include "services/scene_pictures.h"
 
+#include "engine/core/loop.h"
 #include "engine/draw/ahead.h"
 #include "engine/ui/template.h"
 #include "services/words.h"
@@ -14,5 +15,10 @@ void scene_pictures::Prefetch(const std::string& path) {
 }
 
 bool scene_pictures::Complete() { return ahead::Complete(); }
+
+std::function<bool()> scene_pictures::Whole(double patience) {
+  const double latest = clock::RealNow() + patience;
+  return [latest] { return Complete() || clock::RealNow() > latest; };
+}
 
 }  // namespace ostravel

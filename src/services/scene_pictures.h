@@ -6,11 +6,14 @@
 // scene was built, that nothing is missing.
 #pragma once
 
+#include <functional>
 #include <string>
 
 namespace ostravel::scene_pictures {
 
 void Prefetch(const std::string& path);  // a path as ResourceManager::Get takes it
 bool Complete();
+// For who waits behind a cover: complete, or a picture takes too long.
+std::function<bool()> Whole(double patience = 4);  // seconds
 
 }  // namespace ostravel::scene_pictures

@@ -43,17 +43,6 @@ void UIApp::OnDestroy() {
 
 // --- scenes
 
-namespace {
-
-// Everything that the last frame showed was there, or a picture takes too long.
-std::function<bool()> Whole() {
-  constexpr double kPatience = 4;
-  const double latest = clock::RealNow() + kPatience;
-  return [latest] { return scene_pictures::Complete() || clock::RealNow() > latest; };
-}
-
-}  // namespace
-
 // Of several changes the last one counts.
 void UIApp::Show(const std::string& s) {
   if (!instance || s == instance->scene) return;
@@ -71,7 +60,7 @@ Sequence UIApp::Cover(std::string s) {
     Core::sound()->CheckBgm(1);
     co_await Seconds(closing);
     // Nobody sees the scenes change, even if the picture of the clouds had to be read again.
-    std::function<bool()> covered = Whole();
+    std::function<bool()> covered = scene_pictures::Whole();
     co_await Until(covered);
     clouding = true;
   }
@@ -125,7 +114,7 @@ Sequence UIApp::Part() {
   // A fast server answers before the clouds are closed.
   const float left = float(covered - clock::Now());
   if (left > 0) co_await Seconds(left);
-  std::function<bool()> whole = Whole();
+  std::function<bool()> whole = scene_pictures::Whole();
   co_await Until(whole);
   cloud->SetSpeed(1);
   const float length = cloud->PlayAnimation("end", Handler());
