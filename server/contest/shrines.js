@@ -2,7 +2,7 @@
 // The shrines of a world and its council. An alliance needs a small shrine to fight for a greater one,
 // and a great shrine to fight for the council. The holder of a shrine has its blessing, and each day, after
 // the first count that he wins, its medals, of which the council takes a tax.
-const { shrineOf } = require('../state/land');
+const { shrineOf, distance } = require('../state/land');
 const { on } = require('../state/news');
 const { columns, tables } = require('../state/tables');
 const sieges = require('./sieges');
@@ -192,7 +192,7 @@ const free = ({ world, roll, marshal }, fits) => {
 
 // Sends somebody's troops to a shrine; they are near already.
 function send({ land: { marshal, roll }, site }, person, marchType, troops) {
-  const way = wayTime(person, troops, marshal.distance(person.loc, site.loc), marchType, site);
+  const way = wayTime(person, troops, distance(person.loc, site.loc), marchType, site);
   const done = Math.max(0, 1 - (NEAR + roll(NEAR)) / way);
   marshal.send(person, { marchType, target: site, troops, done });
 }

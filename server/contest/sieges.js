@@ -40,6 +40,7 @@ const { FIGHT } = require('../march/arrivals');
 const { consoleAll, explain, explainParting } = require('../march/in_vain');
 const { deeds } = require('../march/marshal');
 const { portrait } = require('../social/mail_parts');
+const { distance } = require('../state/land');
 
 const STATUS = { holds: 1, waits: 3, comes: 4 };
 const ROUNDS = 20; // that are remembered
@@ -281,7 +282,7 @@ class Siege extends Kept {
     const { marshal, site } = this;
     const order = marshal.order(march);
     const { person, members = [], rally } = order;
-    const distance = marshal.distance(person.loc, site.loc);
+    const cells = distance(person.loc, site.loc);
     if (!this.isHeldBy(person)) {
       explain(marshal, march, 'march_home_left');
       return marshal.goHome(march);
@@ -292,14 +293,14 @@ class Siege extends Kept {
       target: site,
       members: undefined,
       rally: undefined,
-      way: wayTime(marshal.led(march), march.troops, distance, MarchType.support, site),
+      way: wayTime(marshal.led(march), march.troops, cells, MarchType.support, site),
     });
     Object.assign(march, {
       marchType: MarchType.support,
       isRally: false,
       fromLoc: person.loc,
       toLoc: site.loc,
-      distance,
+      distance: cells,
       targetKingdomId: undefined,
       targetShrineId: site._id,
       attackTime: 0,

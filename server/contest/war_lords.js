@@ -6,6 +6,7 @@ const { rival, wayTime } = require('../march/armies');
 const { grow } = require('../state/neighbour_growth');
 const { company } = require('../state/neighbour_troops');
 const { atHome } = require('./common_world');
+const { distance } = require('../state/land');
 
 const [LORDS, FRIENDS] = [14, 4]; // of each continent, and of each player's alliance
 const [NEAR, SOON] = [12, 25]; // seconds until armies are there
@@ -73,7 +74,7 @@ function lords(land, fits) {
 }
 function send({ land, site }, lord, marchType, troops) {
   const { marshal, roll } = land;
-  const way = wayTime(lord, troops, marshal.distance(lord.loc, site.loc), marchType, site);
+  const way = wayTime(lord, troops, distance(lord.loc, site.loc), marchType, site);
   marshal.send(lord, { marchType, target: site, troops, done: Math.max(0, 1 - (NEAR + roll(SOON)) / way) });
 }
 
@@ -81,7 +82,7 @@ function send({ land, site }, lord, marchType, troops) {
 // another continent.
 function enemies({ land, site, side }) {
   const all = lords(land, ({ worldId }) => worldId !== side);
-  const lives = ({ loc }) => land.marshal.distance(loc, site.loc) < 2 * NEIGHBOURS;
+  const lives = ({ loc }) => distance(loc, site.loc) < 2 * NEIGHBOURS;
   const first = (all.find(lives) || all[0])?.worldId;
   const [best] = all.filter(({ worldId }) => worldId === first).sort((a, b) => b.power - a.power);
   return [best, all.find(({ worldId }) => worldId !== first)].filter(Boolean);

@@ -15,6 +15,7 @@ const { defence } = require('./castles');
 const rallies = require('./rallies');
 const { rallySize } = require('./setting_out');
 const { MINUTE, DAY } = require('../services/spans');
+const { distance } = require('../state/land');
 
 const SMALL = 20400401; // shrines, which few guards hold
 const FAR = 60; // cells: a way of some minutes
@@ -46,13 +47,13 @@ function sides(kingdom) {
       .members.findLast(one => one.isNeighbour && one.loc?.[0] === world.id && !land.isAtPeace(one));
   // An enemy who lives about so far away
   const enemy = (loc, far = FAR) => {
-    const off = ({ loc: there }) => Math.abs(land.marshal.distance(loc, there) - far);
+    const off = ({ loc: there }) => Math.abs(distance(loc, there) - far);
     return [...world.neighbours.values()]
       .filter(one => free(one) && one.allianceId && one.allianceId !== allianceId)
       .reduce((a, b) => (a && off(a) <= off(b) ? a : b), null);
   };
   const target = (loc, fits, far = FAR) => {
-    const off = ({ loc: there }) => Math.abs(land.marshal.distance(loc, there) - far);
+    const off = ({ loc: there }) => Math.abs(distance(loc, there) - far);
     return [...land.objects.values()].filter(fits).reduce((a, b) => (a && off(a) <= off(b) ? a : b), null);
   };
   // A target that this leader's troops can beat, whoever comes along. `guards`: the might that defends it
@@ -215,7 +216,7 @@ function restock(land) {
   for (const { loc } of land.world.people().filter(one => !one.isNeighbour && isAtHome(one))) {
     const [, x, y] = loc;
     const near = (far, fits) =>
-      [...land.objects.values()].filter(fo => fits(fo) && land.marshal.distance(loc, fo.loc) < far).length;
+      [...land.objects.values()].filter(fo => fits(fo) && distance(loc, fo.loc) < far).length;
     const some = () => land.roll(FAR) - FAR / 2;
     for (const row of BOSSES.slice(near(FAR, isWeak))) land.lurk(x + some(), y + some(), row);
     if (near(HOME, fo => isField(fo) || isBeast(fo)) < FEW) land.fill(x - HOME, y - HOME, 2 * HOME, MORE);

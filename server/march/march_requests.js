@@ -10,6 +10,7 @@ const { isAlly, targetOf, purpose, hindrance, checkTarget } = require('./targets
 const { roomAt, troopsOf, dragonOf, checkLimit, prepareAttack } = require('./setting_out');
 const { rallyOf } = require('./rally_requests');
 const { memberRecords } = require('./alarms');
+const { distance } = require('../state/land');
 
 const SPRING = 20100106; // of DOV
 const HURRY = 100; // crystals
@@ -50,7 +51,7 @@ module.exports = {
       numMaxTroops: maxTroops ? Math.max(0, maxTroops - currentTroops) : -1,
       numMarch: kingdom.marches().length,
       troops: kingdom.atHome(),
-      distance: Math.floor(marshal.distance(kingdom.loc, fo.loc) / game.fast), // from which the player reads the time
+      distance: Math.floor(distance(kingdom.loc, fo.loc) / game.fast), // from which the player reads the time
     };
   },
 

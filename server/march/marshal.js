@@ -5,7 +5,6 @@ const { isDeepStrictEqual } = require('util');
 const dragons = require('../chain/dragons');
 const { Kept, known } = require('../services/kept');
 const { later } = require('../services/timers');
-const { distance } = require('../state/land');
 const { count } = require('../state/map_codes');
 const { MarchType, MarchState } = require('../content/codes');
 const { on, tell } = require('../state/news');
@@ -34,9 +33,6 @@ class Marshal extends Kept {
 
   get roll() {
     return this.land.roll;
-  }
-  distance(from, to) {
-    return distance(from, to);
   }
 
   // --- who is outside

@@ -13,6 +13,7 @@ const { weekOf } = require('../quest/deeds');
 const { portrait } = require('../social/mail_parts');
 const { MailType, MailModType } = require('../content/codes');
 const { MINUTE } = require('../services/spans');
+const { distance } = require('../state/land');
 
 const MARCH = 9;
 const [WALKING, FINISHED] = [1, 99];
@@ -51,8 +52,8 @@ const wavesOf = difficulty =>
 
 // Sends monsters to a castle. Those of a `siege` fight there.
 function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
-  const distance = land.marshal.distance(fortress.loc, loc);
-  const time = Math.max(1, Math.round((PACE * distance) / game.fast));
+  const cells = distance(fortress.loc, loc);
+  const time = Math.max(1, Math.round((PACE * cells) / game.fast));
   const start = game.now();
   const march = {
     _id: game.newId('march'),
@@ -63,7 +64,7 @@ function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
     toLoc: loc,
     marchType: MARCH,
     state: WALKING,
-    distance,
+    distance: cells,
     time,
     startTime: new Date(start).toISOString(),
     endTime: new Date(start + time * 1000).toISOString(),
@@ -235,7 +236,7 @@ function invade(kingdom) {
   if (isInvaded(world, allianceId) || gainsOf(kingdom).prizes >= MOST_PRIZES) return;
   const force = defence(land.marshal, kingdom, kingdom.troopList());
   const difficulty = [3, 2, 1].find(one => mightOf(wavesOf(one)) < BEARABLE * force);
-  const way = fo => land.marshal.distance(loc, fo.loc);
+  const way = fo => distance(loc, fo.loc);
   const [fortress] = [...land.objects.values()]
     .filter(fo => fo.code === FORTRESS && !isOpen(fo) && isRested(game, fo))
     .sort((a, b) => way(a) - way(b));

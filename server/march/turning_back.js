@@ -9,6 +9,7 @@ const { wayTime } = require('./armies');
 const battleReports = require('./battle_reports');
 const { consoleAll, explainParting, repay } = require('./in_vain');
 const { holderOf, isFriendly } = require('./targets');
+const { distance } = require('../state/land');
 
 // The marches that can be called back. Monsters obey nobody, and don't count.
 const out = marshal =>
@@ -22,9 +23,9 @@ function moveAlong(marshal, castle) {
   const helps = march => march.state === MarchState.working && marshal.target(march) === castle;
   for (const march of out(marshal).filter(helps)) {
     const order = marshal.orders.get(march);
-    const distance = marshal.distance(march.fromLoc, castle.loc);
-    order.way = wayTime(marshal.led(march), march.troops, distance, march.marchType, castle);
-    Object.assign(march, { toLoc: castle.loc, distance });
+    const cells = distance(march.fromLoc, castle.loc);
+    order.way = wayTime(marshal.led(march), march.troops, cells, march.marchType, castle);
+    Object.assign(march, { toLoc: castle.loc, distance: cells });
     marshal.tell(march);
   }
   callOff(marshal, castle);

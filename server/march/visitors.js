@@ -10,6 +10,7 @@ const { comers } = require('./alarms');
 const { might, rival } = require('./armies');
 const { takeTurns } = require('./peace_shield');
 const { MINUTE } = require('../services/spans');
+const { distance } = require('../state/land');
 
 const chance = sides => Math.floor(Math.random() * sides);
 
@@ -27,7 +28,7 @@ function visit(player, marchType) {
     .dwellers()
     .filter(one => marshal.isFree(one) && (friend ? isAlly(one) : isFoe(one)));
   const near = (free.some(dares) ? free.filter(dares) : free)
-    .sort((a, b) => marshal.distance(a.loc, player.loc) - marshal.distance(b.loc, player.loc))
+    .sort((a, b) => distance(a.loc, player.loc) - distance(b.loc, player.loc))
     .slice(0, 8);
   if (!near.length) return null;
   const visitor = near[marshal.roll(near.length)];
@@ -51,7 +52,6 @@ later({
   visitorComes(player) {
     const { game } = player;
     expectVisitors(player); // also when this one stumbles
-    const { marshal } = player.land;
     if (game.isThere(player)) {
       keepPace(player);
       tell('stays', player); // wars rest while he does

@@ -10,6 +10,7 @@ const { fight, portrait } = require('./mail_parts');
 const { MailType, MailModType } = require('../content/codes');
 const { party } = require('../state/neighbour_troops');
 const { SECOND, MINUTE } = require('../services/spans');
+const { distance } = require('../state/land');
 
 const FIRST = 15 * SECOND;
 const REST = 20 * MINUTE; // between two talks, and until somebody feels like talking again
@@ -35,7 +36,7 @@ const nod = (kingdom, channel, person) => {
 // --- what there is to show
 
 function nearest({ world: { land }, home }, fits) {
-  const far = object => land.marshal.distance(home, object.loc);
+  const far = object => distance(home, object.loc);
   return [...land.objects.values()]
     .filter(fits)
     .sort((a, b) => far(a) - far(b))
@@ -116,9 +117,8 @@ function boast(kingdom, channel, person, number = 0) {
 // Some who live near, in turns
 function circle(kingdom, size = NEAR) {
   const { world, home } = kingdom;
-  const { marshal } = world.land;
-  const far = person => marshal.distance(home, person.loc);
-  return world
+  const far = person => distance(home, person.loc);
+  return world.land.world // with its land, all have a place
     .dwellers()
     .sort((a, b) => far(a) - far(b))
     .slice(0, size);

@@ -18,6 +18,7 @@ const { garrison } = require('../state/neighbour_troops');
 const { HOSPITAL } = require('../kingdom/hospital');
 const { word } = require('../services/texts');
 const { gifts } = require('../social/mail_box');
+const { distance } = require('../state/land');
 
 const START = Date.parse('2026-05-04T00:00:00Z'); // a Monday
 const [MINUTE, DAY] = [60e3, 86400e3];
@@ -214,7 +215,7 @@ class OrdinaryLord {
   // What fits there: high levels first, then what is near
   finds(fits, reach = 60) {
     const { land, loc } = this.kingdom;
-    const way = fo => land.marshal.distance(fo.loc, loc);
+    const way = fo => distance(fo.loc, loc);
     const found = [...land.objects.values()].filter(fo => way(fo) < reach && fits(fo));
     return found.sort((a, b) => b.level - a.level || way(a) - way(b));
   }

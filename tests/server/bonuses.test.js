@@ -11,6 +11,7 @@ const { estateOf } = require('../../server/alliance/alliance_research');
 const { tables } = require('../../server/state/tables');
 const { AbilityCode } = require('../../server/content/codes');
 const rallies = require('../../server/march/rallies');
+const { distance } = require('../../server/state/land');
 
 const SPEAR = 50100101;
 const [GATHER, BATTLE, HUNT] = [1, 2, 5];
@@ -81,7 +82,7 @@ test('each bonus works where players look for it', t => {
     return { time: newTask.time, cost };
   };
   const recruits = () => work('/kingdom/barrack/train', { troopCode: SPEAR, amount: 20 });
-  const away = ({ loc }) => land.marshal.distance(loc, kingdom.loc);
+  const away = ({ loc }) => distance(loc, kingdom.loc);
   const far = fits => [...land.objects.values()].filter(fits).sort((a, b) => away(b) - away(a))[0];
   const orc = far(({ code }) => code > 20200100 && code < 20200200);
   const field = far(({ code, level, occupied }) => code === 20100101 && level > 2 && !occupied);

@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
+const { distance } = require('../../server/state/land');
 
 const MINUTE = 60;
 const CLOCK = { clock: '2026-06-01T12:00:00Z' };
@@ -142,7 +143,7 @@ test('at war everybody, weak or mighty, finds enemies near him whom he can beat,
   call(game, 'war', { phase: 'begun' });
   ask('/event/cvc/enter');
   const { marshal, world } = kingdom.land;
-  const near = world.dwellers().filter(({ loc }) => marshal.distance(loc, kingdom.loc) < 80);
+  const near = world.dwellers().filter(({ loc }) => distance(loc, kingdom.loc) < 80);
   const levels = near.filter(({ worldId }) => worldId !== kingdom.worldId).map(({ level }) => level);
   assert.ok(Math.min(...levels) < 5 && Math.max(...levels) > 15, String(levels));
   const gate = [...kingdom.land.sieges.values()].find(({ isOpen }) => isOpen).site;

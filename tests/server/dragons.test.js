@@ -6,6 +6,7 @@ const { defence } = require('../../server/march/castles');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
 const { pages: sites } = require('../../server/net/web_pages');
+const { distance } = require('../../server/state/land');
 
 const [SOUL, DOV] = [10104140, 10104137];
 const MARCH = 3;
@@ -58,16 +59,16 @@ test('a dragon makes its troops stronger, learns on the way and tells of it', t 
     to,
     state,
   } = keeper(t);
-  const far = ({ loc }) => land.marshal.distance(loc, kingdom.loc);
+  const far = ({ loc }) => distance(loc, kingdom.loc);
   const [orc] = [...land.objects.values()]
     .filter(fo => fo.code === 20200101 && fo.level === 1 && far(fo) > 10) // so far that seconds tell
     .sort((a, b) => far(a) - far(b));
-  const { marchType, troops, distance } = ask('/field/march/info', { toLoc: orc.loc });
+  const { marchType, troops, distance: cells } = ask('/field/march/info', { toLoc: orc.loc });
   const order = { toLoc: orc.loc, marchType, marchTroops: troops, dragoId: drago._id };
   assert.equal(ask('/field/march/start', order), 'invalid_drago_status', 'it is in the wallet');
   to('join', drago);
   const { mo } = ask('/field/march/start', order);
-  assert.ok(mo.time < Math.floor(distance / 0.22));
+  assert.ok(mo.time < Math.floor(cells / 0.22));
   assert.equal(state(drago._id).lair.status, MARCH);
   assert.equal(to('leave', drago), 'invalid_drago_status');
   pass(3 * mo.time);

@@ -7,6 +7,7 @@ const { burn } = require('../../server/march/castles');
 const { atHome, might } = require('../../server/march/armies');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
+const { distance } = require('../../server/state/land');
 
 test('scouts write what they found within their reach', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
@@ -143,7 +144,7 @@ test('a neighbour who leads opens a fortress once a week, for players who can st
   kingdom.addTroops(best[0].code, best[0].amount);
   const [field] = [...land.objects.values()]
     .filter(({ code, level, occupied }) => code === 20100101 && level > 1 && !occupied?.id)
-    .sort((a, b) => land.marshal.distance(a.loc, kingdom.loc) - land.marshal.distance(b.loc, kingdom.loc));
+    .sort((a, b) => distance(a.loc, kingdom.loc) - distance(b.loc, kingdom.loc));
   const { mo } = ask('/field/march/start', { toLoc: field.loc, marchType: 1, marchTroops: best });
   play(20);
   assert.equal(called() + over(), 0, 'his army gathers');

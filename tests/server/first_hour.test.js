@@ -5,6 +5,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { tables, abilities } = require('../../server/state/tables');
 const { AbilityCode } = require('../../server/content/codes');
+const { distance } = require('../../server/state/land');
 
 const [
   BUILD,
@@ -74,7 +75,7 @@ function player(t) {
     });
   function march(marchType, fits, most = Infinity) {
     if (kingdom.marches().length >= 2 || !kingdom.atHome().length) return;
-    const far = ({ loc }) => land.marshal.distance(loc, kingdom.loc);
+    const far = ({ loc }) => distance(loc, kingdom.loc);
     const target = [...land.objects.values()].filter(fits).sort((a, b) => far(a) - far(b))[0];
     if (!target) return;
     const size = Math.floor(kingdom.boost([12], 0));

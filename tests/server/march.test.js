@@ -13,6 +13,7 @@ const rallies = require('../../server/march/rallies');
 const { renew } = require('../../server/march/renewal');
 const { comers } = require('../../server/march/alarms');
 const { stock } = require('../../server/march/castles');
+const { distance } = require('../../server/state/land');
 
 const [SPEAR, SHIELD, RIDER] = [50100101, 50100103, 50100301];
 const [GATHER, BATTLE, HUNT, SPY, SUPPORT] = [1, 2, 5, 6, 7];
@@ -33,9 +34,7 @@ function playing(t, troops = {}) {
     near: fits =>
       [...land.objects.values()]
         .filter(fits)
-        .sort(
-          (a, b) => land.marshal.distance(a.loc, kingdom.loc) - land.marshal.distance(b.loc, kingdom.loc),
-        )[0],
+        .sort((a, b) => distance(a.loc, kingdom.loc) - distance(b.loc, kingdom.loc))[0],
     beds: () =>
       kingdom.buildings
         .find(({ code }) => code === 40100106)
@@ -48,7 +47,7 @@ const some = (code, amount) => [{ code, amount }];
 test('a hunt takes its time, and brings home what the monster had', t => {
   const { kingdom, land, told, ask, pass, near, beds } = playing(t);
   const orc = near(({ code, level }) => code === 20200101 && level === 1);
-  const { distance, marchType, troops } = ask('/field/march/info', { toLoc: orc.loc });
+  const { distance: cells, marchType, troops } = ask('/field/march/info', { toLoc: orc.loc });
   assert.deepEqual([marchType, troops], [HUNT, some(SPEAR, 100)]);
   orc.param.value = 900;
   const order = { toLoc: orc.loc, marchType, marchTroops: troops };
@@ -67,7 +66,7 @@ test('a hunt takes its time, and brings home what the monster had', t => {
   assert.equal(ask('/field/march/start', order), 'insufficient_actionpoint');
   kingdom.actionPoint = rested;
   const { mo } = ask('/field/march/start', order);
-  const way = Math.floor(distance / 0.22);
+  const way = Math.floor(cells / 0.22);
   assert.equal(mo.time, way);
   assert.deepEqual([kingdom.atHome(), kingdom.troopList(), kingdom.actionPoint.value], [[], troops, 140]);
   assert.equal(ask('/field/march/start', order), 'not_enough_troops');
@@ -98,7 +97,7 @@ test('however often neighbours hunt and gather around a castle, there is enough 
   const { kingdom, land, pass } = playing(t);
   const { marshal, world } = land;
   const near = fits =>
-    [...land.objects.values()].filter(fo => fits(fo) && marshal.distance(fo.loc, kingdom.loc) < 20);
+    [...land.objects.values()].filter(fo => fits(fo) && distance(fo.loc, kingdom.loc) < 20);
   const [goods, beasts] = [fo => isField(fo) && !isShared(fo), fo => isBeast(fo) && !isBoss(fo)];
   const before = near(beasts).length;
   const neighbour = [...world.neighbours.values()].find(one => marshal.canMarch(one));
@@ -136,7 +135,7 @@ test('a fallen monster is followed by its like, and a kept world in which all ha
   assert.deepEqual(kinds(), before);
 
   const near = (fits, far) =>
-    [...land.objects.values()].filter(fo => fits(fo) && land.marshal.distance(fo.loc, kingdom.loc) < far);
+    [...land.objects.values()].filter(fo => fits(fo) && distance(fo.loc, kingdom.loc) < far);
   const bosses = () => near(isBoss, 60);
   const game = () => near(fo => (isBeast(fo) && !isBoss(fo)) || isField(fo), 12);
   for (const { _id } of [...bosses(), ...game()]) land.remove(_id);
@@ -604,7 +603,7 @@ test('friends hear who joins a rally, turns back or calls it off', t => {
 
 test('friends who help a lord move with his castle, and come home from there', t => {
   const { kingdom, land, ask, pass } = playing(t, { [SHIELD]: 100 });
-  const isFar = ({ loc }) => land.marshal.distance(loc, kingdom.loc) > 50;
+  const isFar = ({ loc }) => distance(loc, kingdom.loc) > 50;
   const friend = [...kingdom.world.neighbours.values()].find(one => one.allianceId && isFar(one));
   kingdom.world.join(kingdom, friend.allianceId);
   const castle = land.object(`fo-${friend._id}`);

@@ -5,6 +5,7 @@ const assert = require('node:assert/strict');
 const { visit } = require('../../server/march/visitors');
 const guest = require('./guest');
 const dice = require('../../server/services/dice');
+const { distance } = require('../../server/state/land');
 
 const [SHIELD, BATTLE, ATTACK] = [50100103, 2, 21];
 const [HOUR, DAY] = [3600, 86400];
@@ -38,7 +39,7 @@ test('who plays can lose fights, but no army, and has his equals near him', t =>
   const equals = () =>
     world.dwellers().filter(({ power, loc }) => {
       const share = power / kingdom.power;
-      return share > 0.7 && share < 1.4 && land.marshal.distance(loc, kingdom.loc) < 25;
+      return share > 0.7 && share < 1.4 && distance(loc, kingdom.loc) < 25;
     }).length;
   for (let day = 0; day < 4; day++) {
     for (let minute = 0; minute < 120; minute += 4) {

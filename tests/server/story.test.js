@@ -11,6 +11,7 @@ const start = require('../../server/data/new_kingdom.json');
 const { season } = require('../../server/quest/seasons');
 const { tables, needs, rewards } = require('../../server/state/tables');
 const { renew } = require('../../server/march/renewal');
+const { distance } = require('../../server/state/land');
 
 const [FARM, BARRACKS, WALL] = [40100202, 40100201, 8]; // the last one is a place
 const [SPEAR, RIDER, GOLEM] = [50100101, 50100301, 20200103];
@@ -143,9 +144,7 @@ test('hunters who find their monster gone bring back the action points, and a wo
   const hunt = fits => {
     const beast = [...land.objects.values()]
       .filter(fits)
-      .sort(
-        (a, b) => land.marshal.distance(a.loc, kingdom.loc) - land.marshal.distance(b.loc, kingdom.loc),
-      )[0];
+      .sort((a, b) => distance(a.loc, kingdom.loc) - distance(b.loc, kingdom.loc))[0];
     return [
       beast,
       ask('/field/march/start', {

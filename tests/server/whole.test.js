@@ -17,6 +17,7 @@ const { strangers } = require('../../server/services/kept');
 const { unknown } = require('./kept_names');
 const puzzle = require('../../server/puzzle/puzzle');
 const rallies = require('../../server/march/rallies');
+const { distance } = require('../../server/state/land');
 
 const SOLDIERS = 50100101;
 const HOUR = 3600 * 1000;
@@ -46,7 +47,7 @@ function fill(game) {
   const { land } = world;
   const { marshal } = land;
   const troops = [{ code: SOLDIERS, amount: 500 }];
-  const far = ({ loc }) => marshal.distance(loc, kingdom.loc);
+  const far = ({ loc }) => distance(loc, kingdom.loc);
   const near = fits => [...land.objects.values()].filter(fits).reduce((a, b) => (far(b) < far(a) ? b : a));
   const castle = ours =>
     near(
