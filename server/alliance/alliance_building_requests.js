@@ -3,12 +3,12 @@
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
 const { tables, needs } = require('../state/tables');
-const { ResourceCode } = require('../content/codes');
+const { ResourceCode, AllianceBuildingStatus, MemberRank } = require('../content/codes');
 const { shrineOf } = require('../state/land');
-const { LEADER, own, leads } = require('../state/membership');
+const { own, leads } = require('../state/membership');
 const { estateOf } = require('./alliance_research');
 const { siteOf, buildingsOf, lifeOf, raise, raze, tell } = require('./alliance_buildings');
-const { STATUS, kinds, kindOf } = require('./building_kinds');
+const { kinds, kindOf } = require('./building_kinds');
 
 const LAND = 2048;
 
@@ -49,7 +49,7 @@ on({
     if (!leader?.isNeighbour || leader.loc[0] !== world.id || alliance.calm || game.isQuiet) return;
     const stand = buildingsOf(world, alliance);
     const info = kinds.find(({ code }) => !stand.some(one => one.code === code));
-    const isBusy = stand.some(({ param }) => param.building.status === STATUS.building);
+    const isBusy = stand.some(({ param }) => param.building.status === AllianceBuildingStatus.building);
     if (!info || isBusy || !canPay(world, alliance, info)) return;
     const [, x, y] = leader.loc;
     build(world, alliance, info, world.land.spot(x, y, info.code));
@@ -114,7 +114,9 @@ module.exports = {
     return {};
   },
   '/alliance/building/destroy'({ kingdom, ask }) {
-    const site = buildingsOf(kingdom.world, leads(kingdom, LEADER)).find(({ _id }) => _id === ask.buildingId);
+    const site = buildingsOf(kingdom.world, leads(kingdom, MemberRank.rank_leader)).find(
+      ({ _id }) => _id === ask.buildingId,
+    );
     if (!site) throw refuse('cant_find');
     raze(kingdom.world.land, site);
     return {};

@@ -1,12 +1,12 @@
 'use strict';
 // The buildings of alliances on the map: how they rise, help, burn and are mended.
+const { AllianceBuildingStatus, FireType, TaskStatus } = require('../content/codes');
 const { later } = require('../services/timers');
 const { on } = require('../state/news');
 const { columns } = require('../state/tables');
 const { sow } = require('./alliance_fields');
-const { STATUS, kinds, kindOf, covers } = require('./building_kinds');
+const { kinds, kindOf, covers } = require('./building_kinds');
 
-const BURNING = 2; // as a fire on the map
 const BURNS = 1800; // seconds, a point of its life in each; mending takes as long
 
 const date = time => new Date(time).toISOString();
@@ -30,7 +30,7 @@ function siteOf(world, alliance, { _id, code, loc }) {
     building: {
       _id,
       code,
-      status: STATUS.normal,
+      status: AllianceBuildingStatus.normal,
       durability,
       maxDurability: durability,
       loc,
@@ -49,7 +49,7 @@ const buildingsOf = ({ land }, { _id }) =>
 
 // Gives a building a new state, and after so many seconds the next one of its `stages`, unless the building
 // has changed by then.
-function change(land, site, building, seconds, then, fireType = 0) {
+function change(land, site, building, seconds, then, fireType = FireType.none) {
   const turn = (site.param.building.turn || 0) + 1;
   site.param = { ...site.param, building: { ...site.param.building, ...building, turn } };
   site.fireType = fireType;
@@ -76,7 +76,7 @@ function lifeOf(
     },
   },
 ) {
-  return status === STATUS.burning
+  return status === AllianceBuildingStatus.in_fire
     ? Math.max(1, durability - Math.round(((game.now() - Date.parse(lastFireUpdated)) / 1000) * game.fast))
     : durability;
 }
@@ -87,7 +87,7 @@ function mend(land, site) {
   change(
     land,
     site,
-    { status: STATUS.mending, durability: left, lastRepaired: date(land.game.now()) },
+    { status: AllianceBuildingStatus.repair, durability: left, lastRepaired: date(land.game.now()) },
     maxDurability - left,
     'mended',
   );
@@ -97,10 +97,14 @@ const burn = (land, site, damage = 0) => {
   change(
     land,
     site,
-    { status: STATUS.burning, durability: maxDurability - damage, lastFireUpdated: date(land.game.now()) },
+    {
+      status: AllianceBuildingStatus.in_fire,
+      durability: maxDurability - damage,
+      lastFireUpdated: date(land.game.now()),
+    },
     BURNS,
     'mend',
-    BURNING,
+    FireType.small_fire,
   );
 };
 
@@ -108,7 +112,11 @@ const burn = (land, site, damage = 0) => {
 function boosts({ objects }, { allianceId, loc: [, x, y] }) {
   const helps = site => {
     const { building } = site.param;
-    return building?.alliance?._id === allianceId && building.status === STATUS.normal && covers(site, x, y);
+    return (
+      building?.alliance?._id === allianceId &&
+      building.status === AllianceBuildingStatus.normal &&
+      covers(site, x, y)
+    );
   };
   return [...objects.values()]
     .filter(helps)
@@ -127,7 +135,7 @@ function raze(land, site) {
 function suffer(land, site) {
   const { status, maxDurability } = site.param.building;
   const left = lifeOf(land, site) - maxDurability / 20;
-  if (status === STATUS.building) return;
+  if (status === AllianceBuildingStatus.building) return;
   if (left > 0) burn(land, site, maxDurability - left);
   else raze(land, site);
 }
@@ -141,20 +149,23 @@ function raise(land, site, done = 0) {
     _id: game.newId('task'),
     allianceId: site.param.building.alliance._id,
     code: site.code,
-    status: 1,
+    status: TaskStatus.run,
     started: date(start),
     expectedEnded: date(start + (time * 1000) / game.fast),
     time: Math.ceil(time / game.fast),
   };
-  change(land, site, { status: STATUS.building, buildTask }, time * (1 - done), 'built');
+  change(land, site, { status: AllianceBuildingStatus.building, buildTask }, time * (1 - done), 'built');
 }
 
 const stages = {
   mend,
   mended: (land, site) =>
-    change(land, site, { status: STATUS.normal, durability: site.param.building.maxDurability }),
+    change(land, site, {
+      status: AllianceBuildingStatus.normal,
+      durability: site.param.building.maxDurability,
+    }),
   built(land, site) {
-    change(land, site, { status: STATUS.normal, buildTask: undefined });
+    change(land, site, { status: AllianceBuildingStatus.normal, buildTask: undefined });
     tell(land, site, '/alliance/build/finish');
     sow(land, site);
   },

@@ -1,12 +1,12 @@
 'use strict';
 // What an alliance's own fields bring forth, for its members alone.
-const { isShared } = require('../state/map_codes');
+const { FoCode, AllianceBuildingStatus } = require('../content/codes');
+const { isAllianceResource } = require('../state/map_codes');
 const { later } = require('../services/timers');
 const { on } = require('../state/news');
 const { tables } = require('../state/tables');
-const { STATUS, FIELD } = require('./building_kinds');
 
-const SHARED = [20100107, 20100108, 20100109, 20100110]; // what alliances store
+const SHARED = [FoCode.alliance_food, FoCode.alliance_wood, FoCode.alliance_stone, FoCode.alliance_gold]; // what alliances store
 const HIGHEST = 5; // level of their fields
 
 const date = time => new Date(time).toISOString();
@@ -32,11 +32,11 @@ function share(land, { loc: [, x, y], occupied }) {
 // Beside such a field grows what members gather. After a day that makes room for new.
 function sow(land, site) {
   const { game, marshal } = land;
-  const isRising = site.param.building?.status === STATUS.building;
-  if (site.code !== FIELD || isRising || site.ripe > game.now()) return;
+  const isRising = site.param.building?.status === AllianceBuildingStatus.building;
+  if (site.code !== FoCode.alliance_building_3 || isRising || site.ripe > game.now()) return;
   const stands = land.object(site._id) === site; // else another one may stand by now, with a crop of its own
   const isOld = ({ code, occupied, expired }) =>
-    isShared({ code }) &&
+    isAllianceResource({ code }) &&
     occupied.allianceId === site.occupied.allianceId &&
     (stands || Date.parse(expired) <= game.now());
   for (const field of [...land.objects.values()].filter(isOld)) {

@@ -1,12 +1,12 @@
 'use strict';
 // How an alliance presents itself: its leader changes name, tag and flag, his officers the rest.
 const { isDeepStrictEqual } = require('util');
+const { MemberRank, AllowType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { LEADER, leads, tellMembers } = require('../state/membership');
-const { mayBear, ALWAYS } = require('./alliances');
+const { leads, tellMembers } = require('../state/membership');
+const { mayBear } = require('./alliances');
 
 const PRICE = 100; // crystals for another name, tag or flag
-const ON_APPLICATION = 2; // the alliance decides who joins
 
 const others = ({ world }, alliance) => [...world.alliances.values()].filter(other => other !== alliance);
 const isPicture = bytes => bytes.subarray(1, 4).toString() === 'PNG';
@@ -24,19 +24,19 @@ function present(kingdom, alliance, changed) {
 module.exports = {
   // Only what has really changed costs crystals.
   '/alliance/change/tag'({ kingdom, ask: { tag } }) {
-    const alliance = leads(kingdom, LEADER);
+    const alliance = leads(kingdom, MemberRank.rank_leader);
     mayBear('tag', tag, others(kingdom, alliance));
     if (tag !== alliance.tag) kingdom.spend(PRICE);
     return present(kingdom, alliance, { tag });
   },
   '/alliance/change/name'({ kingdom, ask: { name } }) {
-    const alliance = leads(kingdom, LEADER);
+    const alliance = leads(kingdom, MemberRank.rank_leader);
     mayBear('name', name, others(kingdom, alliance));
     if (name !== alliance.name) kingdom.spend(PRICE);
     return present(kingdom, alliance, { name });
   },
   '/alliance/change/flag'({ kingdom, ask: { backShape, patternShape, image } }) {
-    const alliance = leads(kingdom, LEADER);
+    const alliance = leads(kingdom, MemberRank.rank_leader);
     const flag = { backShape, patternShape };
     if (image || !isDeepStrictEqual(flag, alliance.flag)) kingdom.spend(PRICE);
     const picture = Buffer.from(image || '', 'base64');
@@ -49,7 +49,7 @@ module.exports = {
     present(kingdom, leads(kingdom), { langCode: ask.language }),
   '/alliance/change/allowType': ({ kingdom, ask }) =>
     present(kingdom, leads(kingdom), {
-      allowType: ask.allowType === ON_APPLICATION ? ON_APPLICATION : ALWAYS,
+      allowType: ask.allowType === AllowType.request ? AllowType.request : AllowType.always,
     }),
   // Members who show a portrait of this collection make all of them stronger.
   '/alliance/change/nft'({ kingdom, ask }) {
@@ -60,7 +60,7 @@ module.exports = {
   },
 
   '/alliance/destroy'({ kingdom }) {
-    if (leads(kingdom, LEADER).members.length > 1) throw refuse('not_alliance_empty');
+    if (leads(kingdom, MemberRank.rank_leader).members.length > 1) throw refuse('not_alliance_empty');
     kingdom.world.leave(kingdom);
     return {};
   },

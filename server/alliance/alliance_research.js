@@ -5,12 +5,9 @@ const { Kept, known } = require('../services/kept');
 const { later } = require('../services/timers');
 const { weekOf } = require('../quest/deeds');
 const { on } = require('../state/news');
-const { LEADER } = require('../state/membership');
-const { AbilityCode } = require('../content/codes');
+const { AbilityCode, ResearchStatus, MemberRank, TaskCode, TaskStatus } = require('../content/codes');
 const { tables, columns, abilities } = require('../state/tables');
 
-const RESEARCH = 101; // as a task
-const STATE = { running: 2, full: 3, locked: 4, open: 5 };
 const GIFT = { seconds: 1200, points: 10 }; // each neighbour's
 const FIRST = tables.alliance_research.filter(({ level }) => level === 1);
 const GOODS = tables.item.filter(({ ap_2: price }) => price);
@@ -78,7 +75,10 @@ class Estate extends Kept {
     this.store = this.store.map((amount, i) => Math.min(2e9, amount + gifts * (800 - 150 * i)));
     this.fillShop();
     this.choose();
-    for (let left = gifts * GIFT.points; left > 0 && this.state(this.favourite) === STATE.open;) {
+    for (
+      let left = gifts * GIFT.points;
+      left > 0 && this.state(this.favourite) === ResearchStatus.can_donation;
+    ) {
       const missing = this.next(this.favourite).need_rp - this.have(this.favourite).point;
       this.add(this.favourite, Math.min(left, missing));
       left -= missing; // for the next one
@@ -87,15 +87,15 @@ class Estate extends Kept {
   }
 
   get isLedByNeighbour() {
-    return Boolean(this.alliance.members.find(({ rank }) => rank === LEADER)?.isNeighbour);
+    return Boolean(this.alliance.members.find(({ rank }) => rank === MemberRank.rank_leader)?.isNeighbour);
   }
   // A research that takes gifts, if there is one left
   get open() {
-    return FIRST.find(({ code }) => this.state(code) === STATE.open);
+    return FIRST.find(({ code }) => this.state(code) === ResearchStatus.can_donation);
   }
   // A neighbour who leads recommends another research when the last one takes no more gifts.
   choose() {
-    if (!this.isLedByNeighbour || this.state(this.favourite) === STATE.open) return;
+    if (!this.isLedByNeighbour || this.state(this.favourite) === ResearchStatus.can_donation) return;
     if (this.open) this.favourite = this.open.code;
   }
   // On Mondays he brings what was sold out, as far as the supplies pay for it.
@@ -145,11 +145,11 @@ class Estate extends Kept {
 
   state(code) {
     const row = this.next(code);
-    if (!row) return STATE.full;
-    if (this.task?.code === code || this.queue.includes(code)) return STATE.running;
+    if (!row) return ResearchStatus.max_level;
+    if (this.task?.code === code || this.queue.includes(code)) return ResearchStatus.in_learning;
     return this.before(row).some(([other, least]) => this.have(other).level < least)
-      ? STATE.locked
-      : STATE.open;
+      ? ResearchStatus.not_enough_condition
+      : ResearchStatus.can_donation;
   }
 
   add(code, points) {
@@ -192,8 +192,8 @@ class Estate extends Kept {
     const shown = one => ({ code: one, level: this.have(one).level + 1 });
     return {
       _id,
-      code: RESEARCH,
-      status: 1,
+      code: TaskCode.alliance_research,
+      status: TaskStatus.run,
       started: date(start),
       expectedEnded: date(end),
       time,
@@ -225,4 +225,4 @@ const forget = alliance => delete alliance.estate;
 
 known(Estate);
 
-module.exports = { estateOf, forget, GOODS, STATE };
+module.exports = { estateOf, forget, GOODS };

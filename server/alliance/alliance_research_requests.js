@@ -3,13 +3,12 @@
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
 const { tables, needs, abilities } = require('../state/tables');
-const { ResourceCode } = require('../content/codes');
-const { estateOf, STATE } = require('./alliance_research');
+const { ResourceCode, ReddotIdx, ResearchStatus } = require('../content/codes');
+const { estateOf } = require('./alliance_research');
 const { earn } = require('./alliance_shop');
 const { own, leads } = require('../state/membership');
 const { MINUTE, DAY } = require('../services/spans');
 
-const DOT = 8;
 const [MOST, EVERY] = [20, 20 * MINUTE]; // gifts that a member has, and the time for one more
 const [CRYSTALS, DEAREST] = [10, 100]; // for the first gift of a day and the tenth
 const LUCK = [
@@ -37,7 +36,7 @@ function giftsOf(kingdom) {
 }
 // A red dot counts what he can give, while anything takes it.
 function showLeft(kingdom, { left }) {
-  kingdom.showDot(DOT, estateFor(kingdom).open ? left : 0);
+  kingdom.showDot(ReddotIdx.alliance_donate, estateFor(kingdom).open ? left : 0);
 }
 const shownGifts = ({ left, since, today }) => ({
   numDonation: left,
@@ -52,8 +51,8 @@ function donate(kingdom, code, { most, pay }) {
   const gifts = giftsOf(kingdom);
   const row = estate.next(code);
   const state = estate.state(code);
-  if (state === STATE.running) throw refuse('full_research');
-  if (state !== STATE.open) throw refuse(row ? 'not_enough_condition' : 'max_level');
+  if (state === ResearchStatus.in_learning) throw refuse('full_research');
+  if (state !== ResearchStatus.can_donation) throw refuse(row ? 'not_enough_condition' : 'max_level');
   const missing = Math.max(1, row.need_rp - estate.have(code).point);
   let [count, gainRP] = [0, 0];
   for (; count < most(gifts) && gainRP < missing; count++) {

@@ -1,13 +1,12 @@
 'use strict';
 // Alliances: finding one, founding and leaving it. The world's record says who is in which alliance.
-const { AbilityCode, MULTI } = require('../content/codes');
+const { AbilityCode, AllowType, MemberRank, AbilityType } = require('../content/codes');
 const { on } = require('../state/news');
-const { LEADER, own, tellMembers } = require('../state/membership');
+const { RANKS, own, tellMembers } = require('../state/membership');
 const { refuse } = require('../services/refuse');
 const { HOUR } = require('../services/spans');
 
 const PAGE = 20;
-const ALWAYS = 1;
 
 const named = ({ world }, id) => {
   const alliance = world.alliances.get(id);
@@ -58,7 +57,7 @@ on({
     const { world } = kingdom;
     const alliance = world.allianceOf(kingdom);
     const portraits = alliance ? world.portraits(alliance) : 0;
-    return portraits ? [[AbilityCode.troops_attack, MULTI, portraits / 100]] : [];
+    return portraits ? [[AbilityCode.troops_attack, AbilityType.multi, portraits / 100]] : [];
   },
   moved({ occupied: { id: _id } }, { world }) {
     const alliance = world.allianceOf(world.person(_id));
@@ -71,13 +70,12 @@ module.exports = {
   member,
   named,
   isWelcome,
-  ALWAYS,
-
   '/alliance/search'({ kingdom, ask }) {
     const word = (ask.keyword || '').toLowerCase();
     // A player without an alliance sees those first that have invited him, and then all that take him at once.
     const open = alliance =>
-      !kingdom.allianceId && (isWelcome(kingdom, alliance) ? 2 : Number(alliance.allowType === ALWAYS));
+      !kingdom.allianceId &&
+      (isWelcome(kingdom, alliance) ? 2 : Number(alliance.allowType === AllowType.always));
     const found = [...kingdom.world.alliances.values()]
       .sort((a, b) => open(b) - open(a))
       .filter(({ name, tag }) => `${name} ${tag}`.toLowerCase().includes(word));
@@ -94,7 +92,7 @@ module.exports = {
   '/alliance/members/list'({ kingdom, ask }) {
     const { members } = ask.allianceId ? named(kingdom, ask.allianceId) : own(kingdom);
     return {
-      members: [99, 4, 3, 2, 1].map(rank => ({
+      members: RANKS.map(rank => ({
         _id: rank,
         members: members.filter(one => one.rank === rank).map(member(kingdom.game)),
       })),
@@ -107,7 +105,7 @@ module.exports = {
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     const others = [...world.alliances.values()];
     for (const [kind, text] of Object.entries({ tag, name })) mayBear(kind, text, others);
-    const { backShape = 1, patternShape = 1, allowType = option.allowType || ALWAYS } = flag;
+    const { backShape = 1, patternShape = 1, allowType = option.allowType || AllowType.always } = flag;
     return {
       alliance: world.record(
         world.found(kingdom, {
@@ -137,7 +135,7 @@ module.exports = {
 
   '/alliance/leave'({ kingdom }) {
     const { members } = own(kingdom);
-    if (kingdom.rank === LEADER && members.length > 1) throw refuse('leader_cannot_leave');
+    if (kingdom.rank === MemberRank.rank_leader && members.length > 1) throw refuse('leader_cannot_leave');
     kingdom.world.leave(kingdom);
     return {};
   },

@@ -1,10 +1,8 @@
 'use strict';
 // The kinds of buildings that an alliance can have on the map: what they cost, hold and give.
-const { AbilityCode, ResourceCode, MULTI } = require('../content/codes');
+const { AbilityCode, ResourceCode, FoCode, AbilityType } = require('../content/codes');
 const { needs, numbered } = require('../content/rows');
 
-const STATUS = { building: 0, normal: 1, burning: 2, mending: 3 };
-const FIELD = 20600103;
 const cost = (food, wood, stone, gold) =>
   needs([
     [ResourceCode.food, food],
@@ -16,31 +14,34 @@ const gives = (...list) => numbered(list, ['buff_#', 'buff_type_#', 'buff_value_
 
 const kinds = [
   {
-    code: 20600101,
+    code: FoCode.alliance_building_1,
     durability: 200000,
     troops: 100000,
     time: 14400,
     territory: 12,
     ...cost(400000, 400000, 200000, 100000),
-    ...gives([AbilityCode.construction_speed, MULTI, 0.05], [AbilityCode.troops_speed, MULTI, 0.1]),
+    ...gives(
+      [AbilityCode.construction_speed, AbilityType.multi, 0.05],
+      [AbilityCode.troops_speed, AbilityType.multi, 0.1],
+    ),
   },
   {
-    code: 20600102,
+    code: FoCode.alliance_building_2,
     durability: 50000,
     troops: 40000,
     time: 3600,
     territory: 6,
     ...cost(150000, 200000, 150000, 0),
-    ...gives([AbilityCode.troops_defense, MULTI, 0.05]),
+    ...gives([AbilityCode.troops_defense, AbilityType.multi, 0.05]),
   },
   {
-    code: FIELD,
+    code: FoCode.alliance_building_3,
     durability: 50000,
     troops: 20000,
     time: 3600,
     territory: 6,
     ...cost(200000, 150000, 0, 50000),
-    ...gives([AbilityCode.gathering_speed, MULTI, 0.1]),
+    ...gives([AbilityCode.gathering_speed, AbilityType.multi, 0.1]),
   },
 ].map((row, i) => ({ ...row, number: i + 1, repair: 1 }));
 const kindOf = code => kinds.find(kind => kind.code === code);
@@ -51,4 +52,4 @@ function covers({ loc: [, bx, by], param: { info } }, x, y) {
   return x > bx - half && x <= bx + half && y > by - half && y <= by + half;
 }
 
-module.exports = { STATUS, FIELD, kinds, kindOf, covers };
+module.exports = { kinds, kindOf, covers };

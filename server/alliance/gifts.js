@@ -1,5 +1,6 @@
 'use strict';
 // Gifts that members bring each other from their hunts and purchases. They wait in a list, for a day.
+const { AllyGiftCode, ItemCode, ReddotIdx } = require('../content/codes');
 const { open } = require('../quest/chests');
 const { refuse } = require('../services/refuse');
 const { later } = require('../services/timers');
@@ -7,16 +8,15 @@ const { own, fellowPlayers } = require('../state/membership');
 const { estateOf } = require('./alliance_research');
 const { HOUR } = require('../services/spans');
 
-const DOT = 9; // entry of the red dots
 const NEXT_GIFT = HOUR; // a friend comes home from a hunt
 const MOST_GIFTS = 30;
 // What a gift adds to the alliance's level, and the chest like which it is packed
 const KINDS = {
-  10105001: [300, 10104024],
-  10105003: [900, 10104025],
-  10105012: [100, 10104024],
-  10105013: [300, 10104025],
-  10105014: [900, 10104025],
+  [AllyGiftCode.bronze]: [300, ItemCode.silver_chest],
+  [AllyGiftCode.gold]: [900, ItemCode.gold_chest],
+  [AllyGiftCode.dragonLv1]: [100, ItemCode.silver_chest],
+  [AllyGiftCode.dragonLv2]: [300, ItemCode.gold_chest],
+  [AllyGiftCode.dragonLv3]: [900, ItemCode.gold_chest],
 };
 
 // What an alliance remembers of a member. A member who comes back finds his gifts as he left them. The
@@ -39,11 +39,11 @@ const memberOf = kingdom => {
   kingdom.greeted = true;
   mind.gifts.push(
     ...[
-      [10105012, 20],
-      [10105013, 9],
-      [10105012, -1],
-      [10105001, 22],
-      [10105003, 12],
+      [AllyGiftCode.dragonLv1, 20],
+      [AllyGiftCode.dragonLv2, 9],
+      [AllyGiftCode.dragonLv1, -1],
+      [AllyGiftCode.bronze, 22],
+      [AllyGiftCode.gold, 12],
     ].map(([code, hours], i) => giftFrom(kingdom, i, code, hours)),
   );
   return mind;
@@ -98,7 +98,14 @@ later({
     if (!friendsOf(kingdom).length || gifts.length >= MOST_GIFTS) return;
     if (now - fed < NEXT_GIFT / game.fast) return;
     fellowship.fed = now;
-    gifts.unshift(giftFrom(kingdom, number, number % 6 ? 10105012 : [10105013, 10105001][number % 2], 24));
+    gifts.unshift(
+      giftFrom(
+        kingdom,
+        number,
+        number % 6 ? AllyGiftCode.dragonLv1 : [AllyGiftCode.dragonLv2, AllyGiftCode.bronze][number % 2],
+        24,
+      ),
+    );
     dots(kingdom);
     kingdom.push('/alliance/gift/new', {});
   },
@@ -112,7 +119,10 @@ function makeRoom(kingdom, gifts) {
   return gifts;
 }
 const dots = kingdom =>
-  kingdom.showDot(DOT, memberOf(kingdom).gifts.filter(gift => isOpen(kingdom, gift)).length);
+  kingdom.showDot(
+    ReddotIdx.alliance_gift,
+    memberOf(kingdom).gifts.filter(gift => isOpen(kingdom, gift)).length,
+  );
 function unpack(kingdom, gift) {
   const [worth, chest] = KINDS[gift.item.code];
   Object.assign(gift, {

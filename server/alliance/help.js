@@ -4,19 +4,22 @@ const dice = require('../services/dice');
 const { later } = require('../services/timers');
 const { on } = require('../state/news');
 const { find } = require('../state/tables');
-const { AbilityCode } = require('../content/codes');
+const { AbilityCode, BuildingCode, ReddotIdx, TaskCode, TaskStatus } = require('../content/codes');
 const { own, fellowPlayers } = require('../state/membership');
 const { earn } = require('./alliance_shop');
 const { memberOf } = require('./gifts');
 const { HOUR, DAY } = require('../services/spans');
 
-const DOT = 6; // entry of the red dots
 const MOST_HELPS = 10;
 const EVERY = 20 * 1000; // a friend comes by
 const HELP_POINTS = [10, 2000]; // for one, and in a day, to spend in the alliance's shop
 const HELPED = {
-  1: [{ buildingCode: 40100101 }, { buildingCode: 40100105 }, { buildingCode: 40100202 }],
-  6: [{ researchCode: 30101001 }, { researchCode: 30102001 }],
+  [TaskCode.build]: [
+    { buildingCode: BuildingCode.castle },
+    { buildingCode: BuildingCode.arcademy },
+    { buildingCode: BuildingCode.farm },
+  ],
+  [TaskCode.research]: [{ researchCode: 30101001 }, { researchCode: 30102001 }],
 };
 
 // What a member has done today for his friends
@@ -32,7 +35,10 @@ const helpOf = ({ game }, { _id }) =>
 const mostHelps = (kingdom, came = 1) =>
   Math.max(came, Math.min(MOST_HELPS, own(kingdom).members.length - 1));
 const callsOf = kingdom =>
-  kingdom.tasks.filter(({ code, status }) => status === 1 && [1, 6, 8].includes(code));
+  kingdom.tasks.filter(
+    ({ code, status }) =>
+      status === TaskStatus.run && [TaskCode.build, TaskCode.research, TaskCode.adv_build].includes(code),
+  );
 
 function shorten(kingdom, task, hands) {
   const help = helpOf(kingdom, task);
@@ -128,7 +134,7 @@ function wishes(kingdom) {
   return friendsOf(kingdom)
     .map((friend, i) => {
       const roll = dice(period * 31 + i * 977);
-      const code = roll(3) ? 1 : 6;
+      const code = roll(3) ? TaskCode.build : TaskCode.research;
       const wish = HELPED[code][roll(HELPED[code].length)];
       const most = wish.researchCode ? find('research', wish.researchCode, 1).max_level : 20;
       const numHelp = roll(mostHelps(kingdom)); // all but this player, at the most
@@ -154,7 +160,7 @@ function wishes(kingdom) {
 function helpList(kingdom) {
   const { day, points } = helpsOf(kingdom);
   const otherTasks = [...calls(kingdom).map(call => shownCall(...call)), ...wishes(kingdom)];
-  kingdom.showDot(DOT, otherTasks.length);
+  kingdom.showDot(ReddotIdx.alliance_help, otherTasks.length);
   return {
     myTasks: lendHands(kingdom),
     otherTasks,

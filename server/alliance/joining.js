@@ -6,12 +6,11 @@ const { refuse } = require('../services/refuse');
 const { interpret, speak, word } = require('../services/texts');
 const { later } = require('../services/timers');
 const mailBox = require('../social/mail_box');
-const { MailType, MailModType } = require('../content/codes');
+const { MailType, MailModType, ReddotIdx, MemberRank, AllowType } = require('../content/codes');
 const { on } = require('../state/news');
-const { OFFICER, own, leads } = require('../state/membership');
-const { named, isWelcome, ALWAYS } = require('./alliances');
+const { own, leads } = require('../state/membership');
+const { named, isWelcome } = require('./alliances');
 
-const DOT = 10; // entry of the red dots
 const CALL = 10 * 60 * 1000; // after his first login
 const ANSWER = 60 * 1000; // until a kingdom has thought about it
 const [ACCEPTED, DECLINED] = [1, 2];
@@ -116,11 +115,12 @@ function waiting(kingdom) {
   const list = [...clubOf(kingdom).requests, ...players].filter(
     one => !one.allianceId && kingdom.world.isHomeOf(one),
   );
-  kingdom.showDot(DOT, list.length);
+  kingdom.showDot(ReddotIdx.alliance_request, list.length);
   return list;
 }
 // Only those who can let somebody in see how many wait.
-const showWaiting = kingdom => (kingdom.rank >= OFFICER ? waiting(kingdom) : kingdom.showDot(DOT, 0));
+const showWaiting = kingdom =>
+  kingdom.rank >= MemberRank.rank_4 ? waiting(kingdom) : kingdom.showDot(ReddotIdx.alliance_request, 0);
 const recount = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(showWaiting);
 
 // The alliance has answered a player's application: it is no longer open.
@@ -199,7 +199,7 @@ module.exports = {
     const { world } = kingdom;
     const alliance = named(kingdom, ask.allianceId);
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
-    if (alliance.allowType === ALWAYS || isWelcome(kingdom, alliance)) {
+    if (alliance.allowType === AllowType.always || isWelcome(kingdom, alliance)) {
       if (world.isFull(alliance)) throw refuse('full_alliance');
       return { alliance: world.record(admit(kingdom, world, alliance._id)) };
     }

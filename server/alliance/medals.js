@@ -3,7 +3,7 @@
 const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
 const { ItemCode } = require('../content/codes');
-const { LEADER, own, tellMembers } = require('../state/membership');
+const { RANKS, own, tellMembers } = require('../state/membership');
 const { archiveOf } = require('./alliance_archive');
 const { member } = require('./alliances');
 const { may, fellow } = require('./ranks');
@@ -48,12 +48,10 @@ module.exports = {
     return {
       medal: medals,
       rank: kingdom.rank,
-      members: [LEADER, 4, 3, 2, 1]
-        .map(rank => ({
-          _id: rank,
-          members: members.filter(one => one.rank === rank).map(member(kingdom.game)),
-        }))
-        .filter(group => group.members.length),
+      members: RANKS.map(rank => ({
+        _id: rank,
+        members: members.filter(one => one.rank === rank).map(member(kingdom.game)),
+      })).filter(group => group.members.length),
     };
   },
   // All or nothing

@@ -1,8 +1,9 @@
 'use strict';
 // Ranks in an alliance: each may do what the tables say, also to give others theirs, or to send them away.
+const { MemberRank } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { tables } = require('../state/tables');
-const { LEADER, own, tellMembers } = require('../state/membership');
+const { RANKS, own, tellMembers } = require('../state/membership');
 const { recount } = require('./joining');
 
 const [NAME_LEADER, APPOINT, DISMISS] = [2, 5, 6]; // rights
@@ -25,21 +26,22 @@ module.exports = {
     const other = fellow(kingdom, ask.memberKingdomId);
     const { rank } = ask;
     const alliance = own(kingdom);
-    const officers = alliance.members.filter(one => one.rank === 4).length;
-    if (![LEADER, 4, 3, 2, 1].includes(rank)) throw refuse('cant_find');
+    const officers = alliance.members.filter(one => one.rank === MemberRank.rank_4).length;
+    if (!RANKS.includes(rank)) throw refuse('cant_find');
     if (
       other === kingdom ||
-      !may(kingdom, rank === LEADER ? NAME_LEADER : APPOINT) ||
+      !may(kingdom, rank === MemberRank.rank_leader ? NAME_LEADER : APPOINT) ||
       other.rank >= kingdom.rank ||
-      (rank !== LEADER && rank >= kingdom.rank)
+      (rank !== MemberRank.rank_leader && rank >= kingdom.rank)
     )
       throw refuse('no_auth_for_setlevel');
     // Whoever hands the lead over becomes an officer.
-    if (rank >= 4 && other.rank !== 4 && officers >= MOST_OFFICERS) throw refuse('full_rank');
+    if (rank >= MemberRank.rank_4 && other.rank !== MemberRank.rank_4 && officers >= MOST_OFFICERS)
+      throw refuse('full_rank');
     const before = other.rank;
     other.rank = rank;
-    if (rank === LEADER) {
-      kingdom.rank = 4;
+    if (rank === MemberRank.rank_leader) {
+      kingdom.rank = MemberRank.rank_4;
       kingdom.world.reign.succeed();
       tellMembers(alliance, '/alliance/rank/leader', kingdom.world.brief(other));
     } else if (rank !== before)
@@ -54,7 +56,7 @@ module.exports = {
   // Sends a member away, and tells him, too.
   '/alliance/member/disband'({ kingdom, ask }) {
     const other = fellow(kingdom, ask.memberKingdomId);
-    if (other.rank === LEADER) throw refuse('cannot_disband_leader');
+    if (other.rank === MemberRank.rank_leader) throw refuse('cannot_disband_leader');
     if (!may(kingdom, DISMISS) || other.rank >= kingdom.rank) throw refuse('no_auth_for_disband');
     kingdom.world.leave(other);
     tellMembers({ members: [other] }, '/alliance/member/leave', kingdom.world.brief(other));

@@ -1,5 +1,6 @@
 'use strict';
 // An alliance votes: who may, asks a question, and everybody has some days for his answer.
+const { ReddotIdx } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { interpret } = require('../services/texts');
 const dice = require('../services/dice');
@@ -10,7 +11,6 @@ const { member } = require('./alliances');
 const { may } = require('./ranks');
 
 const OPEN_POLL = 12; // as a right
-const POLLS = 14; // entry of the red dots
 
 // Everybody sees how many votes wait for him: a new one calls him, and one that is over no longer.
 const recountPolls = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(pollList);
@@ -64,7 +64,10 @@ function pollList(kingdom) {
   const leader = kingdom.world.lead(kingdom.allianceId);
   if (!archive.polls.length && leader.isNeighbour && !own(kingdom).calm)
     archive.polls = usualPolls(kingdom, true);
-  kingdom.showDot(POLLS, archive.polls.filter(one => isOpen(kingdom, one) && !one.votes.has(kingdom)).length);
+  kingdom.showDot(
+    ReddotIdx.alliance_poll,
+    archive.polls.filter(one => isOpen(kingdom, one) && !one.votes.has(kingdom)).length,
+  );
   return archive.polls.map(one => pollRecord(kingdom, one));
 }
 const pollOf = (kingdom, { pollId }) => {

@@ -1,10 +1,11 @@
 'use strict';
 // The dragons' nest: who lives there, rests or stands guard, and the way between nest and wallet.
+const { DragoLairStatus } = require('../content/codes');
 const chain = require('./chain');
 const dragons = require('./dragons');
 const { refuse } = require('../services/refuse');
 
-const { PLACE, ROOM } = dragons;
+const { ROOM } = dragons;
 
 function own(kingdom, { dragoId }) {
   const dragon = dragons.byId(kingdom, dragoId);
@@ -14,7 +15,7 @@ function own(kingdom, { dragoId }) {
 // The dragon of a request. Only a dragon that rests can begin something new.
 function resting(kingdom, ask) {
   const dragon = own(kingdom, ask);
-  if (dragons.placeOf(kingdom, dragon) !== PLACE.nest) throw refuse('invalid_drago_status');
+  if (dragons.placeOf(kingdom, dragon) !== DragoLairStatus.joined) throw refuse('invalid_drago_status');
   return dragon;
 }
 const busy = (kingdom, place) =>
@@ -45,29 +46,29 @@ module.exports = {
   '/drago/lair/join'({ kingdom, ask, game }) {
     needWallet(kingdom);
     const dragon = own(kingdom, ask);
-    if (dragon.place !== PLACE.wallet) throw refuse('invalid_drago_status');
+    if (dragon.place !== DragoLairStatus.none) throw refuse('invalid_drago_status');
     if (dragons.inNest(kingdom).length >= dragons.room(kingdom, ROOM.nest))
       throw refuse('not_enough_drago_slot');
-    Object.assign(dragon, { place: PLACE.nest, since: game.date() });
+    Object.assign(dragon, { place: DragoLairStatus.joined, since: game.date() });
     return nest(kingdom);
   },
   '/drago/lair/leave'({ kingdom, ask }) {
     needWallet(kingdom);
-    resting(kingdom, ask).place = PLACE.wallet;
+    resting(kingdom, ask).place = DragoLairStatus.none;
     return nest(kingdom);
   },
 
   '/drago/lair/defense/in'({ kingdom, ask }) {
     const dragon = resting(kingdom, ask);
-    if (busy(kingdom, PLACE.guard) >= dragons.room(kingdom, ROOM.guard))
+    if (busy(kingdom, DragoLairStatus.defense) >= dragons.room(kingdom, ROOM.guard))
       throw refuse('not_enough_drago_slot');
-    dragon.place = PLACE.guard;
+    dragon.place = DragoLairStatus.defense;
     return {};
   },
   '/drago/lair/defense/out'({ kingdom, ask }) {
     const dragon = own(kingdom, ask);
-    if (dragon.place !== PLACE.guard) throw refuse('invalid_drago_status');
-    dragon.place = PLACE.nest;
+    if (dragon.place !== DragoLairStatus.defense) throw refuse('invalid_drago_status');
+    dragon.place = DragoLairStatus.joined;
     return {};
   },
 };

@@ -5,13 +5,11 @@ const { own } = require('./dragon_nest');
 const dragons = require('./dragons');
 const { refuse } = require('../services/refuse');
 const { tables } = require('../state/tables');
-const { ItemCode } = require('../content/codes');
-
-const { PLACE, SOUL } = dragons;
+const { ItemCode, DragoLairStatus } = require('../content/codes');
 
 // The dragon may have left the nest since the page was opened.
 const rests = (kingdom, dragon) =>
-  !dragon.isEgg && !dragon.leaving && dragons.placeOf(kingdom, dragon) === PLACE.nest;
+  !dragon.isEgg && !dragon.leaving && dragons.placeOf(kingdom, dragon) === DragoLairStatus.joined;
 
 chain.moves.soulOut = {
   signed(kingdom, { dragon, hash }) {
@@ -22,7 +20,7 @@ chain.moves.soulOut = {
     const held = chain.held(kingdom, 'dragons');
     const { soul_min: least, soul_max: most } = tables.drago_soul_extract[dragon.legends.length];
     held.splice(held.indexOf(dragon), 1);
-    kingdom.give(SOUL, least + kingdom.land.roll(most - least + 1));
+    kingdom.give(ItemCode.ds, least + kingdom.land.roll(most - least + 1));
   },
   failed(kingdom, { dragon, hash }) {
     if (dragon.leaving === hash) delete dragon.leaving;
@@ -37,7 +35,7 @@ module.exports = {
     if (!dragon.place) throw refuse('invalid_drago_status');
     if (dragon.isRented) throw refuse('no_drago_owner');
     kingdom.pay([
-      [SOUL, row.soul],
+      [ItemCode.ds, row.soul],
       [ItemCode.dsa, row.need_dsa],
     ]);
     const fusionSucceeded = kingdom.land.roll(1000) < row.prob * 1000;

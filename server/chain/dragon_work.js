@@ -4,9 +4,17 @@ const chain = require('./chain');
 const { own, resting, busy, nest } = require('./dragon_nest');
 const dragons = require('./dragons');
 const { refuse } = require('../services/refuse');
-const { MailType, MailModType, ResourceCode } = require('../content/codes');
+const {
+  MailType,
+  MailModType,
+  ResourceCode,
+  ItemCode,
+  DragoLairStatus,
+  NftTokenType,
+  ResourceNftStatus,
+} = require('../content/codes');
 
-const { PLACE, ROOM } = dragons;
+const { ROOM } = dragons;
 // Packs of 10, 50 and 100 million of each resource, and the hours that they take
 const SIZES = [
   [1e7, 2],
@@ -15,7 +23,9 @@ const SIZES = [
 ];
 const PACKS = new Map(
   [0, 1, 2, 3].flatMap(kind =>
-    [10101021 + 9 * kind, 10101058 + 2 * kind, 10101059 + 2 * kind].map((code, size) => [code, [kind, size]]),
+    [ItemCode.food_10m + 9 * kind, ItemCode.food_50m + 2 * kind, ItemCode.food_100m + 2 * kind].map(
+      (code, size) => [code, [kind, size]],
+    ),
   ),
 );
 
@@ -35,7 +45,7 @@ function works(kingdom) {
     ...nest(kingdom),
     mint: workers.map(dragon => ({
       drago: dragons.record(kingdom, dragon),
-      tokenType: 0,
+      tokenType: NftTokenType.resource,
       ...dragon.work,
       status: Number(isSent(kingdom, dragon.work)),
     })),
@@ -58,13 +68,13 @@ chain.moves.workOut = {
     delete dragon.work;
     chain.held(kingdom, 'packed').push({
       tokenId,
-      tokenType: 0,
+      tokenType: NftTokenType.resource,
       itemCode,
-      status: 4,
+      status: ResourceNftStatus.minted,
       mintKingdomId: kingdom._id,
       mintKingdomName: kingdom.name,
     });
-    chain.log(kingdom, { status: 4, itemCode, tokenId, mintTxHash: hash });
+    chain.log(kingdom, { status: ResourceNftStatus.minted, itemCode, tokenId, mintTxHash: hash });
     kingdom.mail(MailType.system_nft, { type: 'mint' }, [{ type: MailModType.mint_nft, itemCode, tokenId }]);
   },
   failed(kingdom, { work, hash }) {
@@ -82,7 +92,7 @@ module.exports = {
     const dragon = resting(kingdom, ask);
     const [kind, size] = PACKS.get(ask.itemCode) || [];
     if (kind === undefined) throw refuse('wrong_key');
-    if (busy(kingdom, PLACE.work) >= dragons.room(kingdom, ROOM.work))
+    if (busy(kingdom, DragoLairStatus.mint) >= dragons.room(kingdom, ROOM.work))
       throw refuse('not_enough_drago_mint_slot');
     const { amount, mintTimeInSecond: time } = times(kingdom, dragon)[size];
     if (kingdom.resources[kind] < amount)

@@ -4,13 +4,11 @@
 const chain = require('./chain');
 const { on } = require('../state/news');
 const { tables, find, abilities } = require('../state/tables');
-const { AbilityCode } = require('../content/codes');
+const { AbilityCode, ItemCode, DragoLairStatus, BuildingCode } = require('../content/codes');
 
-const NEST = 40100110;
-const PLACE = { wallet: 0, nest: 1, guard: 2, march: 3, work: 4 };
 const NETWORKS = ['eth', 'polygon'];
 const PARTS = ['horn', 'eye', 'head', 'body', 'wing', 'leg', 'tail'];
-const [SOUL, SOULS] = [10104140, 30]; // come with the first dragons
+const SOULS = 30; // come with the first dragons
 // A player's first dragons: experience, level of fusion, and which parts are legendary
 const FIRST = [
   [9000, 2, [0, 2, 4]],
@@ -31,7 +29,7 @@ const RENTED = 8;
 const round = value => Number(value.toFixed(4));
 
 function first(kingdom) {
-  kingdom.give(SOUL, SOULS);
+  kingdom.give(ItemCode.ds, SOULS);
   const row = 10 * (kingdom.id % 900); // the card shows the dragon of a token's last digit
   return [
     ...FIRST.map(([xp, fusion, legends], i) => ({
@@ -40,10 +38,18 @@ function first(kingdom) {
       fusion,
       legends,
       network: (i + 1) % 2,
-      place: PLACE.wallet,
+      place: DragoLairStatus.none,
       isRented: i === RENTED,
     })),
-    { tokenId: 50000 + row, isEgg: true, xp: 0, fusion: 0, legends: [], network: 1, place: PLACE.wallet },
+    {
+      tokenId: 50000 + row,
+      isEgg: true,
+      xp: 0,
+      fusion: 0,
+      legends: [],
+      network: 1,
+      place: DragoLairStatus.none,
+    },
   ];
 }
 
@@ -55,16 +61,16 @@ const all = kingdom =>
 const idOf = (kingdom, { tokenId }) => `${kingdom._id}-dragon${tokenId}`;
 const byId = (kingdom, id) => all(kingdom).find(dragon => idOf(kingdom, dragon) === id);
 function placeOf(kingdom, dragon) {
-  if (dragon.work) return PLACE.work;
+  if (dragon.work) return DragoLairStatus.mint;
   return kingdom.marches().some(({ drago }) => drago?._id === idOf(kingdom, dragon))
-    ? PLACE.march
+    ? DragoLairStatus.march
     : dragon.place;
 }
 const inNest = kingdom => all(kingdom).filter(({ place }) => place);
 
 // How many dragons may live in the nest, stand guard or work
 function room(kingdom, ability) {
-  const row = find('building', NEST, kingdom.best(NEST));
+  const row = find('building', BuildingCode.dragonest, kingdom.best(BuildingCode.dragonest));
   return row ? abilities(row).find(([code]) => code === ability)[2] : 0;
 }
 
@@ -140,7 +146,7 @@ const guards = kingdom =>
     ? []
     : records(
         kingdom,
-        inNest(kingdom).filter(dragon => placeOf(kingdom, dragon) === PLACE.guard),
+        inNest(kingdom).filter(dragon => placeOf(kingdom, dragon) === DragoLairStatus.defense),
       );
 
 chain.counts.drago = kingdom => all(kingdom).length;
@@ -148,9 +154,7 @@ chain.counts.drago = kingdom => all(kingdom).length;
 on({ emoji: kingdom => (all(kingdom).some(isGenesis) ? ['drago'] : []) });
 
 module.exports = {
-  PLACE,
   NETWORKS,
-  SOUL,
   ROOM: { nest: AbilityCode.nest_places, guard: AbilityCode.nest_guards, work: AbilityCode.nest_workers },
   isGenesis,
   all,

@@ -4,7 +4,7 @@
 const { tell } = require('../state/news');
 const chain = require('./chain');
 const { sites } = require('../net/web_pages');
-const { ItemCode } = require('../content/codes');
+const { ItemCode, NftItemStatus } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { DAY } = require('../services/spans');
 
@@ -116,7 +116,11 @@ function withdraw(kingdom) {
   const book = bookOf(kingdom);
   if (!kingdom.user.klip) throw refuse('no_wallet');
   if (!book.unclaimed) throw refuse('no_unclaimed_klay');
-  chain.log(kingdom, { status: 4, itemCode: ItemCode.osva_token, mintTxHash: chain.hash() });
+  chain.log(kingdom, {
+    status: NftItemStatus.minted,
+    itemCode: ItemCode.osva_token,
+    mintTxHash: chain.hash(),
+  });
   book.claimed += book.unclaimed;
   book.unclaimed = 0;
 }

@@ -3,7 +3,7 @@
 const chain = require('./chain');
 const { on } = require('../state/news');
 const { tables, abilities } = require('../state/tables');
-const { ItemCode } = require('../content/codes');
+const { ItemCode, NftItemStatus } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { written } = require('../services/texts');
 
@@ -33,7 +33,7 @@ chain.moves.exchange = {
   },
   done(kingdom, { gone, hash }) {
     kingdom.give(ItemCode.dsa, gone);
-    chain.log(kingdom, { status: 6, itemCode: ItemCode.dsa, useTxHash: hash });
+    chain.log(kingdom, { status: NftItemStatus.used, itemCode: ItemCode.dsa, useTxHash: hash });
   },
   failed(kingdom, { gone }) {
     purse(kingdom).zod += gone;

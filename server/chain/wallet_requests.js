@@ -2,9 +2,8 @@
 // A player's wallet: how it is linked, and what moved there.
 const chain = require('./chain');
 const { refuse } = require('../services/refuse');
-const { ResourceCode } = require('../content/codes');
+const { ResourceCode, NftItemStatus, NftTokenType } = require('../content/codes');
 
-const USED = 6;
 const WELCOME = [
   [ResourceCode.crystal, 100],
   [10103002, 5],
@@ -26,9 +25,9 @@ const cards = kingdom =>
       .map(({ _id, name }, i) => ({
         _id: `card${i}`,
         tokenId: String(90001 + i),
-        tokenType: 100,
+        tokenType: NftTokenType.invite,
         itemCode: 0,
-        status: 4,
+        status: NftItemStatus.minted,
         mintKingdomId: _id,
         mintKingdomName: name,
       })),
@@ -72,17 +71,21 @@ module.exports = {
   },
 
   // Cards of friends who invited the player: he uses them in the Klip application
-  '/nft/invite/list': ({ kingdom }) => ({ items: cards(kingdom).filter(({ status }) => status !== USED) }),
+  '/nft/invite/list': ({ kingdom }) => ({
+    items: cards(kingdom).filter(({ status }) => status !== NftItemStatus.used),
+  }),
   '/nft/invite/use'({ kingdom, ask }) {
     const card = cards(kingdom).find(({ tokenId }) => tokenId === ask.tokenId);
     if (!card) throw refuse('cant_find');
-    return { key: card.status === USED ? 'used' : chain.request(kingdom, 'invite', card.tokenId) };
+    return {
+      key: card.status === NftItemStatus.used ? 'used' : chain.request(kingdom, 'invite', card.tokenId),
+    };
   },
   '/nft/invite/use/key'({ kingdom, ask }) {
     const id = chain.confirmed(kingdom, 'invite', ask.key);
     const card = cards(kingdom).find(({ tokenId }) => tokenId === id);
-    if (card.status !== USED) for (const [code, amount] of WELCOME) kingdom.give(code, amount);
-    card.status = USED;
+    if (card.status !== NftItemStatus.used) for (const [code, amount] of WELCOME) kingdom.give(code, amount);
+    card.status = NftItemStatus.used;
     return {};
   },
 

@@ -2,12 +2,12 @@
 // Packs of resources on Ethereum, where one a day can go into the wallet.
 const chain = require('./chain');
 const { refuse } = require('../services/refuse');
-const { ResourceCode } = require('../content/codes');
-const { MINTED, GIFT, token, every, ofType, price, use, unlock } = require('./wallet_items');
+const { ResourceCode, NftItemStatus, ResourceNftStatus } = require('../content/codes');
+const { token, every, ofType, price, use, unlock } = require('./wallet_items');
 
 const onEthereum = kingdom =>
   chain.held(kingdom, 'resources', () =>
-    every(kingdom).filter(({ status }) => [MINTED, GIFT].includes(status)),
+    every(kingdom).filter(({ status }) => [NftItemStatus.minted, ResourceNftStatus.gift].includes(status)),
   );
 
 chain.counts.resources = kingdom =>
@@ -26,9 +26,9 @@ chain.moves.resourceOut = {
   },
   done(kingdom, { isPaid, itemCode, hash }) {
     if (!isPaid) return;
-    const item = token(kingdom, itemCode, MINTED);
+    const item = token(kingdom, itemCode, NftItemStatus.minted);
     onEthereum(kingdom).push(item);
-    chain.log(kingdom, { status: MINTED, itemCode, tokenId: item.tokenId, mintTxHash: hash });
+    chain.log(kingdom, { status: NftItemStatus.minted, itemCode, tokenId: item.tokenId, mintTxHash: hash });
   },
   failed(kingdom, { isPaid, code, amount }) {
     if (!isPaid) return;
@@ -69,7 +69,8 @@ module.exports = {
         onEthereum(kingdom),
         ({ tokenId, status, mintKingdomId }) =>
           Number(tokenId) === ask.tokenId &&
-          (status === MINTED || (status === GIFT && mintKingdomId !== kingdom._id)),
+          (status === NftItemStatus.minted ||
+            (status === ResourceNftStatus.gift && mintKingdomId !== kingdom._id)),
       ),
       ask.wallet,
     ),

@@ -1,20 +1,19 @@
 'use strict';
 // Skins that live in a wallet, and their way there and back.
+const { ItemGrade, NftItemStatus } = require('../content/codes');
 const chain = require('./chain');
-const { LEGENDARY, add, info } = require('../profile/skins');
+const { add, info } = require('../profile/skins');
 const { refuse } = require('../services/refuse');
 const { tables } = require('../state/tables');
 
-const MINTED = 4;
-
 function skins(kingdom) {
   return chain.held(kingdom, 'skins', () => {
-    add(kingdom, tables.skin[1].code, LEGENDARY); // one to send
+    add(kingdom, tables.skin[1].code, ItemGrade.legend); // one to send
     return [0, 2, 3].map(i => ({
       _id: kingdom.game.newId('skin'),
       amount: 1,
       nftStatus: 0,
-      ...info({ skin: tables.skin[i].code, skinGrade: LEGENDARY, skinEnchantLevel: i }),
+      ...info({ skin: tables.skin[i].code, skinGrade: ItemGrade.legend, skinEnchantLevel: i }),
     }));
   });
 }
@@ -30,7 +29,7 @@ chain.moves.skinOut = {
     if (!isGone) return;
     kingdom.skins = kingdom.skins.filter(other => other !== skin);
     skins(kingdom).push(Object.assign(skin, { nftStatus: 0 }));
-    chain.log(kingdom, { status: MINTED, itemCode: skin.code, mintTxHash: hash });
+    chain.log(kingdom, { status: NftItemStatus.minted, itemCode: skin.code, mintTxHash: hash });
   },
   failed(kingdom, { skin, isGone }) {
     if (isGone) skin.nftStatus = 0;
@@ -41,7 +40,7 @@ chain.moves.skinIn = {
   done(kingdom, { skin, hash }) {
     if (!chain.drop(kingdom, 'skins', skin)) return;
     kingdom.skins.push(skin);
-    chain.log(kingdom, { status: 6, itemCode: skin.code, useTxHash: hash });
+    chain.log(kingdom, { status: NftItemStatus.used, itemCode: skin.code, useTxHash: hash });
   },
 };
 
@@ -52,7 +51,10 @@ chain.onStart(kingdom => {
 module.exports = {
   '/nft/skin/list': ({ kingdom }) => ({ skins: chain.isLinked(kingdom) ? skins(kingdom) : [], ready: false }),
   '/nft/skin/take'({ kingdom, ask }) {
-    const skin = chain.pick(kingdom.skins, ({ _id, grade }) => _id === ask.itemId && grade >= LEGENDARY);
+    const skin = chain.pick(
+      kingdom.skins,
+      ({ _id, grade }) => _id === ask.itemId && grade >= ItemGrade.legend,
+    );
     if (skin === kingdom.skin || skin.nftStatus) throw refuse('locked_skin');
     return chain.page(kingdom, 'skinOut', {
       text: ['sign_skin_out'],

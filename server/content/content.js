@@ -4,7 +4,7 @@ const path = require('path');
 const schema = require('./schema');
 
 const areas = [
-  require('./codes'),
+  require('./abilities'),
   ...[
     'city',
     'troops',

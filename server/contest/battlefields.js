@@ -1,7 +1,14 @@
 'use strict';
 // A battlefield: two continents meet there, around a council in the middle. A side gets points when it takes a
 // site, for every minute that it holds one, and for its fights, hunts and harvests.
-const { AbilityCode, MarchType, MULTI } = require('../content/codes');
+const {
+  AbilityCode,
+  MarchType,
+  FoCode,
+  TroopCode,
+  AbilityType,
+  AllianceBuildingStatus,
+} = require('../content/codes');
 const { numbered } = require('../content/rows');
 const { CommonLand, CommonWorld, atHome } = require('./common_world');
 const { known } = require('../services/kept');
@@ -14,7 +21,6 @@ const { send } = require('./shrines');
 const SIZE = 1024;
 const FAMILY = 208; // the battlefields' family of codes for fields and monsters
 const ARMY = 24; // neighbours of each side
-const [VALOR, WISDOM, MERCY, CITADEL, POST] = [20800201, 20800202, 20800203, 20800301, 20800302];
 const gives = (name, list) => numbered(list, [`${name}_#`, `${name}_type_#`, `${name}_value_#`]);
 
 const kind = (code, troops, territory, [point_1, point_2, point_bonus], ...abilities) => ({
@@ -31,32 +37,38 @@ const kind = (code, troops, territory, [point_1, point_2, point_bonus], ...abili
 const KINDS = new Map(
   [
     kind(
-      VALOR,
+      FoCode.bf_shrine_1,
       400000,
       24,
       [20000, 200, 0.1],
-      [AbilityCode.troops_attack, MULTI, 0.1],
-      [AbilityCode.troops_speed, MULTI, 0.1],
+      [AbilityCode.troops_attack, AbilityType.multi, 0.1],
+      [AbilityCode.troops_speed, AbilityType.multi, 0.1],
     ),
-    kind(WISDOM, 150000, 24, [8000, 80, 0.05], [AbilityCode.troops_defense, MULTI, 0.08]),
-    kind(MERCY, 80000, 24, [4000, 40, 0], [AbilityCode.troops_hp, MULTI, 0.05]),
-    kind(CITADEL, 100000, 126, [2000, 20, 0], [AbilityCode.gathering_speed, MULTI, 0.1]),
-    kind(POST, 30000, 8, [500, 5, 0]),
+    kind(
+      FoCode.bf_shrine_2,
+      150000,
+      24,
+      [8000, 80, 0.05],
+      [AbilityCode.troops_defense, AbilityType.multi, 0.08],
+    ),
+    kind(FoCode.bf_shrine_3, 80000, 24, [4000, 40, 0], [AbilityCode.troops_hp, AbilityType.multi, 0.05]),
+    kind(FoCode.bf_center, 100000, 126, [2000, 20, 0], [AbilityCode.gathering_speed, AbilityType.multi, 0.1]),
+    kind(FoCode.bf_tower, 30000, 8, [500, 5, 0]),
   ].map(row => [row.code, row]),
 );
 
 const MARKS = new Map([
-  [VALOR, 7],
-  [WISDOM, 8],
-  [MERCY, 8],
-  [CITADEL, 9],
-  [POST, 10],
+  [FoCode.bf_shrine_1, 7],
+  [FoCode.bf_shrine_2, 8],
+  [FoCode.bf_shrine_3, 8],
+  [FoCode.bf_center, 9],
+  [FoCode.bf_tower, 10],
 ]);
 
 const MARKETS = new Map([
-  [VALOR, 3],
-  [WISDOM, 2],
-  [MERCY, 1],
+  [FoCode.bf_shrine_1, 3],
+  [FoCode.bf_shrine_2, 2],
+  [FoCode.bf_shrine_3, 1],
 ]); // how large their medal shops are
 
 const BASES = [
@@ -65,16 +77,16 @@ const BASES = [
 ];
 
 const PLACES = [
-  [VALOR, [[512, 512]]],
+  [FoCode.bf_shrine_1, [[512, 512]]],
   [
-    WISDOM,
+    FoCode.bf_shrine_2,
     [
       [512, 625],
       [512, 399],
     ],
   ],
   [
-    MERCY,
+    FoCode.bf_shrine_3,
     [
       [380, 590],
       [644, 590],
@@ -82,9 +94,9 @@ const PLACES = [
       [644, 434],
     ],
   ],
-  [CITADEL, [...BASES, [512, 724], [512, 300]]],
+  [FoCode.bf_center, [...BASES, [512, 724], [512, 300]]],
   [
-    POST,
+    FoCode.bf_tower,
     [
       [290, 512],
       [734, 512],
@@ -96,7 +108,6 @@ const PLACES = [
   ],
 ];
 
-const SOLDIERS = 50100101; // of nobody
 const TIMES = { rest: 90, open: 180, count: 20 }; // of shrines; buildings are always open
 const PAUSE = 40000; // between attacks of neighbours, however fast the time goes
 
@@ -107,13 +118,13 @@ class BattleLand extends CommonLand {
   raise(code, place, i) {
     const { world, game } = this;
     const { troops } = KINDS.get(code);
-    const owner = (code === CITADEL && world.continents[i]) || 0;
-    const rests = code < CITADEL;
+    const owner = (code === FoCode.bf_center && world.continents[i]) || 0;
+    const rests = code < FoCode.bf_center;
     const siege = add(this, this.build(code, ...place), {
       kind: 'battlefield',
       room: troops,
       reserve: troops / 2,
-      guardians: [{ code: SOLDIERS, amount: troops / 40 }],
+      guardians: [{ code: TroopCode.militia, amount: troops / 40 }],
       side: owner,
       isBase: Boolean(owner),
       market: MARKETS.get(code),
@@ -135,7 +146,7 @@ function shown({ site, side, since, rules: { isBase } }) {
     building: {
       _id,
       code,
-      status: 1,
+      status: AllianceBuildingStatus.normal,
       loc,
       ...(side ? { siege: { worldId: side, started: new Date(since).toISOString(), isBase } } : {}),
     },

@@ -1,11 +1,12 @@
 'use strict';
 // A common world: people of several continents move there for the time of a war, with castle and troops,
 // and go home when it ends. Their alliances and friends stay those of home.
+const { FoCode, BFStatus } = require('../content/codes');
 const { callFriends } = require('../alliance/garrisons');
 const { explainEnd } = require('../march/in_vain');
 const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
-const { KINGDOM, Land } = require('../state/land');
+const { Land } = require('../state/land');
 const { tables } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 
@@ -130,9 +131,10 @@ class CommonWorld extends Kept {
     if (person.marches?.().length) throw refuse('teleport_in_march');
     this.homeOf(person).ground?.remove(own, true);
     if (person.isNeighbour) this.neighbours.set(person._id, person);
-    else Object.assign(person, { homeLoc: person.loc, bf: { worldId: this.id, status: 1 } });
-    if (person.homeLoc) this.homeOf(person).land.cover({ _id: own, code: KINGDOM, loc: person.homeLoc }); // kept free
-    person.loc = land.spot(x, y, KINGDOM);
+    else Object.assign(person, { homeLoc: person.loc, bf: { worldId: this.id, status: BFStatus.online } });
+    if (person.homeLoc)
+      this.homeOf(person).land.cover({ _id: own, code: FoCode.kingdom, loc: person.homeLoc }); // kept free
+    person.loc = land.spot(x, y, FoCode.kingdom);
     return this.settle(person, land);
   }
 
@@ -151,9 +153,11 @@ class CommonWorld extends Kept {
     }
     const { homeLoc } = person;
     const [, x, y] = homeLoc;
-    home.land.uncover({ _id: own, code: KINGDOM, loc: homeLoc });
-    Object.assign(person, { bf: { worldId: 0, status: 0 }, homeLoc: undefined });
-    person.loc = home.land.isFree(x, y, KINGDOM, own) ? [home.id, x, y] : home.land.spot(x, y, KINGDOM);
+    home.land.uncover({ _id: own, code: FoCode.kingdom, loc: homeLoc });
+    Object.assign(person, { bf: { worldId: 0, status: BFStatus.offline }, homeLoc: undefined });
+    person.loc = home.land.isFree(x, y, FoCode.kingdom, own)
+      ? [home.id, x, y]
+      : home.land.spot(x, y, FoCode.kingdom);
     return this.settle(person, home.land);
   }
 
@@ -186,7 +190,7 @@ class CommonWorld extends Kept {
 
 on({
   newKingdom(kingdom) {
-    kingdom.bf = { worldId: 0, status: 0 }; // the common world in which he is, with status 1
+    kingdom.bf = { worldId: 0, status: BFStatus.offline }; // the common world in which he is
   },
   record: ({ bf }) => ({ bf }),
 });

@@ -9,13 +9,13 @@ const { known, Kept } = require('../services/kept');
 const { later } = require('../services/timers');
 const places = require('../data/war_places.json');
 const { refuse } = require('../services/refuse');
-const { AbilityCode, MailType, MailModType, MarchState } = require('../content/codes');
+const { AbilityCode, MailType, MailModType, MarchState, FoCode, TroopCode } = require('../content/codes');
 const { goods } = require('../social/mail_parts');
 const sieges = require('./sieges');
 const warLords = require('./war_lords');
 const warPoints = require('./war_points');
 const warPrizes = require('./war_prizes');
-const { GATES, SUN, MOON, TEMPLE, PRIZES, WarWorld, kindOf, more } = require('./war_sites');
+const { GATES, PRIZES, WarWorld, kindOf, more } = require('./war_sites');
 
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
 const WORLD = 100000;
@@ -28,9 +28,19 @@ const [OPEN, COUNT] = [450, 10]; // so long a site can be attacked, and who has 
 const WAVE = 120; // so often others try to take it
 
 // What opens day by day: the window of the war shows the same.
-const ROUND = [...GATES, SUN, MOON];
-const PLAN = [...ROUND, ...ROUND, ...ROUND, GATES[4], SUN, MOON, TEMPLE, TEMPLE, TEMPLE, TEMPLE];
-const GUARD = 50100101; // of nobody
+const ROUND = [...GATES, FoCode.cvc_fortress_1, FoCode.cvc_fortress_2];
+const PLAN = [
+  ...ROUND,
+  ...ROUND,
+  ...ROUND,
+  FoCode.cvc_gate_5,
+  FoCode.cvc_fortress_1,
+  FoCode.cvc_fortress_2,
+  FoCode.cvc_ancient_temple,
+  FoCode.cvc_ancient_temple,
+  FoCode.cvc_ancient_temple,
+  FoCode.cvc_ancient_temple,
+];
 
 class War extends Kept {
   // `kept`: the record of a war that was announced before the server began anew
@@ -63,7 +73,7 @@ class War extends Kept {
         kind: 'war',
         room,
         reserve: room / 2,
-        guardians: [{ code: GUARD, amount: soldiers }],
+        guardians: [{ code: TroopCode.militia, amount: soldiers }],
       });
     }
     this.goTo(((called - this.called) * this.fast) / 1000);
@@ -288,7 +298,7 @@ const PHASES = {
   called: 0,
   begun: CALL,
   ...Object.fromEntries([1, 2, 3, 4].map(week => [`week${week}`, CALL + (week - 1) * WEEK])),
-  temple: CALL + PLAN.indexOf(TEMPLE) * DAY,
+  temple: CALL + PLAN.indexOf(FoCode.cvc_ancient_temple) * DAY,
   over: END,
   closed: END + REST,
 };

@@ -10,39 +10,59 @@ const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
 const { goods } = require('../social/mail_parts');
-const { MailType, MailModType, AbilityCode, ItemCode } = require('../content/codes');
+const {
+  MailType,
+  MailModType,
+  AbilityCode,
+  ItemCode,
+  ShrineTitleCode,
+  AbilityType,
+  ResourceCode,
+  BuffType,
+} = require('../content/codes');
 const { numbered, abilities: given } = require('../content/rows');
 const { abilities } = require('../state/tables');
-
-const MULTI = 2;
-const CONGRESS = 5; // as a kind of effect
-const [KING, QUEEN] = [101, 102];
 
 // Good titles help, the last four tease.
 const TITLES = [
   [
-    KING,
+    ShrineTitleCode.king,
     'King',
     [AbilityCode.troops_attack, 0.1],
     [AbilityCode.construction_speed, 0.1],
     [AbilityCode.research_speed, 0.1],
   ],
-  [QUEEN, 'Queen', [AbilityCode.troops_training_speed, 0.1], [AbilityCode.healing_time_reduced, 0.1]],
-  [103, 'Duke', [AbilityCode.troops_attack, 0.05], [AbilityCode.troops_hp, 0.05]],
-  [104, 'Count', [AbilityCode.troops_defense, 0.05], [AbilityCode.troops_hp, 0.05]],
-  [105, 'Baron', [AbilityCode.troops_speed, 0.05], [AbilityCode.troops_storage, 0.1]],
-  [106, 'General', [AbilityCode.troops_attack, 0.05], [AbilityCode.troops_training_speed, 0.1]],
-  [107, 'Minister', [AbilityCode.food_production, 0.15], [AbilityCode.wood_production, 0.15]],
-  [108, 'Architect', [AbilityCode.construction_speed, 0.15]],
-  [109, 'Alchemist', [AbilityCode.research_speed, 0.15]],
-  [110, 'Cleaner', [AbilityCode.construction_speed, -0.05]],
-  [111, 'Jester', [AbilityCode.troops_attack, -0.05]],
-  [112, 'Butcher', [AbilityCode.healing_time_reduced, -0.05]],
-  [113, 'Gooseherd', [AbilityCode.troops_speed, -0.05]],
+  [
+    ShrineTitleCode.queen,
+    'Queen',
+    [AbilityCode.troops_training_speed, 0.1],
+    [AbilityCode.healing_time_reduced, 0.1],
+  ],
+  [ShrineTitleCode.duke, 'Duke', [AbilityCode.troops_attack, 0.05], [AbilityCode.troops_hp, 0.05]],
+  [ShrineTitleCode.count, 'Count', [AbilityCode.troops_defense, 0.05], [AbilityCode.troops_hp, 0.05]],
+  [ShrineTitleCode.baron, 'Baron', [AbilityCode.troops_speed, 0.05], [AbilityCode.troops_storage, 0.1]],
+  [
+    ShrineTitleCode.general,
+    'General',
+    [AbilityCode.troops_attack, 0.05],
+    [AbilityCode.troops_training_speed, 0.1],
+  ],
+  [
+    ShrineTitleCode.minister,
+    'Minister',
+    [AbilityCode.food_production, 0.15],
+    [AbilityCode.wood_production, 0.15],
+  ],
+  [ShrineTitleCode.architect, 'Architect', [AbilityCode.construction_speed, 0.15]],
+  [ShrineTitleCode.alchemist, 'Alchemist', [AbilityCode.research_speed, 0.15]],
+  [ShrineTitleCode.maid, 'Cleaner', [AbilityCode.construction_speed, -0.05]],
+  [ShrineTitleCode.clown, 'Jester', [AbilityCode.troops_attack, -0.05]],
+  [ShrineTitleCode.butcher, 'Butcher', [AbilityCode.healing_time_reduced, -0.05]],
+  [ShrineTitleCode.slave, 'Gooseherd', [AbilityCode.troops_speed, -0.05]],
 ].map(([code, name, ...list]) => ({
   code,
   name,
-  ...given(list.map(([ability, value]) => [ability, MULTI, value])),
+  ...given(list.map(([ability, value]) => [ability, AbilityType.multi, value])),
 }));
 
 const WEEK = 7 * DAY;
@@ -54,28 +74,28 @@ const GIFTS = [
     code: 1,
     max: 20,
     items: [
-      [10100005, 100],
+      [ResourceCode.crystal, 100],
       [10103004, 5],
-      [10104024, 5],
+      [ItemCode.silver_chest, 5],
     ],
   },
   {
     code: 2,
     max: 10,
     items: [
-      [10100005, 300],
+      [ResourceCode.crystal, 300],
       [10103006, 3],
-      [10104025, 3],
+      [ItemCode.gold_chest, 3],
     ],
   },
   {
     code: 3,
     max: 3,
     items: [
-      [10100005, 1000],
+      [ResourceCode.crystal, 1000],
       [10103006, 10],
-      [10104142, 2],
-      [10102027, 2],
+      [ItemCode.platinum_chest, 2],
+      [ItemCode.kingdom_shield_1d, 2],
     ],
   },
 ];
@@ -100,7 +120,7 @@ const SKILLS = [
   needMedal,
   duration: lasts * 60,
   coolTime: rests * 60,
-  ...numbered([[code, MULTI, value]], ['ability_#', 'ability_type_#', 'ability_value_#']),
+  ...numbered([[code, AbilityType.multi, value]], ['ability_#', 'ability_type_#', 'ability_value_#']),
 }));
 
 // The king can limit the power of players who move here to one of these; 0: everybody may come
@@ -133,16 +153,23 @@ class Reign extends Kept {
   hold(king) {
     const { members } = this.world.alliances.get(this.allianceId);
     const friends = members.filter(one => one.isNeighbour && one !== king);
-    [QUEEN, 103, 106, 107, 109, 111].forEach((code, i) => friends[i] && this.appoint(code, friends[i]));
+    [
+      ShrineTitleCode.queen,
+      ShrineTitleCode.duke,
+      ShrineTitleCode.general,
+      ShrineTitleCode.minister,
+      ShrineTitleCode.alchemist,
+      ShrineTitleCode.clown,
+    ].forEach((code, i) => friends[i] && this.appoint(code, friends[i]));
   }
 
   // The council changed hands, or its alliance has another leader.
   succeed(allianceId = this.allianceId) {
     this.allianceId = allianceId;
     const king = this.king();
-    if (this.bearers.get(KING) === king?._id) return;
+    if (this.bearers.get(ShrineTitleCode.king) === king?._id) return;
     for (const code of [...this.bearers.keys()]) this.appoint(code);
-    if (king) this.appoint(KING, king);
+    if (king) this.appoint(ShrineTitleCode.king, king);
     if (king?.isNeighbour) this.hold(king);
   }
 
@@ -212,7 +239,8 @@ class Reign extends Kept {
     const end = now + (duration * 1000) / game.fast;
     this.skills.set(code, { end, next: now + (coolTime * 1000) / game.fast });
     for (const one of this.world.people())
-      if (!one.isNeighbour) one.bless({ code: `ruler${code}`, ...skill }, CONGRESS, { code }, end);
+      if (!one.isNeighbour)
+        one.bless({ code: `ruler${code}`, ...skill }, BuffType.congressBuff, { code }, end);
   }
 
   titles() {
@@ -263,11 +291,12 @@ function appoint(kingdom, person, code) {
   const { reign } = kingdom.world;
   const own = reign.titleOf(kingdom);
   row(TITLES, code);
-  if (own !== KING && (own !== QUEEN || code === QUEEN)) throw refuse('not_king');
-  if (code === KING) throw refuse('cant_find');
+  if (own !== ShrineTitleCode.king && (own !== ShrineTitleCode.queen || code === ShrineTitleCode.queen))
+    throw refuse('not_king');
+  if (code === ShrineTitleCode.king) throw refuse('cant_find');
   if (!person || person.worldId !== kingdom.worldId) throw refuse('no_from_kingdom');
-  if (reign.titleOf(person) === KING) throw refuse('king_already');
-  if (own === QUEEN && person === kingdom) throw refuse('not_king');
+  if (reign.titleOf(person) === ShrineTitleCode.king) throw refuse('king_already');
+  if (own === ShrineTitleCode.queen && person === kingdom) throw refuse('not_king');
   reign.appoint(code, person);
   if (!person.isNeighbour)
     person.mail(MailType.system, { subject: tell(person, `title_${code}`) }, [], {
@@ -278,7 +307,7 @@ function appoint(kingdom, person, code) {
 function give(kingdom, person, code) {
   const { reign } = kingdom.world;
   const gift = row(GIFTS, code);
-  if (reign.titleOf(kingdom) !== KING) throw refuse('not_king');
+  if (reign.titleOf(kingdom) !== ShrineTitleCode.king) throw refuse('not_king');
   if (person === kingdom) throw refuse('gift_for_others');
   if (!person || person.worldId !== kingdom.worldId) throw refuse('no_from_kingdom');
   if (reign.left(gift) < 1) throw refuse('no_bounty');
@@ -288,7 +317,7 @@ function give(kingdom, person, code) {
 function use(kingdom, code) {
   const { reign } = kingdom.world;
   const skill = row(SKILLS, code);
-  if (reign.titleOf(kingdom) !== KING) throw refuse('not_king');
+  if (reign.titleOf(kingdom) !== ShrineTitleCode.king) throw refuse('not_king');
   if (reign.rests(skill)) throw refuse('not_cooltime_skill');
   if (kingdom.medal < skill.needMedal) throw refuse('not_enough_medal');
   kingdom.give(ItemCode.alliance_medal, -skill.needMedal);
@@ -297,7 +326,7 @@ function use(kingdom, code) {
 
 function limit(kingdom, index) {
   const { reign } = kingdom.world;
-  if (reign.titleOf(kingdom) !== KING) throw refuse('not_king');
+  if (reign.titleOf(kingdom) !== ShrineTitleCode.king) throw refuse('not_king');
   if (LIMITS[index] === undefined) throw refuse('invalid_amount');
   reign.limit = index;
 }
@@ -332,4 +361,4 @@ later({
   },
 });
 
-module.exports = { LIMITS, KING, appoint, give, use, limit };
+module.exports = { LIMITS, appoint, give, use, limit };

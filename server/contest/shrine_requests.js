@@ -2,8 +2,8 @@
 // Shrines and everything else that can be held: who holds it, with whom, what it gives and sells.
 const { refuse } = require('../services/refuse');
 const { tables } = require('../state/tables');
-const { ItemCode } = require('../content/codes');
-const { rowOf, COUNCIL } = require('./shrines');
+const { ItemCode, FoCode } = require('../content/codes');
+const { rowOf } = require('./shrines');
 
 const [LEAST, MOST] = [10, 50]; // tax, in percent
 
@@ -16,7 +16,9 @@ function siegeOf({ game }, { foId }) {
 // The wares that a shrine has left until the next count. The council sells the same as great shrines.
 function shopOf(siege) {
   const size =
-    siege.rules.market || (siege.site.code === COUNCIL && 3) || 5 - Math.floor(rowOf(siege).code / 100);
+    siege.rules.market ||
+    (siege.site.code === FoCode.parliament && 3) ||
+    5 - Math.floor(rowOf(siege).code / 100);
   if (siege.stocked !== siege.round) Object.assign(siege, { stocked: siege.round, sold: new Map() });
   return tables.medal_shop
     .filter(row => row[`sell_${size}`])

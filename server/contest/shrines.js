@@ -6,14 +6,13 @@ const { shrineOf, distance } = require('../state/land');
 const { on } = require('../state/news');
 const { columns, tables } = require('../state/tables');
 const sieges = require('./sieges');
-const { MailType, MailModType, MarchType } = require('../content/codes');
-const { COUNCIL } = require('../state/map_codes');
+const { MailType, MailModType, MarchType, FoCode, TroopCode } = require('../content/codes');
 const { company } = require('../state/neighbour_troops');
 const { callFriends } = require('../alliance/garrisons');
 const { rival, wayTime } = require('../march/armies');
 
 const HEART = 1024;
-const KINDS = [COUNCIL, 20400201, 20400301, 20400401]; // shrines 101, 201..., 301..., 401...
+const KINDS = [FoCode.parliament, FoCode.shrine_1, FoCode.shrine_2, FoCode.shrine_3]; // shrines 101, 201..., 301..., 401...
 // A grid of dry ground around the middle of the world: each leads on along a straight way.
 const [COLUMNS, ROWS] = [
   [-438, -220, 0, 218, 440],
@@ -38,7 +37,6 @@ const PLACES = {
 };
 const LAND = 24; // cells that a shrine's holder has to each side
 const TIMES = { rest: 120, open: 120, count: 60 };
-const SOLDIERS = 50100101; // of nobody
 const NEAR = 40; // seconds until a neighbour's army is there
 const PAUSE = 45000;
 const OURS = 1200000; // for a site of players
@@ -62,10 +60,10 @@ function build(land) {
       kind: 'shrine',
       room: row.troops,
       reserve: row.troops / 2,
-      guardians: [{ code: SOLDIERS, amount: row.amount }],
+      guardians: [{ code: TroopCode.militia, amount: row.amount }],
       times: TIMES,
       side:
-        site.code === COUNCIL
+        site.code === FoCode.parliament
           ? world.reign.allianceId
           : FREE.includes(row.code)
             ? ''
@@ -79,7 +77,7 @@ function build(land) {
 
 const medalsOf = siege => {
   const { medal } = rowOf(siege);
-  const tax = siege.site.code === COUNCIL ? 0 : Math.round((medal * taxOf(siege.land.world)) / 100);
+  const tax = siege.site.code === FoCode.parliament ? 0 : Math.round((medal * taxOf(siege.land.world)) / 100);
   return [medal, tax];
 };
 const taxOf = ({ tax = TAX }) => tax;
@@ -156,7 +154,7 @@ function settled(siege) {
   }
   if (side && siege.winner !== undefined && siege.winner !== side) tell(siege, '/shrine/siege/final');
   siege.winner = side;
-  if (site.code !== COUNCIL || world.reign.allianceId === side) return;
+  if (site.code !== FoCode.parliament || world.reign.allianceId === side) return;
   world.reign.succeed(side);
   for (const player of playersIn(siege.land))
     player.mail(MailType.system_shrine_event_result, {}, [
@@ -238,4 +236,4 @@ sieges.kinds.shrine = { sides: sieges.ALLIANCES, more, opened, taken, settled, a
 
 on({ landmarks: build, landBoosts: boosts });
 
-module.exports = { rowOf, result, taxOf, send, COUNCIL, LAND };
+module.exports = { rowOf, result, taxOf, send, LAND };

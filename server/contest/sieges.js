@@ -34,7 +34,7 @@ const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
 const { count, powerOf } = require('../state/map_codes');
-const { MarchType, MarchState } = require('../content/codes');
+const { MarchType, MarchState, SupportStatus } = require('../content/codes');
 const { might, wayTime } = require('../march/armies');
 const { FIGHT } = require('../march/arrivals');
 const { consoleAll, explain, explainParting } = require('../march/in_vain');
@@ -42,7 +42,6 @@ const { deeds } = require('../march/marshal');
 const { portrait } = require('../social/mail_parts');
 const { distance } = require('../state/land');
 
-const STATUS = { holds: 1, waits: 3, comes: 4 };
 const ROUNDS = 20; // that are remembered
 
 const ALLIANCES = {
@@ -211,13 +210,17 @@ class Siege extends Kept {
         moId: mo._id,
         mo,
         troops: mo.troops,
-        status: fits ? STATUS.holds : isHere ? STATUS.waits : STATUS.comes,
+        status: fits
+          ? SupportStatus.supporting
+          : isHere
+            ? SupportStatus.reserved
+            : SupportStatus.build_supporting,
       };
     });
   }
   holding() {
     return this.garrison()
-      .filter(({ status }) => status === STATUS.holds)
+      .filter(({ status }) => status === SupportStatus.supporting)
       .map(({ mo }) => mo);
   }
 

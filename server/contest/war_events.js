@@ -1,21 +1,21 @@
 'use strict';
 // The events of the war of the continents, which stand beside all others: what each tells, and how much
 // waits there.
+const { ReddotIdx, EventType } = require('../content/codes');
 const { war: ofEvents } = require('../quest/events');
 const { SEASON, MAST, warOf, weekOf, earn, own, measure, places, isOwn, known } = require('./war_points');
 const { totals, reached } = require('./war_prizes');
 
 const TYPE = {
-  [MAST.overview]: 18,
-  [MAST.points]: 19,
-  [MAST.kingdoms]: 20,
-  [MAST.alliances]: 20,
-  [MAST.continents]: 20,
-  [MAST.donation]: 21,
-  [MAST.exchange]: 22,
+  [MAST.overview]: EventType.cvc,
+  [MAST.points]: EventType.cvc_point,
+  [MAST.kingdoms]: EventType.cvc_ranking,
+  [MAST.alliances]: EventType.cvc_ranking,
+  [MAST.continents]: EventType.cvc_ranking,
+  [MAST.donation]: EventType.cvc_donation,
+  [MAST.exchange]: EventType.cvc_exchange,
 };
 
-const DOT = 15; // the place of the red dot
 const GIFT = 50; // points for each donation
 
 // Gifts for a war that is over would be wasted.
@@ -77,7 +77,7 @@ function remind(kingdom, tasks) {
   const war = warOf(kingdom);
   if (war) measure(kingdom, war);
   const all = war && kingdom.game.now() >= war.started ? totals(kingdom, war) : [0, 0, 0];
-  kingdom.showDot(DOT, war ? tasks + reached(kingdom, war, all).length : 0);
+  kingdom.showDot(ReddotIdx.quest_event_bf, war ? tasks + reached(kingdom, war, all).length : 0);
 }
 
 function donated(kingdom, { mast, ofWar }, times) {

@@ -5,6 +5,7 @@
 //
 // A war: { game, _id, started, ended, worlds, league }, see continent_war.js; `game.war(kingdom)` is the war that
 // runs.
+const { EventMastCode } = require('../content/codes');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { tables } = require('../state/tables');
@@ -15,9 +16,9 @@ const [WEEKS, SEASON] = [4, 4]; // and the period that is all of them
 const MAST = {
   overview: 601078,
   points: 601079,
-  kingdoms: 601080,
-  alliances: 601081,
-  continents: 601082,
+  kingdoms: EventMastCode.cvc_personal_ranking,
+  alliances: EventMastCode.cvc_alliance_ranking,
+  continents: EventMastCode.cvc_continent_ranking,
   donation: 601083,
   exchange: 601084,
 };

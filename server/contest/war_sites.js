@@ -4,16 +4,11 @@
 const { CommonLand, CommonWorld } = require('./common_world');
 const places = require('../data/war_places.json');
 const { tables, columns, rewards } = require('../state/tables');
-const { AbilityCode, ResourceCode } = require('../content/codes');
+const { AbilityCode, ResourceCode, ItemCode, FoCode, ObjectType, AbilityType } = require('../content/codes');
 const { known } = require('../services/kept');
 const { goods } = require('../social/mail_parts');
 
-const [GATES, SUN, MOON, TEMPLE] = [
-  [20700101, 20700102, 20700103, 20700104, 20700105],
-  20700201,
-  20700202,
-  20700301,
-];
+const GATES = [FoCode.cvc_gate_1, FoCode.cvc_gate_2, FoCode.cvc_gate_3, FoCode.cvc_gate_4, FoCode.cvc_gate_5];
 
 // For each kind of site: its guards, the garrison's room, points a minute and for taking the site, its
 // bonus, and the prize of the first who takes it
@@ -23,7 +18,7 @@ const SITES = {
     room: 50000,
     minute: 60,
     conquest: 1000,
-    bonus: [[AbilityCode.troops_speed, 2, 0.1]],
+    bonus: [[AbilityCode.troops_speed, AbilityType.multi, 0.1]],
     first: [
       [ResourceCode.crystal, 5],
       [10103004, 5],
@@ -34,10 +29,10 @@ const SITES = {
     room: 100000,
     minute: 150,
     conquest: 3000,
-    bonus: [[AbilityCode.troops_defense, 2, 0.1]],
+    bonus: [[AbilityCode.troops_defense, AbilityType.multi, 0.1]],
     first: [
       [ResourceCode.crystal, 15],
-      [10104025, 3],
+      [ItemCode.gold_chest, 3],
     ],
   },
   temple: {
@@ -45,16 +40,17 @@ const SITES = {
     room: 200000,
     minute: 400,
     conquest: 10000,
-    bonus: [[AbilityCode.troops_attack, 2, 0.15]],
+    bonus: [[AbilityCode.troops_attack, AbilityType.multi, 0.15]],
     first: [
       [ResourceCode.crystal, 50],
-      [10104025, 10],
-      [10104142, 1],
+      [ItemCode.gold_chest, 10],
+      [ItemCode.platinum_chest, 1],
     ],
   },
 };
 
-const kindOf = code => SITES[code === TEMPLE ? 'temple' : code < SUN ? 'gate' : 'fortress'];
+const kindOf = code =>
+  SITES[code === FoCode.cvc_ancient_temple ? 'temple' : code < FoCode.cvc_fortress_1 ? 'gate' : 'fortress'];
 
 const {
   cvc_continent_ranking_total: best,
@@ -62,32 +58,30 @@ const {
   bf_field_monster: monsters,
 } = tables;
 
-const GIANT = 20700505;
-
 const PRIZES = [
-  ...[GATES[0], SUN, MOON, TEMPLE].map(code => [String(code), kindOf(code).first]),
+  ...[FoCode.cvc_gate_1, FoCode.cvc_fortress_1, FoCode.cvc_fortress_2, FoCode.cvc_ancient_temple].map(
+    code => [String(code), kindOf(code).first],
+  ),
   ...[1, 2, 3, 4].map(place => [`osva_continent_${place}`, rewards(best[place - 1])]),
   ['osva_ranking', rewards(heroes[0])],
   [
     'osva_magdar',
     columns(
-      monsters.findLast(({ code }) => code === GIANT),
+      monsters.findLast(({ code }) => code === FoCode.cvc_monster_magdar),
       'item_#',
       'count_#',
     ),
   ],
 ];
 
-const OBJECT = { temple: 11, sun: 12, moon: 13, gate: 14 }; // marks on the overview
-
 const markOf = code =>
-  code === TEMPLE
-    ? OBJECT.temple
-    : code === SUN
-      ? OBJECT.sun
-      : code === MOON
-        ? OBJECT.moon
-        : OBJECT.gate + code - GATES[0];
+  code === FoCode.cvc_ancient_temple
+    ? ObjectType.cvc_ancient_temple
+    : code === FoCode.cvc_fortress_1
+      ? ObjectType.cvc_fortress_a
+      : code === FoCode.cvc_fortress_2
+        ? ObjectType.cvc_fortress_b
+        : ObjectType.cvc_gate_1 + code - FoCode.cvc_gate_1;
 
 class WarLand extends CommonLand {
   // Sites stand exactly where the map of the war shows them.
@@ -118,4 +112,4 @@ function more({ site: { code } }) {
 
 known(WarWorld, WarLand);
 
-module.exports = { GATES, SUN, MOON, TEMPLE, PRIZES, WarWorld, kindOf, more };
+module.exports = { GATES, PRIZES, WarWorld, kindOf, more };

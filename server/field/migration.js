@@ -1,5 +1,6 @@
 'use strict';
 // The worlds that there are, and moving to another one: with an item, or for crystals where a king rules.
+const { ItemCode } = require('../content/codes');
 const { tell } = require('../state/news');
 const { refuse } = require('../services/refuse');
 const { find } = require('../state/tables');
@@ -7,8 +8,7 @@ const { LIMITS } = require('../contest/ruler');
 const { call: callWar } = require('../contest/continent_war');
 
 const WORLDS = [1, 2, 3, 4, 5, 6, 7, 8];
-const PASSAGE = 10104129; // the item for a world of one's choice
-const PRICE = find('item', PASSAGE).cost; // crystals, for moving to another world with a king: as the item
+const PRICE = find('item', ItemCode.continent_teleport).cost; // crystals, for moving to another world with a king: as the item
 
 // The castle leaves one world and appears in another.
 function emigrate(kingdom, worldId) {
@@ -61,10 +61,12 @@ module.exports = {
     };
   },
   '/kingdom/world/change'({ kingdom, ask }) {
-    if (!kingdom.count(PASSAGE))
-      throw refuse('insufficient_items', { insufficientItems: [{ code: PASSAGE, amount: 1 }] });
+    if (!kingdom.count(ItemCode.continent_teleport))
+      throw refuse('insufficient_items', {
+        insufficientItems: [{ code: ItemCode.continent_teleport, amount: 1 }],
+      });
     const moved = emigrate(kingdom, ask.worldId);
-    kingdom.give(PASSAGE, -1);
+    kingdom.give(ItemCode.continent_teleport, -1);
     return moved;
   },
 

@@ -1,8 +1,7 @@
 'use strict';
 // Moves a castle to a place that chance picks, at most so many cells away.
-const { KINGDOM } = require('../state/land');
 const { refuse } = require('../services/refuse');
-const { AbilityCode } = require('../content/codes');
+const { AbilityCode, FoCode } = require('../content/codes');
 
 const EDGE = 24;
 
@@ -16,7 +15,7 @@ module.exports = (kingdom, far) => {
   kingdom.loc = land.spot(
     within(kingdom.loc[1] + way * Math.cos(angle)),
     within(kingdom.loc[2] + way * Math.sin(angle)),
-    KINGDOM,
+    FoCode.kingdom,
   );
   kingdom.grown(); // on other land
   return land.put(land.castle(kingdom), { teleport: true });

@@ -2,16 +2,14 @@
 // Moving one's castle on its map: to a place of one's choice, with an item or a skill, or wherever the wind
 // carries it.
 const { tables, abilities } = require('../state/tables');
-const { AbilityCode } = require('../content/codes');
-const { KINGDOM } = require('../state/land');
+const { AbilityCode, ItemCode, FoCode, A_SkillCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const wander = require('./random_teleport');
 const { holds } = require('./territory');
 
 // How a teleport is paid: type 0 and 4 with an item, 1 to 3 with the skill of that level
-const STONES = { 0: 10104002, 4: 10104091 };
-const [WIND, WIDE] = [10104001, 600];
-const TELEPORT = 10008;
+const STONES = { 0: ItemCode.target_teleport, 4: ItemCode.alliance_teleport };
+const WIDE = 600;
 
 // Pays for the way, or refuses it.
 function payTeleport(kingdom, type, [, x, y]) {
@@ -30,9 +28,11 @@ function payTeleport(kingdom, type, [, x, y]) {
     if (type === 4 && !whole.every(cell => holds(kingdom, ...cell))) throw refuse('cant_move');
     return () => kingdom.give(STONES[type], -1);
   }
-  const own = kingdom.skills.get(TELEPORT);
+  const own = kingdom.skills.get(A_SkillCode.teleport);
   const row =
-    own && own.level >= type && tables.askill.find(({ code, level }) => code === TELEPORT && level === type);
+    own &&
+    own.level >= type &&
+    tables.askill.find(({ code, level }) => code === A_SkillCode.teleport && level === type);
   if (!row) throw refuse('no_skill');
   if (own.next > game.now()) throw refuse('not_cooltime_skill');
   if (Math.ceil(Math.hypot(x - kingdom.loc[1], y - kingdom.loc[2])) > abilities(row)[0][2])
@@ -42,10 +42,12 @@ function payTeleport(kingdom, type, [, x, y]) {
 
 // Without a place, the wind decides.
 function drift(kingdom) {
-  if (!kingdom.count(WIND))
-    throw refuse('insufficient_items', { insufficientItems: [{ code: WIND, amount: 1 }] });
+  if (!kingdom.count(ItemCode.random_teleport))
+    throw refuse('insufficient_items', {
+      insufficientItems: [{ code: ItemCode.random_teleport, amount: 1 }],
+    });
   const fo = wander(kingdom, WIDE);
-  kingdom.give(WIND, -1);
+  kingdom.give(ItemCode.random_teleport, -1);
   return { fo };
 }
 
@@ -56,7 +58,7 @@ module.exports = {
     if (loc[0] !== kingdom.loc[0]) throw refuse('cant_move');
     const { land } = kingdom;
     const own = `fo-${kingdom._id}`;
-    if (!land.isFree(loc[1], loc[2], KINGDOM, own)) throw refuse('cant_move');
+    if (!land.isFree(loc[1], loc[2], FoCode.kingdom, own)) throw refuse('cant_move');
     if (kingdom.marches().length) throw refuse('teleport_in_march');
     payTeleport(kingdom, type, loc)();
     kingdom.loc = loc;

@@ -1,11 +1,11 @@
 'use strict';
 // Which land belongs to an alliance: what lies around its shrines and buildings.
+const { FoCode } = require('../content/codes');
 const { covers } = require('../alliance/building_kinds');
 
-const CITADEL = 20800301;
 const SHRINE = 24; // cells around one, in each direction
 
-const isShrine = ({ code }) => code >= 20400101 && code <= 20400401;
+const isShrine = ({ code }) => code >= FoCode.parliament && code <= FoCode.shrine_3;
 
 // Whether somebody's alliance holds the cell: around its shrines, and its buildings that are finished. On
 // battlefields the land around a citadel belongs to his continent.
@@ -15,7 +15,7 @@ function holds({ land, worldId, allianceId }, x, y) {
     const { siege, building } = fo.param || {};
     if (isShrine(fo)) return Boolean(allianceId) && siege?._id === allianceId && isNear(fo.loc);
     const isOurs =
-      fo.code === CITADEL
+      fo.code === FoCode.bf_center
         ? building.siege?.worldId === worldId
         : Boolean(allianceId) && building?.alliance?._id === allianceId && building.status;
     return isOurs && covers(fo, x, y);

@@ -1,14 +1,14 @@
 'use strict';
 // The watchtower's scouts look for fields and monsters, and report what they found.
 const { tables } = require('../state/tables');
-const { AbilityCode } = require('../content/codes');
+const { AbilityCode, MailType, MailModType, TaskCode } = require('../content/codes');
 const { ends } = require('../state/kingdom');
-const { count, isBeast, isField } = require('../state/map_codes');
+const { count, isMonster, isField } = require('../state/map_codes');
 const { marchSize } = require('../march/setting_out');
 const { might } = require('../march/armies');
 const { refuse } = require('../services/refuse');
 
-const SEARCH = { task: 14, ability: AbilityCode.spying_level, mail: 34, part: 39, found: 8 };
+const FOUND = 8; // places, for each step of the search
 
 // What one march of all his people can do to a monster
 function strengthOf(kingdom) {
@@ -22,18 +22,18 @@ function scouted(kingdom, searchType, { code, distance }) {
   const { loc: home, land } = kingdom;
   const strength = strengthOf(kingdom);
   const way = ({ loc }) => Math.hypot(loc[1] - home[1], loc[2] - home[2]);
-  const wanted = searchType ? isBeast : fo => isField(fo) && !fo.occupied;
-  const rank = fo => (isBeast(fo) && fo.param.value >= strength ? fo.level : -fo.level);
+  const wanted = searchType ? isMonster : fo => isField(fo) && !fo.occupied;
+  const rank = fo => (isMonster(fo) && fo.param.value >= strength ? fo.level : -fo.level);
   return [...land.objects.values()]
     .filter(fo => wanted(fo) && way(fo) <= distance)
     .sort((a, b) => rank(a) - rank(b) || way(a) - way(b))
-    .slice(0, SEARCH.found * code);
+    .slice(0, FOUND * code);
 }
 
-ends.set(SEARCH.task, (kingdom, { searchType, level }) => {
+ends.set(TaskCode.search, (kingdom, { searchType, level }) => {
   const row = tables.watchtower.find(({ code }) => code === level + 1);
-  kingdom.mail(SEARCH.mail, { searchType }, [
-    { type: SEARCH.part, objects: scouted(kingdom, searchType, row) },
+  kingdom.mail(MailType.report_search, { searchType }, [
+    { type: MailModType.search_result, objects: scouted(kingdom, searchType, row) },
   ]);
 });
 
@@ -42,9 +42,9 @@ module.exports = {
     const { level } = ask;
     const searchType = ask.searchType ? 1 : 0;
     const row = tables.watchtower.find(({ code }) => code === level + 1);
-    if (!row || Math.floor(kingdom.boost([SEARCH.ability], 0)) < row.code)
+    if (!row || Math.floor(kingdom.boost([AbilityCode.spying_level], 0)) < row.code)
       throw refuse('not_enough_building');
-    if (kingdom.busy(SEARCH.task)) throw refuse('full_task', { param: { code: SEARCH.task } });
-    return { newTask: kingdom.start(SEARCH.task, row.time * 60, { searchType, level }, []) };
+    if (kingdom.busy(TaskCode.search)) throw refuse('full_task', { param: { code: TaskCode.search } });
+    return { newTask: kingdom.start(TaskCode.search, row.time * 60, { searchType, level }, []) };
   },
 };

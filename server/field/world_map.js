@@ -1,14 +1,10 @@
 'use strict';
 // What a place on the map tells everybody, and the overview of a world with what matters to him who looks.
-const { KINGDOM, shrineOf } = require('../state/land');
-const { COUNCIL, isShared } = require('../state/map_codes');
+const { FoCode, ObjectType, MemberRank } = require('../content/codes');
+const { shrineOf } = require('../state/land');
+const { isAllianceResource } = require('../state/map_codes');
 const { refuse } = require('../services/refuse');
-const { LEADER } = require('../state/membership');
 const { isShrine } = require('./territory');
-
-const VILLAGE = 20600101;
-const MARK = { home: 0, leader: 1, ally: 2, shrine: 3, council: 4, village: 5, giant: 19, field: 20 };
-const GIANT = 20200207;
 
 // The world that somebody looks at
 function worldOf({ game, loc }, ask) {
@@ -20,15 +16,17 @@ function worldOf({ game, loc }, ask) {
 // How the overview of the world marks an object, if at all
 function markOf(kingdom, world, fo) {
   const { id, allianceId } = fo.occupied || {};
-  if (fo.code === COUNCIL) return MARK.council;
-  if (isShrine(fo)) return MARK.shrine;
-  if (fo.code === GIANT) return MARK.giant;
-  if (id === kingdom._id && fo.code === KINGDOM) return MARK.home;
+  if (fo.code === FoCode.parliament) return ObjectType.council;
+  if (isShrine(fo)) return ObjectType.shrine;
+  if (fo.code === FoCode.monster_gargantua) return ObjectType.monster_gargantua;
+  if (id === kingdom._id && fo.code === FoCode.kingdom) return ObjectType.my;
   if (!kingdom.allianceId || allianceId !== kingdom.allianceId) return undefined;
-  if (fo.code === VILLAGE) return MARK.village;
-  if (isShared(fo)) return MARK.field;
-  if (fo.code !== KINGDOM) return undefined;
-  return world.person(id)?.rank === LEADER ? MARK.leader : MARK.ally;
+  if (fo.code === FoCode.alliance_building_1) return ObjectType.alliance_center_my;
+  if (isAllianceResource(fo)) return ObjectType.alliance_resource;
+  if (fo.code !== FoCode.kingdom) return undefined;
+  return world.person(id)?.rank === MemberRank.rank_leader
+    ? ObjectType.alliance_leader
+    : ObjectType.alliance_members;
 }
 
 module.exports = {
@@ -57,7 +55,7 @@ module.exports = {
     const { land, id } = worldOf(kingdom, ask);
     return {
       objects: land.shrines().map(fo => ({
-        type: fo.code === COUNCIL ? MARK.council : MARK.shrine,
+        type: fo.code === FoCode.parliament ? ObjectType.council : ObjectType.shrine,
         loc: fo.loc,
         worldId: id,
         shrine: shrineOf(fo),

@@ -1,7 +1,7 @@
 'use strict';
 // Buildings: they cost what the tables say, take their time, and then stand.
 const { find, needs, goodsOf } = require('../state/tables');
-const { AbilityCode, TaskCode } = require('../content/codes');
+const { AbilityCode, TaskCode, BuildingState } = require('../content/codes');
 const { ready } = require('./harvest');
 const { refuse } = require('../services/refuse');
 const { ends } = require('../state/kingdom');
@@ -12,7 +12,7 @@ const LAST = 116;
 
 function finish(kingdom, { position, level }) {
   const b = kingdom.at(position);
-  Object.assign(b, { level, state: 1, lastUpgraded: kingdom.game.date() });
+  Object.assign(b, { level, state: BuildingState.normal, lastUpgraded: kingdom.game.date() });
   if (level === 1) b.lastHarvested = kingdom.game.date();
   kingdom.grown();
   kingdom.push('/building/update', b, 3);
@@ -38,14 +38,14 @@ function construct(kingdom, b, instant, isNew) {
     return { [isNew ? 'newBuilding' : 'updateBuilding']: b, resources: kingdom.resources };
   }
   const newTask = kingdom.start(code, seconds, work, cost);
-  Object.assign(b, { state: 2, builded: newTask.expectedEnded });
+  Object.assign(b, { state: BuildingState.in_construct, builded: newTask.expectedEnded });
   return { newTask, [isNew ? 'newBuilding' : 'updateBuilding']: b, resources: kingdom.resources };
 }
 
 function standing(kingdom, position) {
   const b = kingdom.at(position);
   if (!b) throw refuse('no_building');
-  if (b.state !== 1) throw refuse('already_in_construct');
+  if (b.state !== BuildingState.normal) throw refuse('already_in_construct');
   return b;
 }
 

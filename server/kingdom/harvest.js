@@ -2,7 +2,7 @@
 // What the fields in the city bear, one by one or, with a skill, all at once.
 const { on } = require('../state/news');
 const { abilities, find, goodsOf } = require('../state/tables');
-const { ResourceCode, AbilityCode } = require('../content/codes');
+const { ResourceCode, AbilityCode, AbilityType } = require('../content/codes');
 const { effects } = require('../profile/skills');
 const { refuse } = require('../services/refuse');
 
@@ -17,7 +17,7 @@ function measure(kingdom, b) {
   const factor =
     1 +
     kingdom.total
-      .filter(([code, type]) => code === AbilityCode.food_production + kind && type === 2)
+      .filter(([code, type]) => code === AbilityCode.food_production + kind && type === AbilityType.multi)
       .reduce((sum, [, , value]) => sum + value, 0);
   b.param = {
     prod: Math.floor(own(AbilityCode.food_production + kind) * factor),

@@ -2,17 +2,16 @@
 // The hospital: who is hurt finds a bed there, while it has any, and heals.
 const { hourglass } = require('./hourglass');
 const { find, price } = require('../state/tables');
-const { AbilityCode, ResourceCode } = require('../content/codes');
+const { AbilityCode, ResourceCode, BuildingCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
 const { count } = require('../state/map_codes');
 
-const HOSPITAL = 40100106;
 const [SAVED, SAVED_AT_HOME] = [0.8, 0.98];
 
 // The wounded heal batch after batch; who is well waits to be called.
 function heal(kingdom, game) {
-  const b = kingdom.buildings.find(b => b.code === HOSPITAL);
+  const b = kingdom.buildings.find(b => b.code === BuildingCode.hospital);
   const speed = kingdom.boost([AbilityCode.healing_time_reduced], 1) || 1;
   const batches = () =>
     b.param.wounded.map(batch =>
@@ -71,14 +70,14 @@ function suffer(kingdom, hurt, isHome) {
 
 on({
   newBuilding(b) {
-    if (b.code === HOSPITAL) b.param = { wounded: [], cured: [] };
+    if (b.code === BuildingCode.hospital) b.param = { wounded: [], cured: [] };
   },
   // Who is half healed stays so when the pace changes.
   boostsChange(kingdom) {
     const before = kingdom.boost([AbilityCode.healing_time_reduced], 1);
     return () => {
       const slower = before / kingdom.boost([AbilityCode.healing_time_reduced], 1);
-      const b = kingdom.buildings.find(({ code }) => code === HOSPITAL);
+      const b = kingdom.buildings.find(({ code }) => code === BuildingCode.hospital);
       if (slower === 1 || !b.param.wounded.length) return;
       const now = kingdom.game.now();
       b.lastHarvested = new Date(now - (now - Date.parse(b.lastHarvested)) * slower).toISOString();
@@ -96,7 +95,6 @@ function costOf(left, { agreed }) {
 }
 
 module.exports = {
-  HOSPITAL,
   suffer,
 
   '/kingdom/hospital/wounded': ({ kingdom, game }) => ({ wounded: heal(kingdom, game).wounded }),

@@ -1,21 +1,21 @@
 'use strict';
 // What makes a kingdom better, added up: by its research, by its treasures, and by everything.
 const { tables, find, abilities } = require('../state/tables');
-const { AbilityCode } = require('../content/codes');
+const { AbilityCode, BuildingCode, AbilityType } = require('../content/codes');
 const treasures = require('../profile/treasures');
-
-const HALL = 40100107;
 
 module.exports = {
   '/kingdom/building/kingdomStatus'({ kingdom }) {
     const research = kingdom.researches.flatMap(r => abilities(find('research', r.code, r.level)));
     // Rallies grow by so many troops: that counts as a share of what the hall itself has room for.
-    const hall = abilities(find('building', HALL, kingdom.best(HALL)) || {});
+    const hall = abilities(
+      find('building', BuildingCode.hallofalliance, kingdom.best(BuildingCode.hallofalliance)) || {},
+    );
     const room = hall.find(([code]) => code === AbilityCode.rally_attack_amount)?.[2] || 0;
     const shares = list => {
       const sums = new Map();
       for (const [code, type, value] of list) {
-        const whole = type === 2 ? 1 : code === AbilityCode.rally_attack_amount && room;
+        const whole = type === AbilityType.multi ? 1 : code === AbilityCode.rally_attack_amount && room;
         if (whole) sums.set(code, (sums.get(code) || 0) + value / whole);
       }
       return tables.ability

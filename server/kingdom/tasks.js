@@ -1,11 +1,18 @@
 'use strict';
 // What is going on in the city: building, training, research. It can be called off, hurried, and claimed.
 const { hourglass } = require('./hourglass');
-const { ResourceCode, AbilityCode, TaskCode, TaskStatus } = require('../content/codes');
+const {
+  ResourceCode,
+  AbilityCode,
+  TaskCode,
+  TaskStatus,
+  BuildingCode,
+  BuildingState,
+} = require('../content/codes');
 const { refuse } = require('../services/refuse');
 
 // The buildings that are busy with it
-const HOME = { [TaskCode.research]: 40100105, [TaskCode.train]: 40100201 };
+const HOME = { [TaskCode.research]: BuildingCode.arcademy, [TaskCode.train]: BuildingCode.barrack };
 
 function taskOf(kingdom, id) {
   const task = kingdom.tasks.find(task => task._id === id);
@@ -33,7 +40,7 @@ module.exports = {
     }
     const reply = { task, resources: kingdom.resources };
     if (!b) return reply;
-    b.state = 1;
+    b.state = BuildingState.normal;
     if (b.level) return { ...reply, updateBuilding: b };
     kingdom.buildings = kingdom.buildings.filter(other => other !== b);
     return { ...reply, position: b.position };

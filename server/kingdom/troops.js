@@ -1,7 +1,8 @@
 'use strict';
 // Troops: training, promotion, and how many there are.
 const { find, needs, columns } = require('../state/tables');
-const { AbilityCode, ItemCode, TaskCode, troopsGift, troopsUnlock } = require('../content/codes');
+const { troopsGift, troopsUnlock } = require('../content/abilities');
+const { AbilityCode, ItemCode, TaskCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { ends } = require('../state/kingdom');
 const { count, powerOf } = require('../state/map_codes');

@@ -1,10 +1,10 @@
 'use strict';
 // The wall, which fire eats and masons mend.
 const { later } = require('../services/timers');
-const { AbilityCode } = require('../content/codes');
+const { AbilityCode, FireType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 
-const BURNS = { 2: 1200, 3: 1800 }; // seconds
+const BURNS = { [FireType.small_fire]: 1200, [FireType.big_fire]: 1800 }; // seconds
 const REPAIR_PAUSE = 1800;
 const [REPAIRED, BREACH] = [0.2, 0.05]; // of the whole, each time
 
@@ -20,7 +20,7 @@ function look(kingdom, game) {
     lastRepairDate: new Date(game.now() - REPAIR_PAUSE * 1000).toISOString(),
     lastFireDate: now,
     lastCheckDate: now,
-    fireType: 0,
+    fireType: FireType.none,
   });
   const burnt = Math.min(
     seconds(game, wall.lastCheckDate),
@@ -38,7 +38,8 @@ function look(kingdom, game) {
   );
   wall.maxDurability = maxDurability; // higher than before, it is as whole as it was
   wall.lastCheckDate = now;
-  if (wall.fireType && seconds(game, wall.lastFireDate) >= (BURNS[wall.fireType] || 0)) wall.fireType = 0;
+  if (wall.fireType && seconds(game, wall.lastFireDate) >= (BURNS[wall.fireType] || 0))
+    wall.fireType = FireType.none;
   const share = maxDurability ? wall.durability / maxDurability : 0;
   return {
     ...wall,
@@ -53,9 +54,9 @@ function look(kingdom, game) {
 // Enemies got in.
 function catchFire(kingdom, game) {
   look(kingdom, game);
-  Object.assign(kingdom.wall, { fireType: 2, lastFireDate: game.date() });
+  Object.assign(kingdom.wall, { fireType: FireType.small_fire, lastFireDate: game.date() });
   showWall(kingdom);
-  game.at(game.now() + BURNS[2] * 1000 + 1000, 'showWall', kingdom);
+  game.at(game.now() + BURNS[FireType.small_fire] * 1000 + 1000, 'showWall', kingdom);
 }
 function showWall(kingdom) {
   kingdom.push('/wall/update', { wall: look(kingdom, kingdom.game) });
@@ -97,9 +98,9 @@ module.exports = {
 
   '/kingdom/wall/extinguish'({ kingdom, game }) {
     const wall = look(kingdom, game);
-    if (wall.fireType < 2) throw refuse('no_fire');
+    if (wall.fireType < FireType.small_fire) throw refuse('no_fire');
     kingdom.spend(wall.costForExtinguish);
-    kingdom.wall.fireType = 0;
+    kingdom.wall.fireType = FireType.none;
     const calm = look(kingdom, game);
     kingdom.world.refresh(kingdom);
     kingdom.push('/wall/update', { wall: calm });

@@ -1,7 +1,7 @@
 'use strict';
 // Alarms about those who march against a player, and marches as all lists of fights show them.
-const { count, isBeast, isField } = require('../state/map_codes');
-const { MarchType, MarchState } = require('../content/codes');
+const { count, isMonster, isField } = require('../state/map_codes');
+const { MarchType, MarchState, BFStatus } = require('../content/codes');
 const { shrineOf } = require('../state/land');
 const { on } = require('../state/news');
 const { interpret, tongueTo } = require('../services/texts');
@@ -90,7 +90,7 @@ function battleOf(kingdom, march) {
     rallyTroops: members,
     isJoined: members.some(({ kingdomId }) => kingdomId === kingdom._id),
     message: interpret(tongueTo(kingdom, { _id: march.kingdomId }), message),
-    isBF: kingdom.bf.status === 1,
+    isBF: kingdom.bf.status === BFStatus.online,
     ignore: kingdom.silenced.has(_id),
   };
 }
@@ -102,7 +102,7 @@ function aimOf(world, fo, side) {
     return { targetShrine: { ...shrineOf(fo), power: world.lead(fo.param.siege?._id)?.power || 0 } };
   if (fo.param.building) return { targetBuilding: fo.param };
   if (world.land.siege(fo)) return { targetBuilding: { code: fo.code, building: { siege: fo.param.siege } } };
-  return isBeast(fo)
+  return isMonster(fo)
     ? { targetMonster: { _id: fo._id, code: fo.code, level: fo.level, param: fo.param } }
     : {};
 }

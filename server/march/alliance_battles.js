@@ -2,11 +2,11 @@
 // The wars of an alliance: its members' attacks and rallies, and attacks on them. While a player is there,
 // there is always a war of every kind. A red dot counts them, whether he looks at the list or not.
 const { on } = require('../state/news');
-const { KINGDOM, FORTRESS, isBeast, isBoss, isField, count } = require('../state/map_codes');
-const { MarchType, MarchState } = require('../content/codes');
+const { isMonster, isRareMonster, isField, count } = require('../state/map_codes');
+const { MarchType, MarchState, FoCode, ReddotIdx } = require('../content/codes');
 const { party } = require('../state/neighbour_troops');
 const { tables } = require('../state/tables');
-const { MARCH: INVASION, prowl } = require('./monster_invasion');
+const { prowl } = require('./monster_invasion');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { battleOf, memberRecords } = require('./alarms');
@@ -17,15 +17,13 @@ const { rallySize } = require('./setting_out');
 const { MINUTE, DAY } = require('../services/spans');
 const { distance } = require('../state/land');
 
-const SMALL = 20400401; // shrines, which few guards hold
 const FAR = 60; // cells: a way of some minutes
 const SHARE = 0.4; // of his troops that a neighbour takes along
 const [SOON, LATER] = [10, 30]; // minutes that a leader waits for friends
 const WEAK = 200000; // health of a boss that ordinary lords beat together
 const SMALLEST = 50000; // of a boss that friends leave to players who call them
-const DOT = 7;
 
-const isCastle = ({ code, occupied }) => code === KINGDOM && Boolean(occupied?.id);
+const isCastle = ({ code, occupied }) => code === FoCode.kingdom && Boolean(occupied?.id);
 const isSite = ({ param }) => Boolean(param.building);
 
 // Who can go, and where: friends and enemies of the player's alliance
@@ -92,8 +90,8 @@ const KINDS = {
   hunt({ land }, { captain, prey, old }) {
     const leader = captain();
     const health = ({ param }) => param.value;
-    const isGreat = fo => isBoss(fo) && health(fo) > SMALLEST;
-    const beast = leader && (prey(leader, isGreat, health, 1) || prey(leader, isBoss, health, 1));
+    const isGreat = fo => isRareMonster(fo) && health(fo) > SMALLEST;
+    const beast = leader && (prey(leader, isGreat, health, 1) || prey(leader, isRareMonster, health, 1));
     return beast && gather(land, leader, MarchType.attack_monster, beast, SOON, old, ['speak', 'rally', 0]);
   },
   revenge({ land, neighbours }, { captain, prey, ours, old }) {
@@ -106,7 +104,7 @@ const KINDS = {
   },
   siege({ land }, { captain, target, prey, ours, old }) {
     const leader = captain();
-    const isFoe = fo => fo.code === SMALL && !ours(fo) && !land.siege(fo).isSpared;
+    const isFoe = fo => fo.code === FoCode.shrine_3 && !ours(fo) && !land.siege(fo).isSpared;
     const shrine =
       leader && (prey(leader, isFoe, fo => land.siege(fo).defence()) || target(leader.loc, isFoe));
     const rally = shrine && gather(land, leader, MarchType.battle, shrine, SOON, old);
@@ -145,7 +143,7 @@ const KINDS = {
   },
   monsters(world, { victim, target }) {
     const friend = victim();
-    const fortress = friend && target(friend.loc, ({ code }) => code === FORTRESS);
+    const fortress = friend && target(friend.loc, ({ code }) => code === FoCode.monster_fortress);
     return fortress && prowl(world, fortress, friend, 1);
   },
 };
@@ -184,7 +182,7 @@ const isOn = (land, march) =>
   Boolean(land.marshal.order(march) || land.object(`fo-${march.targetKingdomId}`));
 
 const fights = ({ isRally, marchType }) =>
-  isRally || [MarchType.battle, MarchType.spy, INVASION].includes(marchType);
+  isRally || [MarchType.battle, MarchType.spy, MarchType.monster_invade].includes(marchType);
 
 function warsOf({ _id, allianceId }, land) {
   const { marches, marshal, world } = land;
@@ -203,15 +201,15 @@ function warsOf({ _id, allianceId }, land) {
 function countWars(land) {
   for (const kingdom of land.game.kingdoms.values())
     if (kingdom.loc[0] === land.world.id)
-      kingdom.showDot(DOT, kingdom.allianceId ? warsOf(kingdom, land).length : 0);
+      kingdom.showDot(ReddotIdx.alliance_battle, kingdom.allianceId ? warsOf(kingdom, land).length : 0);
 }
 
 // In earlier worlds no boss followed one that had fallen, and rallies found none any more. Fields and smaller
 // monsters wandered off from castles.
-const BOSSES = tables.field_monster.filter(row => isBoss(row) && row.level < 4 && row.hp < WEAK);
+const BOSSES = tables.field_monster.filter(row => isRareMonster(row) && row.level < 4 && row.hp < WEAK);
 const [HOME, FEW, MORE] = [12, 30, 60]; // cells to each side of a castle, and what stands there
 function restock(land) {
-  const isWeak = fo => isBoss(fo) && fo.param.value < WEAK;
+  const isWeak = fo => isRareMonster(fo) && fo.param.value < WEAK;
   const isAtHome = ({ loc, worldId }) => worldId === land.world.id && loc[0] === worldId;
   for (const { loc } of land.world.people().filter(one => !one.isNeighbour && isAtHome(one))) {
     const [, x, y] = loc;
@@ -219,7 +217,7 @@ function restock(land) {
       [...land.objects.values()].filter(fo => fits(fo) && distance(loc, fo.loc) < far).length;
     const some = () => land.roll(FAR) - FAR / 2;
     for (const row of BOSSES.slice(near(FAR, isWeak))) land.lurk(x + some(), y + some(), row);
-    if (near(HOME, fo => isField(fo) || isBeast(fo)) < FEW) land.fill(x - HOME, y - HOME, 2 * HOME, MORE);
+    if (near(HOME, fo => isField(fo) || isMonster(fo)) < FEW) land.fill(x - HOME, y - HOME, 2 * HOME, MORE);
   }
 }
 

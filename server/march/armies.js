@@ -1,7 +1,8 @@
 'use strict';
 // What troops can do: their might, load and speed; and the places on the map that they go to.
-const { KINGDOM, isBeast, isField } = require('../state/map_codes');
-const { MarchType, AbilityCode, troopsGift, aloneGift } = require('../content/codes');
+const { isMonster, isField } = require('../state/map_codes');
+const { troopsGift, aloneGift } = require('../content/abilities');
+const { MarchType, AbilityCode, FoCode, TroopType } = require('../content/codes');
 const { garrison, party } = require('../state/neighbour_troops');
 const { find } = require('../state/tables');
 const { strengthen } = require('../profile/combat_boosts');
@@ -40,16 +41,22 @@ const load = (person, troops) =>
 function wayTime(person, troops, distance, marchType, target) {
   const kinds = new Set(troops.map(({ code }) => find('troop', code).type));
   const hostile =
-    target.code === KINGDOM && (!person.allianceId || target.occupied?.allianceId !== person.allianceId);
+    target.code === FoCode.kingdom &&
+    (!person.allianceId || target.occupied?.allianceId !== person.allianceId);
   const speeds = troops.map(({ code }) => {
     const { type, speed } = find('troop', code);
     const codes = [AbilityCode.troops_speed, troopsGift(type, 'speed')];
     if (kinds.size === 1) codes.push(aloneGift(type));
-    if (type === 3 && marchType === MarchType.battle && hostile)
+    if (type === TroopType.cavalry && marchType === MarchType.battle && hostile)
       codes.push(AbilityCode.cav_spd_when_atkkingdom);
-    if (type === 3 && marchType === MarchType.battle && isField(target) && target.occupied?.id)
+    if (
+      type === TroopType.cavalry &&
+      marchType === MarchType.battle &&
+      isField(target) &&
+      target.occupied?.id
+    )
       codes.push(AbilityCode.cav_spd_when_atkgathering);
-    if (isBeast(target)) codes.push(AbilityCode.troops_spd_when_monster);
+    if (isMonster(target)) codes.push(AbilityCode.troops_spd_when_monster);
     return boosted(person, codes, speed);
   });
   return Math.floor(

@@ -3,7 +3,7 @@
 // they came for nothing.
 const dragons = require('../chain/dragons');
 const { later } = require('../services/timers');
-const { isBeast, isCharm } = require('../state/map_codes');
+const { isMonster, isCharm } = require('../state/map_codes');
 const { MarchType } = require('../content/codes');
 const { attack } = require('./attacks');
 const { gather, takeCharm } = require('./gathering');
@@ -19,7 +19,7 @@ const PRACTICE = 60; // what a dragon learns on a march, and for each level of a
 function practise(order, { drago }) {
   const { person, target } = order;
   if (drago?._id && !person.isNeighbour)
-    order.flight = dragons.teach(person, drago, PRACTICE * (isBeast(target) ? 1 + target.level : 1));
+    order.flight = dragons.teach(person, drago, PRACTICE * (isMonster(target) ? 1 + target.level : 1));
 }
 
 // Neighbours turn round when the player has left his game.

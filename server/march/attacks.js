@@ -2,9 +2,9 @@
 // An army strikes at its target: a monster, a castle, an alliance's building or whoever gathers in a field.
 const { callGuards } = require('../alliance/garrisons');
 const sites = require('../alliance/alliance_buildings');
-const { MailType, MailModType, MarchState } = require('../content/codes');
+const { MailType, MailModType, MarchState, FoCode } = require('../content/codes');
 const { portrait } = require('../social/mail_parts');
-const { GOODS, KINGDOM, isBeast, isField, kindOf } = require('../state/map_codes');
+const { GOODS, isMonster, isField, kindOf } = require('../state/map_codes');
 const { load } = require('./armies');
 const { storm } = require('./castles');
 const { credit, fighter, hurt, lordsOf, offend, report, share, strike, withdrawFrom } = require('./fights');
@@ -87,10 +87,10 @@ function attack(marshal, march) {
   const party = [march, ...members];
   const force = party.reduce((sum, one) => sum + marshal.might(one), 0);
   const gatherer = isField(target) && marshal.find(target.occupied?.moId);
-  const victim = target.code === KINGDOM && marshal.land.world.person(target.occupied.id);
-  const isThere = isBeast(target) || target.param.building || gatherer || victim;
+  const victim = target.code === FoCode.kingdom && marshal.land.world.person(target.occupied.id);
+  const isThere = isMonster(target) || target.param.building || gatherer || victim;
   if (!isThere || !marshal.stands(march) || isFriendly(marshal, march)) return consoleAll(marshal, march); // no enemy there
-  if (isBeast(target)) return hunt(marshal, party, target, force);
+  if (isMonster(target)) return hunt(marshal, party, target, force);
   offend(marshal, party);
   if (target.param.building) return assail(marshal, party, target, force);
   return gatherer ? drive(marshal, party, gatherer, force) : storm(marshal, party, victim, force);

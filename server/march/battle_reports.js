@@ -1,14 +1,20 @@
 'use strict';
 // Heralds bring every player word of what befell him: fights, hunts and harvests, and what scouts saw.
 const { find, abilities } = require('../state/tables');
-const { AbilityCode, ResourceCode, ItemCode, MailType, MailModType } = require('../content/codes');
+const {
+  AbilityCode,
+  ResourceCode,
+  ItemCode,
+  MailType,
+  MailModType,
+  BuildingCode,
+} = require('../content/codes');
 const { word } = require('../services/texts');
 const { count } = require('../state/map_codes');
 const { fight, goods, together, loot, portrait } = require('../social/mail_parts');
 const { prowess } = require('../profile/combat_boosts');
 const { look: lookAtWall } = require('../kingdom/wall');
 
-const WALL = 40100108;
 const GOODS = [ResourceCode.food, ResourceCode.wood, ResourceCode.stone, ResourceCode.gold];
 const isPlayer = person => Boolean(person) && !person.isNeighbour;
 
@@ -100,7 +106,7 @@ const calledOff = (person, target, back) =>
 function wallOf(person) {
   if (isPlayer(person)) return lookAtWall(person, person.game);
   const durability =
-    abilities(find('building', WALL, Math.min(30, person.level))).find(
+    abilities(find('building', BuildingCode.wall, Math.min(30, person.level))).find(
       ([code]) => code === AbilityCode.wall_durability,
     )?.[2] || 0;
   return { durability, maxDurability: durability, atkBuf: 0, defBuf: 0 };

@@ -1,6 +1,7 @@
 'use strict';
 // Castles under attack: who stands behind the wall, and what the winners take and leave behind.
-const { AbilityCode, MailType, MailModType, goodsGift } = require('../content/codes');
+const { AbilityCode, MailType, MailModType, FireType } = require('../content/codes');
+const { goodsGift } = require('../content/abilities');
 const dragons = require('../chain/dragons');
 const { breach, catchFire, shelter } = require('../kingdom/wall');
 const { later } = require('../services/timers');
@@ -92,7 +93,7 @@ function plunder(marshal, victim, room) {
 
 function burn(marshal, victim) {
   if (!victim.isNeighbour) return void catchFire(victim, marshal.game);
-  victim.fireType = 2;
+  victim.fireType = FireType.small_fire;
   victim.burnsUntil = marshal.game.now() + MINUTE;
   marshal.land.world.refresh(victim);
   marshal.game.at(victim.burnsUntil, 'fireDies', marshal.land.world, victim);
@@ -101,7 +102,7 @@ function burn(marshal, victim) {
 later({
   fireDies(world, victim) {
     if (world.game.now() < victim.burnsUntil) return; // set on fire once more
-    victim.fireType = 0;
+    victim.fireType = FireType.none;
     world.refresh(victim);
   },
 });

@@ -2,9 +2,7 @@
 // The lord of a march sees among his tasks what his troops do.
 const { on } = require('../state/news');
 const { isField, kindOf } = require('../state/map_codes');
-const { MarchType, MarchState, TaskCode } = require('../content/codes');
-
-const [RUN, DONE] = [1, 3];
+const { MarchType, MarchState, TaskCode, TaskStatus } = require('../content/codes');
 
 // `rally`: the one that they have joined
 function taskOf({ state, marchType }, rally, isLeader) {
@@ -35,7 +33,7 @@ function tellLord(marshal, march) {
   const task = {
     _id,
     code: taskOf(march, rally, Boolean(members)),
-    status: state === MarchState.finished ? DONE : RUN,
+    status: state === MarchState.finished ? TaskStatus.complete : TaskStatus.run,
     started: timing.startTime,
     expectedEnded: timing.endTime,
     time: timing.time,
@@ -53,7 +51,7 @@ function tellLord(marshal, march) {
   };
   person.fieldTasks = [
     ...person.fieldTasks.filter(other => other._id !== _id),
-    ...(task.status === RUN ? [task] : []),
+    ...(task.status === TaskStatus.run ? [task] : []),
   ];
   person.push(known ? '/task/update' : '/task/new', task);
 }

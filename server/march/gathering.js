@@ -3,8 +3,9 @@
 const { estateOf } = require('../alliance/alliance_research');
 const { anySuch } = require('../profile/treasures');
 const { later } = require('../services/timers');
-const { MailType, MailModType, MarchState, AbilityCode, goodsGift } = require('../content/codes');
-const { GOODS, isShared, kindOf, rowOf } = require('../state/map_codes');
+const { goodsGift } = require('../content/abilities');
+const { MailType, MailModType, MarchState, AbilityCode } = require('../content/codes');
+const { GOODS, isAllianceResource, kindOf, rowOf } = require('../state/map_codes');
 const { tables } = require('../state/tables');
 const { warn } = require('./alarms');
 const { boosted, load } = require('./armies');
@@ -85,7 +86,7 @@ function leaveField(marshal, march, rob = () => 0) {
   const share = shareOf(marshal, march);
   const got = countGathered(marshal, march);
   const left = field.param.value - got;
-  const alliance = isShared(field) && marshal.land.world.alliances.get(order.holder.allianceId);
+  const alliance = isAllianceResource(field) && marshal.land.world.alliances.get(order.holder.allianceId);
   order.load = 0;
   if (alliance) estateOf(alliance, marshal.game).fill(kindOf(field), got);
   if (marshal.land.object(field._id) === field) {

@@ -2,8 +2,7 @@
 // Armies that went out for nothing. Their lords read why, and get back what they had paid: `points` of action, those
 // of their `dragons`, and things that gave `speed`, as [code, amount].
 const actionPoints = require('../profile/action_points');
-const { KINGDOM } = require('../state/map_codes');
-const { MarchType, MarchState } = require('../content/codes');
+const { MarchType, MarchState, FoCode } = require('../content/codes');
 const battleReports = require('./battle_reports');
 
 const GONE = ['march_too_late'];
@@ -28,7 +27,7 @@ function repay(order) {
 function hindrance(marshal, march) {
   const { person, target, foe } = marshal.order(march);
   const { id, name, shield } = target.occupied || {};
-  if (!marshal.stands(march)) return target.code === KINGDOM ? ['march_too_late_moved', name] : GONE;
+  if (!marshal.stands(march)) return target.code === FoCode.kingdom ? ['march_too_late_moved', name] : GONE;
   if (march.marchType === MarchType.support) return ['march_too_late_lost'];
   if (id === person._id) return ['march_too_late_own'];
   if (march.marchType === MarchType.gather) return ['march_too_late_taken', name];

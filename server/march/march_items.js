@@ -1,9 +1,7 @@
 'use strict';
 // What a player's things do to his troops outside, and whether these let him have a peace shield.
+const { MarchState, MarchType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-
-const [WALKING, WORKING, RETURNING] = [1, 2, 3];
-const BATTLE = 2; // what troops march for
 
 // The army in one of these states that has the longest way left
 function longest(marches, ...states) {
@@ -16,14 +14,17 @@ function bringHome(kingdom) {
   const out = kingdom.marches();
   const alone = out.filter(({ isRally }) => !isRally); // friends march with a rally
   // It spoils no order while somebody is on his way home already.
-  const own = longest(out, RETURNING) || longest(alone, WALKING) || longest(alone, WORKING);
+  const own =
+    longest(out, MarchState.returning) ||
+    longest(alone, MarchState.march) ||
+    longest(alone, MarchState.working);
   if (!own) throw refuse(out.length ? 'during_rally' : 'no_march');
-  if (own.state !== RETURNING) marshal.recall(own);
+  if (own.state !== MarchState.returning) marshal.recall(own);
   marshal.end(own);
 }
 
 function hurry(kingdom, _, { code }) {
-  const own = longest(kingdom.marches(), WALKING, RETURNING);
+  const own = longest(kingdom.marches(), MarchState.march, MarchState.returning);
   if (!own) throw refuse('no_march');
   kingdom.land.marshal.hurry(own, [code, 1]);
 }
@@ -34,7 +35,7 @@ function attacks(kingdom) {
   return kingdom.marches().some(march => {
     const { marchType, state, startTime, attackTime } = land.marshal.order(march).rally || march;
     const fights = Date.parse(startTime) + attackTime * 1000 >= game.now(); // before they go home
-    return marchType === BATTLE && (state !== RETURNING || (attackTime > 0 && fights));
+    return marchType === MarchType.battle && (state !== MarchState.returning || (attackTime > 0 && fights));
   });
 }
 

@@ -1,20 +1,18 @@
 'use strict';
 // Where players send their troops, and how they call them back.
 const { tables, find } = require('../state/tables');
-const { ResourceCode, MarchType, MarchState } = require('../content/codes');
+const { ResourceCode, MarchType, MarchState, FoCode, A_SkillCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
 const actionPoints = require('../profile/action_points');
-const { FORTRESS, count, isShared } = require('../state/map_codes');
+const { count, isAllianceResource } = require('../state/map_codes');
 const { isAlly, targetOf, purpose, hindrance, checkTarget } = require('./targets');
 const { roomAt, troopsOf, dragonOf, checkLimit, prepareAttack } = require('./setting_out');
 const { rallyOf } = require('./rally_requests');
 const { memberRecords } = require('./alarms');
 const { distance } = require('../state/land');
 
-const SPRING = 20100106; // of DOV
 const HURRY = 100; // crystals
-const SPEED_UP = 10029; // the skill that does the same
 
 const own = (kingdom, ask) => {
   const march = kingdom.land.marshal.find(ask.moId);
@@ -35,7 +33,7 @@ module.exports = {
     const fo = targetOf(kingdom, ask);
     const marchType = rally ? MarchType.rally_join : purpose(kingdom, fo);
     // before he chooses troops. The window of the monsters' fortress asks, too, and sends none.
-    if (marchType === MarchType.battle && fo.code !== FORTRESS) checkTarget(kingdom, fo);
+    if (marchType === MarchType.battle && fo.code !== FoCode.monster_fortress) checkTarget(kingdom, fo);
     if (marchType === MarchType.gather && fo.occupied?.id) throw refuse('already_occupied');
     const [maxTroops, currentTroops] = rally
       ? [marshal.order(rally).most, marshal.size(rally)]
@@ -67,7 +65,7 @@ module.exports = {
         : marchType !== purpose(kingdom, target)
     )
       throw refuse(hindrance(kingdom, target, marchType));
-    if (isShared(target) && !isAlly(kingdom, target))
+    if (isAllianceResource(target) && !isAlly(kingdom, target))
       throw refuse(marchType === MarchType.gather ? 'foreign_field' : 'cant_attack');
     if (marchType === MarchType.gather && target.occupied?.id) throw refuse('already_occupied');
     const troops = spies ? [] : troopsOf(kingdom, ask, marchType === MarchType.attack_monster);
@@ -76,7 +74,8 @@ module.exports = {
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
     const paid = {
-      dragons: target.code === SPRING && marchType === MarchType.gather ? actionPoints.lead(kingdom) : 0,
+      dragons:
+        target.code === FoCode.mine_dsa && marchType === MarchType.gather ? actionPoints.lead(kingdom) : 0,
       points: prepareAttack(kingdom, target, marchType),
     };
     return { mo: kingdom.land.marshal.send(kingdom, { marchType, target, troops, paid, ...more }) };
@@ -105,7 +104,7 @@ module.exports = {
 
   '/field/march/boost'({ kingdom, ask, game }) {
     const march = own(kingdom, ask);
-    const skill = kingdom.skills.get(SPEED_UP);
+    const skill = kingdom.skills.get(A_SkillCode.marchSpeedUp);
     if (![MarchState.march, MarchState.returning].includes(march.state)) throw refuse('not_on_way');
     const isReady = skill && skill.next <= game.now();
     if (isReady)
@@ -113,7 +112,8 @@ module.exports = {
         end: game.now(),
         next:
           game.now() +
-          (tables.askill.find(({ code, level }) => code === SPEED_UP && level === skill.level).cooltime *
+          (tables.askill.find(({ code, level }) => code === A_SkillCode.marchSpeedUp && level === skill.level)
+            .cooltime *
             1000) /
             game.fast,
       });

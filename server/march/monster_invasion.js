@@ -8,26 +8,31 @@ const fights = require('./fights');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
-const { FORTRESS, count } = require('../state/map_codes');
+const { count } = require('../state/map_codes');
 const { weekOf } = require('../quest/deeds');
 const { portrait } = require('../social/mail_parts');
-const { MailType, MailModType } = require('../content/codes');
+const {
+  MailType,
+  MailModType,
+  FoCode,
+  ItemCode,
+  MarchType,
+  MarchState,
+  MemberRank,
+} = require('../content/codes');
 const { MINUTE } = require('../services/spans');
 const { distance } = require('../state/land');
 
-const MARCH = 9;
-const [WALKING, FINISHED] = [1, 99];
 const PACE = 2; // seconds a cell
 const MOST = 4; // castles a wave
-const HORDE = [20200105, 20200104, 20200101, 20200102, 20200103]; // the worst come last
+const HORDE = [FoCode.monster_5, FoCode.monster_4, FoCode.monster_1, FoCode.monster_2, FoCode.monster_3]; // the worst come last
 const KINDS = 3; // that march together
 const MIGHT = 15; // of each
-const [GOLD, PLATINUM] = [10104025, 10104142]; // chests
 // By difficulty: how many waves come, how many times as many monsters, and the prize for each wave that was beaten
 const INVASIONS = {
-  1: { waves: 5, times: 1, prize: { code: GOLD, amount: 1 } },
-  2: { waves: 7, times: 10, prize: { code: GOLD, amount: 2 } },
-  3: { waves: 9, times: 100, prize: { code: PLATINUM, amount: 1 } },
+  1: { waves: 5, times: 1, prize: { code: ItemCode.gold_chest, amount: 1 } },
+  2: { waves: 7, times: 10, prize: { code: ItemCode.gold_chest, amount: 2 } },
+  3: { waves: 9, times: 100, prize: { code: ItemCode.platinum_chest, amount: 1 } },
 };
 const MOST_PRIZES = 9; // in a week
 const BEARABLE = 1.5; // times his own might: so much in all waves together hurts less than half of an army
@@ -62,8 +67,8 @@ function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
     worldId: land.world.id,
     fromLoc: fortress.loc,
     toLoc: loc,
-    marchType: MARCH,
-    state: WALKING,
+    marchType: MarchType.monster_invade,
+    state: MarchState.march,
     distance: cells,
     time,
     startTime: new Date(start).toISOString(),
@@ -191,7 +196,7 @@ function nextWave(world, fortress, siege) {
 later({
   nextWave,
   monstersArrive(land, fortress, march, siege) {
-    land.endMarch(Object.assign(march, { state: FINISHED }));
+    land.endMarch(Object.assign(march, { state: MarchState.finished }));
     warn(land.world.person(march.targetKingdomId));
     if (siege) fight(land, fortress, march, siege);
   },
@@ -199,7 +204,7 @@ later({
 
 const isInvaded = ({ land }, allianceId) =>
   [...land.objects.values()].some(
-    fo => fo.code === FORTRESS && isOpen(fo) && fo.param.alliance === allianceId,
+    fo => fo.code === FoCode.monster_fortress && isOpen(fo) && fo.param.alliance === allianceId,
   );
 
 function open(world, fortress, allianceId, difficulty) {
@@ -238,7 +243,7 @@ function invade(kingdom) {
   const difficulty = [3, 2, 1].find(one => mightOf(wavesOf(one)) < BEARABLE * force);
   const way = fo => distance(loc, fo.loc);
   const [fortress] = [...land.objects.values()]
-    .filter(fo => fo.code === FORTRESS && !isOpen(fo) && isRested(game, fo))
+    .filter(fo => fo.code === FoCode.monster_fortress && !isOpen(fo) && isRested(game, fo))
     .sort((a, b) => way(a) - way(b));
   if (difficulty && fortress) open(world, fortress, allianceId, difficulty);
 }
@@ -247,17 +252,15 @@ on({ stays: invade });
 
 module.exports = {
   prowl,
-  MARCH,
-
   '/field/monsterinvade/start'({ kingdom, ask, game }) {
     const fortress = game.findObject(ask.fromId);
     const { world, allianceId, rank } = kingdom;
     const { difficulty } = ask;
-    if (fortress?.code !== FORTRESS) throw refuse('not_exist_fo');
+    if (fortress?.code !== FoCode.monster_fortress) throw refuse('not_exist_fo');
     if (fortress.loc[0] !== kingdom.loc[0]) throw refuse('cant_move');
     if (!INVASIONS[difficulty]) throw refuse('invalid_amount');
     if (!allianceId) throw refuse('not_in_alliance');
-    if (rank !== 99) throw refuse('not_leader');
+    if (rank !== MemberRank.rank_leader) throw refuse('not_leader');
     if (isOpen(fortress)) throw refuse('already_started_fortress');
     if (isInvaded(world, allianceId)) throw refuse('already_started_alliance');
     if (playersOf(world, allianceId).every(one => gainsOf(one).prizes >= MOST_PRIZES))

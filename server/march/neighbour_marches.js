@@ -2,13 +2,13 @@
 // What the neighbours do while somebody looks: they gather, hunt, scout and fight all over the land.
 const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
-const { KINGDOM, isField } = require('../state/map_codes');
-const { MarchType } = require('../content/codes');
+const { isField } = require('../state/map_codes');
+const { MarchType, FoCode } = require('../content/codes');
 
 const MOST = 30; // on their way at the same time
 const REACH = 9;
-const FIELDS = object => isField(object) && object.code < 20100107;
-const BEASTS = ({ code }) => code > 20200100 && code < 20200200;
+const FIELDS = object => isField(object) && object.code <= FoCode.mine_dsa;
+const BEASTS = ({ code }) => code >= FoCode.monster_1 && code < FoCode.rare_monster_1;
 
 class NeighbourMarches extends Kept {
   constructor(land) {
@@ -57,7 +57,8 @@ class NeighbourMarches extends Kept {
   send(person, done) {
     if (person.marching || this.land.game.isQuiet) return;
     const free = object => !object.occupied?.id && !this.isSought(object) && !this.land.prey.has(object);
-    const neighbour = ({ code, occupied }) => code === KINGDOM && this.land.world.neighbours.has(occupied.id);
+    const neighbour = ({ code, occupied }) =>
+      code === FoCode.kingdom && this.land.world.neighbours.has(occupied.id);
     const ally = ({ occupied }) => Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
     const foe = object => neighbour(object) && !ally(object) && !this.land.isAtPeace(person);
     const [marchType, fits] = [

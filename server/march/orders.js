@@ -14,13 +14,14 @@
 //   message, most      of a rally: what its leader says, and how many soldiers have room in it
 //
 // What gatherers and fighters do adds members of its own.
-const { isBeast, KINGDOM } = require('../state/map_codes');
+const { FoCode } = require('../content/codes');
+const { isMonster } = require('../state/map_codes');
 const { distance } = require('../state/land');
 
 // The target as a march names it: from this the map knows at which edge of the object the march ends.
 function aimAt({ code, _id, occupied, param }) {
-  if (code === KINGDOM) return { targetKingdomId: occupied.id };
-  if (isBeast({ code })) return { targetMonsterId: _id };
+  if (code === FoCode.kingdom) return { targetKingdomId: occupied.id };
+  if (isMonster({ code })) return { targetMonsterId: _id };
   if (param.building) return { targetBuildingId: _id };
   return param.shrineCode || param.shield ? { targetShrineId: _id } : {};
 }

@@ -2,17 +2,16 @@
 // The peace that a shield gives a castle. Whoever attacks others can't hide behind it: it ends at once, and
 // for a while there is no new one. At war shields rest, and nothing that happens there ends them.
 const { on } = require('../state/news');
-const { AbilityCode } = require('../content/codes');
+const { AbilityCode, BuffType, AbilityType } = require('../content/codes');
 const { numberIn } = require('../services/ids');
 const { HOUR } = require('../services/spans');
 
 const [DAY, TURNS] = [24, 8]; // hours, days
-const CURSE = 4; // where a buff comes from
 const UNREST = {
-  code: 127,
+  code: AbilityCode.ban_shield,
   duration: 600,
   ability_1: AbilityCode.ban_shield,
-  ability_type_1: 3,
+  ability_type_1: AbilityType.unlock,
   ability_value_1: 1,
 };
 
@@ -27,7 +26,7 @@ function endPeace(person) {
 function makeEnemies(person) {
   if (person.isNeighbour || person.bf.status) return;
   endPeace(person);
-  person.bless(UNREST, CURSE, {}, person.game.now() + (UNREST.duration * 1000) / person.game.fast);
+  person.bless(UNREST, BuffType.debuff, {}, person.game.now() + (UNREST.duration * 1000) / person.game.fast);
 }
 
 // Neighbours have peace in turn, each for a day out of eight. Whoever is at war waits until he is home.

@@ -1,7 +1,7 @@
 'use strict';
 // What a lord can send out: so many troops that he has at home, a dragon, and the points that an attack costs.
 const { find } = require('../state/tables');
-const { AbilityCode, MarchType, MarchState } = require('../content/codes');
+const { AbilityCode, MarchType, MarchState, DragoLairStatus, TaskCode } = require('../content/codes');
 const dragons = require('../chain/dragons');
 const { endPeace, makeEnemies } = require('./peace_shield');
 const { refuse } = require('../services/refuse');
@@ -9,7 +9,6 @@ const actionPoints = require('../profile/action_points');
 const { count, rowOf } = require('../state/map_codes');
 const { checkTarget } = require('./targets');
 
-const MARCH = 2; // as a task
 const LEAST_RALLY = 4; // times a march
 
 const marchSize = (kingdom, hunts) =>
@@ -71,14 +70,14 @@ function troopsOf(kingdom, ask, hunts) {
 function dragonOf(kingdom, { dragoId }) {
   if (!dragoId) return {};
   const dragon = dragons.byId(kingdom, dragoId);
-  if (!dragon || dragons.placeOf(kingdom, dragon) !== dragons.PLACE.nest)
+  if (!dragon || dragons.placeOf(kingdom, dragon) !== DragoLairStatus.joined)
     throw refuse('invalid_drago_status');
-  return { drago: { ...dragons.record(kingdom, dragon), lair: { status: dragons.PLACE.march } } };
+  return { drago: { ...dragons.record(kingdom, dragon), lair: { status: DragoLairStatus.march } } };
 }
 
 function checkLimit(kingdom) {
   if (kingdom.marches().length >= Math.floor(kingdom.boost([AbilityCode.march_limit], 0)))
-    throw refuse('full_task', { param: { code: MARCH } });
+    throw refuse('full_task', { param: { code: TaskCode.march } });
 }
 
 // An attack needs a target that can be attacked, and action points for monsters. Whoever attacks or scouts

@@ -1,8 +1,8 @@
 'use strict';
 // What troops can do at a place of the map, and what keeps them from it.
 const { refuse } = require('../services/refuse');
-const { KINGDOM, isField, isShared, isBeast, isCharm } = require('../state/map_codes');
-const { MarchType } = require('../content/codes');
+const { isField, isAllianceResource, isMonster, isCharm } = require('../state/map_codes');
+const { MarchType, FoCode } = require('../content/codes');
 
 function isAlly(kingdom, fo) {
   const siege = kingdom.land.siege(fo);
@@ -35,7 +35,7 @@ function targetOf(kingdom, ask) {
 
 // What troops can do at an object of the map
 function purpose(kingdom, fo) {
-  if (isBeast(fo)) return MarchType.attack_monster;
+  if (isMonster(fo)) return MarchType.attack_monster;
   if (isCharm(fo)) return MarchType.gather;
   if (isField(fo)) return fo.occupied?.id && !isAlly(kingdom, fo) ? MarchType.battle : MarchType.gather;
   return isAlly(kingdom, fo) ? MarchType.support : MarchType.battle;
@@ -45,7 +45,7 @@ function purpose(kingdom, fo) {
 function hindrance(kingdom, fo, marchType) {
   const gathers = marchType === MarchType.gather;
   if (marchType === MarchType.attack_monster || (gathers && !isField(fo))) return 'not_exist_fo';
-  if (marchType === MarchType.support) return fo.code === KINGDOM ? 'no_friend' : 'other_hands';
+  if (marchType === MarchType.support) return fo.code === FoCode.kingdom ? 'no_friend' : 'other_hands';
   if (isAlly(kingdom, fo) && !gathers) return 'same_side';
   if (isField(fo)) return gathers ? 'already_occupied' : 'nobody_there';
   return 'cant_attack';
@@ -63,8 +63,8 @@ function checkTarget(kingdom, fo, waits = false) {
     fo._id === `fo-${kingdom._id}` ||
     isAlly(kingdom, fo) ||
     isComrade(kingdom, fo) ||
-    isShared(fo) ||
-    !(fo.code === KINGDOM || fo.param.building || (isField(fo) && fo.occupied?.id))
+    isAllianceResource(fo) ||
+    !(fo.code === FoCode.kingdom || fo.param.building || (isField(fo) && fo.occupied?.id))
   )
     throw refuse('cant_attack');
   if (fo.occupied?.shield) throw refuse('in_shield'); // gatherers, too

@@ -2,8 +2,8 @@
 // Armies turn round, or go elsewhere, when friends and enemies are no longer what they were, or no longer where
 // they were. Their lords read why.
 const { on } = require('../state/news');
-const { KINGDOM, isShared } = require('../state/map_codes');
-const { MarchState, MarchType } = require('../content/codes');
+const { isAllianceResource } = require('../state/map_codes');
+const { MarchState, MarchType, FoCode } = require('../content/codes');
 const { warn } = require('./alarms');
 const { wayTime } = require('./armies');
 const battleReports = require('./battle_reports');
@@ -41,7 +41,10 @@ function withdraw(marshal, person, { _id }) {
     const helps =
       [MarchType.support, MarchType.rally_join].includes(march.marchType) &&
       rally?.state !== MarchState.returning;
-    if ((helps && (parts(lord, host) || parts(host, lord))) || (lord === person && isShared(target))) {
+    if (
+      (helps && (parts(lord, host) || parts(host, lord))) ||
+      (lord === person && isAllianceResource(target))
+    ) {
       if (march.marchType !== MarchType.gather || march.state === MarchState.march)
         explainParting(marshal, march, person);
       marshal.recall(march);
@@ -101,7 +104,7 @@ on({
   },
   moved: (castle, { marshal }) => moveAlong(marshal, castle),
   vanishes(object, { marshal }) {
-    if (object.code === KINGDOM) disperse(marshal, object);
+    if (object.code === FoCode.kingdom) disperse(marshal, object);
     callOff(marshal, object);
   },
 });

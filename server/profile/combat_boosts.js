@@ -1,7 +1,7 @@
 'use strict';
 // What a lord brings to a fight beside his troops: treasures, masteries, and all that makes his troops
 // stronger.
-const { AbilityCode, PLUS, MULTI } = require('../content/codes');
+const { AbilityCode, AbilityType } = require('../content/codes');
 const { collect } = require('../state/news');
 const mastery = require('./mastery');
 const treasures = require('./treasures');
@@ -52,7 +52,7 @@ function strengthen(neighbour, codes, base) {
       (all, [code, type, value]) => all + (type === kind && codes.includes(code) ? value : 0),
       0,
     );
-  return (base + sum(PLUS)) * (1 + sum(MULTI));
+  return (base + sum(AbilityType.plus)) * (1 + sum(AbilityType.multi));
 }
 
 module.exports = { prowess, strengthen };

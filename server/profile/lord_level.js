@@ -3,7 +3,7 @@
 // masteries that the player hasn't spent yet. The lord learns by hunts and books, and whenever the
 // kingdom is mightier than it ever was. Each new level has its gifts.
 const { lord: FIRST } = require('../data/new_kingdom.json');
-const { FAME } = require('../content/codes');
+const { FAME } = require('../content/tables/lord');
 const { on } = require('../state/news');
 const { tables, rewards } = require('../state/tables');
 

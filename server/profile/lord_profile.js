@@ -1,12 +1,12 @@
 'use strict';
 // Who a lord is: his name, his portrait and what he has done.
+const { ItemCode } = require('../content/codes');
 const { find } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { tellMembers } = require('../state/membership');
 const actionPoints = require('./action_points');
 const { gathered } = require('./rankings');
 
-const SEAL = 10104030;
 const NEW_NAME = 100; // crystals, without a seal
 const PICTURES = 13;
 const COLLECTION = 1e6;
@@ -96,7 +96,7 @@ module.exports = {
       throw refuse('duplicated_name');
     const isFirst = kingdom.tutorials.includes('prologue'); // which asks for it
     const costs = !isFirst && name !== kingdom.name;
-    if (costs && kingdom.count(SEAL)) kingdom.give(SEAL, -1);
+    if (costs && kingdom.count(ItemCode.change_name)) kingdom.give(ItemCode.change_name, -1);
     else if (costs) kingdom.spend(NEW_NAME);
     kingdom.name = name;
     kingdom.world.refresh(kingdom);

@@ -1,12 +1,12 @@
 'use strict';
 // Mastery: every level of the lord brings points, and each point improves a mastery.
+const { ItemCode } = require('../content/codes');
 const { on } = require('../state/news');
 const { tables, abilities } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 
-const WATER = 10104133; // of forgetting
 const PRICE = 1000; // without it
 
 const arts = new Map(tables.mastery.map(row => [row.code, row]));
@@ -36,7 +36,7 @@ function learn(kingdom, code) {
 function forget(kingdom) {
   const points = [...kingdom.mastery.values()].reduce((a, b) => a + b, 0);
   if (!points) throw refuse('no_mastery');
-  if (kingdom.count(WATER)) kingdom.give(WATER, -1);
+  if (kingdom.count(ItemCode.reset_mastery)) kingdom.give(ItemCode.reset_mastery, -1);
   else kingdom.spend(PRICE);
   kingdom.mastery.clear();
   kingdom.lord.point += points;

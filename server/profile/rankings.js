@@ -1,5 +1,6 @@
 'use strict';
 // Who is best in the world: alliances and lords, by what each ranking counts.
+const { ProfileRankingType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 
 const BEST = 100; // places that are shown
@@ -10,8 +11,16 @@ const sum =
   ({ members }) =>
     members.reduce((all, member) => all + value(member), 0);
 // By the types of rankings
-const ALLIANCES = { 1: sum(({ power }) => power), 2: sum(({ kill }) => kill) };
-const KINGDOMS = { 3: ({ power }) => power, 4: ({ kill }) => kill, 5: ({ level }) => level, 6: gathered };
+const ALLIANCES = {
+  [ProfileRankingType.alliance_power]: sum(({ power }) => power),
+  [ProfileRankingType.alliance_kill]: sum(({ kill }) => kill),
+};
+const KINGDOMS = {
+  [ProfileRankingType.kingdom_power]: ({ power }) => power,
+  [ProfileRankingType.kingdom_kill]: ({ kill }) => kill,
+  [ProfileRankingType.kingdom_level]: ({ level }) => level,
+  [ProfileRankingType.kingdom_gathering]: gathered,
+};
 
 function ranking({ world }, type) {
   const value = ALLIANCES[type] || KINGDOMS[type];
@@ -39,7 +48,10 @@ module.exports = {
   gathered,
 
   '/kingdom/profile/ranking/dashboard': ({ kingdom }) => ({
-    rankings: [1, 2, 3, 4, 5, 6].map(type => ({ type, data: ranking(kingdom, type).slice(0, 1) })),
+    rankings: Object.values(ProfileRankingType).map(type => ({
+      type,
+      data: ranking(kingdom, type).slice(0, 1),
+    })),
   }),
   '/kingdom/profile/ranking'({ kingdom, ask }) {
     const lines = ranking(kingdom, ask.type);

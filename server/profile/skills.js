@@ -1,9 +1,9 @@
 'use strict';
 // The lord's skills, which treasures lend. What a skill gives lasts a while, and then the skill rests.
+const { BuffType } = require('../content/codes');
 const { tables, abilities } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 
-const SKILL = 2; // where a buff comes from
 // What skills do at once, by their ability: (kingdom, value, row, id of the one whom it strikes). The others
 // bless the kingdom for a while.
 const effects = new Map();
@@ -41,7 +41,7 @@ module.exports = {
     const [[power, , value]] = abilities(row);
     const lasts = ((row.duration || 0) * 1000) / game.fast;
     if (effects.has(power)) effects.get(power)(kingdom, value, row, ask.targetId);
-    else if (lasts) kingdom.bless(row, SKILL, { skillCode: ask.code }, game.now() + lasts);
+    else if (lasts) kingdom.bless(row, BuffType.skill, { skillCode: ask.code }, game.now() + lasts);
     else throw game.noRule(`${path} ${ask.code}`);
     Object.assign(own, { end: game.now() + lasts, next: game.now() + (row.cooltime * 1000) / game.fast });
     return {};

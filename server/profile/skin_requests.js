@@ -1,14 +1,21 @@
 'use strict';
 // The wardrobe of a castle: wearing skins, three of a kind become a better one, DOV makes one stronger.
 const { tables } = require('../state/tables');
-const { ItemCode } = require('../content/codes');
+const { ItemCode, ItemGrade } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { EPIC, LEGENDARY, MYTHIC, info, add, wear, enchant, drawn } = require('./skins');
+const { info, add, wear, enchant, drawn } = require('./skins');
 
 const MOST = 10;
 const FAMOUS = 7; // an enchantment that everybody hears of
 const SECOND = 0.1; // chance of another mythic skin
-const EVENTS = [10706001, 10711001, 10719001, 10722001, 10725001, 10726001];
+const EVENTS = [
+  ItemCode.merry_christmas,
+  ItemCode.roaming_spirits,
+  ItemCode.happy_anniversary,
+  ItemCode.sweet_anniversary,
+  ItemCode.roaming_spirits_2,
+  ItemCode.valentine_skin,
+];
 
 const wardrobe = ({ skins, skin }) => ({ skins, ...(skin ? { equipped: skin } : {}) });
 
@@ -48,14 +55,14 @@ module.exports = {
   },
 
   '/item/combine/skin/legends'({ kingdom, ask }) {
-    const skin = merge(kingdom, ask.skinIds, EPIC);
+    const skin = merge(kingdom, ask.skinIds, ItemGrade.epic);
     tell(kingdom, '/skin/legends', skin);
     return { skin };
   },
 
   '/item/combine/skin/mythic'({ kingdom, ask }) {
-    const skin = merge(kingdom, ask.skinIds, LEGENDARY);
-    if (Math.random() < SECOND) add(kingdom, drawn(), MYTHIC);
+    const skin = merge(kingdom, ask.skinIds, ItemGrade.legend);
+    if (Math.random() < SECOND) add(kingdom, drawn(), ItemGrade.mythic);
     tell(kingdom, '/skin/mythic', skin);
     return { skin };
   },

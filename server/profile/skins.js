@@ -1,12 +1,12 @@
 'use strict';
 // Castle skins. Each is a thing of its own: epic ones have one power, legendary ones two, mythic ones
 // three, and enchantments make all of them stronger.
+const { ItemGrade } = require('../content/codes');
 const { shelves } = require('../state/kingdom');
 const { on } = require('../state/news');
 const { tables } = require('../state/tables');
 
-const [EPIC, LEGENDARY, MYTHIC] = [3, 4, 5];
-const TRACK = { [EPIC]: 'normal', [LEGENDARY]: 'legendary', [MYTHIC]: 'mythic' };
+const TRACK = { [ItemGrade.epic]: 'normal', [ItemGrade.legend]: 'legendary', [ItemGrade.mythic]: 'mythic' };
 const COMMON = 8; // weight of those that merging can bring
 const pick = list => list[Math.floor(Math.random() * list.length)];
 const rowOf = code => tables.skin.find(row => row.code === code);
@@ -14,7 +14,7 @@ const isSkin = code => Boolean(rowOf(code));
 
 // The strength of powers, which depends only on the skin's grade and level.
 function powers(codes, grade, level) {
-  const n = grade - EPIC + 1;
+  const n = grade - ItemGrade.epic + 1;
   return codes
     .map(rowOf)
     .map(row => [
@@ -28,7 +28,7 @@ function powers(codes, grade, level) {
 function themes(code, grade) {
   const all = tables.skin.map(row => row.code);
   const own = all.indexOf(code);
-  return [0, 5, 11].slice(0, grade - EPIC + 1).map(step => all[(own + step) % all.length]);
+  return [0, 5, 11].slice(0, grade - ItemGrade.epic + 1).map(step => all[(own + step) % all.length]);
 }
 
 // A skin as everybody sees it on a castle
@@ -40,7 +40,7 @@ const info = ({ skin: code, skinGrade: grade, skinEnchantLevel: level }) => ({
   abilities: powers(themes(code, grade), grade, level),
 });
 
-function add(kingdom, code, grade = EPIC) {
+function add(kingdom, code, grade = ItemGrade.epic) {
   const skin = {
     _id: kingdom.game.newId('skin'),
     amount: 1,
@@ -86,4 +86,4 @@ on({
   boosts: ({ skin }) => skin?.abilities || [],
 });
 
-module.exports = { EPIC, LEGENDARY, MYTHIC, isSkin, info, add, wear, enchant, drawn };
+module.exports = { isSkin, info, add, wear, enchant, drawn };

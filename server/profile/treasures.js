@@ -4,28 +4,27 @@
 const { shelves } = require('../state/kingdom');
 const { on } = require('../state/news');
 const { tables, find, abilities } = require('../state/tables');
-const { AbilityCode } = require('../content/codes');
+const { AbilityCode, PieceCode, ItemGroup } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 
-const [TREASURE, PIECE] = [105, 106]; // groups of items
 const TOP = 5; // levels of a power
 const PAGES = 4;
 const LAST_ABILITY = 10000; // above are skills of the lord
-const SHARDS = [0, 10104028, 10104027, 10104026, 10104023, 10104141]; // by grade
+const SHARDS = [0, PieceCode.normal, PieceCode.magic, PieceCode.epic, PieceCode.legendary, PieceCode.mythic]; // by grade
 const OLD = { 10503001: 2 }; // stars that a treasure brings along: this horn has called many a harvest
 
 const byCode = rows => new Map(rows.map(row => [row.code, row]));
 const [powers, masters] = [byCode(tables.pskill), byCode(tables.master)];
 
-const isTreasure = code => Math.floor(code / 100000) === TREASURE;
-const pieceOf = code => (code % 100000) + PIECE * 100000;
+const isTreasure = code => Math.floor(code / 100000) === ItemGroup.treasure;
+const pieceOf = code => (code % 100000) + ItemGroup.treasure_piece * 100000;
 // The pieces of a grade. A find may be a piece of any treasure of the grade.
 const pieces = grade =>
   tables.item.filter(row => isTreasure(row.code) && row.grade === grade).map(({ code }) => pieceOf(code));
 const anySuch = (code, roll) => {
-  if (Math.floor(code / 100000) !== PIECE) return code;
+  if (Math.floor(code / 100000) !== ItemGroup.treasure_piece) return code;
   const all = pieces(find('item', code).grade);
   return all[roll(all.length)];
 };

@@ -1,10 +1,11 @@
 'use strict';
 // The puzzle: each stage takes a life. The life comes back with a victory, which also brings a prize, or
 // with time. Who wins the last stage once more has his life back only with time: crystals are dear.
+const { ResourceCode } = require('../content/codes');
 const { tables } = require('../state/tables');
 
 const MOST = 5;
-const AGAIN = { reward_code_1: 10100005, reward_value_1: 10 }; // whoever has won the last stage wins this there
+const AGAIN = { reward_code_1: ResourceCode.crystal, reward_value_1: 10 }; // whoever has won the last stage wins this there
 const INTERVAL = 30 * 60 * 1000;
 // What newcomers find below the board. Their device counts it from then on.
 const BOOSTS = { ExtraMoves: 3, FreeMove: 3, ExplodeArea: 3, Bomb: 3, MulticolorCandy: 3 };

@@ -2,27 +2,27 @@
 // What chests hold. Each chest gives one thing from each of its drawers. The numbers are the weight of
 // the draw, the thing and its amount. Equal things are counted together.
 const { tables, find, needs, packsLike } = require('../state/tables');
-const { ResourceCode } = require('../content/codes');
+const { ResourceCode, ItemCode, PieceCode, BuildingCode } = require('../content/codes');
 const { pieces } = require('../profile/treasures');
 
 const packs = (size, weight, amount) =>
-  [0, 1, 2, 3].map(kind => [weight, 10101013 + kind * 9 + size, amount]);
+  [0, 1, 2, 3].map(kind => [weight, ItemCode.food_1k + kind * 9 + size, amount]);
 const found = (grade, weight, amount) => pieces(grade).map(code => [weight, code, amount]);
 const CHESTS = {
-  10104024: [
+  [ItemCode.silver_chest]: [
     [...packs(1, 4, 2), ...packs(2, 2, 1)],
     [
       [30, 10103001, 3],
       [24, 10103002, 1],
       [10, 10104006, 1],
-      [24, 10104028, 2],
-      [12, 10104027, 1],
+      [24, PieceCode.normal, 2],
+      [12, PieceCode.magic, 1],
       ...found(1, 2, 3),
       ...found(2, 0.8, 2),
       ...found(3, 0.2, 1),
     ],
   ],
-  10104025: [
+  [ItemCode.gold_chest]: [
     [...packs(3, 4, 2), ...packs(4, 2, 1)],
     [
       [24, 10103003, 2],
@@ -30,26 +30,31 @@ const CHESTS = {
       [8, 10102009, 1],
       [6, 10104008, 1],
     ],
-    [[30, 10104027, 3], [20, 10104026, 2], [4, 10104023, 1], ...found(3, 1.5, 3), ...found(4, 0.3, 2)],
+    [
+      [30, PieceCode.magic, 3],
+      [20, PieceCode.epic, 2],
+      [4, PieceCode.legendary, 1],
+      ...found(3, 1.5, 3),
+      ...found(4, 0.3, 2),
+    ],
   ],
-  10104142: [
-    [...packs(5, 3, 2), ...packs(6, 2, 2), [2, 10101003, 1]],
+  [ItemCode.platinum_chest]: [
+    [...packs(5, 3, 2), ...packs(6, 2, 2), [2, ItemCode.crystal_500, 1]],
     [
       [20, 10103005, 2],
       [14, 10103006, 1],
-      [6, 10102024, 1],
-      [6, 10102027, 1],
+      [6, ItemCode.golden_hammer_3, 1],
+      [6, ItemCode.kingdom_shield_1d, 1],
     ],
-    [[24, 10104026, 5], [16, 10104023, 3], [5, 10104141, 1], ...found(5, 0.5, 2)],
+    [[24, PieceCode.epic, 5], [16, PieceCode.legendary, 3], [5, PieceCode.mythic, 1], ...found(5, 0.5, 2)],
   ],
-  10104123: [tables.skin.map(({ code, prob }) => [prob, code, 1])],
+  [ItemCode.skin_chest]: [tables.skin.map(({ code, prob }) => [prob, code, 1])],
 };
 
 // A chest holds packs that suit the castle: none brings more than a twentieth of what its next level costs. Of
 // the smaller ones there is one.
-const CASTLE = 40100101;
 const price = level =>
-  needs(find('building', CASTLE, Math.min(30, level))).reduce(
+  needs(find('building', BuildingCode.castle, Math.min(30, level))).reduce(
     (sum, [code, amount]) => sum + (code <= ResourceCode.gold ? amount : 0),
     0,
   );

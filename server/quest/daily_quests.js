@@ -2,12 +2,12 @@
 // What the day and the week ask for. Each quest brings points, and these open boxes.
 const { on } = require('../state/news');
 const { tables, find, rewards } = require('../state/tables');
-const { ItemCode } = require('../content/codes');
+const { ItemCode, QuestStatus } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dragons = require('../chain/dragons');
 const { award } = require('../social/mail_box');
 const { since, periodOf } = require('./deeds');
-const { COMPLETE, quest, pay } = require('./quest_record');
+const { quest, pay } = require('./quest_record');
 
 const GROUPS = { daily: 11, weekly: 12 };
 
@@ -20,7 +20,9 @@ const asked = (kingdom, name, { claimed }, deeds) =>
 function leftovers(kingdom, name, last) {
   const period = `${name}${last.turn}`;
   const quests = kingdom.periods.has(period) ? asked(kingdom, name, last, since(kingdom, period)) : [];
-  const done = quests.filter(({ status }) => status === COMPLETE).map(({ code }) => find('quest', code));
+  const done = quests
+    .filter(({ status }) => status === QuestStatus.complete)
+    .map(({ code }) => find('quest', code));
   const point = done.reduce((sum, row) => sum + row.desc_value_1, last.point);
   return [...done.flatMap(rewards), ...waiting(kingdom, { ...last, point }).flatMap(holds(kingdom))];
 }
@@ -73,7 +75,8 @@ function showWeek(kingdom) {
 function claimTimed(kingdom, name, code) {
   const { state, quests } = board(kingdom, name);
   if (state.claimed.has(code)) throw refuse('claimed');
-  if (quests.find(quest => quest.code === code)?.status !== COMPLETE) throw refuse('not_complete');
+  if (quests.find(quest => quest.code === code)?.status !== QuestStatus.complete)
+    throw refuse('not_complete');
   const row = find('quest', code);
   state.claimed.add(code);
   state.point += row.desc_value_1;

@@ -1,5 +1,6 @@
 'use strict';
 // What players do, as quests and events count it.
+const { ResourceCode, QuestType } = require('../content/codes');
 const { earnDaily } = require('../chain/invited_friends');
 const { on } = require('../state/news');
 const { tables, find, isPack, goodsOf } = require('../state/tables');
@@ -37,37 +38,38 @@ const powerOf = (kingdom, table) =>
 
 // kind of quest: how far the kingdom is; `deeds` are those of the time that counts
 const count = {
-  101: (kingdom, row) => kingdom.best(row.purpose_1),
-  102: (kingdom, row) => kingdom.researched(row.purpose_1),
-  105: (kingdom, row, deeds) => deeds(`harvest${row.purpose_1}`),
-  106: (kingdom, row, deeds) => deeds(`gather${row.purpose_1}`),
-  107(kingdom, row, deeds) {
+  [QuestType.build_target]: (kingdom, row) => kingdom.best(row.purpose_1),
+  [QuestType.research_target]: (kingdom, row) => kingdom.researched(row.purpose_1),
+  [QuestType.harvest]: (kingdom, row, deeds) => deeds(`harvest${row.purpose_1}`),
+  [QuestType.gathering_target]: (kingdom, row, deeds) => deeds(`gather${row.purpose_1}`),
+  [QuestType.monster_target](kingdom, row, deeds) {
     let sum = 0;
     for (let level = row.purpose_2 || 1; level <= MOST_LEVEL; level++)
       sum += deeds(`monster${row.purpose_1}/${level}`);
     return sum;
   },
-  108: (kingdom, row, deeds) => deeds('monster'),
-  110: (kingdom, row, deeds) => deeds('bless'),
-  111: (kingdom, row, deeds) => deeds('pack'),
-  112: (kingdom, row, deeds) => deeds('hourglass'),
-  113: (kingdom, row, deeds) => deeds('help'),
-  114: (kingdom, row, deeds) => deeds(`train${row.purpose_1}`),
-  115: (kingdom, row, deeds) => deeds('train'),
-  116: kingdom => Number(Boolean(kingdom.allianceId)),
-  117: (kingdom, row, deeds) => deeds('kill'),
-  118: (kingdom, row, deeds) => deeds('heal'),
-  119: kingdom => kingdom.power,
-  124: (kingdom, row) => kingdom.buildings.filter(b => b.code === row.purpose_1 && b.level).length,
-  125: (kingdom, row, deeds) => deeds('portrait'),
-  127: (kingdom, row, deeds) => deeds('spy'),
-  129: (kingdom, row, deeds) => deeds('caravan'),
-  131: kingdom => kingdom.troopList().reduce((sum, { amount }) => sum + amount, 0),
-  133: (kingdom, row, deeds) => deeds('treasure'),
-  134: (kingdom, row, deeds) => deeds('rename'),
-  135: (kingdom, row, deeds) => deeds('gather'),
-  190: kingdom => kingdom.invitations?.grown || 0,
-  191: (kingdom, row, deeds) => deeds(`find${row.purpose_1}`),
+  [QuestType.monster]: (kingdom, row, deeds) => deeds('monster'),
+  [QuestType.use_boost_item]: (kingdom, row, deeds) => deeds('bless'),
+  [QuestType.use_resource_item]: (kingdom, row, deeds) => deeds('pack'),
+  [QuestType.use_speedup_item]: (kingdom, row, deeds) => deeds('hourglass'),
+  [QuestType.help]: (kingdom, row, deeds) => deeds('help'),
+  [QuestType.train_target]: (kingdom, row, deeds) => deeds(`train${row.purpose_1}`),
+  [QuestType.train]: (kingdom, row, deeds) => deeds('train'),
+  [QuestType.alliance_join]: kingdom => Number(Boolean(kingdom.allianceId)),
+  [QuestType.kill_troops]: (kingdom, row, deeds) => deeds('kill'),
+  [QuestType.heal_troops]: (kingdom, row, deeds) => deeds('heal'),
+  [QuestType.power_target]: kingdom => kingdom.power,
+  [QuestType.build_multi_target]: (kingdom, row) =>
+    kingdom.buildings.filter(b => b.code === row.purpose_1 && b.level).length,
+  [QuestType.change_profile_img]: (kingdom, row, deeds) => deeds('portrait'),
+  [QuestType.spy]: (kingdom, row, deeds) => deeds('spy'),
+  [QuestType.buy_caravan]: (kingdom, row, deeds) => deeds('caravan'),
+  [QuestType.total_troops]: kingdom => kingdom.troopList().reduce((sum, { amount }) => sum + amount, 0),
+  [QuestType.equip_treasure]: (kingdom, row, deeds) => deeds('treasure'),
+  [QuestType.change_profile_name]: (kingdom, row, deeds) => deeds('rename'),
+  [QuestType.gathering]: (kingdom, row, deeds) => deeds('gather'),
+  [QuestType.friend_kingdom_growth]: kingdom => kingdom.invitations?.grown || 0,
+  [QuestType.gain_item_target]: (kingdom, row, deeds) => deeds(`find${row.purpose_1}`),
 };
 
 // What earns points, as the table of points has it
@@ -88,7 +90,7 @@ const points = {
     ).reduce((a, b) => a + b, 0),
   103: (kingdom, deeds) =>
     GATHERED.reduce(
-      (sum, point, i) => sum + Math.floor(deeds(`gather${10100001 + i}`) / 1000) * point,
+      (sum, point, i) => sum + Math.floor(deeds(`gather${ResourceCode.food + i}`) / 1000) * point,
       deeds('gather10100005') * CRYSTAL,
     ),
   104: (kingdom, deeds) => Math.floor(deeds('buildingPower') / 100) * 20,

@@ -1,19 +1,11 @@
 'use strict';
 // The calendar of events: which run now, which are over, and what each asks for.
+const { EventType, EventMastCode } = require('../content/codes');
 const invitedFriends = require('../chain/invited_friends');
 const { tables } = require('../state/tables');
 const { season, monthOf } = require('./seasons');
 const { DAY } = require('../services/spans');
 
-const TYPE = {
-  personal: 2,
-  unlimited: 3,
-  points: 4,
-  exchange: 7,
-  gathering: 8,
-  invasion: 16,
-  supplies: 21,
-};
 const CONTEST = 6; // days, each with a ranking of its own
 
 // Targets by event and stage: a target's code begins with both.
@@ -36,7 +28,7 @@ function contest(mast, start, first = DAY) {
   const begin = i => start + (i && first + (i - 1) * DAY);
   return {
     mast,
-    type: TYPE.points,
+    type: EventType.point_ranking,
     start,
     end: begin(CONTEST),
     stages: Array.from({ length: CONTEST }, (_, i) => [begin(i), begin(i + 1)]),
@@ -55,18 +47,20 @@ function running(kingdom) {
   const isLate = kingdom.founded - first > DAY / 2; // he has the next day, too, for what the first one asks
   return [
     {
-      ...single(feast.gathering, TYPE.gathering, from, to),
+      ...single(feast.gathering, EventType.gathering, from, to),
       stages: Array(5).fill([from, to]),
       byWork: true,
       period: from === feast.start ? feast.key : undefined, // else what was found in this month counts
     },
-    single(feast.market, TYPE.exchange, from, to),
+    single(feast.market, EventType.exchange, from, to),
     contest(605, first, isLate ? 2 * DAY : DAY),
     // Newcomers have enough to see.
     ...(kingdom.level < 5 ? [] : [contest(602, Math.floor(today / CONTEST) * CONTEST * DAY)]),
-    single(invitedFriends.GROWTH, TYPE.unlimited, 0, Date.UTC(2100, 0)),
-    ...[601002, 601003, 601004].map(mast => single(mast, TYPE.personal, week, week + 7 * DAY)),
-    ...(kingdom.allianceId ? [single(601073, TYPE.invasion, week, week + 7 * DAY)] : []),
+    single(invitedFriends.GROWTH, EventType.unlimited, 0, Date.UTC(2100, 0)),
+    ...[601002, 601003, 601004].map(mast => single(mast, EventType.personal, week, week + 7 * DAY)),
+    ...(kingdom.allianceId
+      ? [single(EventMastCode.monster_invade, EventType.monster_invade, week, week + 7 * DAY)]
+      : []),
   ]
     .filter(({ end }) => end > now)
     .map(event => ({ ...event, _id: `event${event.mast}-${event.start}` }));
@@ -78,7 +72,7 @@ function past(kingdom) {
     time => Math.floor(time / DAY) * DAY,
   );
   return [601003, 601004].map(mast => ({
-    ...single(mast, TYPE.personal, start, end),
+    ...single(mast, EventType.personal, start, end),
     isOver: true,
     _id: `past${mast}-${start}`,
   }));
@@ -88,7 +82,7 @@ function past(kingdom) {
 // pays once.
 const ofInvitations = () =>
   invitedFriends.EVENTS.map(mast => ({
-    ...single(mast, TYPE.unlimited, 0, Date.UTC(2100, 0)),
+    ...single(mast, EventType.unlimited, 0, Date.UTC(2100, 0)),
     _id: mast === invitedFriends.GROWTH ? `event${mast}-0` : `klaytn${mast}`,
   }));
 
@@ -99,4 +93,4 @@ const find = (kingdom, id) =>
 
 const stageId = (event, i) => `${event._id}/${i}`;
 
-module.exports = { TYPE, war, targetsOf, running, past, ofInvitations, find, stageId };
+module.exports = { war, targetsOf, running, past, ofInvitations, find, stageId };

@@ -3,15 +3,17 @@
 const { on } = require('../state/news');
 const { rewards } = require('../state/tables');
 const { award } = require('../social/mail_box');
-const { MailModType } = require('../content/codes');
-const { TYPE, targetsOf, stageId } = require('./event_calendar');
+const { MailModType, QuestStatus, EventType } = require('../content/codes');
+const { targetsOf, stageId } = require('./event_calendar');
 const { ranking, wonBy } = require('./event_ranking');
-const { COMPLETE, target, current, openStages } = require('./event_tasks');
+const { target, current, openStages } = require('./event_tasks');
 const { renew } = require('./seasons');
 
 // What a stage has brought, and nobody has claimed. The feast that is on takes no pieces of the last one.
 function takeUnclaimed(kingdom, event, i) {
-  const rows = targetsOf(event.mast, i).filter(row => target(kingdom, event, i, row).status === COMPLETE);
+  const rows = targetsOf(event.mast, i).filter(
+    row => target(kingdom, event, i, row).status === QuestStatus.complete,
+  );
   for (const { code } of rows) kingdom.claims.set(`${stageId(event, i)}/${code}`, 1);
   return rows.flatMap(rewards).map(gain => renew(kingdom, gain));
 }
@@ -43,8 +45,10 @@ function settle(kingdom, events) {
   const isGone = ({ event }) => events.every(({ _id }) => _id !== event._id); // newer versions call it at other times
   const over = [...kingdom.contests.values()].filter(one => endOf(one) <= now || isGone(one));
   kingdom.contests = events
-    .filter(({ type }) => type !== TYPE.invasion) // whose prizes come by themselves
-    .map(event => (event.type === TYPE.points ? { event, i: current(kingdom, event) } : { event }));
+    .filter(({ type }) => type !== EventType.monster_invade) // whose prizes come by themselves
+    .map(event =>
+      event.type === EventType.point_ranking ? { event, i: current(kingdom, event) } : { event },
+    );
   for (const { event, i } of over)
     if (i === undefined) close(kingdom, event);
     else closeDay(kingdom, event, i);

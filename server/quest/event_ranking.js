@@ -1,10 +1,10 @@
 'use strict';
 // Who leads in an event: the players and their neighbours, and the alliances.
-const { ResourceCode } = require('../content/codes');
+const { ResourceCode, ItemCode, EventType } = require('../content/codes');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { refuse } = require('../services/refuse');
-const { TYPE, find } = require('./event_calendar');
+const { find } = require('./event_calendar');
 const { pointsOf } = require('./event_tasks');
 const { weekOf } = require('./deeds');
 
@@ -13,7 +13,7 @@ const BEST = 100; // are shown, and win something
 const PRIZES = [1500, 1000, 700, 500, 400, 350, 300, 250, 220, 200];
 const prize = rank => [
   { code: ResourceCode.crystal, amount: PRIZES[rank - 1] || Math.max(20, 200 - rank * 2) },
-  { code: rank <= 10 ? 10104025 : 10104024, amount: rank <= 10 ? 11 - rank : 3 },
+  { code: rank <= 10 ? ItemCode.gold_chest : ItemCode.silver_chest, amount: rank <= 10 ? 11 - rank : 3 },
   { code: 10103004, amount: rank <= 10 ? 5 : 2 },
 ];
 
@@ -32,7 +32,9 @@ const invasionPoints = ({ game, invasions }) => (invasions?.turn === weekOf(game
 
 function ranking(kingdom, event, i) {
   const now = kingdom.game.now();
-  const earned = { [TYPE.points]: pointsOf, [TYPE.invasion]: invasionPoints }[event.type] || (() => 0);
+  const earned =
+    { [EventType.point_ranking]: pointsOf, [EventType.monster_invade]: invasionPoints }[event.type] ||
+    (() => 0);
   const pointOf = person =>
     person.isNeighbour ? neighbourPoints(person, event, i, now) : earned(person, event, i);
   const lines = kingdom.world
@@ -47,7 +49,7 @@ function ranking(kingdom, event, i) {
 function rankingReply(kingdom, event, i, alliances) {
   const { world } = kingdom;
   const { lines, mine } = ranking(kingdom, event, i);
-  const isPaid = !alliances && event.type === TYPE.points;
+  const isPaid = !alliances && event.type === EventType.point_ranking;
   const line = (who, point, rank) => ({ ...who, point, rank, rewards: isPaid ? wonBy(rank) : [] });
   if (!alliances) {
     return {

@@ -1,11 +1,9 @@
 'use strict';
 // How far a kingdom is with what events ask for.
+const { QuestType, QuestStatus, EventType } = require('../content/codes');
 const { on } = require('../state/news');
 const { count, points, ever, since } = require('./deeds');
-const { TYPE, targetsOf, stageId } = require('./event_calendar');
-
-const [RUN, COMPLETE, CLAIMED] = [1, 2, 3];
-const [EXCHANGE, POINTS] = [148, 139];
+const { targetsOf, stageId } = require('./event_calendar');
 
 // The name under which an event's deeds are counted
 const periodOf = ({ _id, mast, period = _id, ofWar: war }) => (war ? `event${mast}-${war._id}` : period);
@@ -22,16 +20,21 @@ function target(kingdom, event, i, row) {
     count: claims,
   };
   const isOn = !event.isOver && event.start <= kingdom.game.now();
-  if (row.type === EXCHANGE || !isOn) return { ...record, status: RUN, value: 0 };
+  if (row.type === QuestType.recycle || !isOn) return { ...record, status: QuestStatus.run, value: 0 };
   if (event.end <= kingdom.game.now() && kingdom.eventPoints.has(id))
     // a war that is over can still be looked at
-    return { ...record, status: claims ? CLAIMED : RUN, value: kingdom.eventPoints.get(id) };
-  const deeds = event.type === TYPE.unlimited ? ever(kingdom) : since(kingdom, periodOf(event));
-  const done = row.type === POINTS ? pointsOf(kingdom, event, i) : count[row.type](kingdom, row, deeds);
+    return {
+      ...record,
+      status: claims ? QuestStatus.claim : QuestStatus.run,
+      value: kingdom.eventPoints.get(id),
+    };
+  const deeds = event.type === EventType.unlimited ? ever(kingdom) : since(kingdom, periodOf(event));
+  const done =
+    row.type === QuestType.event_point ? pointsOf(kingdom, event, i) : count[row.type](kingdom, row, deeds);
   return {
     ...record,
     value: Math.min(done, row.value),
-    status: claims ? CLAIMED : done >= row.value ? COMPLETE : RUN,
+    status: claims ? QuestStatus.claim : done >= row.value ? QuestStatus.complete : QuestStatus.run,
   };
 }
 
@@ -51,7 +54,7 @@ function current(kingdom, event) {
   const { stages } = event;
   if (event.byWork) {
     const open = stages.findIndex((_, i) =>
-      targetsOf(event.mast, i).some(row => target(kingdom, event, i, row).status === RUN),
+      targetsOf(event.mast, i).some(row => target(kingdom, event, i, row).status === QuestStatus.run),
     );
     return open < 0 ? stages.length - 1 : open;
   }
@@ -68,10 +71,10 @@ function openStages(kingdom, event) {
 
 // How much can be claimed. The invasion's prizes come by themselves.
 function ready(kingdom, event) {
-  if (event.isOver || event.type === TYPE.invasion) return 0;
+  if (event.isOver || event.type === EventType.monster_invade) return 0;
   return openStages(kingdom, event)
     .flatMap(i => targetsOf(event.mast, i).map(row => target(kingdom, event, i, row)))
-    .filter(({ status }) => status === COMPLETE).length;
+    .filter(({ status }) => status === QuestStatus.complete).length;
 }
 
 on({
@@ -81,4 +84,4 @@ on({
   },
 });
 
-module.exports = { RUN, COMPLETE, CLAIMED, EXCHANGE, periodOf, target, pointsOf, current, openStages, ready };
+module.exports = { periodOf, target, pointsOf, current, openStages, ready };

@@ -1,29 +1,17 @@
 'use strict';
 // Events as players see them: their lists and pages, and what they claim there.
+const { EventType, EventStatus, QuestStatus, ReddotIdx, QuestType } = require('../content/codes');
 const { tell } = require('../state/news');
 const { rewards } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const invitedFriends = require('../chain/invited_friends');
 const { goods } = require('../social/mail_parts');
 const { since, measure } = require('./deeds');
-const { TYPE, war, targetsOf, running, past, ofInvitations, find, stageId } = require('./event_calendar');
+const { war, targetsOf, running, past, ofInvitations, find, stageId } = require('./event_calendar');
 const { settle } = require('./event_prizes');
 const { ranking } = require('./event_ranking');
-const {
-  RUN,
-  COMPLETE,
-  CLAIMED,
-  EXCHANGE,
-  periodOf,
-  target,
-  pointsOf,
-  current,
-  ready,
-} = require('./event_tasks');
+const { periodOf, target, pointsOf, current, ready } = require('./event_tasks');
 const { payPieces, give } = require('./season_feast');
-
-const FINISHED = 99;
-const DOT = 12; // the place of the red dot
 
 const iso = time => new Date(time).toISOString();
 
@@ -33,8 +21,8 @@ const entry = kingdom => (event, i) => ({
   order: i + 1,
   startDate: iso(event.start),
   endDate: iso(event.end),
-  time: event.type === TYPE.unlimited ? 0 : (event.end - event.start) / 1000,
-  status: event.isOver ? FINISHED : RUN,
+  time: event.type === EventType.unlimited ? 0 : (event.end - event.start) / 1000,
+  status: event.isOver ? EventStatus.finished : EventStatus.run,
   reddot: ready(kingdom, event),
 });
 
@@ -49,8 +37,8 @@ function stage(kingdom, event, i) {
     idx: i,
     startDate: iso(start),
     endDate: iso(end),
-    time: event.type === TYPE.unlimited ? 0 : (end - start) / 1000,
-    status: end <= now ? FINISHED : RUN,
+    time: event.type === EventType.unlimited ? 0 : (end - start) / 1000,
+    status: end <= now ? EventStatus.finished : EventStatus.run,
     eventType: event.type,
     events: targetsOf(event.mast, i).map(row => ({
       _id: `${event.mast}-${row.code}`,
@@ -68,8 +56,8 @@ function work(kingdom, event, i) {
     eventId: stageId(event, i),
     kingdomId: kingdom._id,
     eventType: event.type,
-    point: event.type === TYPE.points ? pointsOf(kingdom, event, i) : 0,
-    rank: event.type === TYPE.points ? ranking(kingdom, event, i).mine.rank : 0,
+    point: event.type === EventType.point_ranking ? pointsOf(kingdom, event, i) : 0,
+    rank: event.type === EventType.point_ranking ? ranking(kingdom, event, i).mine.rank : 0,
     events: targetsOf(event.mast, i).map(row => target(kingdom, event, i, row)),
   };
 }
@@ -132,7 +120,7 @@ function info(kingdom, id) {
 // Something has changed that events may count.
 function progress(kingdom) {
   const events = running(kingdom);
-  const contests = events.filter(({ type }) => type === TYPE.points);
+  const contests = events.filter(({ type }) => type === EventType.point_ranking);
   const tasks = war.events(kingdom).filter(({ end }) => end > kingdom.game.now());
   settle(kingdom, [...events, ...tasks]); // before anything counts for the next ones
   for (const event of contests) since(kingdom, stageId(event, current(kingdom, event))); // then power counts from the start
@@ -143,7 +131,7 @@ function progress(kingdom) {
   for (const event of contests) pointsOf(kingdom, event, current(kingdom, event));
   const waiting = list => list.reduce((sum, event) => sum + ready(kingdom, event), 0);
   war.remind(kingdom, waiting(war.events(kingdom)));
-  kingdom.showDot(DOT, waiting(events));
+  kingdom.showDot(ReddotIdx.quest_event, waiting(events));
 }
 
 module.exports = {
@@ -177,13 +165,14 @@ module.exports = {
     const event = find(kingdom, ask.eventId.split('/')[0]);
     const i = event ? event.stages.findIndex((_, stage) => stageId(event, stage) === ask.eventId) : -1;
     const row = i >= 0 && targetsOf(event.mast, i).find(row => row.code === ask.code);
-    if (!row || event.isOver || event.type === TYPE.invasion) throw refuse('no_event');
-    if (event.type === TYPE.supplies && event.start > kingdom.game.now()) throw refuse('war_not_begun'); // it would earn nothing
+    if (!row || event.isOver || event.type === EventType.monster_invade) throw refuse('no_event');
+    if (event.type === EventType.cvc_donation && event.start > kingdom.game.now())
+      throw refuse('war_not_begun'); // it would earn nothing
     const id = `${ask.eventId}/${row.code}`;
     const { status } = target(kingdom, event, i, row);
-    if (row.type !== EXCHANGE && status !== COMPLETE)
-      throw refuse(status === CLAIMED ? 'claimed' : 'not_complete');
-    const times = row.type === EXCHANGE ? exchange(kingdom, row, id, ask.amount) : 1;
+    if (row.type !== QuestType.recycle && status !== QuestStatus.complete)
+      throw refuse(status === QuestStatus.claim ? 'claimed' : 'not_complete');
+    const times = row.type === QuestType.recycle ? exchange(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewards(row)) give(kingdom, code, amount * times);
     if (event.mast === invitedFriends.GROWTH) invitedFriends.earnGrowth(kingdom);

@@ -1,16 +1,16 @@
 'use strict';
 // The chests that open for nothing: silver ones every few minutes, a gold and a platinum one now and then.
 const { on } = require('../state/news');
-const { AbilityCode } = require('../content/codes');
+const { AbilityCode, ItemCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { goods } = require('../social/mail_parts');
 const { open } = require('./chests');
 const { DAY } = require('../services/spans');
 
 const CHESTS = [
-  ['silver', 10104024, 300 * 1000],
-  ['gold', 10104025, 2 * DAY],
-  ['platinum', 10104142, 7 * DAY],
+  ['silver', ItemCode.silver_chest, 300 * 1000],
+  ['gold', ItemCode.gold_chest, 2 * DAY],
+  ['platinum', ItemCode.platinum_chest, 7 * DAY],
 ];
 const FIRST_TREASURE = [10503001, 1];
 

@@ -1,9 +1,8 @@
 'use strict';
 // A quest as the game shows it, with how far the kingdom is, and how its prizes are paid.
+const { QuestStatus } = require('../content/codes');
 const { tell } = require('../state/news');
 const { count, ever } = require('./deeds');
-
-const [RUN, COMPLETE] = [1, 2];
 
 function quest(kingdom, row, deeds = ever(kingdom)) {
   const value = Math.min(row.value, count[row.type](kingdom, row, deeds));
@@ -13,7 +12,7 @@ function quest(kingdom, row, deeds = ever(kingdom)) {
     code: row.code,
     questType: row.type,
     value,
-    status: value >= row.value ? COMPLETE : RUN,
+    status: value >= row.value ? QuestStatus.complete : QuestStatus.run,
     targetCode: row.purpose_1 || 0,
     targetCode2: row.purpose_2 || 0,
     targetValue: row.value,
@@ -27,4 +26,4 @@ function pay(kingdom, list) {
   tell('progress', kingdom);
 }
 
-module.exports = { COMPLETE, quest, pay };
+module.exports = { quest, pay };

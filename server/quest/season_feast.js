@@ -5,11 +5,9 @@ const { refuse } = require('../services/refuse');
 const { award } = require('../social/mail_box');
 const { goods } = require('../social/mail_parts');
 const { abilities, find } = require('../state/tables');
-const { AbilityCode, ResourceCode } = require('../content/codes');
+const { AbilityCode, ResourceCode, BuildingCode, PieceCode, ItemCode } = require('../content/codes');
 const { since } = require('./deeds');
 const { season, listOf, pieceOf } = require('./seasons');
-
-const FARM = 40100202;
 
 const done = deeds => ({
   hunts: deeds('monster'),
@@ -20,7 +18,7 @@ const done = deeds => ({
 // Players find a piece for a monster, for what the kingdom's fields bring in an hour, and for as many
 // troops as its barracks train at once. So a month of play buys what the market has, for small and great
 // kingdoms alike.
-const LEAST = 4 * abilities(find('building', FARM, 1))[0][2]; // what four young fields bring
+const LEAST = 4 * abilities(find('building', BuildingCode.farm, 1))[0][2]; // what four young fields bring
 const worth = kingdom => ({
   hunts: 4,
   goods:
@@ -39,9 +37,15 @@ const MOST = LEVELS.reduce((a, b) => a + b, 0);
 const road = LEVELS.map((_, i) => {
   const n = i + 1;
   return [
-    [[10103002, 10104028, 10104024, 10103003][i % 4], i % 4 === 2 ? 1 + (i >> 2) : 2 + i],
+    [
+      [10103002, PieceCode.normal, ItemCode.silver_chest, 10103003][i % 4],
+      i % 4 === 2 ? 1 + (i >> 2) : 2 + i,
+    ],
     [ResourceCode.crystal, 10 * n],
-    [[10104024, 10103004, 10104025][i % 3], i % 3 === 2 ? 1 + (i >> 2) : 1 + (i >> 1)],
+    [
+      [ItemCode.silver_chest, 10103004, ItemCode.gold_chest][i % 3],
+      i % 3 === 2 ? 1 + (i >> 2) : 1 + (i >> 1),
+    ],
   ];
 });
 // More gifts for those who find many pieces
@@ -56,22 +60,22 @@ const BOXES = [
   [
     160,
     [
-      [10104024, 5],
+      [ItemCode.silver_chest, 5],
       [10102009, 1],
     ],
   ],
   [
     320,
     [
-      [10104025, 3],
+      [ItemCode.gold_chest, 3],
       [10103005, 1],
     ],
   ],
   [
     500,
     [
-      [10104142, 1],
-      [10104025, 3],
+      [ItemCode.platinum_chest, 1],
+      [ItemCode.gold_chest, 3],
     ],
   ],
 ];

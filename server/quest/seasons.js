@@ -2,11 +2,32 @@
 // The seasons: each has its feast, with tasks, a market, an offer in the shop and a piece to find.
 
 // The feast's list of tasks, its market, its piece and its offer
+const { EventMastCode, ItemCode, PkgCode } = require('../content/codes');
 const FEASTS = {
-  valentine: { gathering: 601088, market: 608, piece: 10104149, offer: 80803301 },
-  birthday: { gathering: 601085, market: 606, piece: 10104139, offer: 80802201 },
-  lanterns: { gathering: 601034, market: 603, piece: 10104131, offer: 80800601 },
-  winter: { gathering: 601035, market: 604, piece: 10104132, offer: 80801601 },
+  valentine: {
+    gathering: EventMastCode.valentine_piece,
+    market: 608,
+    piece: ItemCode.valentines_chocolate,
+    offer: PkgCode.valentine_day,
+  },
+  birthday: {
+    gathering: EventMastCode.anniversary_piece,
+    market: 606,
+    piece: ItemCode.anniversary_decoration,
+    offer: PkgCode.anniversary,
+  },
+  lanterns: {
+    gathering: EventMastCode.halloween_piece,
+    market: 603,
+    piece: ItemCode.halloween_candy,
+    offer: PkgCode.halloween,
+  },
+  winter: {
+    gathering: EventMastCode.christmas_piece,
+    market: 604,
+    piece: ItemCode.christmas_decoration,
+    offer: PkgCode.christmas,
+  },
 };
 const YEAR = [
   'winter',

@@ -1,7 +1,14 @@
 'use strict';
 // The treasure hunt: a board of chests each day, keys to a box, and gifts for those who open many in a week.
 const { tables } = require('../state/tables');
-const { ResourceCode } = require('../content/codes');
+const {
+  ResourceCode,
+  ItemCode,
+  PieceCode,
+  PkgCode,
+  PkgType,
+  KingdomPackageStatus,
+} = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { award } = require('../social/mail_box');
 const { periodOf } = require('./deeds');
@@ -12,8 +19,7 @@ const week = ({ game }) => periodOf('weekly', game.now()).end;
 const roll = sides => Math.floor(Math.random() * sides);
 const item = ([code, amount]) => ({ code, amount });
 
-const [NORMAL, PLATINUM] = [80802702, 80802701];
-const BLUE = 10104144;
+const NORMAL = 80802702;
 const RESET = 100;
 const HUNTS = {
   [NORMAL]: {
@@ -21,57 +27,57 @@ const HUNTS = {
     again: 100, // on the next ones
     keys: 3,
     coin: ResourceCode.crystal,
-    main: [10504013, 10504003, 10504010, 10504007],
+    main: [ItemCode.heartseeker, 10504003, 10504010, 10504007],
     prizes: [
       [10103003, 2],
       [10101014, 3],
       [10101023, 3],
       [10104006, 1],
-      [10104024, 2],
+      [ItemCode.silver_chest, 2],
       [10103012, 4],
       [10101032, 3],
-      [10104027, 2],
+      [PieceCode.magic, 2],
       [10102009, 1],
-      [10104025, 1],
+      [ItemCode.gold_chest, 1],
     ],
     box: [
-      [10104025, 3],
+      [ItemCode.gold_chest, 3],
       [10103005, 2],
-      [10101003, 1],
+      [ItemCode.crystal_500, 1],
       [10102011, 1],
       [10104008, 1],
-      [10104142, 1],
+      [ItemCode.platinum_chest, 1],
     ],
   },
-  [PLATINUM]: {
+  [PkgCode.treasureHunt_platinum]: {
     cost: 5,
     keys: 5,
-    coin: BLUE,
+    coin: ItemCode.blue_crystal,
     main: [0],
     prizes: [
-      [10104142, 1],
+      [ItemCode.platinum_chest, 1],
       [10103005, 2],
-      [10104025, 3],
-      [10104023, 2],
-      [10102027, 1],
-      [10101003, 1],
+      [ItemCode.gold_chest, 3],
+      [PieceCode.legendary, 2],
+      [ItemCode.kingdom_shield_1d, 1],
+      [ItemCode.crystal_500, 1],
       [10103006, 1],
-      [10104026, 5],
+      [PieceCode.epic, 5],
       [10104008, 2],
-      [10104141, 1],
+      [PieceCode.mythic, 1],
     ],
     box: [
-      [10104123, 1],
-      [10104142, 3],
-      [10101004, 1],
-      [10102028, 1],
+      [ItemCode.skin_chest, 1],
+      [ItemCode.platinum_chest, 3],
+      [ItemCode.crystal_1k, 1],
+      [ItemCode.kingdom_shield_7d, 1],
       [10103007, 1],
     ],
     gifts: [
       [5, 10103005, 2],
-      [15, 10104142, 1],
-      [30, 10104142, 3],
-      [50, 10104123, 1],
+      [15, ItemCode.platinum_chest, 1],
+      [30, ItemCode.platinum_chest, 3],
+      [50, ItemCode.skin_chest, 1],
     ],
   },
 };
@@ -82,18 +88,23 @@ const giftsOf = hunt =>
 // is done and he has what he won there, and the usual hunt waits.
 function huntOffers(kingdom) {
   const state = huntOf(kingdom);
-  state.code = PLATINUM;
-  if (!kingdom.count(BLUE) && !state.boards[PLATINUM].some(Boolean) && !isDue(kingdom)) state.code = NORMAL;
+  state.code = PkgCode.treasureHunt_platinum;
+  if (
+    !kingdom.count(ItemCode.blue_crystal) &&
+    !state.boards[PkgCode.treasureHunt_platinum].some(Boolean) &&
+    !isDue(kingdom)
+  )
+    state.code = NORMAL;
   return [
     {
       _id: `${kingdom._id}-pkg${state.code}`,
       numRemain: 1,
-      status: 0,
+      status: KingdomPackageStatus.normal,
       todayClaimed: false,
       expired: iso(week(kingdom)),
       package: {
         code: state.code,
-        type: 11,
+        type: PkgType.treasureHunt,
         asset: 'treasure',
         sort: 1,
         tag: 0,
@@ -114,7 +125,10 @@ function huntOf(kingdom) {
   state.done ||= new Set(); // hunts of which he has had a board today
   if (!state.boards || state.day !== kingdom.game.today()) {
     state.day = kingdom.game.today();
-    state.boards = { [NORMAL]: newBoard(NORMAL), [PLATINUM]: newBoard(PLATINUM) };
+    state.boards = {
+      [NORMAL]: newBoard(NORMAL),
+      [PkgCode.treasureHunt_platinum]: newBoard(PkgCode.treasureHunt_platinum),
+    };
     state.isUnseen = true;
     state.done.clear();
   }
@@ -184,7 +198,7 @@ function dashboard(kingdom) {
     resetCost: found.length && (hunt.coin === ResourceCode.crystal ? RESET : RESET / 10), // nothing changes before
     bonus: giftsOf(hunt).map((_, i) => Boolean(gifts[i])),
     keyRewards: hunt.box.map(item),
-    blueCrystal: kingdom.count(BLUE),
+    blueCrystal: kingdom.count(ItemCode.blue_crystal),
     ...(hunt.gifts
       ? { bonusRewards: hunt.gifts.map(([level, item, count]) => ({ level, item, count })) }
       : {}),
@@ -197,7 +211,8 @@ function payCoin(kingdom, amount) {
   const { coin } = HUNTS[code];
   if (amount && isUnseen) throw refuse('no_event');
   if (coin === ResourceCode.crystal) return kingdom.spend(amount);
-  if (coin === BLUE && kingdom.count(BLUE) < amount) throw refuse('insufficient_blue_crystal');
+  if (coin === ItemCode.blue_crystal && kingdom.count(ItemCode.blue_crystal) < amount)
+    throw refuse('insufficient_blue_crystal');
   if (amount) kingdom.pay([[coin, amount]], 0, false);
 }
 

@@ -6,15 +6,15 @@ const { DAY } = require('../services/spans');
 
 // The prizes as they are painted, clockwise from the top, with their chances. The first is the great one.
 const WHEEL = [
-  [10104142, 1, 2],
-  [10101002, 1, 10],
-  [10104024, 3, 14],
+  [ItemCode.platinum_chest, 1, 2],
+  [ItemCode.crystal_100, 1, 10],
+  [ItemCode.silver_chest, 3, 14],
   [10103004, 1, 14],
-  [10104025, 1, 10],
+  [ItemCode.gold_chest, 1, 10],
   [10101014, 1, 12],
-  [10101004, 1, 3],
+  [ItemCode.crystal_1k, 1, 3],
   [10103003, 1, 16],
-  [10102026, 1, 8],
+  [ItemCode.kingdom_shield_8h, 1, 8],
   [10101023, 1, 12],
 ];
 const SPIN = 10000; // DOV for one

@@ -2,11 +2,11 @@
 // Players whose world can't go on, as it was kept in another form: they begin in a new one with all that their
 // kingdoms have. Troops that were outside are home, and an alliance that a player founded builds its land
 // again.
+const { MemberRank, BFStatus, TaskStatus } = require('../content/codes');
 const chain = require('../chain/chain');
 const idOf = require('../services/ids');
 const { Kingdom } = require('../state/kingdom');
 const { resume } = require('../contest/continent_war');
-const { LEADER } = require('../state/membership');
 
 // The first form: { lastId, faces, flags, players, alliances, war }. Takes these out of a game of a later one.
 function playersOf({ lastId, faces, flags, users, kingdoms, work, worlds, continentWar }) {
@@ -52,7 +52,8 @@ function settle(game, { user, kept, paid }) {
     rank: 0,
   });
   // A player who was at a war is home now, and can go there again.
-  if (kingdom.bf.status) Object.assign(kingdom, { loc: kingdom.homeLoc, bf: { worldId: 0, status: 0 } });
+  if (kingdom.bf.status)
+    Object.assign(kingdom, { loc: kingdom.homeLoc, bf: { worldId: 0, status: BFStatus.offline } });
   user.kingdom = kingdom;
   game.users.push(user);
   game.kingdoms.set(kingdom._id, kingdom);
@@ -62,7 +63,7 @@ function settle(game, { user, kept, paid }) {
 
 function goOn({ user: { kingdom } }) {
   const { game, tasks, buffs } = kingdom;
-  for (const task of tasks) if (task.status === 1) kingdom.wait(task);
+  for (const task of tasks) if (task.status === TaskStatus.run) kingdom.wait(task);
   kingdom.setBuffs([]);
   for (const { row, buffType, param, expiredDate } of buffs)
     if (Date.parse(expiredDate) > game.now()) kingdom.bless(row, buffType, param, Date.parse(expiredDate));
@@ -80,7 +81,11 @@ function settleAll(game, { lastId, faces, flags, players, alliances, war }) {
     user: { kingdom },
     kept: { allianceId, rank },
   } of [...players].sort((a, b) => b.kept.rank - a.kept.rank))
-    kingdom.world.join(kingdom, allianceId, kingdom.world.lead(allianceId) ? Math.min(rank, 4) : LEADER);
+    kingdom.world.join(
+      kingdom,
+      allianceId,
+      kingdom.world.lead(allianceId) ? Math.min(rank, MemberRank.rank_4) : MemberRank.rank_leader,
+    );
   players.forEach(goOn);
   if (war) resume(game, war);
 }

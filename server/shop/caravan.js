@@ -1,7 +1,7 @@
 'use strict';
 // The caravan, which brings other wares every few hours.
 const { isPack } = require('../state/tables');
-const { AbilityCode, ResourceCode } = require('../content/codes');
+const { AbilityCode, ResourceCode, ItemCode, PieceCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
 const { anySuch } = require('../profile/treasures');
@@ -23,16 +23,16 @@ const WARES = [
   [10102009, 2, 95],
   [10102011, 2, 140],
   [10102019, 2, 110],
-  [10102026, 1, 190],
+  [ItemCode.kingdom_shield_8h, 1, 190],
   [10104006, 5, 38],
   [10104007, 3, 90],
-  [10104024, 5, 19],
-  [10104025, 2, 240],
-  [10104022, 10, 48],
-  [10104026, 5, 85],
-  [10104028, 10, 9],
+  [ItemCode.silver_chest, 5, 19],
+  [ItemCode.gold_chest, 2, 240],
+  [ItemCode.alliance_badge, 10, 48],
+  [PieceCode.epic, 5, 85],
+  [PieceCode.normal, 10, 9],
   [10104010, 10, 18],
-  [10104001, 1, 190],
+  [ItemCode.random_teleport, 1, 190],
   [10602001, 10, 28],
   [10603001, 5, 85],
 ];

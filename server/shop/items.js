@@ -2,7 +2,7 @@
 // The bag. Using a thing takes it out of the bag; what it does depends on its ability.
 const { isDeepStrictEqual } = require('util');
 const { tables, find, abilities, rewards } = require('../state/tables');
-const { AbilityCode } = require('../content/codes');
+const { AbilityCode, ItemCode, BuffType, ResourceCode, TroopCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const chests = require('../quest/chests');
 const { call } = require('../field/summons');
@@ -14,12 +14,13 @@ const { subscribe } = require('./packages');
 const { roomFor } = require('../kingdom/troops');
 const marchItems = require('../march/march_items');
 
-const ITEM = 1; // where a buff comes from
-const [CHARM, CURSE] = [3, 4]; // likewise
-const SPEARMAN = 50100101;
 // Items that take the player's castle to another place: the map's own requests spend them.
-const MAPS = [10104001, 10104002, 10104091, 10104129];
-const SCROLL = 10104150;
+const MAPS = [
+  ItemCode.random_teleport,
+  ItemCode.target_teleport,
+  ItemCode.alliance_teleport,
+  ItemCode.continent_teleport,
+];
 const MOST = 10000; // of a thing at once, where each is opened or done by itself, such as chests
 
 // What is simply added up can be used in any number.
@@ -40,19 +41,20 @@ const mostOf = row => {
 };
 
 const isCurse = ({ buffType, ability }) =>
-  buffType === CURSE ||
-  (buffType === CHARM && ability.some(([code, , value]) => value < 0 || code === AbilityCode.giant_lost));
+  buffType === BuffType.debuff ||
+  (buffType === BuffType.charm &&
+    ability.some(([code, , value]) => value < 0 || code === AbilityCode.giant_lost));
 
 // At the highest level points would be lost.
 const isLast = (levels, { level }) => levels.every(row => row.level <= level);
 
 // ability: (kingdom, value of all used, item row) => members of the reply
 const effects = {
-  [AbilityCode.food]: (kingdom, value) => kingdom.give(10100001, value),
-  [AbilityCode.wood]: (kingdom, value) => kingdom.give(10100002, value),
-  [AbilityCode.stone]: (kingdom, value) => kingdom.give(10100003, value),
-  [AbilityCode.gold]: (kingdom, value) => kingdom.give(10100004, value),
-  [AbilityCode.crystal]: (kingdom, value) => kingdom.give(10100005, value),
+  [AbilityCode.food]: (kingdom, value) => kingdom.give(ResourceCode.food, value),
+  [AbilityCode.wood]: (kingdom, value) => kingdom.give(ResourceCode.wood, value),
+  [AbilityCode.stone]: (kingdom, value) => kingdom.give(ResourceCode.stone, value),
+  [AbilityCode.gold]: (kingdom, value) => kingdom.give(ResourceCode.gold, value),
+  [AbilityCode.crystal]: (kingdom, value) => kingdom.give(ResourceCode.crystal, value),
   [AbilityCode.action_point_refill]: actionPoints.change,
   [AbilityCode.vip_point](kingdom, value) {
     if (isLast(tables.vip, kingdom.vip)) throw refuse('max_level');
@@ -64,7 +66,7 @@ const effects = {
   },
   [AbilityCode.recruit_T1](kingdom, value) {
     if (value > roomFor(kingdom)) throw refuse('exceed_troops_limit');
-    kingdom.addTroops(SPEARMAN, value);
+    kingdom.addTroops(TroopCode.militia, value);
     kingdom.grown();
   },
   [AbilityCode.recall_monster]: (kingdom, value) => call(kingdom, value, 'lurk'),
@@ -90,11 +92,11 @@ function bless(kingdom, row, count) {
   if (isShield && marchItems.attacks(kingdom)) throw refuse('shield_in_attacking'); // which would end it
   const { game } = kingdom;
   const old = kingdom.buffs.find(
-    ({ buffType, ability }) => buffType === ITEM && isDeepStrictEqual(ability, abilities(row)),
+    ({ buffType, ability }) => buffType === BuffType.item && isDeepStrictEqual(ability, abilities(row)),
   );
   const end = (old ? Date.parse(old.expiredDate) : game.now()) + (row.duration * 1000 * count) / game.fast;
   const shown = old?.row || row;
-  kingdom.bless(shown, ITEM, { itemCode: shown.code }, end);
+  kingdom.bless(shown, BuffType.item, { itemCode: shown.code }, end);
 }
 
 function unpack(kingdom, gains) {
@@ -118,7 +120,7 @@ function effectOf(row, ask) {
     return () => {
       throw refuse('cant_move');
     };
-  if (row.code === SCROLL) return kingdom => proclaim(kingdom, ask.param);
+  if (row.code === ItemCode.messenger_scroll) return kingdom => proclaim(kingdom, ask.param);
   if (row.duration) return (kingdom, _, count) => bless(kingdom, row, count);
   if (chests.open(row.code))
     return (kingdom, _, count) => unpack(kingdom, chests.open(row.code, count, kingdom.level));

@@ -7,16 +7,21 @@ const invitedFriends = require('../chain/invited_friends');
 const { refuse } = require('../services/refuse');
 const { season, renew } = require('../quest/seasons');
 const { goods } = require('../social/mail_parts');
-const { MailType, MailModType } = require('../content/codes');
+const {
+  MailType,
+  MailModType,
+  AllyGiftCode,
+  PkgType,
+  ReddotIdx,
+  KingdomPackageStatus,
+} = require('../content/codes');
 const { treat } = require('../alliance/gifts');
 const { DAY } = require('../services/spans');
 
-const BLUE = 13;
 const TIMED = [80800101];
 const HOURS = 72; // after the kingdom's first day
 const PRICES = [0, 0.99, 4.99, 9.99, 19.99, 49.99, 99.99, 199.99, 299.99, 499.99];
-const TREATS = { small: 10105001, large: 10105003 }; // for the buyer's friends
-const NEWS = { subscription: 13, free: 17 }; // places of the red dots
+const TREATS = { small: AllyGiftCode.bronze, large: AllyGiftCode.gold }; // for the buyer's friends
 
 const byCode = new Map(offers.map(sold => [sold.code, sold]));
 const contents = new Map(tables.pkg.map(row => [row.code, columns(row, 'item_code_#', 'item_amount_#')]));
@@ -61,7 +66,7 @@ function subscription(kingdom, sold) {
 }
 
 // Offers that come and go pay KLAY, too.
-const klayOf = ({ type, costCode }) => (type === 8 ? costCode * 500 : 0);
+const klayOf = ({ type, costCode }) => (type === PkgType.popup ? costCode * 500 : 0);
 
 function offer(kingdom, sold) {
   const { code, type, asset, sort, tag, costCode, sku, crystals, bonus, daily, every, limit, days, sealed } =
@@ -70,7 +75,7 @@ function offer(kingdom, sold) {
   return {
     _id: `${kingdom._id}-pkg${code}`,
     numRemain: left(kingdom, sold),
-    status: 0,
+    status: KingdomPackageStatus.normal,
     todayClaimed,
     nextUpdate,
     expired: new Date(expires(kingdom, sold)).toISOString(),
@@ -82,7 +87,7 @@ function offer(kingdom, sold) {
       sort,
       tag,
       costCode,
-      crystal2: type === BLUE ? contents.get(code)[0][1] : crystals,
+      crystal2: type === PkgType.blueCrystal ? contents.get(code)[0][1] : crystals,
       bonusRate: bonus,
       limitDaily: daily || (every ? 1 : 0),
       limit,
@@ -97,7 +102,7 @@ function offer(kingdom, sold) {
 // For a few days, or while the feast lasts
 const isTimed = (kingdom, { code }) => TIMED.includes(code) || code === season(kingdom).offer;
 const isOn = (kingdom, sold) =>
-  sold.type !== 8 || (isTimed(kingdom, sold) && expires(kingdom, sold) > kingdom.game.now());
+  sold.type !== PkgType.popup || (isTimed(kingdom, sold) && expires(kingdom, sold) > kingdom.game.now());
 
 function find(kingdom, id) {
   const sold = byCode.get(Number(String(id).split('-pkg')[1]));
@@ -107,7 +112,7 @@ function find(kingdom, id) {
 
 function tellNews(kingdom) {
   const free = offers
-    .filter(({ type, costCode }) => type === 15 && !costCode)
+    .filter(({ type, costCode }) => type === PkgType.limited && !costCode)
     .some(sold => left(kingdom, sold));
   const due = offers
     .filter(({ days }) => days)
@@ -115,8 +120,8 @@ function tellNews(kingdom) {
       const { runs, todayClaimed } = subscription(kingdom, sold);
       return runs && !todayClaimed;
     }).length;
-  kingdom.showDot(NEWS.free, Number(free));
-  kingdom.showDot(NEWS.subscription, due);
+  kingdom.showDot(ReddotIdx.pkg_limited, Number(free));
+  kingdom.showDot(ReddotIdx.pkg_subscription, due);
 }
 
 function subscribe(kingdom, itemCode) {
@@ -167,7 +172,7 @@ module.exports = {
 
   '/pkg/dailyFree/claim'({ kingdom, ask }) {
     const sold = find(kingdom, ask.pkgId);
-    if (sold.type !== 15 || sold.costCode) throw refuse('no_package');
+    if (sold.type !== PkgType.limited || sold.costCode) throw refuse('no_package');
     if (!left(kingdom, sold)) throw refuse('sold_out');
     deliver(kingdom, sold);
     return {};

@@ -1,5 +1,6 @@
 'use strict';
 // The shelves of the shop: which packages a player finds on each.
+const { PkgCode, PkgType } = require('../content/codes');
 const { offers } = require('../content/tables/shop');
 const { refuse } = require('../services/refuse');
 const { huntOffers } = require('../quest/treasure_hunt');
@@ -7,11 +8,12 @@ const { byCode, left, offer, isOn, tellNews } = require('./packages');
 const { bringPaid } = require('./purchases');
 
 const SHELVES = [15, 2, 3, 4, 5, 6, 7, 9, 10, 13]; // the tabs of the shop
-const RECOMMENDED = 80300101;
 
 const shelf = (kingdom, type) =>
   offers
-    .filter(sold => sold.type === type && isOn(kingdom, sold) && (type !== 8 || left(kingdom, sold)))
+    .filter(
+      sold => sold.type === type && isOn(kingdom, sold) && (type !== PkgType.popup || left(kingdom, sold)),
+    )
     .map(sold => offer(kingdom, sold));
 
 module.exports = {
@@ -19,7 +21,7 @@ module.exports = {
 
   '/pkg/recommend'({ kingdom }) {
     tellNews(kingdom);
-    return { recommends: [offer(kingdom, byCode.get(RECOMMENDED))] };
+    return { recommends: [offer(kingdom, byCode.get(PkgCode.crystal_30days))] };
   },
 
   '/pkg/list'({ kingdom, ask, game, path }) {

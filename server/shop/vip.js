@@ -1,5 +1,6 @@
 'use strict';
 // VIP points, the level that they make, and its gift of the day.
+const { ReddotIdx } = require('../content/codes');
 const { vip: FIRST } = require('../data/new_kingdom.json');
 const { on } = require('../state/news');
 const { tables, abilities, rewards } = require('../state/tables');
@@ -7,8 +8,6 @@ const { refuse } = require('../services/refuse');
 const { dovLevel } = require('../chain/tokens');
 const { shopOf } = require('./item_shop');
 const { DAY } = require('../services/spans');
-
-const DOT = 11;
 
 function raise(kingdom, points) {
   const point = kingdom.vip.point + points;
@@ -42,7 +41,7 @@ function guest(kingdom, dov) {
 // A red dot, until the gift of the day is taken
 function showGift(kingdom) {
   const { level, isClaimed } = guest(kingdom, false);
-  kingdom.showDot(DOT, Number(level > 0 && !isClaimed));
+  kingdom.showDot(ReddotIdx.vip_bonus, Number(level > 0 && !isClaimed));
 }
 
 function claim(kingdom, dov) {

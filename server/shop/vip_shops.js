@@ -1,6 +1,6 @@
 'use strict';
 // The shops for guests of honour: one for VIP levels, one for what is pledged to the realm.
-const { ItemCode, ResourceCode } = require('../content/codes');
+const { ItemCode, ResourceCode, PieceCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
 const { anySuch } = require('../profile/treasures');
@@ -15,24 +15,24 @@ const VIP_WARES = [
   [10101024, 1, 6, 20, 0.2],
   [10104006, 2, 30, 10, 0.25],
   [10103003, 3, 18, 10, 0.25],
-  [10104024, 3, 14, 10, 0.3],
+  [ItemCode.silver_chest, 3, 14, 10, 0.3],
   [10102009, 4, 70, 3, 0.3],
   [10103004, 5, 60, 10, 0.3],
-  [10104026, 6, 70, 10, 0.2],
+  [PieceCode.epic, 6, 70, 10, 0.2],
   [10604001, 6, 200, 10, 0.25],
-  [10104025, 7, 175, 5, 0.3],
+  [ItemCode.gold_chest, 7, 175, 5, 0.3],
   [10102011, 8, 95, 3, 0.35],
-  [10104142, 10, 780, 2, 0.35],
+  [ItemCode.platinum_chest, 10, 780, 2, 0.35],
 ];
 const DOV_WARES = [
   [10103003, 1, 2000, 20, 0],
-  [10104024, 1, 1500, 10, 0],
+  [ItemCode.silver_chest, 1, 1500, 10, 0],
   [10104008, 2, 10000, 5, 0.1],
   [10103005, 3, 15000, 10, 0.1],
-  [10104025, 4, 15000, 10, 0.2],
-  [10104023, 5, 30000, 5, 0],
-  [10104142, 6, 90000, 3, 0.2],
-  [10104141, 8, 120000, 2, 0],
+  [ItemCode.gold_chest, 4, 15000, 10, 0.2],
+  [PieceCode.legendary, 5, 30000, 5, 0],
+  [ItemCode.platinum_chest, 6, 90000, 3, 0.2],
+  [PieceCode.mythic, 8, 120000, 2, 0],
 ];
 
 const iso = time => new Date(time).toISOString();

@@ -1,13 +1,12 @@
 'use strict';
 // What is said in the world, in alliances and between two people. The server has one name for a channel
 // between two people; each of them gets a name that begins with his own id.
+const { ChatType } = require('../content/codes');
 const { interpret, tongueTo } = require('../services/texts');
 const { Kept, known } = require('../services/kept');
 const { isReport } = require('./mail_box');
 const { refuse } = require('../services/refuse');
 
-const KIND = { world: 1, alliance: 2, personal: 3 };
-const LINE = { text: 1, place: 2, notice: 3, mail: 4, emoji: 7 };
 const MOST = 10000; // lines of a channel
 const MOST_SHARED = 1000; // reports
 const PAGE = 30;
@@ -71,7 +70,7 @@ class Chat extends Kept {
   }
 
   // `unseen`: the players who don't get this line
-  say(person, channel, text, { type = LINE.text, param, time, unseen } = {}) {
+  say(person, channel, text, { type = ChatType.text, param, time, unseen } = {}) {
     const alliance = this.game.world(person.worldId).allianceOf(person);
     const line = {
       _id: this.game.newId('chat'),
@@ -157,4 +156,4 @@ class Chat extends Kept {
 
 known(Chat);
 
-module.exports = { Chat, KIND, LINE, between, partner };
+module.exports = { Chat, between, partner };

@@ -1,6 +1,7 @@
 'use strict';
 // Talk of the world, of alliances and between two players, and what an interpreter makes of it.
-const { KIND, LINE, between, partner } = require('./chat');
+const { ChatChannel, ChatType } = require('../content/codes');
+const { between, partner } = require('./chat');
 const { collect, on } = require('../state/news');
 const neighbourChat = require('./neighbour_chat');
 const { translate, tongueOf } = require('../services/texts');
@@ -9,6 +10,7 @@ const { refuse } = require('../services/refuse');
 
 const SETS = { 10714001: 'monkey', 10720001: 'viking', 10721001: 'monk', 10723001: 'arab' }; // emoji that come with a skin
 const JOIN = 'join';
+const WRITTEN = [ChatType.text, ChatType.location, ChatType.info, ChatType.mail, ChatType.emoji];
 
 function channels(kingdom) {
   const { game, world, worldId } = kingdom;
@@ -23,13 +25,13 @@ function channels(kingdom) {
   for (const channel of [`w${worldId}`, ...(alliance ? [`a${alliance._id}`] : [])])
     neighbourChat.recall(kingdom, channel);
   return [
-    record(`w${worldId}`, { chatChannel: KIND.world }), // the game names it in its own language
+    record(`w${worldId}`, { chatChannel: ChatChannel.world }), // the game names it in its own language
     ...(alliance
       ? [
           record(`a${alliance._id}`, {
             _id: alliance._id,
             title: alliance.name,
-            chatChannel: KIND.alliance,
+            chatChannel: ChatChannel.guild,
             flag: alliance.flag,
           }),
         ]
@@ -38,7 +40,7 @@ function channels(kingdom) {
       const other = world.person(partner(channel, kingdom._id));
       return record(channel, {
         title: other.name,
-        chatChannel: KIND.personal,
+        chatChannel: ChatChannel.user,
         kingdomId: other._id,
         faceCode: other.faceCode,
       });
@@ -60,27 +62,27 @@ on({
 // The channel for a player's words
 function channelFor(kingdom, { chatChannel, toId }) {
   const { world, allianceId, worldId, _id } = kingdom;
-  const other = chatChannel === KIND.personal && world.person(toId);
-  if (chatChannel === KIND.world) return `w${worldId}`;
-  if (chatChannel === KIND.alliance && allianceId) return `a${allianceId}`;
+  const other = chatChannel === ChatChannel.user && world.person(toId);
+  if (chatChannel === ChatChannel.world) return `w${worldId}`;
+  if (chatChannel === ChatChannel.guild && allianceId) return `a${allianceId}`;
   if (!other || other === kingdom) throw refuse('no_channel');
   return between(_id, other._id);
 }
 
 // A line holds what its kind needs, and nothing else.
 function lineOf(kingdom, channel, { chatType, text, param }) {
-  const type = Object.values(LINE).includes(chatType) ? chatType : LINE.text;
-  if (type === LINE.place) {
+  const type = WRITTEN.includes(chatType) ? chatType : ChatType.text;
+  if (type === ChatType.location) {
     if (!param?.loc) throw refuse('cant_find');
     return { type, text, param: { loc: param.loc } };
   }
-  if (type === LINE.mail) {
+  if (type === ChatType.mail) {
     const mail = mailBox.find(kingdom, param?.mailId);
     kingdom.game.chat.shareReport(mail, channel);
     return { type, text, param: { mailId: mail._id } };
   }
-  if (type === LINE.notice && channel[0] !== 'p') throw refuse('no_channel');
-  return { type, text: type === LINE.notice ? JOIN : text };
+  if (type === ChatType.info && channel[0] !== 'p') throw refuse('no_channel');
+  return { type, text: type === ChatType.info ? JOIN : text };
 }
 
 function translated(kingdom, text, target) {
@@ -108,7 +110,7 @@ module.exports = {
     const { text, ...more } = lineOf(kingdom, channel, ask);
     const last = game.chat.linesFor(kingdom, channel).at(-1);
     // A player who opens a talk again has joined it already.
-    if (more.type === LINE.notice && last) return {};
+    if (more.type === ChatType.info && last) return {};
     game.chat.say(kingdom, channel, text, more);
     neighbourChat.answer(kingdom, channel, { text, ...more });
     return {};
@@ -118,7 +120,7 @@ module.exports = {
     const channel = game.chat.channelOf(kingdom, ask.channel);
     if (channel?.[0] !== 'p') throw refuse('no_channel');
     if (game.chat.linesFor(kingdom, channel).length)
-      game.chat.say(kingdom, channel, 'leave', { type: LINE.notice, unseen: new Set([kingdom._id]) });
+      game.chat.say(kingdom, channel, 'leave', { type: ChatType.info, unseen: new Set([kingdom._id]) });
     game.chat.leave(kingdom, channel);
     return {};
   },

@@ -5,15 +5,15 @@ const { speak, tongueTo } = require('../services/texts');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
 const { goods } = require('./mail_parts');
-const { MailType, MailModType } = require('../content/codes');
+const { MailType, MailModType, ResourceCode, ItemCode } = require('../content/codes');
 const { SECOND, DAY } = require('../services/spans');
 
 const [LETTER, ANSWER] = [90 * SECOND, 25 * SECOND];
 const GIFT = [
-  [10100005, 50],
+  [ResourceCode.crystal, 50],
   [10103002, 5],
-  [10101013, 3],
-  [10104024, 2],
+  [ItemCode.food_1k, 3],
+  [ItemCode.silver_chest, 2],
 ];
 const PAUSE = 5 * DAY; // between the letters of his friends
 const MOST = 3; // answers to one player, until a day has passed

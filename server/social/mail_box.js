@@ -2,13 +2,17 @@
 // A player's mail: what came, what he sent, and the red dots of what he hasn't read. Gifts wait in
 // their letter until he takes them.
 const { together } = require('./mail_parts');
-const { MailType, MailModType } = require('../content/codes');
+const { MailType, MailModType, MailCategory, MailStatus, ReddotIdx } = require('../content/codes');
 const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
 
-const CATEGORY = { personal: 0, report: 1, alliance: 2, system: 3, starred: 4, sent: 5 };
-const DOTS = [2, 3, 5, 4]; // places of the red dots, by category
-const [UNREAD, READ] = [0, 1];
+// By category
+const DOTS = [
+  ReddotIdx.message_personal,
+  ReddotIdx.message_report,
+  ReddotIdx.message_alliance,
+  ReddotIdx.message_system,
+];
 const MOST = 500; // mails of each category that are kept, beside starred ones and gifts
 // The category of each kind of mail, as the game knows it, too. All other kinds are personal.
 const SHELVES = new Map([
@@ -26,10 +30,10 @@ const SHELVES = new Map([
     MailType.report_monster_invade_battle,
     MailType.report_buff,
     MailType.report_atk_skill,
-  ].map(type => [type, CATEGORY.report]),
+  ].map(type => [type, MailCategory.report]),
   ...[MailType.alliance, MailType.alliance_invite, MailType.alliance_monster_invade_start].map(type => [
     type,
-    CATEGORY.alliance,
+    MailCategory.alliance,
   ]),
   ...[
     MailType.system,
@@ -40,12 +44,12 @@ const SHELVES = new Map([
     MailType.system_cvc_reward,
     MailType.system_monster_invade_result,
     MailType.system_cvc_king_kick,
-  ].map(type => [type, CATEGORY.system]),
+  ].map(type => [type, MailCategory.system]),
 ]);
-const categoryOf = ({ type }) => SHELVES.get(type) ?? CATEGORY.personal;
+const categoryOf = ({ type }) => SHELVES.get(type) ?? MailCategory.personal;
 // What players show each other. Reports about buildings lie among the letters.
 const isReport = mail =>
-  categoryOf(mail) === CATEGORY.report ||
+  categoryOf(mail) === MailCategory.report ||
   [MailType.report_spied_shrine, MailType.report_building_battle, MailType.report_spied_building].includes(
     mail.type,
   );
@@ -57,7 +61,8 @@ const isHidden = (kingdom, { from }) => Boolean(from) && kingdom.blocked.include
 // A mail as lists show it, without its parts: those come when the player reads the mail.
 const header = ({ param, channels, ...mail }) => ({ ...mail, isEmpty: isEmpty({ param }) });
 
-const unread = kingdom => kingdom.mails.filter(mail => mail.status === UNREAD && !isHidden(kingdom, mail));
+const unread = kingdom =>
+  kingdom.mails.filter(mail => mail.status === MailStatus.unread && !isHidden(kingdom, mail));
 function remind(kingdom) {
   const news = unread(kingdom).map(categoryOf);
   DOTS.forEach((dot, category) => kingdom.showDot(dot, news.filter(one => one === category).length));
@@ -77,7 +82,7 @@ function write(kingdom, { type, subject = {}, param = [], ...more }) {
     _id: kingdom.game.newId('mail'),
     to: kingdom._id,
     type,
-    status: UNREAD,
+    status: MailStatus.unread,
     receiveDate: kingdom.game.date(),
     subject,
     param,
@@ -105,8 +110,8 @@ function award(kingdom, event, prizes, places = []) {
 function keep(kingdom, mail) {
   kingdom.sent.unshift({
     _id: kingdom.game.newId('mail'),
-    type: 0,
-    status: READ,
+    type: MailType.normal,
+    status: MailStatus.read,
     receiveDate: kingdom.game.date(),
     sent: true,
     ...mail,
@@ -115,9 +120,9 @@ function keep(kingdom, mail) {
 }
 
 function inBox(kingdom, category) {
-  if (category === CATEGORY.sent) return kingdom.sent;
+  if (category === MailCategory.sent) return kingdom.sent;
   return kingdom.mails.filter(mail =>
-    category === CATEGORY.starred ? mail.like : categoryOf(mail) === category,
+    category === MailCategory.like ? mail.like : categoryOf(mail) === category,
   );
 }
 const list = (kingdom, category) => inBox(kingdom, category).map(header);
@@ -130,7 +135,8 @@ function find(kingdom, id, sent = false) {
 
 function read(kingdom, ...mails) {
   for (const mail of mails)
-    if (mail.status === UNREAD) Object.assign(mail, { status: READ, readDate: kingdom.game.date() });
+    if (mail.status === MailStatus.unread)
+      Object.assign(mail, { status: MailStatus.read, readDate: kingdom.game.date() });
   remind(kingdom);
 }
 
@@ -152,7 +158,7 @@ function remove(kingdom, mails) {
 
 // What was read, isn't kept with a star, and holds nothing any more
 const done = (kingdom, category) =>
-  inBox(kingdom, category).filter(mail => mail.status === READ && !mail.like && isEmpty(mail));
+  inBox(kingdom, category).filter(mail => mail.status === MailStatus.read && !mail.like && isEmpty(mail));
 
 on({
   newKingdom(kingdom) {
@@ -163,7 +169,6 @@ on({
 });
 
 module.exports = {
-  CATEGORY,
   categoryOf,
   isReport,
   gifts,

@@ -1,11 +1,11 @@
 'use strict';
 // The mail box: reading, keeping and throwing away, gifts to take, and letters to others.
+const { MailCategory, MailType } = require('../content/codes');
 const { answer } = require('./first_letters');
 const mailBox = require('./mail_box');
 const { refuse } = require('../services/refuse');
 const { leads } = require('../state/membership');
 
-const LETTER = 0;
 const MOST_RECEIVERS = 100;
 
 const own = (kingdom, ask, sent) => mailBox.find(kingdom, ask.mailId, sent);
@@ -38,10 +38,10 @@ module.exports = {
   // Opens with what is new
   '/mail/list/check'({ kingdom }) {
     const news = mailBox.unread(kingdom)[0];
-    return { category: news ? mailBox.categoryOf(news) : mailBox.CATEGORY.personal };
+    return { category: news ? mailBox.categoryOf(news) : MailCategory.personal };
   },
   '/mail/list'({ kingdom, ask }) {
-    const { category = mailBox.CATEGORY.personal } = ask;
+    const { category = MailCategory.personal } = ask;
     return { category, mails: mailBox.list(kingdom, category) };
   },
   '/mail/check'({ kingdom, ask }) {
@@ -89,7 +89,7 @@ module.exports = {
     return { deletedMailIds: [...out, ...mails].map(({ _id }) => _id) };
   },
   '/mail/delete/all'({ kingdom, ask }) {
-    if (ask.category === mailBox.CATEGORY.sent) kingdom.sent = [];
+    if (ask.category === MailCategory.sent) kingdom.sent = [];
     else mailBox.remove(kingdom, mailBox.done(kingdom, ask.category));
     return {};
   },
@@ -111,7 +111,7 @@ module.exports = {
     for (const person of people) {
       if (person.isNeighbour && !alliance) answer(person, kingdom, subject);
       if (!person.isNeighbour)
-        person.mail(LETTER, { subject, from: card(kingdom), ...inAlliance }, [], {
+        person.mail(MailType.normal, { subject, from: card(kingdom), ...inAlliance }, [], {
           from: { ...card(kingdom), ...banner },
           content,
         });

@@ -1,13 +1,13 @@
 'use strict';
 // What the neighbours have to say. Somebody always greets, a talk begins about goats, dragons and good
 // places, one of them writes in private, and whoever is spoken to answers. Then all have work to do.
-const { LINE, between, partner } = require('./chat');
+const { between, partner } = require('./chat');
 const dice = require('../services/dice');
 const { isForeign } = require('../services/texts');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
 const { fight, portrait } = require('./mail_parts');
-const { MailType, MailModType } = require('../content/codes');
+const { MailType, MailModType, ChatType, MailStatus, BattleResult, FoCode } = require('../content/codes');
 const { party } = require('../state/neighbour_troops');
 const { SECOND, MINUTE } = require('../services/spans');
 const { distance } = require('../state/land');
@@ -30,7 +30,7 @@ const say = ({ game }, channel, person, topic, number, ...args) =>
   game.chat.say(person, channel, ['speak', topic, number, ...args]);
 const nod = (kingdom, channel, person) => {
   const roll = rollFor(kingdom, channel);
-  kingdom.game.chat.say(person, channel, `[soldier_${EMOJI[roll(EMOJI.length)]}]`, { type: LINE.emoji });
+  kingdom.game.chat.say(person, channel, `[soldier_${EMOJI[roll(EMOJI.length)]}]`, { type: ChatType.emoji });
 };
 
 // --- what there is to show
@@ -43,8 +43,8 @@ function nearest({ world: { land }, home }, fits) {
     .slice(0, NEAR);
 }
 const SIGHTS = {
-  monster: ({ code }) => code > 20200100 && code < 20200300,
-  field: ({ code, occupied }) => code > 20100100 && code < 20100107 && !occupied?.id,
+  monster: ({ code }) => code >= FoCode.monster_1 && code < FoCode.monster_max,
+  field: ({ code, occupied }) => code >= FoCode.mine_food && code <= FoCode.mine_dsa && !occupied?.id,
   view: ({ param }) => Boolean(param.shrineCode),
 };
 
@@ -54,7 +54,10 @@ function point(kingdom, channel, person, kind, number = 0) {
   if (!sights.length) return;
   const { level, code, loc } = sights[roll(sights.length)];
   say(kingdom, channel, person, kind, number);
-  kingdom.game.chat.say(person, channel, `Lv.${level}?fo_${code}`, { type: LINE.place, param: { loc } });
+  kingdom.game.chat.say(person, channel, `Lv.${level}?fo_${code}`, {
+    type: ChatType.location,
+    param: { loc },
+  });
 }
 
 // A hunt that somebody is proud of, with its report
@@ -80,9 +83,9 @@ function boast(kingdom, channel, person, number = 0) {
     _id: game.newId('mail'),
     to: person._id,
     type: MailType.report_monster,
-    status: 1,
+    status: MailStatus.read,
     receiveDate: game.date(),
-    subject: { battleResult: 1, my: 0, enemy: { code, level }, loc },
+    subject: { battleResult: BattleResult.win, my: 0, enemy: { code, level }, loc },
     like: false,
     param: [
       { type: MailModType.monster, my: 0, kingdom: mine.kingdom, monster: { code, level, loc } },
@@ -107,7 +110,7 @@ function boast(kingdom, channel, person, number = 0) {
   say(kingdom, channel, person, 'tale', number);
   game.chat.shareReport(mail, channel);
   game.chat.say(person, channel, ['word', 'mail_subtitle_monster_success', level, ['word', `fo_${code}`]], {
-    type: LINE.mail,
+    type: ChatType.mail,
     param: { mailId: mail._id },
   });
 }
@@ -170,7 +173,7 @@ function run(kingdom, channel, lines, time) {
 function visit(kingdom, channel, friend) {
   const { game, name } = kingdom;
   if (game.chat.lines(channel).length) return;
-  game.chat.say(friend, channel, 'join', { type: LINE.notice });
+  game.chat.say(friend, channel, 'join', { type: ChatType.info });
   say(kingdom, channel, friend, 'visit', 0, name);
 }
 
@@ -255,11 +258,11 @@ const GREETS = new RegExp(
 // Nobody repeats what was said just now.
 function fitting({ type, text }, mind) {
   const topic =
-    type === LINE.place
+    type === ChatType.location
       ? 'place'
-      : type === LINE.mail
+      : type === ChatType.mail
         ? 'report'
-        : type === LINE.notice || GREETS.test(text)
+        : type === ChatType.info || GREETS.test(text)
           ? 'hello'
           : '';
   const isNew = topic !== mind.topic;
@@ -295,7 +298,7 @@ later({
     const mind = mindOf(kingdom.game, channel);
     const [kind] = channel;
     mind.waits = false;
-    if (line.type === LINE.emoji) return nod(kingdom, channel, person);
+    if (line.type === ChatType.emoji) return nod(kingdom, channel, person);
     const [topic, number] =
       mind.answers > PATIENCE[kind] ? [kind === 'p' ? 'leaving' : 'farewell', 0] : fitting(line, mind);
     return say(kingdom, channel, person, topic, number);

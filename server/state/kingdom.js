@@ -5,7 +5,15 @@ const { isDeepStrictEqual } = require('util');
 const start = require('../data/new_kingdom.json');
 const { tell, collect } = require('./news');
 const { find, needs, abilities, price } = require('./tables');
-const { AbilityCode, ItemCode, ResourceCode, TaskCode, TaskStatus } = require('../content/codes');
+const {
+  AbilityCode,
+  ItemCode,
+  ResourceCode,
+  TaskCode,
+  TaskStatus,
+  AbilityType,
+  BuildingState,
+} = require('../content/codes');
 const idOf = require('../services/ids');
 const { Kept, known } = require('../services/kept');
 const { later } = require('../services/timers');
@@ -17,6 +25,12 @@ const ends = new Map(); // what a task brings, by its code; filled by the rules
 const shelves = [];
 const shelfOf = code => shelves.find(({ owns }) => owns(code));
 const { fround } = Math;
+const TRAINING_COSTS = [
+  AbilityCode.troops_training_cost,
+  AbilityCode.infantry_training_cost,
+  AbilityCode.ranged_training_cost,
+  AbilityCode.cavalry_training_cost,
+];
 
 const byCode = amounts => new Map(Object.entries(amounts).map(([code, amount]) => [Number(code), amount]));
 
@@ -97,7 +111,7 @@ class Kingdom extends Kept {
       _id: `${this._id}-${position}`,
       position,
       code,
-      state: 1,
+      state: BuildingState.normal,
       level,
       builded: now,
       lastUpgraded: now,
@@ -151,11 +165,11 @@ class Kingdom extends Kept {
     let [plus, times, cheaper] = [0, 1, false];
     for (const [code, type, value] of this.total) {
       if (!codes.includes(code)) continue;
-      if (type === 3) return 1;
-      if (type === 1) plus = fround(plus + fround(value));
-      else if (type === 2) times = fround(times + fround(value));
+      if (type === AbilityType.unlock) return 1;
+      if (type === AbilityType.plus) plus = fround(plus + fround(value));
+      else if (type === AbilityType.multi) times = fround(times + fround(value));
       else base = value;
-      cheaper ||= [84, 94, 95, 96].includes(code);
+      cheaper ||= TRAINING_COSTS.includes(code);
     }
     if (cheaper) times = Math.max(times, fround(0.2));
     const whole = fround(fround(base) + plus);
@@ -235,7 +249,9 @@ class Kingdom extends Kept {
       .map(([code, amount]) => ({ code, amount: amount - this.count(code) }));
     let crystals = 0;
     if (instant) {
-      const dear = lacking.filter(({ code }) => ![10104022, 10104029].includes(code));
+      const dear = lacking.filter(
+        ({ code }) => ![ItemCode.alliance_badge, ItemCode.golden_pillar].includes(code),
+      );
       if (dear.length) throw refuse('insufficient_items', { insufficientItems: dear });
       crystals =
         price(49, seconds) + short.reduce((sum, amount, i) => sum + (amount ? price(44 + i, amount) : 0), 0);

@@ -2,10 +2,10 @@
 // What stands where in one world. The land around the players is full of people; beyond lies wilderness,
 // which is made up zone by zone when somebody looks. Every change is pushed to all players who see the
 // place.
+const { FoCode, MarchState, FireType } = require('../content/codes');
 const dice = require('../services/dice');
 const { Kept, known } = require('../services/kept');
 const { tell, collect } = require('./news');
-const { KINGDOM, FORTRESS, COUNCIL } = require('./map_codes');
 const { tables } = require('./tables');
 const { homes } = require('../data/new_kingdom.json');
 const { fieldMap, wet, SIZE: GROUND } = require('../../assets/art/world/terrain');
@@ -20,25 +20,35 @@ const EDGE = HEART - 3 * PLOT;
 const HOME = 'a home'; // kept free for players
 const MEADOW = 9; // cells to each side
 const WILD = [201, 202, 205]; // fields, monsters and charms, by their codes
-const FINISHED = 99; // the state of a march that is over
 const HUNT = 12; // cells to each side of a castle
 const SIZES = new Map([
-  [KINGDOM, 2],
-  [FORTRESS, 2],
-  [20600101, 2],
-  [COUNCIL, 9],
-  [20800201, 9],
-  [20800301, 2],
-  ...[20400201, 20400301, 20400401, 20800202, 20800203].map(code => [code, 7]),
+  [FoCode.kingdom, 2],
+  [FoCode.monster_fortress, 2],
+  [FoCode.alliance_building_1, 2],
+  [FoCode.parliament, 9],
+  [FoCode.bf_shrine_1, 9],
+  [FoCode.bf_center, 2],
+  ...[FoCode.shrine_1, FoCode.shrine_2, FoCode.shrine_3, FoCode.bf_shrine_2, FoCode.bf_shrine_3].map(code => [
+    code,
+    7,
+  ]),
 ]);
 const sizeOf = ({ code }) => SIZES.get(code) || 1;
 
 const levels = (rows, least, most) => rows.filter(({ level }) => level >= least && level <= most);
 const of = (rows, ...codes) => rows.filter(({ code }) => codes.includes(code));
-const FIELDS = of(tables.field_object, 20100101, 20100102, 20100103, 20100104);
-const TREASURES = of(tables.field_object, 20100105, 20100106);
-const BEASTS = tables.field_monster.filter(({ code }) => code > 20200100 && code < 20200200);
-const BOSSES = tables.field_monster.filter(({ code }) => code > 20200200);
+const FIELDS = of(
+  tables.field_object,
+  FoCode.mine_food,
+  FoCode.mine_wood,
+  FoCode.mine_stone,
+  FoCode.mine_gold,
+);
+const TREASURES = of(tables.field_object, FoCode.mine_crystal, FoCode.mine_dsa);
+const BEASTS = tables.field_monster.filter(
+  ({ code }) => code >= FoCode.monster_1 && code < FoCode.rare_monster_1,
+);
+const BOSSES = tables.field_monster.filter(({ code }) => code >= FoCode.rare_monster_1);
 const CHARMS = tables.monster_buff;
 
 // Cells where woods and hills grow, and those under water or a road
@@ -98,7 +108,7 @@ class Land extends Kept {
 
   settleAll() {
     const { world } = this;
-    for (const [x, y] of homes) this.cover({ _id: HOME, code: KINGDOM, loc: [world.id, x, y] });
+    for (const [x, y] of homes) this.cover({ _id: HOME, code: FoCode.kingdom, loc: [world.id, x, y] });
     for (const player of this.game.kingdoms.values())
       if (player.loc[0] === world.id) this.add(this.castle(player));
     tell('landmarks', this);
@@ -151,8 +161,8 @@ class Land extends Kept {
   }
   // A free place for a player's castle, in the midst of the neighbours
   freeHome(own) {
-    const home = homes.find(([x, y]) => this.isFree(x, y, KINGDOM, own));
-    return home ? [this.world.id, ...home] : this.spot(HEART, HEART, KINGDOM);
+    const home = homes.find(([x, y]) => this.isFree(x, y, FoCode.kingdom, own));
+    return home ? [this.world.id, ...home] : this.spot(HEART, HEART, FoCode.kingdom);
   }
 
   // Whether an object has room at a place, and good ground
@@ -160,7 +170,7 @@ class Land extends Kept {
     const large = sizeOf({ code }) > 2;
     const good = ([a, b]) => (large ? dry(a, b, 0) : bare(a, b) && dry(a, b, 40));
     return (
-      this.isFree(x, y, code, undefined, code === KINGDOM ? 1 : 0) &&
+      this.isFree(x, y, code, undefined, code === FoCode.kingdom ? 1 : 0) &&
       this.around({ code, loc: [0, x, y] }).every(good)
     );
   }
@@ -192,7 +202,13 @@ class Land extends Kept {
 
   // --- what the land begins with
   add(object) {
-    const stands = Object.assign(object, { level: 1, state: 1, param: {}, fireType: 0, ...object });
+    const stands = Object.assign(object, {
+      level: 1,
+      state: 1,
+      param: {},
+      fireType: FireType.none,
+      ...object,
+    });
     this.objects.set(stands._id, stands);
     this.cover(stands);
     const zone = this.zoneOf(stands.loc);
@@ -207,13 +223,13 @@ class Land extends Kept {
 
   settle(neighbour, x, y) {
     if (neighbour.loc && neighbour.loc[0] !== this.world.id) return; // at war
-    neighbour.loc = this.spot(x, y, KINGDOM);
+    neighbour.loc = this.spot(x, y, FoCode.kingdom);
     this.add(this.castle(neighbour));
   }
 
   // A neighbour comes back from a war: his castle gets a place among the others.
   welcome(neighbour) {
-    neighbour.loc = this.spot(EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT), KINGDOM);
+    neighbour.loc = this.spot(EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT), FoCode.kingdom);
     return this.put(this.castle(neighbour));
   }
 
@@ -227,7 +243,7 @@ class Land extends Kept {
       const [x, y, kind] = [left + this.roll(side), bottom + this.roll(side), this.roll(48)];
       if (kind < 2) this.enchant(x, y);
       else if (kind === 2)
-        this.build(FORTRESS, x, y, {
+        this.build(FoCode.monster_fortress, x, y, {
           param: {
             status: 0,
             startCooltime: 60,
@@ -259,7 +275,7 @@ class Land extends Kept {
   }
   lurk(x, y, row = this.pick(this.roll(12) ? this.beasts(x, y) : levels(BOSSES, 1, 3))) {
     const param = { value: this.roll(5) ? row.hp : Math.ceil(row.hp / 2) };
-    if (row.code === 20200207) param.shield = [true, true, true, true, true];
+    if (row.code === FoCode.monster_gargantua) param.shield = [true, true, true, true, true];
     return this.build(row.code, x, y, { level: row.level, param });
   }
 
@@ -320,7 +336,7 @@ class Land extends Kept {
   castle(person) {
     return {
       _id: `fo-${person._id}`,
-      code: KINGDOM,
+      code: FoCode.kingdom,
       level: person.level,
       loc: person.loc,
       state: 1,
@@ -427,7 +443,7 @@ class Land extends Kept {
     return [...this.marches.values()].filter(({ kingdomId }) => kingdomId === _id);
   }
   endMarch(march) {
-    this.march(Object.assign(march, { state: FINISHED }));
+    this.march(Object.assign(march, { state: MarchState.finished }));
     this.marches.delete(march._id);
   }
   marchesIn(zones) {
@@ -440,4 +456,4 @@ class Land extends Kept {
 
 known(Land);
 
-module.exports = { Land, distance, shrineOf, SIZE, ZONE, KINGDOM };
+module.exports = { Land, distance, shrineOf, SIZE, ZONE };

@@ -1,11 +1,8 @@
 'use strict';
 // What stands on the map, and who marches there, by their codes.
 const { find, tables } = require('./tables');
-const { ResourceCode, ItemCode } = require('../content/codes');
+const { ResourceCode, ItemCode, FoCode } = require('../content/codes');
 
-const KINGDOM = 20300101;
-const FORTRESS = 20100201; // of the monsters
-const COUNCIL = 20400101;
 const GOODS = [
   ResourceCode.food,
   ResourceCode.wood,
@@ -15,14 +12,30 @@ const GOODS = [
   ItemCode.dsa,
 ];
 
-const isField = ({ code }) => (code > 20100100 && code < 20100112) || isWarField(code);
-const isWarField = code => [207006, 208001].includes(Math.floor(code / 100));
-const isShared = ({ code }) => code > 20100106 && code < 20100112; // an alliance's own field
-const isBeast = ({ code }) =>
-  (code > 20200000 && code < 20300000) || [207004, 207005, 208004, 208005].includes(Math.floor(code / 100));
-const isBoss = ({ code }) => [202002, 207005, 208005].includes(Math.floor(code / 100)); // too strong for one
-const isCharm = ({ code }) => code > 20500100 && code < 20500200;
-const kindOf = ({ code }) => (code % 100) - (isShared({ code }) ? 7 : 1); // which of the goods a field has
+// Each kind has its codes from the first to the last: in ordinary worlds, at war, and on battlefields
+const among =
+  (...kinds) =>
+  ({ code }) =>
+    kinds.some(([first, last]) => code >= first && code <= last);
+const isField = among(
+  [FoCode.mine_food, FoCode.alliance_crystal],
+  [FoCode.cvc_mine_food, FoCode.cvc_mine_crystal],
+  [FoCode.bf_mine_food, FoCode.bf_mine_crystal],
+);
+const isAllianceResource = among([FoCode.alliance_food, FoCode.alliance_crystal]); // an alliance's own field
+const isMonster = among(
+  [FoCode.monster_0, FoCode.monster_max],
+  [FoCode.cvc_monster_0, FoCode.cvc_monster_max],
+  [FoCode.bf_monster_0, FoCode.bf_monster_max],
+);
+// Too strong for one
+const isRareMonster = among(
+  [FoCode.rare_monster_1, FoCode.monster_max],
+  [FoCode.cvc_rare_monster_1, FoCode.cvc_monster_max],
+  [FoCode.bf_rare_monster_1, FoCode.bf_monster_max],
+);
+const isCharm = among([FoCode.charm_1, FoCode.charm_4]);
+const kindOf = ({ code }) => (code % 100) - (isAllianceResource({ code }) ? 7 : 1); // which of the goods a field has
 const rowOf = object =>
   [tables.field_object, tables.field_monster, tables.bf_field_object, tables.bf_field_monster].flatMap(
     rows => rows.find(({ code, level }) => code === object.code && level === object.level) || [],
@@ -33,14 +46,11 @@ const powerOf = troops =>
   troops.reduce((sum, { code, amount }) => sum + find('troop', code).power * amount, 0);
 
 module.exports = {
-  KINGDOM,
-  FORTRESS,
-  COUNCIL,
   GOODS,
   isField,
-  isShared,
-  isBeast,
-  isBoss,
+  isAllianceResource,
+  isMonster,
+  isRareMonster,
   isCharm,
   kindOf,
   rowOf,

@@ -1,8 +1,9 @@
 'use strict';
 // Who may do what in an alliance.
+const { MemberRank } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 
-const [OFFICER, LEADER] = [4, 99]; // the ranks that run an alliance
+const RANKS = Object.values(MemberRank).sort((a, b) => b - a); // from the leader down
 
 // His alliance, or the refusal of what only members can do
 const own = kingdom => {
@@ -11,7 +12,7 @@ const own = kingdom => {
   return alliance;
 };
 // Likewise for what only some ranks can do
-const leads = (kingdom, least = OFFICER) => {
+const leads = (kingdom, least = MemberRank.rank_4) => {
   const alliance = own(kingdom);
   if (kingdom.rank < least) throw refuse('no_alliance_auth');
   return alliance;
@@ -25,4 +26,10 @@ const tellMembers = ({ members }, event, data, but) => {
   for (const one of members) if (!one.isNeighbour && one !== but) one.push(event, data);
 };
 
-module.exports = { OFFICER, LEADER, own, leads, fellowPlayers, tellMembers };
+module.exports = {
+  RANKS,
+  own,
+  leads,
+  fellowPlayers,
+  tellMembers,
+};

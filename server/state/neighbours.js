@@ -1,9 +1,9 @@
 'use strict';
 // The people of a new world: some 300 kingdoms, most of them in 36 alliances.
+const { AllowType, MemberRank, FireType } = require('../content/codes');
 const { alliances, names, ladies } = require('../data/neighbours.json');
 const dice = require('../services/dice');
 const idOf = require('../services/ids');
-const { LEADER } = require('./membership');
 const { tables } = require('./tables');
 const { HOUR } = require('../services/spans');
 
@@ -11,7 +11,6 @@ const COUNT = 300;
 // Faces by their numbers
 const LADIES = [2, 4, 7, 9, 11];
 const LORDS = [1, 3, 5, 6, 8, 10, 12, 13];
-const [ALWAYS, ON_REQUEST] = [1, 2];
 const LOOKS = tables.skin.map(({ code }) => code);
 
 // The points of an alliance that has gone this share of the way to its next level
@@ -46,7 +45,7 @@ function settle(world, name, i, roll) {
     lastLogined: new Date(world.founded - roll(72) * HOUR).toISOString(),
     isNeighbour: true,
     look: { shield: 0, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 },
-    fireType: roll(18) ? 0 : 2,
+    fireType: roll(18) ? FireType.none : FireType.small_fire,
   };
   if (!roll(7))
     Object.assign(neighbour.look, {
@@ -78,7 +77,7 @@ function populate(world) {
       // Of 15 cloths and 15 patterns: no two alliances fly the same flag.
       flag: { backShape: ((i * 7) % 15) + 1, patternShape: ((i * 4 + Math.floor(i / 15)) % 15) + 1 },
       langCode: 'en',
-      allowType: i % 3 ? ALWAYS : ON_REQUEST,
+      allowType: i % 3 ? AllowType.always : AllowType.request,
       level,
       exp: pointsIn(level, roll(4000) / 4000),
     });
@@ -87,7 +86,7 @@ function populate(world) {
   for (const alliance of world.alliances.values()) {
     alliance.members.sort((a, b) => b.level - a.level);
     alliance.members.forEach((member, i) => {
-      member.rank = i ? Math.max(1, 5 - i) : LEADER;
+      member.rank = i ? Math.max(1, 5 - i) : MemberRank.rank_leader;
     });
   }
 }

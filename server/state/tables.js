@@ -1,7 +1,7 @@
 'use strict';
 // The static tables, with the look-ups that the rules need.
 const content = require('../content/content');
-const { AbilityCode, ResourceCode } = require('../content/codes');
+const { AbilityCode, ResourceCode, BuildingCode } = require('../content/codes');
 
 const tables = content.tables();
 const index = rows => new Map(rows.map(row => [`${row.code}/${row.level || 1}`, row]));
@@ -56,8 +56,7 @@ const packsLike = code => GOODS.find(list => list.some(row => row.code === code)
 const isPack = code => packsLike(code).length > 0;
 
 // What a building of the fields makes: food, wood, stone or gold
-const FARM = 40100202;
-const goodsOf = ({ code }) => ResourceCode.food + code - FARM;
+const goodsOf = ({ code }) => ResourceCode.food + code - BuildingCode.farm;
 
 module.exports = {
   tables,

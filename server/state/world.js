@@ -1,17 +1,25 @@
 'use strict';
 // Who lives in a world beside the players: some 300 kingdoms, most of them in 36 alliances. Map, chat,
 // alliances and profiles all show these people; players join them with `join`.
+const { FoCode, MemberRank, AllowType, ReddotIdx } = require('../content/codes');
 const { interpret } = require('../services/texts');
 const { Kept, known } = require('../services/kept');
-const { KINGDOM, Land } = require('./land');
-const { LEADER, tellMembers } = require('./membership');
+const { Land } = require('./land');
+const { tellMembers } = require('./membership');
 const { populate } = require('./neighbours');
 const { tell, collect } = require('./news');
 
-const ALWAYS = 1;
 const MOST_MEMBERS = 20;
 const COLLECTION = 1e6; // a portrait from a wallet names it by its millions
-const MEMBERS_ONLY = [6, 7, 8, 9, 10, 14]; // red dots of what an alliance has for its members
+// Red dots of what an alliance has for its members
+const MEMBERS_ONLY = [
+  ReddotIdx.alliance_help,
+  ReddotIdx.alliance_battle,
+  ReddotIdx.alliance_donate,
+  ReddotIdx.alliance_gift,
+  ReddotIdx.alliance_request,
+  ReddotIdx.alliance_poll,
+];
 
 class World extends Kept {
   constructor(game, id) {
@@ -31,7 +39,7 @@ class World extends Kept {
   }
   arrive(player) {
     const own = `fo-${player._id}`;
-    if (this.ground && !this.ground.isFree(player.loc[1], player.loc[2], KINGDOM, own))
+    if (this.ground && !this.ground.isFree(player.loc[1], player.loc[2], FoCode.kingdom, own))
       player.loc = this.ground.freeHome(own);
     tell('arrives', player, this);
   }
@@ -86,7 +94,7 @@ class World extends Kept {
   }
 
   lead(allianceId) {
-    return this.alliances.get(allianceId)?.members.find(({ rank }) => rank === LEADER);
+    return this.alliances.get(allianceId)?.members.find(({ rank }) => rank === MemberRank.rank_leader);
   }
 
   // How others see somebody
@@ -108,7 +116,7 @@ class World extends Kept {
   // --- alliances
   openAlliance() {
     return [...this.alliances.values()].find(
-      alliance => alliance.allowType === ALWAYS && !this.isFull(alliance),
+      alliance => alliance.allowType === AllowType.always && !this.isFull(alliance),
     );
   }
   isFull(alliance) {
@@ -132,7 +140,7 @@ class World extends Kept {
   record(alliance) {
     const maxMembers = this.roomIn(alliance); // what it has learned until now comes first
     const { members, description, langCode, level, exp, allowType, nftIndex } = alliance;
-    const leader = members.find(({ rank }) => rank === LEADER);
+    const leader = members.find(({ rank }) => rank === MemberRank.rank_leader);
     return {
       ...this.banner(alliance),
       description: interpret(this.game.tongue || 'en', description),
@@ -161,7 +169,7 @@ class World extends Kept {
       description = '',
       flag = { backShape: 1, patternShape: 1 },
       langCode = 'en',
-      allowType = ALWAYS,
+      allowType = AllowType.always,
       nftIndex = 0,
     },
   ) {
@@ -181,11 +189,11 @@ class World extends Kept {
       isNew: true,
     };
     this.alliances.set(alliance._id, alliance);
-    return this.join(kingdom, alliance._id, LEADER);
+    return this.join(kingdom, alliance._id, MemberRank.rank_leader);
   }
 
   // The player is told, and the castle on the map gets the new banner. Gives the alliance.
-  join(person, allianceId, rank = 1) {
+  join(person, allianceId, rank = MemberRank.rank_1) {
     const alliance = this.alliances.get(allianceId);
     if (!alliance || person.allianceId === allianceId) return alliance;
     this.leave(person);
@@ -232,7 +240,7 @@ class World extends Kept {
     if (!alliance.members.length) this.dissolve(alliance);
     else if (!this.lead(alliance._id)) {
       const heir = alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a));
-      heir.rank = LEADER;
+      heir.rank = MemberRank.rank_leader;
       tellMembers(alliance, '/alliance/rank/leader', this.brief(heir));
     }
     for (const dot of MEMBERS_ONLY) person.showDot?.(dot, 0);

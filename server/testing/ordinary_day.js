@@ -3,20 +3,27 @@
 // that goes on.
 const { WAR } = require('./ordinary_lord');
 const { tables, find, columns } = require('../state/tables');
-const { AbilityCode, ResourceCode, MarchType, MarchState, TaskCode } = require('../content/codes');
-const { KINGDOM, FORTRESS, GOODS, isField, isBeast, isBoss, kindOf, count } = require('../state/map_codes');
+const {
+  AbilityCode,
+  ResourceCode,
+  MarchType,
+  MarchState,
+  TaskCode,
+  FoCode,
+  QuestType,
+  BuildingCode,
+  PkgType,
+} = require('../content/codes');
+const { GOODS, isField, isMonster, isRareMonster, kindOf, count } = require('../state/map_codes');
 const { HOME } = require('../kingdom/tasks');
 
-const CASTLE = 40100101;
 const ACADEMY = HOME[TaskCode.research];
-const [BUILD, GATHER, HUNT] = [101, 106, 107]; // kinds of quests,
 const DONE = 2; // and their status
 const [SUPPLIES, PACKS] = [601083, 20]; // an event, and what it takes of each kind
-const BASKETS = 15; // a shelf of the shop
 const MARCH = 300; // cells: no site is worth a longer way
 
-const isSmall = fo => isBeast(fo) && !isBoss(fo);
-const isCastle = fo => fo.code === KINGDOM;
+const isSmall = fo => isMonster(fo) && !isRareMonster(fo);
+const isCastle = fo => fo.code === FoCode.kingdom;
 const times = (number, act) => Array.from({ length: number }, act);
 const unless = (idle, answer) => (answer === idle ? [] : answer); // nothing was there to do
 
@@ -46,7 +53,7 @@ function build(lord) {
   const { kingdom } = lord;
   if (kingdom.busy(TaskCode.build)) return undefined;
   if (kingdom.best(ACADEMY) < kingdom.level - 2) return raise(lord, ACADEMY);
-  return raise(lord, wish(lord, BUILD).code || CASTLE);
+  return raise(lord, wish(lord, QuestType.build_target).code || BuildingCode.castle);
 }
 function followStory(lord) {
   const { code, status } = lord.ask('/quest/main').mainQuest || {};
@@ -102,19 +109,19 @@ function callFriends(lord, target, marchType) {
   const order = { toLoc: target?.loc, marchType, marchTroops: lord.army(), rallyTime: 5 };
   return target ? lord.follows('/field/rally/start', order) : 'no target';
 }
-const huntBoss = lord => callFriends(lord, lord.weakest(isBoss), MarchType.attack_monster);
+const huntBoss = lord => callFriends(lord, lord.weakest(isRareMonster), MarchType.attack_monster);
 
 // --- the map
 
 // Monsters who march on his alliance find his army at home.
 function defend(lord) {
   const isGate = ({ code, param }) =>
-    code === FORTRESS && param.status && param.alliance === lord.kingdom.allianceId;
+    code === FoCode.monster_fortress && param.status && param.alliance === lord.kingdom.allianceId;
   lord.waitWhile(() => lord.finds(isGate, Infinity).length);
 }
 function hunt(lord) {
   defend(lord);
-  const { code, level } = wish(lord, HUNT);
+  const { code, level } = wish(lord, QuestType.monster_target);
   const isWanted = fo => fo.code === code && fo.level >= level;
   return lord.sends(lord.prey(isWanted) || lord.prey(isSmall), MarchType.attack_monster);
 }
@@ -153,7 +160,7 @@ function gather(lord) {
   const { kingdom } = lord;
   const armies = Math.floor(kingdom.boost([AbilityCode.march_limit], 0)) - kingdom.marches().length;
   const share = Math.ceil(count(kingdom.atHome()) / armies);
-  const goods = wish(lord, GATHER).code;
+  const goods = wish(lord, QuestType.gathering_target).code;
   const isWanted = fo => isField(fo) && !fo.occupied?.id && [undefined, GOODS[kindOf(fo)]].includes(goods);
   const fields = lord.finds(isWanted).slice(0, armies);
   return fields.map(({ loc: toLoc }) =>
@@ -198,7 +205,7 @@ function huntTreasure(lord) {
   return opened;
 }
 function takeBasket(lord) {
-  const { pkgs } = lord.ask('/pkg/list', { pkgType: BASKETS });
+  const { pkgs } = lord.ask('/pkg/list', { pkgType: PkgType.limited });
   const free = pkgs.filter(({ package: { costCode }, numRemain }) => !costCode && numRemain);
   return free.map(({ _id: pkgId }) => lord.tries('/pkg/dailyFree/claim', { pkgId }));
 }

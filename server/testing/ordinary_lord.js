@@ -4,27 +4,28 @@
 const { Game } = require('../game');
 const { call } = require('./test_hooks');
 const { tables, find, needs, abilities, price } = require('../state/tables');
+const { troopsUnlock } = require('../content/abilities');
 const {
   AbilityCode,
   ResourceCode,
   MarchType,
   MarchState,
   MailType,
-  troopsUnlock,
+  BuildingCode,
+  ItemCode,
+  QuestType,
+  FoCode,
+  QuestGroup,
 } = require('../content/codes');
-const { KINGDOM, isBeast, count } = require('../state/map_codes');
+const { isMonster, count } = require('../state/map_codes');
 const { might } = require('../march/armies');
 const { garrison } = require('../state/neighbour_troops');
-const { HOSPITAL } = require('../kingdom/hospital');
 const { word } = require('../services/texts');
 const { gifts } = require('../social/mail_box');
 const { distance } = require('../state/land');
 
 const START = Date.parse('2026-05-04T00:00:00Z'); // a Monday
 const [MINUTE, DAY] = [60e3, 86400e3];
-const [CASTLE, BARRACKS] = [40100101, 40100201];
-const [BADGE, PILLAR] = [10104022, 10104029]; // great buildings need them: the story gave him some
-const [BUILD, GATHER, HUNT] = [101, 106, 107]; // what the story still asks for
 const [ENEMIES, GUARD] = ['Enemies who come', 'Sites he guards'];
 const [INVASION, WAR] = ['Monster Invasion', 'War of Continents'];
 const PAYS = { [MailType.system_monster_invade_result]: INVASION, [MailType.system_cvc_reward]: WAR }; // letters with prizes
@@ -51,8 +52,11 @@ function worth(code) {
 function settle(game, level) {
   const { kingdom } = game.addUser('guest', 'one');
   const most = Math.ceil(level * 0.8);
-  const inside = kingdom.buildings.map(({ position, code }) => [position, code === CASTLE ? level : most]);
-  const outside = Array.from({ length: 10 }, (_, i) => [101 + i, [BARRACKS + (i % 5), most]]);
+  const inside = kingdom.buildings.map(({ position, code }) => [
+    position,
+    code === BuildingCode.castle ? level : most,
+  ]);
+  const outside = Array.from({ length: 10 }, (_, i) => [101 + i, [BuildingCode.barrack + (i % 5), most]]);
   const learnt = tables.research.filter(row => Math.max(row.building_level_1, row.level) <= level / 1.5);
   kingdom.founded -= level * DAY;
   game.login(kingdom.user);
@@ -60,17 +64,24 @@ function settle(game, level) {
     buildings: Object.fromEntries([...inside, ...outside]),
     researches: Object.fromEntries(learnt.map(row => [row.code, row.level])),
     resources: Array(4).fill(level ** 4 * 10),
-    items: { [BADGE]: 10 * level, [PILLAR]: level },
+    items: { [ItemCode.alliance_badge]: 10 * level, [ItemCode.golden_pillar]: level },
     lord: { level: 2 * level },
     alliance: true,
   });
   const tier = [7, 6, 5, 4, 3, 2].find(one => kingdom.boost([troopsUnlock(1, one)], 0) === 1) || 1;
   for (const kind of [1, 2, 3])
     kingdom.addTroops(50100000 + kind * 100 + tier, Math.round((2 * level ** 3 + 100 * level) / 3));
-  const story = tables.quest.filter(({ group }) => group === 1);
-  const next = story.find(({ purpose_1: code, value: height }) => code === CASTLE && height > level);
+  const story = tables.quest.filter(({ group }) => group === QuestGroup.main);
+  const next = story.find(
+    ({ purpose_1: code, value: height }) => code === BuildingCode.castle && height > level,
+  );
   for (const { code, type } of story)
-    if (!next || code < next.code || ![BUILD, GATHER, HUNT].includes(type)) kingdom.quests.add(code);
+    if (
+      !next ||
+      code < next.code ||
+      ![QuestType.build_target, QuestType.gathering_target, QuestType.monster_target].includes(type)
+    )
+      kingdom.quests.add(code);
   return kingdom;
 }
 
@@ -119,7 +130,7 @@ class OrdinaryLord {
 
   things() {
     const { kingdom } = this;
-    const { wounded, cured } = kingdom.buildings.find(({ code }) => code === HOSPITAL).param;
+    const { wounded, cured } = kingdom.buildings.find(({ code }) => code === BuildingCode.hospital).param;
     const stores = kingdom.resources.map((amount, i) => ({ code: ResourceCode.food + i, amount }));
     const people = [kingdom.troopList(), wounded, cured].flat(2);
     const all = new Map([[ResourceCode.crystal, kingdom.crystal]]);
@@ -223,9 +234,9 @@ class OrdinaryLord {
   guards(fo) {
     const { land, allianceId, worldId, bf } = this.kingdom;
     const siege = land.siege(fo);
-    if (isBeast(fo)) return fo.param.value;
+    if (isMonster(fo)) return fo.param.value;
     if (siege) return siege.isOpen && !siege.isHeldBy(this.kingdom) ? siege.defence() : Infinity;
-    const lord = fo.code === KINGDOM && land.world.person(fo.occupied.id);
+    const lord = fo.code === FoCode.kingdom && land.world.person(fo.occupied.id);
     const isFriend = lord.allianceId === allianceId || (bf.status && lord.worldId === worldId);
     return !lord || isFriend || fo.occupied.shield ? Infinity : might(lord, garrison(lord));
   }

@@ -1,16 +1,15 @@
 'use strict';
 // Reports of fights of every kind, see sample_mails.js.
 const { fight, goods, loot } = require('../social/mail_parts');
-const { MailType, MailModType } = require('../content/codes');
+const { MailType, MailModType, ItemCode, FoCode, AllianceBuildingStatus } = require('../content/codes');
 const { shrineOf } = require('../state/land');
 const { scouts } = require('./sample_sights');
 
-const CITADEL = 20800301;
 const BATTLEFIELD = 10001;
 
 const STORE = [
   [10103003, 5],
-  [10104025, 2],
+  [ItemCode.gold_chest, 2],
   [10101016, 12],
 ];
 
@@ -58,7 +57,7 @@ function battles(all) {
       ],
     ];
   };
-  const field = { code: 20100104, level: 6, loc: [me.worldId, me.loc[1] + 9, me.loc[2] - 4] };
+  const field = { code: FoCode.mine_gold, level: 6, loc: [me.worldId, me.loc[1] + 9, me.loc[2] - 4] };
   const inField = my => [
     MailType.report_battle,
     { battleResult: 1, my, enemy, fo: field },
@@ -76,7 +75,7 @@ function battles(all) {
   ];
   const beast = {
     _id: 'beast',
-    code: 20200102,
+    code: FoCode.monster_2,
     level: 8,
     loc: [me.worldId, me.loc[1] - 12, me.loc[2] + 3],
     power: 5,
@@ -99,7 +98,7 @@ function battles(all) {
       ...(won ? [...loot([], STORE), xp, fire] : []),
     ],
   ];
-  const shrine = (held, code = held ? 20400201 : 20400401) => {
+  const shrine = (held, code = held ? FoCode.shrine_1 : FoCode.shrine_3) => {
     const site = shrineOf(
       [...land.shrines()].find(fo => fo.code === code && Boolean(fo.param.siege) === held) ||
         land.shrines()[0],
@@ -112,19 +111,19 @@ function battles(all) {
     building: {
       _id: 'post',
       code,
-      status: 1,
+      status: AllianceBuildingStatus.normal,
       loc: [BATTLEFIELD, 120, 90],
       power: 250000,
       ...(worldId ? { siege: { worldId } } : {}),
     },
   });
   const ofAlliance = {
-    code: 20600102,
+    code: FoCode.alliance_building_2,
     number: 2,
     building: {
       _id: 'tower',
-      code: 20600102,
-      status: 1,
+      code: FoCode.alliance_building_2,
+      status: AllianceBuildingStatus.normal,
       durability: 45000,
       maxDurability: 50000,
       loc: [me.worldId, 1010, 1020],
@@ -198,9 +197,9 @@ function battles(all) {
     shrineDefence: siege(1, true),
     assault: assault(0, ofAlliance),
     buildingDefence: assault(1, ofAlliance),
-    citadel: assault(0, ofBattlefield(CITADEL, 12), true),
-    freeCitadel: assault(0, ofBattlefield(CITADEL), true),
-    citadelDefence: assault(1, ofBattlefield(CITADEL, me.worldId), true),
+    citadel: assault(0, ofBattlefield(FoCode.bf_center, 12), true),
+    freeCitadel: assault(0, ofBattlefield(FoCode.bf_center), true),
+    citadelDefence: assault(1, ofBattlefield(FoCode.bf_center, me.worldId), true),
     wave: [
       MailType.report_monster_invade_battle,
       { battleResult: 1, difficulty: 3, wave: 2, loc: me.loc },

@@ -1,6 +1,7 @@
 'use strict';
 // Lines of all kinds in a channel of the chat.
-const { LINE, partner } = require('../social/chat');
+const { MailCategory, ChatType, FoCode } = require('../content/codes');
+const { partner } = require('../social/chat');
 const { TONGUES, speak } = require('../services/texts');
 const mailBox = require('../social/mail_box');
 const { writeAll } = require('./sample_mails');
@@ -16,26 +17,26 @@ function chatter(kingdom, channel, number) {
       ? [world.person(partner(heard, kingdom._id))]
       : [...world.neighbours.values()].slice(0, 30);
   const fields = [...world.land.objects.values()]
-    .filter(({ code, param }) => (code > 20100100 && code < 20200300) || param.shrineCode)
+    .filter(({ code, param }) => (code >= FoCode.mine_food && code <= FoCode.monster_max) || param.shrineCode)
     .slice(0, 20);
   const mail =
-    kingdom.mails.find(one => mailBox.categoryOf(one) === mailBox.CATEGORY.report) ||
+    kingdom.mails.find(one => mailBox.categoryOf(one) === MailCategory.report) ||
     writeAll(kingdom, ['attack'])[0];
   const place = i => {
     const { level, code, loc } = fields[i % fields.length];
-    return [`Lv.${level}?fo_${code}`, { type: LINE.place, param: { loc } }];
+    return [`Lv.${level}?fo_${code}`, { type: ChatType.location, param: { loc } }];
   };
   chat.shareReport(mail, heard);
   const kinds = [
     i => [speak(TONGUES[i % TONGUES.length], 'question', i)],
     i => [speak(TONGUES[(i >> 2) % TONGUES.length], 'reply', i)],
     place,
-    i => [`[soldier_${['hi', 'laugh', 'cry'][i % 3]}]`, { type: LINE.emoji }],
+    i => [`[soldier_${['hi', 'laugh', 'cry'][i % 3]}]`, { type: ChatType.emoji }],
     () => ['Which kingdom? Ours. <color=#FF0000>Red</color> https://example.org/a?b=c 😀'],
     i => [speak('en', 'letter', 1 + (i % 3)).repeat(1 + (i % 5))],
-    () => ['Attack won', { type: LINE.mail, param: { mailId: mail._id } }],
-    () => [`kingdom?${others[0].name}`, { type: LINE.place, param: { loc: world.home(others[0]) } }],
-    () => ['join', { type: LINE.notice }],
+    () => ['Attack won', { type: ChatType.mail, param: { mailId: mail._id } }],
+    () => [`kingdom?${others[0].name}`, { type: ChatType.location, param: { loc: world.home(others[0]) } }],
+    () => ['join', { type: ChatType.info }],
   ];
   for (let i = 0; i < number; i++) {
     const [text, more] = kinds[i % kinds.length](i);

@@ -1,12 +1,12 @@
 'use strict';
 // Letters, gifts and news of every kind, see sample_mails.js.
 const { goods, loot } = require('../social/mail_parts');
-const { MailType, MailModType } = require('../content/codes');
+const { MailType, MailModType, ItemCode, PkgCode } = require('../content/codes');
 const { shrineOf } = require('../state/land');
 
 const STORE = [
   [10103003, 5],
-  [10104025, 2],
+  [ItemCode.gold_chest, 2],
   [10101016, 12],
 ];
 
@@ -109,8 +109,8 @@ function letters({ kingdom, world, me, enemy, ally }) {
     ],
     purchase: [
       MailType.system_package_purchase,
-      { package: 80300101 },
-      [{ type: MailModType.package_purchase, package: 80300101 }, ...loot([], STORE)],
+      { package: PkgCode.crystal_30days },
+      [{ type: MailModType.package_purchase, package: PkgCode.crystal_30days }, ...loot([], STORE)],
     ],
     stage: [MailType.system_event, contest(602), [prize(602), gift(false)]],
     allianceStage: [MailType.system_event, contest(602), [prize(602, { rankType: 1, rank: 2 }), gift(true)]],
@@ -122,13 +122,18 @@ function letters({ kingdom, world, me, enemy, ally }) {
     minted: [
       MailType.system_nft,
       { type: 'mint' },
-      [{ type: MailModType.mint_nft, itemCode: 10104025, tokenId: '480012' }],
+      [{ type: MailModType.mint_nft, itemCode: ItemCode.gold_chest, tokenId: '480012' }],
     ],
     used: [
       MailType.system_nft,
       { type: 'use' },
       [
-        { type: MailModType.use_nft, itemCode: 10104025, tokenId: '480012', txHash: `0x${'3f'.repeat(32)}` },
+        {
+          type: MailModType.use_nft,
+          itemCode: ItemCode.gold_chest,
+          tokenId: '480012',
+          txHash: `0x${'3f'.repeat(32)}`,
+        },
         { type: MailModType.obtain_token, token: 250 },
       ],
     ],

@@ -5,7 +5,7 @@ const { tables } = require('../state/tables');
 const mailBox = require('../social/mail_box');
 const { prowess } = require('../profile/combat_boosts');
 const { portrait } = require('../social/mail_parts');
-const { MailType, MailModType } = require('../content/codes');
+const { MailType, MailModType, TroopCode } = require('../content/codes');
 const { awaits } = require('../alliance/joining');
 const { letters } = require('./sample_letters');
 const { battles } = require('./sample_battles');
@@ -52,19 +52,24 @@ function facts(kingdom) {
     hermit,
     dragons: [dragon(10007, 12), dragon(23, 3), dragon(24, 1)],
     mine: share => [
-      ready(me, army(1200, 50100103, 50100202, 50100302), share, {
+      ready(me, army(1200, TroopCode.knight, TroopCode.longbowman, TroopCode.horseman), share, {
         dragos: [dragon(10007, 12), dragon(23, 3)],
       }),
     ],
     ours: share => [
-      ready(me, army(900, 50100103, 50100202), share),
-      ready(ally, army(700, 50100104, 50100305), share, { dragos: [dragon(24, 1)] }),
-      ready(hermit, army(300, 50100201), share),
+      ready(me, army(900, TroopCode.knight, TroopCode.longbowman), share),
+      ready(ally, army(700, TroopCode.guardian, TroopCode.dragoon), share, { dragos: [dragon(24, 1)] }),
+      ready(hermit, army(300, TroopCode.hunter), share),
     ],
     theirs: share => [
-      ready(enemy, army(1100, 50100104, 50100203, 50100303, 50100105), share, {
-        dragos: [dragon(10011, 20)],
-      }),
+      ready(
+        enemy,
+        army(1100, TroopCode.guardian, TroopCode.ranger, TroopCode.heavycavalry, TroopCode.crusader),
+        share,
+        {
+          dragos: [dragon(10011, 20)],
+        },
+      ),
     ],
     lords: [kingdom, foe].map(prowess),
     xp: {

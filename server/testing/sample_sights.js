@@ -1,10 +1,8 @@
 'use strict';
 // What scouts have seen, and what else befalls a kingdom, see sample_mails.js.
 const { loot } = require('../social/mail_parts');
-const { MailType, MailModType } = require('../content/codes');
+const { MailType, MailModType, FoCode } = require('../content/codes');
 
-const VALOR = 20800201;
-const CITADEL = 20800301;
 const BATTLEFIELD = 10001;
 
 function scouts({
@@ -76,7 +74,7 @@ function scouts({
           {
             shrine: {
               ...held,
-              fo: { code: VALOR, loc: [BATTLEFIELD, 80, 80] },
+              fo: { code: FoCode.bf_shrine_1, loc: [BATTLEFIELD, 80, 80] },
               siege: { ...held.siege, worldId: 12 },
             },
           },
@@ -95,9 +93,9 @@ function scouts({
     ],
     spyCitadel: [
       MailType.report_spy,
-      { spyResult: 1, building: { code: CITADEL }, loc: [BATTLEFIELD, 120, 90] },
+      { spyResult: 1, building: { code: FoCode.bf_center }, loc: [BATTLEFIELD, 120, 90] },
       [
-        site(MailModType.spy_building_title, { building: ofBattlefield(CITADEL) }, { isBF: true }),
+        site(MailModType.spy_building_title, { building: ofBattlefield(FoCode.bf_center) }, { isBF: true }),
         seen(MailModType.spy_building_troops),
       ],
     ],
@@ -125,7 +123,7 @@ function scouts({
     gather: [MailType.report_gather, { fo: field }, loot([0, 0, 0, 64000], [[10601003, 2]])],
     emptyMine: [
       MailType.report_gather,
-      { fo: { ...field, code: 20100106 } },
+      { fo: { ...field, code: FoCode.mine_dsa } },
       [{ type: MailModType.fail_dsa_mine }],
     ],
     curse: [
@@ -152,12 +150,22 @@ function scouts({
     foundFields: [
       MailType.report_search,
       { searchType: 0 },
-      [{ type: MailModType.search_result, objects: found(({ code }) => code > 20100100 && code < 20100107) }],
+      [
+        {
+          type: MailModType.search_result,
+          objects: found(({ code }) => code >= FoCode.mine_food && code <= FoCode.mine_dsa),
+        },
+      ],
     ],
     foundMonsters: [
       MailType.report_search,
       { searchType: 1 },
-      [{ type: MailModType.search_result, objects: found(({ code }) => code > 20200100 && code < 20200300) }],
+      [
+        {
+          type: MailModType.search_result,
+          objects: found(({ code }) => code >= FoCode.monster_1 && code < FoCode.monster_max),
+        },
+      ],
     ],
   };
 }

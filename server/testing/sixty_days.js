@@ -6,11 +6,10 @@
 const { Worker, isMainThread, workerData: name } = require('worker_threads');
 const { OrdinaryLord } = require('./ordinary_lord');
 const { VISITS, spend } = require('./ordinary_day');
-const { MailType } = require('../content/codes');
+const { MailType, ChatType } = require('../content/codes');
 const { parts } = require('../services/kept');
 const { HOUR } = require('../services/spans');
-const { LINE } = require('../social/chat');
-const { isField, isBeast, isBoss, rowOf } = require('../state/map_codes');
+const { isField, isMonster, isRareMonster, rowOf } = require('../state/map_codes');
 const { tell } = require('../state/news');
 
 const LORDS = { 'comes three times a day': 0, 'stays for hours': 60 }; // minutes after each visit
@@ -26,7 +25,7 @@ const sum = list => list.reduce((all, one) => all + one, 0);
 
 const fields = lord => lord.finds(fo => isField(fo) && !fo.occupied?.id, NEAR);
 const crop = lord => sum(fields(lord).map(fo => fo.param.value / rowOf(fo).production));
-const prey = lord => lord.finds(fo => isBeast(fo) && !isBoss(fo) && lord.beats(fo), NEAR).length;
+const prey = lord => lord.finds(fo => isMonster(fo) && !isRareMonster(fo) && lord.beats(fo), NEAR).length;
 const asking = lord => lord.ask('/alliance/help/list').otherTasks.length;
 
 // --- what has come to him since `time`
@@ -40,7 +39,7 @@ const favours = ({ kingdom }, time) => after(time, kingdom.world.reign.given, 'a
 const news = event => lord => lord.news.filter(one => one === event).length;
 // Of a hundred phrases of an evening, those that he hasn't read before in it
 function fresh({ game, kingdom }) {
-  const lines = game.chat.lines(`w${kingdom.worldId}`).filter(({ type }) => type === LINE.text);
+  const lines = game.chat.lines(`w${kingdom.worldId}`).filter(({ type }) => type === ChatType.text);
   const read = after(game.now() - EVENING, lines, 'registered').map(({ text }) => String(text));
   return read.length ? (100 * new Set(read).size) / read.length : 100;
 }

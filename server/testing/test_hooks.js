@@ -1,22 +1,20 @@
 'use strict';
 // What tests may tell the server and ask it. README.md lists them.
+const { MemberRank, FoCode, BuildingCode, FireType } = require('../content/codes');
 const { visit } = require('../march/visitors');
 const invitedFriends = require('../chain/invited_friends');
 const chain = require('../chain/chain');
 const dragons = require('../chain/dragons');
 const { find } = require('../state/tables');
 const allianceResearch = require('../alliance/alliance_research');
-const { HOSPITAL } = require('../kingdom/hospital');
 const lands = require('../chain/lands');
 const puzzle = require('../puzzle/puzzle');
-const { COUNCIL } = require('../contest/shrines');
 const sites = require('../alliance/alliance_buildings');
 const { lie } = require('./false_answers');
 const { chatter } = require('./sample_chat');
 const { writeAll } = require('./sample_mails');
 const { categoryOf } = require('../social/mail_box');
 const { callNow, PHASES } = require('../contest/continent_war');
-const { LEADER } = require('../state/membership');
 const { MOST_MEMBERS } = require('../state/world');
 
 const CHANNELS = ['kingdom', 'field', 'chat', 'minigame'];
@@ -47,19 +45,19 @@ function allianceFor(world, full) {
 }
 
 const hooks = {
-  alliance(game, { rank = 1, full = true, ...ask }) {
+  alliance(game, { rank = MemberRank.rank_1, full = true, ...ask }) {
     const kingdom = kingdomOf(game, ask);
     const { world } = kingdom;
-    if (![0, 1, 2, 3, 4, LEADER].includes(rank)) throw new Error(`no rank ${rank}`);
+    if (![0, 1, 2, 3, 4, MemberRank.rank_leader].includes(rank)) throw new Error(`no rank ${rank}`);
     world.leave(kingdom);
     if (!rank) return {};
     const alliance = allianceFor(world, full);
-    const leader = alliance.members.find(member => member.rank === LEADER);
+    const leader = alliance.members.find(member => member.rank === MemberRank.rank_leader);
     allianceResearch.forget(alliance);
     if (full) sites.trouble(world.land, alliance);
     world.join(kingdom, alliance._id, rank);
-    if (rank === LEADER && full) leader.rank = 4;
-    if (rank === LEADER && !full) world.leave(leader);
+    if (rank === MemberRank.rank_leader && full) leader.rank = MemberRank.rank_4;
+    if (rank === MemberRank.rank_leader && !full) world.leave(leader);
     world.reign.succeed();
     return world.record(alliance);
   },
@@ -76,7 +74,7 @@ const hooks = {
   crown(game, ask) {
     const kingdom = kingdomOf(game, ask);
     const { world, allianceId } = kingdom;
-    [...world.land.sieges.values()].find(({ site }) => site.code === COUNCIL).take(allianceId);
+    [...world.land.sieges.values()].find(({ site }) => site.code === FoCode.parliament).take(allianceId);
     world.reign.succeed(allianceId);
     return kingdom.record();
   },
@@ -227,7 +225,7 @@ const hooks = {
       return Object.assign(b, { level: height });
     });
     if (ask.wounded) {
-      const hospital = kingdom.buildings.find(b => b.code === HOSPITAL);
+      const hospital = kingdom.buildings.find(b => b.code === BuildingCode.hospital);
       Object.assign(hospital, { param: { wounded: ask.wounded, cured: [] }, lastHarvested: game.date() });
       changed.push(hospital);
     }
@@ -237,7 +235,7 @@ const hooks = {
         lastRepairDate: new Date(0).toISOString(),
         lastFireDate: game.date(),
         lastCheckDate: game.date(),
-        fireType: 0,
+        fireType: FireType.none,
         durability: 0,
         ...ask.wall,
       };

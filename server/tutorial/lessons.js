@@ -4,16 +4,16 @@
 const { lessons } = require('../data/new_kingdom.json');
 const { on, tell } = require('../state/news');
 const { tables, find, needs, rewards, columns } = require('../state/tables');
-const { ResourceCode } = require('../content/codes');
+const { ResourceCode, BuildingCode } = require('../content/codes');
 
-const [FARM, BARRACKS, FARMING] = [40100202, 40100201, 30102001];
+const FARMING = 30102001;
 
 // With the first three quests of the story. The player has seen his power rise: it is told when all is there.
 function firstFarm(kingdom) {
   const built = [];
   for (const [position, code] of [
-    [101, FARM],
-    [102, BARRACKS],
+    [101, BuildingCode.farm],
+    [102, BuildingCode.barrack],
   ]) {
     if (kingdom.at(position)) continue;
     for (const [resource, amount] of needs(find('building', code, 1)))

@@ -2,14 +2,22 @@
 // What an alliance owns together: who may use it, and what it costs.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const {
+  ResourceCode,
+  FoCode,
+  TroopCode,
+  MarchType,
+  ReddotIdx,
+  MemberRank,
+  AllowType,
+  ResearchStatus,
+} = require('../../server/content/codes');
 const guest = require('./guest');
-const { isShared } = require('../../server/state/map_codes');
+const { isAllianceResource } = require('../../server/state/map_codes');
 const { tables } = require('../../server/state/tables');
 const { estateOf } = require('../../server/alliance/alliance_research');
 const sites = require('../../server/alliance/alliance_buildings');
 
-const [HOME, TOWER, FIELD] = [20600101, 20600102, 20600103];
-const SPEAR = 50100101;
 const BREAD = 30201003; // a research that is open in every alliance
 
 function playing(t, isLeader) {
@@ -29,13 +37,13 @@ test('gifts take what they cost, come back with time, and make the alliance lear
   const [{ code, amount }] = needs.items;
   assert.equal(ask('/alliance/research/donateAll', { code: BREAD }).gainRP, 200);
   assert.equal(kingdom.alliancePoint, 600);
-  assert.equal(kingdom.resources[code - 10100001], 1e6 - 20 * amount);
+  assert.equal(kingdom.resources[code - ResourceCode.food], 1e6 - 20 * amount);
   assert.equal(ask('/alliance/research/donate', { code: BREAD, method: 0 }), 'no_donation');
   pass(1800);
   assert.equal(ask('/alliance/research/list').numDonation, 1);
   pass(600);
   assert.equal(ask('/alliance/research/list').numDonation, 2);
-  while (ask('/alliance/research/info', { researchCode: BREAD }).status === 5) {
+  while (ask('/alliance/research/info', { researchCode: BREAD }).status === ResearchStatus.can_donation) {
     pass(24000);
     ask('/alliance/research/donateAll', { code: BREAD });
   }
@@ -81,7 +89,7 @@ test('nobody gives more to a research than it needs', t => {
   const { numDonation, task } = ask('/alliance/research/list');
   assert.deepEqual([given.gainRP, numDonation, task.param.current.code], [20, 18, BREAD]);
   const [{ code, amount }] = needs.items;
-  assert.equal(kingdom.resources[code - 10100001], 1e6 - 2 * amount);
+  assert.equal(kingdom.resources[code - ResourceCode.food], 1e6 - 2 * amount);
 });
 
 test('the shop sells what it has for points, and only leaders fill it', t => {
@@ -108,7 +116,7 @@ test('the shop sells what it has for points, and only leaders fill it', t => {
     ['/alliance/research/recommend', { researchCode: code }],
   ])
     assert.equal(ask(path, json), 'no_alliance_auth');
-  kingdom.rank = 4;
+  kingdom.rank = MemberRank.rank_4;
   const supplies = () => ask('/alliance/shop/supply/list').ap;
   const [before, { ap_1: cost }] = [supplies(), ask('/alliance/shop/supply/list').items[0]];
   ask('/alliance/shop/supply', { code: ask('/alliance/shop/supply/list').items[0].code, amount: 3 });
@@ -165,7 +173,7 @@ test('what neighbours give while nobody looks is enough for one research after t
 test('once everything is learned, no red dot asks for gifts', t => {
   const { game, kingdom, ask } = playing(t);
   const { researches } = estateOf(kingdom.world.allianceOf(kingdom), game);
-  const dot = () => ask('/alliance/research/list') && kingdom.reddots[8];
+  const dot = () => ask('/alliance/research/list') && kingdom.reddots[ReddotIdx.alliance_donate];
   assert.equal(dot(), 20);
   for (const { code, level } of tables.alliance_research)
     if (!(researches.get(code)?.level > level)) researches.set(code, { code, level, point: 0 });
@@ -207,17 +215,29 @@ test('who joins has given nothing before', t => {
 test('a building rises on free ground, from the common store, once', t => {
   const { kingdom, ask, pass } = playing(t, true);
   const { land } = kingdom.world;
-  const loc = land.spot(kingdom.loc[1], kingdom.loc[2], HOME);
-  assert.equal(ask('/alliance/building/build', { code: HOME, loc: kingdom.loc }), 'cant_build');
-  assert.equal(ask('/alliance/building/build', { code: HOME, loc: [1, 2047, 5] }), 'cant_build');
-  ask('/alliance/building/build', { code: HOME, loc });
+  const loc = land.spot(kingdom.loc[1], kingdom.loc[2], FoCode.alliance_building_1);
+  assert.equal(
+    ask('/alliance/building/build', { code: FoCode.alliance_building_1, loc: kingdom.loc }),
+    'cant_build',
+  );
+  assert.equal(
+    ask('/alliance/building/build', { code: FoCode.alliance_building_1, loc: [1, 2047, 5] }),
+    'cant_build',
+  );
+  ask('/alliance/building/build', { code: FoCode.alliance_building_1, loc });
   assert.deepEqual(ask('/alliance/building/list').alliance_resources, [0, 0, 0, 0]);
   assert.equal(
-    ask('/alliance/building/build', { code: HOME, loc: land.spot(loc[1] + 9, loc[2], HOME) }),
+    ask('/alliance/building/build', {
+      code: FoCode.alliance_building_1,
+      loc: land.spot(loc[1] + 9, loc[2], FoCode.alliance_building_1),
+    }),
     'has_building',
   );
   assert.equal(
-    ask('/alliance/building/build', { code: TOWER, loc: land.spot(loc[1] + 9, loc[2], TOWER) }),
+    ask('/alliance/building/build', {
+      code: FoCode.alliance_building_2,
+      loc: land.spot(loc[1] + 9, loc[2], FoCode.alliance_building_2),
+    }),
     'poor_alliance',
   );
   const [{ building }] = ask('/alliance/building/list').buildings;
@@ -238,20 +258,23 @@ test('members gather beside their field, each day anew', t => {
   const { land } = kingdom.world;
   const own = () =>
     [...land.objects.values()].filter(
-      ({ code, occupied }) => isShared({ code }) && occupied.allianceId === kingdom.allianceId,
+      ({ code, occupied }) => isAllianceResource({ code }) && occupied.allianceId === kingdom.allianceId,
     );
   const store = () => ask('/alliance/building/list').alliance_resources.reduce((sum, amount) => sum + amount);
-  ask('/alliance/building/build', { code: FIELD, loc: land.spot(...kingdom.loc.slice(1), FIELD) });
+  ask('/alliance/building/build', {
+    code: FoCode.alliance_building_3,
+    loc: land.spot(...kingdom.loc.slice(1), FoCode.alliance_building_3),
+  });
   assert.deepEqual(own(), []);
   const { buildings } = ask('/alliance/building/list');
-  pass(buildings.find(({ code }) => code === FIELD).building.buildTask.time + 1);
+  pass(buildings.find(({ code }) => code === FoCode.alliance_building_3).building.buildTask.time + 1);
   const [crop] = own();
-  kingdom.addTroops(SPEAR, 100);
+  kingdom.addTroops(TroopCode.militia, 100);
   const before = store();
   const { mo } = ask('/field/march/start', {
     toLoc: crop.loc,
-    marchType: 1,
-    marchTroops: [{ code: SPEAR, amount: 100 }],
+    marchType: MarchType.gather,
+    marchTroops: [{ code: TroopCode.militia, amount: 100 }],
   });
   pass(mo.time + 60);
   const [there, had] = [crop.param.value, store()];
@@ -263,7 +286,7 @@ test('members gather beside their field, each day anew', t => {
   assert.equal(own().length, 1);
   assert.notEqual(own()[0], crop);
   ask('/alliance/building/destroy', {
-    buildingId: buildings.find(({ code }) => code === FIELD).building._id,
+    buildingId: buildings.find(({ code }) => code === FoCode.alliance_building_3).building._id,
   });
   pass(86400);
   assert.deepEqual(own(), []);
@@ -272,9 +295,9 @@ test('members gather beside their field, each day anew', t => {
 test('a fallen alliance leaves nothing behind, and a new banner flies over all that it has', t => {
   const { game, kingdom, ask, pass } = playing(t, true);
   const { land } = kingdom.world;
-  const loc = land.spot(kingdom.loc[1] + 8, kingdom.loc[2], HOME);
+  const loc = land.spot(kingdom.loc[1] + 8, kingdom.loc[2], FoCode.alliance_building_1);
   const picture = Buffer.from('\x89PNG of our own', 'latin1');
-  ask('/alliance/building/build', { code: HOME, loc });
+  ask('/alliance/building/build', { code: FoCode.alliance_building_1, loc });
   kingdom.crystal = 99;
   ask('/alliance/change/flag', { backShape: 2, patternShape: 0, image: picture.toString('base64') });
   assert.equal(game.flags.size, 0, 'not paid');
@@ -283,11 +306,11 @@ test('a fallen alliance leaves nothing behind, and a new banner flies over all t
   assert.deepEqual(game.flags.get(kingdom.allianceId), picture);
   ask('/alliance/change/tag', { tag: 'NEWS' });
   assert.equal(land.at(...loc.slice(1)).occupied.allianceTag, 'NEWS');
-  kingdom.addTroops(50100101, 100);
+  kingdom.addTroops(TroopCode.militia, 100);
   const { mo } = ask('/field/march/start', {
     toLoc: loc,
-    marchType: 7,
-    marchTroops: [{ code: 50100101, amount: 10 }],
+    marchType: MarchType.support,
+    marchTroops: [{ code: TroopCode.militia, amount: 10 }],
   });
   pass(mo.time + 1);
   ask('/alliance/destroy');
@@ -313,7 +336,7 @@ test('kingdoms that are invited come, and strict alliances answer', t => {
   assert.equal(ask('/alliance/invite', { kingdomId: second }), 'full_alliance');
   world.leave(kingdom);
   const strict = [...world.alliances.values()].find(
-    ({ allowType, members }) => allowType === 2 && members.length < 20,
+    ({ allowType, members }) => allowType === AllowType.request && members.length < 20,
   );
   assert.equal(ask('/alliance/join', { allianceId: strict._id }).alliance, undefined);
   pass(61);

@@ -3,7 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { AbilityCode } = require('../../server/content/codes');
+const { AbilityCode, ItemCode, FoCode } = require('../../server/content/codes');
 
 const DAY = 24 * 3600;
 const play = t => guest(t, { clock: '2026-05-01T12:00:00Z' });
@@ -48,8 +48,8 @@ test('only those whose continent fights can enter, while it fights; all can go h
   assert.equal(ask('/event/bf/enter', { worldId: 10101 }).fo.loc[0], 10101);
   assert.equal(ask('/event/bf/enter', { worldId: 10101 }), 'cant_move');
   // Around a citadel they may settle anew.
-  kingdom.give(10104091, 2);
-  const spot = (x, y) => kingdom.land.spot(x, y, 20300101);
+  kingdom.give(ItemCode.alliance_teleport, 2);
+  const spot = (x, y) => kingdom.land.spot(x, y, FoCode.kingdom);
   assert.deepEqual(ask('/field/teleport', { type: 4, loc: spot(512, 512 + 30) }), 'cant_move');
   assert.equal(ask('/field/teleport', { type: 4, loc: spot(200, 530) }).fo.loc[0], 10101);
   pass(1.5 * DAY);
@@ -81,7 +81,7 @@ test('what is done there counts, at once for a site that is taken and every minu
   kingdom.did('monster', 50); // at home
   ask('/event/bf/enter', { worldId: 10101 });
   const [first] = score(one);
-  const post = [...kingdom.land.sieges.values()].find(({ site }) => site.code === 20800302);
+  const post = [...kingdom.land.sieges.values()].find(({ site }) => site.code === FoCode.bf_tower);
   kingdom.did('monster', 2);
   post.take(1);
   const [after, other] = score(one);
@@ -89,7 +89,7 @@ test('what is done there counts, at once for a site that is taken and every minu
   pass(600);
   const [later, enemy] = score(one);
   assert.deepEqual([later.siege - after.siege, enemy.siege - other.siege], [50, 0]);
-  const shrine = [...kingdom.land.sieges.values()].find(({ site }) => site.code === 20800203);
+  const shrine = [...kingdom.land.sieges.values()].find(({ site }) => site.code === FoCode.bf_shrine_3);
   const health = () => Math.round(kingdom.boost([AbilityCode.troops_hp], 100));
   const before = health();
   shrine.take(1);
@@ -104,7 +104,7 @@ test('what is done there counts, at once for a site that is taken and every minu
     isBase: false,
   });
 
-  const valor = [...kingdom.land.sieges.values()].find(({ site }) => site.code === 20800201);
+  const valor = [...kingdom.land.sieges.values()].find(({ site }) => site.code === FoCode.bf_shrine_1);
   valor.take(1);
   const [strong] = score(one);
   pass(60);

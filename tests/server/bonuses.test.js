@@ -8,15 +8,20 @@ const attacks = require('../../server/march/attacks');
 const fights = require('../../server/march/fights');
 const actionPoints = require('../../server/profile/action_points');
 const { estateOf } = require('../../server/alliance/alliance_research');
+const { isMonster, isRareMonster } = require('../../server/state/map_codes');
 const { tables } = require('../../server/state/tables');
-const { AbilityCode } = require('../../server/content/codes');
+const {
+  AbilityCode,
+  TroopCode,
+  MarchType,
+  BuildingCode,
+  FoCode,
+  AbilityType,
+} = require('../../server/content/codes');
 const rallies = require('../../server/march/rallies');
 const { distance } = require('../../server/state/land');
 
-const SPEAR = 50100101;
-const [GATHER, BATTLE, HUNT] = [1, 2, 5];
-const HOSPITAL = 40100106;
-const some = amount => [{ code: SPEAR, amount }];
+const some = amount => [{ code: TroopCode.militia, amount }];
 
 function playing(t) {
   const play = guest(t, { clock: '2026-05-01T12:00:00Z' });
@@ -33,7 +38,7 @@ function learn(kingdom, ability) {
 function attack({ kingdom, land }, amount) {
   const enemy = kingdom.world.dwellers().find(({ allianceId, level }) => !allianceId && level < 4);
   const march = land.marshal.send(enemy, {
-    marchType: BATTLE,
+    marchType: MarchType.battle,
     target: land.object(`fo-${kingdom._id}`),
     troops: some(amount),
   });
@@ -54,7 +59,7 @@ test('who has learned to hide his goods loses fewer of them', t => {
   assert.equal(safe(), Math.round(before * 1.3));
   kingdom.resources = Array(4).fill(1e9);
   attack(play, 10000);
-  const most = (10000 * tables.troop.find(({ code }) => code === SPEAR).carry) / 4;
+  const most = (10000 * tables.troop.find(({ code }) => code === TroopCode.militia).carry) / 4;
   const taken = 1e9 - kingdom.resources[0];
   assert.ok(taken > most / 2 && taken <= most, 'of great riches, what the enemy can carry');
 });
@@ -62,7 +67,7 @@ test('who has learned to hide his goods loses fewer of them', t => {
 test('each bonus works where players look for it', t => {
   const { game, kingdom, land, ask, pass } = playing(t);
   const [CASTLE, STORAGE, ACADEMY, BARRACK] = [1, 2, 5, 101];
-  kingdom.buildings.push(kingdom.building(BARRACK, 40100201, 1));
+  kingdom.buildings.push(kingdom.building(BARRACK, BuildingCode.barrack, 1));
   for (const [position, level] of [
     [CASTLE, 30],
     [STORAGE, 20],
@@ -73,7 +78,7 @@ test('each bonus works where players look for it', t => {
   kingdom.resources = Array(4).fill(1e8);
   kingdom.learn(30101001, 2);
   assert.equal(ask('/kingdom/arcademy/research', { researchCode: 30101004 }), 'not_enough_research');
-  kingdom.addTroops(SPEAR, 1000);
+  kingdom.addTroops(TroopCode.militia, 1000);
   const work = (path, order) => {
     const [food] = kingdom.resources;
     const { newTask } = ask(path, order);
@@ -81,16 +86,16 @@ test('each bonus works where players look for it', t => {
     ask('/kingdom/task/cancel', { taskId: newTask._id });
     return { time: newTask.time, cost };
   };
-  const recruits = () => work('/kingdom/barrack/train', { troopCode: SPEAR, amount: 20 });
+  const recruits = () => work('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount: 20 });
   const away = ({ loc }) => distance(loc, kingdom.loc);
   const far = fits => [...land.objects.values()].filter(fits).sort((a, b) => away(b) - away(a))[0];
-  const orc = far(({ code }) => code > 20200100 && code < 20200200);
-  const field = far(({ code, level, occupied }) => code === 20100101 && level > 2 && !occupied);
+  const orc = far(fo => isMonster(fo) && !isRareMonster(fo));
+  const field = far(({ code, level, occupied }) => code === FoCode.mine_food && level > 2 && !occupied);
   const march = (marchType, target) => {
     kingdom.actionPoint.value = 100;
     const { mo } = ask('/field/march/start', { toLoc: target.loc, marchType, marchTroops: some(100) });
     const [way, points] = [mo.time, 100 - kingdom.actionPoint.value];
-    if (marchType === GATHER) pass(way + 1);
+    if (marchType === MarchType.gather) pass(way + 1);
     const [time, load] = [mo.time, land.object(field._id).occupied?.targetValue];
     ask('/field/march/return', { moId: mo._id });
     land.marshal.end(mo);
@@ -107,18 +112,23 @@ test('each bonus works where players look for it', t => {
     ['research_speed', 0.5, () => work('/kingdom/arcademy/research', { researchCode: 30102001 }).time, 2 / 3],
     ['troops_training_speed', 0.5, () => recruits().time, 2 / 3],
     ['troops_training_cost', -0.9, () => recruits().cost, 1 / 5], // never less
-    ['troops_speed', 0.5, () => march(GATHER, field).way, 2 / 3],
-    ['inf_spd_when_onlyinf', 0.5, () => march(GATHER, field).way, 2 / 3],
-    ['troops_spd_when_monster', 0.5, () => march(HUNT, orc).way, 2 / 3],
-    ['ap_reduce', -0.5, () => march(HUNT, orc).points, 1 / 2],
-    ['troops_storage', 0.5, () => march(GATHER, field).load, 3 / 2],
-    ['gathering_speed', 0.5, () => march(GATHER, field).time, 2 / 3],
+    ['troops_speed', 0.5, () => march(MarchType.gather, field).way, 2 / 3],
+    ['inf_spd_when_onlyinf', 0.5, () => march(MarchType.gather, field).way, 2 / 3],
+    ['troops_spd_when_monster', 0.5, () => march(MarchType.attack_monster, orc).way, 2 / 3],
+    ['ap_reduce', -0.5, () => march(MarchType.attack_monster, orc).points, 1 / 2],
+    ['troops_storage', 0.5, () => march(MarchType.gather, field).load, 3 / 2],
+    ['gathering_speed', 0.5, () => march(MarchType.gather, field).time, 2 / 3],
     ['first_aid_rate', 0.1, () => wounded().wounded, 9 / 8],
     ['healing_time_reduced', 0.5, () => wounded().time, 2 / 3],
   ]) {
     kingdom.setBuffs([]);
     const before = measure();
-    const row = { code: name, ability_1: AbilityCode[name], ability_type_1: 2, ability_value_1: more };
+    const row = {
+      code: name,
+      ability_1: AbilityCode[name],
+      ability_type_1: AbilityType.multi,
+      ability_value_1: more,
+    };
     kingdom.bless(row, 2, {}, game.now() + 1e9);
     const after = measure();
     assert.ok(Math.abs(after / before - share) < 0.08, `${name}: ${before}, then ${after}`);
@@ -128,12 +138,12 @@ test('each bonus works where players look for it', t => {
 test('a whole wall holds an enemy off who climbs over its ruins', t => {
   const play = playing(t);
   const { kingdom, ask } = play;
-  kingdom.buildings.find(({ code }) => code === 40100108).level = 30;
+  kingdom.buildings.find(({ code }) => code === BuildingCode.wall).level = 30;
   kingdom.grown();
   const holds = durability => {
     ask('/kingdom/wall/info');
     kingdom.wall.durability = durability;
-    kingdom.troops = new Map([[SPEAR, 10000]]);
+    kingdom.troops = new Map([[TroopCode.militia, 10000]]);
     const { victory = 0 } = kingdom.deeds;
     attack(play, 11000);
     return (kingdom.deeds.victory || 0) > victory;
@@ -148,7 +158,12 @@ test('a dragon fights for a shrine, too', t => {
   const siege = land.siege(land.shrines()[1]);
   const strength = more =>
     siege.strength([
-      land.marshal.send(kingdom, { marchType: BATTLE, target: siege.site, troops: some(100), ...more }),
+      land.marshal.send(kingdom, {
+        marchType: MarchType.battle,
+        target: siege.site,
+        troops: some(100),
+        ...more,
+      }),
     ]);
   assert.ok(strength({ drago }) > strength({}));
 });
@@ -158,7 +173,7 @@ test('a rally is faster when its leader has learned it', t => {
   const target = land.shrines()[0];
   const way = () => {
     const rally = rallies.begin(land.marshal, kingdom, {
-      marchType: BATTLE,
+      marchType: MarchType.battle,
       target,
       troops: some(10),
       minutes: 5,
@@ -187,7 +202,7 @@ test('an alliance has as many places as it has learned, and keeps whom it has', 
 test('a better trading post brings more goods, and cheaper ones', t => {
   const { kingdom, ask } = playing(t);
   const caravan = level => {
-    kingdom.buildings.find(({ code }) => code === 40100109).level = level;
+    kingdom.buildings.find(({ code }) => code === BuildingCode.tradingpost).level = level;
     kingdom.grown();
     kingdom.shop = undefined; // so that it comes anew
     return ask('/kingdom/caravan/list').caravan.items;
@@ -255,7 +270,7 @@ test('who changes his bonuses keeps what has grown and healed until then', t => 
   kingdom.grown();
   assert.equal(points(), 200, 'he was full, and has rested no time yet');
 
-  kingdom.addTroops(SPEAR, 10000);
+  kingdom.addTroops(TroopCode.militia, 10000);
   fights.lose(kingdom, some(1000));
   const left = () => {
     const [{ startTime, time }] = ask('/kingdom/hospital/wounded').wounded.flat();
@@ -267,5 +282,5 @@ test('who changes his bonuses keeps what has grown and healed until then', t => 
   const before = left();
   pass(2);
   assert.ok(Math.abs(before - left()) < 0.01, `${before}, then ${left()}`);
-  assert.ok(kingdom.buildings.find(({ code }) => code === HOSPITAL).param.wounded.length);
+  assert.ok(kingdom.buildings.find(({ code }) => code === BuildingCode.hospital).param.wounded.length);
 });

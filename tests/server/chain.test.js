@@ -2,6 +2,7 @@
 // Wallets, and what is signed there.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { ItemCode, QuestStatus, NftItemStatus } = require('../../server/content/codes');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
 
@@ -55,7 +56,7 @@ test('a rule hears what became of its page, once', t => {
 // How much of each there is: in the wallet, in hundredths of a ZOD, and in the bag
 test('tokens are either in the wallet or in the bag, whatever becomes of the page', t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
-  const DOV = 10104137;
+  const DOV = ItemCode.dsa;
   const own = () => [Number(ask('/nft/dst/balance').amount.slice(0, -16)), kingdom.count(DOV)];
   const end = (reply, how) => {
     chain.decide(game, reply.txCode, how);
@@ -87,7 +88,7 @@ test('tokens are either in the wallet or in the bag, whatever becomes of the pag
 
 test('what is pledged makes a level, and comes back after a while', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
-  const DOV = 10104137;
+  const DOV = ItemCode.dsa;
   const pledge = amount => ask('/kingdom/dsavip/pledging', { amount });
   const info = () => ask('/kingdom/dsavip/pledging/info').pledgingInfo;
   kingdom.give(DOV, 12000 - kingdom.count(DOV));
@@ -136,7 +137,7 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
   const { event, eventKingdom, invite } = ask('/event/klaytn/info/invite', { rootEventId: friends._id });
   assert.equal(invite.res, 3);
   assert.ok(
-    eventKingdom.events.every(({ status }) => status === 2),
+    eventKingdom.events.every(({ status }) => status === QuestStatus.complete),
     'his cards are enough for all',
   );
   assert.ok(ask('/event/claim', { eventId: event._id, code: event.events[0].code }).result);
@@ -155,7 +156,7 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
   const status = id => ask('/nft/item/list').items.find(({ _id }) => _id === id)?.status;
   assert.deepEqual(ask('/nft/item/list').items, []);
   chain.link(kingdom, 'trust');
-  const item = ask('/nft/item/list').items.find(one => one.status === 4);
+  const item = ask('/nft/item/list').items.find(one => one.status === NftItemStatus.minted);
   const use = () => ask('/nft/item/use', { wallet: 'trust', tokenId: item.tokenId });
   const before = kingdom.count(item.itemCode);
   for (const how of ['cancel', 'fail']) {
@@ -168,14 +169,14 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
   assert.deepEqual([status(item._id), kingdom.count(item.itemCode)], [undefined, before + 1], 'once');
 
   kingdom.setResource(0, 2000000);
-  const pack = ask('/nft/item/mint', { wallet: 'trust', itemCode: 10101019, tokenType: 0 });
+  const pack = ask('/nft/item/mint', { wallet: 'trust', itemCode: ItemCode.food_1m, tokenType: 0 });
   const { _id } = ask('/nft/item/list').items.at(-1);
   end(pack, 'fail');
   assert.deepEqual([status(_id), kingdom.resources[0]], [0, 600000], 'the way costs two fifths');
   ask('/nft/item/mint/cancel', { nftItemId: _id });
   assert.deepEqual([status(_id), kingdom.resources[0]], [undefined, 2000000], 'back in the store');
   const letters = kingdom.mails.length;
-  const late = ask('/nft/item/mint', { wallet: 'trust', itemCode: 10101019, tokenType: 0 });
+  const late = ask('/nft/item/mint', { wallet: 'trust', itemCode: ItemCode.food_1m, tokenType: 0 });
   ask('/nft/item/mint/cancel', { nftItemId: ask('/nft/item/list').items.at(-1)._id });
   end(late, 'sign');
   assert.deepEqual(
@@ -184,7 +185,7 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
     'its page was still open',
   );
 
-  const take = () => ask('/land/resource/take', { wallet: 'trust', itemCode: 10101019 });
+  const take = () => ask('/land/resource/take', { wallet: 'trust', itemCode: ItemCode.food_1m });
   const left = () => [kingdom.resources[0], ask('/land/myresources').myResources.length];
   const early = take(); // and left open
   for (const how of ['cancel', 'fail']) {

@@ -2,13 +2,11 @@
 // Talking: who hears what, under which name, and what the neighbours say to it.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { ChatChannel, ChatType, MailType, MailCategory } = require('../../server/content/codes');
 const { tell } = require('../../server/state/news');
 const { between } = require('../../server/social/chat');
 const { TONGUES, speak, translate, word } = require('../../server/services/texts');
 const guest = require('./guest');
-
-const [WORLD, ALLIANCE, PERSONAL] = [1, 2, 3];
-const [TEXT, PLACE, NOTICE, MAIL] = [1, 2, 3, 4];
 
 // Two players, and what each hears
 function pair(t) {
@@ -34,9 +32,14 @@ test('a talk between two has a name for each, with the other one last; whoever l
   const { kingdom, other, ask, askOther, heard } = pair(t);
   const [mine, theirs] = [`p${kingdom._id}-${other._id}`, `p${other._id}-${kingdom._id}`];
   const personal = ask =>
-    ask('/chat/channels').chatChannels.filter(({ chatChannel }) => chatChannel === PERSONAL);
-  ask('/chat/new', { chatChannel: PERSONAL, chatType: NOTICE, text: 'join', toId: other._id });
-  ask('/chat/new', { chatChannel: PERSONAL, chatType: TEXT, text: 'Only for you', toId: mine.slice(26) });
+    ask('/chat/channels').chatChannels.filter(({ chatChannel }) => chatChannel === ChatChannel.user);
+  ask('/chat/new', { chatChannel: ChatChannel.user, chatType: ChatType.info, text: 'join', toId: other._id });
+  ask('/chat/new', {
+    chatChannel: ChatChannel.user,
+    chatType: ChatType.text,
+    text: 'Only for you',
+    toId: mine.slice(26),
+  });
   assert.deepEqual(
     [kingdom, other].map(who => heard(who).map(({ channel, text }) => [channel, text])),
     [mine, theirs].map(name => [
@@ -66,7 +69,12 @@ test('a talk between two has a name for each, with the other one last; whoever l
     ],
     [[], [], 'leave', 2],
   );
-  askOther('/chat/new', { chatChannel: PERSONAL, chatType: TEXT, text: 'Wait!', toId: kingdom._id });
+  askOther('/chat/new', {
+    chatChannel: ChatChannel.user,
+    chatType: ChatType.text,
+    text: 'Wait!',
+    toId: kingdom._id,
+  });
   assert.deepEqual(
     ask('/chat/logs', { chatChannel: mine }).chatLogs.map(({ text }) => text),
     ['Wait!'],
@@ -125,24 +133,30 @@ test('older lines come page by page, each once', t => {
 
 test('a report is read by those to whom it was shown, and a letter by nobody', t => {
   const { kingdom, other, ask, askOther } = pair(t);
-  const report = kingdom.mail(21, { battleResult: 1 }, [])._id;
-  const assault = kingdom.mail(31, { battleResult: 1 }, [])._id; // on a building
-  const letter = kingdom.mail(0, { subject: 'Secret' }, [], { content: 'Tell nobody' })._id;
+  const report = kingdom.mail(MailType.report_battle, { battleResult: 1 }, [])._id;
+  const assault = kingdom.mail(MailType.report_building_battle, { battleResult: 1 }, [])._id; // on a building
+  const letter = kingdom.mail(MailType.normal, { subject: 'Secret' }, [], { content: 'Tell nobody' })._id;
   const share = (mailId, more) =>
-    ask('/chat/new', { chatChannel: WORLD, chatType: MAIL, text: 'Look!', param: { mailId }, ...more });
+    ask('/chat/new', {
+      chatChannel: ChatChannel.world,
+      chatType: ChatType.mail,
+      text: 'Look!',
+      param: { mailId },
+      ...more,
+    });
   assert.equal(askOther('/mail/read', { mailId: report, sent: false }), 'no_mailoutbox');
   assert.equal(share(letter), 'cant_find');
-  assert.equal(share(other.mail(21, {}, [])._id), 'no_mailoutbox', 'not his own');
+  assert.equal(share(other.mail(MailType.report_battle, {}, [])._id), 'no_mailoutbox', 'not his own');
   const { _id } = kingdom.world.openAlliance();
   kingdom.world.join(kingdom, _id);
-  for (const one of [report, assault]) assert.ok(share(one, { chatChannel: ALLIANCE }).result);
+  for (const one of [report, assault]) assert.ok(share(one, { chatChannel: ChatChannel.guild }).result);
   assert.equal(askOther('/mail/read', { mailId: report, sent: false }), 'no_mailoutbox');
   kingdom.world.join(other, _id);
   assert.equal(askOther('/mail/read', { mailId: report, sent: false }).mail._id, report);
   assert.equal(
     ask('/chat/new', {
-      chatChannel: WORLD,
-      chatType: PLACE,
+      chatChannel: ChatChannel.world,
+      chatType: ChatType.location,
       text: 'Lv.1?fo_20100101',
       param: { loc: [1, 2] },
     }),
@@ -162,13 +176,17 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
   for (const {
     text,
     param: { loc },
-  } of of(PLACE))
+  } of of(ChatType.location))
     assert.equal(`fo_${kingdom.world.land.at(loc[1], loc[2]).code}`, text.split('?')[1]);
   assert.ok(
-    of(MAIL).length &&
-      of(MAIL).every(({ param }) => ask('/mail/read', { mailId: param.mailId }).mail.param.length > 1),
+    of(ChatType.mail).length &&
+      of(ChatType.mail).every(
+        ({ param }) => ask('/mail/read', { mailId: param.mailId }).mail.param.length > 1,
+      ),
   );
-  const { text, fromId: visitor } = lines.find(({ channel, type }) => channel[0] === 'p' && type === TEXT);
+  const { text, fromId: visitor } = lines.find(
+    ({ channel, type }) => channel[0] === 'p' && type === ChatType.text,
+  );
   assert.equal(text, speak('en', 'visit', 0, kingdom.name), 'in his language');
   const before = lines.length;
   pass(3600);
@@ -176,7 +194,7 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
 
   for (let i = 0; i < 20; i++) {
     const text = i < 3 ? 'Hello!' : 'Who are you?';
-    ask('/chat/new', { chatChannel: PERSONAL, chatType: TEXT, text, toId: visitor });
+    ask('/chat/new', { chatChannel: ChatChannel.user, chatType: ChatType.text, text, toId: visitor });
     pass(10);
   }
   const answers = lines.flatMap(({ fromId, text }, i) => (i >= before && fromId === visitor ? text : []));
@@ -206,7 +224,7 @@ test('who stays for an evening reads no phrase twice', t => {
   tell('enters', kingdom);
   tell('chats', kingdom);
   pass(3 * 3600);
-  const said = heard(kingdom).flatMap(({ type, text }) => (type === TEXT ? text : []));
+  const said = heard(kingdom).flatMap(({ type, text }) => (type === ChatType.text ? text : []));
   assert.ok(said.length > 40, `${said.length} phrases`);
   assert.deepEqual(
     said.filter((text, i) => said.indexOf(text) < i),
@@ -218,7 +236,8 @@ test('nobody speaks to a new lord before he has named his kingdom, however long 
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z', taught: false });
   const said = [];
   game.push = (to, channel, event, data) => event === '/chat/new' && said.push(data.text);
-  const letters = () => ask('/mail/list', { category: 0 }).mails.filter(({ from }) => from);
+  const letters = () =>
+    ask('/mail/list', { category: MailCategory.personal }).mails.filter(({ from }) => from);
   for (const _ of [1, 2]) {
     ask('/kingdom/enter');
     tell('chats', kingdom); // his line broke meanwhile
@@ -244,7 +263,7 @@ test('whoever reads the chat of a world, three lines of four are in his language
   for (const tongue of TONGUES) {
     kingdom.user.tongue = tongue;
     const said = ask('/chat/logs', { chatChannel: `w${kingdom.worldId}` }).chatLogs.filter(
-      ({ type }) => type === TEXT,
+      ({ type }) => type === ChatType.text,
     );
     const own = said.filter(({ text }) => translate(text, tongue) === text);
     assert.ok(
@@ -264,7 +283,7 @@ test("whatever neighbours say can be had in another language, names included; pl
   const { _id } = kingdom.game.chat.say(kingdom, 'w1', said.ko);
   assert.equal(ask('/translate/chat', { chatId: _id, target: 'de' }).chatLog.translatedText, said.de);
   assert.equal(ask('/translate/text', { text: 'My own words', target: 'de' }), 'no_translator');
-  const mailId = kingdom.mail(0, { subject: 'Hm' }, [], { content: `${said.ar}\n\nTobin` })._id;
+  const mailId = kingdom.mail(MailType.normal, { subject: 'Hm' }, [], { content: `${said.ar}\n\nTobin` })._id;
   const { mail } = ask('/translate/mail', { mailId, target: 'en' });
   assert.deepEqual([mail.translatedContent, mail.subject.translatedSubject], [`${said.en}\n\nTobin`, 'Hm']);
 });

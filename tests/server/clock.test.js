@@ -5,6 +5,7 @@ const assert = require('node:assert/strict');
 const fs = require('fs');
 const os = require('os');
 const path = require('path');
+const { BuildingCode, TroopCode, MarchType, MailType } = require('../../server/content/codes');
 const { visit } = require('../../server/march/visitors');
 const guest = require('./guest');
 const { Game } = require('../../server/game');
@@ -12,7 +13,6 @@ const { open, save } = require('../../server/saving/save_file');
 
 const [SECOND, HOUR, DAY] = [1000, 3600e3, 86400e3];
 const YEARS = 6 * 365 * DAY;
-const [GATHER, BATTLE, ATTACK] = [1, 2, 21];
 const FARM = { position: 101 };
 
 // A machine whose clock can be set. It runs on, also while it sleeps.
@@ -32,7 +32,7 @@ function machine(t) {
 function play(t) {
   const all = guest(t);
   const { kingdom } = all;
-  kingdom.buildings.push(kingdom.building(FARM.position, 40100202, 4));
+  kingdom.buildings.push(kingdom.building(FARM.position, BuildingCode.farm, 4));
   kingdom.at(1).level = 9;
   kingdom.grown();
   for (const kind of [0, 1, 2, 3]) kingdom.setResource(kind, 2e6);
@@ -90,10 +90,10 @@ test('after a sleep of eight hours all is done, nobody came meanwhile, and clock
   const { game, kingdom, land, ask } = play(t);
   const soldiers = kingdom.troopList();
   const { newTask } = ask('/kingdom/building/upgrade', FARM);
-  const troops = [{ code: 50100101, amount: 100 }];
+  const troops = [{ code: TroopCode.militia, amount: 100 }];
   const field = land.grow(kingdom.loc[1] + 5, kingdom.loc[2]);
-  land.marshal.send(kingdom, { marchType: GATHER, target: field, troops, work: HOUR / 1000 });
-  visit(kingdom, BATTLE);
+  land.marshal.send(kingdom, { marchType: MarchType.gather, target: field, troops, work: HOUR / 1000 });
+  visit(kingdom, MarchType.battle);
   const told = [];
   game.push = (to, channel, event, data) => told.push([event, data?._id, data?.status, game.dbTime]);
   run(8 * HOUR);
@@ -106,6 +106,6 @@ test('after a sleep of eight hours all is done, nobody came meanwhile, and clock
   );
   assert.deepEqual([kingdom.at(FARM.position).level, kingdom.fieldTasks], [5, []]);
   assert.deepEqual(kingdom.troopList(), soldiers);
-  assert.ok(!kingdom.mails.some(({ type }) => type === ATTACK));
+  assert.ok(!kingdom.mails.some(({ type }) => type === MailType.report_battle));
   assert.ok(told.every(([, , , time]) => time === now));
 });

@@ -52,3 +52,17 @@ test('no file names a code that there is not', () => {
   });
   assert.deepEqual(lost, []);
 });
+
+test('who means a code says its name', () => {
+  const names = new Map(
+    lists.flatMap(([list, codes]) => Object.entries(codes).map(([name, code]) => [code, `${list}.${name}`])),
+  );
+  const bare = [...filesOf('server', '.js'), ...filesOf('tests/server', '.js')]
+    .filter(([file]) => !file.startsWith('server/content/'))
+    .flatMap(([file, text]) =>
+      [...text.matchAll(/(?<![\w.])\d{6,}\b/g)]
+        .filter(([code]) => names.has(Number(code)))
+        .map(([code]) => `${file}: ${code} is ${names.get(Number(code))}`),
+    );
+  assert.deepEqual(bare, []);
+});

@@ -2,12 +2,18 @@
 // Worlds that several continents share.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const {
+  FoCode,
+  MarchType,
+  TroopCode,
+  ResourceCode,
+  BFStatus,
+  ObjectType,
+} = require('../../server/content/codes');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
 const { CommonWorld } = require('../../server/contest/common_world');
 const rallies = require('../../server/march/rallies');
-
-const MONSTER = 20200101;
 
 test('whoever goes to war has his castle there and his friends at home, and comes back to his own place', t => {
   const { game, kingdom, ask } = guest(t);
@@ -20,21 +26,25 @@ test('whoever goes to war has his castle there and his friends at home, and come
   const fo = war.enter(kingdom, [600, 600]);
   assert.deepEqual(
     [fo.loc[0], kingdom.land.size, kingdom.worldId, kingdom.record().bf],
-    [100001, 2000, 1, { worldId: 100001, status: 1 }],
+    [100001, 2000, 1, { worldId: 100001, status: BFStatus.online }],
   );
   assert.equal(fo.occupied.allianceId, friend.allianceId);
   assert.equal(kingdom.world.land.object(own), undefined);
-  assert.ok(!kingdom.world.land.isFree(home[1], home[2], MONSTER), 'his place is kept free');
+  assert.ok(!kingdom.world.land.isFree(home[1], home[2], FoCode.monster_1), 'his place is kept free');
   war.enter(friend, [604, 600]);
   war.enter(stranger, [608, 600]);
-  assert.ok(ask('/field/worldmap/objects').objects.some(({ type, loc }) => type === 0 && loc[0] === 100001));
+  assert.ok(
+    ask('/field/worldmap/objects').objects.some(
+      ({ type, loc }) => type === ObjectType.my && loc[0] === 100001,
+    ),
+  );
   // Troops go where the castle stands, and nobody leaves without them.
   const target = war.land.grow(620, 600);
   assert.ok(
     ask('/field/march/start', {
       toLoc: target.loc,
-      marchType: 1,
-      marchTroops: [{ code: 50100101, amount: 10 }],
+      marchType: MarchType.gather,
+      marchTroops: [{ code: TroopCode.militia, amount: 10 }],
     }).mo,
   );
   assert.throws(() => war.leave(kingdom));
@@ -46,7 +56,7 @@ test('whoever goes to war has his castle there and his friends at home, and come
     [kingdom.loc, kingdom.bf.status, kingdom.marches().length, game.world(100001)],
     [home, 0, 0, undefined],
   );
-  assert.equal(kingdom.world.land.object(own).code, 20300101);
+  assert.equal(kingdom.world.land.object(own).code, FoCode.kingdom);
   assert.equal(friend.loc[0], 1);
   assert.equal(game.world(3).land.object(`fo-${stranger._id}`).loc[0], 3);
 });
@@ -55,17 +65,21 @@ test('armies that are out when a war ends are at home, and arrive nowhere any mo
   const { game, kingdom, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
   const lord = [...game.world(2).neighbours.values()][0];
-  const troops = [{ code: 50100101, amount: 10 }];
+  const troops = [{ code: TroopCode.militia, amount: 10 }];
   const [march] = [lord, kingdom, kingdom].map(one => {
     if (one.loc?.[0] !== war.id) war.enter(one, [600, 600]);
-    return war.land.marshal.send(one, { marchType: 1, target: war.land.grow(620, 600), troops });
+    return war.land.marshal.send(one, {
+      marchType: MarchType.gather,
+      target: war.land.grow(620, 600),
+      troops,
+    });
   });
   const friend = game.addUser('guest', 'two').kingdom;
   war.enter(friend, [700, 600]);
   const { marshal } = war.land;
-  const order = { marchType: 1, target: war.land.grow(620, 610), troops };
+  const order = { marchType: MarchType.gather, target: war.land.grow(620, 610), troops };
   const rally = rallies.begin(marshal, kingdom, { ...order, minutes: 5, most: 1000 });
-  marshal.hurry(rallies.reinforce(marshal, friend, rally, { troops }), [10100005, 100]);
+  marshal.hurry(rallies.reinforce(marshal, friend, rally, { troops }), [ResourceCode.crystal, 100]);
   const { crystal } = friend;
   for (const one of [kingdom, friend]) one.mails = [];
   war.close();
@@ -90,15 +104,19 @@ for (const [how, end, letters] of [
     kingdom.world.join(friend, _id);
     const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
     const { land } = war;
-    const troops = [{ code: 50100101, amount: 100 }];
+    const troops = [{ code: TroopCode.militia, amount: 100 }];
     for (const [i, one] of [kingdom, friend].entries()) war.enter(one, [600 + 6 * i, 600]);
-    const field = land.build(20700601, 610, 605, { level: 1, param: { value: 1e6 } });
-    land.marshal.send(kingdom, { marchType: 1, target: field, troops, work: 7200 });
+    const field = land.build(FoCode.cvc_mine_food, 610, 605, { level: 1, param: { value: 1e6 } });
+    land.marshal.send(kingdom, { marchType: MarchType.gather, target: field, troops, work: 7200 });
     for (const [one, other] of [
       [kingdom, friend],
       [friend, kingdom],
     ])
-      land.marshal.send(one, { marchType: 7, target: land.object(`fo-${other._id}`), troops });
+      land.marshal.send(one, {
+        marchType: MarchType.support,
+        target: land.object(`fo-${other._id}`),
+        troops,
+      });
     pass(3600);
     assert.deepEqual([kingdom.supports.length, friend.supports.length], [1, 1]);
     friend.mails = [];
@@ -123,8 +141,8 @@ test('whoever is at war still leads his friends at home, and owns land there', t
   const target = [...land.objects.values()].find(
     ({ param }) => param.building?.alliance?._id === alliance._id,
   );
-  const troops = [{ code: 50100101, amount: 10 }];
-  const march = land.marshal.send(friend, { marchType: 7, target, troops });
+  const troops = [{ code: TroopCode.militia, amount: 10 }];
+  const march = land.marshal.send(friend, { marchType: MarchType.support, target, troops });
   pass(3600);
   const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
   war.enter(kingdom, [600, 600]);

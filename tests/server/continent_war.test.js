@@ -2,6 +2,15 @@
 // The war of the continents, from its call until everybody is home.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const {
+  TroopCode,
+  MarchType,
+  ItemCode,
+  MemberRank,
+  AbilityCode,
+  AbilityType,
+  ObjectType,
+} = require('../../server/content/codes');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
 const { distance } = require('../../server/state/land');
@@ -27,7 +36,8 @@ test('a war lasts an hour: its sites open and change hands, it sends everybody h
   assert.deepEqual([schedule.length, schedule[0], schedule[27], cvc.time], [28, 1, 0, 60 * MINUTE]);
 
   const { fo } = ask('/event/cvc/enter');
-  const sites = () => ask('/field/worldmap/objects').objects.filter(({ type }) => type > 10);
+  const sites = () =>
+    ask('/field/worldmap/objects').objects.filter(({ type }) => type >= ObjectType.cvc_ancient_temple);
   const held = () => sites().filter(({ worldId }) => worldId).length;
   assert.equal(fo.loc[0], cvc.cvcWorldId);
   assert.equal(kingdom.land.world.dwellers().length, 8 * 14);
@@ -41,7 +51,10 @@ test('a war lasts an hour: its sites open and change hands, it sends everybody h
     sites().map(({ worldId }) => worldId),
     before,
   );
-  assert.ok(sites().find(({ type }) => type === 11).worldId, 'nobody holds the temple');
+  assert.ok(
+    sites().find(({ type }) => type === ObjectType.cvc_ancient_temple).worldId,
+    'nobody holds the temple',
+  );
 
   pass(MINUTE + 10);
   assert.deepEqual([kingdom.loc, kingdom.bf.status, followed], [home, 0, [kingdom._id]]);
@@ -67,7 +80,7 @@ test('only the king sends people of his continent home from the war, and they st
   ask('/event/cvc/enter');
   const { fo } = other('/event/cvc/enter');
   assert.equal(ask('/field/cvc/king/kick', { foId: fo._id }), 'not_king');
-  call(game, 'alliance', { rank: 99 });
+  call(game, 'alliance', { rank: MemberRank.rank_leader });
   kingdom.world.reign.succeed(kingdom.allianceId);
   assert.deepEqual(ask('/field/cvc/king/kick', { foId: fo._id }), { result: true });
   const { kingdom: sent, err } = other('/event/cvc/enter');
@@ -79,14 +92,14 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   const { game, kingdom, ask, pass } = guest(t, CLOCK);
   game.isQuiet = true;
   call(game, 'war', { phase: 'begun' });
-  call(game, 'state', { troops: { 50100101: 90000 } });
+  call(game, 'state', { troops: { [TroopCode.militia]: 90000 } });
   ask('/event/cvc/enter');
   const atHome = game.addUser('guest', 'at home').kingdom;
   const gate = [...kingdom.land.sieges.values()].find(({ isOpen }) => isOpen).site;
   const { mo } = ask('/field/march/start', {
     toLoc: gate.loc,
-    marchType: 2,
-    marchTroops: [{ code: 50100101, amount: Math.floor(kingdom.boost([12], 0)) }],
+    marchType: MarchType.battle,
+    marchTroops: [{ code: TroopCode.militia, amount: Math.floor(kingdom.boost([12], 0)) }],
   });
   const way = mo.time;
   pass(50);
@@ -99,7 +112,12 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   const points = () => earned.get(`${kingdom._id}/0`) || 0;
   const before = points();
   kingdom.bless(
-    { code: 1, ability_1: 178, ability_type_1: 1, ability_value_1: 0.5 },
+    {
+      code: 1,
+      ability_1: AbilityCode.siege_point_bonus,
+      ability_type_1: AbilityType.plus,
+      ability_value_1: 0.5,
+    },
     2,
     {},
     game.now() + 1e6,
@@ -111,8 +129,8 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   kingdom.land.siege(gate).take(3);
   const again = ask('/field/march/start', {
     toLoc: gate.loc,
-    marchType: 2,
-    marchTroops: [{ code: 50100101, amount: 100 }],
+    marchType: MarchType.battle,
+    marchTroops: [{ code: TroopCode.militia, amount: 100 }],
   });
   pass(again.mo.time + 7);
   assert.deepEqual(
@@ -128,7 +146,7 @@ test('a player takes a gate for his continent, and comes home when the war is ov
     ask('/field/march/start', {
       toLoc: target.loc,
       marchType,
-      marchTroops: [{ code: 50100101, amount: 100 }],
+      marchTroops: [{ code: TroopCode.militia, amount: 100 }],
     });
   assert.equal(march(fo, 2), 'cant_attack');
   assert.ok(march(beast, 5).mo);
@@ -147,8 +165,13 @@ test('at war everybody, weak or mighty, finds enemies near him whom he can beat,
   const levels = near.filter(({ worldId }) => worldId !== kingdom.worldId).map(({ level }) => level);
   assert.ok(Math.min(...levels) < 5 && Math.max(...levels) > 15, String(levels));
   const gate = [...kingdom.land.sieges.values()].find(({ isOpen }) => isOpen).site;
-  const marchTroops = [{ code: 50100101, amount: 10 }];
-  const { mo } = ask('/field/rally/start', { toLoc: gate.loc, marchType: 2, rallyTime: 5, marchTroops });
+  const marchTroops = [{ code: TroopCode.militia, amount: 10 }];
+  const { mo } = ask('/field/rally/start', {
+    toLoc: gate.loc,
+    marchType: MarchType.battle,
+    rallyTime: 5,
+    marchTroops,
+  });
   assert.equal(marshal.members(mo).length, 4);
   pass(3700);
   assert.ok(kingdom.world.allianceOf(kingdom).members.every(({ loc }) => loc[0] === 1));
@@ -156,9 +179,9 @@ test('at war everybody, weak or mighty, finds enemies near him whom he can beat,
 
 test('at war peace shields rest: they protect nobody, and no attack ends them', t => {
   const { game, kingdom, ask } = guest(t, CLOCK);
-  const [SHIELD, BAN, SPY, BATTLE] = [10102026, 127, 6, 2];
+  const [SHIELD, BAN, SPY, BATTLE] = [ItemCode.kingdom_shield_8h, 127, 6, 2];
   call(game, 'war', { phase: 'begun' });
-  call(game, 'state', { troops: { 50100101: 900 } });
+  call(game, 'state', { troops: { [TroopCode.militia]: 900 } });
   kingdom.give(SHIELD, 1);
   ask('/item/use', { code: SHIELD, amount: 1 });
   const { fo } = ask('/event/cvc/enter');
@@ -171,7 +194,7 @@ test('at war peace shields rest: they protect nobody, and no attack ends them', 
   assert.equal(ask('/item/use', { code: SHIELD, amount: 1 }), 'at_war');
   for (const [marchType, marchTroops] of [
     [SPY, []],
-    [BATTLE, [{ code: 50100101, amount: 50 }]],
+    [BATTLE, [{ code: TroopCode.militia, amount: 50 }]],
   ])
     assert.ok(ask('/field/march/start', { toLoc, marchType, marchTroops }).mo);
   assert.deepEqual([kingdom.look.shield, kingdom.boost([BAN], 0)], [1, 0]);

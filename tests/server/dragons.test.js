@@ -2,19 +2,17 @@
 // Dragons: from the wallet into the nest, on guard, with the troops, and what becomes of them.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { BuildingCode, FoCode, DragoLairStatus, ItemCode } = require('../../server/content/codes');
 const { defence } = require('../../server/march/castles');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
 const { pages: sites } = require('../../server/net/web_pages');
 const { distance } = require('../../server/state/land');
 
-const [SOUL, DOV] = [10104140, 10104137];
-const MARCH = 3;
-
 function keeper(t, level = 30) {
   const play = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { kingdom, ask } = play;
-  kingdom.buildings.push(kingdom.building(10, 40100110, level));
+  kingdom.buildings.push(kingdom.building(10, BuildingCode.dragonest, level));
   kingdom.grown();
   assert.deepEqual(ask('/nft/drago/list').dragos, [], 'they come with a wallet');
   chain.link(kingdom, 'trust');
@@ -61,7 +59,7 @@ test('a dragon makes its troops stronger, learns on the way and tells of it', t 
   } = keeper(t);
   const far = ({ loc }) => distance(loc, kingdom.loc);
   const [orc] = [...land.objects.values()]
-    .filter(fo => fo.code === 20200101 && fo.level === 1 && far(fo) > 10) // so far that seconds tell
+    .filter(fo => fo.code === FoCode.monster_1 && fo.level === 1 && far(fo) > 10) // so far that seconds tell
     .sort((a, b) => far(a) - far(b));
   const { marchType, troops, distance: cells } = ask('/field/march/info', { toLoc: orc.loc });
   const order = { toLoc: orc.loc, marchType, marchTroops: troops, dragoId: drago._id };
@@ -69,7 +67,7 @@ test('a dragon makes its troops stronger, learns on the way and tells of it', t 
   to('join', drago);
   const { mo } = ask('/field/march/start', order);
   assert.ok(mo.time < Math.floor(cells / 0.22));
-  assert.equal(state(drago._id).lair.status, MARCH);
+  assert.equal(state(drago._id).lair.status, DragoLairStatus.march);
   assert.equal(to('leave', drago), 'invalid_drago_status');
   pass(3 * mo.time);
   const { lair, xp } = state(drago._id);
@@ -95,21 +93,21 @@ test('guards make the city stronger', t => {
 test('fusion costs soul and vigor; what fails gives some vigor back', t => {
   const { ask, kingdom, list, to, state } = keeper(t);
   const drago = list.find(({ fusion, rent }) => fusion === 4 && !rent.status);
-  kingdom.give(SOUL, 1000);
-  kingdom.give(DOV, 1e7);
+  kingdom.give(ItemCode.ds, 1000);
+  kingdom.give(ItemCode.dsa, 1e7);
   to('join', drago);
   const outcomes = new Set();
   for (let i = 0; i < 40 && outcomes.size < 2; i++) {
     const { fusion, parts } = state(drago._id);
     const strength = parts[0].ability.value;
-    const [soul, dov] = [SOUL, DOV].map(code => kingdom.count(code));
+    const [soul, dov] = [ItemCode.ds, ItemCode.dsa].map(code => kingdom.count(code));
     const { fusionSucceeded, newDrago, beforeDrago, items } = ask('/drago/fusion', { dragoId: drago._id });
     outcomes.add(fusionSucceeded);
     assert.equal((newDrago || beforeDrago).fusion, fusion + Number(fusionSucceeded));
     const [was, is] = [strength, (newDrago || beforeDrago).parts[0].ability.value];
     assert.ok(fusionSucceeded ? is > was : is === was, 'only success makes it stronger');
-    assert.equal(soul - kingdom.count(SOUL), 5 * (fusion + 1));
-    assert.equal(dov - kingdom.count(DOV), 20000 * (fusion + 1) - (items[0]?.amount || 0));
+    assert.equal(soul - kingdom.count(ItemCode.ds), 5 * (fusion + 1));
+    assert.equal(dov - kingdom.count(ItemCode.dsa), 20000 * (fusion + 1) - (items[0]?.amount || 0));
   }
   assert.equal(outcomes.size, 2);
   const rented = list.find(({ rent }) => rent.status);
@@ -125,7 +123,7 @@ test('a dragon gives its soul once, and only when the wallet has signed', t => {
   const there = () => ask('/nft/drago/list').dragos.some(({ _id }) => _id === drago._id);
   assert.equal(extract(), 'invalid_drago_extraction', 'it is in the wallet');
   to('join', drago);
-  const soul = kingdom.count(SOUL);
+  const soul = kingdom.count(ItemCode.ds);
   const pages = [0, 1, 2, 3, 4].map(() => extract().txCode);
   const page = sites['/sign.html'](game, new URLSearchParams({ id: pages[0] }));
   assert.ok(page.includes(`#${drago.tokenId} `), `he reads which one: ${page}`);
@@ -138,14 +136,14 @@ test('a dragon gives its soul once, and only when the wallet has signed', t => {
   to('defense/in', drago);
   chain.decide(game, pages[2], 'sign');
   pass(60);
-  assert.deepEqual([there(), kingdom.count(SOUL)], [true, soul], 'it stood guard by then');
+  assert.deepEqual([there(), kingdom.count(ItemCode.ds)], [true, soul], 'it stood guard by then');
   to('defense/out', drago);
   for (const page of pages.slice(3)) chain.decide(game, page, 'sign');
   pass(60);
   assert.equal(there(), false);
   const { soul_min: least, soul_max: most } =
     require('../../server/state/tables').tables.drago_soul_extract[drago.grade];
-  assert.ok(kingdom.count(SOUL) - soul >= least && kingdom.count(SOUL) - soul <= most);
+  assert.ok(kingdom.count(ItemCode.ds) - soul >= least && kingdom.count(ItemCode.ds) - soul <= most);
 });
 
 test('a dragon packs resources, which reach the wallet once', t => {
@@ -157,8 +155,8 @@ test('a dragon packs resources, which reach the wallet once', t => {
     to,
     pass,
   } = keeper(t, 1);
-  const order = { dragoId: drago._id, itemCode: 10101030 };
-  const large = { ...order, itemCode: 10101060 };
+  const order = { dragoId: drago._id, itemCode: ItemCode.wood_10m };
+  const large = { ...order, itemCode: ItemCode.wood_50m };
   const claim = () => ask('/nft/item/claimDragoMint', { dragoId: drago._id, wallet: 'trust' });
   const task = () => ask('/nft/item/listDragoMint').mint[0];
   for (const one of [drago, other]) to('join', one);
@@ -197,7 +195,7 @@ test('a dragon packs resources, which reach the wallet once', t => {
   assert.equal(task(), undefined);
   assert.deepEqual(
     chain.held(kingdom, 'packed').map(({ itemCode }) => itemCode),
-    [10101030],
+    [ItemCode.wood_10m],
   );
 });
 
@@ -207,8 +205,8 @@ test("a day's great chests hold DOV for those who have dragons", t => {
     if (linked) chain.link(kingdom, 'trust');
     assert.equal(ask('/quest/list/daily').dailyQuest.dragoCountSnap > 0, linked);
     kingdom.boards.daily.point = 100;
-    const before = kingdom.count(DOV);
+    const before = kingdom.count(ItemCode.dsa);
     assert.deepEqual(ask('/quest/claim/daily/level', { level: 5 }), { level: 5, result: true });
-    assert.equal(kingdom.count(DOV) - before, linked ? 2000 : 0);
+    assert.equal(kingdom.count(ItemCode.dsa) - before, linked ? 2000 : 0);
   }
 });

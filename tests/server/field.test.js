@@ -2,6 +2,17 @@
 // Places on the map: scouts, the monsters' fortress, other worlds.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { isMonster } = require('../../server/state/map_codes');
+const {
+  FoCode,
+  MarchType,
+  MailType,
+  TroopCode,
+  ItemCode,
+  EventMastCode,
+  A_SkillCode,
+  FireType,
+} = require('../../server/content/codes');
 const { visit } = require('../../server/march/visitors');
 const { burn } = require('../../server/march/castles');
 const { atHome, might } = require('../../server/march/armies');
@@ -15,8 +26,8 @@ test('scouts write what they found within their reach', t => {
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: 6 }), 'not_enough_building');
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: -1 }), 'not_enough_building');
   const { land } = kingdom;
-  const [, farX, farY] = land.spot(x + 60, y, 20200101);
-  land.put(land.build(20200101, farX, farY, { level: 30, param: { value: 1 } }));
+  const [, farX, farY] = land.spot(x + 60, y, FoCode.monster_1);
+  land.put(land.build(FoCode.monster_1, farX, farY, { level: 30, param: { value: 1 } }));
   const strength = might(kingdom, kingdom.troopList());
   const { newTask } = ask('/kingdom/watchtower/search', { searchType: 1, level: 0 });
   assert.deepEqual(newTask.param, { searchType: 1, level: 0 });
@@ -31,9 +42,7 @@ test('scouts write what they found within their reach', t => {
   assert.equal(type, 34);
   assert.ok(
     objects.length > 3 &&
-      objects.every(
-        ({ code, loc }) => code > 20200000 && code < 20300000 && Math.hypot(loc[1] - x, loc[2] - y) <= 32,
-      ),
+      objects.every(fo => isMonster(fo) && Math.hypot(fo.loc[1] - x, fo.loc[2] - y) <= 32),
   );
   assert.ok(
     objects.every(({ loc: [, at, on] }) => land.at(at, on).param.value < strength),
@@ -47,7 +56,7 @@ test('scouts write what they found within their reach', t => {
 
 test('only a leader opens the fortress, and its waves come for the alliance', t => {
   const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
-  const [fortress, other] = [...land.objects.values()].filter(({ code }) => code === 20100201);
+  const [fortress, other] = [...land.objects.values()].filter(({ code }) => code === FoCode.monster_fortress);
   const start = fo => ask('/field/monsterinvade/start', { fromId: fo._id, toLoc: fo.loc, difficulty: 1 });
   const info = ask('/field/march/info', { fromId: kingdom.fieldObjectId, toLoc: fortress.loc });
   assert.equal(info.fo._id, fortress._id); // its window asks
@@ -60,15 +69,16 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
   assert.deepEqual([fortress.param.status, fortress.param.wave, fortress.param.maxWave], [1, 1, 5]);
   const horde = () =>
     [...land.marches.values()].find(
-      ({ marchType, targetKingdomId }) => marchType === 9 && targetKingdomId === kingdom._id,
+      ({ marchType, targetKingdomId }) =>
+        marchType === MarchType.monster_invade && targetKingdomId === kingdom._id,
     ).troops;
-  assert.ok(horde().length > 1 && horde().every(({ code }) => code > 20200000 && code < 20300000));
+  assert.ok(horde().length > 1 && horde().every(isMonster));
   assert.equal(ask('/alarm/list').alarms[0].param.wave, 1, 'he is warned');
   assert.equal(start(fortress), 'already_started_fortress');
   assert.equal(start(other), 'already_started_alliance');
   pass(3001);
   assert.equal(fortress.param.status, 0);
-  assert.ok(![...land.marches.values()].some(({ marchType }) => marchType === 9));
+  assert.ok(![...land.marches.values()].some(({ marchType }) => marchType === MarchType.monster_invade));
   assert.equal(start(fortress), 'cooltime');
   const read = kingdom.mails.filter(({ type }) => [3, 20, 35].includes(type)).reverse();
   const won = read.filter(({ subject }) => subject.battleResult).length;
@@ -83,11 +93,13 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
 
 test('the monsters bring a player so many prizes a week, however often he calls them', t => {
   const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-05T00:00:00Z' }); // a Monday
-  const fortresses = [...land.objects.values()].filter(({ code }) => code === 20100201);
+  const fortresses = [...land.objects.values()].filter(({ code }) => code === FoCode.monster_fortress);
   const start = i => ask('/field/monsterinvade/start', { fromId: fortresses[i]._id, difficulty: 3 });
   const gifts = () =>
-    kingdom.mails.filter(({ type }) => type === 20).flatMap(({ param: [, gift] }) => gift?.items || []);
-  kingdom.addTroops(50100307, 60000);
+    kingdom.mails
+      .filter(({ type }) => type === MailType.system_monster_invade_result)
+      .flatMap(({ param: [, gift] }) => gift?.items || []);
+  kingdom.addTroops(TroopCode.valkyrie, 60000);
   const won = i => {
     if (!kingdom.allianceId) ask('/alliance/create', { tag: `NEW${i}`, name: `Newcomers${i}` });
     const answer = start(i);
@@ -103,8 +115,8 @@ test('the monsters bring a player so many prizes a week, however often he calls 
 });
 
 test('the harder the invasion, the more soldiers it takes, and the more its waves bring', t => {
-  const SPEAR = 50100101;
-  const [GOLD, PLATINUM] = [10104025, 10104142];
+  const SPEAR = TroopCode.militia;
+  const [GOLD, PLATINUM] = [ItemCode.gold_chest, ItemCode.platinum_chest];
   for (const [soldiers, difficulty, waves, prize] of [
     [800, 1, 5, [GOLD, 5]],
     [800, 2, 1, [GOLD, 2]],
@@ -115,13 +127,17 @@ test('the harder the invasion, the more soldiers it takes, and the more its wave
     const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-05T00:00:00Z' });
     kingdom.world.found(kingdom, { tag: 'NEW', name: 'Newcomers' });
     kingdom.addTroops(SPEAR, soldiers);
-    const fortress = [...land.objects.values()].find(({ code }) => code === 20100201);
+    const fortress = [...land.objects.values()].find(({ code }) => code === FoCode.monster_fortress);
     ask('/field/monsterinvade/start', { fromId: fortress._id, difficulty });
     pass(2 * 3600);
-    const [result, gift] = kingdom.mails.find(({ type }) => type === 20).param;
+    const [result, gift] = kingdom.mails.find(
+      ({ type }) => type === MailType.system_monster_invade_result,
+    ).param;
     const [{ code, amount } = {}] = gift?.items || [];
     assert.deepEqual([result.wave, code && [code, amount]], [waves, prize], `${soldiers}, ${difficulty}`);
-    const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === 601073);
+    const { _id: rootEventId } = ask('/event/list').events.find(
+      ({ mastCode }) => mastCode === EventMastCode.monster_invade,
+    );
     const { myRanking } = ask('/event/ranking', { rootEventId, idx: 0, type: 1 });
     assert.equal(myRanking.point, result.point, 'and the event counts them');
   }
@@ -137,15 +153,19 @@ test('a neighbour who leads opens a fortress once a week, for players who can st
     }
   };
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
-  kingdom.addTroops(50100103, 200); // no more than the last wave is worth
+  kingdom.addTroops(TroopCode.knight, 200); // no more than the last wave is worth
   play(40);
   assert.equal(called() + over(), 0, 'he is too weak yet');
-  const best = [{ code: 50100107, amount: 450 }];
+  const best = [{ code: TroopCode.destroyer, amount: 450 }];
   kingdom.addTroops(best[0].code, best[0].amount);
   const [field] = [...land.objects.values()]
-    .filter(({ code, level, occupied }) => code === 20100101 && level > 1 && !occupied?.id)
+    .filter(({ code, level, occupied }) => code === FoCode.mine_food && level > 1 && !occupied?.id)
     .sort((a, b) => distance(a.loc, kingdom.loc) - distance(b.loc, kingdom.loc));
-  const { mo } = ask('/field/march/start', { toLoc: field.loc, marchType: 1, marchTroops: best });
+  const { mo } = ask('/field/march/start', {
+    toLoc: field.loc,
+    marchType: MarchType.gather,
+    marchTroops: best,
+  });
   play(20);
   assert.equal(called() + over(), 0, 'his army gathers');
   ask('/field/march/return', { moId: mo._id });
@@ -163,28 +183,30 @@ test('monsters find nobody who has a shield, moved away or went to a war, and al
   kingdom.world.join(friend, alliance._id);
   const shielded = game.addUser('guest', 'three').kingdom;
   kingdom.world.join(shielded, alliance._id);
-  shielded.give(10102026, 1);
-  game.answer('/item/use', { code: 10102026, amount: 1 }, game.login(shielded.user).token);
+  shielded.give(ItemCode.kingdom_shield_8h, 1);
+  game.answer('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 }, game.login(shielded.user).token);
   const alarms = new Map();
   game.push = (to, channel, event, { count }) => event === '/alarm/update' && alarms.set(to, count.attack);
   const soldiers = [kingdom, friend].map(one => one.troopList());
-  const fortress = [...land.objects.values()].find(({ code }) => code === 20100201);
+  const fortress = [...land.objects.values()].find(({ code }) => code === FoCode.monster_fortress);
   ask('/field/monsterinvade/start', { fromId: fortress._id, difficulty: 1 });
   assert.deepEqual(
     [kingdom, friend, shielded].map(one => alarms.get(one)),
     [1, 1, undefined],
   );
 
-  kingdom.loc = land.spot(kingdom.loc[1] + 30, kingdom.loc[2], 20300101);
+  kingdom.loc = land.spot(kingdom.loc[1] + 30, kingdom.loc[2], FoCode.kingdom);
   land.put(land.castle(kingdom), { teleport: true });
   const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
   const enemy = [...game.world(2).neighbours.values()][0];
   for (const [i, one] of [friend, enemy].entries()) war.enter(one, [600 + 300 * i, 600]);
   assert.deepEqual([alarms.get(kingdom), alarms.get(friend)], [0, 0]);
-  visit(friend, 2);
+  visit(friend, MarchType.battle);
   assert.equal(alarms.get(friend), 1);
   assert.ok(ask('/alliance/battle/list/v2').battles);
-  const monsters = [...land.marches.values()].filter(({ marchType }) => marchType === 9);
+  const monsters = [...land.marches.values()].filter(
+    ({ marchType }) => marchType === MarchType.monster_invade,
+  );
   pass(Math.max(...monsters.map(({ time }) => time)));
   assert.equal(alarms.get(friend), 1, 'whatever comes to his old home');
   const now = [kingdom, friend].map(one => one.troopList());
@@ -197,7 +219,7 @@ test('a kingdom goes to another world with the right item, and alone', t => {
   const { game, kingdom, land, ask } = guest(t);
   const own = `fo-${kingdom._id}`;
   assert.equal(ask('/kingdom/world/change', { worldId: 3 }), 'insufficient_items');
-  kingdom.give(10104129, 1);
+  kingdom.give(ItemCode.continent_teleport, 1);
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
   assert.equal(ask('/kingdom/world/change', { worldId: 3 }), 'leave_alliance');
   ask('/alliance/leave');
@@ -206,15 +228,15 @@ test('a kingdom goes to another world with the right item, and alone', t => {
   assert.equal(fo.loc[0], 3);
   assert.equal(land.object(own), undefined);
   assert.equal(game.world(3).land.at(fo.loc[1], fo.loc[2])._id, own);
-  assert.equal(kingdom.count(10104129), 0);
+  assert.equal(kingdom.count(ItemCode.continent_teleport), 0);
 });
 
 test('who goes to another world leaves his enemies and their alarm behind', t => {
   const { game, kingdom, land, ask } = guest(t);
   const alarms = [];
   game.push = (to, channel, event, data) => event === '/alarm/update' && alarms.push(data.count.attack);
-  visit(kingdom, 2);
-  kingdom.give(10104129, 1);
+  visit(kingdom, MarchType.battle);
+  kingdom.give(ItemCode.continent_teleport, 1);
   ask('/kingdom/world/change', { worldId: 3 });
   assert.deepEqual(alarms, [1, 0]);
 });
@@ -227,23 +249,26 @@ test('a star falls on an enemy, not on a friend', t => {
   const others = [...neighbours.values()].filter(({ look }) => !look.shield);
   const friend = others.find(({ allianceId }) => allianceId === kingdom.allianceId);
   const enemy = others.find(({ allianceId }) => allianceId !== kingdom.allianceId);
-  land.put(land.castle(Object.assign(enemy, { fireType: 0 })));
+  land.put(land.castle(Object.assign(enemy, { fireType: FireType.none })));
   for (const [targetId, code] of [
     [friend._id, 'same_side'],
     [kingdom._id, 'same_side'],
     ['nobody', 'no_from_kingdom'],
   ])
-    assert.equal(ask('/skill/use', { code: 10035, targetId }), code);
+    assert.equal(ask('/skill/use', { code: A_SkillCode.meteorStrike, targetId }), code);
   land.put(land.castle(Object.assign(enemy, { look: { ...enemy.look, shield: 1 } })));
-  assert.equal(ask('/skill/use', { code: 10035, targetId: enemy._id }), 'in_shield');
+  assert.equal(ask('/skill/use', { code: A_SkillCode.meteorStrike, targetId: enemy._id }), 'in_shield');
   land.put(land.castle(Object.assign(enemy, { look: { ...enemy.look, shield: 0 } })));
-  assert.equal(typeof ask('/skill/use', { code: 10035, targetId: enemy._id }), 'object');
+  assert.equal(typeof ask('/skill/use', { code: A_SkillCode.meteorStrike, targetId: enemy._id }), 'object');
   assert.equal(land.object(`fo-${enemy._id}`).fireType, 2);
   assert.deepEqual(
     kingdom.mails[0].subject.kingdoms.map(({ _id }) => _id),
     [kingdom._id, enemy._id],
   );
-  assert.equal(ask('/skill/use', { code: 10035, targetId: enemy._id }), 'not_cooltime_skill');
+  assert.equal(
+    ask('/skill/use', { code: A_SkillCode.meteorStrike, targetId: enemy._id }),
+    'not_cooltime_skill',
+  );
 });
 
 test('lightning strikes troops and leaves the wall alone; a second fire burns its own time', t => {
@@ -255,7 +280,10 @@ test('lightning strikes troops and leaves the wall alone; a second fire burns it
   const count = () => atHome(enemy).reduce((sum, { amount }) => sum + amount, 0);
   const before = count();
   kingdom.skills.set(10036, { level: 1, next: 0, end: 0 });
-  assert.equal(typeof ask('/skill/use', { code: 10036, targetId: enemy._id }), 'object');
+  assert.equal(
+    typeof ask('/skill/use', { code: A_SkillCode.HeavensJudgment, targetId: enemy._id }),
+    'object',
+  );
   assert.ok(Math.abs(before - Math.min(before, 500) - count()) < 20, `${before} ${count()}`);
   assert.equal(enemy.fireType, 0);
   burn(marshal, other);

@@ -4,37 +4,32 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { tables, abilities } = require('../../server/state/tables');
-const { AbilityCode } = require('../../server/content/codes');
+const {
+  AbilityCode,
+  BuildingCode,
+  MarchType,
+  FoCode,
+  QuestType,
+  TroopCode,
+  TaskCode,
+  ItemCode,
+  QuestStatus,
+  TaskStatus,
+} = require('../../server/content/codes');
 const { distance } = require('../../server/state/land');
 
-const [
-  BUILD,
-  RESEARCH,
-  GATHER,
-  HUNT,
-  SPEEDUP,
-  HELP,
-  DRILL,
-  TRAIN,
-  JOIN,
-  FIELDS,
-  SPY,
-  CARAVAN,
-  ARMY,
-  WEAR,
-  RENAME,
-] = [101, 102, 106, 107, 112, 113, 114, 115, 116, 124, 127, 129, 131, 133, 134];
-const [CASTLE, SPEARMAN, HOURGLASS, HORN, WARDROBE, HARVEST] = [
-  40100101, 50100101, 10103001, 10503001, 10104123, 10001,
-];
-const FIELD = 20100101; // of food; the others follow
+const [HOURGLASS, HORN, HARVEST] = [10103001, 10503001, 10001];
 const GATHERERS = 100; // the others hunt
 const packs = [AbilityCode.food, AbilityCode.wood, AbilityCode.stone, AbilityCode.gold].map(gives =>
   tables.item.filter(row => abilities(row).some(([code]) => code === gives)),
 );
-const [ACADEMY, BARRACKS] = [40100105, 40100201];
-const HOMES = [ACADEMY, BARRACKS]; // of scholars and soldiers
-const FIELDS_AT_HOME = [40100202, 40100203, 40100204, 40100205];
+const HOMES = [BuildingCode.arcademy, BuildingCode.barrack]; // of scholars and soldiers
+const FIELDS_AT_HOME = [
+  BuildingCode.farm,
+  BuildingCode.lumbercamp,
+  BuildingCode.quarry,
+  BuildingCode.goldmine,
+];
 const STEP = 5; // seconds from one tap to the next
 
 function player(t) {
@@ -52,7 +47,11 @@ function player(t) {
     for (const { code, canuse } of packs[least])
       if (canuse && kingdom.count(code)) answer('/item/use', { code, amount: kingdom.count(code) });
     if (!kingdom.marches().length)
-      march(1, ({ code, occupied }) => code === FIELD + least && !occupied?.id, GATHERERS);
+      march(
+        MarchType.gather,
+        ({ code, occupied }) => code === FoCode.mine_food + least && !occupied?.id,
+        GATHERERS,
+      );
   }
 
   const free = () => Array.from({ length: 16 }, (_, i) => 101 + i).find(position => !kingdom.at(position));
@@ -87,29 +86,32 @@ function player(t) {
   }
 
   const ways = {
-    [BUILD]: ({ targetCode, targetValue }) => raise(targetCode, targetValue),
-    [FIELDS]: ({ targetCode }) => found(targetCode),
-    [RESEARCH]: ({ targetCode }) => ask('/kingdom/arcademy/research', { researchCode: targetCode }),
-    [TRAIN]: () => train(SPEARMAN),
-    [ARMY]: () => train(SPEARMAN),
-    [DRILL]: ({ targetCode }) => train(targetCode),
-    [JOIN]: () => ask('/alliance/join', { allianceId: kingdom.world.openAlliance()._id }),
-    [RENAME]: () => ask('/kingdom/profile/change/name', { name: 'Aldric' }),
-    [HELP]: () => ask('/alliance/help/all'),
-    [HUNT]: ({ targetCode, targetCode2 }) =>
+    [QuestType.build_target]: ({ targetCode, targetValue }) => raise(targetCode, targetValue),
+    [QuestType.build_multi_target]: ({ targetCode }) => found(targetCode),
+    [QuestType.research_target]: ({ targetCode }) =>
+      ask('/kingdom/arcademy/research', { researchCode: targetCode }),
+    [QuestType.train]: () => train(TroopCode.militia),
+    [QuestType.total_troops]: () => train(TroopCode.militia),
+    [QuestType.train_target]: ({ targetCode }) => train(targetCode),
+    [QuestType.alliance_join]: () => ask('/alliance/join', { allianceId: kingdom.world.openAlliance()._id }),
+    [QuestType.change_profile_name]: () => ask('/kingdom/profile/change/name', { name: 'Aldric' }),
+    [QuestType.help]: () => ask('/alliance/help/all'),
+    [QuestType.monster_target]: ({ targetCode, targetCode2 }) =>
       march(
-        5,
+        MarchType.attack_monster,
         ({ code, level }) =>
           code === targetCode && level >= (targetCode2 || 1) && level <= (targetCode2 || 1) + 1,
       ),
-    [GATHER]: ({ targetCode }) =>
-      march(1, ({ code, occupied }) => code === targetCode + 10000100 && !occupied?.id),
-    [SPY]: () => march(6, ({ code, _id }) => code === 20300101 && _id !== `fo-${kingdom._id}`),
-    [WEAR]: () => ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-${HORN}`, equip: true }),
-    [SPEEDUP]: () =>
+    [QuestType.gathering_target]: ({ targetCode }) =>
+      march(MarchType.gather, ({ code, occupied }) => code === targetCode + 10000100 && !occupied?.id),
+    [QuestType.spy]: () =>
+      march(MarchType.spy, ({ code, _id }) => code === FoCode.kingdom && _id !== `fo-${kingdom._id}`),
+    [QuestType.equip_treasure]: () =>
+      ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-${HORN}`, equip: true }),
+    [QuestType.use_speedup_item]: () =>
       kingdom.tasks[0] &&
       ask('/kingdom/task/speedup', { taskId: kingdom.tasks[0]._id, code: HOURGLASS, amount: 1 }),
-    [CARAVAN]: () =>
+    [QuestType.buy_caravan]: () =>
       ask('/kingdom/caravan/list').caravan.items.some(
         ({ _id }) => ask('/kingdom/caravan/buy', { caravanItemId: _id, amount: 1 }).result,
       ),
@@ -118,28 +120,33 @@ function player(t) {
     for (const code of HOMES)
       ask('/kingdom/task/claim', { position: kingdom.buildings.find(b => b.code === code)?.position });
     for (const { code, status } of ask('/quest/list').sideQuests)
-      if (status === 2) ask('/quest/claim', { code });
+      if (status === QuestStatus.complete) ask('/quest/claim', { code });
     const { mainQuest } = ask('/quest/main');
-    if (mainQuest.status === 2) return void ask('/quest/claim', { code: mainQuest.code });
+    if (mainQuest.status === QuestStatus.complete) return void ask('/quest/claim', { code: mainQuest.code });
     ways[mainQuest.questType](mainQuest);
     // Nobody in the city is idle while others walk.
-    if (!kingdom.busy(1)) raise(CASTLE, kingdom.level + 1);
-    if (!kingdom.busy(3)) train(SPEARMAN);
-    if (kingdom.actionPoint.value > 100) march(5, ({ code, level }) => code === 20200101 && level === 1);
+    if (!kingdom.busy(TaskCode.build)) raise(BuildingCode.castle, kingdom.level + 1);
+    if (!kingdom.busy(TaskCode.train)) train(TroopCode.militia);
+    if (kingdom.actionPoint.value > 100)
+      march(MarchType.attack_monster, ({ code, level }) => code === FoCode.monster_1 && level === 1);
     const long = kingdom.tasks.find(
-      ({ status, expectedEnded }) => status === 1 && Date.parse(expectedEnded) - game.now() > 120e3,
+      ({ status, expectedEnded }) =>
+        status === TaskStatus.run && Date.parse(expectedEnded) - game.now() > 120e3,
     );
     if (long) ask('/kingdom/task/speedup', { taskId: long._id, code: HOURGLASS, amount: 1 });
   }
   // He lives on what two fields of each kind, his gatherers and his hunters bring.
   function liveAlone() {
     const few = FIELDS_AT_HOME.find(code => kingdom.buildings.filter(b => b.code === code).length < 2);
-    ask('/kingdom/task/claim', { position: kingdom.buildings.find(b => b.code === BARRACKS)?.position });
-    if (!kingdom.best(BARRACKS)) found(BARRACKS);
-    else if (!kingdom.busy(1) && few) found(few);
-    else if (!kingdom.busy(1)) raise(CASTLE, kingdom.level + 1);
-    if (kingdom.busy(1) && !kingdom.busy(3)) train(SPEARMAN);
-    if (kingdom.actionPoint.value > 10) march(5, ({ code, level }) => code === 20200101 && level === 1);
+    ask('/kingdom/task/claim', {
+      position: kingdom.buildings.find(b => b.code === BuildingCode.barrack)?.position,
+    });
+    if (!kingdom.best(BuildingCode.barrack)) found(BuildingCode.barrack);
+    else if (!kingdom.busy(TaskCode.build) && few) found(few);
+    else if (!kingdom.busy(TaskCode.build)) raise(BuildingCode.castle, kingdom.level + 1);
+    if (kingdom.busy(TaskCode.build) && !kingdom.busy(TaskCode.train)) train(TroopCode.militia);
+    if (kingdom.actionPoint.value > 10)
+      march(MarchType.attack_monster, ({ code, level }) => code === FoCode.monster_1 && level === 1);
   }
   return {
     kingdom,
@@ -149,7 +156,7 @@ function player(t) {
       let [idle, most] = [0, 0];
       for (let s = 0; s < minutes * 60; s += step) {
         live();
-        idle = kingdom.busy(1) ? 0 : idle + step / 60;
+        idle = kingdom.busy(TaskCode.build) ? 0 : idle + step / 60;
         most = Math.max(most, idle);
         pass(step);
       }
@@ -177,7 +184,7 @@ test('a lord who follows the story rises from the first hour on', t => {
   assert.ok(ask('/skill/use', { code: HARVEST }).result);
   assert.ok(kingdom.deeds.harvest > harvests, 'as if done by hand');
 
-  ask('/item/use', { code: WARDROBE, amount: kingdom.count(WARDROBE) });
+  ask('/item/use', { code: ItemCode.skin_chest, amount: kingdom.count(ItemCode.skin_chest) });
   const [own, ...others] = ask('/kingdom/skin/list').skins.map(({ _id }) => _id);
   assert.ok(ask('/kingdom/skin/equip', { itemId: own }).result);
   assert.equal(ask('/item/combine/skin/legends', { skinIds: others.slice(0, 3) }).skin.grade, 4);

@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const fs = require('node:fs');
 const path = require('node:path');
+const { TroopCode, QuestStatus } = require('../../server/content/codes');
 const guest = require('./guest');
 const { forms } = require('../../server/net/forms');
 
@@ -62,7 +63,7 @@ test('nobody gains by asking in another form', t => {
   kingdom.at(1).level = 20;
   const event = ask('/event/list').events.find(({ mastCode }) => mastCode === 601001);
   const { eventKingdom } = ask('/event/info', { rootEventId: event._id });
-  const done = eventKingdom.events.find(({ status }) => status === 2);
+  const done = eventKingdom.events.find(({ status }) => status === QuestStatus.complete);
   const claim = end => ask('/event/claim', { eventId: eventKingdom.eventId + end, code: done.code });
   assert.ok(claim('').eventKingdom);
   for (const end of ['', '/x', '.0', ' ']) assert.ok(['no_event', 'claimed'].includes(claim(end)), end);
@@ -72,10 +73,10 @@ test('nobody gains by asking in another form', t => {
   assert.ok(take(1).result);
   for (const level of [1, '1', '01', [1], 1.0000001, true]) assert.equal(typeof take(level), 'string', level);
 
-  const troops = kingdom.troops.get(50100101);
+  const troops = kingdom.troops.get(TroopCode.militia);
   for (const amount of [0.25, '1', -1, 1e300, null])
-    assert.equal(ask('/kingdom/profile/troops/dismiss', { code: 50100101, amount }), 'wrong_amount');
-  assert.equal(kingdom.troops.get(50100101), troops);
+    assert.equal(ask('/kingdom/profile/troops/dismiss', { code: TroopCode.militia, amount }), 'wrong_amount');
+  assert.equal(kingdom.troops.get(TroopCode.militia), troops);
 
   const worlds = game.worlds.size;
   for (const worldId of [0.5, 9, 9999, '2', -1])

@@ -6,10 +6,19 @@ const guest = require('./guest');
 const puzzle = require('../../server/puzzle/puzzle');
 const { season } = require('../../server/quest/seasons');
 const { tables, rewards } = require('../../server/state/tables');
-const { AbilityCode } = require('../../server/content/codes');
+const {
+  AbilityCode,
+  PieceCode,
+  BuildingCode,
+  EventMastCode,
+  ResourceCode,
+  MailType,
+  ItemCode,
+  QuestType,
+  MailCategory,
+} = require('../../server/content/codes');
 
 const DAY = 86400 * 1000;
-const [BLUE, DOV] = [10104144, 10104137];
 
 // A guest who arrives at this time
 function playing(t, time) {
@@ -45,7 +54,7 @@ test('what nobody has given to a feast counts when it is over', t => {
     param.at(-1).items.map(({ code, amount }) => [code, amount]),
     [
       [10103002, 2],
-      [10104028, 3],
+      [PieceCode.normal, 3],
     ],
     'the gifts of two levels',
   );
@@ -54,7 +63,7 @@ test('a feast takes no more pieces than it needs, and pays for all that were fou
   const { kingdom, ask, pass } = playing(t, '2026-03-31T12:00:00Z');
   const { piece } = season(kingdom);
   const found = () => ask('/event/gathering/bonusRewards').point;
-  kingdom.buildings.push(kingdom.building(101, 40100201, 1));
+  kingdom.buildings.push(kingdom.building(101, BuildingCode.barrack, 1));
   kingdom.grown();
   const batch = kingdom.boost([82], 0); // as many recruits as the barracks train at once
   assert.equal(found(), 0);
@@ -69,7 +78,7 @@ test('a feast takes no more pieces than it needs, and pays for all that were fou
   pass(DAY);
   ask('/event/list');
   const { param } = kingdom.mails.find(
-    ({ subject }) => subject.event?.mastCode === 601088 && subject.event.isRoot,
+    ({ subject }) => subject.event?.mastCode === EventMastCode.valentine_piece && subject.event.isRoot,
   );
   assert.deepEqual(
     param.at(-1).items.map(({ code, amount }) => [code, amount]),
@@ -110,7 +119,7 @@ test('a season that lasts for months has new tasks in each of them, and its mark
     const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === mast);
     return ask('/event/info', { rootEventId });
   };
-  const found = () => infoOf(601085).eventKingdoms[0].events[0].value;
+  const found = () => infoOf(EventMastCode.anniversary_piece).eventKingdoms[0].events[0].value;
   const hourglass = () => infoOf(606).eventKingdom.events[3].count;
   kingdom.did('monster', 4);
   kingdom.give(season(kingdom).piece, 10);
@@ -125,10 +134,12 @@ test('a season that lasts for months has new tasks in each of them, and its mark
 test('what a list of tasks has brought comes by mail when a newer version has cut it short', t => {
   const { kingdom } = playing(t, '2026-05-30T12:00:00Z');
   kingdom.did('monster', 25);
-  const { event } = kingdom.contests.find(({ event }) => event.mast === 601085);
+  const { event } = kingdom.contests.find(({ event }) => event.mast === EventMastCode.anniversary_piece);
   Object.assign(event, { _id: 'event601085-1', period: season(kingdom).key, end: Date.UTC(2026, 8) });
   for (let turn = 0; turn < 2; turn++) kingdom.did('monster', 1);
-  const came = kingdom.mails.filter(({ subject }) => subject.event?.mastCode === 601085);
+  const came = kingdom.mails.filter(
+    ({ subject }) => subject.event?.mastCode === EventMastCode.anniversary_piece,
+  );
   assert.equal(came.length, 1);
   assert.ok(came[0].param.at(-1).items.length);
 });
@@ -153,7 +164,7 @@ test('the market takes its price for each piece, and has only so many', t => {
     value,
     purpose,
     rewards: goods,
-  } = event.events.filter(({ questType }) => questType === 148)[1];
+  } = event.events.filter(({ questType }) => questType === QuestType.recycle)[1];
   const { limit } = tables.events.find(row => row.code === code);
   const [piece] = purpose;
   kingdom.give(piece, 1e6);
@@ -172,7 +183,7 @@ test('the market takes its price for each piece, and has only so many', t => {
 test('what was reached of a feast comes by mail when it ends', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-31T12:00:00Z');
   const { piece } = season(kingdom);
-  const count = code => (code === 10100005 ? kingdom.crystal : kingdom.count(code));
+  const count = code => (code === ResourceCode.crystal ? kingdom.crystal : kingdom.count(code));
   kingdom.give(piece, 26); // for two levels
   ask('/event/gathering/use', { amount: 0 });
   ask('/event/gathering/unlock/premium');
@@ -182,8 +193,8 @@ test('what was reached of a feast comes by mail when it ends', t => {
   const due = [...rewards[0].items.slice(1), ...rewards[1].items];
   pass(DAY);
   assert.equal(ask('/event/gathering/claim', { level: 2, slot: 0 }), 'not_complete');
-  const [mail, ...others] = kingdom.mails.filter(({ type }) => type === 13);
-  assert.deepEqual([mail.subject.event.mastCode, others], [601088, []]);
+  const [mail, ...others] = kingdom.mails.filter(({ type }) => type === MailType.system_event);
+  assert.deepEqual([mail.subject.event.mastCode, others], [EventMastCode.valentine_piece, []]);
   const codes = [...new Set(due.map(({ code }) => code))];
   const before = codes.map(count);
   ask('/mail/claim/items', { mailId: mail._id });
@@ -193,19 +204,23 @@ test('what was reached of a feast comes by mail when it ends', t => {
   );
   pass(31 * DAY);
   kingdom.did('monster', 1);
-  assert.equal(kingdom.mails.filter(({ type }) => type === 13).length, 1, 'only what was reached');
+  assert.equal(
+    kingdom.mails.filter(({ type }) => type === MailType.system_event).length,
+    1,
+    'only what was reached',
+  );
 });
 
 test('of the tasks of a feast those pay by mail that could have been claimed', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-30T12:00:00Z');
   kingdom.did('monster', 25); // enough for the first stage, for two tasks of the next, and for some beyond it
-  const CRYSTAL = 10100005;
+  const CRYSTAL = ResourceCode.crystal;
   const done = tables.events.filter(({ code }) => code > 60108810 && code < 60108823);
   const due = done.flatMap(rewards).reduce((sum, [code, amount]) => sum + (code === CRYSTAL ? amount : 0), 0);
   pass(2 * DAY);
   ask('/event/list');
   const came = kingdom.mails
-    .filter(({ subject }) => subject.event?.mastCode === 601088)
+    .filter(({ subject }) => subject.event?.mastCode === EventMastCode.valentine_piece)
     .flatMap(({ param }) => param.at(-1).items)
     .filter(({ code }) => code === CRYSTAL);
   assert.deepEqual(came, [{ code: CRYSTAL, amount: due }]);
@@ -254,11 +269,11 @@ test('each treasure hunt counts its own chests, for a week from Monday', t => {
   fetch();
   ask('/event/treasureHunt/spin', { pkgCode: board().pkgCode, idx: 4 });
   assert.deepEqual(count(), [3, 11]);
-  kingdom.give(BLUE, 100);
+  kingdom.give(ItemCode.blue_crystal, 100);
   assert.deepEqual(count(), [0, 0], 'the platinum hunt');
   assert.equal(board().bonus.some(Boolean), false);
   openAll();
-  kingdom.give(BLUE, -kingdom.count(BLUE));
+  kingdom.give(ItemCode.blue_crystal, -kingdom.count(ItemCode.blue_crystal));
   assert.deepEqual(count(), [3, 10], 'until he has its gift');
   fetch();
   assert.deepEqual(count(), [3, 11]);
@@ -314,10 +329,10 @@ test('nobody pays for the chests of a day that he has not seen', t => {
 test('the wheel takes DOV from the bag, and a spin a day for a link', t => {
   const { kingdom, ask } = playing(t, '2026-03-11T12:00:00Z');
   const share = url => ask('/event/roulette/checkShare', { type: 'facebook', url });
-  kingdom.give(DOV, 15000 - kingdom.count(DOV));
+  kingdom.give(ItemCode.dsa, 15000 - kingdom.count(ItemCode.dsa));
   const left = ['free', 'paid'].map(() => ask('/event/roulette/spin').dashboard.dsa);
   assert.deepEqual(
-    [...left, kingdom.count(DOV), ask('/event/roulette/spin')],
+    [...left, kingdom.count(ItemCode.dsa), ask('/event/roulette/spin')],
     [15000, 5000, 5000, 'not_enough_dsa'],
   );
   assert.deepEqual(
@@ -328,7 +343,7 @@ test('the wheel takes DOV from the bag, and a spin a day for a link', t => {
   // The great prize comes twice in 101 times.
   let luck = 0;
   t.mock.method(Math, 'random', () => (luck + 0.5) / 101);
-  kingdom.give(DOV, 25000);
+  kingdom.give(ItemCode.dsa, 25000);
   const prizes = [1, 2, 100].map(number => {
     luck = number;
     return ask('/event/roulette/spin').target;
@@ -346,7 +361,7 @@ test('a new day brings new free chests, and counts from its first deed on', t =>
   assert.ok(open().result);
   assert.equal(taken(), 2);
   const trained = () =>
-    ask('/quest/list/daily').dailyQuest.quests.find(({ questType }) => questType === 115).value;
+    ask('/quest/list/daily').dailyQuest.quests.find(({ questType }) => questType === QuestType.train).value;
   kingdom.did('train', 1);
   assert.equal(trained(), 1);
   pass(2 * 3600 * 1000);
@@ -376,7 +391,7 @@ test('the best of each day are paid, also after the last day of a contest', t =>
     const before = kingdom.crystal;
     pass(DAY);
     kingdom.grown();
-    ask('/mail/claim/all', { category: 3 });
+    ask('/mail/claim/all', { category: MailCategory.system });
     return kingdom.crystal > before;
   };
   const hunt = () => kingdom.did('monsterLevel10', 1e6);
@@ -431,7 +446,7 @@ test('what a week has brought and nobody claimed comes by mail on Monday', t => 
   assert.deepEqual([hunt().key, hunt().totalSpin >= level.level], [6, true]);
   const letters = () =>
     kingdom.mails
-      .filter(({ type }) => type === 13)
+      .filter(({ type }) => type === MailType.system_event)
       .map(({ subject, param }) => [subject.event.mastCode, param.at(-1).items]);
   pass(4 * DAY);
   assert.deepEqual(letters(), [], 'on Sunday');
@@ -444,7 +459,11 @@ test('what a week has brought and nobody claimed comes by mail on Monday', t => 
   const gifts = came.get(hunt().pkgCode);
   const due = tables.th_bonus_box.filter(row => row.level <= 20).reduce((sum, { count }) => sum + count, 0);
   assert.equal(gifts.find(({ code }) => code === treasure).amount, due);
-  assert.equal(gifts.find(({ code }) => code === 10104025).amount, 6, 'and two boxes for six keys');
+  assert.equal(
+    gifts.find(({ code }) => code === ItemCode.gold_chest).amount,
+    6,
+    'and two boxes for six keys',
+  );
   pass(7 * DAY);
   ask('/event/list');
   assert.equal(letters().filter(([code]) => [601003, hunt().pkgCode].includes(code)).length, 2, 'once');
@@ -496,7 +515,7 @@ test('what a day of a contest has brought and nobody claimed comes by mail', t =
   kingdom.grown();
   assert.equal(waiting(), 0);
   const before = kingdom.count(10104006);
-  ask('/mail/claim/all', { category: 3 });
+  ask('/mail/claim/all', { category: MailCategory.system });
   assert.ok(kingdom.count(10104006) > before);
 });
 
@@ -570,10 +589,10 @@ test('a victory in the puzzle counts once for each life, however late it is told
   }
   puzzle['/puzzle/start']({ kingdom });
   const { stageInfo } = puzzle['/puzzle/enter']({ kingdom });
-  const [crystal, chests] = [kingdom.crystal, kingdom.count(10104142)];
+  const [crystal, chests] = [kingdom.crystal, kingdom.count(ItemCode.platinum_chest)];
   told(last);
   assert.equal(kingdom.crystal, crystal + stageInfo.reward_value_1, 'a small prize, as it was named');
-  assert.equal(kingdom.count(10104142), chests, 'the great one is won once');
+  assert.equal(kingdom.count(ItemCode.platinum_chest), chests, 'the great one is won once');
   for (let i = 0; i < 100; i++) {
     puzzle['/puzzle/start']({ kingdom });
     told(last);

@@ -2,6 +2,7 @@
 // People who leave their world, or the game: nothing goes on as if they were still there.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { ItemCode, BuildingCode, MarchType, TroopCode, AllowType } = require('../../server/content/codes');
 const { visit } = require('../../server/march/visitors');
 const guest = require('./guest');
 const { decide } = require('../../server/chain/chain');
@@ -9,7 +10,6 @@ const { renew } = require('../../server/profile/accounts');
 
 const DAY = 24 * 3600;
 const CLOCK = { clock: '2026-05-01T12:00:00Z' };
-const CAREFUL = 2; // takes members who were asked for
 
 function other(game, name) {
   const user = game.addUser('guest', name);
@@ -22,25 +22,25 @@ test('whoever deletes his account leaves nothing that still waits for him', t =>
   const friend = other(game, 'friend');
   ask('/kingdom/enter');
   friend.ask('/kingdom/enter');
-  kingdom.give(10102026, 1);
-  ask('/item/use', { code: 10102026, amount: 1 });
-  ask('/kingdom/building/build', { position: 103, buildingCode: 40100202 });
+  kingdom.give(ItemCode.kingdom_shield_8h, 1);
+  ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 });
+  ask('/kingdom/building/build', { position: 103, buildingCode: BuildingCode.farm });
   ask('/alliance/create', { tag: 'GONE', name: 'Travellers' });
   kingdom.world.join(friend.kingdom, kingdom.allianceId);
   const { mo } = friend.ask('/field/march/start', {
     toLoc: kingdom.loc,
-    marchType: 7,
-    marchTroops: [{ code: 50100101, amount: 50 }],
+    marchType: MarchType.support,
+    marchTroops: [{ code: TroopCode.militia, amount: 50 }],
   });
   land.marshal.goOn(mo);
   assert.equal(kingdom.supports.length, 1);
-  assert.ok(visit(kingdom, 2));
+  assert.ok(visit(kingdom, MarchType.battle));
   kingdom.world.reign.appoint(105, kingdom);
   const { verifyId } = ask('/auth/wallet/verify', { wallet: 'metamask' });
   assert.equal(ask('/auth/delete').result, true);
   assert.equal(decide(game, verifyId, 'sign'), undefined, 'his wallet can sign nothing more');
   pass(2 * DAY);
-  assert.equal(friend.kingdom.homeCount(50100101), friend.kingdom.troops.get(50100101));
+  assert.equal(friend.kingdom.homeCount(TroopCode.militia), friend.kingdom.troops.get(TroopCode.militia));
   assert.equal(friend.ask('/alliance/info/my').alliance.numMembers, 1);
   assert.ok(!friend.ask('/shrine/title').titles.some(({ kingdom: one }) => one?._id === kingdom._id));
 });
@@ -61,9 +61,9 @@ test('nobody gets into an alliance of a world that he has left', t => {
     const founder = other(game, 'founder');
     const { alliance } = founder.ask('/alliance/create', { tag: 'SLOW', name: 'Thinkers' });
     const careful = leader === 'player' ? alliance : [...kingdom.world.alliances.values()][0];
-    kingdom.world.alliances.get(careful._id).allowType = CAREFUL;
+    kingdom.world.alliances.get(careful._id).allowType = AllowType.request;
     assert.equal(ask('/alliance/join', { allianceId: careful._id }).result, true);
-    kingdom.give(10104129, 1);
+    kingdom.give(ItemCode.continent_teleport, 1);
     assert.ok(ask('/kingdom/world/change', { worldId: 2 }).fo);
     if (leader === 'player') {
       assert.deepEqual(

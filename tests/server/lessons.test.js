@@ -2,9 +2,10 @@
 // What the first lessons show on the player's side, the server makes true.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { ItemCode, BuildingCode } = require('../../server/content/codes');
 const guest = require('./guest');
 
-const [FARM, BARRACKS, FARMING] = [40100202, 40100201, 30102001];
+const FARMING = 30102001;
 
 test('what a lesson shows is there when it is reported, and only once', t => {
   const { kingdom, ask } = guest(t, { taught: false });
@@ -14,7 +15,7 @@ test('what a lesson shows is there when it is reported, and only once', t => {
   assert.deepEqual([tutorialType, tutorials], [2, ['prologue', 'first_farm', 'first_hunt']]);
   ask('/kingdom/profile/change/name', { name: 'Aldric' });
   assert.deepEqual(
-    [kingdom.name, kingdom.crystal, kingdom.count(10104030)],
+    [kingdom.name, kingdom.crystal, kingdom.count(ItemCode.change_name)],
     ['Aldric', 500, 1],
     'the first name is free',
   );
@@ -28,7 +29,10 @@ test('what a lesson shows is there when it is reported, and only once', t => {
   report('first_farm');
   kingdom.push = push;
   assert.deepEqual(told, [kingdom.power], 'it never falls below what the lesson has shown');
-  assert.deepEqual([kingdom.best(FARM), kingdom.best(BARRACKS), kingdom.researched(FARMING)], [1, 1, 1]);
+  assert.deepEqual(
+    [kingdom.best(BuildingCode.farm), kingdom.best(BuildingCode.barrack), kingdom.researched(FARMING)],
+    [1, 1, 1],
+  );
   assert.equal(ask('/quest/main').mainQuest.code, 70100004);
   assert.ok(kingdom.at(101).harvested > 0.05 * kingdom.at(101).param.cap, 'a harvest waits');
   const rich = wealth();

@@ -2,6 +2,7 @@
 // A lord grows, and others know him: profile, places, settings, account.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { TroopCode, ItemCode, FoCode, MarchType } = require('../../server/content/codes');
 const guest = require('./guest');
 const { gather } = require('../../server/march/gathering');
 const chain = require('../../server/chain/chain');
@@ -10,17 +11,17 @@ const { tables } = require('../../server/state/tables');
 test('the lord learns once from each rise in power, and rises with gifts and points', t => {
   const { kingdom } = guest(t);
   const { crystal } = kingdom;
-  kingdom.addTroops(50100101, 100);
+  kingdom.addTroops(TroopCode.militia, 100);
   kingdom.grown();
   assert.deepEqual(kingdom.lord, { level: 2, xp: 140, point: 3 });
   assert.ok(kingdom.crystal > crystal);
-  kingdom.addTroops(50100101, -100);
+  kingdom.addTroops(TroopCode.militia, -100);
   kingdom.grown();
-  kingdom.addTroops(50100101, 100);
+  kingdom.addTroops(TroopCode.militia, 100);
   kingdom.grown();
   assert.equal(kingdom.lord.xp, 140, 'nothing new was won');
   const [before, { level, point }] = [kingdom.crystal, { ...kingdom.lord }];
-  kingdom.addTroops(50100101, 5000);
+  kingdom.addTroops(TroopCode.militia, 5000);
   kingdom.grown();
   const risen = tables.lord_level.filter(row => row.level > level && row.level <= kingdom.lord.level);
   assert.ok(risen.length > 2);
@@ -48,9 +49,9 @@ test('a name has its price and its rule', t => {
   const { profile } = rename('Aldric');
   assert.equal(kingdom.crystal, 400);
   assert.ok(profile.name === 'Aldric' && profile.lord && profile.actionPoint, 'a whole profile');
-  kingdom.give(10104030, 1);
+  kingdom.give(ItemCode.change_name, 1);
   rename('Zebulon');
-  assert.deepEqual([kingdom.crystal, kingdom.count(10104030)], [400, 0]);
+  assert.deepEqual([kingdom.crystal, kingdom.count(ItemCode.change_name)], [400, 0]);
 });
 
 test("pictures are the game's, a photo, or from a wallet", t => {
@@ -107,11 +108,13 @@ test('a guest takes the kingdom along to another login, and can leave for good',
   assert.equal(game.findUser('google', 'mine').kingdom, kingdom);
   const { land } = kingdom.world;
   assert.ok(land.object(`fo-${kingdom._id}`));
-  const field = [...land.objects.values()].find(({ code, occupied }) => code === 20100101 && !occupied?.id);
+  const field = [...land.objects.values()].find(
+    ({ code, occupied }) => code === FoCode.mine_food && !occupied?.id,
+  );
   const { mo } = ask('/field/march/start', {
     toLoc: field.loc,
-    marchType: 1,
-    marchTroops: [{ code: 50100101, amount: 50 }],
+    marchType: MarchType.gather,
+    marchTroops: [{ code: TroopCode.militia, amount: 50 }],
   });
   gather(land.marshal, mo);
   assert.equal(field.occupied.id, kingdom._id);

@@ -2,11 +2,16 @@
 // The mail box, without a server.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { MailCategory, ItemCode, ReddotIdx, MailType, MemberRank } = require('../../server/content/codes');
 const guest = require('./guest');
 const { writeAll } = require('../../server/testing/sample_mails');
 
-const [PERSONAL, REPORT, ALLIANCE, SYSTEM, STARRED, SENT] = [0, 1, 2, 3, 4, 5];
-const DOTS = { [PERSONAL]: 2, [REPORT]: 3, [ALLIANCE]: 5, [SYSTEM]: 4 };
+const DOTS = {
+  [MailCategory.personal]: 2,
+  [MailCategory.report]: 3,
+  [MailCategory.alliance]: 5,
+  [MailCategory.system]: 4,
+};
 
 test('mails lie in their category and count until they are read; starred ones are never swept away', t => {
   const { kingdom, ask } = guest(t);
@@ -20,22 +25,23 @@ test('mails lie in their category and count until they are read; starred ones ar
     'attack',
     'spied',
   ]).map(({ _id }) => _id);
-  assert.deepEqual([PERSONAL, REPORT, ALLIANCE, SYSTEM].map(ids), [
-    [letter],
-    [spied, attack],
-    [invitation],
-    [purchase],
-  ]);
-  assert.deepEqual([PERSONAL, REPORT, ALLIANCE, SYSTEM].map(unread), [1, 2, 1, 1]);
-  assert.equal(ask('/mail/list/check').category, REPORT);
+  assert.deepEqual(
+    [MailCategory.personal, MailCategory.report, MailCategory.alliance, MailCategory.system].map(ids),
+    [[letter], [spied, attack], [invitation], [purchase]],
+  );
+  assert.deepEqual(
+    [MailCategory.personal, MailCategory.report, MailCategory.alliance, MailCategory.system].map(unread),
+    [1, 2, 1, 1],
+  );
+  assert.equal(ask('/mail/list/check').category, MailCategory.report);
   assert.ok(ask('/mail/read', { mailId: attack, sent: false }).mail.param.length > 5);
-  assert.equal(unread(REPORT), 1);
-  ask('/mail/delete/all', { category: REPORT });
-  assert.deepEqual(ids(REPORT), [spied]); // not read yet
+  assert.equal(unread(MailCategory.report), 1);
+  ask('/mail/delete/all', { category: MailCategory.report });
+  assert.deepEqual(ids(MailCategory.report), [spied]); // not read yet
   ask('/mail/read', { mailId: spied, sent: false });
   ask('/mail/like', { mailId: spied });
-  ask('/mail/delete/all', { category: REPORT });
-  assert.deepEqual([ids(REPORT), ids(STARRED)], [[spied], [spied]]);
+  ask('/mail/delete/all', { category: MailCategory.report });
+  assert.deepEqual([ids(MailCategory.report), ids(MailCategory.like)], [[spied], [spied]]);
   assert.deepEqual(ask('/mail/delete', { mailIds: [spied, "nobody's"] }).deletedMailIds, [spied]);
   assert.equal(ask('/mail/read', { mailId: spied }), 'no_mailoutbox');
 });
@@ -52,11 +58,11 @@ test('a gift is taken once, and is not lost with its letter', t => {
   assert.equal(ask('/mail/claim/items', { mailId: first }), 'claimed');
   assert.equal(got(), 1);
   ask('/mail/read', { mailId: second });
-  ask('/mail/delete/all', { category: SYSTEM });
+  ask('/mail/delete/all', { category: MailCategory.system });
   assert.equal(ask('/mail/read', { mailId: second }).result, true); // its gift still waits there
   ask('/mail/delete', { mailIds: [second] });
   assert.equal(got(), 2);
-  const all = () => ask('/mail/claim/all', { category: SYSTEM }).gainItems;
+  const all = () => ask('/mail/claim/all', { category: MailCategory.system }).gainItems;
   assert.ok(all().some(({ code, amount }) => code === HOURGLASS && amount === EACH));
   assert.deepEqual(all(), []);
   assert.equal(got(), 3);
@@ -68,7 +74,7 @@ test('whoever takes the gifts of all letters gets each red dot once', t => {
   writeAll(kingdom, ['system', 'stage', 'system', 'stage']);
   const dots = [];
   game.push = (to, channel, event, data) => event === '/reddot/update' && dots.push(data.count);
-  ask('/mail/claim/all', { category: SYSTEM });
+  ask('/mail/claim/all', { category: MailCategory.system });
   assert.deepEqual(dots, [0]);
 });
 
@@ -89,7 +95,7 @@ test("a letter reaches whom it names, and only members' leaders write to all", t
     [subject.subject, subject.from.name, from._id, content],
     ['Hello', kingdom.name, kingdom._id, 'there'],
   );
-  const [sent] = ask('/mail/list', { category: SENT }).mails;
+  const [sent] = ask('/mail/list', { category: MailCategory.sent }).mails;
   assert.equal(sent.subject.from.name, other.name);
   assert.equal(ask('/mail/read', { mailId: sent._id, sent: true }).mail.content, 'there');
   assert.deepEqual(ask('/mail/delete', { mailOutIds: [sent._id] }).deletedMailIds, [sent._id]);
@@ -98,7 +104,7 @@ test("a letter reaches whom it names, and only members' leaders write to all", t
   for (const one of [kingdom, other]) kingdom.world.join(one, _id);
   const toAll = { allianceId: _id, subject: 'Tonight', content: 'at eight' };
   assert.equal(ask('/mail/send', toAll), 'no_alliance_auth');
-  kingdom.rank = 4;
+  kingdom.rank = MemberRank.rank_4;
   assert.equal(ask('/mail/send', toAll).result, true);
   assert.equal(other.mails[0].subject.allianceId, _id);
   assert.ok(other.mails[0].from.alliance.flag);
@@ -107,9 +113,9 @@ test("a letter reaches whom it names, and only members' leaders write to all", t
 test('a full box makes room among letters, not among reports', t => {
   const { kingdom, ask } = guest(t);
   const [{ _id: first }, { _id: attack }] = writeAll(kingdom, ['letter', 'attack']);
-  const starred = kingdom.mail(0, { subject: 'From a friend' });
+  const starred = kingdom.mail(MailType.normal, { subject: 'From a friend' });
   ask('/mail/like', { mailId: starred._id });
-  for (let i = 0; i < 500; i++) kingdom.mail(0, { subject: `Number ${i}` });
+  for (let i = 0; i < 500; i++) kingdom.mail(MailType.normal, { subject: `Number ${i}` });
   assert.equal(ask('/mail/read', { mailId: attack }).result, true);
   assert.equal(ask('/mail/read', { mailId: first }), 'no_mailoutbox');
   assert.ok(kingdom.mails.includes(starred));
@@ -118,12 +124,12 @@ test('a full box makes room among letters, not among reports', t => {
 test("letters of blocked kingdoms don't count", t => {
   const { game, kingdom, ask } = guest(t);
   const other = game.addUser('guest', 'two').kingdom;
-  const unread = kingdom.reddots[2];
+  const unread = kingdom.reddots[ReddotIdx.message_personal];
   other.user.session = null;
-  kingdom.mail(0, { subject: 'Spam' }, [], { from: { _id: other._id }, content: 'Buy gold!' });
-  assert.equal(kingdom.reddots[2], unread + 1);
+  kingdom.mail(MailType.normal, { subject: 'Spam' }, [], { from: { _id: other._id }, content: 'Buy gold!' });
+  assert.equal(kingdom.reddots[ReddotIdx.message_personal], unread + 1);
   ask('/kingdom/block', { targetKingdomId: other._id });
-  assert.equal(kingdom.reddots[2], unread);
+  assert.equal(kingdom.reddots[ReddotIdx.message_personal], unread);
 });
 
 test('a new lord finds a gift, a letter whose writer answers for a while, and an invitation', t => {
@@ -131,11 +137,11 @@ test('a new lord finds a gift, a letter whose writer answers for a while, and an
   const crystals = kingdom.crystal;
   const box = category => ask('/mail/list', { category }).mails;
   for (let i = 0; i < 2; i++) ask('/kingdom/enter');
-  assert.equal(box(PERSONAL).length, 1);
-  ask('/mail/claim/items', { mailId: box(PERSONAL)[0]._id });
+  assert.equal(box(MailCategory.personal).length, 1);
+  ask('/mail/claim/items', { mailId: box(MailCategory.personal)[0]._id });
   assert.ok(kingdom.crystal > crystals);
   pass(120);
-  const [{ from, subject }] = box(PERSONAL);
+  const [{ from, subject }] = box(MailCategory.personal);
   for (let i = 0; i < 8; i++) {
     assert.equal(
       ask('/mail/send', { toName: from.name, subject: `RE: ${subject.subject}`, content: 'Thank you!' })
@@ -144,10 +150,10 @@ test('a new lord finds a gift, a letter whose writer answers for a while, and an
     );
     pass(60);
   }
-  const answers = box(PERSONAL).filter(mail => mail.from?._id === from._id).length - 1;
+  const answers = box(MailCategory.personal).filter(mail => mail.from?._id === from._id).length - 1;
   assert.ok(answers > 1 && answers < 8, `${answers}`);
   pass(900);
-  const [{ _id: mailId, type }] = box(ALLIANCE);
+  const [{ _id: mailId, type }] = box(MailCategory.alliance);
   const { alliance } = ask('/mail/read', { mailId }).mail.param[0];
   assert.equal(type, 2);
   assert.equal(
@@ -160,10 +166,10 @@ test('a new lord finds a gift, a letter whose writer answers for a while, and an
 test('the first invitation comes from the world in which a newcomer lives by then', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   ask('/kingdom/enter');
-  kingdom.give(10104129, 1);
+  kingdom.give(ItemCode.continent_teleport, 1);
   assert.ok(ask('/kingdom/world/change', { worldId: 2 }).fo);
   pass(900);
-  const [{ _id: mailId }] = ask('/mail/list', { category: ALLIANCE }).mails;
+  const [{ _id: mailId }] = ask('/mail/list', { category: MailCategory.alliance }).mails;
   const { alliance } = ask('/mail/read', { mailId }).mail.param[0];
   assert.equal(ask('/alliance/invite/accept', { allianceId: alliance._id, mailId }).alliance.worldId, 2);
 });
@@ -176,5 +182,5 @@ test('whom one has blocked leads to no empty box', t => {
   writeAll(kingdom, ['attack']);
   ask('/kingdom/block', { targetKingdomId: other._id });
   game.answer('/mail/send', { toIds: kingdom._id, subject: 'Hi', content: '' }, token);
-  assert.equal(ask('/mail/list/check').category, REPORT);
+  assert.equal(ask('/mail/list/check').category, MailCategory.report);
 });

@@ -2,11 +2,34 @@
 // Marches from the order to the way home, on a clock that the test turns.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const {
+  BuildingCode,
+  FoCode,
+  MarchType,
+  TroopCode,
+  MarchState,
+  ItemCode,
+  MailType,
+  MailModType,
+  ReddotIdx,
+  MemberRank,
+  AbilityCode,
+  AbilityType,
+  A_SkillCode,
+  AllianceBuildingStatus,
+} = require('../../server/content/codes');
 const { visit } = require('../../server/march/visitors');
 const { between } = require('../../server/social/chat');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
-const { isBeast, isBoss, isCharm, isField, isShared, rowOf } = require('../../server/state/map_codes');
+const {
+  isMonster,
+  isRareMonster,
+  isCharm,
+  isField,
+  isAllianceResource,
+  rowOf,
+} = require('../../server/state/map_codes');
 const { tell } = require('../../server/state/news');
 const { find, tables } = require('../../server/state/tables');
 const rallies = require('../../server/march/rallies');
@@ -14,10 +37,6 @@ const { renew } = require('../../server/march/renewal');
 const { comers } = require('../../server/march/alarms');
 const { stock } = require('../../server/march/castles');
 const { distance } = require('../../server/state/land');
-
-const [SPEAR, SHIELD, RIDER] = [50100101, 50100103, 50100301];
-const [GATHER, BATTLE, HUNT, SPY, SUPPORT] = [1, 2, 5, 6, 7];
-const [RUN, WORKING, BACK, RALLY, JOINED, OVER] = [1, 2, 3, 4, 5, 99];
 
 function playing(t, troops = {}) {
   const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
@@ -37,7 +56,7 @@ function playing(t, troops = {}) {
         .sort((a, b) => distance(a.loc, kingdom.loc) - distance(b.loc, kingdom.loc))[0],
     beds: () =>
       kingdom.buildings
-        .find(({ code }) => code === 40100106)
+        .find(({ code }) => code === BuildingCode.hospital)
         .param.wounded.flat()
         .reduce((sum, { amount }) => sum + amount, 0),
   };
@@ -46,17 +65,17 @@ const some = (code, amount) => [{ code, amount }];
 
 test('a hunt takes its time, and brings home what the monster had', t => {
   const { kingdom, land, told, ask, pass, near, beds } = playing(t);
-  const orc = near(({ code, level }) => code === 20200101 && level === 1);
+  const orc = near(({ code, level }) => code === FoCode.monster_1 && level === 1);
   const { distance: cells, marchType, troops } = ask('/field/march/info', { toLoc: orc.loc });
-  assert.deepEqual([marchType, troops], [HUNT, some(SPEAR, 100)]);
+  assert.deepEqual([marchType, troops], [MarchType.attack_monster, some(TroopCode.militia, 100)]);
   orc.param.value = 900;
   const order = { toLoc: orc.loc, marchType, marchTroops: troops };
   const refusals = [
     [{ marchTroops: [] }, 'no_troops'],
-    [{ marchTroops: some(SPEAR, 101) }, 'not_enough_troops'],
-    [{ marchTroops: some(SPEAR, -5) }, 'wrong_amount'],
-    [{ marchTroops: [...some(SPEAR, 60), ...some(SPEAR, 60)] }, 'wrong_amount'],
-    [{ marchType: GATHER }, 'not_exist_fo'],
+    [{ marchTroops: some(TroopCode.militia, 101) }, 'not_enough_troops'],
+    [{ marchTroops: some(TroopCode.militia, -5) }, 'wrong_amount'],
+    [{ marchTroops: [...some(TroopCode.militia, 60), ...some(TroopCode.militia, 60)] }, 'wrong_amount'],
+    [{ marchType: MarchType.gather }, 'not_exist_fo'],
     [{ toLoc: [1, 3, 4] }, 'not_exist_fo'],
     [{ toLoc: [2, ...orc.loc.slice(1)] }, 'cant_move'],
   ];
@@ -70,17 +89,23 @@ test('a hunt takes its time, and brings home what the monster had', t => {
   assert.equal(mo.time, way);
   assert.deepEqual([kingdom.atHome(), kingdom.troopList(), kingdom.actionPoint.value], [[], troops, 140]);
   assert.equal(ask('/field/march/start', order), 'not_enough_troops');
-  assert.equal(ask('/kingdom/profile/troops/dismiss', { code: SPEAR, amount: 1 }), 'not_enough_troops');
+  assert.equal(
+    ask('/kingdom/profile/troops/dismiss', { code: TroopCode.militia, amount: 1 }),
+    'not_enough_troops',
+  );
   pass(way + 5);
   assert.equal(land.object(orc._id), orc, 'they still fight');
   pass(2);
   assert.notEqual(land.object(orc._id), orc);
   // 900 against 1,050: 26 of 100 are hurt, 21 of them can be healed.
-  assert.deepEqual([kingdom.troopList(), beds(), kingdom.count(10101022)], [some(SPEAR, 74), 21, 5]);
+  assert.deepEqual(
+    [kingdom.troopList(), beds(), kingdom.count(10101022)],
+    [some(TroopCode.militia, 74), 21, 5],
+  );
   pass(way);
   assert.deepEqual(
     [kingdom.atHome(), kingdom.count(10101022), land.marches.has(mo._id), kingdom.fieldTasks],
-    [some(SPEAR, 74), 7, false, []],
+    [some(TroopCode.militia, 74), 7, false, []],
   );
   assert.ok(kingdom.lord.xp > 0);
   const tasks = told
@@ -98,13 +123,21 @@ test('however often neighbours hunt and gather around a castle, there is enough 
   const { marshal, world } = land;
   const near = fits =>
     [...land.objects.values()].filter(fo => fits(fo) && distance(fo.loc, kingdom.loc) < 20);
-  const [goods, beasts] = [fo => isField(fo) && !isShared(fo), fo => isBeast(fo) && !isBoss(fo)];
+  const [goods, beasts] = [
+    fo => isField(fo) && !isAllianceResource(fo),
+    fo => isMonster(fo) && !isRareMonster(fo),
+  ];
   const before = near(beasts).length;
   const neighbour = [...world.neighbours.values()].find(one => marshal.canMarch(one));
   for (let visit = 0; visit < 30; visit++) {
     for (const beast of near(beasts)) renew(land, beast);
     for (const target of near(goods))
-      marshal.send(neighbour, { marchType: GATHER, target, troops: some(SPEAR, 10000), work: 60 });
+      marshal.send(neighbour, {
+        marchType: MarchType.gather,
+        target,
+        troops: some(TroopCode.militia, 10000),
+        work: 60,
+      });
     pass(3600);
   }
   const fields = near(goods);
@@ -115,17 +148,21 @@ test('however often neighbours hunt and gather around a castle, there is enough 
 
 test('a monster that is too strong keeps its wounds, and hurts many', t => {
   const { kingdom, ask, pass, near, beds } = playing(t);
-  const beast = near(({ code, param }) => code > 20200100 && code < 20200200 && param.value > 3000);
+  const beast = near(fo => isMonster(fo) && !isRareMonster(fo) && fo.param.value > 3000);
   const life = beast.param.value;
-  ask('/field/march/start', { toLoc: beast.loc, marchType: HUNT, marchTroops: some(SPEAR, 100) });
+  ask('/field/march/start', {
+    toLoc: beast.loc,
+    marchType: MarchType.attack_monster,
+    marchTroops: some(TroopCode.militia, 100),
+  });
   pass(600);
   assert.equal(beast.param.value, life - 1050);
-  assert.deepEqual([kingdom.troopList(), beds(), kingdom.deeds.defeat], [some(SPEAR, 40), 48, 1]);
+  assert.deepEqual([kingdom.troopList(), beds(), kingdom.deeds.defeat], [some(TroopCode.militia, 40), 48, 1]);
 });
 
 test('a fallen monster is followed by its like, and a kept world in which all have gone has some again', t => {
   const { kingdom, land } = playing(t);
-  const beasts = fits => [...land.objects.values()].filter(fo => isBeast(fo) && fits(fo));
+  const beasts = fits => [...land.objects.values()].filter(fo => isMonster(fo) && fits(fo));
   const kinds = () =>
     beasts(() => true)
       .map(({ code, level }) => `${code}/${level}`)
@@ -136,8 +173,8 @@ test('a fallen monster is followed by its like, and a kept world in which all ha
 
   const near = (fits, far) =>
     [...land.objects.values()].filter(fo => fits(fo) && distance(fo.loc, kingdom.loc) < far);
-  const bosses = () => near(isBoss, 60);
-  const game = () => near(fo => (isBeast(fo) && !isBoss(fo)) || isField(fo), 12);
+  const bosses = () => near(isRareMonster, 60);
+  const game = () => near(fo => (isMonster(fo) && !isRareMonster(fo)) || isField(fo), 12);
   for (const { _id } of [...bosses(), ...game()]) land.remove(_id);
   for (let starts = 0; starts < 3; starts++) tell('reopened', land);
   assert.ok(bosses().length > 5 && bosses().length < 20, `${bosses().length}`);
@@ -145,21 +182,24 @@ test('a fallen monster is followed by its like, and a kept world in which all ha
 });
 
 test('a field is gathered from, also when they are called back, and hurried', t => {
-  const { kingdom, land, ask, pass, near } = playing(t, { [RIDER]: 50 });
-  const field = near(({ code, occupied }) => code === 20100101 && !occupied);
+  const { kingdom, land, ask, pass, near } = playing(t, { [TroopCode.stableman]: 50 });
+  const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   const { value } = field.param;
-  const load = 100 * find('troop', SPEAR).carry;
+  const load = 100 * find('troop', TroopCode.militia).carry;
   const { mo } = ask('/field/march/start', {
     toLoc: field.loc,
-    marchType: GATHER,
-    marchTroops: some(SPEAR, 100),
+    marchType: MarchType.gather,
+    marchTroops: some(TroopCode.militia, 100),
   });
   const way = mo.time;
   pass(way / 2);
   assert.deepEqual(ask('/field/march/boost', { moId: mo._id }), { result: true });
   assert.equal(kingdom.crystal, 400);
   pass(way / 4 + 1);
-  assert.deepEqual([mo.state, field.occupied.id, field.occupied.targetValue], [WORKING, kingdom._id, load]);
+  assert.deepEqual(
+    [mo.state, field.occupied.id, field.occupied.targetValue],
+    [MarchState.working, kingdom._id, load],
+  );
   pass(mo.time / 2);
   const luck = t.mock.getter(land, 'roll', () => () => 0);
   const pieces = () =>
@@ -181,8 +221,8 @@ test('a field is gathered from, also when they are called back, and hurried', t 
   // Called back on their way, they walk as far as they came.
   const { mo: short } = ask('/field/march/start', {
     toLoc: field.loc,
-    marchType: GATHER,
-    marchTroops: some(RIDER, 50),
+    marchType: MarchType.gather,
+    marchTroops: some(TroopCode.stableman, 50),
   });
   pass(short.time / 4);
   ask('/field/march/return', { moId: short._id });
@@ -191,35 +231,45 @@ test('a field is gathered from, also when they are called back, and hurried', t 
 });
 
 test('as many march as the lord can lead, and more of them against monsters', t => {
-  const { game, kingdom, land, ask } = playing(t, { [SPEAR]: 20000 });
+  const { game, kingdom, land, ask } = playing(t, { [TroopCode.militia]: 20000 });
   const { marchLimit, marchSize } = ask('/kingdom/profile/troops').troops.info;
   const go = (marchType, { loc }, amount) =>
-    ask('/field/march/start', { toLoc: loc, marchType, marchTroops: some(SPEAR, amount) });
+    ask('/field/march/start', { toLoc: loc, marchType, marchTroops: some(TroopCode.militia, amount) });
   const all = [...land.objects.values()];
-  const fields = all.filter(({ code, occupied }) => code === 20100101 && !occupied);
-  const orc = all.find(({ code }) => code === 20200101);
+  const fields = all.filter(({ code, occupied }) => code === FoCode.mine_food && !occupied);
+  const orc = all.find(({ code }) => code === FoCode.monster_1);
   kingdom.bless(
-    { code: 1, ability_1: 167, ability_type_1: 1, ability_value_1: 50 },
+    {
+      code: 1,
+      ability_1: AbilityCode.troops_size_when_monster,
+      ability_type_1: AbilityType.plus,
+      ability_value_1: 50,
+    },
     2,
     {},
     game.now() + 60000,
   );
   const sizes = [1, 50, 51].map(more =>
-    go(more > 1 ? HUNT : GATHER, more > 1 ? orc : fields[0], marchSize + more),
+    go(more > 1 ? MarchType.attack_monster : MarchType.gather, more > 1 ? orc : fields[0], marchSize + more),
   );
   assert.deepEqual(
     sizes.map(reply => reply.result || reply),
     ['exceed_limit_troops', true, 'exceed_limit_troops'],
   );
-  for (let i = 1; i < marchLimit; i++) assert.ok(go(GATHER, fields[i], 1).mo, `${i + 1} of ${marchLimit}`);
-  assert.equal(go(GATHER, fields[0], 1), 'full_task');
+  for (let i = 1; i < marchLimit; i++)
+    assert.ok(go(MarchType.gather, fields[i], 1).mo, `${i + 1} of ${marchLimit}`);
+  assert.equal(go(MarchType.gather, fields[0], 1), 'full_task');
 });
 
 test('attack, defence and health all count in a fight', t => {
   const { game, kingdom, land, near } = playing(t);
-  const target = near(({ code }) => code === 20200101);
-  const march = land.marshal.send(kingdom, { marchType: HUNT, target, troops: some(SPEAR, 100) });
-  const { attack, defense, hp } = find('troop', SPEAR);
+  const target = near(({ code }) => code === FoCode.monster_1);
+  const march = land.marshal.send(kingdom, {
+    marchType: MarchType.attack_monster,
+    target,
+    troops: some(TroopCode.militia, 100),
+  });
+  const { attack, defense, hp } = find('troop', TroopCode.militia);
   for (const [ability, value] of [
     [67, attack],
     [66, defense],
@@ -227,7 +277,7 @@ test('attack, defence and health all count in a fight', t => {
   ]) {
     kingdom.setBuffs([]);
     const before = land.marshal.might(march);
-    const row = { code: 1, ability_1: ability, ability_type_1: 2, ability_value_1: 1 };
+    const row = { code: 1, ability_1: ability, ability_type_1: AbilityType.multi, ability_value_1: 1 };
     kingdom.bless(row, 2, {}, game.now() + 60000);
     assert.equal(Math.round(land.marshal.might(march) - before), 25 * value);
   }
@@ -235,23 +285,23 @@ test('attack, defence and health all count in a fight', t => {
 
 test('a rally waits for its slowest friends, also on its way', t => {
   const { kingdom, friend, land, near, pass } = three(t);
-  kingdom.addTroops(RIDER, 10);
-  const beast = near(({ code }) => code > 20200200 && code < 20200300);
-  const order = { marchType: HUNT, target: beast, minutes: 5, most: 1000 };
-  const rally = rallies.begin(land.marshal, kingdom, { ...order, troops: some(RIDER, 10) });
-  rallies.reinforce(land.marshal, friend, rally, { troops: some(SPEAR, 10) });
+  kingdom.addTroops(TroopCode.stableman, 10);
+  const beast = near(isRareMonster);
+  const order = { marchType: MarchType.attack_monster, target: beast, minutes: 5, most: 1000 };
+  const rally = rallies.begin(land.marshal, kingdom, { ...order, troops: some(TroopCode.stableman, 10) });
+  rallies.reinforce(land.marshal, friend, rally, { troops: some(TroopCode.militia, 10) });
   pass(301);
   assert.equal(rally.time, Math.floor(rally.distance / 0.22));
 });
 
 test('kingdoms are scouted, attacked and reinforced', t => {
-  const { kingdom, land, told, ask, pass, near } = playing(t, { [SHIELD]: 400 });
+  const { kingdom, land, told, ask, pass, near } = playing(t, { [TroopCode.knight]: 400 });
   const castle = near(
     ({ code, occupied, level }) =>
-      code === 20300101 && occupied.id !== kingdom._id && !occupied.shield && level < 4,
+      code === FoCode.kingdom && occupied.id !== kingdom._id && !occupied.shield && level < 4,
   );
-  const attack = { toLoc: castle.loc, marchType: BATTLE, marchTroops: some(SHIELD, 400) };
-  ask('/field/march/start', { toLoc: castle.loc, marchType: SPY, marchTroops: [] });
+  const attack = { toLoc: castle.loc, marchType: MarchType.battle, marchTroops: some(TroopCode.knight, 400) };
+  ask('/field/march/start', { toLoc: castle.loc, marchType: MarchType.spy, marchTroops: [] });
   pass(300);
   assert.equal(told.findLast(({ event }) => event === '/mail/new').data.mailInbox.type, 24);
   castle.occupied.shield = 1;
@@ -260,9 +310,9 @@ test('kingdoms are scouted, attacked and reinforced', t => {
   kingdom.look.shield = 1;
   ask('/field/march/start', attack);
   assert.equal(kingdom.look.shield, 0, 'whoever attacks has no peace');
-  kingdom.give(10102026, 2);
+  kingdom.give(ItemCode.kingdom_shield_8h, 2);
   assert.equal(
-    ask('/item/use', { code: 10102026, amount: 1 }),
+    ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 }),
     'shield_in_banshield',
     'nor gets it back at once',
   );
@@ -272,14 +322,14 @@ test('kingdoms are scouted, attacked and reinforced', t => {
     `${kingdom.resources}`,
   );
   assert.ok(kingdom.deeds.kill > 0);
-  assert.equal(typeof ask('/item/use', { code: 10102026, amount: 1 }), 'object');
+  assert.equal(typeof ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 }), 'object');
 
   const { world } = kingdom;
   const friend = world.person(castle.occupied.id);
   if (!friend.allianceId) world.join(friend, world.openAlliance()._id);
   world.join(kingdom, friend.allianceId);
   assert.equal(ask('/field/march/start', attack), 'same_side');
-  const help = { toLoc: castle.loc, marchType: SUPPORT, marchTroops: some(SHIELD, 50) };
+  const help = { toLoc: castle.loc, marchType: MarchType.support, marchTroops: some(TroopCode.knight, 50) };
   const { level } = friend;
   friend.level = 0.04; // room for 80
   const { mo } = ask('/field/march/start', help);
@@ -289,7 +339,7 @@ test('kingdoms are scouted, attacked and reinforced', t => {
   pass(900);
   assert.deepEqual([friend.supports, kingdom.fieldTasks.map(({ code }) => code)], [[mo], [7]]);
   assert.equal(
-    ask('/field/teleport', { loc: land.spot(1100, 1100, 20300101), type: 0 }),
+    ask('/field/teleport', { loc: land.spot(1100, 1100, FoCode.kingdom), type: 0 }),
     'teleport_in_march',
   );
   ask('/field/march/return', { moId: mo._id });
@@ -301,37 +351,45 @@ test('kingdoms are scouted, attacked and reinforced', t => {
 });
 
 test('troops are home again whatever becomes of their fight', t => {
-  const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 300 });
-  const beast = () => near(({ code }) => code > 20200100 && code < 20200200);
+  const { kingdom, land, ask, pass, near } = playing(t, { [TroopCode.knight]: 300 });
+  const beast = () => near(fo => isMonster(fo) && !isRareMonster(fo));
   const hunt = () =>
-    ask('/field/march/start', { toLoc: beast().loc, marchType: HUNT, marchTroops: some(SHIELD, 300) }).mo;
+    ask('/field/march/start', {
+      toLoc: beast().loc,
+      marchType: MarchType.attack_monster,
+      marchTroops: some(TroopCode.knight, 300),
+    }).mo;
   const hurried = hunt();
   const way = hurried.time;
   pass(way + 1);
   ask('/field/march/boost', { moId: hurried._id });
   assert.deepEqual([hurried.attackTime, hurried.time], [6, 6 + Math.round(way / 2)]);
   pass(4);
-  assert.equal(kingdom.homeCount(SHIELD) + hurried.troops[0].amount, 300, 'they still fight');
+  assert.equal(kingdom.homeCount(TroopCode.knight) + hurried.troops[0].amount, 300, 'they still fight');
   pass(1 + way / 2 + 1);
   assert.deepEqual([kingdom.marches(), kingdom.fieldTasks], [[], []]);
-  assert.ok(kingdom.homeCount(SHIELD) < 300, 'the fight was fought');
+  assert.ok(kingdom.homeCount(TroopCode.knight) < 300, 'the fight was fought');
 
-  kingdom.addTroops(SHIELD, 300 - kingdom.homeCount(SHIELD));
+  kingdom.addTroops(TroopCode.knight, 300 - kingdom.homeCount(TroopCode.knight));
   kingdom.actionPoint.value = 100;
   const called = hunt();
   pass(called.time + 1);
   land.marshal.order(called).turn++;
   land.marshal.end(called);
   pass(60);
-  assert.deepEqual([kingdom.marches(), kingdom.homeCount(SHIELD)], [[], 300]);
+  assert.deepEqual([kingdom.marches(), kingdom.homeCount(TroopCode.knight)], [[], 300]);
 });
 
 test('dragons lead to the springs of DOV until they are tired', t => {
   const { kingdom, ask, pass, near } = playing(t);
-  const spring = near(({ code, occupied }) => code === 20100106 && !occupied);
+  const spring = near(({ code, occupied }) => code === FoCode.mine_dsa && !occupied);
   const points = () => ask('/kingdom/profile/my').profile.dragoActionPoint.value;
   const go = () =>
-    ask('/field/march/start', { toLoc: spring.loc, marchType: GATHER, marchTroops: some(SPEAR, 1) });
+    ask('/field/march/start', {
+      toLoc: spring.loc,
+      marchType: MarchType.gather,
+      marchTroops: some(TroopCode.militia, 1),
+    });
   kingdom.dragoActionPoint.value = 7;
   ask('/field/march/return', { moId: go().mo._id });
   assert.equal(points(), 7, 'they turned back at once');
@@ -347,32 +405,32 @@ test('dragons lead to the springs of DOV until they are tired', t => {
 });
 
 test('an alliance shares its village and its field, and nobody else has a part in them', t => {
-  const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 300 });
+  const { kingdom, land, ask, pass, near } = playing(t, { [TroopCode.knight]: 300 });
   const { world } = kingdom;
-  const field = near(({ code }) => code > 20100106 && code < 20100112);
+  const field = near(isAllianceResource);
   const holder = structuredClone(field.occupied);
   const go = (marchType, { loc }) =>
-    ask('/field/march/start', { toLoc: loc, marchType, marchTroops: some(SHIELD, 100) });
-  assert.equal(go(GATHER, field), 'foreign_field');
+    ask('/field/march/start', { toLoc: loc, marchType, marchTroops: some(TroopCode.knight, 100) });
+  assert.equal(go(MarchType.gather, field), 'foreign_field');
   world.join(kingdom, holder.allianceId);
-  const { mo } = go(GATHER, field);
+  const { mo } = go(MarchType.gather, field);
   pass(mo.time + 1);
   assert.equal(field.occupied.moId, mo._id);
-  assert.equal(go(GATHER, field), 'already_occupied');
+  assert.equal(go(MarchType.gather, field), 'already_occupied');
   ask('/field/march/return', { moId: mo._id });
   assert.deepEqual(field.occupied, holder);
   pass(900);
 
   const village = near(
-    ({ code, occupied }) => code === 20600101 && occupied.allianceId === holder.allianceId,
+    ({ code, occupied }) => code === FoCode.alliance_building_1 && occupied.allianceId === holder.allianceId,
   );
-  const { mo: guard } = go(SUPPORT, village);
+  const { mo: guard } = go(MarchType.support, village);
   pass(guard.time + 1);
-  assert.deepEqual([guard.state, kingdom.fieldTasks[0].code], [WORKING, 7]);
-  assert.equal(ask('/item/use', { code: 10104003, amount: 1 }), 'insufficient_items');
-  for (const code of [10104001, 10104003]) kingdom.give(code, 1);
+  assert.deepEqual([guard.state, kingdom.fieldTasks[0].code], [MarchState.working, 7]);
+  assert.equal(ask('/item/use', { code: ItemCode.teleport_level_1, amount: 1 }), 'insufficient_items');
+  for (const code of [ItemCode.random_teleport, ItemCode.teleport_level_1]) kingdom.give(code, 1);
   assert.equal(ask('/field/teleport'), 'teleport_in_march');
-  assert.equal(ask('/item/use', { code: 10104003, amount: 1 }), 'teleport_in_march');
+  assert.equal(ask('/item/use', { code: ItemCode.teleport_level_1, amount: 1 }), 'teleport_in_march');
   ask('/field/march/return', { moId: guard._id });
   pass(900);
   assert.deepEqual(kingdom.marches(), []);
@@ -382,35 +440,49 @@ test('an alliance shares its village and its field, and nobody else has a part i
 test('scouts see who gathers in a field, and end the peace', t => {
   const { game, kingdom, land, ask, pass, near } = playing(t);
   const other = game.addUser('guest', 'two').kingdom;
-  const field = near(({ code, occupied }) => code === 20100101 && !occupied);
-  other.addTroops(SHIELD, 700);
-  const { time } = land.marshal.send(other, { marchType: GATHER, target: field, troops: some(SHIELD, 700) });
+  const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
+  other.addTroops(TroopCode.knight, 700);
+  const { time } = land.marshal.send(other, {
+    marchType: MarchType.gather,
+    target: field,
+    troops: some(TroopCode.knight, 700),
+  });
   pass(time + 1);
-  kingdom.give(10102026, 1);
-  ask('/item/use', { code: 10102026, amount: 1 });
+  kingdom.give(ItemCode.kingdom_shield_8h, 1);
+  ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 });
   assert.ok(kingdom.boost([111], 0) > 0);
-  const { mo } = ask('/field/march/start', { toLoc: field.loc, marchType: SPY, marchTroops: [] });
+  const { mo } = ask('/field/march/start', { toLoc: field.loc, marchType: MarchType.spy, marchTroops: [] });
   assert.deepEqual([kingdom.look.shield, kingdom.boost([111], 0)], [0, 0]);
   pass(mo.time + 1);
   const { type, param } = kingdom.mails[0];
-  assert.deepEqual([type, param[0].fo.loc, param[1].troops[0][0].troops], [26, field.loc, some(SHIELD, 700)]);
+  assert.deepEqual(
+    [type, param[0].fo.loc, param[1].troops[0][0].troops],
+    [26, field.loc, some(TroopCode.knight, 700)],
+  );
   assert.equal(other.mails[0].type, 28);
 });
 
 test('friends who hunt leave the smallest bosses to players who call them', t => {
   const { kingdom, land } = playing(t);
   const { _id, members } = kingdom.world.openAlliance();
-  const small = tables.field_monster.find(isBoss);
+  const small = tables.field_monster.find(isRareMonster);
   for (const { loc } of members) land.lurk(loc[1], loc[2], small);
   kingdom.world.join(kingdom, _id);
-  const hunt = [...land.marches.values()].find(({ isRally, marchType }) => isRally && marchType === HUNT);
+  const hunt = [...land.marches.values()].find(
+    ({ isRally, marchType }) => isRally && marchType === MarchType.attack_monster,
+  );
   assert.ok(land.marshal.target(hunt).param.value > small.hp);
 });
 
 test('friends join a rally, march together and part again', t => {
-  const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 300 });
+  const { kingdom, land, ask, pass, near } = playing(t, { [TroopCode.knight]: 300 });
   assert.equal(
-    ask('/field/rally/start', { toLoc: kingdom.loc, marchType: HUNT, marchTroops: [], rallyTime: 5 }),
+    ask('/field/rally/start', {
+      toLoc: kingdom.loc,
+      marchType: MarchType.attack_monster,
+      marchTroops: [],
+      rallyTime: 5,
+    }),
     'not_in_alliance',
   );
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
@@ -420,14 +492,17 @@ test('friends join a rally, march together and part again', t => {
     rallyMoId: theirs._id,
   });
   assert.deepEqual([marchType, theirs.numTroops, theirs.maxTroops], [8, currentTroops, maxTroops]);
-  const { mo } = ask('/field/rally/join', { rallyMoId: theirs._id, marchTroops: some(SHIELD, 100) });
+  const { mo } = ask('/field/rally/join', {
+    rallyMoId: theirs._id,
+    marchTroops: some(TroopCode.knight, 100),
+  });
   assert.equal(
-    ask('/field/rally/join', { rallyMoId: theirs._id, marchTroops: some(SHIELD, 100) }),
+    ask('/field/rally/join', { rallyMoId: theirs._id, marchTroops: some(TroopCode.knight, 100) }),
     'in_rally',
   );
   assert.equal(ask('/field/rally/cancel', { rallyMoId: theirs._id }), 'cant_find', 'only its leader does');
   pass(590);
-  assert.equal(mo.state, JOINED);
+  assert.equal(mo.state, MarchState.rally_joined);
   assert.equal(kingdom.fieldTasks[0].code, 10);
   pass(15);
   assert.equal(kingdom.fieldTasks[0].code, 11);
@@ -436,7 +511,10 @@ test('friends join a rally, march together and part again', t => {
 
   // Whoever turns back has no part in what becomes of the others.
   const next = ask('/alliance/battle/list/v2').battles.find(({ isRally }) => isRally);
-  const { mo: late } = ask('/field/rally/join', { rallyMoId: next._id, marchTroops: some(SHIELD, 10) });
+  const { mo: late } = ask('/field/rally/join', {
+    rallyMoId: next._id,
+    marchTroops: some(TroopCode.knight, 10),
+  });
   pass(late.time / 2);
   ask('/field/march/return', { moId: late._id });
   pass(late.time / 2 + 1);
@@ -444,11 +522,11 @@ test('friends join a rally, march together and part again', t => {
   pass(3000);
   assert.deepEqual(kingdom.marches(), []);
 
-  const boss = near(({ code }) => code > 20200200 && code < 20200300);
+  const boss = near(isRareMonster);
   ask('/field/rally/start', {
     toLoc: boss.loc,
-    marchType: HUNT,
-    marchTroops: some(SHIELD, 100),
+    marchType: MarchType.attack_monster,
+    marchTroops: some(TroopCode.knight, 100),
     rallyTime: 5,
     message: 'Come!',
   });
@@ -471,12 +549,12 @@ test('a neighbour who was robbed has full stores again the next day', t => {
   const victim = [...kingdom.world.neighbours.values()].find(one => one.level === 8);
   const [full] = stock(land.marshal, victim);
   const rob = () => {
-    kingdom.addTroops(SHIELD, 15000);
+    kingdom.addTroops(TroopCode.knight, 15000);
     const before = kingdom.resources[0];
     const { time } = land.marshal.send(kingdom, {
-      marchType: BATTLE,
+      marchType: MarchType.battle,
       target: land.object(`fo-${victim._id}`),
-      troops: some(SHIELD, 15000),
+      troops: some(TroopCode.knight, 15000),
     });
     pass(3 * time);
     return kingdom.resources[0] - before;
@@ -487,7 +565,7 @@ test('a neighbour who was robbed has full stores again the next day', t => {
 });
 
 test('friends come when a player leads a rally, though their own wars keep them busy', t => {
-  const { game, kingdom, ask, pass, near } = playing(t, { [SHIELD]: 100 });
+  const { game, kingdom, ask, pass, near } = playing(t, { [TroopCode.knight]: 100 });
   game.isThere = () => true;
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
   pass(120);
@@ -498,8 +576,13 @@ test('friends come when a player leads a rally, though their own wars keep them 
     .members.flatMap(rank => rank.members)
     .filter(one => one.logined);
   assert.ok(there.length >= members.length - 2, 'and whoever is out is there');
-  const boss = near(({ code }) => code > 20200200 && code < 20200300);
-  const order = { toLoc: boss.loc, marchType: HUNT, marchTroops: some(SHIELD, 10), rallyTime: 5 };
+  const boss = near(isRareMonster);
+  const order = {
+    toLoc: boss.loc,
+    marchType: MarchType.attack_monster,
+    marchTroops: some(TroopCode.knight, 10),
+    rallyTime: 5,
+  };
   const { mo } = ask('/field/rally/start', order);
   assert.equal(marshal.members(mo).length, 4);
 
@@ -518,39 +601,44 @@ test('friends come when a player leads a rally, though their own wars keep them 
 });
 
 test('a whistle calls home who is on his way or gathers, and breaks up no rally', t => {
-  const { kingdom, ask, pass, near } = playing(t, { [SPEAR]: 1000 });
+  const { kingdom, ask, pass, near } = playing(t, { [TroopCode.militia]: 1000 });
   const whistle = () => ask('/item/buyuse', { code: 10104016, amount: 1 });
   const states = () => kingdom.marches().map(({ state }) => state);
   kingdom.crystal = 1000;
   assert.equal(whistle(), 'no_march');
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
-  const beast = near(({ code }) => code === 20200101);
-  const rally = { toLoc: beast.loc, marchType: HUNT, marchTroops: some(SPEAR, 100), rallyTime: 30 };
+  const beast = near(({ code }) => code === FoCode.monster_1);
+  const rally = {
+    toLoc: beast.loc,
+    marchType: MarchType.attack_monster,
+    marchTroops: some(TroopCode.militia, 100),
+    rallyTime: 30,
+  };
   assert.ok(ask('/field/rally/start', rally).mo);
   const { crystal } = kingdom;
   assert.deepEqual([whistle(), kingdom.crystal], ['during_rally', crystal]);
 
-  const field = near(({ code, occupied }) => code === 20100101 && !occupied);
-  const order = { toLoc: field.loc, marchType: GATHER, marchTroops: some(SPEAR, 100) };
+  const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
+  const order = { toLoc: field.loc, marchType: MarchType.gather, marchTroops: some(TroopCode.militia, 100) };
   ask('/field/march/start', order);
-  assert.deepEqual([whistle().result, states()], [true, [RALLY]], 'from their way');
+  assert.deepEqual([whistle().result, states()], [true, [MarchState.rally]], 'from their way');
   const { mo } = ask('/field/march/start', order);
   pass(mo.time + 60);
   const before = kingdom.resources[0];
-  assert.deepEqual([whistle().result, states()], [true, [RALLY]], 'from the field');
+  assert.deepEqual([whistle().result, states()], [true, [MarchState.rally]], 'from the field');
   assert.ok(kingdom.resources[0] > before, 'with what they have gathered');
 });
 
 test('boots and whistles go to whoever has the longest way', t => {
-  const { kingdom, land, ask, pass } = playing(t, { [SPEAR]: 100 });
+  const { kingdom, land, ask, pass } = playing(t, { [TroopCode.militia]: 100 });
   kingdom.crystal = 1000;
   const send = far => {
     const [, x, y] = kingdom.loc;
-    const [, fx, fy] = land.spot(x + far, y, 20100101);
+    const [, fx, fy] = land.spot(x + far, y, FoCode.mine_food);
     return land.marshal.send(kingdom, {
-      marchType: GATHER,
+      marchType: MarchType.gather,
       target: land.put(land.grow(fx, fy)),
-      troops: some(SPEAR, 10),
+      troops: some(TroopCode.militia, 10),
     });
   };
   const [near, far] = [send(20), send(60)];
@@ -565,9 +653,9 @@ test('boots and whistles go to whoever has the longest way', t => {
 });
 
 test('friends hear who joins a rally, turns back or calls it off', t => {
-  const { kingdom, game, told, ask, pass, near } = playing(t, { [SHIELD]: 300 });
+  const { kingdom, game, told, ask, pass, near } = playing(t, { [TroopCode.knight]: 300 });
   const friend = game.addUser('friend', 'two').kingdom;
-  friend.addTroops(SHIELD, 100);
+  friend.addTroops(TroopCode.knight, 100);
   const alliance = kingdom.world.openAlliance();
   alliance.calm = true;
   for (const one of [kingdom, friend]) kingdom.world.join(one, alliance._id);
@@ -577,15 +665,16 @@ test('friends hear who joins a rally, turns back or calls it off', t => {
     return told.filter(({ to, event }) => to === kingdom._id && event === '/alliance/rally/update').length;
   };
   const { marshal } = kingdom.land;
-  const boss = near(({ code }) => code > 20200200 && code < 20200300);
-  const order = { marchType: HUNT, target: boss, troops: some(SHIELD, 10) };
+  const boss = near(isRareMonster);
+  const order = { marchType: MarchType.attack_monster, target: boss, troops: some(TroopCode.knight, 10) };
   const rally = rallies.begin(marshal, friend, { ...order, minutes: 30, most: 1000 });
   const numbers = () => ask('/alliance/battle/list/v2').battles.map(({ numTroops }) => numTroops);
   assert.deepEqual(numbers(), [10]);
-  friend.addTroops(SHIELD, 100);
+  friend.addTroops(TroopCode.knight, 100);
   const [{ leaderKingdom }] = ask('/alliance/battle/list/v2').battles;
   assert.equal(leaderKingdom.power, friend.power, 'as he is now');
-  const join = () => ask('/field/rally/join', { rallyMoId: rally._id, marchTroops: some(SHIELD, 20) });
+  const join = () =>
+    ask('/field/rally/join', { rallyMoId: rally._id, marchTroops: some(TroopCode.knight, 20) });
   assert.equal(heard(join), 1);
   assert.deepEqual(numbers(), [30]);
   assert.equal(
@@ -602,17 +691,17 @@ test('friends hear who joins a rally, turns back or calls it off', t => {
 });
 
 test('friends who help a lord move with his castle, and come home from there', t => {
-  const { kingdom, land, ask, pass } = playing(t, { [SHIELD]: 100 });
+  const { kingdom, land, ask, pass } = playing(t, { [TroopCode.knight]: 100 });
   const isFar = ({ loc }) => distance(loc, kingdom.loc) > 50;
   const friend = [...kingdom.world.neighbours.values()].find(one => one.allianceId && isFar(one));
   kingdom.world.join(kingdom, friend.allianceId);
   const castle = land.object(`fo-${friend._id}`);
-  const help = { toLoc: castle.loc, marchType: SUPPORT, marchTroops: some(SHIELD, 50) };
+  const help = { toLoc: castle.loc, marchType: MarchType.support, marchTroops: some(TroopCode.knight, 50) };
   const { mo } = ask('/field/march/start', help);
   const way = mo.time;
   pass(way + 1);
   const [, x, y] = kingdom.loc;
-  friend.loc = land.spot(x + 8, y, 20300101);
+  friend.loc = land.spot(x + 8, y, FoCode.kingdom);
   land.put(land.castle(friend), { teleport: true });
   assert.deepEqual([mo.toLoc, mo.state, friend.supports], [friend.loc, 2, [mo]]);
   assert.deepEqual(kingdom.fieldTasks[0].param.toLoc, friend.loc);
@@ -622,17 +711,20 @@ test('friends who help a lord move with his castle, and come home from there', t
 
 test('a player is warned of whoever comes, and defends the wall', t => {
   const { kingdom, land, told, ask, pass, beds } = playing(t);
-  const attack = visit(kingdom, BATTLE);
+  const attack = visit(kingdom, MarchType.battle);
   const alarm = () => told.findLast(({ event }) => event === '/alarm/update').data;
   assert.deepEqual([alarm().count.attack, alarm().beep.attack], [1, true]);
   assert.equal(ask('/alarm/list').alarms[0]._id, attack._id);
   assert.equal(ask('/field/march/return', { moId: attack._id }), 'gone_home', 'it obeys its own lord');
   assert.equal(ask('/alarm/ignore', { alarmId: attack._id }).ignore, true);
   assert.deepEqual([alarm().count.attack, alarm().beep.attack], [1, false]);
-  attack.troops = some(SHIELD, 5000);
+  attack.troops = some(TroopCode.knight, 5000);
   pass(attack.time + 7);
   assert.equal(alarm().count.attack, 0);
-  assert.deepEqual([kingdom.troopList(), beds(), kingdom.wall.fireType], [some(SPEAR, 80), 20, 2]);
+  assert.deepEqual(
+    [kingdom.troopList(), beds(), kingdom.wall.fireType],
+    [some(TroopCode.militia, 80), 20, 2],
+  );
   assert.equal(land.object(`fo-${kingdom._id}`).fireType, 2);
   pass(2000);
   assert.equal(land.object(`fo-${kingdom._id}`).fireType, 0);
@@ -640,29 +732,33 @@ test('a player is warned of whoever comes, and defends the wall', t => {
 
 test('a shield that is raised in time turns an attack away', t => {
   const { kingdom, land, ask, pass } = playing(t);
-  const attack = visit(kingdom, BATTLE);
-  attack.troops = some(SHIELD, 5000);
-  kingdom.give(10102026, 1);
-  ask('/item/use', { code: 10102026, amount: 1 });
+  const attack = visit(kingdom, MarchType.battle);
+  attack.troops = some(TroopCode.knight, 5000);
+  kingdom.give(ItemCode.kingdom_shield_8h, 1);
+  ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 });
   pass(2 * attack.time + 10);
   assert.deepEqual(
     [kingdom.troopList(), kingdom.resources[0], land.marshal.find(attack._id)],
-    [some(SPEAR, 100), 5000, undefined],
+    [some(TroopCode.militia, 100), 5000, undefined],
   );
 });
 
 test('whoever gathers is warned of an attack, until he has left', t => {
   const { kingdom, land, told, ask, pass, near } = playing(t);
-  const field = near(({ code, occupied }) => code === 20100101 && !occupied);
+  const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   const { mo } = ask('/field/march/start', {
     toLoc: field.loc,
-    marchType: GATHER,
-    marchTroops: some(SPEAR, 100),
+    marchType: MarchType.gather,
+    marchTroops: some(TroopCode.militia, 100),
   });
   const attacks = () => told.findLast(({ event }) => event === '/alarm/update').data.count.attack;
   pass(mo.time + 1);
   const enemy = [...kingdom.world.neighbours.values()].find(({ allianceId }) => allianceId);
-  land.marshal.send(enemy, { marchType: BATTLE, target: field, troops: some(SHIELD, 10) });
+  land.marshal.send(enemy, {
+    marchType: MarchType.battle,
+    target: field,
+    troops: some(TroopCode.knight, 10),
+  });
   assert.deepEqual([attacks(), ask('/alarm/list').alarms.length], [1, 1]);
   ask('/field/march/return', { moId: mo._id });
   assert.equal(attacks(), 0);
@@ -676,12 +772,16 @@ test('who leaves an alliance and his friends part, also on their way', t => {
     `fo-${[...world.neighbours.values()].find(({ allianceId }) => !allianceId)._id}`,
   );
   const send = (from, to) =>
-    marshal.send(from, { marchType: SUPPORT, target: land.object(`fo-${to._id}`), troops: some(SPEAR, 20) });
+    marshal.send(from, {
+      marchType: MarchType.support,
+      target: land.object(`fo-${to._id}`),
+      troops: some(TroopCode.militia, 20),
+    });
   const rally = leader =>
     rallies.begin(marshal, leader, {
-      marchType: BATTLE,
+      marchType: MarchType.battle,
       target,
-      troops: some(SPEAR, 20),
+      troops: some(TroopCode.militia, 20),
       minutes: 60,
       most: 1000,
     });
@@ -690,13 +790,29 @@ test('who leaves an alliance and his friends part, also on their way', t => {
   pass(1000);
   marches.push(
     send(kingdom, friend),
-    rallies.reinforce(marshal, kingdom, marches[3], { troops: some(SPEAR, 20) }),
-    rallies.reinforce(marshal, friend, marches[2], { troops: some(SPEAR, 20) }),
+    rallies.reinforce(marshal, kingdom, marches[3], { troops: some(TroopCode.militia, 20) }),
+    rallies.reinforce(marshal, friend, marches[2], { troops: some(TroopCode.militia, 20) }),
   );
   const states = () => marches.map(({ state }) => state);
-  assert.deepEqual(states(), [WORKING, WORKING, RALLY, RALLY, RUN, RUN, RUN]);
+  assert.deepEqual(states(), [
+    MarchState.working,
+    MarchState.working,
+    MarchState.rally,
+    MarchState.rally,
+    MarchState.march,
+    MarchState.march,
+    MarchState.march,
+  ]);
   ask('/alliance/leave');
-  assert.deepEqual(states(), [BACK, BACK, OVER, RALLY, BACK, BACK, BACK]);
+  assert.deepEqual(states(), [
+    MarchState.returning,
+    MarchState.returning,
+    MarchState.finished,
+    MarchState.rally,
+    MarchState.returning,
+    MarchState.returning,
+    MarchState.returning,
+  ]);
   assert.deepEqual(
     land.marshal.of(kingdom).map(({ allianceId }) => allianceId),
     ['', '', ''],
@@ -708,7 +824,7 @@ test('who leaves an alliance and his friends part, also on their way', t => {
 });
 
 test('armies turn round when their target has become a friend', t => {
-  const { game, kingdom, land, told, pass } = playing(t, { [SHIELD]: 400 });
+  const { game, kingdom, land, told, pass } = playing(t, { [TroopCode.knight]: 400 });
   const other = game.addUser('guest', 'two').kingdom;
   const { marshal, world } = land;
   const order = (marchType, troops) => ({
@@ -721,22 +837,22 @@ test('armies turn round when their target has become a friend', t => {
   const alarm = () =>
     told.findLast(({ to, event }) => to === other._id && event === '/alarm/update').data.count;
   world.join(kingdom, world.openAlliance()._id);
-  const fighting = marshal.send(kingdom, order(BATTLE, some(SHIELD, 300)));
+  const fighting = marshal.send(kingdom, order(MarchType.battle, some(TroopCode.knight, 300)));
   pass(fighting.time + 1);
   const others = [
-    marshal.send(kingdom, order(BATTLE, some(SHIELD, 50))),
-    marshal.send(kingdom, order(SPY, [])),
-    rallies.begin(marshal, kingdom, order(BATTLE, some(SHIELD, 50))),
+    marshal.send(kingdom, order(MarchType.battle, some(TroopCode.knight, 50))),
+    marshal.send(kingdom, order(MarchType.spy, [])),
+    rallies.begin(marshal, kingdom, order(MarchType.battle, some(TroopCode.knight, 50))),
   ];
   assert.deepEqual([fighting.attackTime, alarm().attack, alarm().spy], [6, 1, 1]);
   world.join(other, kingdom.allianceId);
   assert.deepEqual(
     [others.map(({ state }) => state), alarm().attack, alarm().spy],
-    [[BACK, BACK, OVER], 0, 0],
+    [[MarchState.returning, MarchState.returning, MarchState.finished], 0, 0],
   );
   pass(1000);
   assert.deepEqual(
-    [other.mails.filter(({ type }) => type > 20), kingdom.marches(), kingdom.homeCount(SHIELD)],
+    [other.mails.filter(({ type }) => type > 20), kingdom.marches(), kingdom.homeCount(TroopCode.knight)],
     [[], [], 400],
   );
   const reads = kingdom.mails.filter(({ content = '' }) =>
@@ -748,13 +864,26 @@ test('armies turn round when their target has become a friend', t => {
 test('who gathers under a shield is not attacked, and the map shows it', t => {
   const { game, kingdom, land, ask, pass, near } = playing(t);
   const other = game.addUser('guest', 'two').kingdom;
-  const field = near(({ code, occupied }) => code === 20100101 && !occupied);
+  const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   const attack = () =>
-    ask('/field/march/start', { toLoc: field.loc, marchType: BATTLE, marchTroops: some(SPEAR, 50) });
-  const { time } = land.marshal.send(other, { marchType: GATHER, target: field, troops: some(SPEAR, 100) });
+    ask('/field/march/start', {
+      toLoc: field.loc,
+      marchType: MarchType.battle,
+      marchTroops: some(TroopCode.militia, 50),
+    });
+  const { time } = land.marshal.send(other, {
+    marchType: MarchType.gather,
+    target: field,
+    troops: some(TroopCode.militia, 100),
+  });
   pass(time + 1);
   other.bless(
-    { code: 111, ability_1: 111, ability_type_1: 3, ability_value_1: 1 },
+    {
+      code: 111,
+      ability_1: AbilityCode.kingdom_shield,
+      ability_type_1: AbilityType.unlock,
+      ability_value_1: 1,
+    },
     1,
     {},
     game.now() + 60000,
@@ -778,7 +907,7 @@ test('the neighbours who have written to a player never come to spy on him, wher
   for (const friend of friends) {
     const [id, x, y] = friend.loc;
     kingdom.loc = [id, x - 7, y]; // where others live nearer
-    const spies = Array.from({ length: 16 }, () => visit(kingdom, SPY)?.kingdom.name);
+    const spies = Array.from({ length: 16 }, () => visit(kingdom, MarchType.spy)?.kingdom.name);
     assert.ok(!spies.includes(friend.name));
   }
 });
@@ -790,11 +919,11 @@ test('an enemy who comes by himself brings what he can have, and about as much a
     [100, 130],
     [80000, 40000],
   ]) {
-    kingdom.addTroops(SPEAR, amount - kingdom.troops.get(SPEAR));
+    kingdom.addTroops(TroopCode.militia, amount - kingdom.troops.get(TroopCode.militia));
     const {
       troops,
       kingdom: { power },
-    } = visit(kingdom, BATTLE);
+    } = visit(kingdom, MarchType.battle);
     assert.ok(
       count(troops) <= most &&
         troops.reduce((sum, one) => sum + one.amount * find('troop', one.code).power, 0) <= power,
@@ -808,29 +937,37 @@ test('a march to a shrine ends before its walls', t => {
   const shrine = land.shrines().find(({ occupied }) => occupied);
   kingdom.world.join(kingdom, shrine.occupied.allianceId);
   assert.equal(
-    ask('/field/march/start', { toLoc: shrine.loc, marchType: SUPPORT, marchTroops: some(SPEAR, 10) }).mo
-      .targetShrineId,
+    ask('/field/march/start', {
+      toLoc: shrine.loc,
+      marchType: MarchType.support,
+      marchTroops: some(TroopCode.militia, 10),
+    }).mo.targetShrineId,
     shrine._id,
   );
 });
 
 test('alliances hold their buildings, as many as fit, and lose them to whoever is stronger', t => {
-  const { kingdom, land, ask, pass, near } = playing(t, { [SHIELD]: 9000 });
+  const { kingdom, land, ask, pass, near } = playing(t, { [TroopCode.knight]: 9000 });
   const { world } = kingdom;
-  const village = near(({ code, param }) => code === 20600102 && param.building.status === 1);
+  const village = near(
+    ({ code, param }) =>
+      code === FoCode.alliance_building_2 && param.building.status === AllianceBuildingStatus.normal,
+  );
   const { building, info } = village.param;
-  const order = { toLoc: village.loc, marchTroops: some(SHIELD, 100) };
-  assert.equal(ask('/field/march/info', { toLoc: village.loc }).marchType, BATTLE);
-  pass(2 * ask('/field/march/start', { toLoc: village.loc, marchType: SPY }).mo.time + 20);
-  const guards = kingdom.mails[0].param.find(({ type }) => type === 35).troops.flat();
+  const order = { toLoc: village.loc, marchTroops: some(TroopCode.knight, 100) };
+  assert.equal(ask('/field/march/info', { toLoc: village.loc }).marchType, MarchType.battle);
+  pass(2 * ask('/field/march/start', { toLoc: village.loc, marchType: MarchType.spy }).mo.time + 20);
+  const guards = kingdom.mails[0].param
+    .find(({ type }) => type === MailModType.spy_building_troops)
+    .troops.flat();
   assert.ok(guards[0].numTotal > 0, 'a scout tells who holds it');
   const attack = () => {
-    const { mo } = ask('/field/march/start', { ...order, marchType: BATTLE });
+    const { mo } = ask('/field/march/start', { ...order, marchType: MarchType.battle });
     pass(2 * mo.time + 20);
   };
   attack();
   assert.equal(village.param.building.status, 1, 'friends defend it');
-  for (const guard of land.marshal.guards(village)) guard.troops = some(SPEAR, 1);
+  for (const guard of land.marshal.guards(village)) guard.troops = some(TroopCode.militia, 1);
   attack();
   assert.equal(village.param.building.status, 2, 'it burns');
   assert.ok(village.param.building.durability <= building.maxDurability * 0.95);
@@ -842,10 +979,10 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
   t.after(() => {
     info.troops = maxTroops;
   });
-  assert.ok(ask('/field/march/start', { ...order, marchType: SUPPORT }).mo);
-  assert.equal(ask('/field/march/start', { ...order, marchType: SUPPORT }), 'exceed_room');
+  assert.ok(ask('/field/march/start', { ...order, marchType: MarchType.support }).mo);
+  assert.equal(ask('/field/march/start', { ...order, marchType: MarchType.support }), 'exceed_room');
 
-  const field = near(({ code, occupied }) => code > 20100106 && code < 20100111 && occupied.allianceId);
+  const field = near(fo => isAllianceResource(fo) && fo.occupied.allianceId);
   const kind = (field.code % 100) - 7;
   world.leave(kingdom);
   world.join(kingdom, field.occupied.allianceId);
@@ -853,8 +990,8 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
   const before = stock();
   const { mo } = ask('/field/march/start', {
     toLoc: field.loc,
-    marchType: GATHER,
-    marchTroops: some(SHIELD, 100),
+    marchType: MarchType.gather,
+    marchTroops: some(TroopCode.knight, 100),
   });
   pass(mo.time + 60);
   ask('/field/march/return', { moId: mo._id });
@@ -864,12 +1001,12 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
 test('a charm that is fetched works for its time, and a day later there is another one', t => {
   const { game, kingdom, land, ask, pass } = playing(t);
   const { code, duration } = tables.monster_buff[0];
-  const [, x, y] = land.spot(kingdom.loc[1] + 8, kingdom.loc[2], 20500101);
-  const charm = land.put(land.build(20500101, x, y, { param: { charmCode: code } }));
+  const [, x, y] = land.spot(kingdom.loc[1] + 8, kingdom.loc[2], FoCode.charm_1);
+  const charm = land.put(land.build(FoCode.charm_1, x, y, { param: { charmCode: code } }));
   const { mo } = ask('/field/march/start', {
     toLoc: charm.loc,
-    marchType: GATHER,
-    marchTroops: some(SPEAR, 1),
+    marchType: MarchType.gather,
+    marchTroops: some(TroopCode.militia, 1),
   });
   pass(mo.time);
   const [{ expiredDate }] = kingdom.buffs;
@@ -882,16 +1019,16 @@ test('a charm that is fetched works for its time, and a day later there is anoth
 });
 
 test('both sides read the same of a fight, and what it says is true', t => {
-  const { game, kingdom, land, ask, pass } = playing(t, { [SHIELD]: 400 });
+  const { game, kingdom, land, ask, pass } = playing(t, { [TroopCode.knight]: 400 });
   const other = game.addUser('guest', 'two').kingdom;
   const lost = (who, code, before) => before - (who.troops.get(code) || 0);
   const part = ({ param }, kind) => param.find(({ type }) => type === kind);
-  other.addTroops(RIDER, 60);
+  other.addTroops(TroopCode.stableman, 60);
   const stock = [...kingdom.resources];
   const { mo } = ask('/field/march/start', {
     toLoc: other.loc,
-    marchType: BATTLE,
-    marchTroops: some(SHIELD, 400),
+    marchType: MarchType.battle,
+    marchTroops: some(TroopCode.knight, 400),
   });
   pass(2 * mo.time + 20);
   const [ours, theirs] = [kingdom, other].map(({ mails }) => mails[0]);
@@ -906,19 +1043,27 @@ test('both sides read the same of a fight, and what it says is true', t => {
   );
   assert.deepEqual(part(theirs, 5).battleResult, { ...part(ours, 5).battleResult, my: 1 });
   assert.deepEqual(
-    [toll(0, SHIELD), toll(1, RIDER), toll(1, SPEAR)],
-    [lost(kingdom, SHIELD, 400), lost(other, RIDER, 60), lost(other, SPEAR, 100)],
+    [toll(0, TroopCode.knight), toll(1, TroopCode.stableman), toll(1, TroopCode.militia)],
+    [
+      lost(kingdom, TroopCode.knight, 400),
+      lost(other, TroopCode.stableman, 60),
+      lost(other, TroopCode.militia, 100),
+    ],
   );
-  assert.ok(toll(1, RIDER) > 0);
+  assert.ok(toll(1, TroopCode.stableman) > 0);
   assert.deepEqual(
     kingdom.resources,
     stock.map((amount, i) => amount + part(ours, 1).transport[i]),
   );
-  assert.deepEqual(part(theirs, 1), { type: 1, my: 1, transport: [...part(ours, 1).transport, 0, 0] });
+  assert.deepEqual(part(theirs, 1), {
+    type: MailModType.obtain_resource,
+    my: 1,
+    transport: [...part(ours, 1).transport, 0, 0],
+  });
   const { oldDurability, newDurability } = part(theirs, 52).oldDurability;
   assert.ok(oldDurability > newDurability && other.wall.durability <= newDurability);
 
-  const scout = ask('/field/march/start', { toLoc: other.loc, marchType: SPY, marchTroops: [] }).mo;
+  const scout = ask('/field/march/start', { toLoc: other.loc, marchType: MarchType.spy, marchTroops: [] }).mo;
   pass(scout.time + 1);
   assert.equal(other.mails[0].subject.spyResult, 0, 'nobody caught the scout');
   assert.deepEqual(part(kingdom.mails[0], 12).resources, other.resources);
@@ -932,29 +1077,36 @@ function three(t) {
   const [friend, enemy] = ['two', 'three'].map(name => game.addUser('guest', name).kingdom);
   game.isQuiet = true;
   for (const one of [kingdom, friend]) one.world.join(one, one.world.openAlliance()._id);
-  for (const one of [kingdom, friend, enemy]) one.addTroops(SHIELD, 1000);
+  for (const one of [kingdom, friend, enemy]) one.addTroops(TroopCode.knight, 1000);
   return { ...all, friend, enemy };
 }
-const losses = ({ param }) => param.find(({ type }) => type === 5).battleResult.deltaTroops;
+const losses = ({ param }) =>
+  param.find(({ type }) => type === MailModType.battle_troops).battleResult.deltaTroops;
 
 test('friends who fight together all read of it, and share what they take from a gatherer', t => {
   const { friend, enemy, kingdom, land, near, pass } = three(t);
   const { marshal } = land;
-  const field = near(({ code, level, occupied }) => code === 20100101 && level > 2 && !occupied);
+  const field = near(({ code, level, occupied }) => code === FoCode.mine_food && level > 2 && !occupied);
   const full = field.param.value;
-  const gatherer = marshal.send(enemy, { marchType: GATHER, target: field, troops: some(SHIELD, 400) });
+  const gatherer = marshal.send(enemy, {
+    marchType: MarchType.gather,
+    target: field,
+    troops: some(TroopCode.knight, 400),
+  });
   pass(gatherer.time + 600);
   const rally = rallies.begin(marshal, kingdom, {
-    marchType: BATTLE,
+    marchType: MarchType.battle,
     target: field,
-    troops: some(SHIELD, 600),
+    troops: some(TroopCode.knight, 600),
     minutes: 5,
     most: 9000,
   });
-  rallies.reinforce(marshal, friend, rally, { troops: some(SHIELD, 300) });
+  rallies.reinforce(marshal, friend, rally, { troops: some(TroopCode.knight, 300) });
   pass(3000);
-  const [ours, theirs] = [kingdom, friend].map(({ mails }) => mails.find(({ type }) => type === 21));
-  const food = ({ param }) => param.find(({ type }) => type === 1).transport[0];
+  const [ours, theirs] = [kingdom, friend].map(({ mails }) =>
+    mails.find(({ type }) => type === MailType.report_battle),
+  );
+  const food = ({ param }) => param.find(({ type }) => type === MailModType.obtain_resource).transport[0];
   assert.deepEqual(
     losses(theirs)[0].map(one => one.kingdom._id),
     [kingdom._id, friend._id],
@@ -979,31 +1131,45 @@ test('friends behind a wall share its losses and read of them, and go home when 
   const { friend, enemy, kingdom, land, pass, ask, game } = three(t);
   const { marshal } = land;
   const castle = land.object(`fo-${kingdom._id}`);
-  const help = () => marshal.send(friend, { marchType: SUPPORT, target: castle, troops: some(SHIELD, 500) });
+  const help = () =>
+    marshal.send(friend, {
+      marchType: MarchType.support,
+      target: castle,
+      troops: some(TroopCode.knight, 500),
+    });
   const stays = help();
   pass(900);
-  marshal.send(enemy, { marchType: BATTLE, target: castle, troops: some(SHIELD, 1000) });
+  marshal.send(enemy, { marchType: MarchType.battle, target: castle, troops: some(TroopCode.knight, 1000) });
   pass(900);
-  const [, { kingdom: shown, troops }] = losses(friend.mails.find(({ type }) => type === 21))[1];
+  const [, { kingdom: shown, troops }] = losses(
+    friend.mails.find(({ type }) => type === MailType.report_battle),
+  )[1];
   const [{ wounded, dead }] = troops;
   assert.deepEqual(
-    [shown._id, 500 - stays.troops[0].amount, 1000 - friend.troops.get(SHIELD)],
+    [shown._id, 500 - stays.troops[0].amount, 1000 - friend.troops.get(TroopCode.knight)],
     [friend._id, wounded + dead, wounded + dead],
   );
   assert.ok(wounded + dead > 0);
-  const fallen = 1000 - enemy.troops.get(SHIELD);
+  const fallen = 1000 - enemy.troops.get(TroopCode.knight);
   assert.ok(Math.abs(kingdom.deeds.kill + friend.deeds.kill - fallen) < 2, 'they share the victory, too');
 
   const late = help();
   call(game, 'war', { phase: 'begun' });
   assert.ok(ask('/event/cvc/enter').fo);
-  assert.deepEqual([stays.state, late.state, kingdom.supports], [BACK, BACK, []]);
+  assert.deepEqual(
+    [stays.state, late.state, kingdom.supports],
+    [MarchState.returning, MarchState.returning, []],
+  );
 });
 
 test('a hunt that never was costs nobody anything', t => {
   const { friend, kingdom, game, ask, near, pass } = three(t);
-  const orc = near(({ code, level }) => code === 20200101 && level === 1);
-  const order = { toLoc: orc.loc, marchType: HUNT, marchTroops: some(SHIELD, 100) };
+  const orc = near(({ code, level }) => code === FoCode.monster_1 && level === 1);
+  const order = {
+    toLoc: orc.loc,
+    marchType: MarchType.attack_monster,
+    marchTroops: some(TroopCode.knight, 100),
+  };
   const points = () => [kingdom, friend].map(({ actionPoint }) => actionPoint.value);
   const { token } = game.login(friend.user);
   ask('/field/march/return', { moId: ask('/field/march/start', order).mo._id });
@@ -1015,7 +1181,7 @@ test('a hunt that never was costs nobody anything', t => {
   pass(20000);
   ask('/field/march/return', { moId: ask('/field/march/start', order).mo._id });
   const { mo } = ask('/field/rally/start', { ...order, rallyTime: 5 });
-  game.answer('/field/rally/join', { rallyMoId: mo._id, marchTroops: some(SHIELD, 100) }, token);
+  game.answer('/field/rally/join', { rallyMoId: mo._id, marchTroops: some(TroopCode.knight, 100) }, token);
   assert.deepEqual(points(), [140, 140]);
   ask('/field/rally/cancel', { rallyMoId: mo._id });
   pass(900);
@@ -1026,20 +1192,25 @@ test('what a lord paid for speed comes back when others have spoilt his way', t 
   const { game, kingdom, friend, enemy, land, ask, pass } = three(t);
   const { marshal } = land;
   const boots = 10104017;
-  const far = land.spot(kingdom.loc[1] + 300, kingdom.loc[2], 20300101);
+  const far = land.spot(kingdom.loc[1] + 300, kingdom.loc[2], FoCode.kingdom);
   friend.loc = far;
   land.put(land.castle(friend), { teleport: true });
   const lead = () =>
     rallies.begin(marshal, friend, {
-      marchType: BATTLE,
+      marchType: MarchType.battle,
       target: land.object(`fo-${enemy._id}`),
-      troops: some(SHIELD, 10),
+      troops: some(TroopCode.knight, 10),
       minutes: 5,
       most: 1000,
     });
-  const join = rally => ask('/field/rally/join', { rallyMoId: rally._id, marchTroops: some(SHIELD, 10) }).mo;
+  const join = rally =>
+    ask('/field/rally/join', { rallyMoId: rally._id, marchTroops: some(TroopCode.knight, 10) }).mo;
   const help = () =>
-    ask('/field/march/start', { toLoc: friend.loc, marchType: SUPPORT, marchTroops: some(SHIELD, 10) }).mo;
+    ask('/field/march/start', {
+      toLoc: friend.loc,
+      marchType: MarchType.support,
+      marchTroops: some(TroopCode.knight, 10),
+    }).mo;
   const { token } = game.login(friend.user);
   const cases = [
     ['too late', () => join(lead()), () => pass(301), true],
@@ -1078,18 +1249,25 @@ test('what a lord paid for speed comes back when others have spoilt his way', t 
 test('nobody fights his own armies, also without an alliance', t => {
   const { kingdom, enemy, land, ask, pass, near } = three(t);
   kingdom.world.leave(kingdom);
-  const field = near(({ code, occupied }) => code === 20100101 && !occupied);
-  const order = { toLoc: field.loc, marchTroops: some(SHIELD, 100) };
-  const rival = land.marshal.send(enemy, { marchType: GATHER, target: field, troops: some(SHIELD, 10) });
+  const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
+  const order = { toLoc: field.loc, marchTroops: some(TroopCode.knight, 100) };
+  const rival = land.marshal.send(enemy, {
+    marchType: MarchType.gather,
+    target: field,
+    troops: some(TroopCode.knight, 10),
+  });
   pass(rival.time + 1);
-  const { mo: attack } = ask('/field/march/start', { ...order, marchType: BATTLE });
+  const { mo: attack } = ask('/field/march/start', { ...order, marchType: MarchType.battle });
   land.marshal.recall(rival);
-  const { mo: own } = ask('/field/march/start', { ...order, marchType: GATHER });
+  const { mo: own } = ask('/field/march/start', { ...order, marchType: MarchType.gather });
   land.marshal.goOn(own); // before the attackers
   pass(attack.time + 10);
-  assert.deepEqual([own.state, own.troops, attack.troops], [WORKING, some(SHIELD, 100), some(SHIELD, 100)]);
+  assert.deepEqual(
+    [own.state, own.troops, attack.troops],
+    [MarchState.working, some(TroopCode.knight, 100), some(TroopCode.knight, 100)],
+  );
   assert.match(kingdom.mails[0].content, /^Some of your troops were there already/);
-  for (const marchType of [BATTLE, SPY])
+  for (const marchType of [MarchType.battle, MarchType.spy])
     assert.equal(ask('/field/march/start', { ...order, marchType }), 'same_side');
   assert.ok(ask('/field/march/return', { moId: own._id }).result);
 });
@@ -1097,35 +1275,46 @@ test('nobody fights his own armies, also without an alliance', t => {
 test('scouts count friends and dragons behind the wall, and nobody who is away', t => {
   const { kingdom, friend, enemy, land, near, pass } = three(t);
   const castle = land.object(`fo-${friend._id}`);
-  const field = near(({ code, level, occupied }) => code === 20100101 && level > 5 && !occupied);
-  land.marshal.send(friend, { marchType: GATHER, target: field, troops: some(SHIELD, 300) });
+  const field = near(({ code, level, occupied }) => code === FoCode.mine_food && level > 5 && !occupied);
+  land.marshal.send(friend, {
+    marchType: MarchType.gather,
+    target: field,
+    troops: some(TroopCode.knight, 300),
+  });
   const drago = { _id: 'dragon1', parts: [], bonus: [] };
-  land.marshal.send(kingdom, { marchType: SUPPORT, target: castle, troops: some(SHIELD, 700), drago });
+  land.marshal.send(kingdom, {
+    marchType: MarchType.support,
+    target: castle,
+    troops: some(TroopCode.knight, 700),
+    drago,
+  });
   pass(900);
-  land.marshal.send(enemy, { marchType: SPY, target: castle });
+  land.marshal.send(enemy, { marchType: MarchType.spy, target: castle });
   pass(900);
-  const seen = enemy.mails[0].param.find(({ type }) => type === 13);
-  assert.deepEqual(seen.troops, [[{ troops: [...some(SPEAR, 100), ...some(SHIELD, 1400)], numTotal: 1500 }]]);
+  const seen = enemy.mails[0].param.find(({ type }) => type === MailModType.spy_troops_info);
+  assert.deepEqual(seen.troops, [
+    [{ troops: [...some(TroopCode.militia, 100), ...some(TroopCode.knight, 1400)], numTotal: 1500 }],
+  ]);
   assert.deepEqual(seen.dragos, [drago]);
 });
 
 test('nobody raises a shield while his troops attack, and those who strike have none', t => {
   const { kingdom, friend, enemy, land, ask, pass } = three(t);
   const raise = () => {
-    kingdom.give(10102026, 1);
-    return ask('/item/use', { code: 10102026, amount: 1 });
+    kingdom.give(ItemCode.kingdom_shield_8h, 1);
+    return ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 });
   };
   const castle = land.object(`fo-${enemy._id}`);
   const rally = ask('/field/rally/start', {
     toLoc: castle.loc,
-    marchType: BATTLE,
-    marchTroops: some(SHIELD, 200),
+    marchType: MarchType.battle,
+    marchTroops: some(TroopCode.knight, 200),
     rallyTime: 30,
   }).mo;
-  rallies.reinforce(land.marshal, friend, rally, { troops: some(SHIELD, 100) });
+  rallies.reinforce(land.marshal, friend, rally, { troops: some(TroopCode.knight, 100) });
   pass(1700);
   const { crystal } = kingdom;
-  const buy = () => ask('/item/buyuse', { code: 10102026, amount: 1 });
+  const buy = () => ask('/item/buyuse', { code: ItemCode.kingdom_shield_8h, amount: 1 });
   assert.equal(buy(), 'shield_in_attacking', 'while they gather');
   pass(101);
   pass(rally.time + 2);
@@ -1141,7 +1330,7 @@ test('nobody raises a shield while his troops attack, and those who strike have 
   pass(700);
   assert.ok(raise().result);
   kingdom.skills.set(10036, { level: 1, next: 0, end: 0 });
-  const strike = () => ask('/skill/use', { code: 10036, targetId: enemy._id });
+  const strike = () => ask('/skill/use', { code: A_SkillCode.HeavensJudgment, targetId: enemy._id });
   kingdom.bf.status = 1;
   assert.ok(strike().result);
   assert.equal(kingdom.look.shield, 1, 'at war shields rest');
@@ -1155,20 +1344,20 @@ test('nobody raises a shield while his troops attack, and those who strike have 
 test('a rally is called off when its target moves away, and everybody reads why', t => {
   const { kingdom, friend, enemy, land, ask, pass } = three(t);
   const troops = [kingdom, friend].map(one => one.atHome());
-  const order = { toLoc: enemy.loc, marchType: BATTLE, marchTroops: some(SHIELD, 100) };
+  const order = { toLoc: enemy.loc, marchType: MarchType.battle, marchTroops: some(TroopCode.knight, 100) };
   const rally = ask('/field/rally/start', { ...order, rallyTime: 30 }).mo;
-  const here = rallies.reinforce(land.marshal, friend, rally, { troops: some(SHIELD, 100) });
+  const here = rallies.reinforce(land.marshal, friend, rally, { troops: some(TroopCode.knight, 100) });
   pass(here.time + 1);
-  const late = rallies.reinforce(land.marshal, friend, rally, { troops: some(SHIELD, 50) });
-  assert.deepEqual([here.state, late.state], [JOINED, RUN]);
-  enemy.loc = land.spot(1100, 1100, 20300101);
+  const late = rallies.reinforce(land.marshal, friend, rally, { troops: some(TroopCode.knight, 50) });
+  assert.deepEqual([here.state, late.state], [MarchState.rally_joined, MarchState.march]);
+  enemy.loc = land.spot(1100, 1100, FoCode.kingdom);
   land.put(land.castle(enemy), { teleport: true });
   assert.deepEqual(
     [rally, here, late].map(({ state }) => state),
-    [OVER, BACK, BACK],
+    [MarchState.finished, MarchState.returning, MarchState.returning],
   );
   assert.equal(
-    ask('/field/rally/join', { rallyMoId: rally._id, marchTroops: some(SHIELD, 10) }),
+    ask('/field/rally/join', { rallyMoId: rally._id, marchTroops: some(TroopCode.knight, 10) }),
     'cant_find',
   );
   for (const one of [kingdom, friend])
@@ -1183,8 +1372,8 @@ test('a rally is called off when its target moves away, and everybody reads why'
 test('who comes for nothing reads whose doing it was', t => {
   const { kingdom, enemy, land, ask, pass, near } = three(t);
   const go = (person, marchType, target) =>
-    land.marshal.send(person, { marchType, target, troops: some(SHIELD, 100) });
-  const field = near(({ code, occupied }) => code === 20100101 && !occupied);
+    land.marshal.send(person, { marchType, target, troops: some(TroopCode.knight, 100) });
+  const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   const castle = land.object(`fo-${enemy._id}`);
   const reads = (meanwhile, marchType, target) => {
     const march = go(kingdom, marchType, target);
@@ -1194,47 +1383,55 @@ test('who comes for nothing reads whose doing it was', t => {
   };
   const gatherers = [];
   const gather = () => {
-    gatherers.push(go(enemy, GATHER, field));
+    gatherers.push(go(enemy, MarchType.gather, field));
     land.marshal.goOn(gatherers.at(-1));
   };
-  assert.equal(reads(gather, GATHER, field), `The troops of ${enemy.name} are gathering there already`);
   assert.equal(
-    reads(() => land.marshal.recall(gatherers[0]), BATTLE, field),
+    reads(gather, MarchType.gather, field),
+    `The troops of ${enemy.name} are gathering there already`,
+  );
+  assert.equal(
+    reads(() => land.marshal.recall(gatherers[0]), MarchType.battle, field),
     `The troops of ${enemy.name} had left before yours came`,
   );
   gather();
   const leave = () => land.marshal.recall(gatherers[1]);
-  assert.equal(reads(leave, SPY, field), `The troops of ${enemy.name} had left before yours came`);
-  const shield = { code: 111, ability_1: 111, ability_type_1: 3, ability_value_1: 1 };
+  assert.equal(reads(leave, MarchType.spy, field), `The troops of ${enemy.name} had left before yours came`);
+  const shield = {
+    code: 111,
+    ability_1: AbilityCode.kingdom_shield,
+    ability_type_1: AbilityType.unlock,
+    ability_value_1: 1,
+  };
   const hide = () => enemy.bless(shield, 1, {}, land.game.now() + 3600000);
-  assert.equal(reads(hide, BATTLE, castle), `${enemy.name} is under a peace shield now`);
+  assert.equal(reads(hide, MarchType.battle, castle), `${enemy.name} is under a peace shield now`);
   const move = () => {
-    enemy.loc = land.spot(1100, 1100, 20300101);
+    enemy.loc = land.spot(1100, 1100, FoCode.kingdom);
     land.put(land.castle(enemy), { teleport: true });
   };
-  assert.equal(reads(move, BATTLE, castle), `${enemy.name} doesn't live there any more`);
+  assert.equal(reads(move, MarchType.battle, castle), `${enemy.name} doesn't live there any more`);
 
   // They left a full field at once.
   const { mo } = ask('/field/march/start', {
     toLoc: field.loc,
-    marchType: GATHER,
-    marchTroops: some(SHIELD, 9),
+    marchType: MarchType.gather,
+    marchTroops: some(TroopCode.knight, 9),
   });
   land.marshal.goOn(mo);
   ask('/field/march/return', { moId: mo._id });
-  assert.deepEqual(kingdom.mails[0].param, [{ type: 45 }]);
+  assert.deepEqual(kingdom.mails[0].param, [{ type: MailModType.fail_dsa_mine }]);
 });
 
 test('whose troops come home before their time reads why', t => {
   const { game, kingdom, friend, enemy, land, ask, pass } = three(t);
   const { marshal, world } = land;
   const { allianceId } = kingdom;
-  const troops = some(SHIELD, 10);
+  const troops = some(TroopCode.knight, 10);
   const { token } = game.login(friend.user);
   const friendAsks = (path, json) => game.answer(path, json, token);
   const help = seconds => {
     const march = marshal.send(kingdom, {
-      marchType: SUPPORT,
+      marchType: MarchType.support,
       target: land.object(`fo-${friend._id}`),
       troops,
     });
@@ -1243,7 +1440,7 @@ test('whose troops come home before their time reads why', t => {
   };
   const rally = (leader, follower, after = 0) => {
     const march = rallies.begin(marshal, leader, {
-      marchType: BATTLE,
+      marchType: MarchType.battle,
       target: land.object(`fo-${enemy._id}`),
       troops,
       minutes: 5,
@@ -1255,13 +1452,13 @@ test('whose troops come home before their time reads why', t => {
   };
   const raider = [...world.neighbours.values()].find(one => one.allianceId !== allianceId);
   const raid = (target = land.object(`fo-${friend._id}`)) => {
-    pass(marshal.send(kingdom, { marchType: SUPPORT, target, troops }).time);
+    pass(marshal.send(kingdom, { marchType: MarchType.support, target, troops }).time);
     game.isConnected = one => one === friend;
-    pass(marshal.send(raider, { marchType: BATTLE, target, troops }).time + 7);
+    pass(marshal.send(raider, { marchType: MarchType.battle, target, troops }).time + 7);
     game.isConnected = () => true;
   };
   const tower = [...land.objects.values()].find(
-    ({ code, occupied }) => code === 20600102 && occupied.allianceId === allianceId,
+    ({ code, occupied }) => code === FoCode.alliance_building_2 && occupied.allianceId === allianceId,
   );
   const cases = [
     [`${raider.name} attacked while you were away`, () => raid()],
@@ -1289,18 +1486,18 @@ test('whose troops come home before their time reads why', t => {
       kingdom.mails.map(({ content }) => content.split('.')[0]),
       [reason],
     );
-    assert.ok(kingdom.marches().every(({ state }) => state === BACK));
+    assert.ok(kingdom.marches().every(({ state }) => state === MarchState.returning));
     pass(2000);
-    assert.deepEqual([kingdom.marches(), kingdom.homeCount(SHIELD)], [[], 1000], reason);
+    assert.deepEqual([kingdom.marches(), kingdom.homeCount(TroopCode.knight)], [[], 1000], reason);
   }
 });
 
 test('who changes his name, or whose alliance does, marches under the new one', t => {
   const { kingdom, enemy, land, ask } = three(t);
   kingdom.setCrystal(1000);
-  kingdom.rank = 99;
+  kingdom.rank = MemberRank.rank_leader;
   const target = land.object(`fo-${enemy._id}`);
-  land.marshal.send(kingdom, { marchType: BATTLE, target, troops: some(SHIELD, 10) });
+  land.marshal.send(kingdom, { marchType: MarchType.battle, target, troops: some(TroopCode.knight, 10) });
   assert.ok(ask('/kingdom/profile/change/name', { name: 'Roland' }).profile);
   assert.ok(ask('/alliance/change/tag', { tag: 'NEWS' }).alliance);
   const [{ kingdom: comes }] = comers(enemy);
@@ -1308,10 +1505,10 @@ test('who changes his name, or whose alliance does, marches under the new one', 
 });
 
 test('the red dot of the wars counts them without a look at the list', t => {
-  const { game, kingdom, land, ask, pass } = playing(t, { [SHIELD]: 300 });
+  const { game, kingdom, land, ask, pass } = playing(t, { [TroopCode.knight]: 300 });
   const alliance = kingdom.world.openAlliance();
   const [friend, enemy] = ['two', 'three'].map(name => game.addUser('guest', name).kingdom);
-  const shown = () => kingdom.reddots[7];
+  const shown = () => kingdom.reddots[ReddotIdx.alliance_battle];
   const isTrue = () => assert.equal(ask('/alliance/battle/list/v2').battles.length, shown());
   kingdom.world.join(kingdom, alliance._id);
   assert.ok(shown(), 'friends are at war already');
@@ -1319,7 +1516,11 @@ test('the red dot of the wars counts them without a look at the list', t => {
   game.isQuiet = true;
   const before = shown();
   kingdom.world.join(friend, alliance._id);
-  const order = { marchType: BATTLE, target: land.object(`fo-${enemy._id}`), troops: some(SPEAR, 50) };
+  const order = {
+    marchType: MarchType.battle,
+    target: land.object(`fo-${enemy._id}`),
+    troops: some(TroopCode.militia, 50),
+  };
   const rally = rallies.begin(land.marshal, friend, { ...order, minutes: 30, most: 1000 });
   land.marshal.send(enemy, { ...order, target: land.object(`fo-${friend._id}`) });
   assert.equal(shown(), before + 2);

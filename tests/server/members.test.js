@@ -3,7 +3,14 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
-const { MailType } = require('../../server/content/codes');
+const {
+  MailType,
+  BuildingCode,
+  AllyGiftCode,
+  ReddotIdx,
+  MemberRank,
+  AllowType,
+} = require('../../server/content/codes');
 const { find } = require('../../server/state/tables');
 
 function member(t) {
@@ -34,12 +41,14 @@ test('gifts keep coming, make the alliance grow, and are not given anew to who c
     [true, false, false, false, false],
   );
   ask('/alliance/leave');
-  const other = [...world.alliances.values()].find(one => one !== alliance && one.allowType === 1);
+  const other = [...world.alliances.values()].find(
+    one => one !== alliance && one.allowType === AllowType.always,
+  );
   ask('/alliance/join', { allianceId: other._id });
   assert.deepEqual(gifts(), []);
   pass(3 * 3600);
   assert.equal(gifts().length, 3);
-  assert.equal(kingdom.reddots[9], 3);
+  assert.equal(kingdom.reddots[ReddotIdx.alliance_gift], 3);
   other.exp = 5499999;
   other.level = 9;
   ask('/alliance/gift/claim/all');
@@ -66,7 +75,9 @@ test('who takes his gifts, or comes too late for them, always gets new ones', t 
 
 test('who goes from alliance to alliance gets no more gifts than who stays', t => {
   const { ask, pass, world, gifts } = member(t);
-  const open = [...world.alliances.values()].filter(one => one.allowType === 1 && !world.isFull(one));
+  const open = [...world.alliances.values()].filter(
+    one => one.allowType === AllowType.always && !world.isFull(one),
+  );
   const hour = last =>
     open.slice(0, 6).reduce((sum, { _id: allianceId }, i) => {
       ask('/alliance/leave');
@@ -100,7 +111,7 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
       { allianceId: alliance._id, mailId: friend.mails[0]?._id || '' },
       token,
     );
-  kingdom.rank = 4;
+  kingdom.rank = MemberRank.rank_4;
   assert.throws(() => answer('accept'));
   game.answer('/kingdom/block', { targetKingdomId: kingdom._id }, token);
   ask('/alliance/invite', { kingdomId: friend._id });
@@ -141,7 +152,7 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
 
 test('whoever has deleted his invitation is still welcome, until it is taken back', t => {
   const { game, kingdom, ask } = guest(t);
-  ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: 2 } });
+  ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: AllowType.request } });
   const friend = game.addUser('guest', 'two').kingdom;
   const { token } = game.login(friend.user);
   const theirs = (path, json) => game.answer(path, json, token);
@@ -185,13 +196,20 @@ test('a player lets another one in, and helps him with what he builds', t => {
   const friend = game.addUser('guest', 'two').kingdom;
   const { token } = game.login(friend.user);
   const theirs = (path, json) => game.answer(path, json, token);
-  const { alliance } = ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: 2 } });
+  const { alliance } = ask('/alliance/create', {
+    tag: 'TWO!',
+    name: 'Players',
+    option: { allowType: AllowType.request },
+  });
   const requests = () => ask('/alliance/request/list').requestList.length;
   const before = requests();
   ask('/alliance/welcome/edit', { welcome: 'Bring bread!' });
   ask('/alliance/change/nft', { nftIndex: 1 });
   theirs('/alliance/join', { allianceId: alliance._id });
-  assert.deepEqual([requests(), kingdom.reddots[10], friend.allianceId], [before + 1, before + 1, '']);
+  assert.deepEqual(
+    [requests(), kingdom.reddots[ReddotIdx.alliance_request], friend.allianceId],
+    [before + 1, before + 1, ''],
+  );
   ask('/alliance/request/accept', { kingdomId: friend._id });
   assert.equal(friend.allianceId, alliance._id);
   assert.equal(friend.mails[0].content, 'Bring bread!');
@@ -203,36 +221,36 @@ test('a player lets another one in, and helps him with what he builds', t => {
   assert.deepEqual(ask('/alliance/info/my').alliance.nft, { index: 1, num: 1 });
   assert.equal(friend.boost([67], 100), might + 1);
 
-  const { newTask } = theirs('/kingdom/building/build', { position: 101, buildingCode: 40100202 });
+  const { newTask } = theirs('/kingdom/building/build', { position: 101, buildingCode: BuildingCode.farm });
   const end = Date.parse(newTask.expectedEnded);
-  assert.equal(kingdom.reddots[6], 1);
+  assert.equal(kingdom.reddots[ReddotIdx.alliance_help], 1);
   assert.deepEqual(ask('/alliance/help/all').otherTasks, []);
   assert.ok(Date.parse(newTask.expectedEnded) < end);
   assert.equal(theirs('/alliance/help/list').myTasks[0].numHelp, 1);
 
   pass(3600);
-  const more = theirs('/kingdom/building/build', { position: 102, buildingCode: 40100202 }).newTask;
-  assert.equal(kingdom.reddots[6], 1);
+  const more = theirs('/kingdom/building/build', { position: 102, buildingCode: BuildingCode.farm }).newTask;
+  assert.equal(kingdom.reddots[ReddotIdx.alliance_help], 1);
   pass(more.time);
-  assert.equal(kingdom.reddots[6], 0, 'he needs no help any more');
+  assert.equal(kingdom.reddots[ReddotIdx.alliance_help], 0, 'he needs no help any more');
 
-  theirs('/kingdom/building/build', { position: 103, buildingCode: 40100202 });
+  theirs('/kingdom/building/build', { position: 103, buildingCode: BuildingCode.farm });
   theirs('/alliance/leave');
-  assert.equal(kingdom.reddots[6], 0, 'he asks others now');
+  assert.equal(kingdom.reddots[ReddotIdx.alliance_help], 0, 'he asks others now');
   kingdom.world.join(friend, alliance._id);
-  assert.equal(kingdom.reddots[6], 1, 'he is back, and still builds');
+  assert.equal(kingdom.reddots[ReddotIdx.alliance_help], 1, 'he is back, and still builds');
 });
 
 test('who has found an alliance is no longer wanted by those that he had asked before', t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { world } = kingdom;
   const friend = game.addUser('guest', 'two').kingdom;
-  ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: 2 } });
+  ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: AllowType.request } });
   const { token } = game.login(friend.user);
   const theirs = (path, json) => game.answer(path, json, token);
   const isWaiting = () => ask('/alliance/request/list').requestList.some(({ _id }) => _id === friend._id);
   const choosy = [...world.alliances.values()].find(
-    one => one.allowType === 2 && one._id !== kingdom.allianceId && !world.isFull(one),
+    one => one.allowType === AllowType.request && one._id !== kingdom.allianceId && !world.isFull(one),
   );
   theirs('/alliance/join', { allianceId: kingdom.allianceId });
   theirs('/alliance/join', { allianceId: choosy._id });
@@ -269,7 +287,7 @@ test('whoever buys a package brings a gift to each friend, and to nobody else', 
     chests(friend)
       .slice(0, 2)
       .map(({ item }) => item.code),
-    [10105003, 10105001],
+    [AllyGiftCode.gold, AllyGiftCode.bronze],
     'a better one for a dearer package',
   );
   const { token } = game.login(friend);
@@ -321,7 +339,11 @@ test('each week somebody else can have done most for the alliance', t => {
 // Players who know one another, and what each of them hears
 function circle(t, ...names) {
   const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  const { alliance } = ask('/alliance/create', { tag: 'RING', name: 'Circle', option: { allowType: 2 } });
+  const { alliance } = ask('/alliance/create', {
+    tag: 'RING',
+    name: 'Circle',
+    option: { allowType: AllowType.request },
+  });
   const heard = new Map();
   game.push = (to, channel, event) => heard.set(to, [...(heard.get(to) || []), event]);
   const others = names.map(name => {
@@ -358,7 +380,8 @@ test('only those who can let somebody in see how many wait, and all of them', t 
   const [officer, member, ...applicants] = others;
   join(officer, 4);
   join(member, 3);
-  const dots = () => [kingdom, officer.person, member.person].map(({ reddots }) => reddots[10]);
+  const dots = () =>
+    [kingdom, officer.person, member.person].map(({ reddots }) => reddots[ReddotIdx.alliance_request]);
   ask('/alliance/request/list');
   const [before] = dots();
   for (const one of applicants) one.ask('/alliance/join', { allianceId: kingdom.allianceId });
@@ -379,7 +402,9 @@ test('who is refused reads so, also where neighbours have no room', t => {
   his('/alliance/join', { allianceId: kingdom.allianceId });
   ask('/alliance/request/deny', { kingdomId: person._id });
   assert.deepEqual([person.mails.length, person.mails[0].subject.subject], [1, 'Your application: Circle']);
-  const strict = [...kingdom.world.alliances.values()].find(({ allowType }) => allowType === 2);
+  const strict = [...kingdom.world.alliances.values()].find(
+    ({ allowType }) => allowType === AllowType.request,
+  );
   his('/alliance/join', { allianceId: strict._id });
   t.mock.method(kingdom.world, 'isFull', () => true);
   game.live(game.clock + 61000);
@@ -438,16 +463,16 @@ test('friends help, and ask for help, while a player looks elsewhere', t => {
   game.isConnected = () => true;
   ask('/kingdom/enter');
   kingdom.at(1).level = 10;
-  kingdom.buildings.push(kingdom.building(101, 40100202, 8));
+  kingdom.buildings.push(kingdom.building(101, BuildingCode.farm, 8));
   kingdom.resources = Array(4).fill(1e6);
   const { newTask } = ask('/kingdom/building/upgrade', { position: 101 });
   const end = Date.parse(newTask.expectedEnded);
   pass(60);
   assert.ok(end - Date.parse(newTask.expectedEnded) >= 3 * 60000, 'a minute each');
   ask('/alliance/help/all');
-  assert.equal(kingdom.reddots[6], 0);
-  for (let i = 0; i < 6; i++, pass(300)) ask('/quest/list');
-  assert.ok(kingdom.reddots[6]);
+  assert.equal(kingdom.reddots[ReddotIdx.alliance_help], 0);
+  for (let i = 0; i < 8; i++, pass(240)) ask('/quest/list'); // a second visitor has come by then
+  assert.ok(kingdom.reddots[ReddotIdx.alliance_help]);
 });
 
 test('a neighbour who leads builds what his alliance lacks, for what is in its store', t => {

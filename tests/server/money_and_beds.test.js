@@ -2,25 +2,32 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
+const { troopsUnlock } = require('../../server/content/abilities');
 const { suffer } = require('../../server/kingdom/hospital');
 const { roomFor } = require('../../server/kingdom/troops');
 const { tables, abilities, price } = require('../../server/state/tables');
-const { AbilityCode, ResourceCode, troopsUnlock } = require('../../server/content/codes');
+const {
+  AbilityCode,
+  ResourceCode,
+  ItemCode,
+  TroopCode,
+  BuildingCode,
+  AbilityType,
+  BuildingState,
+} = require('../../server/content/codes');
 
-const SPEAR = 50100101;
-const [PACK, PASSAGE] = [10101013, 10104129];
 const SAWS = 30102002; // a research for lumber camps
 
 test('each missing pillar and each hour has its price', t => {
   const { kingdom } = guest(t);
   kingdom.setCrystal(2000);
-  kingdom.pay([[10104029, 3]], 0, true);
+  kingdom.pay([[ItemCode.golden_pillar, 3]], 0, true);
   assert.equal(kingdom.crystal, 800);
   kingdom.pay([], 3600, true);
   assert.equal(kingdom.crystal, 800 - price(49, 3600));
 
   kingdom.setCrystal(2000);
-  kingdom.pay([[10100001, 15000]], 0, true);
+  kingdom.pay([[ResourceCode.food, 15000]], 0, true);
   assert.deepEqual(
     [kingdom.resources[0], kingdom.crystal],
     [0, 2000 - price(AbilityCode.food, 10000)],
@@ -36,14 +43,14 @@ test('crystals are taken as the buttons say', t => {
   ask('/event/gathering/dashboard');
   ask('/kingdom/wall/info');
   kingdom.wall.fireType = 2;
-  kingdom.addTroops(SPEAR, 300);
-  suffer(kingdom, [{ code: SPEAR, amount: 375 }], false);
+  kingdom.addTroops(TroopCode.militia, 300);
+  suffer(kingdom, [{ code: TroopCode.militia, amount: 375 }], false);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
-  const [{ cost }, { cost: passage }] = [PACK, PASSAGE].map(one =>
+  const [{ cost }, { cost: passage }] = [ItemCode.food_1k, ItemCode.continent_teleport].map(one =>
     tables.item.find(({ code }) => code === one),
   );
   for (const [path, order, crystals] of [
-    ['/item/buyuse', { code: PACK, amount: 3 }, 3 * cost],
+    ['/item/buyuse', { code: ItemCode.food_1k, amount: 3 }, 3 * cost],
     ['/kingdom/vipshop/buy', { code: ware.code, amount: 2 }, 2 * ware.needs[0].amount],
     ['/kingdom/wall/extinguish', {}, 50],
     ['/kingdom/heal/instant', {}, price(AbilityCode.task_speedup, time)],
@@ -60,7 +67,7 @@ test('crystals are taken as the buttons say', t => {
 
 test('a bonus that ends while an order is on its way costs nobody more than he has read', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  const [LAMP, ACADEMY, researchCode] = [10102021, 40100105, 30101001];
+  const [LAMP, ACADEMY, researchCode] = [10102021, BuildingCode.arcademy, 30101001];
   kingdom.buildings.find(({ code }) => code === ACADEMY).level = 5;
   const learn = agreed => {
     kingdom.learn(researchCode, 4);
@@ -90,8 +97,8 @@ test('what healing costs holds for a moment, though an hour is cheaper than what
   const [hour, less] = [3600, 3599].map(seconds => price(AbilityCode.task_speedup, seconds));
   assert.ok(hour < less);
   kingdom.setCrystal(1e4);
-  kingdom.addTroops(SPEAR, 5000);
-  suffer(kingdom, [{ code: SPEAR, amount: 5000 }], true);
+  kingdom.addTroops(TroopCode.militia, 5000);
+  suffer(kingdom, [{ code: TroopCode.militia, amount: 5000 }], true);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
   pass(time - 3599);
   const heal = read => ask('/kingdom/heal/instant', {}, { [ResourceCode.crystal]: read });
@@ -105,8 +112,8 @@ test('as many hourglasses as the wounded still need heal them', t => {
   const HOURGLASS = tables.item.find(row =>
     abilities(row).some(([code]) => code === AbilityCode.task_speedup),
   );
-  kingdom.addTroops(SPEAR, 5000);
-  suffer(kingdom, [{ code: SPEAR, amount: 5000 }], true);
+  kingdom.addTroops(TroopCode.militia, 5000);
+  suffer(kingdom, [{ code: TroopCode.militia, amount: 5000 }], true);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
   const enough = Math.ceil(time / HOURGLASS.ability_value_1);
   kingdom.give(HOURGLASS.code, enough);
@@ -117,11 +124,11 @@ test('as many hourglasses as the wounded still need heal them', t => {
 test('the hospital takes no more than it has beds, whoever is hurt', t => {
   const { kingdom, ask } = guest(t);
   const beds = Math.floor(kingdom.boost([AbilityCode.hospital_capacity], 0));
-  const BOW = 50100102;
-  for (const code of [SPEAR, BOW]) kingdom.addTroops(code, 2 * beds);
+  const BOW = TroopCode.warrior;
+  for (const code of [TroopCode.militia, BOW]) kingdom.addTroops(code, 2 * beds);
   const lost = suffer(
     kingdom,
-    [SPEAR, BOW].map(code => ({ code, amount: 2 * beds })),
+    [TroopCode.militia, BOW].map(code => ({ code, amount: 2 * beds })),
     false,
   );
   const saved = list => list.reduce((sum, { wounded }) => sum + wounded, 0);
@@ -129,19 +136,19 @@ test('the hospital takes no more than it has beds, whoever is hurt', t => {
   // Who is well again waits to be called, and needs no bed.
   kingdom.setCrystal(1e6);
   ask('/kingdom/heal/instant');
-  assert.equal(saved(suffer(kingdom, [{ code: SPEAR, amount: 100 }], false)), 80);
+  assert.equal(saved(suffer(kingdom, [{ code: TroopCode.militia, amount: 100 }], false)), 80);
 });
 
 test('whoever tears down a farm keeps what stands on its field', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  kingdom.buildings.push(kingdom.building(101, 40100203, 1));
+  kingdom.buildings.push(kingdom.building(101, BuildingCode.lumbercamp, 1));
   kingdom.grown();
   pass(3600);
   const [, wood] = kingdom.resources;
   const { prod, cap } = kingdom.at(101).param;
   ask('/kingdom/building/demolish', { position: 101 });
   assert.deepEqual([kingdom.at(101), kingdom.resources[1] - wood], [undefined, prod]);
-  kingdom.buildings.push(kingdom.building(101, 40100203, 1));
+  kingdom.buildings.push(kingdom.building(101, BuildingCode.lumbercamp, 1));
   kingdom.grown();
   pass(1e6);
   assert.equal(ask('/kingdom/resource/harvest', { position: 101 }).harvested[0].harvested, cap, 'no more');
@@ -157,7 +164,7 @@ test('whoever tears down a house keeps his points of the day of foundations', t 
     return ask('/event/ranking', { rootEventId, idx: 0 }).myRanking.point;
   };
   const build = () => {
-    ask('/kingdom/building/build', { position: 101, buildingCode: 40100202, instant: true });
+    ask('/kingdom/building/build', { position: 101, buildingCode: BuildingCode.farm, instant: true });
     for (let level = 1; level < 8; level++)
       ask('/kingdom/building/upgrade', { position: 101, instant: true });
   };
@@ -174,7 +181,7 @@ test('whoever tears down a house keeps his points of the day of foundations', t 
 
 test('a field bears on while the city grows', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  kingdom.buildings.push(kingdom.building(101, 40100203, 1));
+  kingdom.buildings.push(kingdom.building(101, BuildingCode.lumbercamp, 1));
   kingdom.grown();
   const { prod } = kingdom.at(101).param;
   for (let hour = 0; hour < 3; hour++) {
@@ -187,7 +194,7 @@ test('a field bears on while the city grows', t => {
 
 test('the game hears of it when a field bears more', t => {
   const { kingdom } = guest(t);
-  kingdom.buildings.push(kingdom.building(101, 40100203, 1));
+  kingdom.buildings.push(kingdom.building(101, BuildingCode.lumbercamp, 1));
   kingdom.grown();
   const { prod } = kingdom.at(101).param;
   const heard = t.mock.method(kingdom, 'push', () => {});
@@ -202,8 +209,8 @@ test('who calls off his masons has free ground, or the house as it was', t => {
   const [CASTLE, STORAGE, FREE] = [1, 2, 101];
   kingdom.at(CASTLE).level = 2;
   for (const [path, order, left] of [
-    ['build', { position: FREE, buildingCode: 40100202 }, undefined],
-    ['upgrade', { position: STORAGE }, { level: 1, state: 1 }],
+    ['build', { position: FREE, buildingCode: BuildingCode.farm }, undefined],
+    ['upgrade', { position: STORAGE }, { level: 1, state: BuildingState.normal }],
   ]) {
     const { newTask } = ask(`/kingdom/building/${path}`, order);
     ask('/kingdom/task/cancel', { taskId: newTask._id });
@@ -217,46 +224,58 @@ test('who is called off from the drill is what he was, and half of the goods com
   const unlocks = row => abilities(row).some(([code]) => code === troopsUnlock(1, 2));
   const { code, level } = tables.research.find(unlocks);
   kingdom.learn(code, level);
-  kingdom.buildings.push(kingdom.building(101, 40100201, 1));
+  kingdom.buildings.push(kingdom.building(101, BuildingCode.barrack, 1));
   kingdom.grown();
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
-  kingdom.addTroops(SPEAR, 10);
-  const all = kingdom.homeCount(SPEAR);
-  const { newTask, resources } = ask('/kingdom/barrack/promote', { troopCode: SPEAR + 1, amount: 10 });
+  kingdom.addTroops(TroopCode.militia, 10);
+  const all = kingdom.homeCount(TroopCode.militia);
+  const { newTask, resources } = ask('/kingdom/barrack/promote', {
+    troopCode: TroopCode.militia + 1,
+    amount: 10,
+  });
   const paid = resources.map(left => 1e6 - left);
-  const { promote_value_1: food, promote_time: each } = tables.troop.find(row => row.code === SPEAR + 1);
+  const { promote_value_1: food, promote_time: each } = tables.troop.find(
+    row => row.code === TroopCode.militia + 1,
+  );
   assert.deepEqual([paid[0], newTask.time], [10 * food, 10 * each], 'less than for a recruit');
-  assert.equal(kingdom.homeCount(SPEAR), all - 10);
+  assert.equal(kingdom.homeCount(TroopCode.militia), all - 10);
   const back = ask('/kingdom/task/cancel', { taskId: newTask._id }).resources;
-  assert.equal(kingdom.homeCount(SPEAR), all);
+  assert.equal(kingdom.homeCount(TroopCode.militia), all);
   assert.deepEqual(
     back,
     paid.map(amount => 1e6 - Math.ceil(amount / 2)),
   );
 
-  const [STONE, stones] = [10104029, kingdom.count(10104029)];
+  const [STONE, stones] = [ItemCode.golden_pillar, kingdom.count(ItemCode.golden_pillar)];
   const { _id: taskId } = kingdom.start(1, 100, { position: 2 }, [[STONE, 3]]);
   ask('/kingdom/task/cancel', { taskId });
   assert.equal(kingdom.count(STONE) - stones, 3, 'all the things');
 
   const room = roomFor(kingdom);
-  ask('/kingdom/barrack/train', { troopCode: SPEAR, amount: 10 });
+  ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount: 10 });
   assert.equal(roomFor(kingdom), room - 10, 'recruits have their beds');
   assert.equal(
-    ask('/kingdom/barrack/train', { troopCode: SPEAR, amount: 9999, instant: 1 }),
+    ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount: 9999, instant: 1 }),
     'exceed_training',
   );
-  assert.equal(ask('/kingdom/profile/troops/dismiss', { code: SPEAR, amount: all + 1 }), 'not_enough_troops');
+  assert.equal(
+    ask('/kingdom/profile/troops/dismiss', { code: TroopCode.militia, amount: all + 1 }),
+    'not_enough_troops',
+  );
 });
 
 test('soldiers of the fifth rank become either kind of the sixth', t => {
   const { kingdom, game, ask } = guest(t);
-  const [FIFTH, ...SIXTH] = [50100105, 50100106, 50100107];
-  kingdom.buildings.push(kingdom.building(101, 40100201, 1));
+  const [FIFTH, ...SIXTH] = [TroopCode.crusader, TroopCode.paladin, TroopCode.destroyer];
+  kingdom.buildings.push(kingdom.building(101, BuildingCode.barrack, 1));
   kingdom.addTroops(FIFTH, 2);
   kingdom.setCrystal(1e6);
   for (const troopCode of SIXTH) {
-    const unlocked = { ability_1: troopsUnlock(1, troopCode % 10), ability_type_1: 3, ability_value_1: 1 };
+    const unlocked = {
+      ability_1: troopsUnlock(1, troopCode % 10),
+      ability_type_1: AbilityType.unlock,
+      ability_value_1: 1,
+    };
     kingdom.bless({ code: troopCode, ...unlocked }, 2, {}, game.now() + 1e6);
     ask('/kingdom/barrack/promote', { troopCode, amount: 1, instant: 1 });
     assert.equal(kingdom.homeCount(troopCode), 1);
@@ -267,11 +286,11 @@ test('soldiers of the fifth rank become either kind of the sixth', t => {
 test('an order that comes once more, or too late, changes nothing', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const [CASTLE, STORAGE, BARRACKS] = [1, 2, 101];
-  kingdom.buildings.push(kingdom.building(BARRACKS, 40100201, 1));
+  kingdom.buildings.push(kingdom.building(BARRACKS, BuildingCode.barrack, 1));
   kingdom.at(CASTLE).level = 5;
   kingdom.grown();
   kingdom.setCrystal(1e5);
-  const { newTask } = ask('/kingdom/barrack/train', { troopCode: SPEAR, amount: 10 });
+  const { newTask } = ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount: 10 });
   pass(newTask.time); // they wait to be called out
   const [upgrade, box] = [{ position: STORAGE, level: 1, instant: 1 }, { level: 1 }];
   ask('/kingdom/building/upgrade', upgrade);
@@ -323,20 +342,20 @@ test('the status of a kingdom tells what research and treasures bring, each alon
 
 test('crystals heal everybody once, and buy as many things as they pay for', t => {
   const { kingdom, ask } = guest(t);
-  kingdom.addTroops(SPEAR, 100);
-  const all = kingdom.homeCount(SPEAR);
-  suffer(kingdom, [{ code: SPEAR, amount: 100 }], false);
+  kingdom.addTroops(TroopCode.militia, 100);
+  const all = kingdom.homeCount(TroopCode.militia);
+  suffer(kingdom, [{ code: TroopCode.militia, amount: 100 }], false);
   kingdom.setCrystal(0);
   assert.equal(ask('/kingdom/heal/instant'), 'insufficient_crystal');
   kingdom.setCrystal(1000);
   ask('/kingdom/heal/instant');
   assert.ok(kingdom.crystal < 1000);
   ask('/kingdom/hospital/recover');
-  assert.equal(kingdom.homeCount(SPEAR), all - 20);
+  assert.equal(kingdom.homeCount(TroopCode.militia), all - 20);
   assert.equal(ask('/kingdom/hospital/recover'), 'no_cured_troops');
 
-  const { cost } = tables.item.find(({ code }) => code === PACK);
-  const [had, before] = [kingdom.count(PACK), kingdom.crystal];
-  ask('/kingdom/shop/items/buy', { code: PACK, amount: 3 });
-  assert.deepEqual([kingdom.count(PACK) - had, before - kingdom.crystal], [3, 3 * cost]);
+  const { cost } = tables.item.find(({ code }) => code === ItemCode.food_1k);
+  const [had, before] = [kingdom.count(ItemCode.food_1k), kingdom.crystal];
+  ask('/kingdom/shop/items/buy', { code: ItemCode.food_1k, amount: 3 });
+  assert.deepEqual([kingdom.count(ItemCode.food_1k) - had, before - kingdom.crystal], [3, 3 * cost]);
 });

@@ -2,15 +2,13 @@
 // What neighbours make of a player's kingdom in weeks: with him, and while he is away.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { TroopCode, MailType, MarchType, BuildingCode } = require('../../server/content/codes');
 const { visit } = require('../../server/march/visitors');
 const guest = require('./guest');
 const dice = require('../../server/services/dice');
 const { distance } = require('../../server/state/land');
 
-const [SHIELD, BATTLE, ATTACK] = [50100103, 2, 21];
 const [HOUR, DAY] = [3600, 86400];
-const SPY = 6;
-const HOSPITAL = 40100106;
 
 function strong(t) {
   const all = guest(t, { clock: '2026-05-01T12:00:00Z' });
@@ -18,15 +16,18 @@ function strong(t) {
   const roll = dice(7);
   t.mock.method(Math, 'random', () => roll(1000) / 1000);
   for (const b of kingdom.buildings) b.level = 12;
-  kingdom.addTroops(SHIELD, 40000);
+  kingdom.addTroops(TroopCode.knight, 40000);
   ask('/kingdom/enter');
-  return { ...all, attacks: () => kingdom.mails.filter(({ type }) => type === ATTACK).length };
+  return {
+    ...all,
+    attacks: () => kingdom.mails.filter(({ type }) => type === MailType.report_battle).length,
+  };
 }
 
 test('who is away is left in peace', t => {
   const { game, kingdom, land, pass, attacks } = strong(t);
   const before = [kingdom.troopList(), [...kingdom.resources]];
-  visit(kingdom, BATTLE);
+  visit(kingdom, MarchType.battle);
   game.isConnected = () => false; // he closes the game while they march
   pass(DAY);
   assert.deepEqual([kingdom.troopList(), kingdom.resources, attacks()], [...before, 0]);
@@ -35,7 +36,7 @@ test('who is away is left in peace', t => {
 test('who plays can lose fights, but no army, and has his equals near him', t => {
   const { kingdom, ask, pass, attacks } = strong(t);
   const { world, land } = kingdom;
-  const hospital = kingdom.buildings.find(({ code }) => code === HOSPITAL);
+  const hospital = kingdom.buildings.find(({ code }) => code === BuildingCode.hospital);
   const equals = () =>
     world.dwellers().filter(({ power, loc }) => {
       const share = power / kingdom.power;
@@ -49,10 +50,10 @@ test('who plays can lose fights, but no army, and has his equals near him', t =>
     pass(22 * HOUR);
     ask('/kingdom/hospital/wounded');
     if (hospital.param.cured.length) ask('/kingdom/hospital/recover');
-    kingdom.addTroops(SHIELD, 2000); // as many as barracks train in a day
+    kingdom.addTroops(TroopCode.knight, 2000); // as many as barracks train in a day
   }
   assert.ok(attacks() > 5, `${attacks()} attacks`);
-  assert.ok(kingdom.troops.get(SHIELD) > 43000, `${kingdom.troops.get(SHIELD)} are left`);
+  assert.ok(kingdom.troops.get(TroopCode.knight) > 43000, `${kingdom.troops.get(TroopCode.knight)} are left`);
   assert.ok(equals() > 7, `${equals()} equals`);
   assert.ok(
     world.dwellers().every(({ _id, level }) => land.object(`fo-${_id}`).level === level),
@@ -87,14 +88,15 @@ test('neighbours have peace in turn, and harm nobody meanwhile', t => {
   const hostile = [];
   const { send } = land.marshal;
   land.marshal.send = function (person, order) {
-    if (person.look.shield && [BATTLE, SPY].includes(order.marchType)) hostile.push(person.name);
+    if (person.look.shield && [MarchType.battle, MarchType.spy].includes(order.marchType))
+      hostile.push(person.name);
     return send.call(this, person, order);
   };
   kingdom.world.join(kingdom, people.find(({ allianceId }) => allianceId).allianceId);
   ask('/kingdom/enter');
   ask('/alliance/battle/list/v2');
   land.marchesIn([...land.zones.keys()]);
-  for (const one of people) visit(kingdom, BATTLE);
+  for (const one of people) visit(kingdom, MarchType.battle);
   assert.deepEqual(hostile, []);
 
   game.isQuiet = true;

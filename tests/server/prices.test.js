@@ -24,15 +24,21 @@ content.tables = address => {
 
 const guest = require('./guest');
 const { price } = require('../../server/state/tables');
-const { AbilityCode, ItemCode, ResourceCode } = require('../../server/content/codes');
+const {
+  AbilityCode,
+  ItemCode,
+  ResourceCode,
+  TroopCode,
+  FoCode,
+  AbilityType,
+} = require('../../server/content/codes');
 const { load, wayTime } = require('../../server/march/armies');
 const { roomAt, troopsOf } = require('../../server/march/setting_out');
 const { rested, effort } = require('../../server/profile/action_points');
 const { look } = require('../../server/kingdom/wall');
 const { ready } = require('../../server/kingdom/harvest');
 
-const [SPEAR, SHIELD, BOW, RIDER] = [50100101, 50100102, 50100201, 50100301];
-const [STORAGE, PILLAR, RESEARCH] = [2, 10104029, 30101001];
+const [STORAGE, RESEARCH] = [2, 30101001];
 const PLENTY = 1e9;
 
 const every = (name, run) =>
@@ -43,7 +49,9 @@ const every = (name, run) =>
       const base = [
         [13, 1, 1e8],
         [70, 3, 1],
-        ...((one.with || []).some(([code]) => code === 82) ? [] : [[82, 1, 1e7]]),
+        ...((one.with || []).some(([code]) => code === AbilityCode.troops_training_amount)
+          ? []
+          : [[AbilityCode.troops_training_amount, AbilityType.plus, 1e7]]),
       ];
       play.kingdom.boosts = () => [...base, ...(one.with || [])];
       play.kingdom.grown();
@@ -53,7 +61,7 @@ const every = (name, run) =>
 
 function endow(kingdom, has) {
   kingdom.resources = [has.food ?? PLENTY, PLENTY, PLENTY, PLENTY];
-  kingdom.items.set(PILLAR, has.pillars ?? 100);
+  kingdom.items.set(ItemCode.golden_pillar, has.pillars ?? 100);
   kingdom.items.set(ItemCode.dsa, PLENTY);
   kingdom.setCrystal(PLENTY);
 }
@@ -98,18 +106,18 @@ every('learning', (play, one, what) => {
 });
 
 every('training infantry', (play, one, what) =>
-  give(play, one, what, '/kingdom/barrack/train', { troopCode: SPEAR, amount: one.amount }),
+  give(play, one, what, '/kingdom/barrack/train', { troopCode: TroopCode.militia, amount: one.amount }),
 );
 
 every('promoting infantry', (play, one, what) => {
-  play.kingdom.addTroops(SPEAR, 1000);
-  give(play, one, what, '/kingdom/barrack/promote', { troopCode: SHIELD, amount: one.amount });
+  play.kingdom.addTroops(TroopCode.militia, 1000);
+  give(play, one, what, '/kingdom/barrack/promote', { troopCode: TroopCode.warrior, amount: one.amount });
 });
 
 every('recruits at a time', (play, one, what) => {
   for (const [troopCode, most] of [
-    [SPEAR, one.infantry],
-    [BOW, one.archers],
+    [TroopCode.militia, one.infantry],
+    [TroopCode.hunter, one.archers],
   ]) {
     const path = '/kingdom/barrack/train';
     assert.equal(play.ask(path, { troopCode, amount: most + 1, instant: 1 }), 'exceed_training', what);
@@ -122,7 +130,7 @@ every('healing infantry', (play, one, what) => {
   const { kingdom, game, ask } = play;
   const hospital = kingdom.at(6);
   Object.assign(hospital, { param: { wounded: [], cured: [] }, lastHarvested: game.date() });
-  hospital.param.wounded.push([{ code: SPEAR, amount: one.wounded }]);
+  hospital.param.wounded.push([{ code: TroopCode.militia, amount: one.wounded }]);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
   assert.ok(Math.abs(time - one.seconds) < 0.001, what);
   atOnce(play, {}, one['at once'], what, '/kingdom/heal/instant');
@@ -130,13 +138,13 @@ every('healing infantry', (play, one, what) => {
 
 every('marching', ({ kingdom }, one, what) => {
   const troops = [
-    [SPEAR, one.infantry],
-    [BOW, one.archers],
-    [RIDER, one.riders],
+    [TroopCode.militia, one.infantry],
+    [TroopCode.hunter, one.archers],
+    [TroopCode.stableman, one.riders],
   ]
     .filter(([, amount]) => amount)
     .map(([code, amount]) => ({ code, amount }));
-  const [type, target] = one.monster ? [5, { code: 20200101 }] : [1, { code: 20100101 }];
+  const [type, target] = one.monster ? [5, { code: FoCode.monster_1 }] : [1, { code: FoCode.mine_food }];
   assert.deepEqual(
     [wayTime(kingdom, troops, one.cells, type, target), load(kingdom, troops)],
     [one.seconds, one.load],
@@ -145,12 +153,13 @@ every('marching', ({ kingdom }, one, what) => {
 });
 
 every('troops in a march', ({ kingdom }, one, what) => {
-  kingdom.addTroops(SPEAR, 2000);
+  kingdom.addTroops(TroopCode.militia, 2000);
   for (const [hunts, most] of [
     [false, one.most],
     [true, one['against monsters']],
   ]) {
-    const go = amount => () => troopsOf(kingdom, { marchTroops: [{ code: SPEAR, amount }] }, hunts);
+    const go = amount => () =>
+      troopsOf(kingdom, { marchTroops: [{ code: TroopCode.militia, amount }] }, hunts);
     assert.equal(go(most)().length, 1, what);
     assert.throws(go(most + 1), ({ reply }) => reply.err.code === 'exceed_limit_troops', what);
   }

@@ -2,6 +2,7 @@
 // How an alliance governs itself, and its wars.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { FoCode, MarchType, ReddotIdx, MemberRank, MarchState } = require('../../server/content/codes');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
 const { tables } = require('../../server/state/tables');
@@ -16,7 +17,7 @@ function seated(t, seat) {
 }
 
 test('each rank decides what the tables allow it', t => {
-  const { ask, rank } = seated(t, { rank: 4 });
+  const { ask, rank } = seated(t, { rank: MemberRank.rank_4 });
   const appoint = (person, to) => ask('/alliance/member/rank', { memberKingdomId: person._id, rank: to });
   const dismiss = person => ask('/alliance/member/disband', { memberKingdomId: person._id });
   const leader = rank(99);
@@ -39,11 +40,13 @@ test('each rank decides what the tables allow it', t => {
 });
 
 test('the lead is handed over, and makes no ninth officer', t => {
-  const { kingdom, ask, rank } = seated(t, { rank: 99 });
-  const crown = heir => ask('/alliance/member/rank', { memberKingdomId: heir._id, rank: 99 });
+  const { kingdom, ask, rank } = seated(t, { rank: MemberRank.rank_leader });
+  const crown = heir =>
+    ask('/alliance/member/rank', { memberKingdomId: heir._id, rank: MemberRank.rank_leader });
   const { members } = kingdom.world.allianceOf(kingdom);
-  const officers = () => members.filter(one => one.rank === 4).length;
-  for (const one of members.filter(other => other.rank < 4).slice(0, 8 - officers())) one.rank = 4;
+  const officers = () => members.filter(one => one.rank === MemberRank.rank_4).length;
+  for (const one of members.filter(other => other.rank < MemberRank.rank_4).slice(0, 8 - officers()))
+    one.rank = MemberRank.rank_4;
   assert.equal(crown(rank(1)), 'full_rank');
   const heir = rank(4);
   assert.equal(crown(heir).result, true);
@@ -52,10 +55,10 @@ test('the lead is handed over, and makes no ninth officer', t => {
 
 // What members read about their ranks, held against what the rules let them do
 test('each rank may do what it reads', t => {
-  const { kingdom, ask, rank } = seated(t, { rank: 99 });
+  const { kingdom, ask, rank } = seated(t, { rank: MemberRank.rank_leader });
   const { world } = kingdom;
   const [heir, friend] = [rank(2), rank(1)];
-  const fortress = [...world.land.objects.values()].find(({ code }) => code === 20100201);
+  const fortress = [...world.land.objects.values()].find(({ code }) => code === FoCode.monster_fortress);
   const refusals = [
     'no_alliance_auth',
     'no_auth_for_setlevel',
@@ -65,10 +68,10 @@ test('each rank may do what it reads', t => {
   ];
   const tries = {
     1: ['/alliance/destroy'],
-    2: ['/alliance/member/rank', { memberKingdomId: heir._id, rank: 99 }],
+    2: ['/alliance/member/rank', { memberKingdomId: heir._id, rank: MemberRank.rank_leader }],
     3: ['/alliance/change/name', { name: '' }],
     4: ['/alliance/change/desc', { desc: '' }],
-    5: ['/alliance/member/rank', { memberKingdomId: heir._id, rank: 1 }],
+    5: ['/alliance/member/rank', { memberKingdomId: heir._id, rank: MemberRank.rank_1 }],
     6: ['/alliance/member/disband', { memberKingdomId: friend._id }],
     7: ['/alliance/request/accept', { kingdomId: '' }],
     8: ['/alliance/invite', { kingdomId: '' }],
@@ -96,7 +99,7 @@ test('each rank may do what it reads', t => {
 });
 
 test('anybody opens a poll, which takes one vote of each until its time is up', t => {
-  const { kingdom, ask, pass } = seated(t, { rank: 1 });
+  const { kingdom, ask, pass } = seated(t, { rank: MemberRank.rank_1 });
   const poll = { subject: 'Where to?', options: ['North', 'South'], processTime: 28800 };
   const wrong = [
     [{ subject: 'So' }, 'invalid_poll_subject_length'],
@@ -121,9 +124,13 @@ test('anybody opens a poll, which takes one vote of each until its time is up', 
   assert.equal(ask('/alliance/poll/vote', { pollId: _id, optionIdx: 0 }).poll.selectedOption, 1);
   ask('/alliance/poll/create', poll);
   const [late] = ask('/alliance/poll/list').polls;
-  const waiting = kingdom.reddots[14];
+  const waiting = kingdom.reddots[ReddotIdx.alliance_poll];
   pass(9 * 3600);
-  assert.equal(kingdom.reddots[14], waiting - 1, 'nobody is called to a vote that is over');
+  assert.equal(
+    kingdom.reddots[ReddotIdx.alliance_poll],
+    waiting - 1,
+    'nobody is called to a vote that is over',
+  );
   assert.equal(ask('/alliance/poll/vote', { pollId: late._id, optionIdx: 0 }), 'poll_over');
   const { poll: over, numMembers } = ask('/alliance/poll', { pollId: _id });
   const votes = over.options.reduce((sum, { numVote }) => sum + numVote, 0);
@@ -131,16 +138,16 @@ test('anybody opens a poll, which takes one vote of each until its time is up', 
 });
 
 test('neighbours ask anew when their last poll is gone, and everybody can vote', t => {
-  const { kingdom, ask, pass } = seated(t, { rank: 2 });
+  const { kingdom, ask, pass } = seated(t, { rank: MemberRank.rank_2 });
   const polls = () => ask('/alliance/poll/list').polls.map(one => [one.status, one.selectedOption]);
   assert.equal(polls().length, 3);
   pass(5 * 86400);
   assert.deepEqual(polls(), Array(3).fill([1, -1]));
-  assert.equal(kingdom.reddots[14], 3);
+  assert.equal(kingdom.reddots[ReddotIdx.alliance_poll], 3);
 });
 
 test("everybody reads neighbours' polls in his own language, and players' own as they are", t => {
-  const { game, kingdom, ask } = seated(t, { rank: 4 });
+  const { game, kingdom, ask } = seated(t, { rank: MemberRank.rank_4 });
   ask('/alliance/poll/create', { subject: 'Where to?', options: ['North', 'South'], processTime: 28800 });
   const friend = game.addUser('guest', 'two').kingdom;
   kingdom.world.join(friend, kingdom.allianceId, 1);
@@ -163,7 +170,7 @@ test("everybody reads neighbours' polls in his own language, and players' own as
 });
 
 test('medals go to members, never more than there are', t => {
-  const { kingdom, ask, rank } = seated(t, { rank: 99 });
+  const { kingdom, ask, rank } = seated(t, { rank: MemberRank.rank_leader });
   const friend = rank(1);
   const before = friend.medal;
   const { medal } = ask('/alliance/medal/list');
@@ -183,7 +190,7 @@ test('medals go to members, never more than there are', t => {
 });
 
 test('a neighbour who leads hands out some medals every day', t => {
-  const { kingdom, ask, pass } = seated(t, { rank: 1 });
+  const { kingdom, ask, pass } = seated(t, { rank: MemberRank.rank_1 });
   assert.equal(kingdom.medal, 0);
   pass(86400);
   ask('/kingdom/enter');
@@ -200,7 +207,7 @@ test('a neighbour who leads hands out some medals every day', t => {
 });
 
 test('the war list has a war of every kind, and nothing in a new alliance', t => {
-  const { game, ask } = seated(t, { rank: 1 });
+  const { game, ask } = seated(t, { rank: MemberRank.rank_1 });
   const { battles } = ask('/alliance/battle/list/v2');
   const [joinable] = battles;
   for (const aim of ['targetKingdom', 'targetMonster', 'targetShrine', 'targetBuilding'])
@@ -210,8 +217,10 @@ test('the war list has a war of every kind, and nothing in a new alliance', t =>
     );
   assert.deepEqual(new Set(battles.map(({ marchType }) => marchType)), new Set([2, 5, 6, 9]));
   const { targetShrine } = battles.find(battle => battle.targetShrine);
-  assert.equal(targetShrine.fo.code, 20400401, 'a small one, which they can win');
-  assert.ok(joinable.state === 4 && joinable.numTroops < joinable.maxTroops && joinable.message);
+  assert.equal(targetShrine.fo.code, FoCode.shrine_3, 'a small one, which they can win');
+  assert.ok(
+    joinable.state === MarchState.rally && joinable.numTroops < joinable.maxTroops && joinable.message,
+  );
   const [{ subject, options }] = ask('/alliance/poll/list').polls;
   for (const text of [joinable.message, subject, options[0].content])
     assert.notEqual(ask('/translate/text', { text, target: 'ko' }), 'no_translator', text);
@@ -219,13 +228,13 @@ test('the war list has a war of every kind, and nothing in a new alliance', t =>
   assert.equal(ask('/alliance/battle/list/v2').battles.length, battles.length);
   const alone = battles.find(
     ({ isRally, marchType, fromAlliance }) =>
-      !isRally && marchType === 2 && fromAlliance._id === joinable.fromAlliance._id,
+      !isRally && marchType === MarchType.battle && fromAlliance._id === joinable.fromAlliance._id,
   );
   assert.equal(
     ask('/alliance/battle/info', { rallyMoId: alone._id }).battle.rallyTroops[0].kingdomId,
     alone.leaderKingdom._id,
   );
-  call(game, 'alliance', { rank: 1, full: false });
+  call(game, 'alliance', { rank: MemberRank.rank_1, full: false });
   assert.deepEqual(ask('/alliance/battle/list/v2').battles, []);
 });
 
@@ -241,7 +250,7 @@ test('a player can join the rallies of his friends, however mighty they are', t 
 });
 
 test('a day of wars leaves every building of the alliance standing', t => {
-  const { game, kingdom, ask, pass } = seated(t, { rank: 1 });
+  const { game, kingdom, ask, pass } = seated(t, { rank: MemberRank.rank_1 });
   game.isConnected = () => true;
   ask('/kingdom/enter');
   const standing = [...kingdom.land.objects.values()].filter(

@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const fs = require('node:fs');
 const path = require('node:path');
+const { TroopCode, ItemCode, MarchType, MemberRank } = require('../../server/content/codes');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
 
@@ -30,9 +31,9 @@ test('every refusal has its words', () => {
 test('whoever is refused reads what keeps him from it', t => {
   const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const texts = read('assets/text/en');
-  call(game, 'alliance', { rank: 99 });
-  kingdom.addTroops(50100101, 5000);
-  kingdom.give(10104129, 1);
+  call(game, 'alliance', { rank: MemberRank.rank_leader });
+  kingdom.addTroops(TroopCode.militia, 5000);
+  kingdom.give(ItemCode.continent_teleport, 1);
   const { members, _id: own } = kingdom.world.allianceOf(kingdom);
   const [friend, ...others] = members.filter(one => one !== kingdom);
   others.forEach((one, i) => (one.rank = i < 8 ? 4 : 1));
@@ -41,14 +42,18 @@ test('whoever is refused reads what keeps him from it', t => {
     ({ isRally, numTroops, maxTroops, fromAlliance }) =>
       isRally && numTroops === maxTroops && fromAlliance._id === own,
   );
-  const marchTroops = [{ code: 50100101, amount: 500 }];
+  const marchTroops = [{ code: TroopCode.militia, amount: 500 }];
   friend.level = 0.1; // room for 200
-  friend.rank = 1;
+  friend.rank = MemberRank.rank_1;
   const deeds = [
     ['/alliance/invite', { kingdomId: stranger._id }, 'This lord has an alliance already.'],
     ['/kingdom/world/change', { worldId: 3 }, 'Leave your alliance first.'],
-    ['/alliance/member/rank', { memberKingdomId: friend._id, rank: 4 }, 'Rank 4 is full.'],
-    ['/field/march/start', { marchType: 7, toLoc: friend.loc, marchTroops }, 'There is no room'],
+    ['/alliance/member/rank', { memberKingdomId: friend._id, rank: MemberRank.rank_4 }, 'Rank 4 is full.'],
+    [
+      '/field/march/start',
+      { marchType: MarchType.support, toLoc: friend.loc, marchTroops },
+      'There is no room',
+    ],
     ['/field/rally/join', { rallyMoId: full._id, marchTroops }, 'There is no room'],
   ];
   for (const [deed, json, words] of deeds) {

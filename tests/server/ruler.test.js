@@ -2,18 +2,23 @@
 // The king: who it is, and what he gives.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const {
+  ShrineTitleCode,
+  TroopCode,
+  ItemCode,
+  MemberRank,
+  AbilityType,
+  AbilityCode,
+} = require('../../server/content/codes');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
 const { might } = require('../../server/march/armies');
 const { garrison } = require('../../server/state/neighbour_troops');
 
-const [KING, QUEEN, DUKE, MINISTER] = [101, 102, 103, 107];
-const MEDAL = 10104082;
-
 function crowned(t) {
   const one = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { game, kingdom, ask, land } = one;
-  call(game, 'alliance', { rank: 99 });
+  call(game, 'alliance', { rank: MemberRank.rank_leader });
   call(game, 'crown', {});
   call(game, 'quiet', {}); // nobody takes the council from him
   const friend = kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour);
@@ -26,42 +31,57 @@ function crowned(t) {
 
 test('whoever leads the alliance in the council is king, and his court goes with him', t => {
   const { kingdom, ask, friend, other, bearer, shown, appoint } = crowned(t);
-  assert.deepEqual([bearer(KING), shown(kingdom), kingdom.record().congressTitle], [kingdom._id, KING, KING]);
+  assert.deepEqual(
+    [bearer(ShrineTitleCode.king), shown(kingdom), kingdom.record().congressTitle],
+    [kingdom._id, ShrineTitleCode.king, ShrineTitleCode.king],
+  );
   assert.equal(
     [...kingdom.world.neighbours.values()].filter(({ look }) => look.titleCode).length,
     0,
     'the court of the king before him',
   );
-  appoint(other, DUKE);
-  ask('/alliance/member/rank', { memberKingdomId: friend._id, rank: 99 });
-  assert.deepEqual([bearer(KING), shown(friend), shown(kingdom), shown(other)], [friend._id, KING, 0, 0]);
-  assert.ok(bearer(DUKE), 'the new king has friends of his own');
+  appoint(other, ShrineTitleCode.duke);
+  ask('/alliance/member/rank', { memberKingdomId: friend._id, rank: MemberRank.rank_leader });
+  assert.deepEqual(
+    [bearer(ShrineTitleCode.king), shown(friend), shown(kingdom), shown(other)],
+    [friend._id, ShrineTitleCode.king, 0, 0],
+  );
+  assert.ok(bearer(ShrineTitleCode.duke), 'the new king has friends of his own');
   kingdom.world.reign.succeed('');
-  assert.deepEqual([bearer(KING), shown(friend), kingdom.world.reign.king()], [undefined, 0, undefined]);
+  assert.deepEqual(
+    [bearer(ShrineTitleCode.king), shown(friend), kingdom.world.reign.king()],
+    [undefined, 0, undefined],
+  );
 });
 
 test('titles show on castles at once, help their bearers, and are one for each', t => {
   const { game, kingdom, friend, other, bearer, shown, appoint } = crowned(t);
-  const wood = () => other.boosts().find(([code, type]) => code === 3 && type === 2)?.[2] || 0;
+  const wood = () =>
+    other
+      .boosts()
+      .find(([code, type]) => code === AbilityCode.wood_production && type === AbilityType.multi)?.[2] || 0;
   const before = wood();
-  appoint(other, MINISTER);
+  appoint(other, ShrineTitleCode.minister);
   assert.deepEqual(
     [shown(other), Number((wood() - before).toFixed(3)), other.mails.length],
-    [MINISTER, 0.15, 1],
+    [ShrineTitleCode.minister, 0.15, 1],
   );
-  appoint(other, QUEEN);
-  assert.deepEqual([bearer(MINISTER), bearer(QUEEN), wood()], [undefined, other._id, before]);
+  appoint(other, ShrineTitleCode.queen);
+  assert.deepEqual(
+    [bearer(ShrineTitleCode.minister), bearer(ShrineTitleCode.queen), wood()],
+    [undefined, other._id, before],
+  );
   for (const [person, code, refused] of [
-    [kingdom, DUKE, 'king_already'],
-    [friend, KING, 'cant_find'],
+    [kingdom, ShrineTitleCode.duke, 'king_already'],
+    [friend, ShrineTitleCode.king, 'cant_find'],
     [friend, 999, 'cant_find'],
-    [{ _id: 'nobody' }, DUKE, 'no_from_kingdom'],
+    [{ _id: 'nobody' }, ShrineTitleCode.duke, 'no_from_kingdom'],
   ])
     assert.equal(appoint(person, code), refused);
 
   const force = () => might(friend, garrison(friend));
   const alone = force();
-  appoint(friend, DUKE);
+  appoint(friend, ShrineTitleCode.duke);
   assert.ok(force() > alone, 'a neighbour, too');
 
   const queen = (person, code) =>
@@ -70,8 +90,8 @@ test('titles show on castles at once, help their bearers, and are one for each',
       path: '/shrine/title/change',
       ask: { code, targetKingdomId: person._id },
     });
-  assert.equal(queen(friend, DUKE).result, true);
-  assert.equal(queen(friend, QUEEN).err.code, 'not_king');
+  assert.equal(queen(friend, ShrineTitleCode.duke).result, true);
+  assert.equal(queen(friend, ShrineTitleCode.queen).err.code, 'not_king');
   assert.equal(
     call(game, 'other', { who: 'two', path: '/shrine/setLimitPower', ask: { limitPowerCode: 0 } }).err.code,
     'not_king',
@@ -118,7 +138,7 @@ test('a skill of the king helps all players for a while, costs medals, and rests
   const helped = () =>
     [kingdom, other].map(one => one.buffList().some(({ param }) => param.code === skill.skillCode));
   assert.equal(use(), 'not_enough_medal');
-  kingdom.give(MEDAL, 2 * skill.needMedal);
+  kingdom.give(ItemCode.alliance_medal, 2 * skill.needMedal);
   assert.equal(use().result, true);
   assert.deepEqual([helped(), use(), kingdom.medal], [[true, true], 'not_cooltime_skill', skill.needMedal]);
   pass(skill.duration + 1);
@@ -133,7 +153,7 @@ test('whoever has more power than a king allows stays out of his world', t => {
     call(game, 'other', { who: 'two', path: '/kingdom/world/immigration', ask: { worldId: 1 } });
   other.crystal = 1e6;
   call(game, 'other', { who: 'two', path: '/kingdom/world/immigration', ask: { worldId: 2 } });
-  other.addTroops(50100101, 2e6);
+  other.addTroops(TroopCode.militia, 2e6);
   for (const [limitPowerCode, code] of [
     [1, 'too_powerful'],
     [0, undefined],

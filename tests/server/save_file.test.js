@@ -9,6 +9,7 @@ const v8 = require('v8');
 const { gunzipSync } = require('zlib');
 const { spawn, spawnSync } = require('child_process');
 const { once } = require('events');
+const { isRareMonster } = require('../../server/state/map_codes');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
 const { pages } = require('../../server/net/web_pages');
@@ -17,7 +18,16 @@ const { open, save, saveNow, keepSaving } = require('../../server/saving/save_fi
 const { strangers } = require('../../server/services/kept');
 const { speak } = require('../../server/services/texts');
 const { playersOf } = require('../../server/saving/older_files');
-const { MailType } = require('../../server/content/codes');
+const {
+  MailType,
+  ItemCode,
+  BuildingCode,
+  FoCode,
+  MarchType,
+  TroopCode,
+  AllowType,
+  NftItemStatus,
+} = require('../../server/content/codes');
 const { earn } = require('../../server/contest/war_points');
 const { estateOf } = require('../../server/alliance/alliance_research');
 const { call, PHASES } = require('../../server/contest/continent_war');
@@ -45,21 +55,25 @@ test('a kingdom that was kept without its world goes on in a new one', async t =
   const file = place(t);
   const friend = game.addUser('guest', 'two').kingdom;
   for (const [code, amount] of [
-    [10102026, 1],
+    [ItemCode.kingdom_shield_8h, 1],
     [10701001, 1],
     [10503001, 1],
   ])
     kingdom.give(code, amount);
   ask('/alliance/create', { tag: 'KEPT', name: 'Keepers' });
   kingdom.world.join(friend, kingdom.allianceId);
-  ask('/item/use', { code: 10102026, amount: 1 });
+  ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 });
   ask('/kingdom/skin/equip', { itemId: kingdom.skins[0]._id });
   ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-10503001`, equip: true });
-  const { newTask } = ask('/kingdom/building/build', { position: 101, buildingCode: 40100202 });
+  const { newTask } = ask('/kingdom/building/build', { position: 101, buildingCode: BuildingCode.farm });
   const beast = [...kingdom.world.land.objects.values()].find(
-    ({ code, level }) => code === 20200101 && level === 1,
+    ({ code, level }) => code === FoCode.monster_1 && level === 1,
   );
-  const order = { toLoc: beast.loc, marchType: 5, marchTroops: [{ code: 50100101, amount: 100 }] };
+  const order = {
+    toLoc: beast.loc,
+    marchType: MarchType.attack_monster,
+    marchTroops: [{ code: TroopCode.militia, amount: 100 }],
+  };
   assert.ok(ask('/field/march/start', order).mo);
   const shown = one =>
     JSON.stringify([
@@ -77,7 +91,7 @@ test('a kingdom that was kept without its world goes on in a new one', async t =
   assert.equal(shown(again), shown(kingdom));
   assert.deepEqual(
     [again.atHome(), again.fieldTasks],
-    [[{ code: 50100101, amount: 100 }], []],
+    [[{ code: TroopCode.militia, amount: 100 }], []],
     'his troops are home',
   );
   assert.deepEqual(
@@ -101,7 +115,7 @@ test('who is invited, or asks to come in, can be answered after the server has r
   const [friend, stranger] = ['two', 'three'].map(name => game.addUser('guest', name));
   const {
     alliance: { _id: allianceId },
-  } = ask('/alliance/create', { tag: 'KEPT', name: 'Keepers', option: { allowType: 2 } });
+  } = ask('/alliance/create', { tag: 'KEPT', name: 'Keepers', option: { allowType: AllowType.request } });
   ask('/alliance/welcome/edit', { welcome: 'Bring bread!' });
   ask('/alliance/invite', { kingdomId: friend.kingdom._id });
   game.answer('/alliance/join', { allianceId }, game.login(stranger).token);
@@ -135,12 +149,12 @@ test('friends who march together also fight together when the server rests for d
   const { game, kingdom, land, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const file = place(t);
   const friend = game.addUser('guest', 'two').kingdom;
-  const troops = [{ code: 50100101, amount: 100 }];
-  const target = [...land.objects.values()].find(({ code }) => code > 20200200 && code < 20200300);
+  const troops = [{ code: TroopCode.militia, amount: 100 }];
+  const target = [...land.objects.values()].find(isRareMonster);
   const { _id } = kingdom.world.found(kingdom, { tag: 'KEPT', name: 'Keepers' });
   kingdom.world.join(friend, _id);
   const rally = rallies.begin(land.marshal, kingdom, {
-    marchType: 5,
+    marchType: MarchType.attack_monster,
     target,
     troops,
     minutes: 5,
@@ -163,15 +177,19 @@ test('gatherers leave an alliance’s field when its crop is over, also while th
   const crops = ({ objects }) =>
     [...objects.values()].filter(
       ({ code, occupied }) =>
-        code >= 20100107 && code <= 20100110 && occupied?.allianceId === kingdom.allianceId,
+        code >= FoCode.alliance_food &&
+        code <= FoCode.alliance_gold &&
+        occupied?.allianceId === kingdom.allianceId,
     );
-  const site = [...land.objects.values()].find(({ code, param }) => code === 20600103 && param.building);
+  const site = [...land.objects.values()].find(
+    ({ code, param }) => code === FoCode.alliance_building_3 && param.building,
+  );
   kingdom.world.join(kingdom, site.occupied.allianceId, 1);
   const [target] = crops(land);
-  const troops = [{ code: 50100101, amount: 10000 }]; // who would need longer
-  kingdom.addTroops(50100101, 10000);
+  const troops = [{ code: TroopCode.militia, amount: 10000 }]; // who would need longer
+  kingdom.addTroops(TroopCode.militia, 10000);
   pass(22 * 3600);
-  land.marshal.send(kingdom, { marchType: 1, target, troops });
+  land.marshal.send(kingdom, { marchType: MarchType.gather, target, troops });
   pass(3600);
   save(game, file);
   const later = reopened(t, file, game.clock + 30 * 3600000);
@@ -188,7 +206,7 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
   const friend = game.addUser('guest', 'two').kingdom;
   const file = place(t);
   const wallet = 'trust';
-  kingdom.buildings.push(kingdom.building(110, 40100110, 9));
+  kingdom.buildings.push(kingdom.building(110, BuildingCode.dragonest, 9));
   kingdom.grown();
   for (const kind of [0, 1]) kingdom.setResource(kind, 2e8);
   chain.link(kingdom, wallet);
@@ -210,14 +228,18 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
     ).match(/id=(\w+)/)[1],
   });
   for (const { _id } of [worker, leaver]) ask('/drago/lair/join', { dragoId: _id });
-  ask('/nft/item/prepareDragoMint', { dragoId: worker._id, itemCode: 10101030 });
+  ask('/nft/item/prepareDragoMint', { dragoId: worker._id, itemCode: ItemCode.wood_10m });
   pass(86400);
   const ways = [
     () => ask('/nft/dst/exchange', { amount: 5 }),
-    () => ask('/nft/dst/take', { itemId: kingdom.item(10104137)._id, amount: 300 }),
+    () => ask('/nft/dst/take', { itemId: kingdom.item(ItemCode.dsa)._id, amount: 300 }),
     () => ask('/nft/item/mint', { wallet, nftItemId: packs.find(({ status }) => !status)._id }),
-    () => ask('/nft/item/use', { wallet, tokenId: packs.find(({ status }) => status === 4).tokenId }),
-    () => ask('/land/resource/take', { wallet, itemCode: 10101019 }),
+    () =>
+      ask('/nft/item/use', {
+        wallet,
+        tokenId: packs.find(({ status }) => status === NftItemStatus.minted).tokenId,
+      }),
+    () => ask('/land/resource/take', { wallet, itemCode: ItemCode.food_1m }),
     () => ask('/land/resource/use', { wallet, tokenId: ask('/land/myresources').myResources[0].tokenId }),
     () => ask('/nft/skin/take', { wallet, itemId: kingdom.skins[0]._id }),
     () => ask('/nft/skin/put', { wallet, itemId: skin._id }),
@@ -236,7 +258,7 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
         resources,
         held,
         log,
-        items: [...items].filter(([code]) => code !== 10104140),
+        items: [...items].filter(([code]) => code !== ItemCode.ds),
       }),
     );
   for (const how of ['fail', 'sign']) {
@@ -409,7 +431,11 @@ test('wilderness where nobody looks for a day is made up anew, and all else stay
     [1900, 100],
   ].map(loc => land.zoneOf([1, ...loc]));
   const [known, , [target]] = [home, far, hunted].map(zone => land.zone(zone).objects);
-  land.marshal.send(kingdom, { marchType: 5, target, troops: [{ code: 50100101, amount: 10 }] });
+  land.marshal.send(kingdom, {
+    marchType: MarchType.attack_monster,
+    target,
+    troops: [{ code: TroopCode.militia, amount: 10 }],
+  });
   save(game, file);
   const there = hours => reopened(t, file, game.clock + hours * 3600000).world(1).land;
   assert.deepEqual([...there(1).seen.keys()], [home, far, hunted]);

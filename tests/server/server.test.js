@@ -7,6 +7,17 @@ const zlib = require('zlib');
 const { execFile, execFileSync } = require('child_process');
 const { promisify } = require('util');
 const { io } = require('socket.io-client');
+const {
+  BuildingCode,
+  TroopCode,
+  ItemCode,
+  MailCategory,
+  ChatChannel,
+  ChatType,
+  A_SkillCode,
+  QuestStatus,
+  AbilityType,
+} = require('../../server/content/codes');
 const { start } = require('../../server/main');
 const { scramble, unscramble } = require('../../server/net/coding');
 const { speak } = require('../../server/services/texts');
@@ -101,7 +112,7 @@ test('the first letter speaks the language of the game, not of the device', asyn
   const player = Object.assign(new Player(), { language: 'ar' });
   await player.login('reader');
   await player.post('/kingdom/enter');
-  const { mails } = await player.post('/mail/list', { category: 0 });
+  const { mails } = await player.post('/mail/list', { category: MailCategory.personal });
   assert.equal(mails[0].subject.subject, speak('ar', 'welcome', 0));
 });
 
@@ -147,7 +158,7 @@ test('an upgrade costs, takes its time, and is pushed when it is done', async t 
   );
   const { resources: before } = await player.post('/kingdom/building/build', {
     position: 101,
-    buildingCode: 40100202,
+    buildingCode: BuildingCode.farm,
     instant: 1,
   });
   const upgrade = await player.post('/kingdom/building/upgrade', { position: 1, instant: 0, level: 1 });
@@ -156,7 +167,7 @@ test('an upgrade costs, takes its time, and is pushed when it is done', async t 
   assert.equal(upgrade.updateBuilding.state, 2);
   const full = await player.post('/kingdom/building/build', {
     position: 102,
-    buildingCode: 40100203,
+    buildingCode: BuildingCode.lumbercamp,
     instant: 0,
   });
   assert.deepEqual(full.err, { code: 'full_task', param: { code: 1 } });
@@ -183,14 +194,19 @@ test('what is missing is refused and nothing is taken', async t => {
   await hook('state', { resources: [0, 5000, 5000, 5000], crystal: 0 });
   const refused = await player.post('/kingdom/building/build', {
     position: 101,
-    buildingCode: 40100202,
+    buildingCode: BuildingCode.farm,
     instant: 0,
   });
   assert.equal(refused.err.code, 'insufficient_resources');
   assert.ok(refused.err.insufficientResources[0] > 0);
   assert.equal(
-    (await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100202, instant: 1 })).err
-      .code,
+    (
+      await player.post('/kingdom/building/build', {
+        position: 101,
+        buildingCode: BuildingCode.farm,
+        instant: 1,
+      })
+    ).err.code,
     'insufficient_crystal',
   );
   const { kingdom } = await player.post('/kingdom/enter');
@@ -201,12 +217,17 @@ test('troops, research and items', async t => {
   const player = await playing(t, 'd');
   await hook('state', { resources: [1e6, 1e6, 1e6, 1e6], crystal: 1e5 });
   assert.equal(
-    (await player.post('/kingdom/building/build', { position: 101, buildingCode: 40100201, instant: 1 }))
-      .newBuilding.level,
+    (
+      await player.post('/kingdom/building/build', {
+        position: 101,
+        buildingCode: BuildingCode.barrack,
+        instant: 1,
+      })
+    ).newBuilding.level,
     1,
   );
   const { newTask } = await player.post('/kingdom/barrack/train', {
-    troopCode: 50100101,
+    troopCode: TroopCode.militia,
     amount: 20,
     instant: 0,
   });
@@ -214,17 +235,20 @@ test('troops, research and items', async t => {
   const { task } = await player.post('/kingdom/task/speedup', speed);
   assert.deepEqual([task.status, task.time], [3, newTask.time]); // its gauge moves on
   assert.equal((await player.pushed('/item/update', push => push.item.code === 10103001)).delta, -1);
-  assert.equal((await player.post('/kingdom/task/claim', { position: 101 })).buildingCode, 40100201);
+  assert.equal(
+    (await player.post('/kingdom/task/claim', { position: 101 })).buildingCode,
+    BuildingCode.barrack,
+  );
   assert.equal((await player.pushed('/troop/update')).value, 120);
 
   const learnt = await player.post('/kingdom/arcademy/research', { researchCode: 30101001, instant: 1 });
   assert.equal(learnt.result, true);
   assert.equal((await player.pushed('/research/update')).level, 1);
 
-  await hook('state', { items: { 10101013: 1 } });
-  assert.equal((await player.post('/item/use', { code: 10101013, amount: 1 })).result, true);
+  await hook('state', { items: { [ItemCode.food_1k]: 1 } });
+  assert.equal((await player.post('/item/use', { code: ItemCode.food_1k, amount: 1 })).result, true);
   assert.equal(
-    (await player.post('/item/use', { code: 10101013, amount: 1 })).err.code,
+    (await player.post('/item/use', { code: ItemCode.food_1k, amount: 1 })).err.code,
     'insufficient_items',
   );
 });
@@ -236,11 +260,11 @@ test('the story goes on from building to research to training', async t => {
     crystal: 1e5,
     buildings: {
       1: 2,
-      101: [40100202, 1],
-      102: [40100201, 2],
-      103: [40100203, 1],
-      104: [40100204, 1],
-      105: [40100205, 1],
+      101: [BuildingCode.farm, 1],
+      102: [BuildingCode.barrack, 2],
+      103: [BuildingCode.lumbercamp, 1],
+      104: [BuildingCode.quarry, 1],
+      105: [BuildingCode.goldmine, 1],
     },
   });
   const main = async () => (await player.post('/quest/main')).mainQuest;
@@ -248,20 +272,23 @@ test('the story goes on from building to research to training', async t => {
   for (const _ of ['farm', 'barracks']) assert.equal((await claim()).result, true);
   assert.equal((await claim()).err.code, 'not_complete');
   await player.post('/kingdom/arcademy/research', { researchCode: (await main()).targetCode, instant: 1 });
-  while ((await main()).status === 2) await claim();
+  while ((await main()).status === QuestStatus.complete) await claim();
   assert.equal((await main()).targetValue, 30);
-  await player.post('/kingdom/barrack/train', { troopCode: 50100101, amount: 20, instant: 1 });
+  await player.post('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount: 20, instant: 1 });
   assert.equal((await main()).value, 20);
 });
 
 test('the totals hold all that the city reckons with', async t => {
   const player = await playing(t, 'grown');
   const unlocks = [4, 5, 6, 10, 11, 12, 19, 20, 21, 25, 26, 27].map(n => [30101000 + n, 1]);
-  await hook('state', { buildings: { 101: [40100201, 3] }, researches: Object.fromEntries(unlocks) });
+  await hook('state', {
+    buildings: { 101: [BuildingCode.barrack, 3] },
+    researches: Object.fromEntries(unlocks),
+  });
   const { kingdom } = await player.post('/kingdom/enter');
   const held = kingdom.boost.total
     .filter(([, , value]) => value > 0)
-    .map(([code, type]) => (type === 3 ? -code : code));
+    .map(([code, type]) => (type === AbilityType.unlock ? -code : code));
   const troops = Array.from({ length: 12 }, (_, i) => -(70 + i)); // each kind is unlocked by itself
   assert.deepEqual(
     [82, 29, 20, 27, 28, 118, ...troops].filter(code => !held.includes(code)),
@@ -314,17 +341,20 @@ test('the map answers every zone, and chat reaches the world', async t => {
     player.pushes.filter(([name]) => name.startsWith('/field/object/')),
     [],
   );
-  await player.post('/chat/new', { chatChannel: 1, chatType: 1, text: 'hello' });
+  await player.post('/chat/new', { chatChannel: ChatChannel.world, chatType: ChatType.text, text: 'hello' });
   assert.equal((await player.pushed('/chat/new')).channel, 'w1');
 });
 
 test('a skill blesses once and rests; a puzzle stage counts when it is won', async t => {
   const player = await playing(t, 'skilled');
   await hook('state', { skills: { 10033: 2 } });
-  assert.equal((await player.post('/skill/use', { code: 10033 })).result, true);
+  assert.equal((await player.post('/skill/use', { code: A_SkillCode.battleCry_Attack })).result, true);
   const [buff] = await player.pushed('/buff/list', list => list.length);
   assert.deepEqual([buff.buffType, buff.param.skillCode], [2, 10033]);
-  assert.equal((await player.post('/skill/use', { code: 10033 })).err.code, 'not_cooltime_skill');
+  assert.equal(
+    (await player.post('/skill/use', { code: A_SkillCode.battleCry_Attack })).err.code,
+    'not_cooltime_skill',
+  );
 
   const socket = player.connect();
   const ask = async (event, data) => {

@@ -7,9 +7,18 @@ const { open } = require('../../server/quest/chests');
 const { pay } = require('../../server/shop/purchases');
 const { season } = require('../../server/quest/seasons');
 const { tables, abilities, rewards } = require('../../server/state/tables');
-const { AbilityCode } = require('../../server/content/codes');
+const {
+  AbilityCode,
+  ItemCode,
+  MarchType,
+  TroopCode,
+  BuffType,
+  PieceCode,
+  ResourceCode,
+  PkgCode,
+  FoCode,
+} = require('../../server/content/codes');
 
-const CRYSTAL = 10100005;
 const DAY = 86400 * 1000;
 
 function playing(t) {
@@ -45,25 +54,30 @@ const shown = (kingdom, code) =>
 
 test('everything that can be used does something, and is gone then', t => {
   const { game, kingdom, ask } = playing(t);
-  const elsewhere = [10104001, 10104002, 10104091, 10104129]; // the map spends these
+  const elsewhere = [
+    ItemCode.random_teleport,
+    ItemCode.target_teleport,
+    ItemCode.alliance_teleport,
+    ItemCode.continent_teleport,
+  ]; // the map spends these
   const land = tables.item
     .filter(row => abilities(row).some(([code]) => code === AbilityCode.dev_point))
     .map(({ code }) => code);
   const march = () => {
     const field = [...kingdom.world.land.objects.values()].find(
-      ({ code, occupied }) => code > 20100100 && code < 20100105 && !occupied,
+      ({ code, occupied }) => code >= FoCode.mine_food && code <= FoCode.mine_gold && !occupied,
     );
     return ask('/field/march/start', {
       toLoc: field.loc,
-      marchType: 1,
-      marchTroops: [{ code: 50100101, amount: 5 }],
+      marchType: MarchType.gather,
+      marchTroops: [{ code: TroopCode.militia, amount: 5 }],
     });
   };
   for (const { code, name } of tables.item.filter(({ canuse }) => canuse)) {
     if (name.endsWith('Road Stone'))
       kingdom.world.land.marches.clear(); // a castle waits for its troops
     else if (!kingdom.marches().length) march();
-    kingdom.buffs = [{ row: { code: 1 }, buffType: 4, ability: [] }];
+    kingdom.buffs = [{ row: { code: 1 }, buffType: BuffType.debuff, ability: [] }];
     kingdom.actionPoint.value = 0;
     kingdom.give(code, 1);
     const [before, owned] = [shown(kingdom, code), kingdom.count(code)];
@@ -74,7 +88,7 @@ test('everything that can be used does something, and is gone then', t => {
       continue;
     }
     assert.equal(reply.result, true, `${name}: ${reply}`);
-    if (code !== 10104150) assert.notEqual(shown(kingdom, code), before, name);
+    if (code !== ItemCode.messenger_scroll) assert.notEqual(shown(kingdom, code), before, name);
     assert.equal(kingdom.count(code), owned - 1, name);
   }
   assert.deepEqual(game.missing, []);
@@ -82,7 +96,7 @@ test('everything that can be used does something, and is gone then', t => {
 
 test('a whole pile of packs is opened at once, chests in parts', t => {
   const { kingdom, ask } = guest(t);
-  const [FOOD, CHEST, many] = [10101013, 10104024, 25000];
+  const [FOOD, CHEST, many] = [ItemCode.food_1k, ItemCode.silver_chest, 25000];
   for (const code of [FOOD, CHEST]) kingdom.give(code, many);
   const food = kingdom.resources[0];
   assert.equal(ask('/item/use', { code: FOOD, amount: many }).result, true);
@@ -94,7 +108,7 @@ test('a whole pile of packs is opened at once, chests in parts', t => {
 });
 
 // In crystals, as the shop has it; pieces of treasures as shards of their grade
-const SHARDS = [0, 10104028, 10104027, 10104026, 10104023, 10104141];
+const SHARDS = [0, PieceCode.normal, PieceCode.magic, PieceCode.epic, PieceCode.legendary, PieceCode.mythic];
 const row = code => tables.item.find(one => one.code === code);
 const priceOf = code => {
   if (Math.floor(code / 100000) === 106) return row(SHARDS[row(code - 100000).grade]).cost;
@@ -103,8 +117,8 @@ const priceOf = code => {
 const worth = list => list.reduce((sum, [code, amount]) => sum + priceOf(code) * amount, 0);
 
 test('a chest is worth its price, also for a village, which finds small packs in it', () => {
-  const sizeOf = code => (code >= 10101013 && code < 10101049 ? row(code).ability_value_1 : 0);
-  for (const code of [10104024, 10104025, 10104142])
+  const sizeOf = code => (code >= ItemCode.food_1k && code < 10101049 ? row(code).ability_value_1 : 0);
+  for (const code of [ItemCode.silver_chest, ItemCode.gold_chest, ItemCode.platinum_chest])
     for (const castle of [1, 30]) {
       const found = open(code, 10000, castle);
       const each = worth(found) / 10000;
@@ -186,7 +200,7 @@ test('a blessing of the same kind makes the first one last longer, and no strong
   const use = code => assert.ok(ask('/item/buyuse', { code, amount: 1 }).result);
   kingdom.crystal = 10000;
   for (const [short, long, hours, ability] of [
-    [10102026, 10102028, 176, AbilityCode.kingdom_shield],
+    [ItemCode.kingdom_shield_8h, ItemCode.kingdom_shield_7d, 176, AbilityCode.kingdom_shield],
     [10102002, 10102001, 32, AbilityCode.food_production],
   ]) {
     use(short);
@@ -258,7 +272,7 @@ test('a purchase is delivered once, to whom it belongs', t => {
   );
   assert.equal(consume('c').result, true);
   assert.equal(kingdom.crystal, before + 1000);
-  assert.equal(kingdom.count(CRYSTAL), 0);
+  assert.equal(kingdom.count(ResourceCode.crystal), 0);
   assert.deepEqual(
     kingdom.mails.map(({ subject }) => subject.package),
     [heap.package.code, heap.package.code],
@@ -400,7 +414,7 @@ test('days of a subscription on which nobody came are paid later, also after its
     const { payCode } = ask('/pkg/purchase/start', { kingdomPkgId: offer._id, payment: 'card', wallet: '' });
     return ask('/pkg/purchase/confirm', { payCode, token, costCode }).result;
   };
-  const owned = () => (second === 10100005 ? kingdom.crystal : kingdom.count(second));
+  const owned = () => (second === ResourceCode.crystal ? kingdom.crystal : kingdom.count(second));
   const claim = () => {
     const before = owned();
     const reply = ask('/pkg/subscription/claim', { pkgId: offer._id });
@@ -426,7 +440,9 @@ test('whatever gives action points can be bought by who lacks them', t => {
 
 test('what a feast sells is paid for no longer than it lasts', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2027-01-31T23:59:50Z' });
-  const basket = ask('/pkg/list', { pkgType: 8 }).pkgs.find(({ package: { code } }) => code === 80801601);
+  const basket = ask('/pkg/list', { pkgType: 8 }).pkgs.find(
+    ({ package: { code } }) => code === PkgCode.christmas,
+  );
   const buy = () => ask('/pkg/purchase/start', { kingdomPkgId: basket._id, payment: 'card', wallet: '' });
   const { payCode } = buy();
   pass(20);

@@ -2,15 +2,21 @@
 // What alliances and continents fight for: who may attack when, who holds it, and what it brings.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const {
+  TroopCode,
+  FoCode,
+  MarchType,
+  MailType,
+  ItemCode,
+  AbilityType,
+  AbilityCode,
+} = require('../../server/content/codes');
 const guest = require('./guest');
 const sieges = require('../../server/contest/sieges');
 const rallies = require('../../server/march/rallies');
 
-const RIDER = 50100305;
-const [BATTLE, SPY, SUPPORT] = [2, 6, 7];
-const [ATTACKED, SCOUTED] = [29, 24];
 const SMALL = 402; // free, and not far from the castle here
-const some = amount => [{ code: RIDER, amount }];
+const some = amount => [{ code: TroopCode.dragoon, amount }];
 
 function playing(t, code = SMALL) {
   const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
@@ -19,10 +25,10 @@ function playing(t, code = SMALL) {
   const siege = land.siege(site);
   game.isQuiet = true;
   for (const b of kingdom.buildings) b.level = 10;
-  kingdom.addTroops(RIDER, 20000);
+  kingdom.addTroops(TroopCode.dragoon, 20000);
   world.join(kingdom, world.openAlliance()._id, 4);
   for (const other of land.sieges.values()) if (other.isHeldBy(kingdom)) other.take('');
-  kingdom.loc = land.spot(site.loc[1] + 12, site.loc[2], 20300101);
+  kingdom.loc = land.spot(site.loc[1] + 12, site.loc[2], FoCode.kingdom);
   land.put(land.castle(kingdom), { teleport: true });
   const go = (marchType, marchTroops, to = site) =>
     ask('/field/march/start', { toLoc: to.loc, marchType, marchTroops });
@@ -45,27 +51,30 @@ function playing(t, code = SMALL) {
 test('a free shrine is scouted and taken, brings its medals, and its guards stay until they are called', t => {
   const { kingdom, world, land, ask, pass, site, siege, go, until } = playing(t);
   const mails = () => kingdom.mails.map(({ type }) => type);
-  const blessing = () => kingdom.total.find(([code, type]) => code === 66 && type === 2)?.[2] || 0;
-  assert.equal(go(BATTLE, some(5000)), 'protected_site');
+  const blessing = () =>
+    kingdom.total.find(
+      ([code, type]) => code === AbilityCode.troops_defense && type === AbilityType.multi,
+    )?.[2] || 0;
+  assert.equal(go(MarchType.battle, some(5000)), 'protected_site');
   assert.equal(ask('/alliance/shrine/support/list', { foId: site._id }), 'other_hands');
-  go(SPY, []);
+  go(MarchType.spy, []);
   pass(60);
-  assert.deepEqual(mails(), [SCOUTED]);
+  assert.deepEqual(mails(), [MailType.report_spy]);
   until('open');
   const before = blessing();
   const medals = world.allianceOf(kingdom).medals || 0;
-  const { mo } = go(BATTLE, some(5000));
+  const { mo } = go(MarchType.battle, some(5000));
   pass(mo.time + 7);
   assert.deepEqual(
     [siege.side, site.param.siege._id, mails()],
-    [kingdom.allianceId, kingdom.allianceId, [ATTACKED, SCOUTED]],
+    [kingdom.allianceId, kingdom.allianceId, [MailType.report_shrine_battle, MailType.report_spy]],
   );
   assert.equal((blessing() - before).toFixed(2), '0.03');
   assert.ok(mo.troops[0].amount > 4800, 'against so few');
   const building = () => kingdom.boost([36], 1000);
   const near = building();
   const { loc } = kingdom;
-  kingdom.loc = land.spot(loc[1] + 40, loc[2], 20300101);
+  kingdom.loc = land.spot(loc[1] + 40, loc[2], FoCode.kingdom);
   kingdom.grown();
   assert.equal(Math.round(near - building()), 15, 'only on its land');
   kingdom.loc = loc;
@@ -113,7 +122,7 @@ test('neighbours leave in peace what players guard who have left the game', t =>
   game.isConnected = one => !away.has(one);
   game.isThere = game.isConnected;
   world.join(friend, kingdom.allianceId, 3);
-  friend.addTroops(RIDER, 9000);
+  friend.addTroops(TroopCode.dragoon, 9000);
   const enemy = [...world.neighbours.values()].find(
     one => one.allianceId && one.allianceId !== kingdom.allianceId,
   );
@@ -122,22 +131,22 @@ test('neighbours leave in peace what players guard who have left the game', t =>
   const stand = () =>
     [kingdom, friend].map(one => siege.guards().some(({ kingdomId }) => kingdomId === one._id));
   siege.take(kingdom.allianceId);
-  const { mo } = go(SUPPORT, some(5000));
+  const { mo } = go(MarchType.support, some(5000));
   pass(mo.time + 1);
 
   until('open');
-  send(enemy, BATTLE, 20000);
+  send(enemy, MarchType.battle, 20000);
   away.add(kingdom);
   pass(10);
   assert.deepEqual([siege.side, ...stand()], [kingdom.allianceId, true, false]);
   assert.deepEqual(
-    kingdom.mails.filter(({ type }) => type === ATTACKED),
+    kingdom.mails.filter(({ type }) => type === MailType.report_shrine_battle),
     [],
   );
 
-  send(friend, SUPPORT, 9000);
+  send(friend, MarchType.support, 9000);
   pass(2);
-  send(enemy, BATTLE, 12000);
+  send(enemy, MarchType.battle, 12000);
   pass(10);
   assert.deepEqual([siege.side, ...stand()], [kingdom.allianceId, true, true], 'together they hold it');
   const left = one => siege.guards().find(({ kingdomId }) => kingdomId === one._id).troops[0].amount;
@@ -148,7 +157,7 @@ test('an army that comes too late waits until the next siege, and then fights', 
   const { pass, siege, go, until, kingdom } = playing(t);
   until('open');
   pass(115);
-  const { mo } = go(BATTLE, some(5000));
+  const { mo } = go(MarchType.battle, some(5000));
   pass(mo.time + 5);
   assert.deepEqual([siege.phase, mo.state, siege.side, kingdom.fieldTasks[0].code], ['count', 2, '', 7]);
   until('open');
@@ -161,7 +170,7 @@ test('friends join those who gather for a shrine, also while nobody can attack i
   const leader = world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour);
   until('open');
   const rally = rallies.begin(land.marshal, leader, {
-    marchType: BATTLE,
+    marchType: MarchType.battle,
     target: site,
     troops: some(10),
     minutes: 5,
@@ -178,34 +187,39 @@ test('who finds no room waits in reserve, and steps in when the guards fall', t 
   const [one, two] = holder.members.filter(({ isNeighbour }) => isNeighbour);
   siege.take(holder._id);
   for (const friend of [one, two])
-    land.marshal.send(friend, { marchType: SUPPORT, target: site, troops: some(11000), done: 0.999 });
+    land.marshal.send(friend, {
+      marchType: MarchType.support,
+      target: site,
+      troops: some(11000),
+      done: 0.999,
+    });
   pass(5);
   assert.deepEqual(
     siege.garrison().map(({ status }) => status),
     [1, 3],
   );
   // As strong as three quarters of both: it beats the first, and is too weak for the second.
-  const order = { toLoc: site.loc, marchType: BATTLE, marchTroops: some(14000) };
+  const order = { toLoc: site.loc, marchType: MarchType.battle, marchTroops: some(14000) };
   const { mo } = ask('/field/march/start', order);
   pass(mo.time + 8);
   assert.deepEqual(
     [siege.side, siege.garrison().map(({ kingdomId, status }) => [kingdomId, status])],
     [holder._id, [[two._id, 1]]],
   );
-  assert.equal(kingdom.mails.filter(({ type }) => type === ATTACKED).length, 2);
+  assert.equal(kingdom.mails.filter(({ type }) => type === MailType.report_shrine_battle).length, 2);
 });
 
 test('whoever holds a shrine reads who came for it, and commands no enemies', t => {
   const { land, siege, site, until, pass, kingdom, world, ask, go } = playing(t);
   until('open');
   siege.take(kingdom.allianceId);
-  const { mo } = go(SUPPORT, some(5000));
+  const { mo } = go(MarchType.support, some(5000));
   pass(mo.time + 1);
   const enemy = [...world.neighbours.values()].find(
     ({ allianceId }) => allianceId && allianceId !== kingdom.allianceId,
   );
   const attack = land.marshal.send(enemy, {
-    marchType: BATTLE,
+    marchType: MarchType.battle,
     target: site,
     troops: some(100),
     done: 0.999,
@@ -222,7 +236,7 @@ test('whoever holds a shrine reads who came for it, and commands no enemies', t 
   ] = kingdom.mails;
   assert.deepEqual(
     [type, subject.battleResult, my, kingdoms.map(({ _id }) => _id)],
-    [ATTACKED, 1, 1, [enemy._id, kingdom._id]],
+    [MailType.report_shrine_battle, 1, 1, [enemy._id, kingdom._id]],
   );
 });
 
@@ -239,18 +253,23 @@ test('a leader reads that friends have lost a shrine, and not how often they hol
     land.marshal.send(person, { marchType, target: site, troops: some(amount), done: 0.999 });
     pass(10);
   };
-  comes(lead, SUPPORT, 1000);
-  comes(enemy, BATTLE, 100);
+  comes(lead, MarchType.support, 1000);
+  comes(enemy, MarchType.battle, 100);
   assert.deepEqual([siege.side, kingdom.mails], [kingdom.allianceId, []]);
-  comes(enemy, BATTLE, 5000);
-  assert.deepEqual([siege.side, kingdom.mails[0]?.type], [enemy.allianceId, ATTACKED]);
+  comes(enemy, MarchType.battle, 5000);
+  assert.deepEqual([siege.side, kingdom.mails[0]?.type], [enemy.allianceId, MailType.report_shrine_battle]);
 });
 
 test('friends who took a shrine together all stay there, and whoever leaves them goes home', t => {
   const { game, kingdom, ask, pass, until, siege, site } = playing(t);
   until('open');
   game.isQuiet = false;
-  ask('/field/rally/start', { toLoc: site.loc, marchType: BATTLE, rallyTime: 5, marchTroops: some(9000) });
+  ask('/field/rally/start', {
+    toLoc: site.loc,
+    marchType: MarchType.battle,
+    rallyTime: 5,
+    marchTroops: some(9000),
+  });
   game.isQuiet = true;
   pass(900);
   const stand = siege.garrison().map(({ kingdomId }) => kingdomId);
@@ -263,7 +282,7 @@ test('friends who took a shrine together all stay there, and whoever leaves them
 test('who leaves his alliance on the way to a shrine reads so, and has nothing to do there', t => {
   const { kingdom, ask, pass, until, go, siege } = playing(t);
   until('open');
-  const { mo } = go(BATTLE, some(5000));
+  const { mo } = go(MarchType.battle, some(5000));
   ask('/alliance/leave');
   pass(mo.time + 10);
   assert.match(kingdom.mails[0].content, /^You aren't in your alliance any more/);
@@ -272,11 +291,11 @@ test('who leaves his alliance on the way to a shrine reads so, and has nothing t
 
 test('continents fight for what no alliance can hold', t => {
   const { kingdom, land, pass, go } = playing(t);
-  const gate = land.build(20700101, kingdom.loc[1] + 10, kingdom.loc[2], {});
+  const gate = land.build(FoCode.cvc_gate_1, kingdom.loc[1] + 10, kingdom.loc[2], {});
   const siege = sieges.add(land, gate, { kind: 'continents', room: 20000, side: 7 });
-  assert.equal(go(BATTLE, some(100), gate), 'protected_site');
+  assert.equal(go(MarchType.battle, some(100), gate), 'protected_site');
   siege.plan({ open: 60 });
-  const { mo } = go(BATTLE, some(100), gate);
+  const { mo } = go(MarchType.battle, some(100), gate);
   pass(mo.time + 7);
   assert.deepEqual([siege.side, gate.param.siege.worldId, gate.occupied.worldId], [1, 1, 1]);
   pass(60);
@@ -285,13 +304,13 @@ test('continents fight for what no alliance can hold', t => {
 
 test('a shrine sells for medals to those who hold it, while it has something', t => {
   const { kingdom, ask, siege, site } = playing(t);
-  const buy = () => ask('/field/shrine/medalshop/buy', { foId: site._id, code: 10104002 });
-  kingdom.give(10104082, 600);
+  const buy = () => ask('/field/shrine/medalshop/buy', { foId: site._id, code: ItemCode.target_teleport });
+  kingdom.give(ItemCode.alliance_medal, 600);
   assert.equal(buy(), 'other_hands');
   siege.take(kingdom.allianceId);
-  const had = kingdom.count(10104002);
+  const had = kingdom.count(ItemCode.target_teleport);
   assert.equal(buy().medal, 350);
-  assert.deepEqual([buy(), kingdom.count(10104002) - had], ['sold_out', 1]);
+  assert.deepEqual([buy(), kingdom.count(ItemCode.target_teleport) - had], ['sold_out', 1]);
 });
 
 test('the ways between shrines are straight, and so can be shown', t => {

@@ -2,16 +2,15 @@
 // The wardrobe: what castles wear, and how skins become better.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { ItemCode, ItemGrade } = require('../../server/content/codes');
 const guest = require('./guest');
-const { add, LEGENDARY } = require('../../server/profile/skins');
+const { add } = require('../../server/profile/skins');
 
-const CHEST = 10104123;
-const DOV = 10104137;
-const [KEEP, MILL, WINTER] = [10701001, 10702001, 10706001];
+const [KEEP, MILL] = [10701001, 10702001];
 
 test('a new lord finds a skin, wears it for all to see, and takes it off', t => {
   const { kingdom, ask } = guest(t);
-  assert.equal(ask('/item/use', { code: CHEST, amount: 1 }).gainItems.length, 1);
+  assert.equal(ask('/item/use', { code: ItemCode.skin_chest, amount: 1 }).gainItems.length, 1);
   const {
     skins: [skin],
     equipped,
@@ -32,7 +31,7 @@ test('a new lord finds a skin, wears it for all to see, and takes it off', t => 
 test('three free skins of a grade become one of the next', t => {
   const { kingdom, ask } = guest(t);
   const [a, b, c, d] = [KEEP, KEEP, MILL, MILL].map(code => add(kingdom, code)._id);
-  const legend = add(kingdom, KEEP, LEGENDARY)._id;
+  const legend = add(kingdom, KEEP, ItemGrade.legend)._id;
   ask('/kingdom/skin/equip', { itemId: d });
   const merge = (...skinIds) => ask('/item/combine/skin/legends', { skinIds });
   for (const [ids, code] of [
@@ -50,7 +49,7 @@ test('three free skins of a grade become one of the next', t => {
     kingdom.skins.map(({ _id }) => _id),
     [d, legend, skin._id],
   );
-  const third = add(kingdom, MILL, LEGENDARY)._id;
+  const third = add(kingdom, MILL, ItemGrade.legend)._id;
   assert.equal(ask('/item/combine/skin/mythic', { skinIds: [legend, skin._id, third] }).skin.grade, 5);
 });
 
@@ -61,10 +60,13 @@ test('DOV strengthens a skin, also the one that is worn', t => {
     _id: itemId,
     abilities: [[, , weak]],
   } = skin;
-  kingdom.give(DOV, 9999 - kingdom.count(DOV));
+  kingdom.give(ItemCode.dsa, 9999 - kingdom.count(ItemCode.dsa));
   assert.equal(ask('/item/enchant/skin', { itemId }), 'not_enough_dsa');
-  kingdom.give(DOV, 1e7 - 9999);
-  assert.equal(ask('/item/enchant/skin', { itemId: add(kingdom, WINTER)._id }), 'max_level');
+  kingdom.give(ItemCode.dsa, 1e7 - 9999);
+  assert.equal(
+    ask('/item/enchant/skin', { itemId: add(kingdom, ItemCode.merry_christmas)._id }),
+    'max_level',
+  );
   ask('/kingdom/skin/equip', { itemId });
   const reply = ask('/item/enchant/skin', { itemId }); // the first step never fails
   assert.deepEqual(
@@ -72,14 +74,14 @@ test('DOV strengthens a skin, also the one that is worn', t => {
       reply.enchant.result,
       reply.equipped.skinEnchantLevel,
       kingdom.look.skinEnchantLevel,
-      kingdom.count(DOV),
+      kingdom.count(ItemCode.dsa),
     ],
     [true, 1, 1, 1e7 - 10000],
   );
   assert.ok(skin.abilities[0][2] > weak);
   const luck = t.mock.method(Math, 'random', () => 0.95);
   assert.equal(ask('/item/enchant/skin', { itemId }).enchant.result, false);
-  assert.deepEqual([skin.skinEnchantLevel, kingdom.count(DOV)], [1, 1e7 - 50000]);
+  assert.deepEqual([skin.skinEnchantLevel, kingdom.count(ItemCode.dsa)], [1, 1e7 - 50000]);
   luck.mock.mockImplementation(() => 0);
   while (skin.skinEnchantLevel < 10) ask('/item/enchant/skin', { itemId });
   assert.equal(ask('/item/enchant/skin', { itemId }), 'max_level');

@@ -3,6 +3,15 @@
 // rewards that fit a hut and a palace.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const {
+  QuestType,
+  ResourceCode,
+  BuildingCode,
+  FoCode,
+  TroopCode,
+  MarchType,
+  QuestGroup,
+} = require('../../server/content/codes');
 const { tell } = require('../../server/state/news');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
@@ -13,13 +22,10 @@ const { tables, needs, rewards } = require('../../server/state/tables');
 const { renew } = require('../../server/march/renewal');
 const { distance } = require('../../server/state/land');
 
-const [FARM, BARRACKS, WALL] = [40100202, 40100201, 8]; // the last one is a place
-const [SPEAR, RIDER, GOLEM] = [50100101, 50100301, 20200103];
-const [BUILD, HUNT, HELP, JOIN] = [101, 107, 113, 116];
-const [DRUM, GOLD] = [10104019, 10100004];
-const CASTLE = 40100101;
+const WALL = 8; // the last one is a place
+const DRUM = 10104019;
 const CLOCK = '2026-05-01T12:00:00Z';
-const story = tables.quest.filter(({ group }) => group === 1);
+const story = tables.quest.filter(({ group }) => group === QuestGroup.main);
 
 // He has done all that comes before the first quest of this kind.
 function reach(kingdom, type, fits = () => true) {
@@ -36,7 +42,7 @@ test('the story pays for what its next step needs, beside resources and time', (
   for (const quest of story) {
     for (
       let level = (levels.get(quest.purpose_1) || 1) + 1;
-      quest.type === BUILD && level <= quest.value;
+      quest.type === QuestType.build_target && level <= quest.value;
       level++
     ) {
       levels.set(quest.purpose_1, level);
@@ -44,7 +50,7 @@ test('the story pays for what its next step needs, beside resources and time', (
         row => row.code === quest.purpose_1 && row.level === level,
       );
       for (const [code, amount] of needs(row))
-        if (code > 10100005) {
+        if (code > ResourceCode.crystal) {
           put(code, -amount);
           assert.ok(bag.get(code) >= 0, `${name} ${level} lacks ${-bag.get(code)} of ${code}`);
         }
@@ -54,17 +60,18 @@ test('the story pays for what its next step needs, beside resources and time', (
 });
 
 test('from the sixth castle on the story pays for less than half of what it asks to build', () => {
-  const goods = list => list.reduce((sum, [code, amount]) => sum + (code <= GOLD ? amount : 0), 0);
+  const goods = list =>
+    list.reduce((sum, [code, amount]) => sum + (code <= ResourceCode.gold ? amount : 0), 0);
   const levels = new Map();
   let [given, asked] = [0, 0];
   for (const quest of story) {
     const { type, purpose_1: code, value } = quest;
     const isNew = row => row.code === code && row.level > (levels.get(code) || 1) && row.level <= value;
     given += goods(rewards(quest));
-    if (type !== BUILD) continue;
+    if (type !== QuestType.build_target) continue;
     for (const row of tables.building.filter(isNew)) asked += goods(needs(row));
     levels.set(code, Math.max(value, levels.get(code) || 1));
-    if (code !== CASTLE) continue;
+    if (code !== BuildingCode.castle) continue;
     assert.ok(value < 7 || given < asked / 2, `castle ${value}: ${given} of ${asked}`);
     [given, asked] = [0, 0];
   }
@@ -72,27 +79,27 @@ test('from the sixth castle on the story pays for less than half of what it asks
 
 test('who finds no friends hears the rest of the story, and the part with them when he has some', t => {
   const { game, kingdom, ask } = guest(t, { clock: CLOCK });
-  const { code } = reach(kingdom, JOIN);
+  const { code } = reach(kingdom, QuestType.alliance_join);
   const told = () => ask('/quest/main').mainQuest;
   assert.equal(told().code, code, 'first he is asked to find some');
   call(game, 'state', { buildings: { 1: 5 } });
   while (kingdom.quests.size < story.length) {
     const next = told();
     if (!next) break;
-    assert.ok(![JOIN, HELP].includes(next.questType));
+    assert.ok(![QuestType.alliance_join, QuestType.help].includes(next.questType));
     kingdom.quests.add(next.code);
   }
   assert.ok(kingdom.quests.has(story.at(-1).code));
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
   assert.deepEqual([told().code, ask('/quest/claim', { code }).questCode], [code, code]);
-  assert.equal(told().questType, HELP);
+  assert.equal(told().questType, QuestType.help);
 });
 
 test('helping counts whom it helped', t => {
   const { kingdom, ask } = guest(t, { clock: CLOCK });
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
   const asked = ask('/alliance/help/list').otherTasks.length;
-  const { value } = reach(kingdom, HELP);
+  const { value } = reach(kingdom, QuestType.help);
   assert.ok(asked >= value, 'one evening has friends enough');
   for (let taps = 0; taps < 3; taps++) ask('/alliance/help/all');
   assert.equal(kingdom.deeds.help, asked);
@@ -101,12 +108,14 @@ test('helping counts whom it helped', t => {
 
 test('what troops gather counts while it comes in', t => {
   const { kingdom, land, ask, pass } = guest(t, { clock: CLOCK });
-  const { loc } = [...land.objects.values()].find(({ code, occupied }) => code === 20100101 && !occupied?.id);
-  kingdom.addTroops(SPEAR, 200);
+  const { loc } = [...land.objects.values()].find(
+    ({ code, occupied }) => code === FoCode.mine_food && !occupied?.id,
+  );
+  kingdom.addTroops(TroopCode.militia, 200);
   const { mo } = ask('/field/march/start', {
     toLoc: loc,
-    marchType: 1,
-    marchTroops: [{ code: SPEAR, amount: 200 }],
+    marchType: MarchType.gather,
+    marchTroops: [{ code: TroopCode.militia, amount: 200 }],
   });
   pass(mo.time + 600);
   assert.ok(kingdom.deeds.gather > 0);
@@ -121,18 +130,22 @@ test('the monsters of the story live near home, and greater ones count', t => {
   const near = () =>
     [...land.objects.values()].filter(
       ({ code, level, loc }) =>
-        code === GOLEM &&
+        code === FoCode.monster_3 &&
         level === 10 &&
         Math.max(Math.abs(loc[1] - kingdom.loc[1]), Math.abs(loc[2] - kingdom.loc[2])) <= 16,
     );
-  reach(kingdom, HUNT, ({ purpose_1, purpose_2 }) => purpose_1 === GOLEM && purpose_2 === 10);
+  reach(
+    kingdom,
+    QuestType.monster_target,
+    ({ purpose_1, purpose_2 }) => purpose_1 === FoCode.monster_3 && purpose_2 === 10,
+  );
   assert.ok(near().length >= 5, `${near().length}`);
   // Whatever falls, others come, but no more than he needs.
   const all = land.objects.size;
   for (let i = 0; i < 3; i++) {
     renew(land, near()[0]);
-    kingdom.did(`monster${GOLEM}/12`, 1);
-    kingdom.did(`monster${GOLEM}/9`, 1); // too small
+    kingdom.did(`monster${FoCode.monster_3}/12`, 1);
+    kingdom.did(`monster${FoCode.monster_3}/9`, 1); // too small
   }
   assert.ok(near().length >= 5);
   assert.ok(land.objects.size <= all);
@@ -149,22 +162,22 @@ test('hunters who find their monster gone bring back the action points, and a wo
       beast,
       ask('/field/march/start', {
         toLoc: beast.loc,
-        marchType: 5,
-        marchTroops: [{ code: SPEAR, amount: 50 }],
+        marchType: MarchType.attack_monster,
+        marchTroops: [{ code: TroopCode.militia, amount: 50 }],
       }).mo,
     ];
   };
   kingdom.actionPoint.value = 1000; // none come back with time
   // Gone before they arrive, or while they draw their swords
   for (const early of [1, -2]) {
-    const [beast, { time }] = hunt(({ code, level }) => code === 20200101 && level === 1);
+    const [beast, { time }] = hunt(({ code, level }) => code === FoCode.monster_1 && level === 1);
     assert.equal(kingdom.actionPoint.value, 990);
     pass(time - early);
     land.remove(beast._id);
     pass(10);
     assert.equal(kingdom.actionPoint.value, 1000);
     pass(time);
-    assert.equal(kingdom.homeCount(SPEAR), 100);
+    assert.equal(kingdom.homeCount(TroopCode.militia), 100);
   }
   const letters = kingdom.mails.filter(({ subject }) => subject.subject === 'Too Late');
   assert.equal(letters.length, 2);
@@ -173,18 +186,21 @@ test('hunters who find their monster gone bring back the action points, and a wo
 
 test('a castle leads so many troops, and no more', t => {
   const { kingdom, ask } = guest(t, { clock: CLOCK });
-  const train = amount => ask('/kingdom/barrack/train', { troopCode: SPEAR, amount, instant: 1 });
-  kingdom.buildings.push(kingdom.building(101, BARRACKS, 1));
+  const train = amount => ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount, instant: 1 });
+  kingdom.buildings.push(kingdom.building(101, BuildingCode.barrack, 1));
   kingdom.grown();
   kingdom.crystal = 1e5;
   const { numTroops, maxTroops } = ask('/kingdom/profile/troops').troops.info;
-  kingdom.addTroops(RIDER, maxTroops - numTroops - 5);
+  kingdom.addTroops(TroopCode.stableman, maxTroops - numTroops - 5);
   assert.equal(train(6), 'exceed_troops_limit');
   kingdom.give(DRUM, 1);
   assert.equal(ask('/item/use', { code: DRUM, amount: 1 }), 'exceed_troops_limit');
   assert.equal(kingdom.count(DRUM), 1);
   assert.ok(train(5).result);
-  assert.equal(ask('/kingdom/barrack/train', { troopCode: SPEAR, amount: 1 }), 'exceed_troops_limit');
+  assert.equal(
+    ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount: 1 }),
+    'exceed_troops_limit',
+  );
 });
 
 test('a day of work finds as many pieces of the feast in a palace as in a hut', t => {
@@ -193,8 +209,8 @@ test('a day of work finds as many pieces of the feast in a palace as in a hut', 
     const { piece } = season(kingdom);
     for (const b of kingdom.buildings) b.level = level;
     for (let position = 101; position < 105; position++)
-      kingdom.buildings.push(kingdom.building(position, FARM, level));
-    kingdom.buildings.push(kingdom.building(110, BARRACKS, level));
+      kingdom.buildings.push(kingdom.building(position, BuildingCode.farm, level));
+    kingdom.buildings.push(kingdom.building(110, BuildingCode.barrack, level));
     kingdom.grown();
     const hour = kingdom.buildings.reduce((sum, { param }) => sum + (param?.prod || 0), 0);
     kingdom.did('monster', 10);

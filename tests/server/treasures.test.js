@@ -2,20 +2,31 @@
 // How a lord grows: treasures and what they lend, and mastery.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const {
+  AbilityCode,
+  PieceCode,
+  ItemCode,
+  BuildingCode,
+  QuestGroup,
+  AbilityType,
+  QuestType,
+} = require('../../server/content/codes');
 const guest = require('./guest');
 const { tables } = require('../../server/state/tables');
 const { isTreasure, anySuch } = require('../../server/profile/treasures');
 const { open } = require('../../server/quest/chests');
 
-const [CAP, HORN, PIECE, SHARD, WATER] = [10501001, 10503001, 10601001, 10104028, 10104133];
+const [CAP, HORN, PIECE] = [10501001, 10503001, 10601001];
 const HARVEST = 10001;
-const FOOD = 2; // production
 
 function playing(t) {
   const { game, kingdom, ask } = guest(t);
   const wear = (code, equip = true) =>
     ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-${code}`, equip });
-  const food = () => kingdom.total.find(([code, type]) => code === FOOD && type === 2)?.[2] || 0;
+  const food = () =>
+    kingdom.total.find(
+      ([code, type]) => code === AbilityCode.food_production && type === AbilityType.multi,
+    )?.[2] || 0;
   return { game, kingdom, ask, wear, food };
 }
 
@@ -62,13 +73,13 @@ test('another treasure of a kind falls to pieces, which raise the first one', t 
 test('shards turn into pieces of what one owns', t => {
   const { kingdom, ask } = playing(t);
   const exchange = amount => ask('/kingdom/treasure/exchange', { itemCode: CAP, amount });
-  kingdom.give(SHARD, 5);
+  kingdom.give(PieceCode.normal, 5);
   assert.equal(exchange(3), 'no_treasure');
   kingdom.give(CAP, 1);
   for (const amount of [0, -3, 1.5, '2']) assert.equal(exchange(amount), 'wrong_amount');
   assert.equal(exchange(6), 'insufficient_items');
   assert.ok(exchange(3).result);
-  assert.deepEqual([kingdom.count(SHARD), kingdom.count(PIECE)], [2, 23]);
+  assert.deepEqual([kingdom.count(PieceCode.normal), kingdom.count(PIECE)], [2, 23]);
   const levels = kingdom.treasures.get(CAP);
   kingdom.treasures.set(
     CAP,
@@ -86,7 +97,9 @@ test('shards turn into pieces of what one owns', t => {
 
 test('pieces of every treasure can be found', () => {
   const found = new Set(
-    [10104024, 10104025, 10104142].flatMap(chest => open(chest, 5000)).map(([code]) => code),
+    [ItemCode.silver_chest, ItemCode.gold_chest, ItemCode.platinum_chest]
+      .flatMap(chest => open(chest, 5000))
+      .map(([code]) => code),
   );
   for (let i = 0; i < 500; i++) found.add(anySuch(10602001, sides => i % sides));
   for (const { code, grade } of tables.item.filter(({ code }) => isTreasure(code)))
@@ -99,14 +112,16 @@ test('pieces of every treasure can be found', () => {
 
 test('the Horn of Plenty is there when the story asks for it, and lends its skill', t => {
   const { kingdom, ask, wear } = playing(t);
-  const row = tables.quest.find(({ type, group }) => type === 133 && group === 1);
+  const row = tables.quest.find(
+    ({ type, group }) => type === QuestType.equip_treasure && group === QuestGroup.main,
+  );
   const before = tables.quest.find(({ code }) => code === row.pre);
   assert.ok([1, 2, 3, 4, 5, 6].some(i => before[`reward_code_${i}`] === HORN));
   kingdom.give(HORN, 1);
   assert.equal(ask('/skill/use', { code: HARVEST }), 'no_skill');
   wear(HORN);
   assert.equal(kingdom.deeds.treasure, 1);
-  kingdom.buildings.push(kingdom.building(101, 40100202, 1));
+  kingdom.buildings.push(kingdom.building(101, BuildingCode.farm, 1));
   kingdom.grown();
   const [stock] = kingdom.resources;
   kingdom.at(101).harvested = 37;
@@ -131,10 +146,10 @@ test('mastery grows along its tree, and all points come back', t => {
   assert.equal(ask('/lord/mastery/reset'), 'no_mastery');
   kingdom.lord.point = 7;
   assert.equal(learn(13002), 'not_enough_condition');
-  const plain = kingdom.boost([FOOD], 100);
+  const plain = kingdom.boost([AbilityCode.food_production], 100);
   for (let i = 0; i < 5; i++) assert.ok(learn(13001).result);
   assert.equal(learn(13001), 'max_level');
-  assert.equal(Math.round(kingdom.boost([FOOD], 100) - plain), 10);
+  assert.equal(Math.round(kingdom.boost([AbilityCode.food_production], 100) - plain), 10);
   const { dashboard, mastery } = learn(13002);
   assert.equal(dashboard.point, 1);
   assert.deepEqual(mastery, {
@@ -145,10 +160,10 @@ test('mastery grows along its tree, and all points come back', t => {
     ],
   });
   assert.equal(ask('/lord/mastery/reset'), 'insufficient_crystal');
-  kingdom.give(WATER, 1);
+  kingdom.give(ItemCode.reset_mastery, 1);
   assert.equal(ask('/lord/mastery/reset').dashboard.point, 7);
-  assert.equal(kingdom.count(WATER), 0);
-  assert.equal(kingdom.boost([FOOD], 100), plain);
+  assert.equal(kingdom.count(ItemCode.reset_mastery), 0);
+  assert.equal(kingdom.boost([AbilityCode.food_production], 100), plain);
 });
 
 test('neighbours have grown, too', t => {

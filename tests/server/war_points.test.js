@@ -2,6 +2,15 @@
 // The war of the continents in figures.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const {
+  EventMastCode,
+  ItemCode,
+  MailType,
+  MailModType,
+  ReddotIdx,
+  MemberRank,
+  QuestType,
+} = require('../../server/content/codes');
 const { tell } = require('../../server/state/news');
 const guest = require('./guest');
 const hooks = require('../../server/testing/test_hooks');
@@ -13,8 +22,7 @@ const { tables, rewards } = require('../../server/state/tables');
 const CLOCK = '2026-05-01T12:00:00Z';
 const WEEK = 900;
 const [OVERVIEW, SUPPLIES] = [601078, 601083];
-const [POINTS, KINGDOMS, ALLIANCES, CONTINENTS] = [601079, 601080, 601081, 601082];
-const [TOKEN, EVENT, PRIZE] = [10104136, 13, 19];
+const POINTS = 601079;
 
 function season(t, league = 1) {
   const one = guest(t, { clock: CLOCK });
@@ -27,7 +35,7 @@ function season(t, league = 1) {
     ask('/event/info', {
       rootEventId: ask('/event/list/cvc').events.find(({ mastCode }) => mastCode === mast)._id,
     });
-  const week = (period, mast = KINGDOMS) =>
+  const week = (period, mast = EventMastCode.cvc_personal_ranking) =>
     ask('/event/cvc/ranking', { eventId: info(mast).event._id, cvcPeriod: period });
   return { ...one, war, info, week };
 }
@@ -35,7 +43,8 @@ function season(t, league = 1) {
 test('deeds count for the season before anybody looks at it', t => {
   const { kingdom, info } = season(t);
   kingdom.did('monster', 2);
-  const hunted = () => info(OVERVIEW).eventKingdom.events.find(({ questType }) => questType === 108).value;
+  const hunted = () =>
+    info(OVERVIEW).eventKingdom.events.find(({ questType }) => questType === QuestType.monster).value;
   assert.equal(hunted(), 2);
   kingdom.did('monster', 1);
   assert.equal(hunted(), 3);
@@ -80,7 +89,7 @@ test('each week pays for other deeds, and rankings move', t => {
   );
   pass(1);
   kingdom.did('monsterLevel3', 2);
-  const { eventKingdoms, idx } = info(KINGDOMS);
+  const { eventKingdoms, idx } = info(EventMastCode.cvc_personal_ranking);
   assert.deepEqual([idx, ...eventKingdoms.map(({ point }) => point)], [1, 50, 600, 0, 0, 650]);
   assert.ok(eventKingdoms[1].rank > 0);
   pass(WEEK);
@@ -98,30 +107,42 @@ test('continents count all that their people earn, and what they hold', t => {
   const { game, ask, war, info, week, pass } = season(t);
   pass(10);
   const of = () =>
-    new Map(info(CONTINENTS).eventKingdoms[4].ranking.map(({ worldId, point }) => [worldId, point]));
+    new Map(
+      info(EventMastCode.cvc_continent_ranking).eventKingdoms[4].ranking.map(({ worldId, point }) => [
+        worldId,
+        point,
+      ]),
+    );
   const before = of();
   earn(war, 3, 1e7);
   const { cvcContinentPoint } = info(POINTS).eventKingdom;
   earn(war, 1, 7000);
   assert.equal(info(POINTS).eventKingdom.cvcContinentPoint - cvcContinentPoint, 7000);
   assert.deepEqual(
-    [before.size, of().get(3) - before.get(3), info(CONTINENTS).eventKingdoms[0].ranking[0].worldId],
+    [
+      before.size,
+      of().get(3) - before.get(3),
+      info(EventMastCode.cvc_continent_ranking).eventKingdoms[0].ranking[0].worldId,
+    ],
     [8, 1e7, 3],
   );
   const { ranking, myRanking } = ask('/event/cvc/ranking/continent', { eventId: 'any', worldId: 2 });
   assert.ok(ranking.length && ranking.every(({ kingdom }) => kingdom.worldId === 2));
   assert.equal(myRanking.rank, 0);
   assert.equal(ask('/event/cvc/ranking/continent', { eventId: 'any', worldId: 3 }).rank, 1);
-  assert.ok(week(0, ALLIANCES).ranking[0].alliance.name);
+  assert.ok(week(0, EventMastCode.cvc_alliance_ranking).ranking[0].alliance.name);
   for (const wrong of [{ cvcPeriod: 5 }, { eventId: `${war._id}-1`, cvcPeriod: 0 }])
-    assert.equal(ask('/event/cvc/ranking', { eventId: `${war._id}-${KINGDOMS}`, ...wrong }), 'no_event');
+    assert.equal(
+      ask('/event/cvc/ranking', { eventId: `${war._id}-${EventMastCode.cvc_personal_ranking}`, ...wrong }),
+      'no_event',
+    );
 });
 
 test('a chest opens once, and those of all only for who did his share', t => {
   const { game, kingdom, ask, war } = season(t);
   const open = (type, level = 1) =>
     ask('/event/claim/cvc/point/reward', { cvcEventId: war._id, type, level });
-  hooks.call(game, 'alliance', { rank: 1 });
+  hooks.call(game, 'alliance', { rank: MemberRank.rank_1 });
   earn(
     war,
     kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour),
@@ -135,9 +156,9 @@ test('a chest opens once, and those of all only for who did his share', t => {
   const crystals = kingdom.crystal;
   assert.deepEqual([open(1).result, open(1), open(0)], [true, 'claimed', 'not_complete']);
   assert.equal(kingdom.crystal - crystals, tables.cvc_point_alliance_reward[0].reward_value_1);
-  assert.equal(kingdom.reddots[15], 0);
+  assert.equal(kingdom.reddots[ReddotIdx.quest_event_bf], 0);
   kingdom.did('gather10100005', 10);
-  assert.equal(kingdom.reddots[15], 1);
+  assert.equal(kingdom.reddots[ReddotIdx.quest_event_bf], 1);
 });
 
 test('after the war nothing counts for its tasks, and nobody takes supplies', t => {
@@ -161,7 +182,7 @@ test('after the war nothing counts for its tasks, and nobody takes supplies', t 
     'the hunt is paid by mail',
   );
   kingdom.did(TRAIN, 100);
-  assert.deepEqual([shown()[1], kingdom.reddots[15]], [train, 0]);
+  assert.deepEqual([shown()[1], kingdom.reddots[ReddotIdx.quest_event_bf]], [train, 0]);
   assert.equal(claim({ ...event, events: event.events.slice(1) }), 'not_complete');
   const [thing] = supplies.events[0].purpose;
   kingdom.give(thing, 1);
@@ -199,26 +220,34 @@ test('prizes come by mail after each week and after the season, tokens by league
   ]) {
     const { kingdom, war, week, ask, pass } = season(t, league);
     const gift = ({ param }) => param.at(-1).items;
-    const tokens = mail => gift(mail).find(({ code }) => code === TOKEN)?.amount || 0;
+    const tokens = mail => gift(mail).find(({ code }) => code === ItemCode.osva_token)?.amount || 0;
     earn(war, kingdom, 1e6); // nobody has more
     earn(war, 5, 1e9); // but for another continent
     pass(WEEK + 1);
     assert.deepEqual(
       kingdom.mails.map(({ type, param }) => [type, param[0].rank]),
-      [[EVENT, 1]],
+      [[MailType.system_event, 1]],
     );
-    const [own, common] = [KINGDOMS, CONTINENTS].map(mast => week(0, mast).myRanking.rank - 1);
+    const [own, common] = [EventMastCode.cvc_personal_ranking, EventMastCode.cvc_continent_ranking].map(
+      mast => week(0, mast).myRanking.rank - 1,
+    );
     assert.equal(
       gift(kingdom.mails[0])[0].amount,
       tables.cvc_personal_ranking[own].reward_value_1 + tables.cvc_continent_ranking[common].reward_value_1,
     );
     pass(3 * WEEK);
-    const [prize, total] = [PRIZE, EVENT].map(type => kingdom.mails.find(mail => mail.type === type));
+    const [prize, total] = [MailModType.event_reward, MailType.system_event].map(type =>
+      kingdom.mails.find(mail => mail.type === type),
+    );
     assert.equal(tokens(total), tables.cvc_personal_ranking_total[0].reward_value_5 * factor);
     const { rewards: best } = ask('/event/cvc/dashboard').dashboard.rewards.find(
       ({ code }) => code === 'osva_ranking',
     );
-    assert.equal(best.find(({ code }) => code === TOKEN)?.amount || 0, tokens(total), 'as the rules say');
+    assert.equal(
+      best.find(({ code }) => code === ItemCode.osva_token)?.amount || 0,
+      tokens(total),
+      'as the rules say',
+    );
     const { rank } = prize.param[0].cvcResults.find(({ worldId }) => worldId === 1);
     assert.equal(
       tokens(prize),
@@ -228,7 +257,7 @@ test('prizes come by mail after each week and after the season, tokens by league
 });
 
 test('only the first three places of a whole war bring platinum chests', () => {
-  const PLATINUM = 10104142;
+  const PLATINUM = ItemCode.platinum_chest;
   for (const [name, places] of Object.entries(tables).filter(([one]) =>
     /^cvc_(personal|alliance|continent)_ranking/.test(one),
   ))
@@ -246,7 +275,7 @@ test('only who took part is paid', t => {
     [500, 3],
   ]) {
     const { game, kingdom, war, pass } = season(t);
-    hooks.call(game, 'alliance', { rank: 1 });
+    hooks.call(game, 'alliance', { rank: MemberRank.rank_1 });
     earn(
       war,
       kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour),

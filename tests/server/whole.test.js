@@ -8,6 +8,16 @@ const os = require('os');
 const path = require('path');
 const v8 = require('v8');
 const { brotliCompressSync, brotliDecompressSync, gunzipSync } = require('zlib');
+const { isRareMonster } = require('../../server/state/map_codes');
+const {
+  TroopCode,
+  FoCode,
+  BuildingCode,
+  MarchType,
+  ResourceCode,
+  EventMastCode,
+  MemberRank,
+} = require('../../server/content/codes');
 const { visit } = require('../../server/march/visitors');
 const { Game } = require('../../server/game');
 const { forms } = require('../../server/net/forms');
@@ -19,9 +29,7 @@ const puzzle = require('../../server/puzzle/puzzle');
 const rallies = require('../../server/march/rallies');
 const { distance } = require('../../server/state/land');
 
-const SOLDIERS = 50100101;
 const HOUR = 3600 * 1000;
-const [GATHER, BATTLE, HUNT, SPY, SUPPORT] = [1, 2, 5, 6, 7];
 // The rules that change little come first, so that they see all there is.
 const LOOKS =
   /(list|info|dashboard|ranking|history|logs|channels|detail|objects|shrines|my|other|title|read|poll)$/;
@@ -46,13 +54,13 @@ function fill(game) {
   const { world, worldId } = kingdom;
   const { land } = world;
   const { marshal } = land;
-  const troops = [{ code: SOLDIERS, amount: 500 }];
+  const troops = [{ code: TroopCode.militia, amount: 500 }];
   const far = ({ loc }) => distance(loc, kingdom.loc);
   const near = fits => [...land.objects.values()].filter(fits).reduce((a, b) => (far(b) < far(a) ? b : a));
   const castle = ours =>
     near(
       ({ code, occupied }) =>
-        code === 20300101 &&
+        code === FoCode.kingdom &&
         occupied.id !== kingdom._id &&
         (occupied.allianceId === kingdom.allianceId) === ours,
     );
@@ -64,46 +72,46 @@ function fill(game) {
 
   game.last = kingdom;
   hook(game, 'state', {
-    troops: { [SOLDIERS]: 50000 },
+    troops: { [TroopCode.militia]: 50000 },
     resources: [1e8, 1e8, 1e8, 1e8],
     crystal: 1e6,
-    buildings: { 1: 12, 101: [40100202, 5], 110: [40100110, 9] },
+    buildings: { 1: 12, 101: [BuildingCode.farm, 5], 110: [BuildingCode.dragonest, 9] },
   });
   hook(game, 'wallet', {});
   hook(game, 'mails', {});
-  hook(game, 'alliance', { rank: 99 });
+  hook(game, 'alliance', { rank: MemberRank.rank_leader });
   hook(game, 'crown', {});
   for (const { kingdom: friend } of [soldier, champion]) world.join(friend, kingdom.allianceId);
 
   ask('/kingdom/enter');
   ask('/alliance/poll/create', { subject: 'Where to?', options: ['North', 'South'], processTime: 86400 });
   ask('/alliance/research/donate', { code: ask('/alliance/research/list').researches[2].code });
-  const loc = land.spot(kingdom.loc[1] + 9, kingdom.loc[2], 20600103);
-  ask('/alliance/building/build', { code: 20600103, loc });
+  const loc = land.spot(kingdom.loc[1] + 9, kingdom.loc[2], FoCode.alliance_building_3);
+  ask('/alliance/building/build', { code: FoCode.alliance_building_3, loc });
   ask('/kingdom/building/upgrade', { position: 2 });
   for (const chatChannel of [1, 2]) ask('/chat/new', { chatChannel, text: 'Bring bread!' });
 
   const [shrine] = land.shrines();
-  const field = near(({ code, occupied }) => code === 20100101 && !occupied);
-  const boss = near(({ code }) => code > 20200200 && code < 20200300);
+  const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
+  const boss = near(isRareMonster);
   for (const [marchType, target] of [
-    [GATHER, field],
-    [HUNT, near(({ code }) => code === 20200101)],
-    [BATTLE, castle(false)],
-    [SPY, castle(false)],
-    [SUPPORT, castle(true)],
-    [SUPPORT, shrine],
+    [MarchType.gather, field],
+    [MarchType.attack_monster, near(({ code }) => code === FoCode.monster_1)],
+    [MarchType.battle, castle(false)],
+    [MarchType.spy, castle(false)],
+    [MarchType.support, castle(true)],
+    [MarchType.support, shrine],
   ])
-    marshal.send(kingdom, { marchType, target, troops: marchType === SPY ? [] : troops });
+    marshal.send(kingdom, { marchType, target, troops: marchType === MarchType.spy ? [] : troops });
   const rally = rallies.begin(marshal, kingdom, {
-    marchType: HUNT,
+    marchType: MarchType.attack_monster,
     target: boss,
     troops,
     minutes: 30,
     most: 50000,
   });
   rallies.invite(marshal, rally);
-  for (const marchType of [BATTLE, SPY, SUPPORT]) visit(kingdom, marchType);
+  for (const marchType of [MarchType.battle, MarchType.spy, MarchType.support]) visit(kingdom, marchType);
   hook(game, 'war', { phase: 'week2' });
   assert.ok(soldier.ask('/event/cvc/enter', {}).fo);
   hook(game, 'battlefield', { day: 1 });
@@ -134,11 +142,11 @@ function fill(game) {
     chatId: [game.chat.lines(`a${kingdom.allianceId}`)[0]._id],
     chatChannel: [`a${kingdom.allianceId}`, 'w1', 2],
     rootEventId: [ask('/event/list').events[0]._id],
-    eventId: [`${game.continentWar._id}-601080`],
+    eventId: [`${game.continentWar._id}-${EventMastCode.cvc_personal_ranking}`],
     idx: [0],
     type: ['power', 'donation', 2],
     category: [1, 2],
-    code: [10100005],
+    code: [ResourceCode.crystal],
     pkgType: [9],
     researchCode: [ask('/alliance/research/list').researches[0].code],
     dragoId: [ask('/nft/drago/list').dragos[0]._id],

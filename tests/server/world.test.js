@@ -2,11 +2,19 @@
 // The people of a world, and what stands on its map.
 const test = require('node:test');
 const assert = require('node:assert/strict');
+const { FoCode, ItemCode, MemberRank } = require('../../server/content/codes');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
 
-const KINGDOM = 20300101;
-const SIDE = { [KINGDOM]: 2, 20100201: 2, 20600101: 2, 20400101: 9, 20400201: 7, 20400301: 7, 20400401: 7 };
+const SIDE = {
+  [FoCode.kingdom]: 2,
+  [FoCode.monster_fortress]: 2,
+  [FoCode.alliance_building_1]: 2,
+  [FoCode.parliament]: 9,
+  [FoCode.shrine_1]: 7,
+  [FoCode.shrine_2]: 7,
+  [FoCode.shrine_3]: 7,
+};
 
 function playing(t) {
   const player = guest(t);
@@ -31,7 +39,15 @@ test('wherever one looks in the inhabited land, there is life', t => {
     }
   }
   for (const code of [
-    20100101, 20100105, 20100201, 20200101, 20200105, 20400101, 20400401, 20500101, 20600103,
+    FoCode.mine_food,
+    FoCode.mine_crystal,
+    FoCode.monster_fortress,
+    FoCode.monster_1,
+    FoCode.monster_5,
+    FoCode.parliament,
+    FoCode.shrine_3,
+    FoCode.charm_1,
+    FoCode.alliance_building_3,
   ])
     assert.ok(codes.has(code), String(code));
   // Views of 14 by 8 cells around the player
@@ -91,11 +107,11 @@ test('who sees a flag knows whose it is', t => {
 test('a kingdom moves to free ground only, and pays', t => {
   const { kingdom, land, told, ask } = playing(t);
   const [, x, y] = kingdom.loc;
-  const goal = land.spot(x + 12, y, KINGDOM);
+  const goal = land.spot(x + 12, y, FoCode.kingdom);
   const other = [...land.objects.values()].find(
-    ({ code, occupied }) => code === KINGDOM && occupied.id !== kingdom._id,
+    ({ code, occupied }) => code === FoCode.kingdom && occupied.id !== kingdom._id,
   );
-  const far = land.spot(1700, 300, KINGDOM);
+  const far = land.spot(1700, 300, FoCode.kingdom);
   const cases = [
     [other.loc, 0, 'cant_move'],
     [[1, 2047, 5], 0, 'cant_move'],
@@ -107,7 +123,7 @@ test('a kingdom moves to free ground only, and pays', t => {
   for (const [loc, type, code] of cases) assert.equal(ask('/field/teleport', { loc, type }), code);
   assert.deepEqual(kingdom.loc, [1, x, y]);
   assert.deepEqual(ask('/field/teleport', { loc: far, type: 0 }).fo.loc, far);
-  assert.equal(kingdom.count(10104002), 0);
+  assert.equal(kingdom.count(ItemCode.target_teleport), 0);
   assert.deepEqual(
     told.map(({ event, zones, teleport }) => [event, zones, teleport]),
     [
@@ -119,9 +135,9 @@ test('a kingdom moves to free ground only, and pays', t => {
   assert.equal(land.at(far[1] + 1, far[2] + 1)._id, `fo-${kingdom._id}`);
 
   // Friends take a castle in on their own land only.
-  kingdom.give(10104091, 1);
+  kingdom.give(ItemCode.alliance_teleport, 1);
   const house = [...land.objects.values()].find(
-    ({ code, param }) => code === 20600101 && param.building.status,
+    ({ code, param }) => code === FoCode.alliance_building_1 && param.building.status,
   );
   const [, hx, hy] = house.loc;
   const beside = [
@@ -131,12 +147,12 @@ test('a kingdom moves to free ground only, and pays', t => {
     [hx, hy - 2],
     [hx + 3, hy + 3],
     [hx - 3, hy - 3],
-  ].find(([cx, cy]) => land.isFree(cx, cy, KINGDOM));
+  ].find(([cx, cy]) => land.isFree(cx, cy, FoCode.kingdom));
   assert.ok(beside);
   const moved = () => ask('/field/teleport', { loc: [1, ...beside], type: 4 });
   assert.equal(moved(), 'cant_move');
   kingdom.world.join(kingdom, house.param.building.alliance._id, 1);
-  assert.equal(ask('/field/teleport', { loc: land.spot(1700, 400, KINGDOM), type: 4 }), 'cant_move');
+  assert.equal(ask('/field/teleport', { loc: land.spot(1700, 400, FoCode.kingdom), type: 4 }), 'cant_move');
   assert.deepEqual(moved().fo.loc, [1, ...beside]);
 
   // That land strengthens him as far as the map shows it: twelve cells, with the building in their middle.
@@ -147,7 +163,7 @@ test('a kingdom moves to free ground only, and pays', t => {
   );
   kingdom.world.leave(kingdom);
 
-  kingdom.give(10104129, 1);
+  kingdom.give(ItemCode.continent_teleport, 1);
   assert.equal(ask('/kingdom/world/change', { worldId: 99 }), 'cant_move');
   const { fo } = ask('/kingdom/world/change', { worldId: 3 });
   assert.deepEqual([fo.loc, kingdom.worldId, land.at(far[1], far[2])], [kingdom.loc, 3, undefined]);
@@ -166,9 +182,9 @@ test('a test seats the player anywhere in an alliance', t => {
     );
     assert.equal(ranks()[0], 1);
   }
-  seat({ rank: 99, full: false });
+  seat({ rank: MemberRank.rank_leader, full: false });
   assert.deepEqual(ranks(), [1, 0, 0, 0, 0]);
-  seat({ rank: 3, full: false });
+  seat({ rank: MemberRank.rank_3, full: false });
   assert.deepEqual([ranks(), ask('/alliance/gift/list').gifts], [[1, 0, 1, 0, 0], []]);
   seat({ rank: 0 });
   assert.deepEqual([kingdom.allianceId, ask('/alliance/info/my')], ['', 'not_in_alliance']);
@@ -176,7 +192,7 @@ test('a test seats the player anywhere in an alliance', t => {
 
 test('everybody has a home, also friends in an alliance that is older than the land', t => {
   const { game, kingdom } = guest(t);
-  call(game, 'alliance', { rank: 2, full: false });
+  call(game, 'alliance', { rank: MemberRank.rank_2, full: false });
   assert.deepEqual(
     [...kingdom.world.neighbours.values()].filter(one => !kingdom.world.home(one)),
     [],

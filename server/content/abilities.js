@@ -1,0 +1,207 @@
+'use strict';
+// What the kingdom can be good at: code, name in the tables, text, list of the status window, icon.
+// Lists of one tab are numbered as they first appear, so keep their rows together.
+const lists = {
+  economy: ['Production', 'Gatering', 'Development'],
+  battle: ['troops', 'Training', 'March', 'healing'],
+};
+const abilities = [
+  [1, 'power', 'Power', '', 'power'],
+  [2, 'food_production', 'Food production', 'Production', 'food'],
+  [3, 'wood_production', 'Wood production', 'Production', 'wood'],
+  [4, 'stone_production', 'Stone production', 'Production', 'stone'],
+  [5, 'silver_production', 'Gold production', 'Production', 'gold'],
+  [35, 'gathering_speed', 'Gathering speed', 'Gatering', 'gathering'],
+  [37, 'food_gathering_speed', 'Food gathering', 'Gatering', 'food'],
+  [38, 'wood_gathering_speed', 'Wood gathering', 'Gatering', 'wood'],
+  [39, 'stone_gathering_speed', 'Stone gathering', 'Gatering', 'stone'],
+  [40, 'silver_gathering_speed', 'Gold gathering', 'Gatering', 'gold'],
+  [41, 'gold_gathering_speed', 'Crystal gathering', 'Gatering', 'crystal'],
+  [36, 'construction_speed', 'Construction speed', 'Development', 'build'],
+  [14, 'research_speed', 'Research speed', 'Development', 'research'],
+  [65, 'troops_hp', 'Troop health', 'troops', 'hp'],
+  [66, 'troops_defense', 'Troop defense', 'troops', 'deffence'],
+  [67, 'troops_attack', 'Troop attack', 'troops', 'atk'],
+  [50, 'infantry_hp', 'Infantry health', 'troops', 'hp'],
+  [53, 'infantry_defense', 'Infantry defense', 'troops', 'deffence'],
+  [56, 'infantry_attack', 'Infantry attack', 'troops', 'atk'],
+  [51, 'ranged_hp', 'Archer health', 'troops', 'hp'],
+  [54, 'ranged_defense', 'Archer defense', 'troops', 'deffence'],
+  [57, 'ranged_attack', 'Archer attack', 'troops', 'atk'],
+  [52, 'cavalry_hp', 'Cavalry health', 'troops', 'hp'],
+  [55, 'cavalry_defense', 'Cavalry defense', 'troops', 'deffence'],
+  [58, 'cavalry_attack', 'Cavalry attack', 'troops', 'atk'],
+  [83, 'troops_training_speed', 'Training speed', 'Training', 'training'],
+  [84, 'troops_training_cost', 'Training cost', 'Training', 'cost'],
+  [91, 'infantry_training_speed', 'Infantry training speed', 'Training', 'training'],
+  [92, 'ranged_training_speed', 'Archer training speed', 'Training', 'training'],
+  [93, 'cavalry_training_speed', 'Cavalry training speed', 'Training', 'training'],
+  [94, 'infantry_training_cost', 'Infantry training cost', 'Training', 'cost'],
+  [95, 'ranged_training_cost', 'Archer training cost', 'Training', 'cost'],
+  [96, 'cavalry_training_cost', 'Cavalry training cost', 'Training', 'cost'],
+  [68, 'troops_speed', 'March speed', 'March', 'speed'],
+  [59, 'infantry_speed', 'Infantry speed', 'March', 'speed'],
+  [60, 'ranged_speed', 'Archer speed', 'March', 'speed'],
+  [61, 'cavalry_speed', 'Cavalry speed', 'March', 'speed'],
+  [69, 'troops_storage', 'Troop load', 'March', 'carrying'],
+  [19, 'rally_attack_amount', 'Rally size', 'March', 'march_capacity'],
+  [30, 'healing_time_reduced', 'Healing speed', 'healing', 'heal'],
+  [31, 'first_aid_rate', 'Fewer losses', 'healing', 'heal'],
+  [87, 'kingdom_first_aid_bonus', 'Fewer losses at home', 'healing', 'heal'],
+  // Shown with buildings, items and skills, but in no list of the status window.
+  [6, 'food_capacity', 'Food capacity', '', 'food'],
+  [7, 'wood_capacity', 'Wood capacity', '', 'wood'],
+  [8, 'stone_capacity', 'Stone capacity', '', 'stone'],
+  [9, 'silver_capacity', 'Gold capacity', '', 'gold'],
+  [10, 'vip_point', 'VIP points', '', 'vip'],
+  [11, 'march_limit', 'Marches', '', 'march_capacity'],
+  [12, 'march_size', 'March size', '', 'march_capacity'],
+  [13, 'troops_limit', 'Troop limit', '', 'troops'],
+  [15, 'resource_protect', 'Protected resources', '', 'protect'],
+  [16, 'spying_level', 'Scouting level', '', 'spy'],
+  [17, 'advanced_construction', 'Second builder', '', 'build'],
+  [20, 'support_troop_amount', 'Reinforcement size', '', 'support'],
+  [21, 'food_protect', 'Protected food', '', 'food'],
+  [22, 'wood_protect', 'Protected wood', '', 'wood'],
+  [23, 'stone_protect', 'Protected stone', '', 'stone'],
+  [24, 'silver_protect', 'Protected gold', '', 'gold'],
+  [25, 'tresure_slot', 'Treasure slots', '', 'treasure'],
+  [26, 'wall_durability', 'Wall strength', '', 'wall'],
+  [27, 'wall_attack_buff', 'Attack from the walls', '', 'atk'],
+  [28, 'wall_defense_buff', 'Defense on the walls', '', 'deffence'],
+  [29, 'hospital_capacity', 'Beds', '', 'heal'],
+  [32, 'alliance_help_time', 'Seconds saved per help', '', 'time'],
+  [33, 'alliance_help_speedup', 'Stronger help', '', 'time'],
+  [34, 'alliance_size', 'Alliance members', '', 'member'],
+  [42, 'trading_volume', 'Caravan goods', '', 'caravan'],
+  [43, 'transaction_fee', 'Trading fee', '', 'cost'],
+  [44, 'food', 'Food', '', 'food'],
+  [45, 'wood', 'Wood', '', 'wood'],
+  [46, 'stone', 'Stone', '', 'stone'],
+  [47, 'gold', 'Gold', '', 'gold'],
+  [48, 'crystal', 'Crystals', '', 'crystal'],
+  [49, 'task_speedup', 'Time saved', '', 'time'],
+  [62, 'infantry_storage', 'Infantry load', '', 'carrying'],
+  [63, 'ranged_storage', 'Archer load', '', 'carrying'],
+  [64, 'cavalry_storage', 'Cavalry load', '', 'carrying'],
+  [70, 't2_infantry_unlock', 'Tier 2 infantry', '', 'unlock'],
+  [73, 't3_infantry_unlock', 'Tier 3 infantry', '', 'unlock'],
+  [76, 't4_infantry_unlock', 'Tier 4 infantry', '', 'unlock'],
+  [79, 't5_infantry_unlock', 'Tier 5 infantry', '', 'unlock'],
+  [71, 't2_ranged_unlock', 'Tier 2 archers', '', 'unlock'],
+  [74, 't3_ranged_unlock', 'Tier 3 archers', '', 'unlock'],
+  [77, 't4_ranged_unlock', 'Tier 4 archers', '', 'unlock'],
+  [80, 't5_ranged_unlock', 'Tier 5 archers', '', 'unlock'],
+  [72, 't2_cavalry_unlock', 'Tier 2 cavalry', '', 'unlock'],
+  [75, 't3_cavalry_unlock', 'Tier 3 cavalry', '', 'unlock'],
+  [78, 't4_cavalry_unlock', 'Tier 4 cavalry', '', 'unlock'],
+  [81, 't5_cavalry_unlock', 'Tier 5 cavalry', '', 'unlock'],
+  [82, 'troops_training_amount', 'Troops per training', '', 'training'],
+  [85, 'random_teleport', 'Random move', '', 'teleport'],
+  [86, 'advanced_teleport', 'Chosen move', '', 'teleport'],
+  [88, 'infantry_training_amount', 'Infantry per training', '', 'training'],
+  [89, 'ranged_training_amount', 'Archers per training', '', 'training'],
+  [90, 'cavalry_training_amount', 'Cavalry per training', '', 'training'],
+  [97, 'task_build_speedup', 'Building time saved', '', 'time'],
+  [98, 'task_research_speedup', 'Research time saved', '', 'time'],
+  [99, 'task_training_speedup', 'Training time saved', '', 'time'],
+  [100, 'max_action_point', 'Action point limit', '', 'action'],
+  [101, 'action_point_refill', 'Action points', '', 'action'],
+  [102, 'task_healing_speedup', 'Healing time saved', '', 'time'],
+  [103, 'teleport_limit', 'Distance', '', 'teleport'],
+  [106, 'package_item', 'Package', '', 'gift'],
+  [107, 'instant_harvest', 'Harvest at once', '', 'food'],
+  [108, 'instant_return', 'Troops home at once', '', 'speed'],
+  [111, 'kingdom_shield', 'Peace shield', '', 'shield'],
+  [115, 'recall_monster', 'Monsters called', '', 'monster'],
+  [116, 'recall_resource', 'Fields found', '', 'gathering'],
+  [117, 'action_point_regen', 'Action point recovery', '', 'action'],
+  [118, 'daily_free_chest', 'Free silver chests a day', '', 'gift'],
+  [120, 'dispell', 'Remove curses', '', 'heal'],
+  [121, 'dev_point', 'Development points', '', 'build'],
+  [126, 'ban_teleport', 'Moving forbidden', '', 'teleport'],
+  [127, 'ban_shield', 'Shield forbidden', '', 'shield'],
+  [128, 'recruit_T1', 'Recruits', '', 'troops'],
+  [132, 'xp_point_gain', 'Lord experience', '', 'xp'],
+  [153, 'cav_spd_when_atkkingdom', 'Cavalry speed against kingdoms', '', 'speed'],
+  [154, 'cav_spd_when_atkgathering', 'Cavalry speed against gatherers', '', 'speed'],
+  [157, 'cav_spd_when_onlycav', 'Speed with cavalry only', '', 'speed'],
+  [158, 'troops_spd_when_rally', 'Rally speed', '', 'speed'],
+  [163, 'ap_reduce', 'Action point cost', '', 'action'],
+  [164, 'troops_spd_when_monster', 'Speed against monsters', '', 'speed'],
+  [167, 'troops_size_when_monster', 'March size against monsters', '', 'march_capacity'],
+  [168, 'increase_buff_duration', 'Skill duration', '', 'time'],
+  [170, 'skill_cooltime_reduce', 'Skill waiting time', '', 'time'],
+  [176, 'siege_point_1', 'Points when taken', '', 'victory'],
+  [177, 'siege_point_2', 'Points every minute', '', 'time'],
+  [178, 'siege_point_bonus', 'More points', '', 'victory'],
+  [203, 'march_speedup', 'Faster march', '', 'speed'],
+  [204, 'arch_spd_when_onlyarch', 'Speed with archers only', '', 'speed'],
+  [205, 'inf_spd_when_onlyinf', 'Speed with infantry only', '', 'speed'],
+  [216, 't6_1_infantry_unlock', 'Tier 6 infantry', '', 'unlock'],
+  [219, 't6_2_infantry_unlock', 'Tier 6 infantry, second form', '', 'unlock'],
+  [217, 't6_1_archery_unlock', 'Tier 6 archers', '', 'unlock'],
+  [220, 't6_2_archery_unlock', 'Tier 6 archers, second form', '', 'unlock'],
+  [218, 't6_1_cavalry_unlock', 'Tier 6 cavalry', '', 'unlock'],
+  [221, 't6_2_cavalry_unlock', 'Tier 6 cavalry, second form', '', 'unlock'],
+  [228, 'meteo', 'Wall damage', '', 'atk'],
+  [229, 'thunder', 'Troops struck', '', 'atk'],
+  [231, 'nest_places', 'Places for dragons', '', 'protect'],
+  [232, 'nest_guards', 'Dragons on guard', '', 'deffence'],
+  [233, 'nest_workers', 'Dragons at work', '', 'build'],
+  [251, 'giant_won', "Giant's blessing", '', 'power'],
+  [252, 'giant_lost', "Giant's curse", '', 'power'],
+];
+
+// AbilityCode.food_production is 2, and so on.
+const AbilityCode = Object.fromEntries(abilities.map(([code, name]) => [name, code]));
+exports.AbilityCode = AbilityCode;
+
+// What one kind of troops or goods is good at, by the number that troops and goods bear:
+// troopsGift(1, 'speed') is infantry_speed, goodsGift(0, 'protect') is food_protect. Gold is called silver
+// there, and crystals gold.
+const TROOPS = [undefined, 'infantry', 'ranged', 'cavalry'];
+const GOODS = ['food', 'wood', 'stone', 'silver', 'gold'];
+exports.troopsGift = (type, what) => AbilityCode[`${TROOPS[type]}_${what}`];
+exports.goodsGift = (kind, what) => AbilityCode[`${GOODS[kind]}_${what}`];
+exports.troopsUnlock = (type, tier) =>
+  tier < 6
+    ? AbilityCode[`t${tier}_${TROOPS[type]}_unlock`]
+    : AbilityCode[`t6_${tier - 5}_${type === 2 ? 'archery' : TROOPS[type]}_unlock`];
+// and alone with their kind
+const ALONE = [
+  undefined,
+  AbilityCode.inf_spd_when_onlyinf,
+  AbilityCode.arch_spd_when_onlyarch,
+  AbilityCode.cav_spd_when_onlycav,
+];
+exports.aloneGift = type => ALONE[type];
+
+exports.tables = {
+  ability: abilities.map(([code, , , list, icon], i) => {
+    const group = lists.battle.includes(list) ? 1 : lists.economy.includes(list) ? 2 : 0;
+    const names = group === 1 ? lists.battle : lists.economy;
+    return {
+      ability: code,
+      group,
+      sub: names.indexOf(list) + 1,
+      order: i + 1,
+      sub_name: list,
+      icon: `icon40_${icon}`,
+      icon_skin: `icon40_${icon}`,
+    };
+  }),
+};
+
+exports.texts = {
+  kingdom: {
+    ...Object.fromEntries(abilities.map(([code, , text]) => [`ability_${code}`, text])),
+    ability_troops: 'Troops',
+    ability_Training: 'Training',
+    ability_Production: 'Production',
+    ability_Gatering: 'Gathering',
+    ability_healing: 'Healing',
+    ability_Development: 'Development',
+    ability_March: 'March',
+  },
+};
