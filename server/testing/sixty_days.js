@@ -15,6 +15,7 @@ const { tell } = require('../state/news');
 const LORDS = { 'comes three times a day': 0, 'stays for hours': 60 }; // minutes after each visit
 const NEAR = 12; // cells around his castle, where he hunts and gathers
 const BEST = 10; // places of a ranking
+const CONTEST = 602; // an event
 const EVENING = 3 * HOUR; // in which nobody likes to read the same twice
 const WEEK = 7;
 const days = Number(process.argv[2] || 60);
@@ -51,6 +52,18 @@ const ranking = type => lord =>
     .ask('/kingdom/profile/ranking', { type })
     .rankings.slice(0, BEST)
     .map(({ _id }) => _id);
+// In the contest that is on, today
+function contest(lord) {
+  const { _id: rootEventId } = lord.ask('/event/list').events.find(({ mastCode }) => mastCode === CONTEST);
+  const { idx } = lord.ask('/event/info', { rootEventId });
+  return lord
+    .ask('/event/ranking', { rootEventId, idx, type: 0 })
+    .ranking.slice(0, BEST)
+    .map(({ kingdom }) => kingdom._id);
+}
+const war = ({ game }) => [game.continentWar?._id];
+const learned = lord =>
+  lord.ask('/alliance/research/list').researches.map(({ code, level }) => `${code} ${level}`);
 const king = ({ kingdom }) => [kingdom.world.reign.king()?._id];
 const shrines = ({ kingdom }) =>
   kingdom.world.land.shrines().map(({ param }) => `${param.shrineCode} ${param.siege?._id}`);
@@ -78,6 +91,9 @@ const LIVES = [
   ['New phrases in an evening, of a hundred', DRY, fresh, 90],
   ['Letters of neighbours', SILENT, letters, 1],
   ['Favours of the king', SILENT, favours, 1],
+  ['What his alliance has learned', STILL, learned, 1, 2],
+  ['Wars of the continents', STILL, war, 1],
+  ['Best in the contest of the day', STILL, contest, 5],
   ['Kings', STILL, king, 1, 4],
   ['Holders of shrines', STILL, shrines, 1],
   ['Best lords: power', STILL, ranking(3), 1, 2],
