@@ -94,7 +94,7 @@ const LIVES = [
   ['What his alliance has learned', STILL, learned, 1, 2],
   ['Wars of the continents', STILL, war, 1],
   ['Best in the contest of the day', STILL, contest, 5],
-  ['Kings', STILL, king, 1, 4],
+  ['Kings', STILL, king, 1, 8], // who has won the crown may keep it for weeks
   ['Holders of shrines', STILL, shrines, 1],
   ['Best lords: power', STILL, ranking(3), 1, 2],
   ['Best lords: fights', STILL, ranking(4), 1, 4],
