@@ -50,7 +50,7 @@ class Told {
     else if (word == "hold")
       Tap(Rest(rest), 1);
     else if (word == "type")
-      Type(Word(rest), Rest(rest));
+      Type(rest);
     else if (word == "drag")
       Drag(rest);
     else if (word == "back")
@@ -66,7 +66,7 @@ class Told {
     else if (word == "picture")
       play_->Picture(Word(rest));
     else if (word == "tell")
-      Tell(Word(rest), Rest(rest));
+      Tell(rest);
     else
       return false;
     return true;
@@ -167,13 +167,13 @@ class Told {
     pointer::Up(0, at);
     play_->For(0.6);
   }
-  void Type(const std::string& what, const std::string& words) {
-    Node* node = Find(what);
+  void Type(std::istringstream& rest) {
+    Node* node = Find(Word(rest));
     auto* field = node ? node->Nearest<Input>() : nullptr;
     if (field) {
       field->Focus();
       field->Select(0, field->text().size());
-      field->Type(words);
+      field->Type(Rest(rest));
       field->Blur();
       play_->For(0.3);
     }
@@ -215,7 +215,8 @@ class Told {
     Press(Screen::ToPixels({}), 0.05);
     Say(true);
   }
-  void Tell(const std::string& hook, const std::string& members) {
+  void Tell(std::istringstream& rest) {
+    const std::string hook = Word(rest), members = Rest(rest);
     const Json answer = play_->Tell(hook, members.empty() ? Json::Object() : Json::Parse(members));
     std::cout << answer.Text() << "\n";
   }
