@@ -188,11 +188,13 @@ Sequence KingdomMenu::Fan() {
   }
 }
 
-// Places a label below its button, or beside the button when the next button is below.
+// Places a label below its button, or beside the button when the next button is below. It takes
+// taps, too, and is no wider than its word: the next button keeps its own.
 void KingdomMenu::PlaceLabel(const Ptr<Node>& button, Vec2 way) {
   Text* label = button->Nearest<Text>();
   if (!label) return;
-  float half = std::min(label->PreferredWidth(), label->node()->size().x) / 2;
+  float half = std::min(std::ceil(label->PreferredWidth()), label->node()->size().x) / 2;
+  label->node()->SetSize({2 * half, label->node()->size().y});
   label->node()->SetPosition(way.x > 0.8f ? Vec2{54 + half, 0} : Vec2{way.x * 36, -57});
 }
 

@@ -349,6 +349,16 @@ TEST_F(CityTest, OpensClosesAndMovesItsMenuByTaps) {
   EXPECT_FLOAT_EQ(city->menu->node()->scale().x, 1.25f);
 }
 
+TEST_F(CityTest, TakesAFingerOnTheWordsOfItsMenu) {
+  Build(2, Code::storage, 1);
+  auto* city = Show();
+  Tap(At(2)->imgBuilding->node());
+  Frames(20);
+  auto& upgrade = city->menu->buttons[KingdomMenu::buttonNames.IndexOf("Upgrade")];
+  Tap(upgrade->Nearest<Text>()->node());
+  EXPECT_EQ(FindAll<Popup>().Count(), 1);
+}
+
 TEST_F(CityTest, TellsInAnOpenMenuWhatIsTrueNow) {
   Build(2, Code::storage, 2, R"({"state": 2})");
   auto* city = Show();
