@@ -78,7 +78,7 @@ static bool NobodyAnswered() { return SocketIOMiniGame::instance()->StartIsOpen(
 void GUIUtils::EndPuzzleGame() {
   if (CloudCover::Stands()) return;  // on the way
   const GameState state = LevelManager::GetGameStatus();
-  if (state == GameState::PreWinAnimations)  // it is won, and only the show is cut short
+  if (LevelManager::THIS->IsWon())  // only the show is cut short
     SocketIOMiniGame::instance()->PuzzleStageEnd(true);
   else if (state != GameState::Win && !(state == GameState::Map && NobodyAnswered()))
     EndGame();

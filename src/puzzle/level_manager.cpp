@@ -214,6 +214,11 @@ void LevelManager::CheckWinLose() {
   if (stuck) SetGameStatus(GameState::GameOver);  // nothing can be moved any more
 }
 
+bool LevelManager::IsWon() const {
+  return GameStatus == GameState::PreWinAnimations ||
+         (GameStatus == GameState::Playing && levelData->IsTotalTargetReached());
+}
+
 // Counts down a level that is played against time. While pieces fall, a boost may still bring more
 // time.
 Sequence LevelManager::Countdown() {

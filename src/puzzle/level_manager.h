@@ -61,6 +61,7 @@ class LevelManager : public Component {
   void AnimateField();  // the board slides in, then play opens
   void ChangeSubLevel();
   void CheckWinLose();
+  bool IsWon() const;          // the monster has fallen, though pieces may still fall
   std::string Defeat() const;  // in words
 
   // --- turns

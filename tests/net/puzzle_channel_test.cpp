@@ -265,12 +265,15 @@ TEST_F(PuzzleChannel, TellsHowAStageWasLeft) {
   const struct {
     GameState state;
     const char* told;
+    int64_t score = 0;
   } cases[] = {{GameState::Playing, "end 0 "},
                {GameState::PreWinAnimations, "end 2 "},  // the show is cut short
-               {GameState::Win, "end 3 "}};
+               {GameState::Win, "end 3 "},
+               {GameState::Playing, "end 4 ", 100}};  // the monster has fallen, pieces still do
   int stage = 1;
-  for (const auto& [state, told] : cases) {
+  for (const auto& [state, told, score] : cases) {
     Play(stage++);
+    LevelManager::Score = score;
     LevelManager::THIS->SetGameStatus(state);
     GUIUtils::THIS->EndPuzzleGame();
     EXPECT_EQ(Said(), told);
