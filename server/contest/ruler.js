@@ -334,11 +334,15 @@ function limit(kingdom, index) {
 known(Reign);
 
 const titleBoosts = ({ look }) => (look.titleCode ? abilities(row(TITLES, look.titleCode)) : []);
-const strongest = ({ alliances }) =>
-  [...alliances.values()].reduce((a, b) => (b.members[0].power > a.members[0].power ? b : a));
+// Whose leader is the mightiest. Players have to fight for the crown.
+const strongest = world =>
+  [...world.alliances.keys()]
+    .filter(id => world.lead(id)?.isNeighbour)
+    .sort((a, b) => world.lead(b).power - world.lead(a).power)[0];
+
 on({
   newWorld(world) {
-    world.reign = new Reign(world, strongest(world)._id);
+    world.reign = new Reign(world, strongest(world));
   },
   arrives: (kingdom, { reign }) => reign.show(kingdom),
   enters({ game, world: { reign } }) {
@@ -361,4 +365,4 @@ later({
   },
 });
 
-module.exports = { LIMITS, appoint, give, use, limit };
+module.exports = { LIMITS, appoint, give, use, limit, strongest };

@@ -5,6 +5,7 @@
 const { shrineOf, distance } = require('../state/land');
 const { on } = require('../state/news');
 const { columns, tables } = require('../state/tables');
+const { strongest } = require('./ruler');
 const sieges = require('./sieges');
 const { MailType, MailModType, MarchType, FoCode, TroopCode } = require('../content/codes');
 const { company } = require('../state/neighbour_troops');
@@ -139,6 +140,8 @@ function taken(siege, before) {
 }
 
 function settled(siege) {
+  // When its alliance has ended, none of the neighbours could beat its guards alone, and there would be no king.
+  if (siege.site.code === FoCode.parliament && !siege.side) siege.take(strongest(siege.land.world));
   const {
     land: { world },
     side,

@@ -54,6 +54,22 @@ test('whoever leads the alliance in the council is king, and his court goes with
   );
 });
 
+test('a council whose alliance has ended has another king after the next count', t => {
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { reign } = kingdom.world;
+  call(game, 'alliance', { rank: 99, full: false });
+  call(game, 'crown', {});
+  assert.equal(reign.king(), kingdom);
+  assert.equal(ask('/alliance/leave').result, true);
+  assert.equal(reign.king(), undefined);
+  pass(600);
+  assert.ok(reign.king().isNeighbour);
+  assert.ok(
+    kingdom.mails.some(({ param: [part] }) => part?.shrineResult?.king.length),
+    'all read who it is',
+  );
+});
+
 test('titles show on castles at once, help their bearers, and are one for each', t => {
   const { game, kingdom, friend, other, bearer, shown, appoint } = crowned(t);
   const wood = () =>
