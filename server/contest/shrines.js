@@ -156,7 +156,6 @@ function settled(siege) {
     fund(world, world.reign.allianceId, tax);
   }
   if (side && siege.winner !== undefined && siege.winner !== side) tell(siege, '/shrine/siege/final');
-  siege.winner = side;
   if (site.code !== FoCode.parliament || world.reign.allianceId === side) return;
   world.reign.succeed(side);
   for (const player of playersIn(siege.land))

@@ -42,7 +42,7 @@ const { deeds } = require('../march/marshal');
 const { portrait } = require('../social/mail_parts');
 const { distance } = require('../state/land');
 
-const ROUNDS = 20; // that are remembered
+const HOLDERS = 20; // that are remembered
 
 const ALLIANCES = {
   of: ({ allianceId }) => allianceId,
@@ -152,15 +152,17 @@ class Siege extends Kept {
     this.show();
   }
   settle() {
+    const { side, winner } = this;
     const { times } = this.rules;
     this.round++;
-    if (this.side)
+    if (side && side !== winner)
       this.history = [
         { alliance: this.banner(), round: this.round, logDate: this.land.game.date() },
         ...this.history,
-      ].slice(0, ROUNDS);
+      ].slice(0, HOLDERS);
     this.phase = 'rest';
     this.ways.settled?.(this);
+    this.winner = side;
     if (times) this.plan(times);
     else this.show();
   }

@@ -98,7 +98,11 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
   }
   pass(3600);
   assert.equal(world.allianceOf(kingdom).medals - medals, 9, 'once a day');
-  assert.equal(ask('/field/shrine/history', { foId: site._id }).history[0].alliance._id, kingdom.allianceId);
+  assert.deepEqual(
+    ask('/field/shrine/history', { foId: site._id }).history.map(({ alliance }) => alliance._id),
+    [kingdom.allianceId, rival, kingdom.allianceId],
+    'each who has won it, once',
+  );
   pass(30 * 3600);
   assert.ok(siege.guards().includes(mo), 'also the next day');
   assert.equal(world.allianceOf(kingdom).medals - medals, 18);
