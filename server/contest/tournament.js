@@ -48,7 +48,7 @@ class Tournament extends Kept {
           id,
           round: Math.floor(id / 100) % 10,
           sides,
-          luck: { seed: id },
+          luck: { seed: id + game.today() * 7919 }, // others win next time
           points: sides.map(() => ({ siege: 0, kill: 0, gathering: 0, monster: 0 })),
           known: new Map(),
         },

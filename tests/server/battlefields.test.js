@@ -39,6 +39,20 @@ test('winners go on to the next day, and the last of them wins it all', t => {
   assert.equal(new Set([10401, 10402, 10303, 10203].flatMap(id => all.get(id).worlds)).size, 8);
 });
 
+test('not every tournament has the same winners', t => {
+  const { ask, pass } = play(t);
+  const winners = () =>
+    ask('/event/bf/dashboard').dashboard.fixtures.map(({ worlds, result }) => worlds[result.winner]);
+  const all = [1, 2, 3].map(() => {
+    ask('/event/bf/dashboard');
+    pass(6 * DAY);
+    const won = winners();
+    pass(2 * DAY);
+    return String(won);
+  });
+  assert.equal(new Set(all).size, 3);
+});
+
 test('only those whose continent fights can enter, while it fights; all can go home', t => {
   const { ask, pass, kingdom } = play(t);
   const home = kingdom.loc;
