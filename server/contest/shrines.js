@@ -129,7 +129,8 @@ const tell = (siege, event, more) => {
 
 function taken(siege, before) {
   const { land, side } = siege;
-  if (side)
+  // Nobody is the first after an alliance that has ended.
+  if (side && (before || !siege.history.length))
     tell(siege, before ? '/shrine/siege' : '/shrine/siege/first', { oldAllianceName: nameOf(siege, before) });
   for (const player of playersIn(land)) if ([side, before].includes(player.allianceId)) player.grown();
   if (siege.people().some(isPlayer))

@@ -57,13 +57,18 @@ test('whoever leads the alliance in the council is king, and his court goes with
 test('a council whose alliance has ended has another king after the next count', t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { reign } = kingdom.world;
+  game.isQuiet = true;
   call(game, 'alliance', { rank: 99, full: false });
   call(game, 'crown', {});
+  pass(600);
   assert.equal(reign.king(), kingdom);
   assert.equal(ask('/alliance/leave').result, true);
   assert.equal(reign.king(), undefined);
+  const told = [];
+  kingdom.push = event => told.push(event);
   pass(600);
   assert.ok(reign.king().isNeighbour);
+  assert.ok(!told.includes('/shrine/siege/first'));
   assert.ok(
     kingdom.mails.some(({ param: [part] }) => part?.shrineResult?.king.length),
     'all read who it is',
