@@ -78,6 +78,9 @@ function shelter(kingdom) {
 }
 
 module.exports = {
+  REPAIR_PAUSE,
+  REPAIRED,
+  BREACH,
   look,
   breach,
   shelter,

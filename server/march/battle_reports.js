@@ -1,19 +1,11 @@
 'use strict';
 // Heralds bring every player word of what befell him: fights, hunts and harvests, and what scouts saw.
-const { find, abilities } = require('../state/tables');
-const {
-  AbilityCode,
-  ResourceCode,
-  ItemCode,
-  MailType,
-  MailModType,
-  BuildingCode,
-} = require('../content/codes');
+const { ResourceCode, ItemCode, MailType, MailModType } = require('../content/codes');
 const { word } = require('../services/texts');
 const { count } = require('../state/map_codes');
 const { fight, goods, together, loot, portrait } = require('../social/mail_parts');
 const { prowess } = require('../profile/combat_boosts');
-const { look: lookAtWall } = require('../kingdom/wall');
+const { look: lookAtWall } = require('./walls');
 
 const GOODS = [ResourceCode.food, ResourceCode.wood, ResourceCode.stone, ResourceCode.gold];
 const isPlayer = person => Boolean(person) && !person.isNeighbour;
@@ -102,16 +94,6 @@ const calledOff = (person, target, back) =>
 
 // --- scouts
 
-// A neighbour's wall is as high as his castle.
-function wallOf(person) {
-  if (isPlayer(person)) return lookAtWall(person, person.game);
-  const durability =
-    abilities(find('building', BuildingCode.wall, Math.min(30, person.level))).find(
-      ([code]) => code === AbilityCode.wall_durability,
-    )?.[2] || 0;
-  return { durability, maxDurability: durability, atkBuf: 0, defBuf: 0 };
-}
-
 // All troops at a place, whoever leads them: of each kind one number
 function army(type, troops, dragos = []) {
   const kinds = together([troops.map(({ code, amount }) => [code, amount])]);
@@ -133,7 +115,7 @@ function scouted(scout, { victim, kingdom, place, troops, dragos, stock }) {
       { type: MailModType.spy_field_resource, kingdom, fo: field },
       army(MailModType.spy_troops_info, troops, dragos),
     ]);
-  const { maxDurability, durability, atkBuf, defBuf } = wallOf(victim);
+  const { maxDurability, durability, atkBuf, defBuf } = lookAtWall(scout.game, victim);
   return scout.mail(MailType.report_spy, { spyResult: 1, enemy: kingdom, loc }, [
     { type: MailModType.spy, kingdom: { ...kingdom, wall: { maxDurability, durability, atkBuf, defBuf } } },
     { type: MailModType.spy_resource, resources: stock },

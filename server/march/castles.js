@@ -3,12 +3,13 @@
 const { AbilityCode, MailType, MailModType, FireType } = require('../content/codes');
 const { goodsGift } = require('../content/abilities');
 const dragons = require('../chain/dragons');
-const { breach, catchFire, shelter } = require('../kingdom/wall');
+const { catchFire } = require('../kingdom/wall');
 const { later } = require('../services/timers');
 const { MINUTE } = require('../services/spans');
 const { portrait } = require('../social/mail_parts');
 const { GOODS, count } = require('../state/map_codes');
-const { atHome, boosted, load, might } = require('./armies');
+const { atHome, load, might } = require('./armies');
+const { breach, shelter } = require('./walls');
 const {
   casualties,
   credit,
@@ -33,7 +34,7 @@ function defence(marshal, person, home) {
   const friends = helpers(marshal, person).reduce((sum, one) => sum + marshal.might(one), 0);
   return (
     (might(dragons.beside(person, dragons.guards(person)), home) + friends) *
-    (1 + (person.isNeighbour ? boosted(person, [AbilityCode.wall_defense_buff], 0) : shelter(person)))
+    (1 + shelter(marshal.game, person))
   );
 }
 
@@ -51,7 +52,7 @@ function storm(marshal, party, victim, force) {
     spoils.push(...taken);
     return fighter(marshal, march, taken);
   });
-  const wall = victim.isNeighbour ? undefined : breach(victim, isWon ? undefined : 0);
+  const wall = breach(marshal.game, victim, isWon ? undefined : 0);
   const sides = [
     attackers,
     [

@@ -3,10 +3,10 @@
 const { atHome } = require('./armies');
 const { burn } = require('./castles');
 const fights = require('./fights');
+const { breach } = require('./walls');
 const battleReports = require('./battle_reports');
 const { portrait } = require('../social/mail_parts');
 const { makeEnemies } = require('./peace_shield');
-const { breach } = require('../kingdom/wall');
 const { effects } = require('../profile/skills');
 const { refuse } = require('../services/refuse');
 const { powerOf } = require('../state/map_codes');
@@ -49,7 +49,7 @@ function curse(kingdom, value, row, targetId) {
   if (land.isAtPeace(victim)) throw refuse('in_shield');
   makeEnemies(kingdom);
   const struck = row.ability_1 === AbilityCode.thunder && strike(victim, value, land);
-  const wall = !struck && !victim.isNeighbour && breach(victim, value);
+  const wall = !struck && breach(kingdom.game, victim, value);
   if (!struck) burn(marshal, victim);
   battleReports.cursed([kingdom, victim], { code: row.code, level: row.level }, { struck, wall });
 }

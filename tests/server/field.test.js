@@ -14,7 +14,8 @@ const {
   FireType,
 } = require('../../server/content/codes');
 const { visit } = require('../../server/march/visitors');
-const { burn } = require('../../server/march/castles');
+const { burn, defence } = require('../../server/march/castles');
+const walls = require('../../server/march/walls');
 const { atHome, might } = require('../../server/march/armies');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
@@ -269,6 +270,23 @@ test('a star falls on an enemy, not on a friend', t => {
     ask('/skill/use', { code: A_SkillCode.meteorStrike, targetId: enemy._id }),
     'not_cooltime_skill',
   );
+});
+
+test('a wall that a star has struck is weaker until the masons have mended it', t => {
+  const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-06-01T12:00:00Z' });
+  const enemy = [...kingdom.world.neighbours.values()].find(({ look, level }) => !look.shield && level > 9);
+  const strength = () => defence(land.marshal, enemy, atHome(enemy));
+  const whole = strength();
+  kingdom.skills.set(10035, { level: 3, next: 0, end: 0 });
+  assert.ok(ask('/skill/use', { code: 10035, targetId: enemy._id }).result);
+  const { oldDurability, newDurability } = kingdom.mails[0].param.find(
+    ({ type }) => type === 52,
+  ).oldDurability;
+  assert.equal(oldDurability - newDurability, 2000, 'as the skill says');
+  assert.ok(strength() < 0.98 * whole, `${whole}, then ${strength()}`);
+  assert.equal(walls.look(game, enemy).durability, newDurability, 'what a scout sees');
+  pass(3 * 3600);
+  assert.equal(walls.look(game, enemy).durability, oldDurability);
 });
 
 test('lightning strikes troops and leaves the wall alone; a second fire burns its own time', t => {
