@@ -181,6 +181,24 @@ test('a fallen monster is followed by its like, and a kept world in which all ha
   assert.ok(game().length > 30 && game().length < 90, `${game().length}`);
 });
 
+test('Tailwind shortens a way by what it says, and then rests', t => {
+  const { kingdom, ask, near } = playing(t);
+  const tailwind = tables.askill.find(({ ability_1: power }) => power === AbilityCode.march_speedup);
+  kingdom.skills.set(tailwind.code, { level: tailwind.level, next: 0, end: 0 });
+  const { mo } = ask('/field/march/start', {
+    toLoc: near(({ code, occupied }) => code === FoCode.mine_food && !occupied).loc,
+    marchType: MarchType.gather,
+    marchTroops: some(TroopCode.militia, 100),
+  });
+  const { time } = mo;
+  const { crystal } = kingdom;
+  ask('/field/march/boost', { moId: mo._id });
+  assert.equal(mo.time, Math.round(time * (1 - tailwind.ability_value_1)));
+  assert.equal(kingdom.crystal, crystal);
+  ask('/field/march/boost', { moId: mo._id });
+  assert.equal(kingdom.crystal, crystal - 100);
+});
+
 test('a field is gathered from, also when they are called back, and hurried', t => {
   const { kingdom, land, ask, pass, near } = playing(t, { [TroopCode.stableman]: 50 });
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
