@@ -45,7 +45,9 @@ void LevelManager::AddScore(int color) {
   if (!SocketIOMiniGame::StageInfo()) return;  // it is over, and what flies on hits nobody
   float damage = SizeFactor(matchTotal) * float(SocketIOMiniGame::MatchDamage());
   damage = ComboFactor(comboCount) * damage;
+  const bool stood = !IsWon();
   Score += int64_t(GetStrongWeakBonus(color) * damage);
+  if (stood && IsWon()) SocketIOMiniGame::instance()->KeepVictory();  // the game may end any time
   CheckStars();
 }
 

@@ -24,7 +24,7 @@ class SocketIOMiniGame : public SocketChannel {
   bool IsVisited() const { return !delivers; }  // false: only a victory is on its way
   void Deliver();                               // a victory that the server hasn't heard of
   void PuzzleStageStart();
-  void KeepVictory();  // the monster fell, and the show begins
+  void KeepVictory();  // the monster has fallen
   void PuzzleStageEnd(bool clear);
   bool Waits() const { return !asked.empty(); }   // for an answer
   bool WinIsCounted() const { return won == 0; }  // also true when there is no victory to count

@@ -197,6 +197,24 @@ TEST_F(PuzzleChannel, TellsOfAVictoryAfterANewStart) {
   EXPECT_FALSE(enter("k1")) << "it is told once";
 }
 
+// The game may also end while pieces still fall.
+TEST_F(PuzzleChannel, RemembersAVictoryAsSoonAsTheMonsterFalls) {
+  for (const bool falls : {false, true}) {
+    Play(7);
+    channel->puzzleDamage = 9;
+    LevelManager::Score = falls ? 99 : 0;
+    LevelManager::THIS->AddScore(0);
+    channel->node()->Destroy();
+    Scenes::Load("App");
+    Step();
+    channel = SocketIOMiniGame::instance();
+    sockets.clear();
+    On<KingdomEntered>::Tell({});
+    EXPECT_EQ(!sockets.empty(), falls);
+    if (!falls) Connect();
+  }
+}
+
 // Whoever goes on before his victory counts plays the next stage as soon as it does, however often
 // the line breaks until then.
 TEST_F(PuzzleChannel, BeginsTheNextStageWhenTheVictoryCounts) {
