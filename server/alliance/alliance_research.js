@@ -75,12 +75,9 @@ class Estate extends Kept {
     this.store = this.store.map((amount, i) => Math.min(2e9, amount + gifts * (800 - 150 * i)));
     this.fillShop();
     this.choose();
-    for (
-      let left = gifts * GIFT.points;
-      left > 0 && this.state(this.favourite) === ResearchStatus.can_donation;
-    ) {
-      const missing = this.next(this.favourite).need_rp - this.have(this.favourite).point;
-      this.add(this.favourite, Math.min(left, missing));
+    for (let left = gifts * GIFT.points; left > 0 && this.wanted;) {
+      const missing = this.next(this.wanted).need_rp - this.have(this.wanted).point;
+      this.add(this.wanted, Math.min(left, missing));
       left -= missing; // for the next one
     }
     return this;
@@ -93,10 +90,13 @@ class Estate extends Kept {
   get open() {
     return FIRST.find(({ code }) => this.state(code) === ResearchStatus.can_donation);
   }
+  // What its leader recommends; when that takes no gifts, or he has named nothing, whatever does
+  get wanted() {
+    return this.state(this.favourite) === ResearchStatus.can_donation ? this.favourite : this.open?.code;
+  }
   // A neighbour who leads recommends another research when the last one takes no more gifts.
   choose() {
-    if (!this.isLedByNeighbour || this.state(this.favourite) === ResearchStatus.can_donation) return;
-    if (this.open) this.favourite = this.open.code;
+    if (this.isLedByNeighbour) this.favourite = this.wanted ?? this.favourite;
   }
   // On Mondays he brings what was sold out, as far as the supplies pay for it.
   fillShop() {

@@ -170,6 +170,19 @@ test('what neighbours give while nobody looks is enough for one research after t
   assert.ok(ask('/alliance/research/list').task.param.next.length > 3);
 });
 
+test('friends of a player who leads learn on, also when he recommends nothing', t => {
+  const { game, kingdom, pass } = playing(t, true);
+  const { world } = kingdom;
+  const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
+  for (const friend of loners.slice(0, 10)) world.join(friend, kingdom.allianceId);
+  const learned = () => estateOf(world.allianceOf(kingdom), game).learned().length;
+  assert.equal(learned(), 0);
+  pass(86400);
+  learned(); // they have given a day long
+  pass(3600);
+  assert.ok(learned() > 1);
+});
+
 test('once everything is learned, no red dot asks for gifts', t => {
   const { game, kingdom, ask } = playing(t);
   const { researches } = estateOf(kingdom.world.allianceOf(kingdom), game);
