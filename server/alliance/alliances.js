@@ -51,7 +51,14 @@ function mayBear(kind, text, others) {
   if (others.some(other => other[kind] === text)) throw refuse(duplicated);
 }
 
+// Somebody brings his portrait of the collection, or takes it along.
+const recountPortraits = ({ members, nftIndex }) => {
+  if (nftIndex) for (const one of members) one.grown?.();
+};
+
 on({
+  joined: (person, world) => recountPortraits(world.allianceOf(person)),
+  left: (person, alliance) => recountPortraits(alliance),
   // Members who show a portrait of the collection that their alliance has chosen make all stronger.
   boosts(kingdom) {
     const { world } = kingdom;

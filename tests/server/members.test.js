@@ -375,6 +375,19 @@ test('friends hear of a new name and a new picture', t => {
   }
 });
 
+test('a friend brings along a portrait that makes all stronger, and takes it with him', t => {
+  const { kingdom, ask, others, join } = circle(t, 'two');
+  const [{ person: friend }] = others;
+  ask('/alliance/change/nft', { nftIndex: 1 });
+  friend.faceCode = 1000002;
+  const might = () => kingdom.boost([67], 100);
+  const alone = might();
+  join(others[0], 1);
+  assert.equal(might(), alone + 1);
+  kingdom.world.leave(friend);
+  assert.equal(might(), alone);
+});
+
 test('only those who can let somebody in see how many wait, and all of them', t => {
   const { kingdom, ask, others, join } = circle(t, 'two', 'three', 'four', 'five');
   const [officer, member, ...applicants] = others;
