@@ -37,7 +37,7 @@ function guard(kingdom, moId) {
 // Three members come to help at a site, with so many soldiers each. One of them is still on his way. When
 // too few are free, others send a second army: no site stands empty while its holders are at war.
 function callFriends({ marshal }, site, alliance, soldiers) {
-  if (!alliance || alliance.isNew || marshal.guards(site).length) return;
+  if (!alliance || marshal.guards(site).length) return;
   alliance.members
     .filter(one => marshal.canMarch(one))
     .sort((a, b) => marshal.isFree(b) - marshal.isFree(a))
@@ -48,7 +48,7 @@ function callFriends({ marshal }, site, alliance, soldiers) {
       if (i < 2) marshal.goOn(march);
     });
 }
-// Friends always hold what an old alliance has, and leave room for players.
+// Friends always hold what their alliance has, and leave room for players.
 function callGuards(land, site) {
   const { building, info } = site.param;
   callFriends(land, site, land.world.alliances.get(building.alliance._id), info.troops / 5);

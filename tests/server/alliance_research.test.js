@@ -266,6 +266,19 @@ test('a building rises on free ground, from the common store, once', t => {
   assert.equal(land.at(loc[1], loc[2]), undefined);
 });
 
+test('friends guard what a player who founded an alliance builds', t => {
+  const { kingdom, ask } = playing(t, true);
+  const { world } = kingdom;
+  const loc = world.land.spot(...kingdom.loc.slice(1), FoCode.alliance_building_1);
+  ask('/alliance/building/build', { code: FoCode.alliance_building_1, loc });
+  const { _id: foId } = world.land.at(loc[1], loc[2]);
+  const guards = () => ask('/field/building/supports', { foId }).troops.length;
+  assert.equal(guards(), 0, 'he has no friends yet');
+  const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
+  for (const friend of loners.slice(0, 6)) world.join(friend, kingdom.allianceId);
+  assert.ok(guards() > 0);
+});
+
 test('members gather beside their field, each day anew', t => {
   const { kingdom, ask, pass } = playing(t, true);
   const { land } = kingdom.world;
