@@ -2,18 +2,16 @@
 // What the day and the week ask for. Each quest brings points, and these open boxes.
 const { on } = require('../state/news');
 const { tables, find, rewards } = require('../state/tables');
-const { ItemCode, QuestStatus } = require('../content/codes');
+const { ItemCode, QuestStatus, QuestGroup } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dragons = require('../chain/dragons');
 const { award } = require('../social/mail_box');
 const { since, periodOf } = require('./deeds');
 const { quest, pay } = require('./quest_record');
 
-const GROUPS = { daily: 11, weekly: 12 };
-
 const asked = (kingdom, name, { claimed }, deeds) =>
   tables.quest
-    .filter(row => row.group === GROUPS[name] && !claimed.has(row.code))
+    .filter(row => row.group === QuestGroup[name] && !claimed.has(row.code))
     .map(row => quest(kingdom, row, deeds));
 
 // What the last day or week has brought, and nobody has claimed: quests, and the boxes that they open
@@ -33,7 +31,7 @@ function board(kingdom, name) {
   if (last?.turn !== turn) {
     const prizes = last && (name === 'daily' || last.isSeen) ? leftovers(kingdom, name, last) : [];
     kingdom.boards[name] = { turn, claimed: new Set(), levels: new Set(), point: 0 };
-    award(kingdom, { mastCode: GROUPS[name], isRoot: true }, prizes);
+    award(kingdom, { mastCode: QuestGroup[name], isRoot: true }, prizes);
   }
   const state = kingdom.boards[name];
   const quests = asked(kingdom, name, state, since(kingdom, period));

@@ -53,9 +53,11 @@ function running(kingdom) {
       period: from === feast.start ? feast.key : undefined, // else what was found in this month counts
     },
     single(feast.market, EventType.exchange, from, to),
-    contest(605, first, isLate ? 2 * DAY : DAY),
+    contest(EventMastCode.settler, first, isLate ? 2 * DAY : DAY),
     // Newcomers have enough to see.
-    ...(kingdom.level < 5 ? [] : [contest(602, Math.floor(today / CONTEST) * CONTEST * DAY)]),
+    ...(kingdom.level < 5
+      ? []
+      : [contest(EventMastCode.best_of_kingdom, Math.floor(today / CONTEST) * CONTEST * DAY)]),
     single(invitedFriends.GROWTH, EventType.unlimited, 0, Date.UTC(2100, 0)),
     ...[601002, 601003, 601004].map(mast => single(mast, EventType.personal, week, week + 7 * DAY)),
     ...(kingdom.allianceId

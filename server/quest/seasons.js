@@ -6,25 +6,25 @@ const { EventMastCode, ItemCode, PkgCode } = require('../content/codes');
 const FEASTS = {
   valentine: {
     gathering: EventMastCode.valentine_piece,
-    market: 608,
+    market: EventMastCode.valentine,
     piece: ItemCode.valentines_chocolate,
     offer: PkgCode.valentine_day,
   },
   birthday: {
     gathering: EventMastCode.anniversary_piece,
-    market: 606,
+    market: EventMastCode.anniversary,
     piece: ItemCode.anniversary_decoration,
     offer: PkgCode.anniversary,
   },
   lanterns: {
     gathering: EventMastCode.halloween_piece,
-    market: 603,
+    market: EventMastCode.halloween,
     piece: ItemCode.halloween_candy,
     offer: PkgCode.halloween,
   },
   winter: {
     gathering: EventMastCode.christmas_piece,
-    market: 604,
+    market: EventMastCode.christmas,
     piece: ItemCode.christmas_decoration,
     offer: PkgCode.christmas,
   },

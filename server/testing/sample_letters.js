@@ -1,7 +1,7 @@
 'use strict';
 // Letters, gifts and news of every kind, see sample_mails.js.
 const { goods, loot } = require('../social/mail_parts');
-const { MailType, MailModType, ItemCode, PkgCode } = require('../content/codes');
+const { MailType, MailModType, ItemCode, PkgCode, EventMastCode } = require('../content/codes');
 const { shrineOf } = require('../state/land');
 
 const STORE = [
@@ -112,12 +112,26 @@ function letters({ kingdom, world, me, enemy, ally }) {
       { package: PkgCode.crystal_30days },
       [{ type: MailModType.package_purchase, package: PkgCode.crystal_30days }, ...loot([], STORE)],
     ],
-    stage: [MailType.system_event, contest(602), [prize(602), gift(false)]],
-    allianceStage: [MailType.system_event, contest(602), [prize(602, { rankType: 1, rank: 2 }), gift(true)]],
+    stage: [
+      MailType.system_event,
+      contest(EventMastCode.best_of_kingdom),
+      [prize(EventMastCode.best_of_kingdom), gift(false)],
+    ],
+    allianceStage: [
+      MailType.system_event,
+      contest(EventMastCode.best_of_kingdom),
+      [prize(EventMastCode.best_of_kingdom, { rankType: 1, rank: 2 }), gift(true)],
+    ],
     finale: [
       MailType.system_event,
-      contest(605, { isRoot: true }),
-      [prize(605, { eventInfo: { mastCode: 605, isRoot: true, idx: 0 }, rank: 1 }), gift(false)],
+      contest(EventMastCode.settler, { isRoot: true }),
+      [
+        prize(EventMastCode.settler, {
+          eventInfo: { mastCode: EventMastCode.settler, isRoot: true, idx: 0 },
+          rank: 1,
+        }),
+        gift(false),
+      ],
     ],
     minted: [
       MailType.system_nft,

@@ -6,7 +6,7 @@
 const { Worker, isMainThread, workerData: name } = require('worker_threads');
 const { OrdinaryLord } = require('./ordinary_lord');
 const { VISITS, spend } = require('./ordinary_day');
-const { MailType, ChatType } = require('../content/codes');
+const { MailType, ChatType, EventMastCode } = require('../content/codes');
 const { parts } = require('../services/kept');
 const { HOUR } = require('../services/spans');
 const { isField, isMonster, isRareMonster, rowOf } = require('../state/map_codes');
@@ -15,7 +15,6 @@ const { tell } = require('../state/news');
 const LORDS = { 'comes three times a day': 0, 'stays for hours': 60 }; // minutes after each visit
 const NEAR = 12; // cells around his castle, where he hunts and gathers
 const BEST = 10; // places of a ranking
-const CONTEST = 602; // an event
 const EVENING = 3 * HOUR; // in which nobody likes to read the same twice
 const WEEK = 7;
 const days = Number(process.argv[2] || 60);
@@ -54,7 +53,9 @@ const ranking = type => lord =>
     .map(({ _id }) => _id);
 // In the contest that is on, today
 function contest(lord) {
-  const { _id: rootEventId } = lord.ask('/event/list').events.find(({ mastCode }) => mastCode === CONTEST);
+  const { _id: rootEventId } = lord
+    .ask('/event/list')
+    .events.find(({ mastCode }) => mastCode === EventMastCode.best_of_kingdom);
   const { idx } = lord.ask('/event/info', { rootEventId });
   return lord
     .ask('/event/ranking', { rootEventId, idx, type: 0 })

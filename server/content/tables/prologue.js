@@ -1,8 +1,9 @@
 // The opening scene: figures on the little map, then what happens. The lessons follow in tutorial.js.
+const { FoCode: F } = require('../codes');
 const skins = [10707001, 10703001, 10720001, 10705001, 10708001]; // every friend has another castle
 const allies = [[-660, 190], [-470, -250], [-150, 328], [500, -260], [650, 200]];
 const deathkar = [250, -60];
-const monsters = [[-260, 110, 20200101], [-230, -90, 20200102], [90, 180, 20200103], [230, -110, 20200101], [270, 90, 20200102]];
+const monsters = [[-260, 110, F.monster_1], [-230, -90, F.monster_2], [90, 180, F.monster_3], [230, -110, F.monster_1], [270, 90, F.monster_2]];
 
 const ZOOM = 1, SAY = 2, ARRIVE = 3, ATTACK = 4, GATHER = 5, RALLY = 6, LEAVE = 7, EXTINGUISH = 8, DEATHKAR = 9;
 const CAPTAIN = 'npc_name', LADY = 'npc_name_woman', HOST = 3;
