@@ -136,7 +136,7 @@ const row = (list, code) => {
 class Reign extends Kept {
   constructor(world, allianceId) {
     super();
-    Object.assign(this, { world, allianceId, bearers: new Map(), given: [], skills: new Map(), limit: 4 });
+    Object.assign(this, { world, allianceId, bearers: new Map(), given: [], skills: new Map() });
     this.succeed();
     const { members } = world.alliances.get(allianceId);
     members.slice(2, 6).forEach((person, i) => this.note(1 + (i % 2), person, (i + 1) * 5 * 3600));
@@ -149,8 +149,11 @@ class Reign extends Kept {
     return [...this.bearers].find(([, id]) => id === person._id)?.[0] || 0;
   }
 
-  // The neighbour on the throne has a court.
+  // The neighbour on the throne has a court. He takes the usual tax, whatever a player took before him, and lets the
+  // usual people in: he never changes either.
   hold(king) {
+    this.world.tax = undefined;
+    this.limit = 4;
     const { members } = this.world.alliances.get(this.allianceId);
     const friends = members.filter(one => one.isNeighbour && one !== king);
     [

@@ -61,7 +61,14 @@ test('a council whose alliance has ended has another king after the next count',
   call(game, 'alliance', { rank: 99, full: false });
   call(game, 'crown', {});
   pass(600);
-  assert.equal(reign.king(), kingdom);
+  const policy = () => {
+    const { shrine } = ask('/field/shrine/info', { foId: kingdom.world.land.shrines()[0]._id });
+    return [shrine.tax, ask('/shrine/getLimitPower').limitPowerCode];
+  };
+  const usual = policy();
+  ask('/shrine/tax/change', { tax: 50 });
+  ask('/shrine/setLimitPower', { limitPowerCode: 1 });
+  assert.deepEqual([reign.king(), policy()], [kingdom, [50, 1]]);
   assert.equal(ask('/alliance/leave').result, true);
   assert.equal(reign.king(), undefined);
   const told = [];
@@ -69,6 +76,7 @@ test('a council whose alliance has ended has another king after the next count',
   pass(600);
   assert.ok(reign.king().isNeighbour);
   assert.ok(!told.includes('/shrine/siege/first'));
+  assert.deepEqual(policy(), usual);
   assert.ok(
     kingdom.mails.some(({ param: [part] }) => part?.shrineResult?.king.length),
     'all read who it is',
