@@ -216,7 +216,9 @@ class Battlefield extends CommonWorld {
 
   taken({ side, site }) {
     const place = this.continents.indexOf(side);
-    if (place >= 0) this.battle.points[place].siege += KINDS.get(site.code).point_1;
+    // Who still fights at the end of the battle changes nothing about who has won it.
+    if (place >= 0 && this.game.now() < this.battle.ended)
+      this.battle.points[place].siege += KINDS.get(site.code).point_1;
     for (const player of this.players) player.grown();
   }
   // What a side's sites bring in a minute

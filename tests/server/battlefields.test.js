@@ -129,6 +129,11 @@ test('what is done there counts, at once for a site that is taken and every minu
   ask('/event/bf/enter', { worldId: 10101 });
   kingdom.did('monster', 1);
   assert.equal(score(one)[0].monster - home.monster, 500);
+
+  pass(DAY);
+  const final = score(one);
+  valor.take(2);
+  assert.deepEqual(score(one), final, 'the battle is over');
 });
 
 test('whoever fights in the war of the continents is missing on a battlefield, and has his castle where it is', t => {
