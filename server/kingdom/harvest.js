@@ -20,7 +20,7 @@ function measure(kingdom, b) {
       .filter(([code, type]) => code === AbilityCode.food_production + kind && type === AbilityType.multi)
       .reduce((sum, [, , value]) => sum + value, 0);
   b.param = {
-    prod: Math.floor(own(AbilityCode.food_production + kind) * factor),
+    prod: Math.floor(Number((own(AbilityCode.food_production + kind) * factor).toFixed(4))), // 3450, not 3449.99
     cap: own(AbilityCode.food_capacity + kind),
   };
 }

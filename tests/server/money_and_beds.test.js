@@ -203,6 +203,13 @@ test('the game hears of it when a field bears more', t => {
   assert.ok(told?.arguments[1].param.prod > prod);
 });
 
+test('a field bears all that a bonus promises', t => {
+  const { kingdom } = guest(t);
+  kingdom.buildings.push(kingdom.building(101, BuildingCode.goldmine, 1));
+  kingdom.learn(30102005, 5);
+  assert.equal(kingdom.at(101).param.prod, 3450); // 3000 and 15%
+});
+
 test('who calls off his masons has free ground, or the house as it was', t => {
   const { kingdom, ask } = guest(t);
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
