@@ -27,8 +27,10 @@ function construct(kingdom, b, instant, isNew) {
     if (row[`building_${n}`] && kingdom.best(row[`building_${n}`]) < row[`building_level_${n}`])
       throw refuse('not_enough_building');
   const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([AbilityCode.construction_speed], 1)));
-  const code = instant ? 0 : kingdom.builder();
   const cost = needs(row);
+  // A second builder costs crystals: whoever lacks goods for his work hears of that first.
+  if (!instant) kingdom.afford(cost);
+  const code = instant ? 0 : kingdom.builder();
   const work = { position: b.position, buildingCode: b.code, level };
   kingdom.pay(cost, seconds, instant);
   if (isNew) kingdom.buildings.push(b);

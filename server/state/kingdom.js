@@ -232,11 +232,8 @@ class Kingdom extends Kept {
     return this.buffs.map(({ row, ...shown }) => shown);
   }
 
-  // Pays a price. Everything is checked before anything is taken. With `instant`, crystals stand in for
-  // what is missing.
-  pay(list, seconds, instant) {
-    for (const [code, amount] of list) this.agree(code, amount);
-    const items = list.filter(([code]) => code > ResourceCode.gold);
+  // What is missing for a price: of food, wood, stone and gold, and of things
+  missing(list) {
     const short = [0, 0, 0, 0];
     const wanted = [0, 0, 0, 0];
     for (const [code, amount] of list)
@@ -244,20 +241,36 @@ class Kingdom extends Kept {
         short[code - ResourceCode.food] = Math.max(0, amount - this.resources[code - ResourceCode.food]);
         wanted[code - ResourceCode.food] = amount;
       }
-    const lacking = items
-      .filter(([code, amount]) => this.count(code) < amount)
+    const lacking = list
+      .filter(([code, amount]) => code > ResourceCode.gold && this.count(code) < amount)
       .map(([code, amount]) => ({ code, amount: amount - this.count(code) }));
+    return { short, wanted, lacking };
+  }
+
+  // Refuses what the player can't pay without crystals.
+  afford(list) {
+    const { short, wanted, lacking } = this.missing(list);
+    if (short.some(Boolean)) throw refuse('insufficient_resources', { insufficientResources: wanted });
+    if (lacking.length) throw refuse('insufficient_items', { insufficientItems: lacking });
+  }
+
+  // Pays a price. Everything is checked before anything is taken. With `instant`, crystals stand in for
+  // what is missing.
+  pay(list, seconds, instant) {
+    for (const [code, amount] of list) this.agree(code, amount);
+    const items = list.filter(([code]) => code > ResourceCode.gold);
     let crystals = 0;
     if (instant) {
+      const { short, lacking } = this.missing(list);
       const dear = lacking.filter(
         ({ code }) => ![ItemCode.alliance_badge, ItemCode.golden_pillar].includes(code),
       );
       if (dear.length) throw refuse('insufficient_items', { insufficientItems: dear });
       crystals =
-        price(49, seconds) + short.reduce((sum, amount, i) => sum + (amount ? price(44 + i, amount) : 0), 0);
+        price(AbilityCode.task_speedup, seconds) +
+        short.reduce((sum, amount, i) => sum + (amount ? price(AbilityCode.food + i, amount) : 0), 0);
       crystals += lacking.reduce((sum, { code, amount }) => sum + find('item', code).cost * amount, 0);
-    } else if (short.some(Boolean)) throw refuse('insufficient_resources', { insufficientResources: wanted });
-    else if (lacking.length) throw refuse('insufficient_items', { insufficientItems: lacking });
+    } else this.afford(list);
     this.spend(crystals);
     for (const [code, amount] of list)
       if (code <= ResourceCode.gold)

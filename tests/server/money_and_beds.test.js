@@ -210,6 +210,21 @@ test('a field bears all that a bonus promises', t => {
   assert.equal(kingdom.at(101).param.prod, 3450); // 3000 and 15%
 });
 
+test('nobody is offered a second builder for what he lacks the goods to build', t => {
+  const { kingdom, ask } = guest(t);
+  const [STORAGE, NEST] = [2, 10];
+  kingdom.at(1).level = 6;
+  kingdom.at(NEST).level = 5;
+  kingdom.resources = [1e6, 1e6, 1e6, 1e6];
+  ask('/kingdom/building/upgrade', { position: STORAGE });
+  const raise = () => ask('/kingdom/building/upgrade', { position: NEST });
+  assert.equal(raise(), 'insufficient_items');
+  kingdom.give(ItemCode.dsa, 1e6);
+  assert.equal(raise(), 'full_task');
+  kingdom.resources = [0, 0, 0, 0];
+  assert.equal(raise(), 'insufficient_resources');
+});
+
 test('who calls off his masons has free ground, or the house as it was', t => {
   const { kingdom, ask } = guest(t);
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
