@@ -233,15 +233,19 @@ Sequence FieldMenu::SetMenus() {
 
 // Names are wider than their buttons in some languages. Where two would touch, they move apart,
 // away from the middle of the arc. So does the name of a higher button, which stands beside the
-// picture of the next one.
+// picture of the next one. Names take taps, too, and are no wider than their words: the next
+// picture keeps its own.
 void FieldMenu::PartNames(const List<Ptr<Node>>& arc) {
   constexpr float kLine = 30, kGap = 10, kPicture = 46;  // from its middle
   auto nameOf = [](const Ptr<Node>& button) { return button->All<Text>(true)[0]; };
   auto width = [&](const Ptr<Node>& button) {
     auto name = nameOf(button);
-    return std::min(name->node()->size().x, name->PreferredWidth());
+    return std::min(name->node()->size().x, std::ceil(name->PreferredWidth()));
   };
-  for (auto& button : arc) SetPositionX(nameOf(button)->node(), 0);
+  for (auto& button : arc) {
+    nameOf(button)->node()->SetSize({width(button), nameOf(button)->node()->size().y});
+    SetPositionX(nameOf(button)->node(), 0);
+  }
   for (int i = 1; i < arc.Count(); ++i) {
     const Vec2 left = arc[i - 1]->position().xy(), right = arc[i]->position().xy();
     if (std::abs(right.y - left.y) > kLine) {
