@@ -30,11 +30,14 @@ const contents = new Map(tables.pkg.map(row => [row.code, columns(row, 'item_cod
 const PURSES = { osvavoucher: 2500 }; // what a new kingdom has there
 const bookOf = kingdom => (kingdom.book ||= { bought: new Map(), running: new Map(), purse: { ...PURSES } });
 
-// Some offers come again each day, or after some days; others can be bought only so often in all.
+// Some offers come again each day, after some days, or with each feast; others can be bought only so often
+// in all.
 const period = ({ daily, every }) => (every || (daily ? 1 : 0)) * DAY;
 const begin = ({ every }) => (every === 7 ? 4 * DAY : 0); // weeks begin on Monday
-const turnOf = (kingdom, sold) =>
-  period(sold) ? Math.floor((kingdom.game.now() - begin(sold)) / period(sold)) : 0;
+function turnOf(kingdom, sold) {
+  if (sold.type === PkgType._event) return season(kingdom).start;
+  return period(sold) ? Math.floor((kingdom.game.now() - begin(sold)) / period(sold)) : 0;
+}
 
 function left(kingdom, sold) {
   const most = sold.every ? 1 : sold.daily || sold.limit;
@@ -43,7 +46,7 @@ function left(kingdom, sold) {
 }
 
 function expires(kingdom, sold) {
-  if (sold.code === season(kingdom).offer) return season(kingdom).end;
+  if (sold.type === PkgType._event || sold.code === season(kingdom).offer) return season(kingdom).end;
   if (TIMED.includes(sold.code)) return kingdom.founded + (HOURS * 3600 * 1000) / kingdom.game.fast;
   return (turnOf(kingdom, sold) + 1) * (period(sold) || DAY) + begin(sold);
 }

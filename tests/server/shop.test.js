@@ -152,6 +152,7 @@ test('what is sold for the feast of the season brings pieces of the one that is 
   for (const _ of ['winter', 'the feast of hearts']) {
     const { piece } = season(kingdom);
     const [basket] = ask('/pkg/list', { pkgType: 7 }).pkgs;
+    assert.equal(basket.numRemain, 3, 'each feast has its own');
     const { amount } = basket.package.items.find(({ code }) => code === piece);
     const had = kingdom.count(piece);
     const { payCode } = ask('/pkg/purchase/start', { kingdomPkgId: basket._id, payment: 'card' });
