@@ -4,6 +4,7 @@ const { randomBytes } = require('crypto');
 const { sites } = require('../net/web_pages');
 const { offers } = require('../content/tables/shop');
 const lands = require('../chain/lands');
+const { PkgType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { PRICES, byCode, bookOf, left, isOn, find, deliver } = require('./packages');
 
@@ -97,6 +98,7 @@ module.exports = {
     const sold = find(kingdom, ask.kingdomPkgId);
     const cost = priceIn(ask.payment, PRICES[sold.costCode]);
     if (!sold.costCode || !isOn(kingdom, sold)) throw refuse('no_package');
+    if (sold.type === PkgType.vip && kingdom.vip.level < sold.code % 100) throw refuse('vip_level_low');
     if (!left(kingdom, sold)) throw refuse('sold_out');
     mustAfford(kingdom, ask.payment, cost);
     const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0');

@@ -141,6 +141,18 @@ test('a package is worth more than the plain crystals of its price, and its badg
   }
 });
 
+test('an offer for VIPs waits until its buyer is one', t => {
+  const { kingdom, ask } = playing(t);
+  const { _id: kingdomPkgId } = ask('/pkg/list', { pkgType: 6 }).pkgs.find(
+    ({ package: { code } }) => code % 100 === 5,
+  );
+  const start = () => ask('/pkg/purchase/start', { kingdomPkgId, payment: 'card' });
+  kingdom.vip.level = 4;
+  assert.equal(start(), 'vip_level_low');
+  kingdom.vip.level = 5;
+  assert.ok(start().payCode);
+});
+
 test('what is on sale at the VIP shop costs as much less as it says', t => {
   const { ask } = playing(t);
   for (const { code, discount, needs } of ask('/kingdom/vipshop/list').vipShop.items)
