@@ -150,6 +150,7 @@ function use({ kingdom, ask, game, path }, buy) {
   if (!effect) throw game.noRule(`${path} ${ask.code}`);
   if (buy) {
     if (!row.cost) throw refuse('not_for_sale');
+    kingdom.agree(ResourceCode.crystal, row.cost * amount);
     if (row.cost * amount > kingdom.crystal) throw refuse('insufficient_crystal');
   } else if (kingdom.count(ask.code) < amount)
     throw refuse('insufficient_items', {

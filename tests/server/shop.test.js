@@ -153,6 +153,15 @@ test('an offer for VIPs waits until its buyer is one', t => {
   assert.ok(start().payCode);
 });
 
+test('who has read a lower price gets nothing, and pays nothing', t => {
+  const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const own = () => [kingdom.crystal, kingdom.actionPoint.value];
+  const before = own();
+  const read = { [ResourceCode.crystal]: 1 };
+  assert.equal(ask('/item/buyuse', { code: 10104006, amount: 1 }, read), 'price_changed');
+  assert.deepEqual(own(), before);
+});
+
 test('what is on sale at the VIP shop costs as much less as it says', t => {
   const { ask } = playing(t);
   for (const { code, discount, needs } of ask('/kingdom/vipshop/list').vipShop.items)
