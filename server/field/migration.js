@@ -3,12 +3,14 @@
 const { ItemCode } = require('../content/codes');
 const { tell } = require('../state/news');
 const { refuse } = require('../services/refuse');
+const { DAY } = require('../services/spans');
 const { find } = require('../state/tables');
 const { LIMITS } = require('../contest/ruler');
 const { call: callWar } = require('../contest/continent_war');
 
 const WORLDS = [1, 2, 3, 4, 5, 6, 7, 8];
 const PRICE = find('item', ItemCode.continent_teleport).cost; // crystals, for moving to another world with a king: as the item
+const REST = 7 * DAY; // from any move to the next one for crystals
 
 // The castle leaves one world and appears in another.
 function emigrate(kingdom, worldId) {
@@ -21,6 +23,7 @@ function emigrate(kingdom, worldId) {
   old.land.remove(`fo-${kingdom._id}`, true);
   const { land } = game.world(worldId);
   kingdom.worldId = worldId;
+  kingdom.emigrated = game.now();
   kingdom.loc = land.freeHome(`fo-${kingdom._id}`);
   return { fo: land.put(land.castle(kingdom), { teleport: true }) };
 }
@@ -40,7 +43,7 @@ function checkMove(kingdom, worldId) {
       no_alliance: !kingdom.world.allianceOf(kingdom),
       no_wounded: !kingdom.buildings.some(({ param }) => param?.wounded?.length),
       has_crystal: kingdom.crystal >= PRICE,
-      limit_time: true,
+      limit_time: !(kingdom.emigrated > kingdom.game.now() - REST / kingdom.game.fast),
     },
   };
 }

@@ -243,6 +243,21 @@ test('a kingdom goes to another world with the right item, and alone', t => {
   assert.equal(kingdom.count(ItemCode.continent_teleport), 0);
 });
 
+test('who has moved for crystals stays for a week, unless he has the right item', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  kingdom.crystal = 20000;
+  kingdom.give(ItemCode.continent_teleport, 1);
+  const move = worldId => ask('/kingdom/world/immigration', { worldId });
+  const rested = () => ask('/kingdom/check/immigration', { worldId: 4 }).condition.limit_time;
+  assert.equal(move(2).fo.loc[0], 2);
+  assert.deepEqual([rested(), move(1)], [false, 'cant_move']);
+  assert.equal(ask('/kingdom/world/change', { worldId: 3 }).fo.loc[0], 3);
+  pass(7 * 86400 - 1);
+  assert.equal(rested(), false);
+  pass(1);
+  assert.equal(move(4).fo.loc[0], 4);
+});
+
 test('who goes to another world leaves his enemies and their alarm behind', t => {
   const { game, kingdom, land, ask } = guest(t);
   const alarms = [];

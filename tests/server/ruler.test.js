@@ -182,6 +182,7 @@ test('whoever has more power than a king allows stays out of his world', t => {
     call(game, 'other', { who: 'two', path: '/kingdom/world/immigration', ask: { worldId: 1 } });
   other.crystal = 1e6;
   call(game, 'other', { who: 'two', path: '/kingdom/world/immigration', ask: { worldId: 2 } });
+  other.emigrated = 0; // long ago
   other.addTroops(TroopCode.militia, 2e6);
   for (const [limitPowerCode, code] of [
     [1, 'too_powerful'],
