@@ -5,14 +5,15 @@ const dice = require('../services/dice');
 const { refuse } = require('../services/refuse');
 const { interpret, speak, word } = require('../services/texts');
 const { later } = require('../services/timers');
+const { MINUTE } = require('../services/spans');
 const mailBox = require('../social/mail_box');
 const { MailType, MailModType, ReddotIdx, MemberRank, AllowType } = require('../content/codes');
 const { on } = require('../state/news');
 const { own, leads } = require('../state/membership');
 const { named, isWelcome } = require('./alliances');
 
-const CALL = 10 * 60 * 1000; // after his first login
-const ANSWER = 60 * 1000; // until a kingdom has thought about it
+const CALL = 10 * MINUTE; // after his first login
+const ANSWER = MINUTE; // until a kingdom has thought about it
 const [ACCEPTED, DECLINED] = [1, 2];
 const INVITER = 2; // the least rank that may invite whom it meets
 

@@ -9,6 +9,7 @@ const { known, Kept } = require('../services/kept');
 const { later } = require('../services/timers');
 const places = require('../data/war_places.json');
 const { refuse } = require('../services/refuse');
+const { MINUTE } = require('../services/spans');
 const { AbilityCode, MailType, MailModType, MarchState, FoCode, TroopCode } = require('../content/codes');
 const { goods } = require('../social/mail_parts');
 const sieges = require('./sieges');
@@ -167,7 +168,7 @@ class War extends Kept {
   enter(kingdom) {
     const { game, isOn } = this;
     if (!isOn)
-      throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.nextBegins - game.now()) / 60000) });
+      throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.nextBegins - game.now()) / MINUTE) });
     if (this.unwanted.has(kingdom._id)) throw refuse('sent_home');
     const castle = this.world.enter(kingdom, warLords.gateOf(kingdom));
     if (!game.isQuiet) warLords.bringFriends(this, kingdom);

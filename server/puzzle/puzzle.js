@@ -3,16 +3,17 @@
 // with time. Who wins the last stage once more has his life back only with time: crystals are dear.
 const { ResourceCode } = require('../content/codes');
 const { tables } = require('../state/tables');
+const { MINUTE } = require('../services/spans');
 
 const MOST = 5;
 const AGAIN = { reward_code_1: ResourceCode.crystal, reward_value_1: 10 }; // whoever has won the last stage wins this there
-const INTERVAL = 30 * 60 * 1000;
+const INTERVAL = 30 * MINUTE;
 // What newcomers find below the board. Their device counts it from then on.
 const BOOSTS = { ExtraMoves: 3, FreeMove: 3, ExplodeArea: 3, Bomb: 3, MulticolorCandy: 3 };
 
 // When a stage is begun again within this time, it is the same stage and costs no second life: the first
 // answer may have come too late.
-const SAME = 2 * 60 * 1000;
+const SAME = 2 * MINUTE;
 
 // Whoever leaves so soon has come by mistake, and keeps his life.
 const GLANCE = 10 * 1000;

@@ -4,6 +4,7 @@ const { ResourceCode, QuestType } = require('../content/codes');
 const { earnDaily } = require('../chain/invited_friends');
 const { on } = require('../state/news');
 const { tables, find, isPack, goodsOf } = require('../state/tables');
+const { DAY } = require('../services/spans');
 
 const MOST_LEVEL = Math.max(...tables.field_monster.map(({ level }) => level));
 
@@ -125,9 +126,8 @@ function since(kingdom, period) {
 }
 
 // The day, or the week from Monday on: its number and its end, and the name under which its deeds are counted
-const [DAY, WEEK] = [86400 * 1000, 7 * 86400 * 1000];
 function periodOf(kind, now) {
-  const [length, first] = { daily: [DAY, 0], weekly: [WEEK, 4 * DAY] }[kind];
+  const [length, first] = { daily: [DAY, 0], weekly: [7 * DAY, 4 * DAY] }[kind];
   const turn = Math.floor((now - first) / length);
   return { turn, name: `${kind}${turn}`, begin: turn * length + first, end: (turn + 1) * length + first };
 }

@@ -9,12 +9,13 @@ const { promisify } = require('util');
 const { Kingdom } = require('../state/kingdom');
 const { strangers, wake } = require('../services/kept');
 const { tell } = require('../state/news');
+const { MINUTE } = require('../services/spans');
 const { translate } = require('./old_names');
 const { playersOf, settleAll } = require('./older_files');
 const { World } = require('../state/world');
 
 const FORM = 3; // raise it when a class of the world needs what older files lack: players then begin in a new world
-const [EVERY, MINUTE] = [5000, 60000]; // ms
+const EVERY = 5000; // ms
 const QUICK = { level: 1 };
 const OWN = { mode: 0o600 }; // nobody else reads it
 

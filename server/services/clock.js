@@ -3,10 +3,10 @@
 // also when the machine has slept or its clock was set.
 const os = require('os');
 const { acts } = require('./timers');
-const { DAY } = require('./spans');
+const { MINUTE, DAY } = require('./spans');
 
 const LOOK = 3000; // ms
-const NAP = 60000; // whoever misses more than that was away
+const NAP = MINUTE; // whoever misses more than that was away
 
 // Who extends it keeps its `plans`, a Set, and says in `attempt(act)` what becomes of a fault, and in `wakeUp()`
 // what else to do after a long sleep.

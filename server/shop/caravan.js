@@ -3,11 +3,12 @@
 const { isPack } = require('../state/tables');
 const { AbilityCode, ResourceCode, ItemCode, PieceCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
+const { HOUR } = require('../services/spans');
 const dice = require('../services/dice');
 const { anySuch } = require('../profile/treasures');
 const { shopOf, pay } = require('./item_shop');
 
-const CARAVAN = 4 * 3600 * 1000;
+const CARAVAN = 4 * HOUR;
 
 // What the caravan may bring: a thing, how many there are, and the price of one in crystals
 const WARES = [

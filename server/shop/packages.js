@@ -16,10 +16,10 @@ const {
   KingdomPackageStatus,
 } = require('../content/codes');
 const { treat } = require('../alliance/gifts');
-const { DAY } = require('../services/spans');
+const { HOUR, DAY } = require('../services/spans');
 
 const TIMED = [80800101];
-const HOURS = 72; // after the kingdom's first day
+const SPECIAL = 72 * HOUR; // after the kingdom's first day
 const PRICES = [0, 0.99, 4.99, 9.99, 19.99, 49.99, 99.99, 199.99, 299.99, 499.99];
 const TREATS = { small: AllyGiftCode.bronze, large: AllyGiftCode.gold }; // for the buyer's friends
 
@@ -47,7 +47,7 @@ function left(kingdom, sold) {
 
 function expires(kingdom, sold) {
   if (sold.type === PkgType._event || sold.code === season(kingdom).offer) return season(kingdom).end;
-  if (TIMED.includes(sold.code)) return kingdom.founded + (HOURS * 3600 * 1000) / kingdom.game.fast;
+  if (TIMED.includes(sold.code)) return kingdom.founded + SPECIAL / kingdom.game.fast;
   return (turnOf(kingdom, sold) + 1) * (period(sold) || DAY) + begin(sold);
 }
 

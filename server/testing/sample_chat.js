@@ -3,6 +3,7 @@
 const { MailCategory, ChatType, FoCode } = require('../content/codes');
 const { partner } = require('../social/chat');
 const { TONGUES, speak } = require('../services/texts');
+const { MINUTE } = require('../services/spans');
 const mailBox = require('../social/mail_box');
 const { writeAll } = require('./sample_mails');
 
@@ -42,7 +43,7 @@ function chatter(kingdom, channel, number) {
     const [text, more] = kinds[i % kinds.length](i);
     chat.say(i % 5 ? others[i % others.length] : kingdom, heard, text, {
       ...more,
-      time: game.now() - (number - i) * 60000,
+      time: game.now() - (number - i) * MINUTE,
     });
   }
 }
