@@ -11,6 +11,13 @@ const battleReports = require('./battle_reports');
 const { fighter, strike } = require('./fights');
 const { renew } = require('./renewal');
 
+// Who has slain a monster has learned from it, and it counts.
+function slew(person, { code, level, xp = 0 }) {
+  for (const deed of ['monster', `monster${code}`, `monster${code}/${level}`, `monsterLevel${level}`])
+    person.did(deed, 1);
+  return teach(person, xp);
+}
+
 function hunt(marshal, party, beast, force) {
   const row = rowOf(beast);
   const {
@@ -40,10 +47,7 @@ function hunt(marshal, party, beast, force) {
     spoils.push(...found);
     if (!isWon && !person.isNeighbour) person.did('defeat', 1);
     if (!isWon || person.isNeighbour) return fighter(marshal, march, found);
-    const lesson = teach(person, row.xp || 0);
-    for (const deed of ['monster', `monster${code}`, `monster${code}/${level}`, `monsterLevel${level}`])
-      person.did(deed, 1);
-    return { ...fighter(marshal, march, found), lesson };
+    return { ...fighter(marshal, march, found), lesson: slew(person, row) };
   });
   battleReports.fought({ sides: [hunters, [horde]], isWon }, (my, person) => ({
     type: MailType.report_monster,
@@ -57,4 +61,4 @@ function hunt(marshal, party, beast, force) {
   }));
 }
 
-module.exports = { hunt };
+module.exports = { hunt, slew };

@@ -2,6 +2,7 @@
 // A new lord's first lessons run in the game alone. When the game reports a lesson, also a skipped one,
 // the server makes true what the lesson shows, so that the player needn't build it twice.
 const { lessons } = require('../data/new_kingdom.json');
+const { slew } = require('../march/hunts');
 const { on, tell } = require('../state/news');
 const { tables, find, needs, rewards, columns } = require('../state/tables');
 const { ResourceCode, BuildingCode } = require('../content/codes');
@@ -37,8 +38,9 @@ function firstFarm(kingdom) {
 function loot(kingdom) {
   if (kingdom.hasHunted) return;
   kingdom.hasHunted = true;
-  for (const [code, amount] of columns(tables.field_monster[0], 'item_#', 'count_#'))
-    kingdom.give(code, amount);
+  const [monster] = tables.field_monster;
+  for (const [code, amount] of columns(monster, 'item_#', 'count_#')) kingdom.give(code, amount);
+  slew(kingdom, monster);
 }
 
 function report(kingdom, code) {

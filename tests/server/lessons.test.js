@@ -6,6 +6,7 @@ const { ItemCode, BuildingCode } = require('../../server/content/codes');
 const guest = require('./guest');
 
 const FARMING = 30102001;
+const HUNTS = 71100003; // a quest of the day
 
 test('what a lesson shows is there when it is reported, and only once', t => {
   const { kingdom, ask } = guest(t, { taught: false });
@@ -39,11 +40,14 @@ test('what a lesson shows is there when it is reported, and only once', t => {
   report('first_farm');
   assert.deepEqual(wealth(), rich);
 
+  const learned = kingdom.lord.xp;
   report('TutorialMonster');
   const loot = wealth();
   assert.notDeepEqual(loot, rich);
   report('TutorialMonster');
   assert.deepEqual(wealth(), loot);
+  const hunts = ask('/quest/list/daily').dailyQuest.quests.find(({ code }) => code === HUNTS);
+  assert.deepEqual([kingdom.lord.xp - learned, hunts.value], [5, 1], 'it counts like any other hunt');
 
   report('first_hunt');
   assert.deepEqual(ask('/kingdom/enter').kingdom.tutorials, []);
