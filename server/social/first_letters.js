@@ -16,7 +16,7 @@ const GIFT = [
   [ItemCode.silver_chest, 2],
 ];
 const PAUSE = 5 * DAY; // between the letters of his friends
-const MOST = 3; // answers to one player, until a day has passed
+const MOST = 2; // answers to one player, until a day has passed: each is another one
 
 const send = (person, kingdom, subject, content) => {
   const from = { _id: person._id, name: person.name, faceCode: person.faceCode };

@@ -150,8 +150,11 @@ test('a new lord finds a gift, a letter whose writer answers for a while, and an
     );
     pass(60);
   }
-  const answers = box(MailCategory.personal).filter(mail => mail.from?._id === from._id).length - 1;
-  assert.ok(answers > 1 && answers < 8, `${answers}`);
+  const answers = kingdom.mails
+    .flatMap(mail => (mail.from?._id === from._id ? mail.content : []))
+    .slice(0, -1);
+  assert.ok(answers.length > 1 && answers.length < 8, `${answers}`);
+  assert.equal(new Set(answers).size, answers.length, 'says something else each time');
   pass(900);
   const [{ _id: mailId, type }] = box(MailCategory.alliance);
   const { alliance } = ask('/mail/read', { mailId }).mail.param[0];
