@@ -69,9 +69,10 @@ function boast(kingdom, channel, person, number = 0) {
   const {
     code,
     level,
-    loc,
+    loc: [, x, y],
     param: { value },
   } = beasts[roll(beasts.length)];
+  const loc = world.land.spot(x, y, code); // who goes there finds it gone
   const troops = party(person, 0.4);
   const hurt = troops.map(({ code, amount }) => ({
     code,

@@ -178,12 +178,12 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
     param: { loc },
   } of of(ChatType.location))
     assert.equal(`fo_${kingdom.world.land.at(loc[1], loc[2]).code}`, text.split('?')[1]);
-  assert.ok(
-    of(ChatType.mail).length &&
-      of(ChatType.mail).every(
-        ({ param }) => ask('/mail/read', { mailId: param.mailId }).mail.param.length > 1,
-      ),
-  );
+  assert.ok(of(ChatType.mail).length);
+  for (const { param } of of(ChatType.mail)) {
+    const [{ monster }, losses] = ask('/mail/read', { mailId: param.mailId }).mail.param;
+    assert.ok(losses.battleResult);
+    assert.equal(kingdom.world.land.at(...monster.loc.slice(1)), undefined, 'it has fallen');
+  }
   const { text, fromId: visitor } = lines.find(
     ({ channel, type }) => channel[0] === 'p' && type === ChatType.text,
   );
