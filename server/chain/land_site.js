@@ -4,6 +4,7 @@
 const chain = require('./chain');
 const { isLand, nameOf } = require('./land_map');
 const lands = require('./lands');
+const { purse } = require('./tokens');
 
 const MOST = 12; // for sale on one page
 const plain = text => String(text).replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`);
@@ -14,10 +15,26 @@ const linker = kingdom => {
     `<a href="?page=land_page&${visitor}&what=${id}${act && `&act=${act}`}">${text}</a>`;
 };
 
-chain.moves.landTokens = { done: (kingdom, { land }) => lands.collectTokens(kingdom, land) };
+const PRICE = 100 * lands.PRICE; // the purse counts in hundredths
+const canPay = kingdom => purse(kingdom).osva >= PRICE;
+
+// What the lands have earned lies in the wallet from then on, and can buy more of them.
+chain.moves.landTokens = {
+  done(kingdom, { land }) {
+    purse(kingdom).osva += 100 * lands.collectTokens(kingdom, land).osva;
+  },
+};
 chain.moves.land = {
-  done(kingdom, { id }) {
-    if (lands.isForSale(kingdom.world, id)) lands.buy(kingdom, id);
+  signed(kingdom, move) {
+    move.paid = canPay(kingdom) ? PRICE : 0;
+    purse(kingdom).osva -= move.paid;
+  },
+  done(kingdom, { id, paid = 0 }) {
+    if (paid && lands.isForSale(kingdom.world, id)) lands.buy(kingdom, id);
+    else purse(kingdom).osva += paid; // somebody else was quicker
+  },
+  failed(kingdom, { paid = 0 }) {
+    purse(kingdom).osva += paid;
   },
 };
 
@@ -53,7 +70,12 @@ function one(say, kingdom, id) {
     unclaimed_token: Number(storage.token.toFixed(4)),
   };
   const lines = Object.entries(facts).map(([name, value]) => say('labeled', say(`land_attr_${name}`), value));
-  return [`${landName}, #${id}`, `${lines.join('<br>')}<p>${act}<p>${link('', say('page_all_lands'))}`];
+  const osva = `${Number((purse(kingdom).osva / 100).toFixed(2))} ${say('billing_osva')}`;
+  const inWallet = say('labeled', say('zod_in_wallet'), osva);
+  return [
+    `${landName}, #${id}`,
+    [lines.join('<br>'), inWallet, act, link('', say('page_all_lands'))].join('<p>'),
+  ];
 }
 
 // The title and text of a page
@@ -69,6 +91,7 @@ module.exports = (say, game, query) => {
   if (act && Object.hasOwn(acts, act)) {
     const [kind, move] = acts[act](kingdom, id) || [];
     if (!kind) return [title, say('page_too_late')];
+    if (kind === 'land' && !canPay(kingdom)) return [title, say('error_no_osva')];
     const { url } = chain.page(kingdom, kind, move);
     return [title, `${say(...move.text)}<p><a href="${url}">${say('page_to_wallet')}</a>`];
   }

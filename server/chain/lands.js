@@ -7,6 +7,7 @@ const { ResourceCode } = require('../content/codes');
 const { FIRST, SIDE, placeOf, landAt, dice, around, pointsOf, nameOf } = require('./land_map');
 const { HOUR } = require('../services/spans');
 
+const PRICE = 10; // OSVA for a free land: as much as twelve lands earn in some months
 const OWN = 12; // that come with a wallet,
 const [DEED, DEEDS] = [10104020, 5]; // and what develops them
 const COLOURS = [0xf93822, 0xfe5000, 0xffd700, 0x00ab84, 0x00249c, 0x440099, 0xbb29bb];
@@ -117,7 +118,7 @@ function record(world, id) {
       storage: amounts(land.store),
       profile: { comment: land.comment ?? motto(id, world.game), image: '', color: land.color },
     },
-    sale: { status: isForSale(world, id) ? 1 : 0, price: isForSale(world, id) ? '100' : '' },
+    sale: { status: isForSale(world, id) ? 1 : 0, price: isForSale(world, id) ? String(PRICE) : '' },
     ...(found ? { owner: { name: found.person.name, address: chain.addressOf(found.person._id) } } : {}),
     contributed: Boolean(found) && land.contributed === today(now),
   };
@@ -162,10 +163,11 @@ function collect(kingdom, land) {
 
 function collectTokens(kingdom, land) {
   const { store, total } = grow(land, kingdom.game.now());
-  for (const kind of ['token', 'osva']) {
-    total[kind] += store[kind];
-    store[kind] = 0;
-  }
+  const { token, osva } = store;
+  total.token += token;
+  total.osva += osva;
+  Object.assign(store, { token: 0, osva: 0 });
+  return { token, osva };
 }
 
 // What lies on all lands pays in the shop, too.
@@ -200,6 +202,7 @@ function buy(kingdom, id) {
 chain.counts.land = kingdom => plotsOf(kingdom).length;
 
 module.exports = {
+  PRICE,
   COLOURS,
   plotsOf,
   find,

@@ -89,6 +89,7 @@ on({
 const sumOf = ({ user }, amount, coin) => `${written(user.tongue || 'en', amount / 100)} ${coin}`;
 
 module.exports = {
+  purse,
   dovLevel,
 
   '/nft/dst/balance': ({ kingdom }) => ({

@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
+const { ItemCode } = require('../../server/content/codes');
 const { pages } = require('../../server/net/web_pages');
 
 const DEED = 10104020;
@@ -175,12 +176,31 @@ test('on the land site tokens are collected and lands bought, once their owner h
   assert.match(pages['/sign.html'](game, new URLSearchParams({ id })), /Collect the tokens of the land \w+/);
   sign(landId, 'collect', 'fail');
   assert.ok(inStore() >= 0.1);
+  const inWallet = () => Number(visit(landId).match(/In your wallet: ([\d.]+) OSVA/)[1]);
+  const earned = inStore();
   sign(landId, 'collect', 'sign');
   assert.ok(inStore() < 0.01);
-  sign(free, 'buy', 'cancel');
-  assert.equal(mine().length, 12);
-  sign(free, 'buy', 'sign');
+  assert.ok(Math.abs(inWallet() - earned) < 0.01);
+  assert.match(visit(free, 'buy'), /OSVA balance is too low/);
+  kingdom.give(ItemCode.osva_token, 1500);
+  const { txCode } = ask('/nft/osva/take', {
+    itemId: kingdom.item(ItemCode.osva_token)._id,
+    network: 1,
+  });
+  chain.decide(game, txCode, 'sign');
+  pass(60);
+  const before = inWallet();
+  for (const how of ['cancel', 'fail']) sign(free, 'buy', how);
+  assert.deepEqual([mine().length, inWallet()], [12, before]);
+  const [first, second] = [0, 0].map(() => visit(free, 'buy').match(/id=(\w+)/)[1]);
+  for (const id of [first, second]) chain.decide(game, id, 'sign');
+  pass(60);
   assert.ok(mine().some(land => land.landId === free));
+  assert.deepEqual(
+    [mine().length, before - inWallet()],
+    [13, 10],
+    'once, and at the price that the page named',
+  );
   for (const [id, act] of [
     [free, 'buy'],
     [landId, 'buy'],
