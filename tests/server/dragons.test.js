@@ -2,7 +2,13 @@
 // Dragons: from the wallet into the nest, on guard, with the troops, and what becomes of them.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { BuildingCode, FoCode, DragoLairStatus, ItemCode } = require('../../server/content/codes');
+const {
+  BuildingCode,
+  FoCode,
+  DragoLairStatus,
+  ItemCode,
+  ResourceCode,
+} = require('../../server/content/codes');
 const { defence } = require('../../server/march/castles');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
@@ -93,7 +99,8 @@ test('guards make the city stronger', t => {
 test('fusion costs soul and vigor; what fails gives some vigor back', t => {
   const { ask, kingdom, list, to, state } = keeper(t);
   const drago = list.find(({ fusion, rent }) => fusion === 4 && !rent.status);
-  kingdom.give(ItemCode.ds, 1000);
+  kingdom.give(ResourceCode.crystal, 50000);
+  ask('/kingdom/shop/items/buy', { code: ItemCode.ds, amount: 1000 }); // the first ones are soon spent
   kingdom.give(ItemCode.dsa, 1e7);
   to('join', drago);
   const outcomes = new Set();
