@@ -15,13 +15,18 @@ const GROWN = 60; // seconds until a friend's castle has grown
 const GROWTH = 601001; // of the own castle
 const EVENTS = [601090, GROWTH]; // friends first
 
-const bookOf = kingdom =>
-  (kingdom.invitations ||= { cards: CARDS, sent: 0, joined: 0, grown: 0, claimed: 0, unclaimed: 0 });
-
 function period({ game }) {
   const now = new Date(game.now());
   const [year, month] = [now.getUTCFullYear(), now.getUTCMonth()];
   return { start: Date.UTC(year, month), end: Date.UTC(year, month + 1) };
+}
+
+// Each month the campaign begins anew, with as many cards for everybody.
+function bookOf(kingdom) {
+  const book = (kingdom.invitations ||= { sent: 0, joined: 0, grown: 0, claimed: 0, unclaimed: 0 });
+  const { start } = period(kingdom);
+  if (book.begun !== start) Object.assign(book, { begun: start, cards: CARDS });
+  return book;
 }
 
 function klipInfo(kingdom) {

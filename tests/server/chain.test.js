@@ -145,6 +145,8 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
   kingdom.did('monster', 3);
   for (const code of [71100002, 71100003]) assert.ok(ask('/quest/claim/daily', { code }).result);
   assert.equal(told().reward.unclaimed, 20, 'for the first quest of the day');
+  pass(30 * 86400);
+  assert.equal(told().klipInfo.num_invitation_card, 3, 'cards for the next month');
 });
 
 test('goods are either in the wallet or in the game, whatever becomes of the page', t => {
