@@ -70,6 +70,7 @@ module.exports = {
     const [, , points] =
       abilities(rowOf('item', code) || {}).find(([ability]) => ability === AbilityCode.dev_point) || [];
     if (!points) throw refuse('wrong_amount');
+    if (lands.isGrown(land)) throw refuse('max_level');
     if (kingdom.count(code) < amount)
       throw refuse('insufficient_items', {
         insufficientItems: [{ code, amount: amount - kingdom.count(code) }],

@@ -32,6 +32,7 @@ const plot = (id, worldId, since, points) => ({
 });
 const nothing = () => ({ token: 0, osva: 0, resource: [0, 0, 0, 0] });
 const rankOf = points => STEPS.filter(step => points >= step).length;
+const isGrown = land => rankOf(land.points) === STEPS.length; // more points bring nothing
 
 function grow(land, now) {
   const hours = (now - land.since) / HOUR;
@@ -205,6 +206,7 @@ module.exports = {
   PRICE,
   COLOURS,
   plotsOf,
+  isGrown,
   find,
   record,
   all,
