@@ -48,7 +48,7 @@ function dashboard(kingdom) {
     reward: { claimed, unclaimed },
     isNew: kingdom.game.now() - kingdom.founded < 30 * DAY,
     total_reward: {
-      invite: { klay: KLAY.invite, item: 50000 },
+      invite: { klay: KLAY.invite, item: 30000 },
       develop: { klay: KLAY.develop, item: 30000 },
       dragon: { klay: least, item: most },
       dailyQuest: { klay: KLAY.dailyQuest, item: 0 },
