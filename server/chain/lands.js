@@ -30,6 +30,7 @@ const plot = (id, worldId, since, points) => ({
   total: { token: 0.431, osva: 0.482, resource: [0, 0, 0, 0] },
   contributed: 0,
 });
+const today = now => Math.floor(now / (24 * HOUR));
 const nothing = () => ({ token: 0, osva: 0, resource: [0, 0, 0, 0] });
 const rankOf = points => STEPS.filter(step => points >= step).length;
 const isGrown = land => rankOf(land.points) === STEPS.length; // more points bring nothing
@@ -42,6 +43,17 @@ function grow(land, now) {
   land.store.osva += 0.0001 * rank * hours; // worth as much in the shop
   land.store.resource = land.store.resource.map((amount, i) => amount + [180, 180, 80, 40][i] * rank * hours);
   return land;
+}
+
+// Neighbours bring in by each morning what their lands have earned.
+function bringIn(land, now) {
+  const morning = today(now) * 24 * HOUR;
+  if (land.since >= morning) return;
+  const { store, total } = grow(land, morning);
+  total.token += store.token;
+  total.osva += store.osva;
+  total.resource = total.resource.map((amount, i) => amount + store.resource[i]);
+  land.store = nothing();
 }
 
 // --- who owns what
@@ -95,7 +107,6 @@ const amounts = ({ token, osva, resource }) => {
   const whole = resource.map(Math.floor);
   return { token, osva, resource: whole, resources: whole.reduce((sum, amount) => sum + amount, 0) };
 };
-const today = now => Math.floor(now / (24 * HOUR));
 
 // What the sign on a land says until its owner writes something else
 function motto(id, { tongue = 'en' }) {
@@ -106,6 +117,7 @@ function motto(id, { tongue = 'en' }) {
 function record(world, id) {
   const found = find(world, id);
   const now = world.game.now();
+  if (found?.person.isNeighbour) bringIn(found.plot, now);
   const land = found
     ? grow(found.plot, now)
     : { points: pointsOf(id) >> 3, comment: '', color: 0, store: nothing(), total: nothing() };

@@ -245,3 +245,15 @@ test('both tokens of the lands bring as much, and in a month no more than some s
   assert.ok(Math.abs(dai - osva) < 1e-6, `${dai}, ${osva}`);
   assert.ok(osva > 0.99 && osva < 4.99, String(osva));
 });
+
+test('neighbours bring in what their lands earn, also after months', t => {
+  const { ask, pass } = owner(t);
+  const [, landId] = ask('/field/worldmap/lands').lands.find(([state]) => state === 1);
+  const look = () => ask('/land/info', { landId }).land.attributes;
+  pass(43200);
+  const before = look();
+  pass(60 * 86400);
+  const { storage, stats } = look();
+  assert.ok(storage.resources > 0 && storage.resources <= before.storage.resources);
+  assert.ok(stats.resources > 50 * storage.resources && stats.osva > before.stats.osva);
+});
