@@ -1,4 +1,5 @@
-// What lies behind a full window; a tap beside the window closes it.
+// What lies behind a full window; a tap beside the window closes it. With the setting "Effects" the
+// world lives on there; without it, it is one still picture, a little out of focus.
 #pragma once
 
 #include "ui/popup.h"
