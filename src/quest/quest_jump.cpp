@@ -177,6 +177,10 @@ void ShowProfile(int arrow) {
   if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->SetMyProfile(arrow);
 }
 
+void ShowBag(int tab) {
+  if (auto bag = Core::ui()->Open<PopupInventory>()) bag->firstTab = tab;
+}
+
 }  // namespace
 
 // Closes the windows that list quests, which would cover the place where the quest is done.
@@ -240,12 +244,12 @@ void QuestJump::To(const Ref<QuestData>& quest) {
     case Type::collect_harvest:
       return InCity([] {});  // the bubbles over the fields show it
     case Type::use_item_target:
-    case Type::use_boost_item:
     case Type::use_resource_item:
-      Core::ui()->Open<PopupInventory>();
-      return;
+      return ShowBag(PopupInventory::kResources);
+    case Type::use_boost_item:
+      return ShowBag(PopupInventory::kBoosts);
     case Type::use_speedup_item:
-      Core::ui()->Open<PopupInventory>();
+      ShowBag(PopupInventory::kSpeedups);
       Core::ui()->AddToast(Common::GetI2Text("inventory_speedup_hint"));  // not from the bag
       return;
     case Type::help:

@@ -44,8 +44,6 @@ using Code = Consts::ItemCode;
 
 namespace {
 
-enum Tab { kBoosts = 1, kOthers = 3 };
-
 DataManager* Data() { return DataManager::instance.get(); }
 
 int AbilityOf(const Ref<ItemData>& item) {
@@ -89,6 +87,7 @@ void PopupInventory::Start() {
   lstItem->SetHandler(Handler(this, &PopupInventory::OnSelect));
   tab->lstTab->SetHandler(Handler(this, &PopupInventory::OnTab));
   tab->Init(Common::GetI2Text("INVENTORY"), {"RESOURCES", "BOOSTS", "SPEEDUPS", "OTHERS"});
+  if (firstTab) tab->lstTab->Select(firstTab);
   MainPopup::Start();
   if (auto lesson = InLesson<TutorialInventory>())
     lesson->OnItemUpdate.Add(Handler(this, &PopupInventory::OnTutorialItemUpdate));

@@ -11,6 +11,8 @@ class NodeItem;
 
 class PopupInventory : public MainPopup {
  public:
+  enum Tab { kResources, kBoosts, kSpeedups, kOthers };
+  int firstTab = kResources;  // for whoever opens the bag to show a certain kind of thing
   Ptr<ListView> lstItem;
   Ptr<FullTabPopup> tab;
   Ptr<NodeItem> nodeSelectedItem;

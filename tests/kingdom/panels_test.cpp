@@ -17,6 +17,7 @@
 #include "puzzle/socket_io_mini_game.h"
 #include "quest/quest_jump.h"
 #include "shop/popup_caravan.h"
+#include "shop/popup_inventory.h"
 #include "shop/popup_vip_shop.h"
 #include "social/chat_rows.h"
 #include "state/city_codes.h"
@@ -448,6 +449,24 @@ TEST_F(Panels, LeadPastBuildingsThatAreAtWork) {
   auto window = Core::ui()->Get<PopupBuildingInfo>();
   ASSERT_TRUE(window);
   EXPECT_EQ(window->position, 103) << "101 can't be torn down now";
+}
+
+TEST_F(Panels, OpenTheBagAtTheThingsOfTheQuest) {
+  Show();
+  const std::pair<int, int> cases[] = {{Quest::use_resource_item, PopupInventory::kResources},
+                                       {Quest::use_boost_item, PopupInventory::kBoosts},
+                                       {Quest::use_speedup_item, PopupInventory::kSpeedups}};
+  for (const auto& [type, tab] : cases) {
+    auto quest = Make<QuestData>();
+    quest->questType = type;
+    QuestJump::To(quest);
+    Frames(2);
+    auto bag = Core::ui()->Get<PopupInventory>();
+    ASSERT_TRUE(bag);
+    EXPECT_EQ(bag->selectedTabIdx, tab) << type;
+    Core::ui()->ClearPopups();
+    Frames(2);
+  }
 }
 
 // On the map nothing shows whom to scout: he reads how it is done.
