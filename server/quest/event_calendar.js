@@ -36,11 +36,16 @@ function contest(mast, start, first = DAY) {
 }
 
 const single = (mast, type, start, end) => ({ mast, type, start, end, stages: [[start, end]] });
+const named = event => ({ ...event, _id: `event${event.mast}-${event.start}` });
+
+const monday = now => (Math.floor((now / DAY - 4) / 7) * 7 + 4) * DAY;
+const ofWeek = start =>
+  [601002, 601003, 601004].map(mast => single(mast, EventType.personal, start, start + 7 * DAY));
 
 function running(kingdom) {
   const now = kingdom.game.now();
   const today = Math.floor(now / DAY);
-  const week = (Math.floor((today - 4) / 7) * 7 + 4) * DAY;
+  const week = monday(now);
   const feast = season(kingdom);
   const [from, to] = monthOf(kingdom);
   const first = Math.floor(kingdom.founded / DAY) * DAY;
@@ -59,26 +64,18 @@ function running(kingdom) {
       ? []
       : [contest(EventMastCode.best_of_kingdom, Math.floor(today / CONTEST) * CONTEST * DAY)]),
     single(invitedFriends.GROWTH, EventType.unlimited, 0, Date.UTC(2100, 0)),
-    ...[601002, 601003, 601004].map(mast => single(mast, EventType.personal, week, week + 7 * DAY)),
+    ...ofWeek(week),
     ...(kingdom.allianceId
       ? [single(EventMastCode.monster_invade, EventType.monster_invade, week, week + 7 * DAY)]
       : []),
   ]
     .filter(({ end }) => end > now)
-    .map(event => ({ ...event, _id: `event${event.mast}-${event.start}` }));
+    .map(named);
 }
 
-// What is over can still be looked at.
-function past(kingdom) {
-  const [start, end] = [kingdom.game.now() - 12 * DAY, kingdom.game.now() - 5 * DAY].map(
-    time => Math.floor(time / DAY) * DAY,
-  );
-  return [601003, 601004].map(mast => ({
-    ...single(mast, EventType.personal, start, end),
-    isOver: true,
-    _id: `past${mast}-${start}`,
-  }));
-}
+// What is over can still be looked at: the last week, with what the player did in it.
+const past = ({ game }) =>
+  ofWeek(monday(game.now()) - 7 * DAY).map(event => ({ ...named(event), isOver: true }));
 
 // The events of the invitations of friends, which never end. The own castle stands in both lists, and
 // pays once.

@@ -4,7 +4,7 @@ const { on } = require('../state/news');
 const { rewards } = require('../state/tables');
 const { award } = require('../social/mail_box');
 const { MailModType, QuestStatus, EventType } = require('../content/codes');
-const { targetsOf, stageId } = require('./event_calendar');
+const { targetsOf, past, stageId } = require('./event_calendar');
 const { ranking, wonBy } = require('./event_ranking');
 const { target, current, openStages } = require('./event_tasks');
 const { renew } = require('./seasons');
@@ -32,7 +32,7 @@ function closeDay(kingdom, event, i) {
 
 function close(kingdom, event) {
   const prizes = openStages(kingdom, event).flatMap(i => takeUnclaimed(kingdom, event, i));
-  if (event.ofWar)
+  if (event.ofWar || event.type === EventType.personal)
     for (const row of targetsOf(event.mast, 0))
       kingdom.eventPoints.set(`${stageId(event, 0)}/${row.code}`, target(kingdom, event, 0, row).value);
   award(kingdom, { mastCode: event.mast, isRoot: true }, prizes);
@@ -55,12 +55,16 @@ function settle(kingdom, events) {
   if (over.length) forget(kingdom, events);
 }
 
-// Of an event that comes again, only the last time is remembered: its id has the number of the event, and of the time.
-function forget({ claims, eventPoints }, events) {
-  const isOf = (id, mast) => id.split('/')[0].split(/\D+/).includes(String(mast));
-  for (const { mast, _id } of events)
-    for (const book of [claims, eventPoints])
-      for (const id of book.keys()) if (isOf(id, mast) && !id.startsWith(`${_id}/`)) book.delete(id);
+// Of an event that comes again, only what can still be looked at is remembered: its id has the number of the event,
+// and of the time.
+function forget(kingdom, events) {
+  const shown = new Set([...events, ...past(kingdom)].map(({ _id }) => _id));
+  const isOf = (event, mast) => event.split(/\D+/).includes(String(mast));
+  for (const book of [kingdom.claims, kingdom.eventPoints])
+    for (const id of book.keys()) {
+      const [event] = id.split('/');
+      if (!shown.has(event) && events.some(({ mast }) => isOf(event, mast))) book.delete(id);
+    }
 }
 
 on({

@@ -19,14 +19,14 @@ function target(kingdom, event, i, row) {
     targetValue: row.value,
     count: claims,
   };
-  const isOn = !event.isOver && event.start <= kingdom.game.now();
-  if (row.type === QuestType.recycle || !isOn) return { ...record, status: QuestStatus.run, value: 0 };
-  if (event.end <= kingdom.game.now() && kingdom.eventPoints.has(id))
-    // a war that is over can still be looked at
+  if (row.type === QuestType.recycle || event.start > kingdom.game.now())
+    return { ...record, status: QuestStatus.run, value: 0 };
+  if (event.isOver || (event.end <= kingdom.game.now() && kingdom.eventPoints.has(id)))
+    // a week or a war that is over can still be looked at
     return {
       ...record,
       status: claims ? QuestStatus.claim : QuestStatus.run,
-      value: kingdom.eventPoints.get(id),
+      value: kingdom.eventPoints.get(id) || 0,
     };
   const deeds = event.type === EventType.unlimited ? ever(kingdom) : since(kingdom, periodOf(event));
   const done =

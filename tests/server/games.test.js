@@ -469,6 +469,27 @@ test('what a week has brought and nobody claimed comes by mail on Monday', t => 
   assert.equal(letters().filter(([code]) => [601003, hunt().pkgCode].includes(code)).length, 2, 'once');
 });
 
+test('the tasks of last week can still be looked at, with what was done for them', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z'); // a Wednesday
+  const hunters = path => {
+    const { _id: rootEventId, startDate } = ask(path).events.find(({ mastCode }) => mastCode === 601003);
+    const { event, eventKingdom } = ask('/event/info', { rootEventId });
+    const done = eventKingdom.events.slice(0, 3).map(({ status, value }) => [status, value]);
+    return { event, shown: [startDate.slice(0, 10), ...done] };
+  };
+  kingdom.did('monster', 30);
+  const { event } = hunters('/event/list');
+  ask('/event/claim', { eventId: event._id, code: event.events[0].code });
+  pass(7 * DAY);
+  kingdom.did('monster', 6); // for the new week
+  const last = hunters('/event/list/closed');
+  assert.deepEqual(last.shown, ['2026-03-09', [3, 5], [3, 25], [1, 30]]);
+  assert.equal(ask('/event/claim', { eventId: last.event._id, code: event.events[1].code }), 'no_event');
+  pass(7 * DAY);
+  assert.deepEqual(hunters('/event/list/closed').shown, ['2026-03-16', [3, 5], [1, 6], [1, 6]]);
+  assert.ok(![...kingdom.claims.keys()].some(id => id.startsWith(event._id)), 'older weeks are forgotten');
+});
+
 test('quests of the day that are done pay by mail when nobody claimed them', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T23:59:00Z');
   const [HUNT, TRAIN, SPY] = [71100003, 71100002, 71100010];
