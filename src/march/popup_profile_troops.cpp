@@ -41,7 +41,8 @@ void PopupProfileTroops::Start() {
   lstTab->Select(kAll);
   // Whoever dismisses some asks, too.
   Listen("/kingdom/profile/troops", &PopupProfileTroops::OnTroops);
-  Listen("s/troop/update", &PopupProfileTroops::AskServer);
+  for (const char* news : {"s/troop/update", "s/task/update"})  // losses, and marches that arrive
+    Listen(news, &PopupProfileTroops::AskServer);
   AskServer();
 }
 
@@ -73,7 +74,7 @@ void PopupProfileTroops::Render() {
   SetVisible(lstAllTroops, tab != kMarches);
   SetVisible(lstTroops, tab == kMarches);
   if (!troops) return;
-  if (tab == kMarches) return lstTroops->Set(troops->field);
+  if (tab == kMarches) return lstTroops->Renew(troops->field);
   lstAllTroops->Set(tab == kHome ? troops->kingdom : troops->total);
   for (auto& row : lstAllTroops->items)
     if (tab == kHome) dynamic_cast<NodeMarchTroop&>(*row).ViewBtnDismiss();

@@ -6,11 +6,13 @@
 #include "field/panel_target_info.h"
 #include "harness/answers.h"
 #include "harness/stage.h"
+#include "march/node_ally_troop.h"
 #include "march/node_field_task.h"
 #include "march/node_march_troop.h"
 #include "march/panel_alarm.h"
 #include "march/panel_field_task.h"
 #include "march/popup_field_march.h"
+#include "march/popup_profile_troops.h"
 #include "net/network.h"
 #include "state/ability_codes.h"
 #include "state/alliance_records.h"
@@ -416,6 +418,30 @@ TEST_F(MarchWindow, FillsItselfForTheFirstLesson) {
 }
 
 // --- beside the map
+
+// All troops of the player: a march that is read stays open, and tells when it has arrived.
+TEST_F(MarchWindow, TheListOfTroopsFollowsThem) {
+  auto list = Core::ui()->Popup<PopupProfileTroops>();
+  auto tell = [](int state) {
+    Hear("/kingdom/profile/troops",
+         Json::Parse(R"({"result": true, "troops": {"field": [{"_id": "m", "marchType": 7,
+                     "toLoc": [1, 12, 10], "troops": [{"code": 50100101, "amount": 9}],
+                     "state": )" +
+                     std::to_string(state) + "}]}}"));
+  };
+  Frames(2);
+  tell(Consts::MarchState::march);
+  list->lstTab->Select(2);
+  list->lstTroops->Select(0);
+  auto name = [&] { return list->lstTroops->Get<NodeProfileTroops>(0)->txtName->text(); };
+  EXPECT_EQ(name(), "Marching");
+  server->Asked();
+  Hear("s/task/update", Json::Object().Set("code", Consts::TaskCode::support));
+  EXPECT_TRUE(Asked("/kingdom/profile/troops"));
+  tell(Consts::MarchState::working);
+  EXPECT_EQ(name(), "Reinforcing");
+  EXPECT_EQ(list->lstTroops->selectedIndex, 0);
+}
 
 TEST_F(MarchWindow, TasksStandInTheOrderOfTheirEnd) {
   auto& tasks = DataManager::instance->fieldTasks;
