@@ -34,6 +34,7 @@ function guest(kingdom, dov) {
     point: vip.point,
     pledging: vip.pledging,
     isClaimed,
+    numSeriesLogin: kingdom.days.inRow, // one more than at his login, if midnight has passed
     nextRewardDate: new Date((kingdom.game.today() + 1) * DAY).toISOString(),
   };
 }
@@ -51,7 +52,7 @@ function claim(kingdom, dov) {
   if (!level) throw refuse('not_complete');
   shopOf(kingdom)[dov ? 'dov' : 'vip'] = kingdom.game.today();
   for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
-  if (!dov) raise(kingdom, dailyPoints(kingdom.record().numSeriesLogin));
+  if (!dov) raise(kingdom, dailyPoints(kingdom.days.inRow));
   showGift(kingdom);
   return guest(kingdom, dov);
 }

@@ -82,6 +82,12 @@ void Consumed(const Json& reply) {
   Core::billing()->OnPkgPurchaseConsume(reply);
 }
 
+// Who plays past midnight has come on one more day in a row.
+void CountDays(const Json& reply) {
+  if (const int days = reply["vip"]["numSeriesLogin"].Int())
+    DataManager::instance->kingdom->numSeriesLogin = days;
+}
+
 void PlayVip(const VIPUpdated& vip) {
   Core::sound()->Effect("osv_effect_vip_point");
   if (vip.rose) Core::sound()->Effect("osv_effect_vip_levelup");
@@ -160,6 +166,8 @@ const DotCount dots[]{{"vip", {Dot::vip_bonus}},
 const OnPush pushes[]{{"/pkg/new", PkgNew}, {"/pkg/update", PkgUpdate}};
 const OnReply replies[]{{"/pkg/list", PkgList, OnReply::kAskAgain},
                         {"/pkg/recommend", PkgRecommend, OnReply::kAskAgain},
+                        {"/kingdom/vip/info", CountDays},
+                        {"/kingdom/vip/claim", CountDays},
                         {"/pkg/purchase/confirm", Confirmed, OnReply::kAll},
                         {"/pkg/purchase/consume", Consumed, OnReply::kAll}};
 const OnRefusal refusals[]{{"duplicated_receipt", TellDelivered},

@@ -376,12 +376,14 @@ test('vouchers pay to the hundredth, and a weekly basket comes again on Monday',
 test('a guest of honour gets more each day, and never falls', t => {
   const { kingdom, ask, pass } = playing(t);
   kingdom.vip = { ...kingdom.vip, level: 3 };
+  const inRow = [];
   const days = Array.from({ length: 8 }, () => {
     const before = kingdom.vip.point;
-    ask('/kingdom/vip/claim');
+    inRow.push(ask('/kingdom/vip/claim').vip.numSeriesLogin);
     pass(DAY);
     return kingdom.vip.point - before;
   });
+  assert.deepEqual(inRow, [1, 2, 3, 4, 5, 6, 7, 8]);
   assert.deepEqual(days, [10, 15, 20, 30, 40, 60, 100, 100]);
   assert.equal(kingdom.vip.level, 3);
 });

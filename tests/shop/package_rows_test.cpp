@@ -140,6 +140,16 @@ TEST_F(Offers, OfPointsRestAtTheLastLevel) {
   }
 }
 
+TEST_F(Offers, ForVipsCountADayThatBeginsInPlay) {
+  DataManager::instance->kingdom->numSeriesLogin = 1;
+  auto window = Core::ui()->Popup<PopupVip>();
+  Frames(2);
+  EXPECT_NE(window->txtLoginDays->text().find(">1<"), std::string::npos);
+  harness::Reply("/kingdom/vip/info", Json::Parse(R"({"result": true,
+      "vip": {"level": 5, "numSeriesLogin": 2}})"));
+  EXPECT_NE(window->txtLoginDays->text().find(">2<"), std::string::npos);
+}
+
 TEST_F(Offers, OfASubscriptionFollowItsDays) {
   auto data = DataManager::instance;
   data->InitServerTime("2026-01-01T00:00:00.000Z");
