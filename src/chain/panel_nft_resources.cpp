@@ -6,6 +6,7 @@
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "state/city_codes.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -43,7 +44,7 @@ void PanelNFTResources::Render() {
 
 // Dragons pack what goes to the wallet.
 void PanelNFTResources::GoToNest() {
-  constexpr int kNest = 40100110;
+  constexpr int kNest = Consts::BuildingCode::dragonest;
   auto nest = DataManager::instance->GetMostLvBuilding(kNest);
   Core::ui()->ClosePopup<PopupKingdomProfile>();
   const int position = nest ? nest->position : 0;

@@ -8,6 +8,7 @@
 #include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/item_codes.h"
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/number_field.h"
@@ -23,7 +24,7 @@ FIELDS(NodeDsaVipLevel, Item, imgBgLv, imgBgPledging, imgLine, txtLv, txtPledgin
 
 namespace {
 
-constexpr int kDov = 10104137;
+constexpr int kDov = Consts::ItemCode::dsa;
 
 }  // namespace
 

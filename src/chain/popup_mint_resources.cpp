@@ -11,6 +11,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/item_codes.h"
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/ui_manager.h"
@@ -27,7 +28,7 @@ constexpr int kPolygon = 1;
 }  // namespace
 
 int PopupMintResources::CodeOf(int resource, int amount) {
-  return 10101021 - amount + 9 * resource;
+  return Consts::ItemCode::food_10m - amount + 9 * resource;
 }
 
 int64_t PopupMintResources::Need(int code, int network) {

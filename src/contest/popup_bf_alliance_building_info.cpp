@@ -28,9 +28,9 @@ constexpr int kMinute = 60;
 
 // Battlefields have the shrines of other worlds.
 std::string PictureOf(int code) {
-  const int looks = Code::IsBFShrine1(code)   ? 20400101
-                    : Code::IsBFShrine2(code) ? 20400201
-                    : Code::IsBFShrine3(code) ? 20400301
+  const int looks = Code::IsBFShrine1(code)   ? Code::parliament
+                    : Code::IsBFShrine2(code) ? Code::shrine_1
+                    : Code::IsBFShrine3(code) ? Code::shrine_2
                                               : code;
   return "Image/Icon/icon_build/icon_" + std::to_string(looks);
 }

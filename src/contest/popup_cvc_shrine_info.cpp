@@ -25,7 +25,7 @@ FIELDS(PopupCVCShrineInfo, BackPopup, popupBase, objTapLine, panels, imgShrine, 
 namespace {
 
 constexpr int kInfo = 0, kGarrison = 1;
-constexpr int kFirstGate = 20700101;
+constexpr int kFirstGate = Consts::FoCode::cvc_gate_1;
 
 }  // namespace
 

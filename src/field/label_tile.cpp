@@ -10,6 +10,7 @@
 #include "field/grid.h"
 #include "services/core.h"
 #include "services/time_manager.h"
+#include "state/field_codes.h"
 #include "state/field_object.h"
 
 namespace ostravel {
@@ -143,12 +144,15 @@ void LabelTile::After(float seconds, std::function<void()> action) {
 }
 
 void CharmTile::SetCode(int code) {
-  static const std::map<int, std::string> grades = {
-      {20500101, "normal"}, {20500102, "magic"}, {20500103, "epic"}, {20500104, "legend"}};
+  static const std::map<int, std::string> grades = {{Consts::FoCode::charm_1, "normal"},
+                                                    {Consts::FoCode::charm_2, "magic"},
+                                                    {Consts::FoCode::charm_3, "epic"},
+                                                    {Consts::FoCode::charm_4, "legend"}};
   auto grade = grades.find(code);
   if (grade == grades.end()) return;
   const std::string figure = "fx_field_buff_" + grade->second;
-  spineTile->Load("monsterbuff", figure, 1, code == 20500104 ? "stone_legend" : "stone_magic");
+  spineTile->Load("monsterbuff", figure, 1,
+                  code == Consts::FoCode::charm_4 ? "stone_legend" : "stone_magic");
   spineTile->Play(figure);
 }
 

@@ -24,7 +24,8 @@ FIELDS(MonsterFortressTile, LabelTile, goUI, txtState, txtStateTime, barStateTim
 
 namespace {
 
-constexpr int kGiant = 20200207;  // it comes with a storm, and a shield of many layers
+// It comes with a storm, and a shield of many layers.
+constexpr int kGiant = Consts::FoCode::monster_gargantua;
 
 // How a code looks: several share a figure.
 std::string FigureOf(int code) {

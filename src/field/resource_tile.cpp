@@ -23,6 +23,8 @@ FIELDS(ResourceTile, LabelTile, imgTile, infoEmpty, imgGauge, txtResourceLevel, 
 
 namespace {
 
+using Fo = Consts::FoCode;
+
 // The code by which a field looks. Fields of all levels look like level 1.
 int LookOf(int code) {
   auto row = Table::GetFieldObjectByCode(code, 1);
@@ -31,7 +33,7 @@ int LookOf(int code) {
 
 // While troops gather, a field looks like the city's building for the same resource.
 std::string WorkOf(int code) {
-  constexpr int kFirst = 20100105, kLast = 20100111, kToCity = 20000101;
+  constexpr int kFirst = Fo::mine_crystal, kLast = Fo::alliance_crystal, kToCity = 20000101;
   const int look = LookOf(code);
   return std::to_string(look >= kFirst && look <= kLast ? look : look + kToCity);
 }
@@ -40,7 +42,6 @@ std::string WorkOf(int code) {
 std::string SoundOf(int code) {
   static const char* kinds[] = {"fieldfarm", "fieldlumbermil", "fieldqurry", "fieldgoldmine",
                                 "crystalmine"};
-  using Fo = Consts::FoCode;
   if (!Fo::IsResource(code) && !Fo::IsAllianceResource(code)) return "";
   const int kind = code % 100;
   return std::string("osv_effect_") + kinds[kind > 6 ? kind - 7 : std::min(kind - 1, 4)] + "_click";

@@ -179,11 +179,11 @@ void SiteTile::ShowState(const std::string& key, int64_t left, bool calm) {
 
 std::string ShrineTile::Skeleton(int code) const {
   if (Fo::IsCvCFortress(code)) return "fo_" + std::to_string(code);
-  static const std::map<int, std::string> looks = {{20400201, "fo_204_2"},
-                                                   {20800202, "fo_204_2"},
-                                                   {20400301, "fo_204_3"},
-                                                   {20800203, "fo_204_3"},
-                                                   {20400401, "fo_204_4"}};
+  static const std::map<int, std::string> looks = {{Fo::shrine_1, "fo_204_2"},
+                                                   {Fo::bf_shrine_2, "fo_204_2"},
+                                                   {Fo::shrine_2, "fo_204_3"},
+                                                   {Fo::bf_shrine_3, "fo_204_3"},
+                                                   {Fo::shrine_3, "fo_204_4"}};
   auto look = looks.find(code);
   return look == looks.end() ? "" : look->second;
 }

@@ -4,6 +4,7 @@
 #include "engine/ui/tween.h"
 #include "hud/panel_top.h"
 #include "services/core.h"
+#include "state/codes.h"
 #include "state/resource_manager.h"
 #include "ui/obj_spine_ani.h"
 
@@ -14,7 +15,8 @@ FIELDS(objMovingResource, UI, spineAni)
 namespace {
 
 int Index(int code) {
-  if (code >= 10100001 && code <= 10100004) return code - 10100001;
+  if (code >= Consts::ResourceCode::food && code <= Consts::ResourceCode::gold)
+    return code - Consts::ResourceCode::food;
   return code >= 0 && code < 4 ? code : -1;
 }
 

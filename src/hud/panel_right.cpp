@@ -27,6 +27,7 @@
 #include "state/contest_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/quest_codes.h"
 #include "state/quest_state.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
@@ -40,18 +41,19 @@
 namespace ostravel {
 namespace {
 
-constexpr int kKing = 602, kSettlers = 605, kInvasion = 601073;
+using Event = Consts::EventMastCode;
 
 struct Season {
   int event;      // as the list of events has it
   int gathering;  // its window
   const char* picture;
 };
-constexpr Season kSeasons[] = {{603, 601034, "Image/btn/btn_event_halloween"},
-                               {604, 601035, "Image/btn/btn_event_christmas"},
-                               {606, 601085, "Image/btn/btn_event_anniversary"},
-                               {607, 601086, "Image/btn/btn_event_anniversary2"},
-                               {608, 601088, "Image/btn/btn_event_valentine"}};
+constexpr Season kSeasons[] = {
+    {Event::halloween, Event::halloween_piece, "Image/btn/btn_event_halloween"},
+    {Event::christmas, Event::christmas_piece, "Image/btn/btn_event_christmas"},
+    {Event::anniversary, Event::anniversary_piece, "Image/btn/btn_event_anniversary"},
+    {Event::anniversary_3, Event::anniversary_3_piece, "Image/btn/btn_event_anniversary2"},
+    {Event::valentine, Event::valentine_piece, "Image/btn/btn_event_valentine"}};
 
 const Season* SeasonOf(int event) {
   for (const Season& season : kSeasons)
@@ -110,9 +112,9 @@ void PanelRight::AddButtons() {
       if (auto quests = Core::ui()->Open<PopupQuest>()) quests->SetEventCode(event);
     });
   };
-  quests(btnKingEvent, kKing);
-  quests(btnSettlerEvent, kSettlers);
-  quests(btnMonsterInvasion, kInvasion);
+  quests(btnKingEvent, Event::best_of_kingdom);
+  quests(btnSettlerEvent, Event::settler);
+  quests(btnMonsterInvasion, Event::monster_invade);
   AddPopup<PopupCVC>(objBattleField);
   AddPopup<PopupRoulette>(objRoulette);
   AddPopup<PopupInviteKlaytn>(btnKlaytnInvite);
@@ -143,9 +145,9 @@ void PanelRight::CheckEvent() {
   bkEventData = stEventData = miEventData = halloweenEventData = nullptr;
   for (auto& event : Mine<QuestState>()->events) {
     int code = event->mastCode;
-    if (code == kKing) bkEventData = event;
-    if (code == kSettlers) stEventData = event;
-    if (code == kInvasion) miEventData = event;
+    if (code == Event::best_of_kingdom) bkEventData = event;
+    if (code == Event::settler) stEventData = event;
+    if (code == Event::monster_invade) miEventData = event;
     if (auto* season = SeasonOf(code)) {
       halloweenEventData = event;
       SetImage(imgHalloweenEvent, season->picture);

@@ -160,9 +160,7 @@ void PanelTop::Refresh() {
 void PanelTop::UpdateActionPoint() {
   auto data = DataManager::instance;
   if (!data->kingdom || !data->kingdom->actionPoint) return;
-  int most = int(
-          data->ApplyBoost(Consts::AbilityCode::max_action_point, Consts::Global::MaxActionPoint)),
-      points = data->GetActionPoint();
+  const int most = data->GetMaxActionPoint(), points = data->GetActionPoint();
   SetGauge(imgActionPoint, float(points) / float(most));
   SetText(txtActionPoint, std::to_string(points) + " / " + std::to_string(most));
 }
@@ -183,7 +181,7 @@ Vec3 PanelTop::ResourceImgPosition(int resourceIdx) const {
 }
 
 void PanelTop::AddMovingResource(Vec3 startPos, int resourceCode, int count) {
-  int index = resourceCode < 4 ? resourceCode : resourceCode - 10100001;
+  int index = resourceCode < 4 ? resourceCode : resourceCode - Consts::ResourceCode::food;
   if (index < 0 || index > 3) return;
   for (int i = 0; i < std::clamp(count, 1, 10); ++i)
     Core::res()

@@ -6,6 +6,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "state/city_records.h"
+#include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
@@ -42,7 +43,7 @@ void NodeNeedResource::SetData(const Ref<Record>& record) {
 void NodeNeedResource::Render() {
   auto data = DataManager::instance;
   int code = mData->code;
-  bool resource = code >= 10100001 && code <= 10100004;
+  bool resource = code >= Consts::ResourceCode::food && code <= Consts::ResourceCode::gold;
   int64_t owned = resource ? data->GetResource(code) : data->GetNumItem(code);
   auto shown = [resource](int64_t amount) {
     return resource ? Common::ConvertResourceToString(amount) : Common::ConvertCommaNumber(amount);

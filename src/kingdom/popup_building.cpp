@@ -151,7 +151,9 @@ void PopupBuildingLevelUp::OnBuildingUpdate(const std::string& cmd, const JSONOb
 
 // --- something new
 
-const List<int> PopupGround::buildings = {40100201, 40100202, 40100203, 40100204, 40100205};
+const List<int> PopupGround::buildings = {
+    Consts::BuildingCode::barrack, Consts::BuildingCode::farm, Consts::BuildingCode::lumbercamp,
+    Consts::BuildingCode::quarry, Consts::BuildingCode::goldmine};
 
 void PopupGround::Start() {
   for (int i = 0; i < btnBuilding.Count(); ++i) {

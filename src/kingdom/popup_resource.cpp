@@ -184,16 +184,10 @@ void PopupResource::OnResourceUpdate(const std::string&, const JSONObject&) {
 // --- action points
 
 void PopupActionPoint::Start() {
-  auto data = DataManager::instance;
   Listen("/item/use", &PopupActionPoint::OnItems);
   Listen("/item/buyuse", &PopupActionPoint::OnItems);
   Listen("s/item/update", &PopupActionPoint::OnItemUpdate);
   Listen("s/actionPoint/update", &PopupActionPoint::OnActionPointUpdate);
-  float rate =
-      data->ApplyBoost(Ability::action_point_regen, 1 / Consts::Global::ActionPointRegenTime);
-  if (rate > 0) actionPointRegenTime = 1 / rate;
-  maxActionPoint =
-      int(std::floor(data->ApplyBoost(Ability::max_action_point, Consts::Global::MaxActionPoint)));
   EveryFixedFrame(Handler(this, &PopupActionPoint::UpdateActionPoint));
   SetItemList();
   Ask(nullptr, APIService::ItemList, &PopupActionPoint::OnItems);
@@ -201,17 +195,11 @@ void PopupActionPoint::Start() {
 
 void PopupActionPoint::UpdateActionPoint() {
   auto data = DataManager::instance;
-  auto points = data->kingdom->actionPoint;
-  if (!points) return;
-  int64_t value = points->value;
-  if (value < maxActionPoint)
-    value = std::min<int64_t>(
-        maxActionPoint,
-        value + int64_t(float(std::max<int64_t>(0, data->GetElapseSec(points->lastUpdated))) /
-                        actionPointRegenTime));
+  if (!data->kingdom->actionPoint) return;
+  const int points = data->GetActionPoint(), most = data->GetMaxActionPoint();
   SetText(txtNeedResource,
-          Common::ConvertCommaNumber(value) + " / " + Common::ConvertCommaNumber(maxActionPoint));
-  barNeedResource->SetValue(value < maxActionPoint ? float(value) / float(maxActionPoint) : 1);
+          Common::ConvertCommaNumber(points) + " / " + Common::ConvertCommaNumber(most));
+  barNeedResource->SetValue(points < most ? float(points) / float(most) : 1);
 }
 
 void PopupActionPoint::SetItemList() {

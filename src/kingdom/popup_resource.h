@@ -50,8 +50,6 @@ class PopupActionPoint : public BackPopup {
   Ptr<Text> txtNeedResource;
   Ptr<ListView> lstView;
   List<Ref<ItemData>> itemList;
-  float actionPointRegenTime = 300;
-  int maxActionPoint = 150;
 
   void Start() override;
   void Render() override { UpdateActionPoint(); }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "kingdom/focus_popup.h"
+#include "march/troop_codes.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -51,7 +52,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   Ref<BarrackTrainInfo> mData;
   List<Ref<TroopsData>> mTroopsDatas, mTroopsKingdomDatas;
 
-  static constexpr int kFirstTroop = 50100101;
+  static constexpr int kFirstTroop = Consts::TroopCode::militia;
   int GetTroopCode() const { return CodeOf(mSelectIdx); }
   int GetTarget() const { return GetTroopCode() + (swap ? 2 : 1); }  // of a promotion
 

@@ -8,6 +8,7 @@
 #include "shop/item_sound.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/item_codes.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
@@ -61,7 +62,7 @@ void PopupInsufficientResources::OnConfirm() {
 }
 
 void PopupNeedGoldenHammer::Start() {
-  constexpr int kFirst = 10102023;
+  constexpr int kFirst = Consts::ItemCode::golden_hammer_1;
   for (int i = 0; i < btnItems.Count(); ++i) {
     int code = kFirst + i, owned = DataManager::instance->GetNumItem(code);
     auto row = Table::GetItemByCode(code);

@@ -6,6 +6,7 @@
 
 #include "engine/core/random.h"
 #include "field/layers.h"
+#include "march/troop_codes.h"
 #include "state/core_records.h"
 #include "state/field_codes.h"
 #include "state/field_object.h"
@@ -44,7 +45,9 @@ std::vector<Ref<JDTroops>> KindsOf(const MarchObject& march) {
   gather();
   // Who is told nothing still sees an army.
   if (rows.empty()) {
-    for (int code : {50100101, 50100201, 50100301}) take(code);
+    for (int code :
+         {Consts::TroopCode::militia, Consts::TroopCode::hunter, Consts::TroopCode::stableman})
+      take(code);
     gather();
   }
   return rows;

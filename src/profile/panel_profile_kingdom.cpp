@@ -97,7 +97,6 @@ void PanelProfileKingdom::BindMine() {
     ListenSuccess(path, &PanelProfileKingdom::OnChanged);
   for (const char* push : {"s/lord/level/update", "s/lord/exp/update"})
     Listen(push, &PanelProfileKingdom::ShowLord);
-  Listen("s/power/update", &PanelProfileKingdom::ShowPower);
   for (const char* news :
        {"/lord/mastery/train", "/lord/mastery/reset", "/kingdom/treasure/list", "s/item/update"})
     Listen(news, &PanelProfileKingdom::ShowChances);
@@ -143,7 +142,7 @@ void PanelProfileKingdom::BindOthers() {
 void PanelProfileKingdom::ShowKnown() {
   auto kingdom = DataManager::instance->kingdom;
   SetText(txtName, kingdom->name);
-  ShowPower();
+  SetText(txtPower, kingdom->power);
   SetText(txtWorld, std::to_string(kingdom->worldId));
   nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
   if (auto alliance = kingdom->alliance)
@@ -181,11 +180,8 @@ void PanelProfileKingdom::Render() {
           Common::GetI2Text("lordLevel", profileData->lord ? profileData->lord->level : 1));
 }
 
-void PanelProfileKingdom::ShowPower() { SetText(txtPower, DataManager::instance->kingdom->power); }
-
 void PanelProfileKingdom::ShowLord() {
-  const bool learns = PopupLordExp::ShowLord(txtMyLordLevel, imgLordExp, txtLordExp);
-  SetVisible(btnLordExp, learns);
+  PopupLordExp::ShowLord(txtMyLordLevel, imgLordExp, txtLordExp);
   ShowChances();
 }
 
@@ -201,9 +197,7 @@ void PanelProfileKingdom::ShowChances() {
 void PanelProfileKingdom::ShowActionPoint() {
   auto data = DataManager::instance;
   if (!data->kingdom->actionPoint) return;
-  const int points = data->GetActionPoint(),
-            most = int(data->ApplyBoost(Consts::AbilityCode::max_action_point,
-                                        Consts::Global::MaxActionPoint));
+  const int points = data->GetActionPoint(), most = data->GetMaxActionPoint();
   SetText(txtActionPoint,
           Common::ConvertCommaNumber(points) + " / " + Common::ConvertCommaNumber(most));
   SetGauge(imgActionPoint, points < most ? float(points) / float(most) : 1);

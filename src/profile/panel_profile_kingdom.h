@@ -39,7 +39,6 @@ class PanelProfileKingdom : public UI {
   void BindOthers();
   void ShowKnown();
   void ShowArrows();
-  void ShowPower();
   void ShowLord();
   void ShowChances();
   void ShowActionPoint();

@@ -9,6 +9,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/item_codes.h"
 #include "state/profile_records.h"
 #include "state/resource_manager.h"
 #include "ui/popup_message.h"
@@ -138,7 +139,7 @@ void PopupMastery::Close() {
 // --- starting over
 
 void PopupMastery::OnClickReset() {
-  constexpr int kWater = 10104133;
+  constexpr int kWater = Consts::ItemCode::reset_mastery;
   auto ask = Core::ui()->Popup<PopupMessage_Img>();
   if (!ask) return;
   const std::string title = Common::GetI2Text("mastery_reset"),

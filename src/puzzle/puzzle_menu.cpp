@@ -8,6 +8,7 @@
 #include "puzzle/puzzle_sound.h"
 #include "puzzle/socket_io_mini_game.h"
 #include "services/common.h"
+#include "state/item_codes.h"
 #include "state/rows.h"
 #include "ui/cloud_cover.h"
 #include "ui/obj_spine_ani.h"
@@ -64,7 +65,9 @@ void MenuComplete::Start() {
 
 void MenuComplete::Fill() {
   static const std::map<int, const char*> chests{
-      {10104024, "silver_box"}, {10104025, "gold_box"}, {10104142, "platinum_box"}};
+      {Consts::ItemCode::silver_chest, "silver_box"},
+      {Consts::ItemCode::gold_chest, "gold_box"},
+      {Consts::ItemCode::platinum_chest, "platinum_box"}};
   const Ref<JDStage> stage = SocketIOMiniGame::StageInfo();
   const int prize = stage ? stage->reward_code_1 : 0, amount = stage ? stage->reward_value_1 : 0;
   const auto won = chests.find(prize);

@@ -11,6 +11,7 @@
 #include "services/core.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_codes.h"
 #include "state/resource_manager.h"
 #include "ui/obj_spine_ani.h"
 
@@ -33,15 +34,15 @@ struct Look {
 
 Look LookOf(int monster) {
   switch (monster) {
-    case 20200102:
+    case Consts::FoCode::monster_2:
       return {"skeleton"};
-    case 20200103:
+    case Consts::FoCode::monster_3:
       return {"golem", {-1, 1}};
-    case 20200201:
+    case Consts::FoCode::rare_monster_1:
       return {"deathkar"};
-    case 20200205:
+    case Consts::FoCode::monster_magdar:
       return {"magdar", {1.67f, 1.67f}, Vec2{0, -501}};
-    case 20700506:
+    case Consts::FoCode::cvc_monster_spatoi:
       return {"spartoi", {-1.1f, 1.1f}};
     default:
       return {};

@@ -229,11 +229,11 @@ void QuestJump::To(const Ref<QuestData>& quest) {
     case Type::collect_train:
       return BarracksJump(target);
     case Type::train_infantry:
-      return BarracksJump(50100101);
+      return BarracksJump(Consts::TroopCode::militia);
     case Type::train_ranged:
-      return BarracksJump(50100201);
+      return BarracksJump(Consts::TroopCode::hunter);
     case Type::train_cavalry:
-      return BarracksJump(50100301);
+      return BarracksJump(Consts::TroopCode::stableman);
     case Type::heal_troops:
       return InCity([] { WindowJump(Building::hospital, "PopupHospital"); });
     case Type::buy_caravan:

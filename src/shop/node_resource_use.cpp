@@ -13,6 +13,7 @@
 #include "state/chain_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/item_codes.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
@@ -101,7 +102,9 @@ void NodeResourceUse::SetMultiUseInfo(int64_t needResource) {
   auto count = int64_t(double(needResource) / double(row->ability_value_1));
   int code = mData->code;
   // Packs cover everything that is missing; of points only so many are used that none is wasted.
-  if ((code >= 10101013 && code <= 10101048) || (code >= 10101058 && code <= 10101065)) ++count;
+  if ((code >= Consts::ItemCode::food_1k && code <= Consts::ItemCode::gold_10m) ||
+      (code >= Consts::ItemCode::food_50m && code <= Consts::ItemCode::gold_100m))
+    ++count;
   count = std::min(count, mData->amount);
   numMultiUse = int(std::clamp<int64_t>(count, 0, 1'000'000'000));
   SetVisible(objBtnMultiUse, numMultiUse > 0);

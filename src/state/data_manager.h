@@ -167,6 +167,7 @@ class DataManager : public Component, public PlayerState {
   bool HaveBuff(int abilityCode) const;
   bool IsLockTroops(int troopCode) const;
   int GetActionPoint() const;
+  int GetMaxActionPoint() const;  // that come back with time
   int GetNeedCrystal(const Ref<Needs>& needs) const;
   Ref<BuildingUpgradeInfo> GetUpgradeBuildingInfo(int buildingCode, int buildingLevel) const;
   Ref<ResearchInfo> GetResearchInfo(int researchCode) const;

@@ -119,15 +119,20 @@ bool DataManager::HaveBuff(int abilityCode) const { return ApplyBoost(abilityCod
 
 bool DataManager::IsLockTroops(int troopCode) const {
   int tier = troopCode % 10, type = troopCode / 100 % 10;
-  int unlock = tier > 5 ? 215 + type + 3 * (tier - 6) : 63 + type + 3 * tier;
-  return ApplyBoost(unlock, 0) != 1;
+  const auto [first, lowest] = tier > 5 ? std::pair(Ability::t6_1_infantry_unlock, 6)
+                                        : std::pair(Ability::t2_infantry_unlock, 2);
+  return ApplyBoost(first + type - 1 + 3 * (tier - lowest), 0) != 1;
+}
+
+int DataManager::GetMaxActionPoint() const {
+  return int(std::floor(ApplyBoost(Ability::max_action_point, Consts::Global::MaxActionPoint)));
 }
 
 int DataManager::GetActionPoint() const {
   const auto& points = kingdom->actionPoint;
   if (!points) return 0;
-  float rate = ApplyBoost(Ability::action_point_regen, 0.0033333334f);
-  int most = int(std::floor(ApplyBoost(Ability::max_action_point, Consts::Global::MaxActionPoint)));
+  float rate = ApplyBoost(Ability::action_point_regen, 1 / Consts::Global::ActionPointRegenTime);
+  const int most = GetMaxActionPoint();
   if (points->value >= most || rate <= 0) return points->value;
   int64_t elapsed = std::max<int64_t>(GetElapseSec(points->lastUpdated), 0);
   // Divided by the time for one point: multiplying by the rate would lose a point now and then.

@@ -8,6 +8,7 @@
 #include "state/data_manager.h"
 #include "state/drago_codes.h"
 #include "state/field_codes.h"
+#include "state/item_codes.h"
 #include "state/mail_codes.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
@@ -55,7 +56,7 @@ std::string Pick(Side side, Names names) { return Pick(int(side), names); }
 // --- items
 
 Ref<Sprite> ResourceManager::GetResourceSpr(int indexOrCode) {
-  constexpr int kTokens = 10104137;
+  constexpr int kTokens = Consts::ItemCode::dsa;
   if (indexOrCode == Consts::ResourceIdx::dsa || indexOrCode == kTokens)
     return Get<Sprite>("icon100_dsa");
   if (indexOrCode >= 10) return GetItemIcon(indexOrCode);

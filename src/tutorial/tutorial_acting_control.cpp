@@ -34,8 +34,8 @@ FIELDS(TutorialActingControl, UI, panelIntro, btnKingdomName, btnSkip, inputName
 
 namespace {
 
-constexpr int kDeathkar = 20200201, kMight = 10;  // its level
-constexpr int kGrand = 22;                        // the level of a fine castle
+constexpr int kDeathkar = Consts::FoCode::rare_monster_1, kMight = 10;  // its level
+constexpr int kGrand = 22;  // the level of a fine castle
 
 // The setting that keeps the kingdom's name for a player who begins the intro again.
 constexpr const char* kNamed = "named_kingdom";

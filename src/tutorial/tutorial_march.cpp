@@ -4,6 +4,7 @@
 
 #include "engine/core/random.h"
 #include "engine/ui/tween.h"
+#include "march/troop_codes.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "state/core_records.h"
@@ -22,7 +23,11 @@ constexpr float kSize = 0.6f;  // of the figures, beside the castles
 // Who marches: a part of all troops, under a dragon of its own.
 Ref<MarchObject> Army(int number) {
   static const std::vector<int> troops[] = {
-      {50100105, 50100205, 50100304}, {50100105}, {50100205}, {50100304}, {50100105, 50100304}};
+      {Consts::TroopCode::crusader, Consts::TroopCode::sniper, Consts::TroopCode::ironcavalry},
+      {Consts::TroopCode::crusader},
+      {Consts::TroopCode::sniper},
+      {Consts::TroopCode::ironcavalry},
+      {Consts::TroopCode::crusader, Consts::TroopCode::ironcavalry}};
   auto army = Make<MarchObject>();
   const int kind = number % 5;
   if (kind >= 0)
