@@ -19,6 +19,7 @@ const {
   MarchType,
   MarchState,
   MemberRank,
+  MonsterInvadeDifficulty,
 } = require('../content/codes');
 const { MINUTE } = require('../services/spans');
 const { distance } = require('../state/land');
@@ -30,9 +31,13 @@ const KINDS = 3; // that march together
 const MIGHT = 15; // of each
 // By difficulty: how many waves come, how many times as many monsters, and the prize for each wave that was beaten
 const INVASIONS = {
-  1: { waves: 5, times: 1, prize: { code: ItemCode.gold_chest, amount: 1 } },
-  2: { waves: 7, times: 10, prize: { code: ItemCode.gold_chest, amount: 2 } },
-  3: { waves: 9, times: 100, prize: { code: ItemCode.platinum_chest, amount: 1 } },
+  [MonsterInvadeDifficulty.easy]: { waves: 5, times: 1, prize: { code: ItemCode.gold_chest, amount: 1 } },
+  [MonsterInvadeDifficulty.normal]: { waves: 7, times: 10, prize: { code: ItemCode.gold_chest, amount: 2 } },
+  [MonsterInvadeDifficulty.hard]: {
+    waves: 9,
+    times: 100,
+    prize: { code: ItemCode.platinum_chest, amount: 1 },
+  },
 };
 const MOST_PRIZES = 9; // in a week
 const BEARABLE = 1.5; // times his own might: so much in all waves together hurts less than half of an army
@@ -46,7 +51,7 @@ const isReady = (person, { id }) =>
   person.loc?.[0] === id && !person.look?.shield && (person.isNeighbour || person.game.isConnected(person));
 
 // The monsters of a wave. Each wave has more monsters than the one before, and stronger ones.
-function hordeOf(wave, difficulty = 1) {
+function hordeOf(wave, difficulty = MonsterInvadeDifficulty.easy) {
   const first = Math.min(wave - 1, HORDE.length - KINDS);
   const some = 10 * wave * INVASIONS[difficulty].times;
   return HORDE.slice(first, first + KINDS).map((code, i) => ({ code, amount: some * (KINDS - i) }));
@@ -240,7 +245,11 @@ function invade(kingdom) {
   if (!world.lead(allianceId).isNeighbour || !isReady(kingdom, world) || !isManned(kingdom)) return;
   if (isInvaded(world, allianceId) || gainsOf(kingdom).prizes >= MOST_PRIZES) return;
   const force = defence(land.marshal, kingdom, kingdom.troopList());
-  const difficulty = [3, 2, 1].find(one => mightOf(wavesOf(one)) < BEARABLE * force);
+  const difficulty = [
+    MonsterInvadeDifficulty.hard,
+    MonsterInvadeDifficulty.normal,
+    MonsterInvadeDifficulty.easy,
+  ].find(one => mightOf(wavesOf(one)) < BEARABLE * force);
   const way = fo => distance(loc, fo.loc);
   const [fortress] = [...land.objects.values()]
     .filter(fo => fo.code === FoCode.monster_fortress && !isOpen(fo) && isRested(game, fo))

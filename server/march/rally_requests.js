@@ -2,13 +2,11 @@
 // Rallies: friends gather at their leader's castle and march together.
 const { refuse } = require('../services/refuse');
 const { count } = require('../state/map_codes');
-const { MarchType, MarchState } = require('../content/codes');
+const { MarchType, MarchState, RallyTime } = require('../content/codes');
 const { explainCancel } = require('./in_vain');
 const rallies = require('./rallies');
 const { targetOf, purpose } = require('./targets');
 const { rallySize, troopsOf, dragonOf, checkLimit, prepareAttack } = require('./setting_out');
-
-const GATHERING = [5, 10, 15, 30]; // minutes
 
 const rallyOf = ({ land }, ask) => {
   const rally = land.marshal.find(ask.rallyMoId);
@@ -35,7 +33,7 @@ module.exports = {
       marchType !== purpose(kingdom, target)
     )
       throw refuse('cant_attack');
-    if (!GATHERING.includes(ask.rallyTime)) throw refuse('wrong_amount');
+    if (!Object.values(RallyTime).includes(ask.rallyTime)) throw refuse('wrong_amount');
     const troops = troopsOf(kingdom, ask, marchType === MarchType.attack_monster);
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);

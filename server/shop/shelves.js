@@ -7,7 +7,19 @@ const { huntOffers } = require('../quest/treasure_hunt');
 const { byCode, left, offer, isOn, tellNews } = require('./packages');
 const { bringPaid } = require('./purchases');
 
-const SHELVES = [15, 2, 3, 4, 5, 6, 7, 9, 10, 13]; // the tabs of the shop
+// The tabs of the shop
+const SHELVES = [
+  PkgType.limited,
+  PkgType.daily,
+  PkgType.subscription,
+  PkgType.growth,
+  PkgType.today,
+  PkgType.vip,
+  PkgType._event,
+  PkgType.crystal,
+  PkgType.premium,
+  PkgType.blueCrystal,
+];
 
 const shelf = (kingdom, type) =>
   offers
