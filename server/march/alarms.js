@@ -108,6 +108,7 @@ function aimOf(world, fo, side) {
 }
 
 function mute(kingdom, ids, silent) {
+  for (const id of kingdom.silenced) if (!kingdom.land.marches.has(id)) kingdom.silenced.delete(id); // long home
   for (const id of ids) silent ? kingdom.silenced.add(id) : kingdom.silenced.delete(id);
   warn(kingdom);
 }

@@ -746,6 +746,8 @@ test('a player is warned of whoever comes, and defends the wall', t => {
   assert.equal(land.object(`fo-${kingdom._id}`).fireType, 2);
   pass(2000);
   assert.equal(land.object(`fo-${kingdom._id}`).fireType, 0);
+  ask('/alarm/ignore/all');
+  assert.equal(kingdom.silenced.size, 0, 'who is home again needs no silence');
 });
 
 test('a shield that is raised in time turns an attack away', t => {
