@@ -209,10 +209,9 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   saveTroops = ReadList<List<Ref<TroopsData>>>(json["saveTroops"]);
   numMarch = json["numMarch"].Int() + 1;
   numMarchLimit = int(std::floor(DataManager::instance->ApplyBoost(Ability::march_limit, 0)));
-  maxMarchSize = CalcMaxMarchSize();
-  const int most = json.Has("numMaxTroops") ? json["numMaxTroops"].Int() : -1;
   const bool garrison = marchType == March::support && IsSite(*obj);
-  if (most >= 0 && !garrison) maxMarchSize = std::min(maxMarchSize, most);
+  roomThere = json.Has("numMaxTroops") && !garrison ? json["numMaxTroops"].Int() : -1;
+  maxMarchSize = CalcMaxMarchSize();
   distance = json["distance"].Int();
   ShowCapacity(json);
 

@@ -48,6 +48,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   int preTabIdx = -1, tabIdx = -1;  // of the saved choices
   int distance = 0, marchType = -1;
   int numMarch = 0, numMarchLimit = 0, maxMarchSize = 0;
+  int roomThere = -1;                 // for so many troops; -1: for any number
   Ref<AllianceBattleData> rallyData;  // the rally to join
   bool isInitFill = false;
 

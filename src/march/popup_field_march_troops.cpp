@@ -77,7 +77,8 @@ bool PopupFieldMarch::JoinsHunt() const {
 int PopupFieldMarch::CalcMaxMarchSize() {
   List<int> abilities{Ability::march_size};
   if (JoinsHunt() || obj->IsMonster()) abilities.Add(Ability::troops_size_when_monster);
-  const int size = int(std::floor(Boosted(abilities, 0)));
+  int size = int(std::floor(Boosted(abilities, 0)));
+  if (roomThere >= 0) size = std::min(size, roomThere);
   NodeMarchTroopsAmount::remain = std::max(0, size - GetTroopsSelect());
   return size;
 }

@@ -155,6 +155,10 @@ TEST_F(MarchWindow, SendsNoMoreThanThereIsRoomFor) {
   Hear("s/task/update", Json::Object().Set("code", Consts::TaskCode::march_return));
   Tell(friendly, kSupport, kArmy, R"(, "numMaxTroops": 320)");  // others were faster
   EXPECT_EQ(Chosen(), "50100203:300 50100302:20 50100101:0");
+  window->AddDrago(A<DragoData>(R"({"_id": "ember"})"));
+  window->ToggleMinMax();
+  window->ToggleMinMax();
+  EXPECT_EQ(window->GetTroopsSelect(), 320) << "a dragon makes no room";
 }
 
 TEST_F(MarchWindow, GoesAtThePaceOfTheSlowest) {
