@@ -10,7 +10,7 @@ const [REPAIRED, BREACH] = [0.2, 0.05]; // of the whole, each time
 
 const seconds = (game, since) => Math.max(0, Math.floor((game.now() - Date.parse(since)) / 1000));
 
-// The wall as it is now
+// The wall as it is now. A fire whose time is over goes out here.
 function look(kingdom, game) {
   const maxDurability = Math.floor(kingdom.boost([AbilityCode.wall_durability], 0));
   const now = game.date();

@@ -92,6 +92,7 @@ function plunder(marshal, victim, room) {
   });
 }
 
+// A neighbour's castle burns for a minute. A player's wall burns by the rules of kingdom/wall.js.
 function burn(marshal, victim) {
   if (!victim.isNeighbour) return void catchFire(victim, marshal.game);
   victim.fireType = FireType.small_fire;
