@@ -22,9 +22,9 @@ const SPINS = 5; // paid ones a day
 const SHARES = ['facebook', 'twitter', 'follow', 'discord'];
 
 function wheelOf(kingdom) {
-  const state = (kingdom.wheel ||= { shared: new Set() });
-  if (state.day !== kingdom.game.today())
-    Object.assign(state, { day: kingdom.game.today(), free: 1, left: SPINS });
+  const state = (kingdom.wheel ||= {});
+  const day = kingdom.game.today();
+  if (state.day !== day) Object.assign(state, { day, free: 1, left: SPINS, shared: new Set() });
   return state;
 }
 const wheelBoard = kingdom => {
@@ -59,10 +59,9 @@ module.exports = {
   '/event/roulette/checkShare'({ kingdom, ask }) {
     const state = wheelOf(kingdom);
     const needsAddress = ['facebook', 'twitter'].includes(ask.type);
-    const share = `${state.day}/${ask.type}`;
     if (needsAddress && !/^https?:\/\/\S+$/.test(ask.url)) throw refuse('roulette_link');
-    if (!SHARES.includes(ask.type) || state.shared.has(share)) throw refuse('roulette_share');
-    state.shared.add(share);
+    if (!SHARES.includes(ask.type) || state.shared.has(ask.type)) throw refuse('roulette_share');
+    state.shared.add(ask.type);
     state.free++;
     return { dashboard: wheelBoard(kingdom) };
   },

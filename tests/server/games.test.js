@@ -327,7 +327,7 @@ test('nobody pays for the chests of a day that he has not seen', t => {
 });
 
 test('the wheel takes DOV from the bag, and a spin a day for a link', t => {
-  const { kingdom, ask } = playing(t, '2026-03-11T12:00:00Z');
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
   const share = url => ask('/event/roulette/checkShare', { type: 'facebook', url });
   kingdom.give(ItemCode.dsa, 15000 - kingdom.count(ItemCode.dsa));
   const left = ['free', 'paid'].map(() => ask('/event/roulette/spin').dashboard.dsa);
@@ -340,6 +340,8 @@ test('the wheel takes DOV from the bag, and a spin a day for a link', t => {
     ['roulette_link', true, 'roulette_share'],
   );
   assert.equal(ask('/event/roulette/spin').dashboard.dsa, 5000, 'free');
+  pass(DAY);
+  assert.ok(share('https://example.org/3').result, 'another day');
   // The great prize comes twice in 101 times.
   let luck = 0;
   t.mock.method(Math, 'random', () => (luck + 0.5) / 101);
