@@ -144,6 +144,10 @@ class Told {
     return window && window != node->Above<Popup>();
   }
 
+  static Node* ButtonOf(Node* text) {
+    auto* button = text->Above<Button>();
+    return button ? button->node() : text;
+  }
   // "#12" of the last `see`, the name of an object, or a text
   Node* Find(const std::string& what) {
     if (what.starts_with('#')) {
@@ -153,7 +157,7 @@ class Told {
     if (Node* named = play_->Find(what)) return named;
     for (auto& text : FindAll<Text>())
       if (text->text() == what && InView(text->node()) && !IsCovered(text->node()))
-        return text->node();
+        return ButtonOf(text->node());
     return nullptr;
   }
   void Tap(const std::string& what, double seconds) {
