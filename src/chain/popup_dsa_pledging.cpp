@@ -30,7 +30,7 @@ constexpr int kDov = Consts::ItemCode::dsa;
 
 void PopupDsaPledging::Start() {
   BackPopup::Start();
-  Listen("s/item/update", &PopupDsaPledging::ShowOwned);
+  Listen("s/item/update", &PopupDsaPledging::OnItems);
   SetText(inputAmount, "0");
   FollowNumber(inputAmount, {this, &PopupDsaPledging::OnAmount});
   AddClick(btnPlus, [this] { Pledge(1); });
@@ -68,6 +68,12 @@ void PopupDsaPledging::Render() {
 }
 
 void PopupDsaPledging::ShowOwned() { SetText(txtDsa, DataManager::instance->GetNumItem(kDov)); }
+
+// DOV that were on their way back may have come.
+void PopupDsaPledging::OnItems() {
+  ShowOwned();
+  if (data && data->unpledging > 0) Load();
+}
 
 void PopupDsaPledging::OnAmount(int64_t typed) {
   amount = int(std::clamp<int64_t>(typed, 0, INT32_MAX));

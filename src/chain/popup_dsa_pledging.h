@@ -34,6 +34,7 @@ class PopupDsaPledging : public BackPopup {
   void Pledge(int sign);
   void OnPledged(const JSONObject& json);
   void ShowOwned();
+  void OnItems();
 };
 
 // Shows once more how much goes.

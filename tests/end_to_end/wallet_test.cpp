@@ -403,6 +403,9 @@ TEST_F(Wallet, PledgedDovComeBack) {
   EXPECT_EQ(popup->data->pledged, 9500);
   EXPECT_EQ(play.TextOf("PopupDsaPledging/txtDsa"), "2,000");
   play.Picture("pledged");
+  harness::Play::Later(600);
+  EXPECT_TRUE(play.Until([&] { return popup->data->unpledging == 0; })) << "they are back";
+  EXPECT_EQ(play.TextOf("PopupDsaPledging/txtDsa"), "2,500");
   popup->Close();
   EXPECT_TRUE(play.Until([&] { return vip->vipData->pledging == 9500; })) << "the guest's window";
 }
