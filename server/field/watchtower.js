@@ -3,6 +3,7 @@
 const { tables } = require('../state/tables');
 const { AbilityCode, MailType, MailModType, TaskCode } = require('../content/codes');
 const { ends } = require('../state/kingdom');
+const { ZONE } = require('../state/land');
 const { count, isMonster, isField } = require('../state/map_codes');
 const { marchSize } = require('../march/setting_out');
 const { might } = require('../march/armies');
@@ -16,12 +17,25 @@ function strengthOf(kingdom) {
   return might(kingdom, troops) * Math.min(1, marchSize(kingdom, true) / Math.max(1, count(troops)));
 }
 
-// The best fields that scouts can reach, or the greatest monsters that their lord can beat. If there are few,
-// the weakest of the others follow. Who is away longer finds more.
+// Scouts also see land at which nobody has looked: so many zones, the nearest first. Each has some of the best
+// places, and what lies further away is no better.
+function explore(land, way, distance, most) {
+  const middle = zone => [0, ...[zone % land.row, Math.floor(zone / land.row)].map(at => (at + 0.5) * ZONE)];
+  [...Array(land.row ** 2).keys()]
+    .map(zone => ({ zone, far: way({ loc: middle(zone) }) }))
+    .filter(({ far }) => far <= distance)
+    .sort((a, b) => a.far - b.far)
+    .slice(0, most)
+    .forEach(({ zone }) => land.zone(zone));
+}
+
+// The best fields that scouts can reach, or the greatest monsters that their lord can beat; of these the
+// nearest. If there are few, the weakest of the others follow. Who is away longer finds more.
 function scouted(kingdom, searchType, { code, distance }) {
   const { loc: home, land } = kingdom;
   const strength = strengthOf(kingdom);
   const way = ({ loc }) => Math.hypot(loc[1] - home[1], loc[2] - home[2]);
+  explore(land, way, distance, FOUND * code);
   const wanted = searchType ? isMonster : fo => isField(fo) && !fo.occupied;
   const rank = fo => (isMonster(fo) && fo.param.value >= strength ? fo.level : -fo.level);
   return [...land.objects.values()]

@@ -55,6 +55,17 @@ test('scouts write what they found within their reach', t => {
   assert.ok(kingdom.mails[0].param[0].objects.length > objects.length, 'who is away longer finds more');
 });
 
+test('scouts who go far find the best, also where nobody has looked before', t => {
+  const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  const known = new Set(land.zones.keys());
+  kingdom.at(3).level = 25;
+  kingdom.grown();
+  pass(ask('/kingdom/watchtower/search', { searchType: 0, level: 6 }).newTask.time);
+  const [{ objects }] = kingdom.mails[0].param;
+  assert.deepEqual([...new Set(objects.map(({ level }) => level))], [10]);
+  assert.ok(objects.some(({ loc }) => !known.has(land.zoneOf(loc))));
+});
+
 test('only a leader opens the fortress, and its waves come for the alliance', t => {
   const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const [fortress, other] = [...land.objects.values()].filter(({ code }) => code === FoCode.monster_fortress);
