@@ -97,6 +97,7 @@ void PanelProfileKingdom::BindMine() {
     ListenSuccess(path, &PanelProfileKingdom::OnChanged);
   for (const char* push : {"s/lord/level/update", "s/lord/exp/update"})
     Listen(push, &PanelProfileKingdom::ShowLord);
+  Listen("s/power/update", &PanelProfileKingdom::ShowPower);
   for (const char* news :
        {"/lord/mastery/train", "/lord/mastery/reset", "/kingdom/treasure/list", "s/item/update"})
     Listen(news, &PanelProfileKingdom::ShowChances);
@@ -142,7 +143,7 @@ void PanelProfileKingdom::BindOthers() {
 void PanelProfileKingdom::ShowKnown() {
   auto kingdom = DataManager::instance->kingdom;
   SetText(txtName, kingdom->name);
-  SetText(txtPower, kingdom->power);
+  ShowPower();
   SetText(txtWorld, std::to_string(kingdom->worldId));
   nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
   if (auto alliance = kingdom->alliance)
@@ -180,8 +181,11 @@ void PanelProfileKingdom::Render() {
           Common::GetI2Text("lordLevel", profileData->lord ? profileData->lord->level : 1));
 }
 
+void PanelProfileKingdom::ShowPower() { SetText(txtPower, DataManager::instance->kingdom->power); }
+
 void PanelProfileKingdom::ShowLord() {
-  PopupLordExp::ShowLord(txtMyLordLevel, imgLordExp, txtLordExp);
+  const bool learns = PopupLordExp::ShowLord(txtMyLordLevel, imgLordExp, txtLordExp);
+  SetVisible(btnLordExp, learns);
   ShowChances();
 }
 

@@ -39,6 +39,7 @@ class PanelProfileKingdom : public UI {
   void BindOthers();
   void ShowKnown();
   void ShowArrows();
+  void ShowPower();
   void ShowLord();
   void ShowChances();
   void ShowActionPoint();

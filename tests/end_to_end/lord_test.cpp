@@ -103,7 +103,12 @@ TEST_F(Lord, Grows) {
   State(R"({"lord": {"level": 60, "xp": 2000000, "point": 99}})");
   play.For(1);
   EXPECT_FALSE(play.Sees("PopupLordExp")) << "there is nothing left to learn";
+  EXPECT_FALSE(play.Sees("panelKingdom/btnLordExp"));
   EXPECT_EQ(play.TextOf("panelKingdom/txtLordExp"), "MAX");
+  const std::string before = play.TextOf("panelKingdom/txtPower");
+  State(R"({"buildings": {"1": 9}})");
+  EXPECT_TRUE(play.Until([&] { return play.TextOf("panelKingdom/txtPower") != before; }))
+      << "he grows mightier while he looks";
 }
 
 TEST_F(Lord, ClosesHisSkillsWhereHeOpenedThem) {
