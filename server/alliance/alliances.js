@@ -106,26 +106,27 @@ module.exports = {
     };
   },
 
-  '/alliance/create'({ kingdom, ask }) {
+  '/alliance/create'({ kingdom, ask, game }) {
     const { world } = kingdom;
     const { tag, name, desc, flag = {}, langCode, nftIndex, option = {} } = ask;
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     const others = [...world.alliances.values()];
     for (const [kind, text] of Object.entries({ tag, name })) mayBear(kind, text, others);
     const { backShape = 1, patternShape = 1, allowType = option.allowType || AllowType.always } = flag;
-    return {
-      alliance: world.record(
-        world.found(kingdom, {
-          tag,
-          name,
-          description: desc,
-          flag: { backShape, patternShape },
-          langCode,
-          allowType,
-          nftIndex,
-        }),
-      ),
-    };
+    const alliance = world.record(
+      world.found(kingdom, {
+        tag,
+        name,
+        description: desc,
+        flag: { backShape, patternShape },
+        langCode,
+        allowType,
+        nftIndex,
+      }),
+    );
+    for (const other of game.kingdoms.values())
+      if (other !== kingdom && other.world === world) other.push('/alliance/new', alliance);
+    return { alliance };
   },
 
   '/alliance/recommend'({ kingdom }) {

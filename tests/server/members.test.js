@@ -436,6 +436,17 @@ test('friends hear who leaves for good, and who leads them then', t => {
     assert.deepEqual(news(person, '/alliance/'), ['/alliance/member/leave', '/alliance/rank/leader']);
 });
 
+test('the world hears of a new alliance', t => {
+  const { others, news } = circle(t, 'two', 'three', 'four');
+  const [founder, neighbour, stranger] = others;
+  stranger.person.worldId = 3;
+  founder.ask('/alliance/create', { tag: 'BORN', name: 'Newborn' });
+  assert.deepEqual(
+    [founder, neighbour, stranger].map(({ person }) => news(person, '/alliance/new')),
+    [[], ['/alliance/new'], []],
+  );
+});
+
 test('an alliance takes its open questions with it', t => {
   const { kingdom, ask, others } = circle(t, 'two', 'three');
   const [invited, applicant] = others;
