@@ -274,9 +274,9 @@ class Kingdom extends Kept {
     this.spend(crystals);
     for (const [code, amount] of list)
       if (code <= ResourceCode.gold)
-        this.resources[code - ResourceCode.food] = Math.max(
-          0,
-          this.resources[code - ResourceCode.food] - amount,
+        this.setResource(
+          code - ResourceCode.food,
+          Math.max(0, this.resources[code - ResourceCode.food] - amount),
         );
     for (const [code, amount] of items)
       if (this.count(code)) this.give(code, -Math.min(amount, this.count(code)));

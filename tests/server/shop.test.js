@@ -358,6 +358,17 @@ test('what is sold out comes back in time', t => {
   assert.equal(ask('/kingdom/caravan/buy', { caravanItemId: wagon._id }), 'no_package', 'it has left');
 });
 
+test('whoever pays with goods sees at once what he has left', t => {
+  const { game, kingdom, ask } = playing(t);
+  const [ware] = ask('/kingdom/caravan/list').caravan.items;
+  Object.assign(ware, { costItemCode: ResourceCode.food, cost: 700 });
+  kingdom.resources[0] = 1000;
+  const seen = [];
+  game.push = (to, channel, event, { value }) => event === '/resource/update' && seen.push(value);
+  assert.ok(ask('/kingdom/caravan/buy', { caravanItemId: ware._id }).caravan);
+  assert.deepEqual(seen, [300]);
+});
+
 test('vouchers pay to the hundredth, and a weekly basket comes again on Monday', t => {
   const { ask, pass } = guest(t, { clock: '2026-05-03T23:00:00Z' }); // a Sunday
   const [WEEKLY, WOOD] = [80400201, 80200103];
