@@ -119,6 +119,8 @@ void SocketIOField::Forget() {
 
 void SocketIOField::Disconnect() {
   place.reset();
+  stays = false;
+  zoneCount = 0;
   missing.clear();
   zones.clear();
   marches.clear();
@@ -132,7 +134,7 @@ void SocketIOField::Disconnect() {
 void SocketIOField::OnServerConnect() {
   // The line is slow, but it lives: the first zone has as much time again.
   if (auto* screen = tried ? nullptr : Find<UIField>()) screen->Expect();
-  stays = Shows();
+  stays = stays || Shows();  // the line may be lost again before the answer comes
   Forget();
   auto data = DataManager::instance;
   if (!data->isVisitWorld) return Enter();
@@ -166,11 +168,13 @@ void SocketIOField::VisitWorld(int worldId) {
 
 void SocketIOField::LeaveWorld() {
   DataManager::instance->LeaveWorld();
+  stays = false;
   Forget();
   Enter();
 }
 
 void SocketIOField::EnterBF() {
+  stays = false;
   Forget();
   packets.clear();
   Enter();
@@ -189,15 +193,19 @@ void SocketIOField::OnFieldEnter(const Json& data) {
   const int before = store->kingdom->loc.Get(0);
   if (enter->kingdom)
     ContestState::PlaceKingdom(data["kingdom"], enter->loc.Get(0) >= Worlds::kFirstBattlefield);
+  const bool moved = home != store->kingdom->loc.Get(0);
   home = store->kingdom->loc.Get(0);
   if (home != before) Surprise(home);
   if (visits) return;
   store->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);
   Grid::Clear();
-  if (FieldControl::instance) {
-    FieldControl::instance->PrepareTiles();
-    ShowFrom(Place(enter->loc));
+  if (auto map = FieldControl::instance) {
+    map->PrepareTiles();
+    if (std::exchange(stays, false) && !moved)
+      map->Sync();
+    else
+      ShowFrom(Place(enter->loc));
   } else {
     Grid::SetCenter(store->kingdom->loc.Get(1), store->kingdom->loc.Get(2));
     EnterZones(Grid::enterZones);

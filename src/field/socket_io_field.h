@@ -66,7 +66,7 @@ class SocketIOField : public SocketChannel {
   double askedAt = 0;
   List<Ref<MarchObject>> marches;
   int zoneCount = 0;
-  bool stays = false;  // the visit goes on where the player looked when the line was lost
+  bool stays = false;  // the player looks on where he did when the line was lost
 };
 
 }  // namespace ostravel

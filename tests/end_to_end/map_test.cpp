@@ -42,6 +42,19 @@ class TheMap : public OnMap {
     pointer::Up(0, Screen::ToPixels(from + way));
     play.For(0.08);
   }
+  // The line breaks while the player looks elsewhere, and he goes on from there.
+  void LosesItsLine() {
+    const Json field = Json::Object().Set("channel", "field");
+    Draw({0, 0}, {-700, 300});
+    play.For(2);
+    const Vec2 place = Grid::center;
+    play.Tell("stop", field);
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PopupServerReconnecting"); }));
+    play.Tell("start", field);
+    ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupServerReconnecting"); }));
+    ASSERT_TRUE(play.Until([] { return !Grid::foIdMap.empty(); }));
+    EXPECT_EQ(Grid::center, place);
+  }
   static std::string Menu() {
     auto menu = FieldMenu::instance;
     return menu && menu->node()->active() && menu->GetFieldObject() ? menu->GetFieldObject()->_id
@@ -247,6 +260,19 @@ TEST_F(TheMap, KeepsItsMenuInView) {
   }
 }
 
+TEST_F(TheMap, StaysInViewWhenTheLineBreaks) {
+  const Vec2 home = Grid::center;
+  LosesItsLine();
+  EXPECT_NE(Grid::center, home);
+  // Who comes from the city sees his castle.
+  ASSERT_TRUE(play.Tap("btnKingdom"));
+  ASSERT_TRUE(play.Until([] { return !FieldControl::instance && !UIApp::instance->clouding; }));
+  play.For(3);
+  ASSERT_TRUE(play.Tap("btnField"));
+  ASSERT_TRUE(play.Until(Open));
+  EXPECT_EQ(Grid::center, home);
+}
+
 TEST_F(TheMap, VisitsAnotherWorldAndComesHome) {
   const int own = DataManager::instance->kingdom->worldId, other = own == 2 ? 3 : 2;
   UIApp::instance->FadeInCloud();
@@ -257,17 +283,7 @@ TEST_F(TheMap, VisitsAnotherWorldAndComesHome) {
   EXPECT_FALSE(Castle());
   EXPECT_FALSE(Grid::foIdMap.empty());
   EXPECT_EQ(Find<UIField>()->txtServer->text(), "Visiting world " + std::to_string(other));
-  // After a lost line the visit goes on, and the player looks where he did.
-  const Json field = Json::Object().Set("channel", "field");
-  Draw({0, 0}, {-700, 300});
-  play.For(2);
-  const Vec2 place = Grid::center;
-  play.Tell("stop", field);
-  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupServerReconnecting"); }));
-  play.Tell("start", field);
-  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupServerReconnecting"); }));
-  ASSERT_TRUE(play.Until([] { return !Grid::foIdMap.empty(); }));
-  EXPECT_EQ(Grid::center, place);
+  LosesItsLine();
   EXPECT_TRUE(DataManager::instance->isVisitWorld);
   play.Picture("map_visit");
   ASSERT_TRUE(play.Tap("btnReturn"));
