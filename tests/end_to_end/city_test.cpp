@@ -55,6 +55,7 @@ TEST_F(City, GrowsWhereThePlayerBuilds) {
 TEST_F(City, ShowsHowLongTheCastleTakesAlsoDuringAnAttack) {
   State(R"({"resources": [9000000, 9000000, 9000000, 9000000],
             "buildings": {"1": 9, "2": 15, "4": 15, "5": 15, "8": 15, "9": 15, "10": 15}})");
+  play.For(3);  // the new land has been shown
   Open(1, "Upgrade", "PopupBuildingLevelUp");
   ASSERT_TRUE(play.Tap("btnBuild"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_1/objState"); }));

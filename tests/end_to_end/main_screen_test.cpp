@@ -102,7 +102,7 @@ TEST_P(MainScreen, ShowsWhatIsGoingOn) {
   play.For(0.3);
   Picture("debuffs");
   EXPECT_FALSE(play.Sees("goBuff"));
-  ASSERT_TRUE(play.Tap("objBuilding_9/imgBuilding"));
+  ASSERT_TRUE(play.Tap("txtKingdomName"));
   EXPECT_FALSE(play.Sees("goDebuff"));
 }
 
