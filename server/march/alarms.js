@@ -107,8 +107,11 @@ function aimOf(world, fo, side) {
     : {};
 }
 
+// Of marches that are over
+function forget({ silenced, land }) {
+  for (const id of silenced) if (!land.marches.has(id)) silenced.delete(id);
+}
 function mute(kingdom, ids, silent) {
-  for (const id of kingdom.silenced) if (!kingdom.land.marches.has(id)) kingdom.silenced.delete(id); // long home
   for (const id of ids) silent ? kingdom.silenced.add(id) : kingdom.silenced.delete(id);
   warn(kingdom);
 }
@@ -127,9 +130,10 @@ module.exports = {
   battleOf,
   memberRecords,
 
-  '/alarm/list': ({ kingdom }) => ({
-    alarms: comers(kingdom).map(march => battleOf(kingdom, march)),
-  }),
+  '/alarm/list'({ kingdom }) {
+    forget(kingdom);
+    return { alarms: comers(kingdom).map(march => battleOf(kingdom, march)) };
+  },
   '/alarm/ignore'({ kingdom, ask }) {
     const { alarmId: id } = ask;
     const ignore = !kingdom.silenced.has(id);

@@ -746,7 +746,7 @@ test('a player is warned of whoever comes, and defends the wall', t => {
   assert.equal(land.object(`fo-${kingdom._id}`).fireType, 2);
   pass(2000);
   assert.equal(land.object(`fo-${kingdom._id}`).fireType, 0);
-  ask('/alarm/ignore/all');
+  ask('/alarm/list');
   assert.equal(kingdom.silenced.size, 0, 'who is home again needs no silence');
 });
 
