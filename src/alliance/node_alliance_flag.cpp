@@ -10,7 +10,7 @@
 
 namespace ostravel {
 
-FIELDS(NodeAllianceFlag, Item, spineShineAni, imgBack, imgFront, imgCustom, allianceId, data)
+FIELDS(NodeAllianceFlag, Item, spineShineAni, imgBack, imgFront, imgCustom, allianceId)
 
 std::string NodeAllianceFlag::PictureUrl(const std::string& alliance) {
   return Consts::Connect::URL->s3 + Consts::Connect::FLAG_IMG_URL + UrlEncode(alliance);
@@ -37,8 +37,6 @@ void NodeAllianceFlag::Set(const Ref<ChannelData>& alliance) { Set(alliance->fla
 void NodeAllianceFlag::Set(const Ref<AllianceData>& alliance) {
   Set(alliance->flag, alliance->_id);
 }
-
-Ref<Record> NodeAllianceFlag::GetData() const { return data; }
 
 void NodeAllianceFlag::Render() {
   bool own = data && data->patternShape == 0;

@@ -6,12 +6,11 @@
 
 namespace ostravel {
 
-class NodeAllianceFlag : public Item {
+class NodeAllianceFlag : public ItemOf<AllianceFlagData> {
  public:
   Ptr<Node> spineShineAni;
   Ptr<Image> imgBack, imgFront, imgCustom;
   std::string allianceId;  // the alliance whose own picture the flag shows
-  Ref<AllianceFlagData> data;
 
   void Set(const Ref<AllianceFlagData>& flag, const std::string& id);  // "": the player's alliance
   void Set(int backShape, int patternShape);
@@ -20,7 +19,6 @@ class NodeAllianceFlag : public Item {
   void Set(const Ref<AllianceData>& alliance);
   void VisibleShineAni(bool visible) { SetVisible(spineShineAni, visible); }
   void Render() override;
-  Ref<Record> GetData() const override;
 
   static std::string PictureUrl(const std::string& alliance);
 };

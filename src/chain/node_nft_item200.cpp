@@ -40,8 +40,6 @@ void NodeNFTItem200::SetData(const Ref<Record>& record) {
   Render();
 }
 
-Ref<Record> NodeNFTItem200::GetData() const { return data; }
-
 void NodeNFTItem200::Render() {
   if (!data) return;
   SetVisible(goSelectedFrame, selected());

@@ -5,16 +5,14 @@
 
 namespace ostravel {
 
-class NodeNFTItem200 : public Item {
+class NodeNFTItem200 : public ItemOf<ItemData> {
  public:
-  Ref<ItemData> data;
   Ref<JDItem> jdItem;
   Ptr<Image> imgItem, imgFrame, imgBackground;
   Ptr<Text> txtNum, txtAmount, txtNFTId;
   Ptr<Node> goBoxNum, goSelectedFrame, goNFTStatus, goNFTNotFinished, goNFTRequest;
 
   void SetData(const Ref<Record>& record) override;
-  Ref<Record> GetData() const override;
   bool Filter(const std::any& category) override;
   void Tooltip() override;
   void Start() override;
