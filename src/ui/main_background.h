@@ -1,5 +1,4 @@
-// What lies behind a full window; a tap beside the window closes it. With the setting "Effects" the
-// world lives on there; without it, it is one still picture, a little out of focus.
+// What lies behind a full window; a tap beside the window closes it.
 #pragma once
 
 #include "ui/popup.h"

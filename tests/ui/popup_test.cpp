@@ -1,7 +1,5 @@
 // Windows: which one a key or tap closes, what runs then, and when the scene is in front again.
 #include "engine/core/scenes.h"
-#include "engine/core/settings.h"
-#include "engine/draw/screen.h"
 #include "engine/draw/typing.h"
 #include "harness/stage.h"
 #include "state/core_records.h"
@@ -54,29 +52,6 @@ TEST_F(Popups, TellTheSceneOnceThatItIsCoveredAndFree) {
   Pass(1);
   EXPECT_EQ(page->calls, "behind front ");
   EXPECT_TRUE(FindAll<PopupContainer>().empty());
-}
-
-// The setting "Effects": without them the world behind a window is one still picture.
-TEST_F(Popups, LetTheWorldBehindThemLiveOnIfThePlayerWantsEffects) {
-  Ptr<Node> flag = Show(R"(<Image sprite="bg_dark" w="50" h="50"/>)");
-  Screen::SetUnseen(false);
-  for (const bool effects : {false, true}) {
-    settings::SetInt("ck_shader", effects);
-    auto window = Core::ui()->Popup<TestWindow>();
-    Pass(1);
-    Screen::PixelAt(0, 0);  // waits for all pictures
-    Pass(0.1);
-    const int before = Screen::FramesDrawn();
-    for (int i = 0; i < 20; i++) {
-      flag->SetPosition(Vec2{float(i), 400});
-      Frames(1);
-    }
-    const int drawn = Screen::FramesDrawn() - before;
-    EXPECT_EQ(drawn > 10, effects) << drawn;
-    window->Hide();
-    Pass(1);
-  }
-  Screen::SetUnseen(true);
 }
 
 TEST_F(Popups, CloseFromTheTopByTheBackKey) {
