@@ -1,6 +1,6 @@
 // Plays what is written, a line for each deed, and says what is on screen: so a rule is tried to
-// its end without a window, with as much time between two taps as it needs. CONTRIBUTING.md has the
-// words.
+// its end without a window, with as much time between two taps as it needs. `Do` has the words;
+// CONTRIBUTING.md shows how to begin.
 #include <cmath>
 #include <fstream>
 #include <iostream>
