@@ -55,14 +55,15 @@ function look(kingdom, game) {
 function catchFire(kingdom, game) {
   look(kingdom, game);
   Object.assign(kingdom.wall, { fireType: FireType.small_fire, lastFireDate: game.date() });
-  showWall(kingdom);
-  game.at(game.now() + BURNS[FireType.small_fire] * 1000 + 1000, 'showWall', kingdom);
+  updateWall(kingdom);
+  game.at(game.now() + BURNS[FireType.small_fire] * 1000 + 1000, 'updateWall', kingdom);
 }
-function showWall(kingdom) {
+// Puts out a fire whose time is over, and shows the wall to its lord and to whoever sees his castle.
+function updateWall(kingdom) {
   kingdom.push('/wall/update', { wall: look(kingdom, kingdom.game) });
   kingdom.world.refresh(kingdom);
 }
-later({ showWall });
+later({ updateWall });
 
 // Attackers who win damage the wall. Returns its state before and after.
 function breach(kingdom, damage = look(kingdom, kingdom.game).maxDurability * BREACH) {

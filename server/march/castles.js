@@ -98,11 +98,11 @@ function burn(marshal, victim) {
   victim.fireType = FireType.small_fire;
   victim.burnsUntil = marshal.game.now() + MINUTE;
   marshal.land.world.refresh(victim);
-  marshal.game.at(victim.burnsUntil, 'fireDies', marshal.land.world, victim);
+  marshal.game.at(victim.burnsUntil, 'neighbourFireDies', marshal.land.world, victim);
 }
 
 later({
-  fireDies(world, victim) {
+  neighbourFireDies(world, victim) {
     if (world.game.now() < victim.burnsUntil) return; // set on fire once more
     victim.fireType = FireType.none;
     world.refresh(victim);

@@ -3,7 +3,7 @@
 // kingdoms of earlier versions go on. `undefined` stands for what is no longer needed.
 
 const classes = { Bustle: 'NeighbourMarches', Halls: 'Estate' };
-const timers = {};
+const timers = { fireDies: 'neighbourFireDies', showWall: 'updateWall' };
 // Of the game, and of objects by their class. 'World.alliances' are the members of each alliance there.
 const lands = { bustle: 'neighbourMarches' };
 const members = {

@@ -1,8 +1,8 @@
 'use strict';
 // What happens later, by its name. So it is kept, and happens also when the server has begun anew meanwhile.
 //
-//   later({ fireDies(world, victim) { ... } })   says what that is
-//   game.at(time, 'fireDies', world, victim)     and when, and whom it concerns: things of the kept world
+//   later({ neighbourFireDies(world, victim) { ... } })   says what that is
+//   game.at(time, 'neighbourFireDies', world, victim)     and when, and to whom: things of the kept world
 
 const acts = new Map();
 

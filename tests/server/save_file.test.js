@@ -28,7 +28,10 @@ const {
   TroopCode,
   AllowType,
   NftItemStatus,
+  FireType,
 } = require('../../server/content/codes');
+const { HOUR } = require('../../server/services/spans');
+const { burn } = require('../../server/march/castles');
 const { earn } = require('../../server/contest/war_points');
 const { estateOf } = require('../../server/alliance/alliance_research');
 const { call, PHASES } = require('../../server/contest/continent_war');
@@ -350,6 +353,22 @@ test('the alliance whose tag was FREE has its new one wherever it is named', t =
   );
   assert.deepEqual(new Set([tag, letter.subject.tag, ...onMap]), new Set(['PEER']));
   assert.equal(description, speak('en', 'motto', 'PEER'));
+});
+
+test('fires that burnt under an earlier version go out', t => {
+  const { game, kingdom, land } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const file = place(t);
+  const [neighbour] = kingdom.world.neighbours.values();
+  for (const victim of [neighbour, kingdom]) burn(land.marshal, victim);
+  const old = { neighbourFireDies: 'fireDies', updateWall: 'showWall' };
+  for (const plan of game.plans) plan.what = old[plan.what] ?? plan.what;
+  save(game, file);
+  const later = reopened(t, file, game.clock);
+  const { world, wall } = later.findUser('guest', 'one').kingdom;
+  const fires = () => [world.person(neighbour._id).fireType, wall.fireType];
+  assert.deepEqual(fires(), [FireType.small_fire, FireType.small_fire]);
+  later.live(game.clock + HOUR);
+  assert.deepEqual(fires(), [FireType.none, FireType.none]);
 });
 
 test('each alliance grows with its points, also where an earlier version has lost them', t => {
