@@ -150,6 +150,11 @@ class Game extends Clock {
     return this.isConnected(kingdom) && this.now() - (kingdom.seen || 0) < AWHILE;
   }
 
+  // What a player has opened and not signed is no longer good.
+  closePages(kingdom) {
+    for (const [id, open] of this.signing) if (open.kingdom === kingdom) this.signing.delete(id);
+  }
+
   // Accounts
   findUser(authType, userKey) {
     const known = this.users.filter(user => user.userKey && user.authType === authType); // deleted ones have no key

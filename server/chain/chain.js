@@ -6,7 +6,8 @@
 // reply names the page:
 //
 //   chain.moves.skinOut = {
-//     signed(kingdom, move) { move.skin.status = 1; },  // at once: now it is on its way
+//     signed(kingdom, move) { move.skin.status = 1; },  // at once: now it is on its way; false when
+//                                                       // it has gone since, and then nothing happens
 //     done(kingdom, move) { move.skin.status = 4; },    // seconds later, on the chain for good
 //     failed(kingdom, move) { move.skin.status = 0; },  // or the chain turned it down
 //   };
@@ -89,9 +90,11 @@ function link(kingdom, wallet) {
   Object.assign(user, { wallet, publicKey: addressOf(kingdom._id) });
 }
 
-function unlink({ user }) {
+function unlink(kingdom) {
+  const { user, game } = kingdom;
   if (user.wallet === KLIP) user.klip = '';
   user.publicKey = '';
+  game.closePages(kingdom);
 }
 
 // Everybody knows a wallet's address. By the key the site about lands knows its owner.
@@ -158,7 +161,7 @@ function page(kingdom, kind, { wallet, ...move }) {
 }
 
 // The player signs a page ('sign'), or doesn't ('cancel'), or signs what the chain then turns down
-// ('fail'). Returns the move, or nothing when the page is no longer good.
+// ('fail'). Returns what came of it, or nothing when the page is no longer good.
 function decide(game, txCode, how, seconds = SECONDS / game.fast) {
   const open = game.signing.get(txCode);
   if (!open || !['sign', 'cancel', 'fail'].includes(how)) return undefined;
@@ -168,7 +171,7 @@ function decide(game, txCode, how, seconds = SECONDS / game.fast) {
   const hash = newHash();
   Object.assign(move, { hash, how });
   game.secure();
-  moves[kind].signed?.(kingdom, move);
+  if (moves[kind].signed?.(kingdom, move) === false) return { how: 'late' };
   start(kingdom, kind, seconds, move);
   if (!seconds) finish(kingdom, move);
   return { how, hash };

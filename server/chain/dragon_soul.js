@@ -5,7 +5,7 @@ const { own } = require('./dragon_nest');
 const dragons = require('./dragons');
 const { refuse } = require('../services/refuse');
 const { tables } = require('../state/tables');
-const { ItemCode, DragoLairStatus } = require('../content/codes');
+const { ItemCode, DragoLairStatus, NftItemStatus } = require('../content/codes');
 
 // The dragon may have left the nest since the page was opened.
 const rests = (kingdom, dragon) =>
@@ -13,17 +13,24 @@ const rests = (kingdom, dragon) =>
 
 chain.moves.soulOut = {
   signed(kingdom, { dragon, hash }) {
-    if (rests(kingdom, dragon)) dragon.leaving = hash;
+    if (!rests(kingdom, dragon)) return false;
+    dragon.leaving = hash;
+    return true;
   },
   done(kingdom, { dragon, hash }) {
-    if (dragon.leaving !== hash) return;
     const held = chain.held(kingdom, 'dragons');
     const { soul_min: least, soul_max: most } = tables.drago_soul_extract[dragon.legends.length];
     held.splice(held.indexOf(dragon), 1);
     kingdom.give(ItemCode.ds, least + kingdom.land.roll(most - least + 1));
+    chain.log(kingdom, {
+      status: NftItemStatus.used,
+      itemCode: ItemCode.ds,
+      tokenId: String(dragon.tokenId),
+      useTxHash: hash,
+    });
   },
-  failed(kingdom, { dragon, hash }) {
-    if (dragon.leaving === hash) delete dragon.leaving;
+  failed(kingdom, { dragon }) {
+    delete dragon.leaving;
   },
 };
 

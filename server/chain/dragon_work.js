@@ -59,10 +59,11 @@ function worker(kingdom, ask) {
 
 chain.moves.workOut = {
   signed(kingdom, { dragon, work, hash }) {
-    if (dragon.work === work && !isSent(kingdom, work)) work.hash = hash;
+    if (dragon.work !== work || isSent(kingdom, work)) return false;
+    work.hash = hash;
+    return true;
   },
   done(kingdom, { dragon, work, hash }) {
-    if (work.hash !== hash) return;
     const { itemCode } = work;
     const tokenId = String(470000 + ++kingdom.game.lastId);
     delete dragon.work;
@@ -77,8 +78,8 @@ chain.moves.workOut = {
     chain.log(kingdom, { status: ResourceNftStatus.minted, itemCode, tokenId, mintTxHash: hash });
     kingdom.mail(MailType.system_nft, { type: 'mint' }, [{ type: MailModType.mint_nft, itemCode, tokenId }]);
   },
-  failed(kingdom, { work, hash }) {
-    if (work.hash === hash) delete work.hash;
+  failed(kingdom, { work }) {
+    delete work.hash;
   },
 };
 

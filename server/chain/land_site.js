@@ -25,16 +25,17 @@ chain.moves.landTokens = {
   },
 };
 chain.moves.land = {
-  signed(kingdom, move) {
-    move.paid = canPay(kingdom) ? PRICE : 0;
-    purse(kingdom).osva -= move.paid;
+  signed(kingdom, { id }) {
+    const canBuy = canPay(kingdom) && lands.isForSale(kingdom.world, id);
+    if (canBuy) purse(kingdom).osva -= PRICE;
+    return canBuy;
   },
-  done(kingdom, { id, paid = 0 }) {
-    if (paid && lands.isForSale(kingdom.world, id)) lands.buy(kingdom, id);
-    else purse(kingdom).osva += paid; // somebody else was quicker
+  done(kingdom, { id }) {
+    if (lands.isForSale(kingdom.world, id)) lands.buy(kingdom, id);
+    else purse(kingdom).osva += PRICE; // somebody else was quicker
   },
-  failed(kingdom, { paid = 0 }) {
-    purse(kingdom).osva += paid;
+  failed(kingdom) {
+    purse(kingdom).osva += PRICE;
   },
 };
 

@@ -19,6 +19,7 @@ sites({
     const decided = chain.decide(game, id, query.get('how'));
     if (!decided) return [title, say('page_over')];
     if (decided.how === 'cancel') return [title, say('page_not_signed')];
+    if (decided.how === 'late') return [title, say('page_too_late')];
     return [
       title,
       `${say('page_signed')}<p><a href="/outside.html?page=transaction_page&what=${decided.hash}">${say('page_transaction')}</a>`,

@@ -14,29 +14,31 @@ const purse = kingdom => chain.held(kingdom, 'tokens', () => ({ zod: FIRST, osva
 
 // Out of the kingdom into the wallet. The tokens must still be there when the player signs.
 chain.moves.tokensOut = {
-  signed(kingdom, move) {
-    move.gone = Math.min(move.amount, kingdom.count(move.code));
-    kingdom.give(move.code, -move.gone);
+  signed(kingdom, { code, amount }) {
+    const isThere = kingdom.count(code) >= amount;
+    if (isThere) kingdom.give(code, -amount);
+    return isThere;
   },
-  done(kingdom, { code, into, gone, hash }) {
-    purse(kingdom)[into] += gone;
+  done(kingdom, { code, into, amount, hash }) {
+    purse(kingdom)[into] += amount;
     chain.log(kingdom, { status: 2, itemCode: code, takeTxHash: hash });
   },
-  failed: (kingdom, { code, gone }) => kingdom.give(code, gone),
+  failed: (kingdom, { code, amount }) => kingdom.give(code, amount),
 };
 
 // ZOD for DOV
 chain.moves.exchange = {
-  signed(kingdom, move) {
-    move.gone = move.cost <= purse(kingdom).zod ? move.cost : 0;
-    purse(kingdom).zod -= move.gone;
+  signed(kingdom, { cost }) {
+    const isThere = purse(kingdom).zod >= cost;
+    if (isThere) purse(kingdom).zod -= cost;
+    return isThere;
   },
-  done(kingdom, { gone, hash }) {
-    kingdom.give(ItemCode.dsa, gone);
+  done(kingdom, { cost, hash }) {
+    kingdom.give(ItemCode.dsa, cost);
     chain.log(kingdom, { status: NftItemStatus.used, itemCode: ItemCode.dsa, useTxHash: hash });
   },
-  failed(kingdom, { gone }) {
-    purse(kingdom).zod += gone;
+  failed(kingdom, { cost }) {
+    purse(kingdom).zod += cost;
   },
 };
 

@@ -77,11 +77,11 @@ function pack(kingdom, itemCode) {
 
 chain.moves.packOut = {
   signed(kingdom, { item, hash }) {
-    if (item.status === NftItemStatus.created)
-      Object.assign(item, { status: NftItemStatus.mint_requested, mintTxHash: hash });
+    if (item.status !== NftItemStatus.created) return false;
+    Object.assign(item, { status: NftItemStatus.mint_requested, mintTxHash: hash });
+    return true;
   },
   done(kingdom, { item, hash }) {
-    if (item.mintTxHash !== hash) return;
     Object.assign(item, { status: NftItemStatus.minted, tokenId: String(470000 + ++kingdom.game.lastId) });
     chain.log(kingdom, {
       status: NftItemStatus.minted,
@@ -93,8 +93,8 @@ chain.moves.packOut = {
       { type: MailModType.mint_nft, itemCode: item.itemCode, tokenId: item.tokenId },
     ]);
   },
-  failed(kingdom, { item, hash }) {
-    if (item.mintTxHash === hash) item.status = NftItemStatus.created;
+  failed(kingdom, { item }) {
+    item.status = NftItemStatus.created;
   },
 };
 const mint = (kingdom, item, wallet) =>
@@ -102,10 +102,12 @@ const mint = (kingdom, item, wallet) =>
 
 chain.moves.packIn = {
   signed(kingdom, { item, before, hash }) {
-    if (item.status === before) Object.assign(item, { status: NftItemStatus.use_requested, useTxHash: hash });
+    if (item.status !== before) return false;
+    Object.assign(item, { status: NftItemStatus.use_requested, useTxHash: hash });
+    return true;
   },
   done(kingdom, { kinds, item, hash }) {
-    if (item.useTxHash !== hash || !kinds.some(name => chain.drop(kingdom, name, item))) return;
+    kinds.forEach(kind => chain.drop(kingdom, kind, item));
     kingdom.give(item.itemCode, 1);
     chain.log(kingdom, {
       status: NftItemStatus.used,
@@ -117,8 +119,8 @@ chain.moves.packIn = {
       { type: MailModType.use_nft, itemCode: item.itemCode, tokenId: item.tokenId, txHash: hash },
     ]);
   },
-  failed(kingdom, { item, before, hash }) {
-    if (item.useTxHash === hash) item.status = before;
+  failed(kingdom, { item, before }) {
+    item.status = before;
   },
 };
 const use = (kingdom, kinds, item, wallet) =>

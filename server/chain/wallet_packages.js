@@ -1,6 +1,7 @@
 'use strict';
 // Packages that live in a wallet, until the player opens them in his kingdom.
 const chain = require('./chain');
+const { NftItemStatus } = require('../content/codes');
 const { columns, tables } = require('../state/tables');
 
 const BASKET = 80200102; // a small one, for the beginning
@@ -8,8 +9,10 @@ const BASKET = 80200102; // a small one, for the beginning
 const packages = kingdom => chain.held(kingdom, 'packages', () => [`1${BASKET}01`, `2${BASKET}03`]);
 
 chain.moves.packageIn = {
-  done(kingdom, { id }) {
+  signed: (kingdom, { id }) => packages(kingdom).includes(id),
+  done(kingdom, { id, hash }) {
     if (!chain.drop(kingdom, 'packages', id)) return;
+    chain.log(kingdom, { status: NftItemStatus.used, tokenId: id, useTxHash: hash });
     const row = tables.pkg.find(({ code }) => code === Number(id.slice(-10, -2)));
     for (const [code, amount] of columns(row, 'item_code_#', 'item_amount_#'))
       kingdom.give(code, amount * Number(id.slice(-2)));

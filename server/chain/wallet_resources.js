@@ -17,21 +17,18 @@ const canMint = kingdom => kingdom.packedOn !== kingdom.game.today();
 
 // A pack for Ethereum is made on the way.
 chain.moves.resourceOut = {
-  signed(kingdom, move) {
-    const { code, amount } = move;
-    move.isPaid = canMint(kingdom) && kingdom.resources[code - ResourceCode.food] >= amount;
-    if (!move.isPaid) return;
+  signed(kingdom, { code, amount }) {
+    if (!canMint(kingdom) || kingdom.resources[code - ResourceCode.food] < amount) return false;
     kingdom.give(code, -amount);
     kingdom.packedOn = kingdom.game.today();
+    return true;
   },
-  done(kingdom, { isPaid, itemCode, hash }) {
-    if (!isPaid) return;
+  done(kingdom, { itemCode, hash }) {
     const item = token(kingdom, itemCode, NftItemStatus.minted);
     onEthereum(kingdom).push(item);
     chain.log(kingdom, { status: NftItemStatus.minted, itemCode, tokenId: item.tokenId, mintTxHash: hash });
   },
-  failed(kingdom, { isPaid, code, amount }) {
-    if (!isPaid) return;
+  failed(kingdom, { code, amount }) {
     kingdom.give(code, amount);
     kingdom.packedOn = 0;
   },

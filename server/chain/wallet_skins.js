@@ -20,23 +20,23 @@ function skins(kingdom) {
 chain.counts.skin = kingdom => skins(kingdom).length;
 
 chain.moves.skinOut = {
-  signed(kingdom, move) {
-    const { skin } = move;
-    move.isGone = !skin.nftStatus && skin !== kingdom.skin && kingdom.skins.includes(skin);
-    if (move.isGone) skin.nftStatus = 1;
+  signed(kingdom, { skin }) {
+    const isThere = !skin.nftStatus && skin !== kingdom.skin && kingdom.skins.includes(skin);
+    if (isThere) skin.nftStatus = 1;
+    return isThere;
   },
-  done(kingdom, { skin, isGone, hash }) {
-    if (!isGone) return;
+  done(kingdom, { skin, hash }) {
     kingdom.skins = kingdom.skins.filter(other => other !== skin);
     skins(kingdom).push(Object.assign(skin, { nftStatus: 0 }));
     chain.log(kingdom, { status: NftItemStatus.minted, itemCode: skin.code, mintTxHash: hash });
   },
-  failed(kingdom, { skin, isGone }) {
-    if (isGone) skin.nftStatus = 0;
+  failed(kingdom, { skin }) {
+    skin.nftStatus = 0;
   },
 };
 
 chain.moves.skinIn = {
+  signed: (kingdom, { skin }) => skins(kingdom).includes(skin),
   done(kingdom, { skin, hash }) {
     if (!chain.drop(kingdom, 'skins', skin)) return;
     kingdom.skins.push(skin);

@@ -76,7 +76,7 @@ function leaveForGood(session, game) {
   tell('emigrates', kingdom, world);
   world.land.remove(`fo-${kingdom._id}`);
   game.forget(kingdom);
-  for (const [id, open] of game.signing) if (open.kingdom === kingdom) game.signing.delete(id);
+  game.closePages(kingdom);
   game.kingdoms.delete(kingdom._id);
   game.logOut(user);
   Object.assign(user, { userKey: null, guestKey: null }); // whoever comes with this login begins anew

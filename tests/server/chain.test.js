@@ -79,11 +79,20 @@ test('tokens are either in the wallet or in the bag, whatever becomes of the pag
   end(take(300), 'sign');
   assert.deepEqual(own(), [2375, 700]);
   assert.equal(take(701), 'insufficient_items');
-  // Two pages for the same tokens: the second finds none.
-  const [first, second] = [exchange(23), exchange(23)];
-  end(first, 'sign');
-  end(second, 'sign');
-  assert.deepEqual(own(), [75, 3000]);
+  const lines = () => ask('/nft/activity').activity.length;
+  const before = lines();
+  // Two pages for the same tokens: the second finds too few, and nothing comes of it.
+  for (const open of [() => exchange(23), () => take(2000)]) {
+    const [first, second] = [open(), open()];
+    end(first, 'sign');
+    assert.deepEqual(chain.decide(game, second.txCode, 'sign'), { how: 'late' });
+    pass(60);
+  }
+  assert.deepEqual([...own(), lines()], [2075, 1000, before + 2]);
+  const left = exchange(1);
+  ask('/auth/wallet/unlink');
+  chain.link(kingdom, 'trust');
+  assert.equal(chain.decide(game, left.txCode, 'sign'), undefined, 'opened before the wallet was unlinked');
 });
 
 test('what is pledged makes a level, and comes back after a while', t => {
