@@ -66,8 +66,7 @@ function mustNotHaveMoved(game, guestKey) {
   if (moved) throw elsewhere(moved);
 }
 
-function leaveForGood(session, game) {
-  const { user } = session;
+function leaveForGood(user, game) {
   const { kingdom } = user;
   const { world } = kingdom;
   kingdom.land.marshal.disband(kingdom);
@@ -80,6 +79,15 @@ function leaveForGood(session, game) {
   game.kingdoms.delete(kingdom._id);
   game.logOut(user);
   Object.assign(user, { userKey: null, guestKey: null }); // whoever comes with this login begins anew
+}
+
+// Who has this login, unless he turned back at the terms: then there is no kingdom that he could miss, and his
+// login may open the one in which he plays.
+function ownerOf(game, authType, userKey, { user } = {}, isHis = () => true) {
+  const known = game.findUser(authType, userKey);
+  if (!known || !user || known === user || known.agree || !isHis(known)) return known;
+  leaveForGood(known, game);
+  return undefined;
 }
 
 module.exports = {
@@ -101,7 +109,7 @@ module.exports = {
     const key = (ask.email || ask.userKey || '').trim();
     if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');
     mustFit(ask.password);
-    const known = game.findUser(ask.authType, key);
+    const known = ownerOf(game, ask.authType, key, session, one => knows(one, ask.password));
     const isOwn = knows(known, ask.password) && (!session || session.user === known);
     if (known && !isOwn) throw refuse('duplicated_userKey');
     game.secure();
@@ -121,7 +129,7 @@ module.exports = {
     const { user } = session;
     const [authType, userKey] = [ask.authType, ask.token].map(text => String(text || ''));
     if (!authType || !userKey || ['guest', 'email'].includes(authType)) throw refuse('token_fail');
-    const known = game.findUser(authType, userKey);
+    const known = ownerOf(game, authType, userKey, session);
     if (known && known !== user) throw refuse('duplicated_userKey');
     if (!known) move(user, authType, userKey);
     game.secure();
@@ -129,7 +137,7 @@ module.exports = {
   },
 
   '/auth/delete'({ session, game }) {
-    leaveForGood(session, game);
+    leaveForGood(session.user, game);
     game.secure();
     return {};
   },

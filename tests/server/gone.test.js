@@ -55,6 +55,26 @@ test('no login leads to an account that was deleted', t => {
   assert.throws(() => renew(game, 'null', 'another1'), { message: 'no_account' });
 });
 
+test('a login at which somebody turned back opens the kingdom in which he plays', t => {
+  const { game, kingdom, ask } = guest(t);
+  const google = { authType: 'google', token: 'anna' };
+  const mail = { authType: 'email', email: 'a@b.c', password: 'secret12' };
+  const login = json => game.answer('/auth/login', json);
+  ask('/kingdom/enter');
+  login(google); // and then he didn't agree to the terms
+  game.answer('/auth/join', mail);
+  assert.equal(ask('/auth/join', { ...mail, password: 'guessed12' }), 'duplicated_userKey');
+  assert.equal(ask('/auth/link', google).user.authType, 'google');
+  assert.equal(game.findUser('google', 'anna').kingdom, kingdom);
+
+  const other = game.addUser('guest', 'other');
+  const { token } = game.login(other);
+  game.answer('/kingdom/enter', {}, token);
+  assert.throws(() => game.answer('/auth/link', google, token), { message: 'duplicated_userKey' });
+  assert.equal(game.answer('/auth/join', mail, token).user.userKey, 'a@b.c');
+  assert.equal(game.users.filter(({ userKey }) => userKey).length, 2);
+});
+
 test('nobody gets into an alliance of a world that he has left', t => {
   for (const leader of ['player', 'neighbour']) {
     const { game, kingdom, ask, pass } = guest(t, CLOCK);
