@@ -33,6 +33,7 @@ const marchOf = ({ game, world }, person, target, more) => ({
   allianceId: person.allianceId,
   kingdom: world.brief(person),
   worldId: person.worldId,
+  isBF: Boolean(world.continents), // there a whole continent is on one side
   fromLoc: person.loc,
   toLoc: target.loc,
   distance: distance(person.loc, target.loc),

@@ -102,6 +102,7 @@ test('a player takes a gate for his continent, and comes home when the war is ov
     marchTroops: [{ code: TroopCode.militia, amount: Math.floor(kingdom.boost([12], 0)) }],
   });
   const way = mo.time;
+  assert.ok(mo.isBF, 'on the map, all of his continent are friends');
   pass(50);
   assert.deepEqual([gate.param.siege.worldId, kingdom.land.siege(gate).guards().length], [1, 1]);
   assert.equal(kingdom.boost([68], 100), 110);
