@@ -20,7 +20,7 @@ namespace ostravel {
 
 FIELDS(PopupCVCShrineInfo, BackPopup, popupBase, objTapLine, panels, imgShrine, txtTitle,
        txtSiegeAlliance, txtStatus, txtLocation, txtTroopsLimit, lstFirstReward, lstSiegeBonus,
-       lstTxtSiegePoint, imgGet, txtWorld, garrison)
+       lstTxtSiegePoint, imgGet, txtWorld, txtFirstReward, garrison)
 
 namespace {
 
@@ -95,6 +95,8 @@ void PopupCVCShrineInfo::RenderHolder() {
   if (!ours && popupBase->GetSelectTabIdx() == kGarrison) popupBase->SetSelectTabIdx(kInfo);
   SetVisible(imgGet, holder != 0);
   SetText(txtWorld, name);
+  // Whoever holds it has taken it from its guardians, or from him who did.
+  SetText(txtFirstReward, Common::GetI2Text(holder ? "first_conquest_over" : "first_conquest"));
 }
 
 void PopupCVCShrineInfo::RenderStatus() {

@@ -16,7 +16,8 @@ class PopupCVCShrineInfo : public BackPopup {
   Ptr<Node> objTapLine, imgGet;
   List<Ptr<Node>> panels;
   Ptr<Image> imgShrine;
-  Ptr<Text> txtTitle, txtSiegeAlliance, txtStatus, txtLocation, txtTroopsLimit, txtWorld;
+  Ptr<Text> txtTitle, txtSiegeAlliance, txtStatus, txtLocation, txtTroopsLimit, txtWorld,
+      txtFirstReward;
   Ptr<ListView> lstFirstReward, lstSiegeBonus;
   // Points for each minute of holding the site, and for taking it.
   List<Ptr<Text>> lstTxtSiegePoint;

@@ -243,6 +243,8 @@ TEST_F(BattleFields, ASiteOfTheWarTellsWhoHoldsItAndForHowLong) {
     EXPECT_EQ(UI::GetText(popup->txtStatus), c.status);
     EXPECT_EQ(Shown(popup->popupBase->node()), c.holder == 3);
     EXPECT_EQ(Shown(popup->imgGet), c.holder != 0);
+    EXPECT_EQ(UI::GetText(popup->txtFirstReward),
+              c.holder ? "Won by the first to conquer it" : "For the first to conquer it");
     EXPECT_EQ(UI::GetText(popup->lstTxtSiegePoint[0]), "400");
     EXPECT_EQ(popup->imgShrine->sprite(),
               Core::res()->Get<Sprite>(std::string("Image/icon/icon_build/") + c.picture));
