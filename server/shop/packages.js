@@ -127,6 +127,15 @@ function tellNews(kingdom) {
   kingdom.showDot(ReddotIdx.pkg_subscription, due);
 }
 
+// A new season's offer comes to whoever plays as it begins. All others find it beside their city.
+function offerSeason(kingdom) {
+  const book = bookOf(kingdom);
+  const { key, offer: code } = season(kingdom);
+  const isNews = book.season && book.season !== key;
+  book.season = key;
+  if (isNews) kingdom.push('/pkg/new', offer(kingdom, byCode.get(code)));
+}
+
 function subscribe(kingdom, itemCode) {
   const sold = offers.find(({ sealed }) => sealed && sealed === itemCode);
   if (!sold) throw refuse('no_package');
@@ -160,6 +169,7 @@ function deliver(kingdom, sold) {
 }
 
 on({ progress: tellNews });
+on({ progress: offerSeason });
 
 module.exports = {
   PRICES,

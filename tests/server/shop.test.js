@@ -183,6 +183,17 @@ test('what is sold for the feast of the season brings pieces of the one that is 
   }
 });
 
+test('who plays as a season begins is offered what it brings, once', t => {
+  const { game, ask, pass } = guest(t, { clock: '2026-08-31T23:50:00Z' });
+  const offers = [];
+  game.push = (to, channel, event, data) => event === '/pkg/new' && offers.push(data.package.code);
+  for (const minutes of [5, 10, 24 * 60]) {
+    pass(minutes * 60);
+    ask('/quest/main');
+  }
+  assert.deepEqual(offers, [PkgCode.halloween]);
+});
+
 test('the next gift is never worth less than the one before', () => {
   const ladders = [
     ...[1, 10, 20].map(least => tables.daily_quest_reward.filter(({ min }) => min === least)),
