@@ -2,6 +2,7 @@
 // its end without a window, with as much time between two taps as it needs. `Do` has the words;
 // CONTRIBUTING.md shows how to begin.
 #include <cmath>
+#include <cstdio>
 #include <fstream>
 #include <iostream>
 #include <sstream>
@@ -35,12 +36,15 @@ std::string WindowOf(const Node* node) {
 
 class Told {
  public:
-  Told() { Start(""); }
+  Told() {
+    std::istringstream usual;
+    Start(usual);
+  }
 
   // False: the word is unknown.
   bool Do(const std::string& word, std::istringstream& rest) {
-    if (word == "start")
-      Start(Word(rest));
+    if (word == "start")  // in another language, and on another screen, such as 1080x1920
+      Start(rest);
     else if (word == "login")
       Say(play_->ToTitle() && play_->LogIn());
     else if (word == "see")
@@ -49,6 +53,10 @@ class Told {
       Tap(Rest(rest), 0.05);
     else if (word == "hold")
       Tap(Rest(rest), 1);
+    else if (word == "press")  // until `release`
+      Tap(Rest(rest), 1, true);
+    else if (word == "release")
+      pointer::Up(0, held_), play_->For(0.6);
     else if (word == "type")
       Type(rest);
     else if (word == "drag")
@@ -91,8 +99,10 @@ class Told {
   static void Say(bool done) { std::cout << (done ? "done" : "NOT DONE") << "\n"; }
 
   // Where a game ran before, its player comes back.
-  void Start(const std::string& language) {
+  void Start(std::istringstream& rest) {
+    const std::string language = Word(rest), size = Word(rest);
     Play::Options options;
+    std::sscanf(size.c_str(), "%dx%d", &options.width, &options.height);
     if (play_) options.folder = play_->folder();
     if (!language.empty()) options.language = language;
     play_.reset();
@@ -160,14 +170,15 @@ class Told {
         return ButtonOf(text->node());
     return nullptr;
   }
-  void Tap(const std::string& what, double seconds) {
+  void Tap(const std::string& what, double seconds, bool hold = false) {
     Node* node = Find(what);
-    if (node) Press(Screen::ToPixels(node->WorldRect().center()), seconds);
+    if (node) Press(Screen::ToPixels(node->WorldRect().center()), seconds, hold);
     Say(node);
   }
-  void Press(Vec2 at, double seconds) {
-    pointer::Down(0, at);
+  void Press(Vec2 at, double seconds, bool hold = false) {
+    pointer::Down(0, held_ = at);
     play_->For(seconds);
+    if (hold) return;
     pointer::Up(0, at);
     play_->For(0.6);
   }
@@ -227,6 +238,7 @@ class Told {
 
   std::unique_ptr<Play> play_;
   std::vector<Ptr<Node>> targets_;
+  Vec2 held_;
 };
 
 }  // namespace
