@@ -1,4 +1,5 @@
 // What members hear of their alliance, and what the state keeps of that.
+#include "alliance/node_alliance_flag.h"
 #include "alliance/over_recommend_alliance.h"
 #include "alliance/panel_ally_battle.h"
 #include "engine/core/scenes.h"
@@ -25,6 +26,7 @@
 #include "ui/game_scene_manager.h"
 #include "ui/reddot.h"
 #include "ui/ui_manager.h"
+#include "ui/web_pictures.h"
 
 namespace ostravel {
 namespace {
@@ -111,6 +113,8 @@ void Belong(const Ref<AllianceData>& alliance) {
 void Change(const Ref<AllianceData>& now) {
   auto me = MyKingdom();
   if (me->alliance && me->allianceId == now->_id) me->alliance = now;
+  if (now->flag && now->flag->patternShape == 0)
+    RenewPicture(NodeAllianceFlag::PictureUrl(now->_id));
 }
 
 // Sent away, or the alliance is gone.

@@ -1,5 +1,7 @@
 // Pictures from the web. A picture is loaded when its place is in view, or nearly: a ranking has a
 // hundred portraits and shows six.
+#include "ui/web_pictures.h"
+
 #include "engine/core/loop.h"
 #include "engine/draw/scene.h"
 #include "net/web_manager.h"
@@ -59,12 +61,30 @@ void AskForSeen() {
 
 const bool hooked = (loop::On(Phase::kLayout, "pictures from the web", AskForSeen, 200), true);
 
+// Lords and alliances choose new pictures, and their address stays. So a picture that is shown
+// again after some minutes is loaded anew.
+constexpr double kFresh = 300;  // seconds
+constexpr int kLongest = 512;   // pixels: nobody shows a portrait larger
+struct Loaded {
+  const Sprite* picture;
+  double time;
+};
+std::map<std::string, Loaded> loaded;
+
+// The picture that was loaded from there, unless the player has picked another one meanwhile
+Ref<Sprite> StillThere(const std::string& url) {
+  auto it = loaded.find(url);
+  auto picture = Core::res()->urls.Get(url);
+  return it != loaded.end() && it->second.picture == picture.get() ? picture : nullptr;
+}
+
 // Pictures stay in memory while a screen shows them, and a few others stay, too.
 void Keep(const std::string& url, const Ref<Texture>& texture) {
   constexpr int64_t kSpare = 2048 * 2048;  // pixels
   static std::vector<std::string> known;   // the oldest first
   auto& urls = Core::res()->urls;
   urls[url] = Sprite::Whole(texture, url);
+  loaded[url] = {urls[url].get(), clock::RealNow()};
   std::erase(known, url);
   known.push_back(url);
   int64_t spare = 0;
@@ -75,6 +95,7 @@ void Keep(const std::string& url, const Ref<Texture>& texture) {
     if (there) spare += int64_t(it->second->w) * it->second->h;
     if (there && spare <= kSpare) continue;
     if (there) urls.erase(it);
+    loaded.erase(known[i]);
     known.erase(known.begin() + long(i));
   }
 }
@@ -105,7 +126,11 @@ void UI::SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show,
     handler();
     if (show) SetVisible(image, true);
   };
-  if (Core::res()->urls.Has(url)) return set();
+  if (Core::res()->urls.Has(url)) {
+    set();
+    if (StillThere(url) && clock::RealNow() - loaded[url].time > kFresh) RenewPicture(url);
+    return;
+  }
   auto wish = AddWish(image, url);
   auto come = [wish, url, set](const Ref<Texture>& texture) {
     if (!texture) {
@@ -116,12 +141,24 @@ void UI::SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show,
     if (wish->Counts(Core::res()->urls.Get(url))) set();
   };
   AskWhenSeen(wish, [image, url, set, come] {
-    constexpr float kLongest = 512;  // pixels: nobody shows a portrait larger
     const Vec2 frame = image->node()->size() * 2;
     if (Core::res()->urls.Has(url)) return set();
     if (!IsFruitless(url))
-      Core::web()->LoadTexture(url, come, false, int(std::max({kLongest, frame.x, frame.y})));
+      Core::web()->LoadTexture(url, come, false, std::max({kLongest, int(frame.x), int(frame.y)}));
   });
+}
+
+void RenewPicture(const std::string& url) {
+  auto old = StillThere(url);
+  if (!old) return;
+  loaded[url].time = clock::RealNow();
+  auto come = [url](const Ref<Texture>& texture) {
+    auto picture = texture ? StillThere(url) : nullptr;
+    if (!picture) return;
+    *picture = *Sprite::Whole(texture, url);
+    loop::Redraw();
+  };
+  Core::web()->LoadTexture(url, come, false, std::max({kLongest, old->w, old->h}));
 }
 
 void UI::SetImageApi(const Ptr<Image>& image, const std::string& path) {

@@ -19,6 +19,7 @@
 #include "state/shop_records.h"
 #include "state/table.h"
 #include "ui/ui.h"
+#include "ui/web_pictures.h"
 
 namespace ostravel {
 
@@ -395,6 +396,35 @@ TEST_F(WebPictures, LeaveTheMemoryWhenNobodyShowsThem) {
   EXPECT_TRUE(urls.Has("http://c/0")) << "is still shown";
   EXPECT_FALSE(urls.Has("http://c/1"));
   EXPECT_TRUE(urls.Has("http://c/19"));
+}
+
+// A lord's new portrait, and an alliance's new flag, have the address of the old one.
+TEST_F(WebPictures, AreLoadedAnewAfterAWhile) {
+  const std::string url = "http://f/flag";
+  UI::SetImageUrl(image, url);
+  web->Answer(url, Picture(8, 8));
+  Settle();
+  auto other = Node::Create("other")->Add<Image>();
+  for (bool late : {false, true}) {
+    web->asked = 0;
+    UI::SetImageUrl(other, url);
+    EXPECT_EQ(web->asked, late) << "once, not for each place";
+    UI::SetImageUrl(other, url);
+    EXPECT_EQ(web->asked, late);
+    if (!late)
+      for (int i = 0; i < 400; i++) loop::Frame(1);
+  }
+  web->Answer(url, Picture(16, 16));
+  Settle();
+  for (const auto& place : {image, Ptr<Image>(other)})
+    EXPECT_EQ(place->sprite()->texture->width, 16) << "everywhere";
+
+  // One that the player himself has just picked stays.
+  auto picked = Core::res()->urls[url] = Sprite::Whole(Texture::Load(Picture(4, 4)), "picked");
+  RenewPicture(url);
+  web->Answer(url, Picture(8, 8));
+  Settle();
+  EXPECT_EQ(picked->texture->width, 4);
 }
 
 }  // namespace ostravel

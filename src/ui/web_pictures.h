@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string>
+
+namespace ostravel {
+
+// Somebody has put another picture at this address: every place that shows the old one changes.
+void RenewPicture(const std::string& url);
+
+}  // namespace ostravel
