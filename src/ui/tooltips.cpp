@@ -93,7 +93,16 @@ void PanelTooltip::SetInfo(const Ptr<Node>& go, const std::string& title, const 
   float content = txtTitle->PreferredWidth() + 40;
   for (auto& row : lstAttributes->items)
     content = std::max(content, row->Get<Text>("txtLine")->PreferredWidth());
-  width = std::min(content + 70, Screen::Units().x / 2);
+  const ViewBounds box = ViewUtil::GetBounds(go);
+  const float half = Screen::Units().x / 2;
+  const float room = half + std::max(box.left, -box.right) - kPoint - kEdge;
+  width = std::min({content + 70, half, room});
+  constexpr float kBeside = 56;  // of the lines, on both sides together
+  for (auto& row : lstAttributes->items) {
+    const Vec2 size = row->node()->size();
+    const float needed = row->Get<Text>("txtLine")->Measure(width - kBeside).y;
+    row->node()->SetSize({size.x, std::max(size.y, needed)});
+  }
   FitRows(lstAttributes, width);
   UpdateTransform(go);
 }

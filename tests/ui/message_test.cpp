@@ -120,7 +120,10 @@ TEST_F(Messages, ExplainBesideTheTargetAndOnTheScreen) {
   const Vec2 half = Screen::Units() / 2;
   auto target = Node::Create("target", FindNode("View"));
   target->SetSize({100, 80});
-  const List<std::string> lines{"Attack +5%", "Defence +3%", "Speed +12%", "Load +8%"};
+  const std::string sentence =
+      "Whoever lives here builds faster, marches faster, sleeps longer, eats better, and has good "
+      "friends, who come when somebody knocks at the gate in the middle of the night";
+  const List<std::string> lines{"Attack +5%", "Defence +3%", sentence, "Load +8%"};
   std::function<void()> kinds[] = {
       [&] { ui->Tooltip(target, "Spear Bearers", "Image/Icon/icon100_vip", lines); },
       [&] {
@@ -145,6 +148,8 @@ TEST_F(Messages, ExplainBesideTheTargetAndOnTheScreen) {
       EXPECT_LE(ground.right(), half.x);
       EXPECT_GE(ground.y, -half.y);
       EXPECT_LE(ground.top(), half.y);
+      for (auto& row : tip->node()->All<NodeTooltipLine>())
+        EXPECT_LE(row->txtLine->Measure(ground.w - 56).y, row->node()->size().y) << "is cut off";
       if (at == Vec2{0, 0}) {
         Frames(2);
         Picture("tooltip_" + std::to_string(kind));
