@@ -7,6 +7,7 @@
 #include "kingdom/troops.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/punctuation.h"
 #include "services/utilities.h"
 #include "state/ability_codes.h"
 #include "state/core_records.h"
@@ -32,37 +33,43 @@ namespace {
 
 using Ability = Consts::AbilityCode;
 
-std::string Line(const char* title, double value) { return title + StringUtil::Get(Json(value)); }
+std::string Line(const char* what, const std::string& value) {
+  return punctuation::Labeled(Common::GetI2Text(std::string("troop_") + what), value);
+}
+std::string Line(const char* what, double value) {
+  return Line(what, StringUtil::Get(Json(value)));
+}
 
 // A line with what the troops can do, and what the kingdom's bonuses add.
-std::string Boosted(const char* title, float base, int general, int own) {
+std::string Boosted(const char* what, float base, int general, int own) {
   float more = std::floor(DataManager::instance->ApplyBoost(List<int>{general, own}, base)) - base;
-  std::string line = Line(title, base);
-  return more > 0 ? line + " + <color=#197830>" + StringUtil::Get(Json(more)) + "</color>" : line;
+  std::string value = StringUtil::Get(Json(base));
+  if (more > 0) value += " + <color=#197830>" + StringUtil::Get(Json(more)) + "</color>";
+  return Line(what, value);
 }
 
 List<std::string> TroopLines(const JDTroops& row, bool mail) {
-  List<std::string> lines{"Type: " + Core::res()->GetTroopType(row.type)};
+  List<std::string> lines{Line("kind", Core::res()->GetTroopType(row.type))};
   const struct {
-    const char* title;
+    const char* what;
     float value;
     int general, infantry;  // abilities; archers and riders follow the infantry's
-  } stats[] = {{"HP: ", float(row.hp), Ability::troops_hp, Ability::infantry_hp},
-               {"ATK: ", float(row.attack), Ability::troops_attack, Ability::infantry_attack},
-               {"DEF: ", float(row.defense), Ability::troops_defense, Ability::infantry_defense},
-               {"SPD: ", float(row.speed), Ability::troops_speed, Ability::infantry_speed},
-               {"CARRY: ", row.carry, Ability::troops_storage, Ability::infantry_storage}};
+  } stats[] = {{"hp", float(row.hp), Ability::troops_hp, Ability::infantry_hp},
+               {"attack", float(row.attack), Ability::troops_attack, Ability::infantry_attack},
+               {"defense", float(row.defense), Ability::troops_defense, Ability::infantry_defense},
+               {"speed", float(row.speed), Ability::troops_speed, Ability::infantry_speed},
+               {"carry", row.carry, Ability::troops_storage, Ability::infantry_storage}};
   for (auto& s : stats)
-    lines.Add(mail ? Line(s.title, s.value)
-                   : Boosted(s.title, s.value, s.general, s.infantry + row.type - 1));
+    lines.Add(mail ? Line(s.what, s.value)
+                   : Boosted(s.what, s.value, s.general, s.infantry + row.type - 1));
   return lines;
 }
 
 // A report without a level brings the monster's own strength.
 List<std::string> MonsterLines(const TroopsData& troop) {
   auto row = troop.level > 0 ? Table::GetMonsterByCode(troop.code, troop.level) : nullptr;
-  return {Line("HP: ", row ? row->hp : troop.hp), Line("ATK: ", row ? row->attack : troop.attack),
-          Line("DEF: ", row ? row->defense : troop.defense)};
+  return {Line("hp", row ? row->hp : troop.hp), Line("attack", row ? row->attack : troop.attack),
+          Line("defense", row ? row->defense : troop.defense)};
 }
 
 }  // namespace

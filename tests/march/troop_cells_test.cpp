@@ -1,4 +1,5 @@
 // Troops as cells and rows: how many march, how strong they are, and who brought them.
+#include "engine/assets/bundle.h"
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
 #include "harness/stage.h"
@@ -111,7 +112,7 @@ TEST_F(Troops, TellHowStrongTheyAre) {
       all += line->txtLine->text() + "|";
     Find<PanelTooltip>()->Hide();
     Frames(1);
-    return all.substr(all.find("HP"));
+    return all.starts_with("Type") ? all.substr(all.find("HP")) : all;
   };
   const std::string plus = " + <color=#197830>";
   EXPECT_EQ(told(Some(kSword, 5, 5)), "HP: 100" + plus + "50</color>|ATK: 20|DEF: 10|SPD: 12|" +
@@ -123,6 +124,8 @@ TEST_F(Troops, TellHowStrongTheyAre) {
   EXPECT_EQ(told(orc), "HP: 1,234|ATK: 5|DEF: 6|");
   orc->level = 3;
   EXPECT_EQ(told(orc), "HP: 9,000|ATK: 70|DEF: 60|");
+  texts::SetLanguage("de");
+  EXPECT_EQ(told(orc), "Leben: 9.000|Angriff: 70|Abwehr: 60|");
   cell->SetData(Some(kSword, 5, 0));
   EXPECT_FALSE(cell->node()->active());
 }
