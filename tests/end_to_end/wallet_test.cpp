@@ -184,6 +184,8 @@ TEST_F(Wallet, BringsItsGoodsIntoTheGame) {
   Use("panels[0]", "PopupUseNftItem", "sign");
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetNumItem(kFood) == before + 1; }));
   EXPECT_TRUE(play.Until([&] { return tokens() == held - 1; })) << "nobody offers it again";
+  EXPECT_TRUE(play.Until([&] { return Core::wallet()->resources == held - 1; }))
+      << "as the wallet's details tell";
   for (const char* tab : {"3", "4"}) {
     ASSERT_TRUE(play.Tap("btnNFTs[" + std::string(tab) + "]"));
     ASSERT_TRUE(Comes(*tab == '3' ? "panels[3]/NodeNFTItem200" : "panels[4]/NodeNFTPkg"));
