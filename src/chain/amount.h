@@ -1,4 +1,4 @@
-// What a player has typed as an amount.
+// Amounts that the chain writes as texts.
 #pragma once
 
 #include <cstdint>

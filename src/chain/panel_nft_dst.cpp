@@ -6,6 +6,7 @@
 #include "net/api_tokens.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "ui/number_field.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -49,13 +50,13 @@ void PanelNFTDST::OnBalance(const JSONObject& json) {
 }
 
 void PanelNFTDST::ShowPrice() {
-  const int64_t amount = WholeAmount(GetText(inputField));
+  const int64_t amount = TypedAmount(GetText(inputField));
   const bool fits = amount >= 1 && amount <= haveValue;
   SetText(txtGet, fits ? Common::ConvertCommaNumber(amount * kRate) : "× " + std::to_string(kRate));
 }
 
 void PanelNFTDST::OnClickExchange() {
-  const int64_t amount = WholeAmount(GetText(inputField));
+  const int64_t amount = TypedAmount(GetText(inputField));
   if (amount < 1 || amount > haveValue) return Core::ui()->AddErrorCode("invalid_amount_dst");
   auto exchange = [this, amount](const std::string& id) {
     wallet = id;

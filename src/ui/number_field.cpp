@@ -49,6 +49,7 @@ bool HasJustChanged() {
 
 int64_t TypedAmount(const std::string& text) {
   constexpr int64_t kMost = 1'000'000'000'000;
+  if (text.find_first_of(".,") != std::string::npos && !HasThousands(text)) return 0;
   int64_t amount = 0;
   bool minus = false;
   for (char c : PlainNumber(text)) {

@@ -22,7 +22,8 @@ void FollowNumber(const Ptr<Input>& field, Callback<int64_t> choose);
 // number: whether this is such a tap.
 bool HasJustChanged();
 
-// What was typed as a number: separators and the X of "X5" don't count, and what is no number is 0.
+// What was typed as a number: the X of "X5" and separators between thousands don't count, and what
+// is no whole number, such as 1.5, is 0.
 int64_t TypedAmount(const std::string& text);
 
 // What UI::SetText does.

@@ -76,7 +76,8 @@ TEST_F(Numbers, SetThePriceKeyByKey) {
   const struct {
     const char *keys, *seen;
   } cases[] = {{"2", "2 for 20"},     {"20", "20 for 200"},   {"<", " for 10"},
-               {"<20", "20 for 200"}, {"500", "500 for 990"}, {"500<", "50 for 500"}};
+               {"<20", "20 for 200"}, {"500", "500 for 990"}, {"500<", "50 for 500"},
+               {"1.5", "1.5 for 10"}};
   for (auto& [keys, seen] : cases) {
     Type(stall->field, keys);
     EXPECT_EQ(Seen(), seen) << keys;
@@ -87,8 +88,11 @@ TEST_F(Numbers, SetThePriceKeyByKey) {
 TEST_F(Numbers, OrderOnlyWhatStoodThere) {
   const struct {
     const char *keys, *bought, *left;
-  } cases[] = {
-      {"20", "20 20 ", "X20"}, {"007", "7 7 ", "X7"}, {"500", "- 99 ", "X99"}, {"<", "- 1 ", "X1"}};
+  } cases[] = {{"20", "20 20 ", "X20"},
+               {"007", "7 7 ", "X7"},
+               {"500", "- 99 ", "X99"},
+               {"<", "- 1 ", "X1"},
+               {"2.5", "- 1 ", "X1"}};
   for (auto& [keys, bought, left] : cases) {
     stall->bought.clear();
     Type(stall->field, keys);
@@ -168,8 +172,10 @@ TEST_F(Numbers, AreReadAsTheLanguageWritesThem) {
   const struct {
     const char *language, *typed;
     int64_t amount;
-  } cases[] = {{"en", "1,500", 1500}, {"de", "1.500", 1500},      {"de", "X12.3456", 123456},
-               {"de", "1,5", 0},      {"fr", "1\u00a0500", 1500}, {"ru", "1 500", 1500}};
+  } cases[] = {{"en", "1,500", 1500}, {"de", "1.500", 1500}, {"de", "X12.345.678", 12345678},
+               {"en", "1,5", 0},      {"de", "1,5", 0},      {"en", "1.5", 0},
+               {"de", "1.5", 0},      {"en", "1,5000", 0},   {"fr", "1\u00a0500", 1500},
+               {"ru", "1 500", 1500}};
   for (const auto& [language, typed, amount] : cases) {
     texts::SetLanguage(language);
     EXPECT_EQ(TypedAmount(typed), amount) << language << " " << typed;

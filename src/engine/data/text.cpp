@@ -247,6 +247,21 @@ std::string PlainNumber(std::string_view written) {
   return out;
 }
 
+bool HasThousands(std::string_view written) {
+  const std::string group = Signs().group;
+  const size_t first = std::min(written.find_first_of("0123456789"), written.size());
+  const std::string_view number = written.substr(first);
+  size_t at = number.find(group);
+  if (at < 1 || at > 3) return false;
+  for (; at < number.size(); at += group.size() + 3) {
+    const std::string_view three = number.substr(std::min(at + group.size(), number.size()), 3);
+    if (!number.substr(at).starts_with(group) || three.size() < 3 ||
+        three.find_first_not_of("0123456789") != std::string_view::npos)
+      return false;
+  }
+  return true;
+}
+
 std::string Format(std::string_view pattern, const std::vector<Argument>& arguments) {
   std::string out;
   for (size_t at = 0; at < pattern.size();) {

@@ -36,7 +36,11 @@ void CallKeyboard(const Node& field) {
 // Keyboards of other scripts have digits and signs of their own: ٢ and ２ are 2.
 char32_t Plain(char32_t c) {
   if (const int digit = g_unichar_digit_value(c); digit >= 0) return char32_t('0' + digit);
-  return c == U'٫' || c == U'．' ? U'.' : c == U'－' ? U'-' : c;
+  return c == U'٫' || c == U'．' ? U'.' : c == U'，' ? U',' : c == U'－' ? U'-' : c;
+}
+
+bool IsNumber(Input::Content content) {
+  return content == Input::Content::kWhole || content == Input::Content::kDecimal;
 }
 
 }  // namespace
@@ -156,8 +160,7 @@ void Input::OnUp(const Touch& touch, bool inside) {
     CallKeyboard(*node());
   }
   size_t at = Typed(shown);
-  bool amount = content == Content::kWhole || content == Content::kDecimal;
-  if (amount && !focused_) {
+  if (IsNumber(content) && !focused_) {
     Focus();
     return Select(0, text_.size());  // the first digit begins a new amount
   }
@@ -184,18 +187,16 @@ void Input::SetText(std::string text) {
 }
 
 std::string Input::Allowed(std::string_view words) const {
-  bool point = content == Content::kDecimal && text_.find('.') == std::string::npos;
   int left = limit > 0 ? limit - CharacterCount(text_) + CharacterCount(Selected()) : 1 << 30;
   std::vector<char32_t> kept;
-  // "1.5" in any language: in German it is typed as "1,5", and "1.500" as it is read.
-  for (char32_t c : Characters(content == Content::kDecimal ? PlainNumber(words) : words)) {
+  for (char32_t c : Characters(words)) {
     if (int(kept.size()) >= left) break;
     if (c == '\n' ? !many_lines : c < ' ' || c == 127) continue;
-    if (content == Content::kWhole || content == Content::kDecimal) {
+    if (IsNumber(content)) {
       c = Plain(c);
       bool minus = c == '-' && kept.empty() && std::min(anchor_, caret_) == 0;
-      bool first_point = c == '.' && std::exchange(point, point && c != '.');
-      if (!(c >= '0' && c <= '9') && !minus && !first_point) continue;
+      // Without its point, 1.5 would be 15.
+      if (!(c >= '0' && c <= '9') && !minus && c != '.' && c != ',') continue;
     }
     kept.push_back(c);
   }
@@ -204,6 +205,11 @@ std::string Input::Allowed(std::string_view words) const {
 
 void Input::Replace(size_t from, size_t to, std::string_view words) {
   if (from == to && words.empty()) return;
+  // A digit more or less, and the commas of "1,500" would stand in the wrong places.
+  if (IsNumber(content) && HasThousands(text_) && words.find_first_of(".,") != 0) {
+    for (size_t* at : {&from, &to}) *at = PlainNumber(text_.substr(0, *at)).size();
+    text_ = PlainNumber(text_);
+  }
   text_.replace(from, to - from, words);
   anchor_ = caret_ = from + words.size();
   Show();
@@ -328,7 +334,6 @@ size_t Input::Typed(size_t shown) const {
 void Input::Show() {
   if (!label) return;
   std::string text = content == Content::kPassword ? Dots(text_) : text_;
-  if (content == Content::kDecimal && PlainNumber(",") == ".") std::ranges::replace(text, '.', ',');
   if (!composing_.empty()) text.insert(Shown(caret_) - ComposingShown().size(), ComposingShown());
   if (placeholder) placeholder->node()->SetActive(text.empty());
   label->SetText(std::move(text));

@@ -2,7 +2,6 @@
 
 #include <filesystem>
 
-#include "engine/data/number_signs.h"
 #include "engine/data/text.h"
 #include "engine/draw/typing.h"
 #include "engine/ui/widgets.h"
@@ -78,10 +77,9 @@ TEST_F(InputTest, TakesOnlyWhatItsContentAllows) {
       {Content::kText, 3, false, "한국어요", "한국어", "한국어"},
       {Content::kText, 0, false, "a\tb\nc", "abc", "abc"},
       {Content::kText, 0, true, "a\nb", "a\nb", "a\nb"},
-      {Content::kWhole, 0, false, "-1,2.5-x", "-125", "-125"},
-      {Content::kDecimal, 0, false, "1.2.5", "1.25", "1.25"},
+      {Content::kWhole, 0, false, "-1,2.5-x", "-1,2.5", "-1,2.5"},
       {Content::kWhole, 0, false, "٢۵２", "252", "252"},
-      {Content::kDecimal, 0, false, "－१٫５．5", "-1.55", "-1.55"},
+      {Content::kDecimal, 0, false, "－१٫５，5", "-1.5,5", "-1.5,5"},
       {Content::kText, 0, false, "٢２", "٢２", "٢２"},
       {Content::kPassword, 0, false, "pä1", "pä1", "•••"},
   };
@@ -99,14 +97,16 @@ TEST_F(InputTest, TakesOnlyWhatItsContentAllows) {
   }
 }
 
-TEST_F(InputTest, TakesDecimalsAsTheLanguageWritesThem) {
-  static const std::string german = "1.234,5";
-  WriteNumbersLike([] { return &german; });
-  input->content = Input::Content::kDecimal;
-  for (const char letter : german) input->Type(std::string(1, letter));
-  EXPECT_EQ(input->text(), "1234.5");
-  EXPECT_EQ(input->label->text(), "1234,5");
-  WriteNumbersLike(nullptr);
+TEST_F(InputTest, LeavesNoCommaInTheWrongPlace) {
+  input->content = Input::Content::kWhole;
+  const std::pair<const char*, const char*> cases[] = {
+      {"<", "X123"}, {"5", "X12345"}, {",567", "X1,234,567"}, {"<<,5", "X12,5"}};
+  for (const auto& [keys, text] : cases) {
+    input->SetText("X1,234");
+    for (const char key : std::string_view(keys))
+      key == '<' ? input->Erase() : input->Type({&key, 1});
+    EXPECT_EQ(input->text(), text) << keys;
+  }
 }
 
 TEST_F(InputTest, ComposesKorean) {
