@@ -40,8 +40,9 @@ const mostOf = row => {
   return codes.length && codes.every(code => SUMS.includes(code)) ? Infinity : MOST;
 };
 
+// The unrest after an attack is none: it protects those who were attacked, and nothing ends it early.
 const isCurse = ({ buffType, ability }) =>
-  buffType === BuffType.debuff ||
+  (buffType === BuffType.debuff && ability.every(([code]) => code !== AbilityCode.ban_shield)) ||
   (buffType === BuffType.charm &&
     ability.some(([code, , value]) => value < 0 || code === AbilityCode.giant_lost));
 

@@ -334,6 +334,8 @@ test('kingdoms are scouted, attacked and reinforced', t => {
     'shield_in_banshield',
     'nor gets it back at once',
   );
+  const washing = { code: 10104018, amount: 1 };
+  assert.equal(ask('/item/buyuse', washing), 'no_curse', 'nor can wash the unrest off');
   pass(900);
   assert.ok(
     kingdom.resources.every(amount => amount > 5000),
