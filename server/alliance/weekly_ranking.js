@@ -5,13 +5,17 @@ const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { refuse } = require('../services/refuse');
 const { own } = require('../state/membership');
+const { on } = require('../state/news');
 
 // The figures of a ranking, which begins anew each Monday. What neighbours did follows their power and what
 // they like, so that each is best at something.
 const weekOf = now => periodOf('weekly', now);
+// Who came in this week begins with nothing: what he did before was for others.
+const sinceJoined = week => `${week}/joined`;
 const done = (factor, deed) => (person, now) => {
   const { turn, name, begin, end } = weekOf(now);
-  if (!person.isNeighbour) return since(person, name)(deed);
+  const joined = sinceJoined(name);
+  if (!person.isNeighbour) return since(person, person.periods.has(joined) ? joined : name)(deed);
   const roll = dice(numberIn(person) * 7919 + Math.round(factor * 10) * 104729 + turn);
   const gone = (now - begin) / (end - begin);
   return Math.round(Math.sqrt(person.power) * factor * (0.2 + roll(100) / 50) * gone);
@@ -36,6 +40,15 @@ const ranking = (kingdom, kind) => {
     }))
     .sort((a, b) => b.point - a.point);
 };
+
+on({
+  joined(person) {
+    if (person.isNeighbour) return;
+    const joined = sinceJoined(weekOf(person.game.now()).name);
+    person.periods.delete(joined);
+    since(person, joined);
+  },
+});
 
 module.exports = {
   '/alliance/ranking/dashboard'({ kingdom }) {

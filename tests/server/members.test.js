@@ -334,6 +334,10 @@ test('each week somebody else can have done most for the alliance', t => {
   assert.ok(points()[0][1] < 50, 'nor have the others done much yet');
   kingdom.did('help', 3);
   assert.equal(own(), 3);
+  kingdom.world.join(kingdom, [...kingdom.world.alliances.keys()].at(-1));
+  assert.equal(own(), 0, 'what he did for others');
+  kingdom.did('help', 2);
+  assert.equal(own(), 2);
 });
 
 // Players who know one another, and what each of them hears
