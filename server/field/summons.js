@@ -2,16 +2,23 @@
 // What comes up around a castle when its lord calls it: monsters (`lurk`) or fields (`grow`).
 const { effects } = require('../profile/skills');
 const { AbilityCode } = require('../content/codes');
+const { collect } = require('../state/news');
 
 const NEAR = 6; // cells around the castle
+const MOST = 30; // that stay there: when others come, the first ones go
 
 function call(kingdom, count, kind) {
   const { land } = kingdom;
   const [, x, y] = kingdom.loc;
   const some = () => land.roll(2 * NEAR + 1) - NEAR;
+  const caller = { kingdomId: kingdom._id };
+  const sought = new Set(collect('targets', land));
+  const called = [...land.objects.values()].filter(({ param }) => param.caller?.kingdomId === kingdom._id);
+  for (const one of called.slice(0, Math.max(0, called.length + count - MOST)))
+    if (!sought.has(one)) land.remove(one._id);
   for (let i = 0; i < count; i++) {
     const came = land[kind](x + some(), y + some());
-    land.put({ ...came, param: { ...came.param, caller: { kingdomId: kingdom._id } } }, { summon: true }); // he is led there
+    land.put({ ...came, param: { ...came.param, caller } }, { summon: true }); // he is led there
   }
 }
 effects.set(AbilityCode.recall_monster, (kingdom, count) => call(kingdom, count, 'lurk'));

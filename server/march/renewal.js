@@ -5,9 +5,10 @@ const { later } = require('../services/timers');
 const { isField, isAllianceResource, rowOf } = require('../state/map_codes');
 
 // Another one somewhere near, and a monster as strong as before: else only those would be left that nobody can
-// beat. Fields of an alliance don't come back, nor do monsters of a player's quests, which `feed` puts there.
-function renew(land, { _id, code, level, loc: [, x, y] }) {
-  const isLast = isAllianceResource({ code }) || land.prey.has(land.object(_id));
+// beat. Fields of an alliance don't come back, nor does what a player has called, nor do monsters of his quests,
+// which `feed` puts there.
+function renew(land, { _id, code, level, loc: [, x, y], param }) {
+  const isLast = isAllianceResource({ code }) || param.caller || land.prey.has(land.object(_id));
   land.remove(_id);
   if (isLast) return;
   const [nx, ny] = land.nearby(x, y, code);

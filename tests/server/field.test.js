@@ -12,10 +12,12 @@ const {
   EventMastCode,
   A_SkillCode,
   FireType,
+  ResourceCode,
 } = require('../../server/content/codes');
 const { visit } = require('../../server/march/visitors');
 const { burn, defence } = require('../../server/march/castles');
 const walls = require('../../server/march/walls');
+const { renew } = require('../../server/march/renewal');
 const { atHome, might } = require('../../server/march/armies');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
@@ -348,6 +350,19 @@ test('a horn leads its lord to the monsters that it calls', t => {
   kingdom.give(10104013, 1);
   ask('/item/use', { code: 10104013, amount: 1 });
   assert.deepEqual(seen, Array(3).fill(kingdom._id));
+});
+
+test('who calls monsters for years still has room around his castle', t => {
+  const { kingdom, land, ask } = guest(t);
+  land.zone(land.zoneOf(kingdom.loc));
+  const called = () => [...land.objects.values()].filter(({ param }) => param.caller);
+  const count = () => land.objects.size;
+  const before = count();
+  kingdom.give(ResourceCode.crystal, 1e4);
+  for (let i = 0; i < 50; i++) ask('/item/buyuse', { code: 10104013, amount: 1 });
+  assert.ok(called().length > 9 && called().length < 50, `${called().length} stay`);
+  for (const beast of called()) renew(land, beast);
+  assert.equal(count(), before, 'who has fallen is replaced by nobody');
 });
 
 test('a place bears one mark, which is taken off alone', t => {
