@@ -9,7 +9,7 @@ const actionPoints = require('../profile/action_points');
 const { count, rowOf } = require('../state/map_codes');
 const { checkTarget } = require('./targets');
 
-const LEAST_RALLY = 4; // times a march
+const LEAST_RALLY = 2; // times a march
 
 const marchSize = (kingdom, hunts) =>
   Math.floor(
@@ -19,14 +19,17 @@ const marchSize = (kingdom, hunts) =>
     ),
   );
 
-// How many may take part in somebody's rally, or stand behind somebody's wall
+// How many may take part in somebody's rally: as his Hall of Alliance says, unless it is far behind his castle.
+// Neighbours have none to look at.
 const rallySize = leader =>
-  Math.max(
-    Math.floor(leader.boost?.([AbilityCode.rally_attack_amount], 0) || 0),
-    LEAST_RALLY * (leader.boost ? marchSize(leader) : 5000),
-  );
+  leader.boost
+    ? Math.max(
+        Math.floor(leader.boost([AbilityCode.rally_attack_amount], 0)),
+        LEAST_RALLY * marchSize(leader),
+      )
+    : 20000;
 
-// As his Hall of Alliance says; neighbours have none to look at.
+// Likewise, how many may stand behind somebody's wall
 const supportSize = host =>
   host.boost ? Math.floor(host.boost([AbilityCode.support_troop_amount], 0)) : 2000 * host.level;
 

@@ -33,6 +33,7 @@ const {
 const { tell } = require('../../server/state/news');
 const { find, tables } = require('../../server/state/tables');
 const rallies = require('../../server/march/rallies');
+const { rallySize } = require('../../server/march/setting_out');
 const { renew } = require('../../server/march/renewal');
 const { comers } = require('../../server/march/alarms');
 const { stock } = require('../../server/march/castles');
@@ -582,6 +583,19 @@ test('a neighbour who was robbed has full stores again the next day', t => {
   assert.deepEqual([rob(), rob()], [full / 10, (full * 9) / 100]);
   pass(86400);
   assert.equal(rob(), full / 10);
+});
+
+test('each level of a Hall of Alliance has room for a greater rally', t => {
+  const { game, kingdom } = guest(t);
+  const { position } = kingdom.buildings.find(({ code }) => code === BuildingCode.hallofalliance);
+  const rooms = [7, 8, 9, 10].map(level => {
+    call(game, 'state', { buildings: { 1: 10, [position]: level } });
+    return rallySize(kingdom);
+  });
+  assert.ok(
+    rooms.every((room, i) => !i || room > rooms[i - 1]),
+    `${rooms}`,
+  );
 });
 
 test('friends come when a player leads a rally, though their own wars keep them busy', t => {
