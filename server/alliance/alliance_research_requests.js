@@ -136,6 +136,7 @@ module.exports = {
     const estate = estateOf(leads(kingdom), kingdom.game);
     if (!estate.next(ask.researchCode)) throw refuse('max_level');
     estate.favourite = ask.researchCode;
+    estate.grow(0); // whoever looks at the research sees it at once
     return {};
   },
 };

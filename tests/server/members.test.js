@@ -364,18 +364,19 @@ function circle(t, ...names) {
   return { game, kingdom, ask, alliance: kingdom.world.allianceOf(kingdom), others, news, join };
 }
 
-test('friends hear of a new name and a new picture', t => {
+test('friends hear of a new name, a new picture and another choice of research', t => {
   const { kingdom, ask, others, join, news } = circle(t, 'two');
   const [{ person: friend }] = others;
   join(others[0], 1);
   kingdom.setCrystal(1000);
-  for (const [what, change] of [
-    ['name', { name: 'Midas' }],
-    ['face', { faceCode: 3 }],
+  for (const [path, change, event] of [
+    ['/kingdom/profile/change/name', { name: 'Midas' }, '/alliance/change'],
+    ['/kingdom/profile/change/face', { faceCode: 3 }, '/alliance/change'],
+    ['/alliance/research/recommend', { researchCode: 30201001 }, '/alliance/level/update'],
   ]) {
     news(friend, '');
-    assert.ok(ask(`/kingdom/profile/change/${what}`, change).profile);
-    assert.deepEqual(news(friend, '/alliance'), ['/alliance/change'], what);
+    assert.ok(ask(path, change).result);
+    assert.deepEqual(news(friend, '/alliance'), [event], path);
   }
 });
 
