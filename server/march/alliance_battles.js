@@ -132,11 +132,11 @@ const KINDS = {
     return one && go(land, one, MarchType.spy, land.object(`fo-${friend._id}`));
   },
   // Enemies march on a building of the alliance. They leave in peace what has burned within a day, or soon
-  // nothing would stand, and a young alliance, which has nobody yet to defend buildings.
+  // nothing would stand, and an alliance of players alone, who may be out.
   assault({ land, alliances }, { enemy, target, ours, old }, kingdom) {
     const rests = ({ param }) => Date.parse(param.building.lastFireUpdated) > kingdom.game.now() - DAY;
     const site =
-      !alliances.get(kingdom.allianceId).isNew &&
+      alliances.get(kingdom.allianceId).members.some(({ isNeighbour }) => isNeighbour) &&
       target(kingdom.loc, fo => isSite(fo) && ours(fo) && !rests(fo));
     const leader = site && enemy(site.loc);
     return leader && gather(land, leader, MarchType.battle, site, SOON, old);

@@ -2,7 +2,14 @@
 // How an alliance governs itself, and its wars.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { FoCode, MarchType, ReddotIdx, MemberRank, MarchState } = require('../../server/content/codes');
+const {
+  FoCode,
+  MarchType,
+  MailType,
+  ReddotIdx,
+  MemberRank,
+  MarchState,
+} = require('../../server/content/codes');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
 const { tables } = require('../../server/state/tables');
@@ -262,4 +269,20 @@ test('a day of wars leaves every building of the alliance standing', t => {
   }
   assert.ok(standing.length);
   for (const { _id } of standing) assert.ok(kingdom.land.object(_id));
+});
+
+test('enemies march on what a founder builds as soon as friends guard it, and he reads how it went', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { world } = kingdom;
+  ask('/alliance/create', { tag: 'RING', name: 'Circle' });
+  const loc = world.land.spot(...kingdom.loc.slice(1), FoCode.alliance_building_1);
+  ask('/alliance/building/build', { code: FoCode.alliance_building_1, loc });
+  const assault = () => ask('/alliance/battle/list/v2').battles.find(({ targetBuilding }) => targetBuilding);
+  assert.ok(!assault());
+  const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
+  for (const friend of loners.slice(0, 6)) world.join(friend, kingdom.allianceId);
+  assert.ok(assault());
+  pass(3600);
+  assert.ok(kingdom.mails.some(({ type }) => type === MailType.report_building_battle));
+  assert.ok(world.land.at(...loc.slice(1)));
 });
