@@ -62,9 +62,9 @@ module.exports = {
 
   '/item/combine/skin/mythic'({ kingdom, ask }) {
     const skin = merge(kingdom, ask.skinIds, ItemGrade.legend);
-    if (Math.random() < SECOND) add(kingdom, drawn(), ItemGrade.mythic);
-    tell(kingdom, '/skin/mythic', skin);
-    return { skin };
+    const second = Math.random() < SECOND && add(kingdom, drawn(), ItemGrade.mythic);
+    for (const one of [skin, second]) if (one) tell(kingdom, '/skin/mythic', one);
+    return { skin, ...(second && { second }) };
   },
 
   '/item/enchant/skin'({ kingdom, ask }) {

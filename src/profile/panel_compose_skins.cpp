@@ -136,8 +136,10 @@ void PanelComposeSkins::OnCompose(const std::string&, const JSONObject& json) {
   if (!json["result"].Bool()) return;
   lstComposeItem.clear();
   Render();
-  if (auto result = Core::ui()->Popup<PopupComposeSkin>())
-    result->SetInfo(Read<ItemData>(json["skin"]), false, false);
+  // With luck there is a second one, which is seen after the first.
+  for (const char* made : {"second", "skin"})
+    if (auto skin = Read<ItemData>(json[made]))
+      if (auto result = Core::ui()->Popup<PopupComposeSkin>()) result->SetInfo(skin, false, false);
   Ask();
 }
 

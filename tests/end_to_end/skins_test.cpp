@@ -138,11 +138,16 @@ TEST_F(Skins, BecomeBetterByThreesAndByMagic) {
     play.For(0.2);
   }
   play.Picture("skin_compose");
+  play.Answer("/item/combine/skin/legends", "members",
+              Json::Parse(R"({"second": {"code": 10703001, "grade": 5}})"));
   ASSERT_TRUE(play.Tap("panelComposeSkins/btnCompose"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupComposeSkin"); }));
   play.For(1);
   play.Picture("skin_legend");
   ASSERT_TRUE(play.Tap("PopupComposeSkin/btnOk"));
+  play.For(1);
+  play.Picture("skin_second");
+  ASSERT_TRUE(play.Tap("PopupComposeSkin/btnOk")) << "by luck there is a second one";
   Settle(*window);
   EXPECT_EQ(page->lstSkins->GetCount(), 1);
   EXPECT_EQ(page->skins[0]->grade, 4);

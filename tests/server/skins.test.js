@@ -53,6 +53,17 @@ test('three free skins of a grade become one of the next', t => {
   assert.equal(ask('/item/combine/skin/mythic', { skinIds: [legend, skin._id, third] }).skin.grade, 5);
 });
 
+test('now and then three skins become two mythic ones, and the player sees both', t => {
+  const { kingdom, ask } = guest(t);
+  const merge = () => {
+    const three = [1, 2, 3].map(() => add(kingdom, MILL, ItemGrade.legend)._id);
+    return ask('/item/combine/skin/mythic', { skinIds: three });
+  };
+  const made = Array.from({ length: 200 }, merge).flatMap(({ skin, second }) => [skin, second || []].flat());
+  assert.ok(made.length > 200);
+  assert.deepEqual(made, kingdom.skins);
+});
+
 test('DOV strengthens a skin, also the one that is worn', t => {
   const { kingdom, ask } = guest(t);
   const skin = add(kingdom, KEEP);
