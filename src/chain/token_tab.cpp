@@ -1,7 +1,10 @@
 #include "chain/token_tab.h"
 
+#include "chain/chain_codes.h"
 #include "chain/outside_news.h"
 #include "chain/popup_use_nft_item.h"
+#include "chain/wallet_manager.h"
+#include "engine/core/loop.h"
 #include "engine/data/mapper.h"
 #include "net/api_tokens.h"
 #include "services/common.h"
@@ -13,6 +16,20 @@
 namespace ostravel {
 
 FIELDS(TokenTab, UI, btnMint)
+
+namespace {
+
+// The chain may take minutes, and the game may have begun anew meanwhile: whoever sees a token on
+// its way sees it arrive.
+template <class T>
+void FollowMoving(const List<Ref<T>>& tokens) {
+  using Status = Consts::NftItemStatus;
+  for (const auto& token : tokens)
+    if (token->status == Status::mint_requested || token->status == Status::use_requested)
+      WalletManager::outsideAt = clock::Now();
+}
+
+}  // namespace
 
 void TokenTab::Start() {
   // These replies bring the list anew.
@@ -40,6 +57,7 @@ void TokenTab::AskFor(Kind kind, bool reload, const Ptr<Node>& area, float alpha
 void TokenTab::OnItems(const JSONObject& json) {
   if (!json["result"].Bool() || OnEthereum()) return;
   nftItems = ReadList<Ref<NftItemData>>(json["items"]);
+  FollowMoving(nftItems);
   resources.clear();  // the rows are of this network alone
   canMint = true;
   items.clear();
@@ -50,6 +68,7 @@ void TokenTab::OnItems(const JSONObject& json) {
 void TokenTab::OnResources(const JSONObject& json) {
   if (!json["result"].Bool() || !json["myResources"] || !OnEthereum()) return;
   resources = ReadList<Ref<ResourceNftData>>(json["myResources"]);
+  FollowMoving(resources);
   nftItems.clear();
   canMint = json["canMint"].Bool();
   items.clear();

@@ -200,7 +200,8 @@ TEST_F(Wallet, BringsItsGoodsIntoTheGame) {
   }
 }
 
-// Who thinks it over for minutes sees what became of it, too: the chain begins when he has signed.
+// Who thinks it over for minutes sees what became of it, too: the chain begins when he has signed,
+// and may take more than a minute.
 TEST_F(Wallet, ShowsWhatWasSignedLate) {
   play.Tell("wallet");
   APIService::GetWalletInfo();
@@ -209,9 +210,9 @@ TEST_F(Wallet, ShowsWhatWasSignedLate) {
   const int before = held();
   Use("panels[0]", "PopupUseNftItem", "none");
   play.For(70);
-  play.Tell("sign", Json::Object().Set("seconds", 3));
+  play.Tell("sign", Json::Object().Set("seconds", 15));
   application::OnFocus(true);
-  play.For(1);
+  play.For(70);
   EXPECT_EQ(held(), before) << "on its way";
   EXPECT_TRUE(play.Until([&] { return held() == before - 1; }));
 }
