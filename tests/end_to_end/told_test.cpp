@@ -2,7 +2,6 @@
 // its end without a window, with as much time between two taps as it needs. `Do` has the words;
 // CONTRIBUTING.md shows how to begin.
 #include <cmath>
-#include <cstdio>
 #include <fstream>
 #include <iostream>
 #include <sstream>
@@ -36,15 +35,12 @@ std::string WindowOf(const Node* node) {
 
 class Told {
  public:
-  Told() {
-    std::istringstream usual;
-    Start(usual);
-  }
+  Told() { Start(""); }
 
   // False: the word is unknown.
   bool Do(const std::string& word, std::istringstream& rest) {
-    if (word == "start")  // in another language, and on another screen, such as 1080x1920
-      Start(rest);
+    if (word == "start")
+      Start(Word(rest));
     else if (word == "login")
       Say(play_->ToTitle() && play_->LogIn());
     else if (word == "see")
@@ -101,10 +97,8 @@ class Told {
   static void Say(bool done) { std::cout << (done ? "done" : "NOT DONE") << "\n"; }
 
   // Where a game ran before, its player comes back.
-  void Start(std::istringstream& rest) {
-    const std::string language = Word(rest), size = Word(rest);
+  void Start(const std::string& language) {
     Play::Options options;
-    std::sscanf(size.c_str(), "%dx%d", &options.width, &options.height);
     if (play_) options.folder = play_->folder();
     if (!language.empty()) options.language = language;
     play_.reset();
