@@ -1,6 +1,5 @@
 #include "chain/panel_profile_nft.h"
 
-#include "chain/outside_news.h"
 #include "chain/popup_wallet_info.h"
 #include "chain/wallet_manager.h"
 #include "net/api_wallet.h"
@@ -30,12 +29,7 @@ void PanelProfileNFT::Start() {
   for (const char* news : {"/auth/wallet/unlink", "/auth/klip/link", "/kingdom/enter"})
     ListenSuccess(news, &PanelProfileNFT::Load);
   Listen("s/wallet/link", &PanelProfileNFT::Load);
-  // What was signed changes how much the wallet holds.
-  FollowOutside(this, {this, [this] {
-                         Ask(
-                             nullptr, [] { return APIService::GetWalletInfo(); },
-                             &PanelProfileNFT::OnInfo);
-                       }});
+  WalletManager::FollowCounts(this);
   for (int i = 0; i < panels.Count(); i++) {
     SetVisible(btnNFTs[i], bool(Core::ui()->AddPanel(kPanels[i], panels[i])));
     AddClick(btnNFTs[i], [this, i] { Select(i); });

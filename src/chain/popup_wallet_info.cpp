@@ -24,6 +24,7 @@ void PopupWalletInfo::Start() {
   ListenSuccess("/auth/wallet/unlink", &PopupWalletInfo::Close);
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
     ListenSuccess(path, &PopupWalletInfo::OnInfo);
+  WalletManager::FollowCounts(this);  // also above the nest, which doesn't
   AddClick(btnCopy, [this] {
     Core::native()->Call("system.copy", GetText(txtAddress));
     Core::ui()->AddToast(Common::GetI2Text("copied"));

@@ -1,5 +1,6 @@
 #include "chain/wallet_manager.h"
 
+#include "chain/outside_news.h"
 #include "chain/popup_wallet.h"
 #include "engine/core/loop.h"
 #include "engine/data/mapper.h"
@@ -31,6 +32,13 @@ void WalletManager::Init() {
   application::OnFocus.Add(Callback<bool>::Free([](bool gained) {
     if (gained && outsideAt > 0) outsideAt = clock::Now();
   }));
+}
+
+// A wallet that is only just being linked has none, and the answer would forget which one it is.
+void WalletManager::FollowCounts(UI* screen) {
+  FollowOutside(screen, {screen, [] {
+                           if (Core::wallet()->certified()) APIService::GetWalletInfo();
+                         }});
 }
 
 void WalletManager::SetAddress(const std::string& address) {

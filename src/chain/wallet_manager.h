@@ -23,6 +23,8 @@ class WalletManager : public Object {
   static inline double outsideAt = -1e9;
 
   static void Init();  // once a run
+  // While the screen is open, what is signed outside shows in the counts.
+  static void FollowCounts(UI* screen);
   // Whose wallet it is. All else that there is to know of a new one is asked for at once.
   void SetAddress(const std::string& address);
   bool certified() const { return !publicKey.empty(); }
