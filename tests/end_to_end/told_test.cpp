@@ -67,8 +67,6 @@ class Told {
       play_->For(Number(rest));
     else if (word == "later")
       play_->Later(Number(rest));
-    else if (word == "size")
-      Size(rest);
     else if (word == "picture")
       play_->Picture(Word(rest));
     else if (word == "tell")
@@ -104,12 +102,6 @@ class Told {
     play_.reset();
     play_ = std::make_unique<Play>(options);
     Say(play_->Until([&] { return play_->Sees("UITitle") || play_->Sees("PanelTop"); }, 60));
-  }
-
-  void Size(std::istringstream& rest) {  // of the screen, in pixels
-    const int width = int(Number(rest)), height = int(Number(rest));
-    Screen::Resize(width, height);
-    play_->For(0.3);
   }
 
   // Texts as they stand, and with a number whatever takes a finger: everywhere, or in one object.
