@@ -5,6 +5,7 @@
 #include "chain/wallet_manager.h"
 #include "net/api_land.h"
 #include "net/api_tokens.h"
+#include "net/api_wallet.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/core_records.h"
@@ -87,7 +88,10 @@ void PopupUseNftItem::Set(const Ref<NftItemData>& token) {
 }
 
 void PopupUseNftItem::OnCancelled(const JSONObject& json) {
-  if (json["result"].Bool()) Core::ui()->AddToast(Common::GetI2Text("mint_cancelled"));
+  if (json["result"].Bool()) {
+    Core::ui()->AddToast(Common::GetI2Text("mint_cancelled"));
+    APIService::GetWalletInfo();  // it holds one less
+  }
   OnDone(json);
 }
 

@@ -186,6 +186,10 @@ TEST_F(Wallet, BringsItsGoodsIntoTheGame) {
   EXPECT_TRUE(play.Until([&] { return tokens() == held - 1; })) << "nobody offers it again";
   EXPECT_TRUE(play.Until([&] { return Core::wallet()->resources == held - 1; }))
       << "as the wallet's details tell";
+  Find<PanelNFTResources>()->lst->Select(1);  // only made ready, and not sent
+  ASSERT_TRUE(play.Tap("PopupUseNftItem/btnCancel"));
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  EXPECT_TRUE(play.Until([&] { return Core::wallet()->resources == held - 2; })) << "taken back";
   for (const char* tab : {"3", "4"}) {
     ASSERT_TRUE(play.Tap("btnNFTs[" + std::string(tab) + "]"));
     ASSERT_TRUE(Comes(*tab == '3' ? "panels[3]/NodeNFTItem200" : "panels[4]/NodeNFTPkg"));
