@@ -30,6 +30,10 @@ TEST(Settings, OutliveTheGame) {
   EXPECT_EQ(settings::GetText("empty", "otherwise"), "");
   EXPECT_FALSE(settings::Has("gone"));
   EXPECT_EQ(settings::GetInt("a=b\\", 7), 7) << "no number";
+  for (const char* none : {"nan", "-inf", "1e99", "0.5x", ""}) {
+    settings::SetText("volume", none);
+    EXPECT_EQ(settings::GetFloat("volume", 7), 7) << none;
+  }
   settings::DeleteAll();
   settings::Open(folder);
   EXPECT_FALSE(settings::Has("level"));
