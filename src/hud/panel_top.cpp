@@ -1,7 +1,6 @@
 #include "hud/panel_top.h"
 
 #include "engine/core/loop.h"
-#include "engine/core/wall_clock.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/tween.h"
 #include "hud/moving_resource.h"
@@ -166,7 +165,7 @@ void PanelTop::UpdateActionPoint() {
 }
 
 void PanelTop::UpdateUtcTime() {
-  Time now = clock::Wall();
+  Time now = DataManager::instance->GetServerTime();
   int hour = int(now.ms / 3600000 % 24);
   SetText(txtUtcTime, FormatValue(now, "HH : mm : ss") + "(UTC)");
   SetImage(imgUtcIcon, hour < 6 || hour > 17 ? "Image/Icon/icon30_night" : "Image/Icon/icon30_day");

@@ -47,8 +47,10 @@ int64_t DataManager::GetFlowSec(const std::string& startTime) const {
 
 float DataManager::GetFlowMs(Time startTime) const { return float(GetServerTime() - startTime); }
 
+// The server's day: the device's own clock may be hours wrong, and would promise free chests that
+// nobody gives yet.
 void DataManager::NewDay() {
-  newDayCheckTime = clock::Wall();
+  newDayCheckTime = GetServerTime();
   settings::SetText("newDay", IsoTime(newDayCheckTime));
   Mine<QuestState>()->dailyQuest = nullptr;
   auto free = kingdom ? kingdom->freeChest : nullptr;
@@ -57,7 +59,7 @@ void DataManager::NewDay() {
 
 void DataManager::CheckNewDay() {
   constexpr int64_t kDay = 24 * 3600 * 1000;
-  if (clock::Wall().ms / kDay != newDayCheckTime.ms / kDay) NewDay();
+  if (GetServerTime().ms / kDay != newDayCheckTime.ms / kDay) NewDay();
 }
 
 }  // namespace ostravel

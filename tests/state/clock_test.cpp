@@ -52,4 +52,16 @@ TEST_F(ServerClock, ANewDayDropsTheDailyQuests) {
   EXPECT_TRUE(Mine<QuestState>()->dailyQuest) << "once a day";
 }
 
+TEST_F(ServerClock, ADayBeginsWhenTheServersDoes) {
+  data->InitServerTime("2026-03-10T21:00:00.000Z");  // the device's clock is nine hours slow
+  loop::Frame(0.1);
+  Kingdom(R"({"freeChest": {"silver": {"num": 5}}})");
+  Pass(3 * 3600 - 1);
+  loop::Frame(0.1);
+  EXPECT_EQ(data->kingdom->freeChest->silver->num, 5);
+  Pass(1);
+  loop::Frame(0.1);
+  EXPECT_EQ(data->kingdom->freeChest->silver->num, 0);
+}
+
 }  // namespace ostravel
