@@ -8,12 +8,14 @@
 #include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "state/data_manager.h"
-#include "state/profile_records.h"
 #include "ui/people_rows.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 
+FIELDS(ProfileRankingData, Root, _id, name, faceCode, flag, value, tag)
+FIELDS(ProfileRankingDetailData, ProfileRankingData, ranking, isMine)
+FIELDS(ProfileRankingDashboardData, Root, type, data)
 FIELDS(PopupProfileRanking, BackPopup, lstRanking)
 FIELDS(NodeProfileRanking, Item, txtTitle, txtName, txtValue, goKingdom, nodeProfileImg, nodeFlag)
 FIELDS(PopupProfileRankingDetail, BackPopup, txtTitle, txtHeadName, txtHeadPoint, imgHead,

@@ -16,6 +16,24 @@ struct ProfileRankingType {
 class NodeAllianceFlag;
 class NodeProfileImg;
 
+struct ProfileRankingData : Record {
+  std::string _id, name;
+  int faceCode = 0;
+  Ref<AllianceFlagData> flag;
+  int64_t value = 0;
+  std::string tag;
+};
+
+struct ProfileRankingDetailData : ProfileRankingData {
+  int ranking = 0;
+  bool isMine = false;
+};
+
+struct ProfileRankingDashboardData : Record {
+  int type = 0;
+  List<Ref<ProfileRankingData>> data;
+};
+
 class PopupProfileRanking : public BackPopup {
  public:
   Ptr<ListView> lstRanking;

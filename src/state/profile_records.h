@@ -1,4 +1,4 @@
-// Mastery, rankings, dragons, wallet and notices.
+// Mastery, dragons, wallet and notices.
 #pragma once
 
 #include "state/forward.h"
@@ -148,24 +148,6 @@ struct ProfileEconomyStatsData : Record {
 
 struct ProfilePowerData : Record {
   int building = 0, research = 0, troops = 0, total = 0;
-};
-
-struct ProfileRankingDashboardData : Record {
-  int type = 0;
-  List<Ref<ProfileRankingData>> data;
-};
-
-struct ProfileRankingData : Record {
-  std::string _id, name;
-  int faceCode = 0;
-  Ref<AllianceFlagData> flag;
-  int64_t value = 0;
-  std::string tag;
-};
-
-struct ProfileRankingDetailData : ProfileRankingData {
-  int ranking = 0;
-  bool isMine = false;
 };
 
 struct ProfileStatsData : Record {
