@@ -98,8 +98,8 @@ void CircleTab::Render() {
 // --- fusion
 
 void PanelDragoFusion::Start() {
-  nodeItemDs->SetData(Nest::Thing(Thing::ds));
-  nodeItemDsa->SetData(Nest::Thing(Thing::dsa));
+  nodeItemDs->ShowThing(Thing::ds);
+  nodeItemDsa->ShowThing(Thing::dsa);
   AddClick(btnFusion, &PanelDragoFusion::Fuse);
   AddClick(btnEnchantInfo, [this] {
     auto info = selectDrago ? Core::ui()->Open<PopupDragoEnchantInfo>() : nullptr;
@@ -152,7 +152,7 @@ void PanelDragoFusion::OnFused(const JSONObject& json) {
 // --- extraction
 
 void PanelDragoExtraction::Start() {
-  nodeItem->SetData(Nest::Thing(Thing::ds));
+  nodeItem->ShowThing(Thing::ds);
   AddClick(btnExtraction, &PanelDragoExtraction::Extract);
   // The soul has come, and the dragon is gone; or the player is back from the wallet and nothing
   // has happened.
@@ -191,7 +191,7 @@ void PanelDragoExtraction::Extract() {
 
 void PopupExtraction::Start() {
   BackPopup::Start();
-  nodeItem->SetData(Nest::Thing(Thing::ds));
+  nodeItem->ShowThing(Thing::ds);
   AddClick(btnOK, &PopupExtraction::Confirm);
 }
 

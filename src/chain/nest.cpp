@@ -51,13 +51,6 @@ std::string Nest::Fusion(const DragoData& drago) {
   return drago.fusion > 0 ? "+" + std::to_string(drago.fusion) : "";
 }
 
-Ref<ItemData> Nest::Thing(int code) {
-  auto item = Make<ItemData>();
-  item->code = code;
-  item->amount = -1;
-  return item;
-}
-
 void NestWindow::SetInfo(int positionCode, int selectTab) {
   if (positionCode == -1) return;
   const std::string title = GetText(txtTitle);

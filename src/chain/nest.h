@@ -13,7 +13,6 @@ struct Nest {
   static int Level();                  // of the player's highest nest
   static int Places(Room room, int level);
   static List<int> Unlocks(Room room);                // the level that opens each place
-  static Ref<ItemData> Thing(int code);               // without a number
   static std::string Fusion(const DragoData& drago);  // "+3"
   // Opens the window that brings dragons from the wallet.
   static void BringDragons();

@@ -76,7 +76,7 @@ void PopupDragoInfo::Render() {
   SetVisible(goBackEffect, won);
   SetVisible(panelItem, lost && !fusionResultItems.empty());
   if (panelItem->active()) {
-    nodeItem->SetData(Nest::Thing(Consts::ItemCode::dsa));
+    nodeItem->ShowThing(Consts::ItemCode::dsa);
     SetText(txtAmount, "X " + Common::ConvertCommaNumber(fusionResultItems[0]->amount));
   }
   if (!dragoData || dragoData->_id.empty()) return;

@@ -169,7 +169,7 @@ void NodeResourceMint::Render() {
   if (drago) nodeDrago->SetData(drago);
   SetVisible(btnMint, !data && dragoData);
   SetVisible(item, bool(data));
-  if (data) item->SetData(Nest::Thing(data->itemCode));
+  if (data) item->ShowThing(data->itemCode);
   SetVisible(txtPacking, false);
   SetVisible(txtFree, !drago);
   SetVisible(txtSent, data && data->status != 0);

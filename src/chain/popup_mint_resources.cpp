@@ -74,10 +74,7 @@ void PopupMintResources::Render() {
   }
   if (resourceIdx < 0) return;
   for (int i = 0; i < nodeItems.Count(); i++) {
-    auto pack = Make<ItemData>();
-    pack->code = CodeOf(resourceIdx, i);
-    pack->amount = -1;
-    nodeItems[i]->SetData(pack);
+    nodeItems[i]->ShowThing(CodeOf(resourceIdx, i));
     nodeItems[i]->StopUpdate();
     SetVisible(imgChecksAmount[i], i == amountIdx);
   }

@@ -79,10 +79,7 @@ void PopupMedalShop::OnItemUpdate() {
 void NodeMedalShopItem::Start() { AddClick(btnBuy, &NodeMedalShopItem::OnClickBuy); }
 
 void NodeMedalShopItem::Render() {
-  auto item = Make<ItemData>();
-  item->code = data->code;
-  item->amount = -1;
-  nodeItem->SetData(item);
+  nodeItem->ShowThing(data->code);
   SetText(txtAmount,
           data->max ? Common::GetI2Text("remain donation", Common::ConvertCommaNumber(data->remain))
                     : "");

@@ -50,10 +50,7 @@ void NodeBoost::Start() {
 void NodeBoost::SetData(const Ref<Record>& record) {
   const int before = mData ? mData->code : 0;
   mData = record.As<BoostItemData>();
-  auto shown = Make<ItemData>();
-  shown->code = mData->code;
-  shown->amount = -1;
-  nodeItem->SetData(shown);
+  nodeItem->ShowThing(mData->code);
   Choose(mData->code == before ? inputMultiUse : 1);
   Render();
 }

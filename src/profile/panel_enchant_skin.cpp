@@ -37,10 +37,7 @@ void PanelEnchantSkin::Wake() {
   selectItem->StopUpdate();
   selectItem->SetCancelCallback(
       Callback<Ref<ItemData>>(this, [this](const Ref<ItemData>&) { Choose(nullptr); }));
-  auto price = Make<ItemData>();
-  price->code = Consts::ItemCode::dsa;
-  price->amount = -1;  // without a number
-  needItem->SetData(price);
+  needItem->ShowThing(Consts::ItemCode::dsa);
   AddClick(btnCancel, [this] { Choose(nullptr); });
   for (auto& button : {btnPlace, btnSelect}) AddClick(button, [this] { Choose(Picked()); });
   AddClick(btnEnchant, &PanelEnchantSkin::Enchant);

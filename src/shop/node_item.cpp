@@ -50,6 +50,13 @@ void NodeItem::SetData(const Ref<Record>& record) {
   Render();
 }
 
+void NodeItem::ShowThing(int code) {
+  auto thing = Make<ItemData>();
+  thing->code = code;
+  thing->amount = -1;
+  SetData(thing);
+}
+
 void NodeItem::Start() {
   AddClick(node(), [this] { Select(); });
   if (goCancel) AddClick(goCancel, [this] { OnClickCancel(); });

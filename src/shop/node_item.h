@@ -34,6 +34,7 @@ class NodeItem : public ItemOf<ItemData> {
   void Tooltip() override;
   void Start() override;
 
+  void ShowThing(int code);     // by itself, without a number
   void GainAni(bool treasure);  // lets a rare gain shine
   void UpgradeVisible(bool visible) { bUpgradeVisible = visible; }
   void SetChooseImage(bool chosen);

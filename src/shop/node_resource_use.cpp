@@ -27,17 +27,6 @@ FIELDS(NodeResourceUse, Item, nodeItem, txtTitle, txtDesc, txtOwn, ifMultiUse, o
        objBtnMultiUse, objBtnBuyUse, objBtnUse10, objBtnUse100, txtCost, txtMultiUse, mData)
 FIELDS(PopupNeedItems, BackPopup, nodeItem, txtNum, btnBuy, txtCost)
 
-namespace {
-
-Ref<ItemData> WithoutAmount(int code) {
-  auto item = Make<ItemData>();
-  item->code = code;
-  item->amount = -1;
-  return item;
-}
-
-}  // namespace
-
 List<Ref<ItemData>> NodeResourceUse::Things(int ability) {
   List<Ref<ItemData>> things, missing;
   for (auto& row : Table::items()) {
@@ -59,7 +48,7 @@ List<Ref<ItemData>> NodeResourceUse::Things(int ability) {
 void NodeResourceUse::SetData(const Ref<Record>& record) {
   const int before = mData ? mData->code : 0;
   mData = record.As<ItemData>();
-  nodeItem->SetData(WithoutAmount(mData->code));
+  nodeItem->ShowThing(mData->code);
   Choose(mData->code == before ? inputMultiUse : 1);
   SetVisible(objBtnMultiUse, false);
   SetVisible(objBtnUse10, false);
@@ -184,7 +173,7 @@ void PopupNeedItems::Start() { AddClick(btnBuy, &PopupNeedItems::OnClickBuy); }
 void PopupNeedItems::Render() {
   auto row = Table::GetItemByCode(itemCode);
   if (!row) return;
-  nodeItem->SetData(WithoutAmount(itemCode));
+  nodeItem->ShowThing(itemCode);
   SetText(txtNum, Core::res()->GetItemName(row) + " X " + Common::ConvertCommaNumber(needAmount));
   SetText(txtCost, Common::ConvertCommaNumber(int64_t(row->cost) * needAmount));
 }

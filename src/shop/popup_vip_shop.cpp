@@ -135,10 +135,7 @@ void NodeVIPShopItem::BuyAll(bool all) {
 
 void NodeVIPShopItem::Render() {
   if (!data) return;
-  auto item = Make<ItemData>();
-  item->code = data->code;
-  item->amount = -1;
-  nodeItem->SetData(item);
+  nodeItem->ShowThing(data->code);
   SetText(txtVIP, ForDsa() ? Capitals(Common::GetI2Text("dsa_pledging_lv", data->pledging))
                            : "VIP " + std::to_string(data->vip));
   SetText(txtAmount, Common::GetI2Text("remain donation", data->numRemain));
