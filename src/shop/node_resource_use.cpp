@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "net/api_items.h"
-#include "net/api_shop.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
@@ -25,7 +24,6 @@ namespace ostravel {
 
 FIELDS(NodeResourceUse, Item, nodeItem, txtTitle, txtDesc, txtOwn, ifMultiUse, objBtnUse,
        objBtnMultiUse, objBtnBuyUse, objBtnUse10, objBtnUse100, txtCost, txtMultiUse, mData)
-FIELDS(PopupNeedItems, BackPopup, nodeItem, txtNum, btnBuy, txtCost)
 
 List<Ref<ItemData>> NodeResourceUse::Things(int ability) {
   List<Ref<ItemData>> things, missing;
@@ -158,30 +156,6 @@ void NodeResourceUse::Use(int amount) {
         return owned ? APIService::ItemUse(code, amount) : APIService::ItemBuyUse(code, amount);
       },
       &UI::Render);
-}
-
-// --- what is missing
-
-void PopupNeedItems::SetInfo(int code, int amount) {
-  itemCode = code;
-  needAmount = amount;
-  Render();
-}
-
-void PopupNeedItems::Start() { AddClick(btnBuy, &PopupNeedItems::OnClickBuy); }
-
-void PopupNeedItems::Render() {
-  auto row = Table::GetItemByCode(itemCode);
-  if (!row) return;
-  nodeItem->ShowThing(itemCode);
-  SetText(txtNum, Core::res()->GetItemName(row) + " X " + Common::ConvertCommaNumber(needAmount));
-  SetText(txtCost, Common::ConvertCommaNumber(int64_t(row->cost) * needAmount));
-}
-
-void PopupNeedItems::OnClickBuy() {
-  Core::sound()->Effect("osv_effect_buy");
-  APIService::ShopItemsBuy(itemCode, needAmount);
-  Close();
 }
 
 }  // namespace ostravel

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "ui/list_view.h"
-#include "ui/popup.h"
 
 namespace ostravel {
 
@@ -36,21 +35,6 @@ class NodeResourceUse : public Item {
   void OnClickMultiUse();
   void Use(int amount);
   void Choose(int64_t amount);
-};
-
-// Offers to buy an item from the shop that an action lacks.
-class PopupNeedItems : public BackPopup {
- public:
-  Ptr<NodeItem> nodeItem;
-  Ptr<Text> txtNum;
-  Ptr<Node> btnBuy;
-  Ptr<Text> txtCost;
-  int itemCode = 0, needAmount = 0;
-
-  void SetInfo(int code, int amount);
-  void Start() override;
-  void Render() override;
-  void OnClickBuy();
 };
 
 }  // namespace ostravel

@@ -1,0 +1,38 @@
+#include "shop/popup_need_items.h"
+
+#include "net/api_shop.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "services/sound_manager.h"
+#include "shop/node_item.h"
+#include "state/resource_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+
+namespace ostravel {
+
+FIELDS(PopupNeedItems, BackPopup, nodeItem, txtNum, btnBuy, txtCost)
+
+void PopupNeedItems::SetInfo(int code, int amount) {
+  itemCode = code;
+  needAmount = amount;
+  Render();
+}
+
+void PopupNeedItems::Start() { AddClick(btnBuy, &PopupNeedItems::OnClickBuy); }
+
+void PopupNeedItems::Render() {
+  auto row = Table::GetItemByCode(itemCode);
+  if (!row) return;
+  nodeItem->ShowThing(itemCode);
+  SetText(txtNum, Core::res()->GetItemName(row) + " X " + Common::ConvertCommaNumber(needAmount));
+  SetText(txtCost, Common::ConvertCommaNumber(int64_t(row->cost) * needAmount));
+}
+
+void PopupNeedItems::OnClickBuy() {
+  Core::sound()->Effect("osv_effect_buy");
+  APIService::ShopItemsBuy(itemCode, needAmount);
+  Close();
+}
+
+}  // namespace ostravel
