@@ -6,7 +6,7 @@ const { later } = require('../services/timers');
 const { weekOf } = require('../quest/deeds');
 const { on } = require('../state/news');
 const { AbilityCode, ResearchStatus, MemberRank, TaskCode, TaskStatus } = require('../content/codes');
-const { tables, columns, abilities } = require('../state/tables');
+const { tables, columns, abilities, priceOfSeveral } = require('../state/tables');
 
 const GIFT = { seconds: 1200, points: 10 }; // each neighbour's
 const FIRST = tables.alliance_research.filter(({ level }) => level === 1);
@@ -102,9 +102,10 @@ class Estate extends Kept {
   fillShop() {
     if (!this.isLedByNeighbour || this.filled === weekOf(this.game)) return;
     this.filled = weekOf(this.game);
-    for (const { code, amount, ap_1: price } of WARES) {
-      if (this.shelf.has(code) || price * amount > this.supplies) continue;
-      this.supplies -= price * amount;
+    for (const { code, amount, ap_1: each } of WARES) {
+      const price = priceOfSeveral(each, amount);
+      if (this.shelf.has(code) || price > this.supplies) continue;
+      this.supplies -= price;
       this.shelf.set(code, amount);
     }
   }

@@ -3,6 +3,7 @@
 // research bring.
 const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
+const { priceOfSeveral } = require('../state/tables');
 const { own, leads, tellMembers } = require('../state/membership');
 const { estateOf, GOODS } = require('./alliance_research');
 
@@ -37,11 +38,11 @@ module.exports = {
   }),
   '/alliance/shop/buy'({ kingdom, ask: { code, amount } }) {
     const { shelf } = estateFor(kingdom);
-    const { ap_2: price } = priced(code);
+    const price = priceOfSeveral(priced(code).ap_2, amount);
     const left = (shelf.get(code) || 0) - amount;
     if (left < 0) throw refuse(shelf.has(code) ? 'few_left' : 'sold_out');
-    if (price * amount > kingdom.alliancePoint) throw refuse('not_enough_ap');
-    earn(kingdom, -price * amount);
+    if (price > kingdom.alliancePoint) throw refuse('not_enough_ap');
+    earn(kingdom, -price);
     left ? shelf.set(code, left) : shelf.delete(code);
     kingdom.give(code, amount);
     tellMembers(own(kingdom), '/alliance/shop/update', {}, kingdom);
@@ -53,9 +54,9 @@ module.exports = {
   }),
   '/alliance/shop/supply'({ kingdom, ask: { code, amount } }) {
     const estate = estateOf(leads(kingdom), kingdom.game);
-    const { ap_1: price } = priced(code);
-    if (price * amount > estate.supplies) throw refuse('not_enough_ap');
-    estate.supplies -= price * amount;
+    const price = priceOfSeveral(priced(code).ap_1, amount);
+    if (price > estate.supplies) throw refuse('not_enough_ap');
+    estate.supplies -= price;
     estate.shelf.set(code, (estate.shelf.get(code) || 0) + amount);
     tellMembers(own(kingdom), '/alliance/shop/update', {}, kingdom);
     return {};

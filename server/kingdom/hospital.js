@@ -1,7 +1,7 @@
 'use strict';
 // The hospital: who is hurt finds a bed there, while it has any, and heals.
 const { hourglass } = require('./hourglass');
-const { find, price } = require('../state/tables');
+const { find, priceOfPacks } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
@@ -89,9 +89,11 @@ on({
 // What it costs to heal everybody at once. An hour is cheaper than 59 minutes, so the price may rise while time
 // passes: the one that the player has read a moment ago holds.
 function costOf(left, { agreed }) {
-  const lately = [0, 1, 2, 3, 4, 5].map(ago => price(AbilityCode.task_speedup, Math.floor(left) + ago));
+  const lately = [0, 1, 2, 3, 4, 5].map(ago =>
+    priceOfPacks(AbilityCode.task_speedup, Math.floor(left) + ago),
+  );
   const read = agreed?.[ResourceCode.crystal];
-  return lately.includes(read) ? read : price(AbilityCode.task_speedup, left);
+  return lately.includes(read) ? read : priceOfPacks(AbilityCode.task_speedup, left);
 }
 
 module.exports = {

@@ -1,7 +1,7 @@
 'use strict';
 // Hourglasses shorten what the city is busy with.
 const { refuse } = require('../services/refuse');
-const { abilities, find } = require('../state/tables');
+const { abilities, find, priceOfSeveral } = require('../state/tables');
 const { AbilityCode } = require('../content/codes');
 
 // Uses an hourglass on a task, from the bag or bought. Returns the seconds that it saves.
@@ -14,7 +14,7 @@ function hourglass(kingdom, { code, amount, isBuy }, special) {
   if (!each) throw refuse('wrong_amount');
   if (isBuy) {
     if (!row.shop) throw refuse('not_for_sale');
-    kingdom.spend(row.cost * amount);
+    kingdom.spend(priceOfSeveral(row.cost, amount));
   } else if (kingdom.count(code) < amount)
     throw refuse('insufficient_items', {
       insufficientItems: [{ code, amount: amount - kingdom.count(code) }],

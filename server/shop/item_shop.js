@@ -1,6 +1,6 @@
 'use strict';
 // The item shop, which sells things for crystals, and what all shops remember of a player.
-const { tables, find } = require('../state/tables');
+const { tables, find, priceOfSeveral } = require('../state/tables');
 const { ResourceCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 
@@ -24,7 +24,7 @@ module.exports = {
   '/kingdom/shop/items/buy'({ kingdom, ask: { code, amount } }) {
     const row = find('item', code);
     if (!row?.cost) throw refuse('not_for_sale');
-    kingdom.spend(row.cost * amount);
+    kingdom.spend(priceOfSeveral(row.cost, amount));
     kingdom.give(code, amount);
     return {};
   },

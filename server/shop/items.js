@@ -1,7 +1,7 @@
 'use strict';
 // The bag. Using a thing takes it out of the bag; what it does depends on its ability.
 const { isDeepStrictEqual } = require('util');
-const { tables, find, abilities, rewards } = require('../state/tables');
+const { tables, find, abilities, rewards, priceOfSeveral } = require('../state/tables');
 const { AbilityCode, ItemCode, BuffType, ResourceCode, TroopCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const chests = require('../quest/chests');
@@ -149,16 +149,17 @@ function use({ kingdom, ask, game, path }, buy) {
   if (!row.canuse) throw refuse('cant_use');
   const effect = effectOf(row, ask);
   if (!effect) throw game.noRule(`${path} ${ask.code}`);
+  const price = priceOfSeveral(row.cost, amount);
   if (buy) {
     if (!row.cost) throw refuse('not_for_sale');
-    kingdom.agree(ResourceCode.crystal, row.cost * amount);
-    if (row.cost * amount > kingdom.crystal) throw refuse('insufficient_crystal');
+    kingdom.agree(ResourceCode.crystal, price);
+    if (price > kingdom.crystal) throw refuse('insufficient_crystal');
   } else if (kingdom.count(ask.code) < amount)
     throw refuse('insufficient_items', {
       insufficientItems: [{ code: ask.code, amount: amount - kingdom.count(ask.code) }],
     });
   const reply = effect(kingdom, row, amount) || {}; // refuses before it changes anything
-  if (buy) kingdom.spend(row.cost * amount);
+  if (buy) kingdom.spend(price);
   else kingdom.give(ask.code, -amount);
   return reply;
 }

@@ -1,5 +1,6 @@
 'use strict';
 // The shops for guests of honour: one for VIP levels, one for what is pledged to the realm.
+const { priceOfSeveral } = require('../state/tables');
 const { ItemCode, ResourceCode, PieceCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
@@ -73,7 +74,7 @@ function buyWare(kingdom, { code, amount }, dov) {
   } = ware(kingdom, row, dov);
   if (lockState) throw refuse('vip_level_low');
   if (amount > numRemain) throw refuse(numRemain ? 'few_left' : 'sold_out');
-  pay(kingdom, price.code, price.amount * amount);
+  pay(kingdom, price.code, priceOfSeveral(price.amount, amount));
   shopOf(kingdom).bought.set(`${dov}/${code}`, {
     day: kingdom.game.today(),
     times: row[3] - numRemain + amount,

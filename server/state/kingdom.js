@@ -4,7 +4,7 @@
 const { isDeepStrictEqual } = require('util');
 const start = require('../data/new_kingdom.json');
 const { tell, collect } = require('./news');
-const { find, needs, abilities, price } = require('./tables');
+const { find, needs, abilities, priceOfSeveral, priceOfPacks } = require('./tables');
 const {
   AbilityCode,
   ItemCode,
@@ -267,9 +267,9 @@ class Kingdom extends Kept {
       );
       if (dear.length) throw refuse('insufficient_items', { insufficientItems: dear });
       crystals =
-        price(AbilityCode.task_speedup, seconds) +
-        short.reduce((sum, amount, i) => sum + (amount ? price(AbilityCode.food + i, amount) : 0), 0);
-      crystals += lacking.reduce((sum, { code, amount }) => sum + find('item', code).cost * amount, 0);
+        priceOfPacks(AbilityCode.task_speedup, seconds) +
+        short.reduce((sum, amount, i) => sum + (amount ? priceOfPacks(AbilityCode.food + i, amount) : 0), 0);
+      for (const { code, amount } of lacking) crystals += priceOfSeveral(find('item', code).cost, amount);
     } else this.afford(list);
     this.spend(crystals);
     for (const [code, amount] of list)

@@ -35,9 +35,13 @@ const packs = new Map(
   ),
 );
 
-// What an amount costs in crystals, in packs: the largest packs first, and one of the smallest for the
-// rest. In single precision, as players' clients reckon: of a hundred million, one more or less is the same.
-function price(ability, amount) {
+// What several of a thing cost at once, wherever things are sold
+const priceOfSeveral = (each, amount) => each * amount;
+
+// What an amount of goods or time costs in crystals, in packs: the largest packs first, and one of the smallest
+// for the rest. In single precision, as players' clients reckon: of a hundred million, one more or less is the
+// same.
+function priceOfPacks(ability, amount) {
   const list = packs.get(ability);
   let sum = 0;
   for (const row of [...list].reverse()) {
@@ -68,5 +72,6 @@ module.exports = {
   needs,
   rewards,
   abilities,
-  price,
+  priceOfSeveral,
+  priceOfPacks,
 };

@@ -3,7 +3,7 @@
 // around, and the books that he keeps. What he does with his days stands in ordinary_day.js.
 const { Game } = require('../game');
 const { call } = require('./test_hooks');
-const { tables, find, needs, abilities, price } = require('../state/tables');
+const { tables, find, needs, abilities, priceOfPacks } = require('../state/tables');
 const { troopsUnlock } = require('../content/abilities');
 const {
   AbilityCode,
@@ -33,7 +33,7 @@ const PAYS = { [MailType.system_monster_invade_result]: INVASION, [MailType.syst
 // Prices in crystals: of resources, and of a second of an hourglass, as the largest packs sell them
 const BULK = new Map([
   ...[AbilityCode.food, AbilityCode.wood, AbilityCode.stone, AbilityCode.gold, AbilityCode.task_speedup].map(
-    ability => [ability, price(ability, 1e8) / 1e8],
+    ability => [ability, priceOfPacks(ability, 1e8) / 1e8],
   ),
   [AbilityCode.crystal, 1],
 ]);

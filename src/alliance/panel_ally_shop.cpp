@@ -75,7 +75,8 @@ void AllianceShelf::Render() {
   SetText(txtSelectedItemName, Core::res()->GetItemName(row));
   SetText(txtSelectedItemDesc, Core::res()->GetItemDesc(row));
   SetText(inputField, std::to_string(selectedAmount));
-  SetText(txtNeedAP, Common::ConvertCommaNumber(Price(*row) * selectedAmount));
+  SetText(txtNeedAP,
+          Common::ConvertCommaNumber(Table::PriceOfSeveral(Price(*row), selectedAmount)));
   SetButtonInteractive(btnBuy, selectedAmount > 0);
 }
 
@@ -110,7 +111,7 @@ int64_t PanelAllyShop::Most() const {
 // Sets the amount to the most that the shop has and the points are enough for.
 void PanelAllyShop::OnAmountMax() {
   auto row = selectedItem ? Table::GetItemByCode(selectedItem->code) : nullptr;
-  if (row) SetAmount(row->ap_2 > 0 ? std::min<int64_t>(Most(), alliancePoint / row->ap_2) : 0);
+  if (row) SetAmount(std::min(Most(), Table::MostFor(alliancePoint, Price(*row))));
 }
 
 void PanelAllyShop::OnSelect() {

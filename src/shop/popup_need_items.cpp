@@ -26,7 +26,7 @@ void PopupNeedItems::Render() {
   if (!row) return;
   nodeItem->ShowThing(itemCode);
   SetText(txtNum, Core::res()->GetItemName(row) + " X " + Common::ConvertCommaNumber(needAmount));
-  SetText(txtCost, Common::ConvertCommaNumber(int64_t(row->cost) * needAmount));
+  SetText(txtCost, Common::ConvertCommaNumber(Table::PriceOfSeveral(row->cost, needAmount)));
 }
 
 void PopupNeedItems::OnClickBuy() {

@@ -16,6 +16,7 @@
 #include "state/data_manager.h"
 #include "state/item_codes.h"
 #include "state/shop_records.h"
+#include "state/table.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -161,7 +162,8 @@ void NodeVIPShopItem::ShowOffer() {
   SetImage(imgCost, price->code == Code::dsa
                         ? "Image/Icon/icon100_dsa"
                         : "Image/Icon/icon_item/icon_" + std::to_string(price->code));
-  SetText(txtCost, Common::ConvertCommaNumber(price->amount * (buyAll ? data->numRemain : 1)));
+  SetText(txtCost, Common::ConvertCommaNumber(
+                       Table::PriceOfSeveral(price->amount, buyAll ? data->numRemain : 1)));
   SetText(txtBuy, Common::GetI2Text(buyAll ? "buyAll" : "BUY"));
   SetButtonImage(
       btnBuy, price->code == Code::crystal ? "Image/btn/btn80_orange" : "Image/btn/btn80_yellow");

@@ -234,6 +234,10 @@ int Table::GetNextRecommendBuilding() {
   return result;
 }
 
+int64_t Table::PriceOfSeveral(int64_t each, int64_t amount) { return each * amount; }
+
+int64_t Table::MostFor(int64_t purse, int64_t each) { return each > 0 ? purse / each : 0; }
+
 int Table::GetNeedCrystalForResource(int resourceIdx, int64_t amount) {
   if (resourceIdx < 0 || resourceIdx > 3) return 0;
   return PriceOfPacks(Consts::AbilityCode::food + resourceIdx, amount);

@@ -150,6 +150,9 @@ struct Table : Record {
   static int GetVIPBonus(int day);
   static Ref<JDWatchtower> GetWatchTower(int code);
   static int GetNextRecommendBuilding();
+  // What several of a thing cost at once, wherever things are sold, and how many a purse buys.
+  static int64_t PriceOfSeveral(int64_t each, int64_t amount);
+  static int64_t MostFor(int64_t purse, int64_t each);
   // Crystals for what is missing; never more than an int holds.
   static int GetNeedCrystalForResource(int resourceIdx, int64_t amount);
   static int GetNeedCrystalForTime(int time);

@@ -7,6 +7,7 @@
 #include "kingdom/popup_wall.h"
 #include "kingdom/troops.h"
 #include "march/popup_field_march.h"
+#include "shop/popup_need_items.h"
 #include "state/city_codes.h"
 #include "state/codes.h"
 #include "state/field_object.h"
@@ -84,6 +85,12 @@ TEST_F(Prices, OfTimeAndGoods) {
   });
   Each("crystals for food", [](const Json& one) {
     EXPECT_EQ(Table::GetNeedCrystalForResource(0, one["food"].Long()), one["crystals"].Int());
+  });
+  Show();
+  auto window = Core::ui()->Popup<PopupNeedItems>();
+  Each("several pillars", [&](const Json& one) {
+    window->SetInfo(kPillar, one["amount"].Int());
+    EXPECT_EQ(window->txtCost->text(), Common::ConvertCommaNumber(one["crystals"].Int()));
   });
   Each("VIP points of the day", [](const Json& one) {
     EXPECT_EQ(Table::GetVIPBonus(one["days in a row"].Int()), one["points"].Int());

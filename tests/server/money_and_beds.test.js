@@ -5,7 +5,7 @@ const guest = require('./guest');
 const { troopsUnlock } = require('../../server/content/abilities');
 const { suffer } = require('../../server/kingdom/hospital');
 const { roomFor } = require('../../server/kingdom/troops');
-const { tables, abilities, price } = require('../../server/state/tables');
+const { tables, abilities, priceOfPacks } = require('../../server/state/tables');
 const {
   AbilityCode,
   ResourceCode,
@@ -24,13 +24,13 @@ test('each missing pillar and each hour has its price', t => {
   kingdom.pay([[ItemCode.golden_pillar, 3]], 0, true);
   assert.equal(kingdom.crystal, 800);
   kingdom.pay([], 3600, true);
-  assert.equal(kingdom.crystal, 800 - price(49, 3600));
+  assert.equal(kingdom.crystal, 800 - priceOfPacks(49, 3600));
 
   kingdom.setCrystal(2000);
   kingdom.pay([[ResourceCode.food, 15000]], 0, true);
   assert.deepEqual(
     [kingdom.resources[0], kingdom.crystal],
-    [0, 2000 - price(AbilityCode.food, 10000)],
+    [0, 2000 - priceOfPacks(AbilityCode.food, 10000)],
     'what he had, first',
   );
 });
@@ -46,14 +46,19 @@ test('crystals are taken as the buttons say', t => {
   kingdom.addTroops(TroopCode.militia, 300);
   suffer(kingdom, [{ code: TroopCode.militia, amount: 375 }], false);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
-  const [{ cost }, { cost: passage }] = [ItemCode.food_1k, ItemCode.continent_teleport].map(one =>
-    tables.item.find(({ code }) => code === one),
-  );
+  const { newTask } = ask('/kingdom/building/build', { position: 101, buildingCode: BuildingCode.farm });
+  const HOURGLASS = 10103001;
+  const [{ cost }, { cost: passage }, { cost: glass }] = [
+    ItemCode.food_1k,
+    ItemCode.continent_teleport,
+    HOURGLASS,
+  ].map(one => tables.item.find(({ code }) => code === one));
   for (const [path, order, crystals] of [
     ['/item/buyuse', { code: ItemCode.food_1k, amount: 3 }, 3 * cost],
+    ['/kingdom/task/speedup', { taskId: newTask._id, code: HOURGLASS, amount: 3, isBuy: 1 }, 3 * glass],
     ['/kingdom/vipshop/buy', { code: ware.code, amount: 2 }, 2 * ware.needs[0].amount],
     ['/kingdom/wall/extinguish', {}, 50],
-    ['/kingdom/heal/instant', {}, price(AbilityCode.task_speedup, time)],
+    ['/kingdom/heal/instant', {}, priceOfPacks(AbilityCode.task_speedup, time)],
     ['/event/gathering/unlock/premium', {}, 300],
     ['/event/treasureHunt/spin', { pkgCode, idx: 0 }, 0],
     ['/event/treasureHunt/spin', { pkgCode, idx: 1 }, 25],
@@ -94,7 +99,7 @@ test('a bonus that ends while an order is on its way costs nobody more than he h
 
 test('what healing costs holds for a moment, though an hour is cheaper than what is left of it then', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  const [hour, less] = [3600, 3599].map(seconds => price(AbilityCode.task_speedup, seconds));
+  const [hour, less] = [3600, 3599].map(seconds => priceOfPacks(AbilityCode.task_speedup, seconds));
   assert.ok(hour < less);
   kingdom.setCrystal(1e4);
   kingdom.addTroops(TroopCode.militia, 5000);

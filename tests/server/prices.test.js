@@ -23,7 +23,7 @@ content.tables = address => {
 };
 
 const guest = require('./guest');
-const { price } = require('../../server/state/tables');
+const { priceOfPacks } = require('../../server/state/tables');
 const {
   AbilityCode,
   ItemCode,
@@ -89,10 +89,14 @@ function give(play, one, what, path, order) {
 }
 
 every('crystals for time', (_, { seconds, crystals }) =>
-  assert.equal(price(AbilityCode.task_speedup, seconds), crystals),
+  assert.equal(priceOfPacks(AbilityCode.task_speedup, seconds), crystals),
 );
 every('crystals for food', (_, { food, crystals }) =>
-  assert.equal(price(AbilityCode.food, food), crystals, food),
+  assert.equal(priceOfPacks(AbilityCode.food, food), crystals, food),
+);
+
+every('several pillars', (play, { amount, crystals }) =>
+  atOnce(play, {}, crystals, amount, '/kingdom/shop/items/buy', { code: ItemCode.golden_pillar, amount }),
 );
 
 every('raising the storage', (play, one, what) => {
