@@ -16,6 +16,7 @@ class NodeMail : public ItemOf<MailData> {
 
   void Start() override;
   void Render() override;
+  // For lists of all letters: the mail box asks the server for one category at a time.
   bool Filter(const std::any& category) override;
   void Select() override;  // opens the mail, which then counts as read
 
