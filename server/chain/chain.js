@@ -42,6 +42,7 @@ const OWN = ['facewallet', KLIP]; // come with an account, or with an applicatio
 const NETWORKS = ['eth', 'polygon'];
 const SECONDS = 8; // until the chain has made up its mind
 const MOST_LINES = 50;
+const MOST_PAGES = 1000; // of all players; whoever opens one that is older begins again
 
 const counts = {};
 
@@ -110,6 +111,12 @@ function info(kingdom) {
   };
 }
 
+// Else pages that nobody signs would fill the kept game for ever.
+function keep(pages, id, page) {
+  pages.set(id, page);
+  if (pages.size > MOST_PAGES) pages.delete(pages.keys().next().value);
+}
+
 const newHash = () => `0x${randomBytes(32).toString('hex')}`;
 
 // --- what is under way
@@ -128,7 +135,7 @@ function finish(kingdom, move) {
 later({ chainDecides: finish });
 function follow(kingdom, move) {
   const { game } = kingdom;
-  if (move.hash) game.transactions.set(move.hash, move);
+  if (move.hash) keep(game.transactions, move.hash, move);
   game.at(move.end, 'chainDecides', kingdom, move);
 }
 
@@ -156,7 +163,7 @@ function page(kingdom, kind, { wallet, ...move }) {
   if (wallet !== undefined && ![...WALLETS, ...OWN].includes(wallet)) throw refuse('wrong_wallet');
   if (kind !== 'link' && !isLinked(kingdom)) throw refuse('no_wallet');
   const txCode = randomBytes(12).toString('hex');
-  game.signing.set(txCode, { kingdom, kind, move });
+  keep(game.signing, txCode, { kingdom, kind, move });
   return { url: `${game.address}/sign.html?id=${txCode}`, txCode };
 }
 
@@ -183,7 +190,7 @@ const requests = kingdom => (chainOf(kingdom).requests ||= new Map());
 
 function request(kingdom, purpose, more) {
   const key = randomBytes(12).toString('hex');
-  requests(kingdom).set(key, { purpose, more });
+  keep(requests(kingdom), key, { purpose, more });
   return key;
 }
 

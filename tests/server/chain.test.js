@@ -51,6 +51,9 @@ test('a rule hears what became of its page, once', t => {
       how,
     );
   }
+  const latest = Array.from({ length: 3000 }, () => (chain.decide(game, open(), 'sign', 0), open())).at(-1);
+  assert.ok(game.signing.size + game.transactions.size < 3000, 'nobody keeps what is long over');
+  assert.equal(chain.decide(game, latest, 'cancel').how, 'cancel');
 });
 
 // How much of each there is: in the wallet, in hundredths of a ZOD, and in the bag
