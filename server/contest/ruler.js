@@ -300,6 +300,7 @@ function appoint(kingdom, person, code) {
   if (!person || person.worldId !== kingdom.worldId) throw refuse('no_from_kingdom');
   if (reign.titleOf(person) === ShrineTitleCode.king) throw refuse('king_already');
   if (own === ShrineTitleCode.queen && person === kingdom) throw refuse('not_king');
+  if (reign.titleOf(person) === code) return; // he reads of it once
   reign.appoint(code, person);
   if (!person.isNeighbour)
     person.mail(MailType.system, { subject: tell(person, `title_${code}`) }, [], {

@@ -90,7 +90,7 @@ test('titles show on castles at once, help their bearers, and are one for each',
       .boosts()
       .find(([code, type]) => code === AbilityCode.wood_production && type === AbilityType.multi)?.[2] || 0;
   const before = wood();
-  appoint(other, ShrineTitleCode.minister);
+  for (const _ of ['given', 'given again']) appoint(other, ShrineTitleCode.minister);
   assert.deepEqual(
     [shown(other), Number((wood() - before).toFixed(3)), other.mails.length],
     [ShrineTitleCode.minister, 0.15, 1],
