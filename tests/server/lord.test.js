@@ -101,7 +101,7 @@ test('a coupon pays once', t => {
 
 test('a guest takes the kingdom along to another login, and can leave for good', t => {
   const { game, kingdom, ask } = guest(t);
-  game.addUser('google', 'taken');
+  game.addUser('google', 'taken').agree = true; // to the terms: he has a kingdom
   assert.equal(ask('/auth/link', { authType: 'google', token: 'taken' }), 'duplicated_userKey');
   for (const turn of ['first', 'again'])
     assert.equal(ask('/auth/link', { authType: 'google', token: 'mine' }).user?.userKey, 'mine', turn);
