@@ -1,4 +1,5 @@
 // The first monster, and the march on it: both live on this map alone.
+#include "engine/core/settings.h"
 #include "field/grid.h"
 #include "field/monster_tile.h"
 #include "field/socket_io_field.h"
@@ -95,7 +96,9 @@ void TutorialControl::OnMarchArrived() {
 void TutorialControl::OnMonsterBeaten() {
   monster->teleport = true;  // it falls
   Grid::RemoveMap(monster);
-  // The server gives the prize in return for the report.
+  // The server gives the prize in return for the report, and once: whoever quits now, or loses the
+  // line, needn't hunt again.
+  settings::SetText(HUNTED, DataManager::instance->kingdom->_id + code);
   auto row = Table::monsters().Get(0);
   List<Ref<ItemData>> loot;
   for (auto [code, count] : {std::pair{row->item_1, row->count_1},

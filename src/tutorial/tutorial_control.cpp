@@ -2,6 +2,7 @@
 
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
+#include "engine/core/settings.h"
 #include "engine/draw/ahead.h"
 #include "engine/draw/font.h"
 #include "engine/ui/tween.h"
@@ -116,8 +117,10 @@ void TutorialControl::Simulate() {
 void TutorialControl::Begin(const std::string& script) {
   code = script;
   tutorials = Table::GetTutorials(script);
-  // The lesson is done, and only its report is still to come: nobody has to play it again.
-  if (finished.contains(Kingdom()._id + script)) tutorials.clear();
+  // The lesson is done, or all but its farewell, and only its report is still to come: nobody has
+  // to play it again.
+  const std::string name = Kingdom()._id + script;
+  if (finished.contains(name) || settings::GetText(HUNTED) == name) tutorials.clear();
   Core::input()->blocked = true;
   Next();
 }
@@ -171,10 +174,12 @@ void TutorialControl::OnReported(const JSONObject& json) {
   const std::string script = asked->param["code"].Str();
   // A server that refuses the report names the lesson again: nobody is held in a lesson by a
   // refusal.
-  if (json["result"].Bool())
+  if (json["result"].Bool()) {
     finished.erase(Kingdom()._id + script);
-  else
+    settings::Delete(HUNTED);
+  } else {
     refused.insert(Kingdom()._id + script);
+  }
   if (script != code || UIApp::instance->IsTutorial() || !InGame()) return;
   // From now on the city shows what the server knows. Asked sooner, the server could still name the
   // lesson.

@@ -23,6 +23,8 @@ class TutorialControl : public UI {
   static constexpr int TYPE_SCENE_NEXT = 101;  // another scene
   // The lesson's monster and the march on it are known to no server.
   static constexpr const char *MONSTER = "TutorialMonster", *MARCH = "TutorialMarch";
+  // The setting that keeps in which lesson it has fallen, with the kingdom
+  static constexpr const char* HUNTED = "hunted_monster";
 
   Ptr<Image> bg, imgSkip;
   Ptr<objSpineAni> npcSpine;

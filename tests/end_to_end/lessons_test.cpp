@@ -51,6 +51,11 @@ struct Lessons : testing::Test {
     pointer::Up(0, at);
     play.For(0.1);
   }
+  void LoseLine() {
+    play.Tell("stop", Json::Parse(R"({"channel": "kingdom"})"));
+    play.For(2);
+    play.Tell("start", Json::Parse(R"({"channel": "kingdom"})"));
+  }
   int Asked(const char* path) {
     return play.Tell("requests", Json::Object().Set("path", path)).Count();
   }
@@ -131,21 +136,30 @@ INSTANTIATE_TEST_SUITE_P(LateOrRefused, Unheard, testing::Bool());
 
 // Whoever loses the line in the middle begins the lesson anew, also on the map.
 TEST_F(Lessons, GoOnAfterALostLine) {
-  for (const char* lesson : {"first_farm", "first_hunt"}) {
+  for (auto [lesson, done] : {std::pair{"first_farm", 6}, {"first_hunt", 4}}) {
     while (Lesson() != lesson) ASSERT_TRUE(Step());
-    for (int i = 0; i < 6; i++) ASSERT_TRUE(Step());  // the hunters are on their way
-    play.Tell("stop", Json::Parse(R"({"channel": "kingdom"})"));
-    play.For(2);
-    play.Tell("start", Json::Parse(R"({"channel": "kingdom"})"));
+    for (int i = 0; i < done; i++) ASSERT_TRUE(Step());
+    LoseLine();
     ASSERT_TRUE(play.Until([&] { return play.Sees("goTalk"); }, 30)) << lesson;
     EXPECT_EQ(Lesson(), lesson);
   }
-  play.For(9);
-  EXPECT_FALSE(Find<PopupItemsGain>()) << "a hunt that was broken off brings nothing home";
+  for (int i = 0; i < 6; i++) ASSERT_TRUE(Step());  // the hunters are on their way
   // Nor does anybody play one again whose report got lost.
   play.Answer("/kingdom/tutorial/finish", "lost", true, 2);
   ASSERT_TRUE(play.Tap("btnSkip"));
   ExpectHome();
+  play.For(9);
+  EXPECT_FALSE(Find<PopupItemsGain>()) << "a hunt that was broken off brings nothing home";
+}
+
+// Its prizes come once, and so nobody who has seen them hunts again.
+TEST_F(Lessons, LetTheFirstMonsterFallOnce) {
+  while (Lesson() != "first_hunt") ASSERT_TRUE(Step());
+  for (int i = 0; i < 6; i++) ASSERT_TRUE(Step());
+  ASSERT_TRUE(play.Until([] { return bool(Find<PopupItemsGain>()); }, 15));
+  LoseLine();
+  ExpectHome();
+  EXPECT_FALSE(Find<PopupItemsGain>());
 }
 
 }  // namespace ostravel
