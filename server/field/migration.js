@@ -50,6 +50,8 @@ function checkMove(kingdom, worldId) {
 
 module.exports = {
   '/kingdom/world/list'({ kingdom, game }) {
+    const war = callWar(game);
+    const next = new Date(war.isOn ? war.started : war.nextBegins).toISOString(); // while it is on, the game shows its sign
     return {
       worlds: WORLDS.map(worldId => {
         const world = game.world(worldId);
@@ -58,7 +60,7 @@ module.exports = {
           worldId,
           current: worldId === kingdom.worldId,
           ...(king ? { king: world.brief(king) } : {}),
-          cvc: { tier: 1, next: new Date(callWar(game).nextBegins).toISOString() },
+          cvc: { tier: 1, next },
         };
       }),
     };

@@ -245,6 +245,19 @@ test('a kingdom goes to another world with the right item, and alone', t => {
   assert.equal(kingdom.count(ItemCode.continent_teleport), 0);
 });
 
+test('the list of worlds counts down to a war of continents, and has its sign while it is on', t => {
+  const { game, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const left = () => (Date.parse(ask('/kingdom/world/list').worlds[1].cvc.next) - game.clock) / 1000;
+  const wait = left();
+  assert.ok(wait > 0);
+  pass(wait);
+  const during = left();
+  pass(1800);
+  assert.deepEqual([during, left()], [0, -1800]);
+  pass(1800);
+  assert.ok(left() > 0);
+});
+
 test('who has moved for crystals stays for a week, unless he has the right item', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   kingdom.crystal = 20000;
