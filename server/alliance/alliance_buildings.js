@@ -166,6 +166,7 @@ const stages = {
     }),
   built(land, site) {
     change(land, site, { status: AllianceBuildingStatus.normal, buildTask: undefined });
+    for (const march of land.marshal.guards(site)) land.marshal.tell(march); // now they guard it
     tell(land, site, '/alliance/build/finish');
     sow(land, site);
   },

@@ -4,8 +4,10 @@ const { on } = require('../state/news');
 const { isField, kindOf } = require('../state/map_codes');
 const { MarchType, MarchState, TaskCode, TaskStatus } = require('../content/codes');
 
-// `rally`: the one that they have joined
-function taskOf({ state, marchType }, rally, isLeader) {
+const stand = ({ state, marchType }) => state === MarchState.working && marchType === MarchType.support;
+
+// `rally`: the one that they have joined; `rises`: what is being built where they stand
+function taskOf({ state, marchType }, rally, isLeader, rises) {
   switch (state) {
     case MarchState.returning:
     case MarchState.finished:
@@ -17,6 +19,7 @@ function taskOf({ state, marchType }, rally, isLeader) {
         ? TaskCode.rally_march
         : TaskCode.rally_joined;
     case MarchState.working:
+      if (rises) return TaskCode.build_alliance_building;
       return marchType === MarchType.gather ? TaskCode.gather : TaskCode.support;
     default:
       return isLeader ? TaskCode.rally_march : TaskCode.march;
@@ -26,17 +29,18 @@ function taskOf({ state, marchType }, rally, isLeader) {
 function tellLord(marshal, march) {
   const { person, target, rally, members } = marshal.order(march);
   if (person.isNeighbour) return;
-  const { state, fromLoc, toLoc, startTime, endTime, time, drago } = march;
+  const { state, fromLoc, toLoc, drago } = march;
   const _id = `task-${march._id}`;
   const known = person.fieldTasks.some(task => task._id === _id);
-  const timing = state === MarchState.rally_joined ? rally : { startTime, endTime, time };
+  const timing = state === MarchState.rally_joined ? rally : march;
+  const rises = stand(march) && target.param?.building?.buildTask;
   const task = {
     _id,
-    code: taskOf(march, rally, Boolean(members)),
+    code: taskOf(march, rally, Boolean(members), rises),
     status: state === MarchState.finished ? TaskStatus.complete : TaskStatus.run,
     started: timing.startTime,
-    expectedEnded: timing.endTime,
-    time: timing.time,
+    expectedEnded: rises ? rises.expectedEnded : timing.endTime,
+    time: rises ? rises.time : timing.time,
     param: {
       moId: march._id,
       marchType: march.marchType,

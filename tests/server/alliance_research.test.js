@@ -11,6 +11,7 @@ const {
   MemberRank,
   AllowType,
   ResearchStatus,
+  TaskCode,
 } = require('../../server/content/codes');
 const guest = require('./guest');
 const { isAllianceResource } = require('../../server/state/map_codes');
@@ -277,6 +278,26 @@ test('friends guard what a player who founded an alliance builds', t => {
   const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
   for (const friend of loners.slice(0, 6)) world.join(friend, kingdom.allianceId);
   assert.ok(guards() > 0);
+});
+
+test('who stands where his alliance builds sees how far it is, and then guards it', t => {
+  const { kingdom, ask, pass } = playing(t, true);
+  const code = FoCode.alliance_building_1;
+  ask('/alliance/building/build', { code, loc: kingdom.world.land.spot(...kingdom.loc.slice(1), code) });
+  const [{ building }] = ask('/alliance/building/list').buildings;
+  kingdom.addTroops(TroopCode.militia, 100);
+  ask('/field/march/start', {
+    marchType: MarchType.support,
+    toLoc: building.loc,
+    marchTroops: [{ code: TroopCode.militia, amount: 50 }],
+  });
+  const { expectedEnded, time } = building.buildTask;
+  pass(300);
+  const task = () =>
+    kingdom.fieldTasks.map(({ code, expectedEnded, time }) => [code, expectedEnded, time])[0];
+  assert.deepEqual(task(), [TaskCode.build_alliance_building, expectedEnded, time]);
+  pass(time);
+  assert.equal(task()[0], TaskCode.support);
 });
 
 test('members gather beside their field, each day anew', t => {
