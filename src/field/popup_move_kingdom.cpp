@@ -66,12 +66,14 @@ void PanelMove::AskForLand(const Ptr<Node>& area) {
 }
 
 void PanelMove::OnShrineList(const JSONObject& json) {
-  if (json["result"].Bool()) shrineDatas = ReadList<Ref<ShrineData>>(json["shrines"]);
+  if (!json["result"].Bool()) return;
+  shrineDatas = ReadList<Ref<ShrineData>>(json["shrines"]);
   ShowTerritory();
 }
 
 void PanelMove::OnBuildingList(const JSONObject& json) {
-  if (json["result"].Bool()) buildingDatas = ReadList<Ref<AllianceBuildingData>>(json["buildings"]);
+  if (!json["result"].Bool()) return;
+  buildingDatas = ReadList<Ref<AllianceBuildingData>>(json["buildings"]);
   ShowTerritory();
 }
 
@@ -122,16 +124,21 @@ bool PanelMove::IsInTerritory(int x, int y) const {
 
 // A player who moves to his alliance is led to its nearest land, which may lie far away. This
 // happens once, when all its land is known, and not when he has moved the map himself.
+// Without any land, nowhere is green.
 void PanelMove::ShowTerritory() {
   const Vec2 here = Grid::center;
-  if (--awaited != 0 || !IsAllianceTeleport || here != opened) return;
-  if (IsInTerritory(int(here.x), int(here.y))) return;
+  if (--awaited != 0 || !IsAllianceTeleport) return;
   const auto all = Territory();
+  if (all.empty()) {
+    Core::ui()->AddErrorToast("no_alliance_land");
+    return Core::ui()->HidePopup<PopupMoveKingdom>();
+  }
+  if (here != opened || IsInTerritory(int(here.x), int(here.y))) return;
   auto way = [&](const Land& land) { return (land.Middle() - here).Length(); };
   const auto nearest = std::min_element(
       all.begin(), all.end(), [&](auto& one, auto& other) { return way(one) < way(other); });
   auto map = FieldControl::instance;
-  if (map && nearest != all.end()) map->SetGrid(nearest->Middle());
+  if (map) map->SetGrid(nearest->Middle());
 }
 
 bool PanelMove::IsMovable() const {

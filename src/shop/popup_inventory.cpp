@@ -220,6 +220,9 @@ void PopupInventory::OnClickUseItem() {
       // Battlefields have land of the player's side; in the war of all continents nobody has.
       if (code == Code::alliance_teleport && Data()->kingdom->loc.Get(0) >= Worlds::kFirstWar)
         return Core::ui()->AddErrorToast("at_war");
+      if (code == Code::alliance_teleport && !Worlds::IsCastleOut() &&
+          Data()->kingdom->allianceId.empty())
+        return Core::ui()->AddErrorToast("not_in_alliance");
       if (!onMap) return TellPlayer("", Common::GetI2Text("alert_advanced_teleport"));
       Hide();
       return GameSceneManager::Go("Field", Handler::Free([code] {

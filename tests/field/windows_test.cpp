@@ -432,6 +432,19 @@ TEST_F(MapWindows, LeadOnceToTheLandOfFriends) {
   }
 }
 
+TEST_F(MapWindows, SendNobodyToAnAllianceWithoutLand) {
+  data->kingdom->allianceId = "us";
+  Background();
+  Core::ui()->Over<PopupMoveKingdom>()->SetAllianceTeleport();
+  Frames(2);
+  Reply("/alliance/building/list", "{'result': true, 'buildings': []}");
+  EXPECT_TRUE(Core::ui()->Get<PopupMoveKingdom>()) << "it may hold a shrine";
+  Reply("/alliance/shrine/list", "{'result': true, 'shrines': []}");
+  EXPECT_EQ(Toast(), Says("error_no_alliance_land"));
+  Frames(1);
+  EXPECT_FALSE(Core::ui()->Get<PopupMoveKingdom>());
+}
+
 // Whoever types a place sees it before he moves there.
 TEST_F(MapWindows, GoWhereThePlayerTypes) {
   const struct {
