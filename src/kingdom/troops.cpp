@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/data/mapper.h"
 #include "net/api_profile.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/profile_records.h"
 #include "state/resource_manager.h"
 #include "ui/number_field.h"
 #include "ui/popup_message.h"
@@ -92,7 +94,19 @@ void PopupDismissTroops::Start() {
   AddClick(btnDismiss, &PopupDismissTroops::OnClickDismiss);
   FollowNumber(inputField, {this, &PopupDismissTroops::Choose});
   slider->OnChange.Add(Callback<float>(this, [this](float share) { OnChangeSliderValue(share); }));
+  Listen("/kingdom/profile/troops", &PopupDismissTroops::OnTroops);
   BackPopup::Start();
+}
+
+// Some have fallen or come home meanwhile: the list behind has asked.
+void PopupDismissTroops::OnTroops(const JSONObject& json) {
+  auto told = Read<ProfileTroopsData>(json["troops"]);
+  if (!troopData || !json["result"].Bool() || !told) return;
+  int amount = 0;
+  for (auto& troop : told->kingdom)
+    if (troop->code == troopData->code) amount = troop->amount;
+  troopData = Make<TroopsData>(troopData->code, amount);
+  Choose(mTroopValue);
 }
 
 void PopupDismissTroops::Render() {

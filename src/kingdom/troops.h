@@ -57,6 +57,7 @@ class PopupDismissTroops : public BackPopup {
   void Choose(int64_t amount);
   void OnChangeSliderValue(float share);
   void Step(int direction);
+  void OnTroops(const JSONObject& json);
   void OnClickDismiss();
   void OnTroopsDismiss(const std::string&, const JSONObject& json);
 };

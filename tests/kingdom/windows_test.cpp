@@ -113,6 +113,16 @@ constexpr const char* kAtHome = R"({"result": true, "troops": {
     "kingdom": [{"code": 50100101, "amount": 200}, {"code": 50100105, "amount": 50}],
     "info": {"maxTroops": 360, "numTroops": 350}}})";
 
+TEST_F(WindowsTest, DismissOnlyTroopsThatAreStillThere) {
+  auto window = Core::ui()->Popup<PopupDismissTroops>();
+  window->SetInfo(Make<TroopsData>(50100101, 900));
+  Frames(2);
+  window->inputField->OnChange("500");
+  Reply("/kingdom/profile/troops", kAtHome);
+  EXPECT_EQ(window->mTroopValue, 200);
+  EXPECT_EQ(window->nodeTroop->txtValue->text(), "200");
+}
+
 TEST_F(WindowsTest, ReckonWhatTroopsCost) {
   Build(103, Code::barrack, 1);
   Boost(kLearned);
