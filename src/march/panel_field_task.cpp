@@ -18,8 +18,8 @@ void PanelFieldTask::Wake() { instance = this; }
 
 void PanelFieldTask::Start() {
   Listen("/kingdom/task/all", &PanelFieldTask::OnTaskAll);
-  for (const char* news : {"s/task/update", "s/task/new", "s/building/update"})
-    Listen(news, &PanelFieldTask::Render);
+  for (const char* news : {"s/task/update", "s/task/new", "s/building/update", "s/item/update"})
+    Listen(news, &PanelFieldTask::Render);  // a treasure may hurry marches
   // Where no row stands, the map is tapped and dragged.
   lstTasks->content->parent()->Get<Graphic>()->touch = false;
   Render();

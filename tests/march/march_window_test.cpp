@@ -20,6 +20,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "state/item_codes.h"
 #include "state/march_codes.h"
 #include "state/march_object.h"
 #include "state/resource_manager.h"
@@ -477,6 +478,14 @@ TEST_F(MarchWindow, TasksStandInTheOrderOfTheirEnd) {
   EXPECT_EQ(panel->lstTasks->Get<NodeFieldTask>(2)->txtTime->text(), "Reinforcing");
   auto gauge = panel->lstTasks->Get<NodeFieldTask>(1)->imgGauge->node();
   EXPECT_LT(gauge->placement().anchor_max.x, 0.1f) << "they have just set out";
+
+  auto bow = Make<ItemData>();
+  bow->code = Consts::ItemCode::heartseeker;
+  bow->amount = 1;
+  bow->level = 2;
+  DataManager::instance->items = {bow};
+  Hear("s/item/update", Json::Object());
+  EXPECT_TRUE(panel->lstTasks->Get<NodeFieldTask>(1)->btnSpeedUpBySkill->active());
 
   // Below them the map is tapped.
   auto taken = [&](float up) {
