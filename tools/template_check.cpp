@@ -113,7 +113,6 @@ int main(int argc, char** argv) {
   SetLibrary(library);
 
   const auto members = Members(project);
-  const readable::Code code(project);
   int problems = 0, checked = 0;
   for (auto& [key, one] : templates) {
     if (one->File().find(part) == std::string::npos) continue;
@@ -135,7 +134,7 @@ int main(int argc, char** argv) {
         }
     if (sprites.empty()) continue;
     const Color ground = readable::GroundOf(assets->Bytes(one->File()), sprites);
-    for (const std::string& problem : readable::Faults(*one, ground, code, sprites)) {
+    for (const std::string& problem : readable::Faults(*one, ground)) {
       std::printf("%s: %s\n", one->File().c_str(), problem.c_str());
       problems++;
     }

@@ -151,9 +151,8 @@ void NodeCVCQuestContinentRanking::Render() {
   const bool mine = Data()->kingdom && data->worldId == Data()->kingdom->worldId;
   ShowRank(imgRank, txtRank, data->rank);
   SetText(txtPoint, std::to_string(data->point));
-  SetImage(imgBG, mine ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
-  for (auto& text : {txtRank, txtPoint}) SetTextColor(text, mine ? 0x000000 : 0xFFFFFF);
-  SetTextColor(txtValue, mine ? 0x000000 : kGold);
+  ShowOwn(imgBG, mine, {txtRank, txtPoint});
+  SetTextColor(txtValue, mine ? 0 : kGold);
   ShowFixed(lstRewards, data->rewards);
   continent->SetData(Data()->GetBfWorldIdx(data->worldId), data->worldId, -1);
   SetVisible(imgToken, IsMajorLeague());

@@ -4,6 +4,7 @@
 #include "services/punctuation.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/people_rows.h"
 
 namespace ostravel {
 
@@ -82,11 +83,9 @@ void NodeMailTroopsDetail::RenderKingdom() {
   SetText(txtName, kingdom->name);
   SetText(txtKingdomTroops, punctuation::Labeled(Common::GetI2Text("ability_troops"),
                                                  Common::ConvertCommaNumber(data->amount)));
-  SetImage(imgBg, mine ? "Image/bg/bg_slot_01" : "Image/bg/bg_slot_02");
+  ShowOwn(imgBg, mine, {txtName, txtKingdomTroops, txtSurvived});
   for (const auto& line : imgLine)
     SetImage(line, mine ? "Image/bg/bg_tab_line_worldmap" : "Image/bg/bg_line_03");
-  for (const auto& text : {txtName, txtKingdomTroops, txtSurvived})
-    SetTextColor(text, mine ? 0x000000 : 0xFFFFFF);
   SetTextColor(txtWounded, mine ? 0x7A4300 : 0xFFB868);
   SetTextColor(txtDeath, mine ? 0x951F19 : 0xFF9A80);
   const auto dragon = data->dragos.empty() ? data->drago : data->dragos[0];

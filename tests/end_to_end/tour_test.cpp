@@ -10,7 +10,9 @@
 #include "engine/draw/typeset.h"
 #include "field/map_popup.h"
 #include "harness/basic.h"
+#include "harness/legible.h"
 #include "harness/play.h"
+#include "harness/screen.h"
 #include "kingdom/hospital.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/kingdom_menu.h"
@@ -37,6 +39,7 @@
 namespace ostravel {
 
 using harness::Play;
+using harness::Way;
 
 namespace {
 
@@ -67,6 +70,7 @@ class Tour : public ::testing::TestWithParam<Road> {
     const int again = ++seen[name];  // the same window may open in several ways
     play.Picture(name + (again > 1 ? std::to_string(again) : "") + "_" + road.language + "_" +
                  std::to_string(road.width));
+    EXPECT_EQ(harness::Illegible(), "") << name;
     const bool covered = Find<Popup>();
     for (Node* root : Scenes::Roots()) {
       if (covered && root->name == "Canvas") continue;  // the city turns to a building
@@ -83,23 +87,6 @@ class Tour : public ::testing::TestWithParam<Road> {
     }
   }
 
-  // The part of the screen that a text's letters cover, as far as they are seen.
-  static Rect Letters(const Text& text) {
-    const std::vector<Rect> lines = text.Cover(0, text.text().size());
-    if (lines.empty()) return {};
-    Vec2 low = lines[0].min(), high = low;
-    for (const Rect& line : lines) {
-      low = {std::min(low.x, line.x), std::min(low.y, line.y)};
-      high = {std::max(high.x, line.right()), std::max(high.y, line.top())};
-    }
-    const float air = lines[0].h / 4;  // above and below the letters of a line
-    const Matrix& world = text.node()->ToWorld();
-    low = world * Vec2{low.x, low.y + air}, high = world * Vec2{high.x, high.y - air};
-    Rect seen{low.x, low.y, high.x - low.x, high.y - low.y};
-    for (const Node* n = text.node(); n; n = n->parent())
-      if (n->Get<Mask>() || n->Get<Scroll>()) seen = seen.Common(n->WorldRect());
-    return seen;
-  }
   // Two texts of a window that lie on each other. A tab's name stands there twice: in both colours.
   static std::string Collision(const Node& root) {
     struct Seen {
@@ -111,7 +98,7 @@ class Tour : public ::testing::TestWithParam<Road> {
     for (auto& text : root.All<Text>()) {
       if (text->color().a == 0 || IsOnMap(text->node())) continue;
       if (text->node()->Above<Over>()) continue;  // a notice passes by
-      const Seen one{text.get(), text->node()->Above<Popup>(), Letters(*text)};
+      const Seen one{text.get(), text->node()->Above<Popup>(), harness::Letters(*text)};
       for (const Seen& other : all) {
         const Rect both = one.at.Common(other.at);
         if (one.window == other.window && both.w > 4 && both.h > 4 &&
@@ -172,11 +159,6 @@ class Tour : public ::testing::TestWithParam<Road> {
   static bool IsOnMap(const Node* n) {
     auto window = n->Above<MapPopup>();
     return window && n->IsChildOf(window->container.get());
-  }
-  static std::string Way(Node* n) {
-    std::string way;
-    for (; n && n->parent(); n = n->parent()) way = "/" + n->name + way;
-    return way;
   }
 
   void State(const char* json) { play.Tell("state", Json::Parse(json)); }
@@ -376,6 +358,10 @@ void Tour::Signs() {
   Node* castle = KingdomControl::instance->GetBuilding(1)->node();
   Core::ui()->TooltipDesc(castle, text("building_40100101"), text("building_desc_40100101"));
   Look("tooltip", 2);
+  for (auto& over : FindAll<Over>()) over->Close();
+  Core::ui()->Tooltip(castle, text("troop_50100101"), "Image/icon/icon140_battle",
+                      {"HP: 100 + <color=#197830>50</color>", "ATK: 20"});
+  Look("troop_tooltip", 2);
   for (auto& over : FindAll<Over>()) over->Close();
   Core::ui()->AddToast(text("COMING SOON"));
   Look("toast", 0.5);

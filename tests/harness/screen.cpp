@@ -100,6 +100,12 @@ void Settle() {
   }
 }
 
+std::string Way(const Node* node) {
+  std::string way;
+  for (; node && node->parent(); node = node->parent()) way = "/" + node->name + way;
+  return way;
+}
+
 void Tap(const Node& node) {
   const Vec2 at = Screen::ToPixels(node.WorldRect().center());
   pointer::Down(0, at);

@@ -17,7 +17,8 @@ namespace harness {
 // One screen for all tests of a program. It draws only for pictures.
 void OpenScreen(int width = 1920, int height = 1080);
 void LoadBundles(std::initializer_list<std::string_view> names);
-void Tap(const engine::Node& node);  // with a finger, on its middle
+std::string Way(const engine::Node* node);  // "/Popup/PopupWall/btnRepair"
+void Tap(const engine::Node& node);         // with a finger, on its middle
 // Writes over what stands in a field, key by key; "<" takes the last one back. The field stays in
 // use.
 void Type(engine::Input& field, std::string_view keys);

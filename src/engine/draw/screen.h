@@ -87,6 +87,8 @@ class Screen {
   static void SetClipboard(const std::string& text);
 
   static bool SavePicture(const std::string& file);  // what is on the screen now, as PNG
+  // For tests: draws what is there now, while nothing else happens.
+  static void Paint();
   // For tests: a pixel of the last drawn frame, counted from the upper left corner.
   static Color PixelAt(int x, int y);
   static int FramesDrawn();
@@ -94,7 +96,6 @@ class Screen {
   static double PictureMemory();  // megabytes that pictures from files take on the renderer
 
  private:
-  static void Paint();
   static const std::vector<uint8_t>& Shot();
 };
 
