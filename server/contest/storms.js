@@ -15,19 +15,20 @@ const {
 } = require('../march/fights');
 const { consoleAll, explainParting } = require('../march/in_vain');
 const { later } = require('../services/timers');
-const { portrait } = require('../social/mail_parts');
+const { guarded, portrait } = require('../social/mail_parts');
 
 // The first parts of a report about this site
 function tale(siege, shrine, part) {
   const {
     code,
     fo: { loc, param },
+    power,
   } = shrine;
   if (siege.isBuilding)
     return {
       type: MailType.report_building_battle,
       subject: { enemy: { code, building: { code } }, loc },
-      part: { type: MailModType.building_battle_title, ...part, isBF: true, building: param },
+      part: { type: MailModType.building_battle_title, ...part, isBF: true, building: guarded(param, power) },
     };
   return {
     type: MailType.report_shrine_battle,

@@ -3,8 +3,8 @@
 const { callGuards } = require('../alliance/garrisons');
 const sites = require('../alliance/alliance_buildings');
 const { MailType, MailModType, MarchState, FoCode } = require('../content/codes');
-const { portrait } = require('../social/mail_parts');
-const { GOODS, isMonster, isField, kindOf } = require('../state/map_codes');
+const { guarded, portrait } = require('../social/mail_parts');
+const { GOODS, isMonster, isField, kindOf, powerOf } = require('../state/map_codes');
 const { load } = require('./armies');
 const { storm } = require('./castles');
 const { credit, fighter, hurt, lordsOf, offend, report, share, strike, withdrawFrom } = require('./fights');
@@ -52,12 +52,12 @@ function assail(marshal, party, site, ours) {
   callGuards(marshal.land, site);
   const held = guards();
   const theirs = held.reduce((sum, one) => sum + marshal.might(one), 0);
+  const building = guarded(site.param, powerOf(held.flatMap(({ troops }) => troops)));
   const won = ours > theirs;
   const fallen = party.reduce((sum, one) => sum + hurt(marshal, one, share(theirs, ours)), 0);
   const beaten = held.reduce((sum, one) => sum + hurt(marshal, one, share(ours, theirs)), 0);
   credit(lordsOf(marshal, party), beaten, lordsOf(marshal, held), fallen);
   const { code, loc } = site;
-  const building = structuredClone(site.param);
   report(
     {
       sides: [party, held].map(side => side.map(one => fighter(marshal, one))),

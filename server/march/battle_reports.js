@@ -2,8 +2,8 @@
 // Heralds bring every player word of what befell him: fights, hunts and harvests, and what scouts saw.
 const { ResourceCode, ItemCode, MailType, MailModType } = require('../content/codes');
 const { word } = require('../services/texts');
-const { count } = require('../state/map_codes');
-const { fight, goods, together, loot, portrait } = require('../social/mail_parts');
+const { count, powerOf } = require('../state/map_codes');
+const { fight, goods, guarded, together, loot, portrait } = require('../social/mail_parts');
 const { prowess } = require('../profile/combat_boosts');
 const { look: lookAtWall } = require('./walls');
 
@@ -106,7 +106,12 @@ function scouted(scout, { victim, kingdom, place, troops, dragos, stock }) {
   const field = { code, level, loc };
   if (param.building) {
     return scout.mail(MailType.report_spy, { spyResult: 1, enemy: kingdom, building: { code }, loc }, [
-      { type: MailModType.spy_building_title, isBF: false, building: param, leaderKingdom: kingdom },
+      {
+        type: MailModType.spy_building_title,
+        isBF: false,
+        building: guarded(param, powerOf(troops)),
+        leaderKingdom: kingdom,
+      },
       army(MailModType.spy_building_troops, troops, dragos),
     ]);
   }

@@ -75,9 +75,12 @@ function fight(battle, my, losses = MailModType.battle_troops) {
 // Somebody as reports show him
 const portrait = (world, person) => ({ ...world.brief(person), level: person.level, loc: person.loc });
 
+// A building as reports show it, with the power of those who hold it
+const guarded = (param, power) => structuredClone({ ...param, building: { ...param.building, power } });
+
 const loot = (resources, items) => [
   ...(resources.some(Boolean) ? [{ type: MailModType.obtain_resource, transport: resources }] : []),
   ...(items.length ? [{ type: MailModType.obtain_item, items: goods(items) }] : []),
 ];
 
-module.exports = { goods, together, fight, loot, portrait };
+module.exports = { goods, together, fight, guarded, loot, portrait };

@@ -997,12 +997,15 @@ test('alliances hold their buildings, as many as fit, and lose them to whoever i
     .find(({ type }) => type === MailModType.spy_building_troops)
     .troops.flat();
   assert.ok(guards[0].numTotal > 0, 'a scout tells who holds it');
+  const powerTold = () => kingdom.mails[0].param.find(part => part.building).building.building.power;
+  assert.ok(powerTold() > 0, 'and how strong they are');
   const attack = () => {
     const { mo } = ask('/field/march/start', { ...order, marchType: MarchType.battle });
     pass(2 * mo.time + 20);
   };
   attack();
   assert.equal(village.param.building.status, 1, 'friends defend it');
+  assert.ok(powerTold() > 0, 'and the report says how strong they were');
   for (const guard of land.marshal.guards(village)) guard.troops = some(TroopCode.militia, 1);
   attack();
   assert.equal(village.param.building.status, 2, 'it burns');
