@@ -296,7 +296,9 @@ TEST_F(Lord, TakesTheKingdomAlong) {
   Go("PopupKingdomProfile/objTab[2]", "panelAccount", "account");
   ASSERT_TRUE(play.Tap("panelAccount/btnDelete"));
   ASSERT_TRUE(play.Tap("PopupDeleteAccount/btnDelete"));
-  play.For(0.5);
+  ASSERT_TRUE(play.TapAtOnce("PopupDeleteAccount/btnConfirm"));  // by a double tap
+  play.For(1);
+  EXPECT_TRUE(play.Tell("requests", Json::Parse(R"({"path": "/auth/delete"})"))[0].IsNone());
   play.Picture("delete_last");
   ASSERT_TRUE(play.Tap("PopupDeleteAccount/btnConfirm"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("goGuest"); }));
