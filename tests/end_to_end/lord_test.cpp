@@ -271,6 +271,9 @@ TEST_F(Lord, TakesTheKingdomAlong) {
   const std::string kingdom = Me()->_id;
   Go("panelProfile", "panelKingdom", "profile");
   Go("PopupKingdomProfile/objTab[2]", "panelAccount", "account_guest");
+  List<std::string> offered;
+  for (const char* login : {"Google", "Facebook", "Fractal", "Carv", "AppleWeb"})
+    if (play.Sees(std::string("panelAccount/btn") + login)) offered.Add(login);
   Phone().Script("google.login", "cancel");
   ASSERT_TRUE(play.Tap("panelAccount/btnGoogle"));
   play.For(1);
@@ -287,6 +290,8 @@ TEST_F(Lord, TakesTheKingdomAlong) {
   ASSERT_TRUE(play.Tap("panelAccount/btnLogout"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("goGuest"); }));
   EXPECT_EQ(secrets::Get("auth_token"), "");
+  for (auto& login : offered)  // else the kingdom would be lost with this device
+    EXPECT_TRUE(play.Sees("go" + login)) << login;
   ASSERT_TRUE(play.Tap("goGoogle"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }));
   play.For(3);
