@@ -87,18 +87,24 @@ void PopupBattleFieldWorldMap::RenderTimes() {
   ShowTime(Type::bf_council, txtCongressTime, slCongressTime);
 }
 
-// Shows the time until the first site of this type opens, and then until it closes again.
+// Shows the time until the last open site of this type closes. While none is open, until the next
+// one opens.
 void PopupBattleFieldWorldMap::ShowTime(int type, const Ptr<Text>& text, const Ptr<Slider>& bar) {
-  auto site = std::find_if(objects.begin(), objects.end(), [type](const auto& object) {
-    return object->type == type && object->open;
-  });
-  if (site == objects.end()) return SetText(text, "--");
-  auto& open = *(*site)->open;
-  auto left = [](Time until) { return std::max<int64_t>(0, Data()->GetRemainSec(until)); };
-  const int64_t toStart = left(open.started), toEnd = left(open.ended);
-  SetText(text, Common::ConvertSecToTimeString(toStart ? toStart : toEnd));
-  const double length = open.ended - open.started;
-  bar->SetValue(toStart || length <= 0 ? 0 : std::min(1.f, float(double(toEnd) / length)));
+  int64_t closes = 0, opens = INT64_MAX;
+  double length = 1;
+  for (auto& site : objects) {
+    if (site->type != type || !site->open) continue;
+    auto& open = *site->open;
+    const int64_t toStart = Data()->GetRemainSec(open.started),
+                  toEnd = Data()->GetRemainSec(open.ended);
+    if (toStart > 0)
+      opens = std::min(opens, toStart);
+    else if (toEnd > closes)
+      closes = toEnd, length = open.ended - open.started;
+  }
+  const int64_t left = closes > 0 ? closes : opens;
+  SetText(text, left == INT64_MAX ? "--" : Common::ConvertSecToTimeString(left));
+  bar->SetValue(std::min(1.f, float(double(closes) / length)));
 }
 
 // --- one side

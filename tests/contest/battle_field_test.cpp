@@ -266,10 +266,15 @@ TEST_F(BattleFields, TheMapCountsWhatEachSideHolds) {
   auto map = Core::ui()->Popup<PopupBattleFieldWorldMap>();
   Frames(3);
   EXPECT_NE(server->Asked().find("/event/bf/ranking"), std::string::npos);
-  harness::Reply("/field/worldmap/objects", Json::Parse(R"({"result": true, "objects": [
-      {"type": 7, "loc": [10102, 512, 512], "worldId": 4}, {"type": 8, "loc": [10102, 512, 600]},
-      {"type": 8, "loc": [10102, 512, 400], "worldId": 3}, {"type": 10, "loc": [10102, 300, 500],
-      "worldId": 3}, {"type": 10, "loc": [10102, 310, 500], "worldId": 3}]})"));
+  Json sites = Json::Parse(R"([{"type": 7, "loc": [10102, 512, 512], "worldId": 4},
+      {"type": 8, "loc": [10102, 512, 600]}, {"type": 8, "loc": [10102, 512, 400], "worldId": 3},
+      {"type": 10, "loc": [10102, 300, 500], "worldId": 3},
+      {"type": 10, "loc": [10102, 310, 500], "worldId": 3}])");
+  const std::pair<int, int> open[] = {{200, 380}, {90, 270}, {-120, 60}};  // one after the other
+  for (int i = 0; i < 3; i++)
+    sites[i].Set("open",
+                 Json::Object().Set("started", In(open[i].first)).Set("ended", In(open[i].second)));
+  harness::Reply("/field/worldmap/objects", Reply().Set("objects", sites));
   harness::Reply("/event/bf/ranking", Json::Parse(R"({"result": true, "ranking": [
       {"side": 1, "total": 500}, {"side": 0, "total": 1900}]})"));
   Frames(2);
@@ -280,6 +285,8 @@ TEST_F(BattleFields, TheMapCountsWhatEachSideHolds) {
   EXPECT_NE(UI::GetText(sides[1]->txtPoint).find("500"), std::string::npos);
   EXPECT_TRUE(Shown(sides[0]->panelAlly));
   EXPECT_FALSE(Shown(sides[1]->panelAlly));
+  EXPECT_EQ(UI::GetText(map->txtCongressTime), "00:03:20");
+  EXPECT_EQ(UI::GetText(map->txtShrineTime), "00:01:00");  // so long any of them can be taken
   map->Hide();
 }
 
