@@ -785,6 +785,11 @@ TEST_F(WindowsTest, TellWhereABonusComesFrom) {
       lines.Add(WithoutMarks(text->text()));
   EXPECT_EQ(lines, (List<std::string>{"+10%", "+5%", "+35%", "4,500 / h\n(+50%)",  //
                                       "0%", "0%", "-12.5%", "-12.5%"}));
+  Reply("s/boost/update", "{}");  // a song has ended
+  Reply("/kingdom/building/kingdomStatus",
+        R"({"result": true, "boost": {"total": [[2, 2, 0.2]]}})");
+  EXPECT_EQ(WithoutMarks(window->node()->All<NodeKingdomStatus>()[0]->txtTotal->text()),
+            "3,600 / h\n(+20%)");
 }
 
 }  // namespace
