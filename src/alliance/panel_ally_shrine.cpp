@@ -2,6 +2,7 @@
 
 #include "alliance/popup_alliance.h"
 #include "contest/node_defense_bonus_info.h"
+#include "contest/shield_status.h"
 #include "contest/world_change.h"
 #include "engine/data/mapper.h"
 #include "net/api_shrines.h"
@@ -23,7 +24,13 @@ FIELDS(NodeAllianceShrine, Item, imgShrine, txtName, txtLocation, txtStatus, lst
 void PanelAllyShrine::Start() {
   for (const char* news : {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final"})
     Listen(news, &PanelAllyShrine::Follow);
+  EveryFixedFrame(Handler(this, &PanelAllyShrine::Tick));
   AskServer(lstShrine->node());
+}
+
+void PanelAllyShrine::Tick() {
+  for (auto& shrine : data)
+    if (ShieldStatus::HasChanged(*shrine, ending)) return Follow();
 }
 
 void PanelAllyShrine::AskServer(const Ptr<Node>& area) {
@@ -34,6 +41,7 @@ void PanelAllyShrine::AskServer(const Ptr<Node>& area) {
 void PanelAllyShrine::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   data = ReadList<Ref<ShrineData>>(json["shrines"]);
+  ending.Told();
   lstShrine->Renew(data);
 }
 

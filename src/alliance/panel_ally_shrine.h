@@ -1,6 +1,7 @@
 // The shrines that the alliance holds.
 #pragma once
 
+#include "state/ending.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -15,6 +16,8 @@ class PanelAllyShrine : public UI {
   void AskServer(const Ptr<Node>& area);
   void Follow() { AskServer(nullptr); }  // the alliance has won or lost a shrine
   void OnList(const JSONObject& json);
+  void Tick();
+  Ending ending;
 };
 
 // A shrine as a row. A tap shows the shrine on the map.

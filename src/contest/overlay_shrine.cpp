@@ -5,6 +5,7 @@
 
 #include "alliance/node_alliance_flag.h"
 #include "contest/popup_shrine_battle_info.h"
+#include "contest/shield_status.h"
 #include "engine/data/mapper.h"
 #include "net/api_worlds.h"
 #include "services/common.h"
@@ -49,8 +50,14 @@ Vec2 PlaceOf(const WorldObjectData& site) { return site.GetLoc() * kScale - Vec2
 void OverlayShrine::Start() {
   for (const char* news : {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final"})
     Listen(news, &OverlayShrine::AskServer);
+  EveryFixedFrame(Handler(this, &OverlayShrine::Tick));
   SetVisible(panelShrine, false);
   AskServer();
+}
+
+void OverlayShrine::Tick() {
+  for (auto& site : objects)
+    if (ShieldStatus::HasChanged(*site->shrine, ending)) return AskServer();
 }
 
 void OverlayShrine::AskServer() {
@@ -61,6 +68,7 @@ void OverlayShrine::AskServer() {
 
 void OverlayShrine::OnShrines(const JSONObject& json) {
   if (!json["result"].Bool()) return;
+  ending.Told();
   for (auto& marker : markers) marker->Destroy();
   markers.clear();
   for (auto& arrows : {traArrows1, traArrows2}) ClearChildren(arrows);

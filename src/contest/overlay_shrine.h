@@ -2,6 +2,7 @@
 #pragma once
 
 #include "field/popup_world_map.h"
+#include "state/ending.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -58,11 +59,13 @@ class OverlayShrine : public MapLayer {
  private:
   void AskServer();
   void OnShrines(const JSONObject& json);
+  void Tick();
   void AddMarker(const WorldObjectData& site);
   void AddArrows(const WorldObjectData& from);
   void AddArrow(const WorldObjectData& from, const WorldObjectData& to);
 
   List<Ptr<Node>> markers;
+  Ending ending;
 };
 
 }  // namespace ostravel

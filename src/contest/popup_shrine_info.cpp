@@ -9,6 +9,7 @@
 #include "contest/panel_garrison.h"
 #include "contest/popup_change_tax_rate.h"
 #include "contest/popup_shrine_battle_info.h"
+#include "contest/shield_status.h"
 #include "engine/data/mapper.h"
 #include "net/api_shrines.h"
 #include "services/common.h"
@@ -81,6 +82,7 @@ void PopupShrineInfo::Follow() {
 void PopupShrineInfo::OnInfo(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   data = Read<ShrineData>(json["shrine"]);
+  ending.Told();
   if (data) RenderTabs();
   Render();
 }
@@ -112,7 +114,6 @@ void PopupShrineInfo::RenderInfo() {
   RenderHolder();
   lstSiegeBonus->Renew(NodeDefenseBonusInfo::Of(data->siegeBonus));
   lstTerritoryBonus->Renew(NodeDefenseBonusInfo::Of(data->territoryBonus));
-  phase = ShieldStatus::Of(*data);
   SetText(txtStatus, ShieldStatus::Text(*data));
 }
 
@@ -146,9 +147,8 @@ void PopupShrineInfo::RenderHolder() {
 // What has begun meanwhile the server tells.
 void PopupShrineInfo::Tick() {
   if (!data || popupBase->GetSelectTabIdx() != kInfo) return;
-  const auto now = ShieldStatus::Of(*data);
   SetText(txtStatus, ShieldStatus::Text(*data));
-  if (now != std::exchange(phase, now)) Follow();
+  if (ShieldStatus::HasChanged(*data, ending)) Follow();
 }
 
 // --- who held the shrine

@@ -1,7 +1,7 @@
 // Who holds a shrine or the council, with which troops, and what it gives.
 #pragma once
 
-#include "contest/shield_status.h"
+#include "state/ending.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
 
@@ -50,7 +50,7 @@ class PopupShrineInfo : public BackPopup {
   void RenderHistory();
   void Tick();
 
-  ShieldStatus::Phase phase = ShieldStatus::kOver;
+  Ending ending;
 };
 
 }  // namespace ostravel

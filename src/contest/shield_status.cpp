@@ -4,6 +4,7 @@
 #include "services/punctuation.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
+#include "state/ending.h"
 
 namespace ostravel {
 
@@ -23,6 +24,13 @@ std::string ShieldStatus::Text(const ShrineData& site) {
   const Time until = phase == kOpen ? site.shield->ended : site.shield->started;
   return punctuation::Noted(
       text, Common::ConvertSecToTimeString(DataManager::instance->GetRemainSec(until)));
+}
+
+bool ShieldStatus::HasChanged(const ShrineData& site, Ending& ending) {
+  if (!site.shield) return false;
+  const auto& shield = *site.shield;
+  return ending.HasCome(shield.started) || ending.HasCome(shield.ended) ||
+         ending.HasCome(shield.next);
 }
 
 }  // namespace ostravel

@@ -7,10 +7,15 @@
 
 namespace ostravel {
 
+class Ending;
+
 struct ShieldStatus {
   enum Phase { kCounting, kProtected, kOpen, kOver };  // kOver: protected, nobody knows how long
   static Phase Of(const ShrineData& site);
   static std::string Text(const ShrineData& site);
+  // Whether the site has opened or closed since the server last told of it: that comes by the
+  // clock alone.
+  static bool HasChanged(const ShrineData& site, Ending& ending);
 };
 
 }  // namespace ostravel

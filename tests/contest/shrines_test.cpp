@@ -97,6 +97,32 @@ TEST_F(Shrines, TellHowLongTheyAreSafe) {
   }
 }
 
+// No word comes when a site opens again after its rest.
+TEST_F(Shrines, AreAskedForAnewWhenTheyOpen) {
+  const struct {
+    const char *screen, *path, *before, *after;
+  } cases[] = {
+      {"OverlayShrine", "/field/worldmap/shrines",
+       R"("objects": [{"type": 3, "loc": [1, 5, 5], "shrine": )", "}]"},
+      {"PanelAllyShrine", "/alliance/shrine/list", R"("shrines": [)", "]"},
+  };
+  for (auto& c : cases) {
+    const std::string resting = R"({"code": 401, "shield": {"started": ")" + In(-60) +
+                                R"(", "ended": ")" + In(-30) + R"(", "next": ")" + In(180) + "\"}}";
+    auto page =
+        Show(std::string(R"(<Node w="1900" h="1000"><Template of=")") + c.screen + R"("/></Node>)");
+    Frames(2);
+    Reply(c.path, R"({"result": true, )" + (c.before + resting) + c.after + "}");
+    Asked();
+    Pass(0.3);
+    EXPECT_EQ(Asked(), "") << c.screen;
+    DataManager::instance->InitServerTime(In(182));
+    Pass(0.3);
+    EXPECT_TRUE(Asked(c.path)) << c.screen;
+    page->DestroyNow();
+  }
+}
+
 TEST_F(Shrines, LetOfficersLeadTheGuards) {
   const std::string troops = R"("troops": [
       {"kingdomId": "bo", "moId": "1", "status": 1, "troops": [{"code": 50100101, "amount": 600}]},
