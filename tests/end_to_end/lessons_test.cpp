@@ -4,6 +4,7 @@
 #include "engine/ui/pointer.h"
 #include "harness/basic.h"
 #include "harness/play.h"
+#include "services/common.h"
 #include "shop/popup_items_gain.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
@@ -77,7 +78,12 @@ struct Lessons : testing::Test {
 }  // namespace
 
 TEST_F(Lessons, LeadThroughTheFirstFarmAndTheFirstHunt) {
+  std::string promised;
   while (Step()) {
+    if (play.Sees("PopupResearchInfo")) promised = play.TextOf("PopupResearchInfo/txtResearchTime");
+    if (auto task = DataManager::instance->GetResearchTask()) {
+      EXPECT_EQ(Common::ConvertSecToTimeString(task->time), promised) << "as the academy said";
+    }
   }
   ExpectHome();
   play.For(2);
