@@ -21,7 +21,7 @@ void GUIUtils::Wake() { THIS = this; }
 void GUIUtils::Start() {
   Listen("s/puzzle/start", &GUIUtils::OnPuzzleStart);
   PuzzleSound::AddTap(this, btnBack, Handler(this, &GUIUtils::EndPuzzleGame));
-  PuzzleSound::AddTap(this, btnPause, Handler(this, [this] { SetVisible(MenuPause, true); }));
+  PuzzleSound::AddTap(this, btnPause, Handler(this, &GUIUtils::Pause));
   application::OnBack.Add(Handler(this, &GUIUtils::OnBackKey));
   PuzzleSound::StartMusic();
   news = FindNode("Over");
@@ -65,6 +65,14 @@ void GUIUtils::OnBackKey() {
   if (Find<Popup>()) return;
   if (const Ptr<PuzzleMenu> menu = Find<PuzzleMenu>())
     menu->GoBack();
+  else
+    Pause();
+}
+
+// The show after a victory doesn't stop for a menu: it ends, as wherever one taps.
+void GUIUtils::Pause() {
+  if (LevelManager::GetGameStatus() == GameState::PreWinAnimations)
+    LevelManager::THIS->skipWin = true;
   else
     SetVisible(MenuPause, true);
 }

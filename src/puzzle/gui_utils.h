@@ -28,6 +28,7 @@ class GUIUtils : public UI {
  private:
   void OnPuzzleStart();
   void OnBackKey();
+  void Pause();
   Ptr<Node> news;  // under which messages about the kingdom stand
 };
 

@@ -6,6 +6,7 @@
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "puzzle/boost_icon.h"
+#include "puzzle/gui_utils.h"
 #include "puzzle/level_manager.h"
 #include "puzzle/puzzle_menu.h"
 #include "puzzle/socket_io_mini_game.h"
@@ -77,6 +78,17 @@ TEST_F(PuzzleStage, IsWonAndLostByFinger) {
   Open(1'000'000, 3);
   EXPECT_EQ(PlayOn(), GameState::GameOver);
   EXPECT_EQ(levels->moveID, 3);
+}
+
+TEST_F(PuzzleStage, NoPauseStandsInTheWayOfAVictory) {
+  Open(1, 20);
+  Push(FindMoves(levels->field())[0]);
+  for (int i = 0; i < 200 && levels->gameStatus() == GameState::Playing; i++) Frames(1);
+  ASSERT_EQ(levels->gameStatus(), GameState::PreWinAnimations);
+  Tap(GUIUtils::THIS->btnPause);
+  EXPECT_FALSE(Find<MenuPause>());
+  Pass(1);
+  EXPECT_EQ(levels->gameStatus(), GameState::Win);
 }
 
 TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
