@@ -58,7 +58,18 @@ void PVPanelUI::Wake() {
 }
 
 void PVPanelUI::Start() { LevelManager::OnEnterGame.Add(Handler(this, &PVPanelUI::Show)); }
-void PVPanelUI::Enabled() { Show(); }
+
+void PVPanelUI::Enabled() {
+  Resized();
+  Show();
+}
+
+// The meadow fills an upright screen, too, and the monsters still stand on it.
+void PVPanelUI::Resized() {
+  Node* meadow = imgBg->node();
+  const float room = meadow->position().y - node()->rect().y;  // below its end
+  meadow->SetScale(std::max(1.f, room / -meadow->rect().y));
+}
 
 void PVPanelUI::Show() {
   data = SocketIOMiniGame::StageInfo();

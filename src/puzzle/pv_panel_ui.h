@@ -24,6 +24,7 @@ class PVPanelUI : public UI {
   void Wake() override;
   void Start() override;
   void Enabled() override;
+  void Resized() override;
   void Render() override;
   void FixedFrame() override;
   void StartHitMoving();  // once a wave

@@ -1,6 +1,7 @@
 // The panel beside the board: who is fought, how his life falls, and when the player's lives come
 // back.
 #include "engine/core/scenes.h"
+#include "engine/draw/screen.h"
 #include "harness/stage.h"
 #include "puzzle/hit_light.h"
 #include "puzzle/level_manager.h"
@@ -50,6 +51,18 @@ TEST_F(Panel, ShowsWhoIsFoughtAndWhatHeFears) {
     EXPECT_EQ(Shown(panel()->imgMonster), c.monsters);
     EXPECT_EQ(Shown(panel()->imgBuff), c.weaknesses);
     EXPECT_EQ(Shown(panel()->imgNuff), c.strengths);
+  }
+}
+
+TEST_F(Panel, StandsOnAMeadowThatFillsEveryScreen) {
+  const auto stage = Make<JDStage>();
+  stage->hp = 100;
+  for (const Vec2 size : {Vec2{1080, 1920}, Vec2{1440, 1080}, Vec2{2400, 1080}, Vec2{1920, 1080}}) {
+    Screen::Resize(int(size.x), int(size.y));
+    Open(stage);
+    const Rect meadow = panel()->imgBg->node()->WorldRect();
+    const Vec2 corner = Screen::Units() / 2;
+    EXPECT_TRUE(meadow.Contains(corner) && meadow.Contains(corner * -1)) << size.x << "x" << size.y;
   }
 }
 
