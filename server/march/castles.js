@@ -56,7 +56,14 @@ function storm(marshal, party, victim, force) {
   const sides = [
     attackers,
     [
-      { person: victim, kingdom: portrait(marshal.land.world, victim), troops: home, hurt: wounds, wall },
+      {
+        person: victim,
+        kingdom: portrait(marshal.land.world, victim),
+        troops: home,
+        hurt: wounds,
+        dragos: dragons.guards(victim),
+        wall,
+      },
       ...friends.map(one => fighter(marshal, one)),
     ],
   ];

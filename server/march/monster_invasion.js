@@ -5,6 +5,7 @@ const { warn } = require('./alarms');
 const { atHome } = require('./armies');
 const { burn, defence, helpers } = require('./castles');
 const fights = require('./fights');
+const dragons = require('../chain/dragons');
 const { later } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
@@ -119,7 +120,7 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc
       sides: [
         [{ troops, hurt: beaten, power: points }],
         [
-          { person: victim, kingdom, troops: home, hurt },
+          { person: victim, kingdom, troops: home, hurt, dragos: dragons.guards(victim) },
           ...friends.map(one => fights.fighter(marshal, one)),
         ],
       ],

@@ -7,7 +7,10 @@ const {
   FoCode,
   DragoLairStatus,
   ItemCode,
+  MailModType,
+  MarchType,
   ResourceCode,
+  TroopCode,
 } = require('../../server/content/codes');
 const { defence } = require('../../server/march/castles');
 const guest = require('./guest');
@@ -81,12 +84,13 @@ test('a dragon makes its troops stronger, learns on the way and tells of it', t 
   assert.ok(JSON.stringify(kingdom.mails).includes('"incXP":120'));
 });
 
-test('guards make the city stronger', t => {
+test('guards make the city stronger, and who fights there reads of them', t => {
   const {
     land,
     kingdom,
     list: [drago],
     to,
+    pass,
   } = keeper(t);
   const strength = () => defence(land.marshal, kingdom, kingdom.atHome());
   const before = strength();
@@ -94,6 +98,18 @@ test('guards make the city stronger', t => {
   assert.equal(strength(), before);
   to('defense/in', drago);
   assert.ok(strength() > before);
+  land.marshal.send([...kingdom.world.neighbours.values()][0], {
+    marchType: MarchType.battle,
+    target: land.object(`fo-${kingdom._id}`),
+    troops: [{ code: TroopCode.militia, amount: 1 }],
+    done: 0.999,
+  });
+  pass(20);
+  const { troops } = kingdom.mails[0].param.find(({ type }) => type === MailModType.battle_troops_info);
+  assert.deepEqual(
+    troops[1][0].dragos.map(({ _id }) => _id),
+    [drago._id],
+  );
 });
 
 test('fusion costs soul and vigor; what fails gives some vigor back', t => {
