@@ -31,7 +31,7 @@ function hunt(marshal, party, beast, force) {
   const horde = {
     troops: [{ code, amount: value }],
     hurt: [{ code, wounded: 0, dead: wounds }],
-    power: Math.round((row.power * wounds) / row.hp),
+    power: wounds, // its strength is its life
   };
   if (isWon) renew(marshal.land, beast);
   else marshal.land.put({ ...beast, param: { ...beast.param, value: value - wounds } });

@@ -118,7 +118,7 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc
   fights.report(
     {
       sides: [
-        [{ troops, hurt: beaten, power: points }],
+        [{ troops, hurt: beaten, power: MIGHT * beaten.reduce((sum, { dead }) => sum + dead, 0) }],
         [
           { person: victim, kingdom, troops: home, hurt, dragos: dragons.guards(victim) },
           ...friends.map(one => fights.fighter(marshal, one)),

@@ -144,6 +144,10 @@ test('the harder the invasion, the more soldiers it takes, and the more its wave
     const fortress = [...land.objects.values()].find(({ code }) => code === FoCode.monster_fortress);
     ask('/field/monsterinvade/start', { fromId: fortress._id, difficulty });
     pass(2 * 3600);
+    const [{ monster }, { battleResult }] = kingdom.mails.find(
+      ({ type, subject }) => type === MailType.report_monster_invade_battle && subject.battleResult,
+    ).param;
+    assert.equal(battleResult.deltaPower[0], monster.power, 'a wave that has fallen has lost all its power');
     const [result, gift] = kingdom.mails.find(
       ({ type }) => type === MailType.system_monster_invade_result,
     ).param;

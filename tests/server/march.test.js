@@ -620,7 +620,7 @@ test('friends come when a player leads a rally, though their own wars keep them 
   const { mo } = ask('/field/rally/start', order);
   assert.equal(marshal.members(mo).length, 4);
 
-  boss.param.value = 1;
+  boss.param.value = 7;
   const gifts = () => ask('/alliance/gift/list').gifts.filter(({ fromName }) => fromName === kingdom.name);
   assert.deepEqual(gifts(), []);
   pass(3600);
@@ -632,6 +632,10 @@ test('friends come when a player leads a rally, though their own wars keep them 
     ],
     'it leaves the gift that its window promises',
   );
+  const { battleResult } = kingdom.mails
+    .find(({ type }) => type === MailType.report_monster)
+    .param.find(part => part.battleResult);
+  assert.equal(battleResult.deltaPower[1], 7, 'what was left of its strength');
 });
 
 test('a whistle calls home who is on his way or gathers, and breaks up no rally', t => {
