@@ -130,7 +130,7 @@ module.exports = {
   },
 
   '/alliance/recommend'({ kingdom }) {
-    const alliance = !kingdom.game.isQuiet && kingdom.world.openAlliance();
+    const alliance = !kingdom.game.isQuiet && kingdom.world.openAlliance(kingdom);
     return alliance ? { alliance: kingdom.world.record(alliance) } : {};
   },
 

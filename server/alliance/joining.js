@@ -150,7 +150,7 @@ later({
   allianceCalls(kingdom) {
     if (kingdom.isCalled) return;
     kingdom.isCalled = true;
-    if (!kingdom.allianceId && !kingdom.game.isQuiet) callIn(kingdom, kingdom.world.openAlliance());
+    if (!kingdom.allianceId && !kingdom.game.isQuiet) callIn(kingdom, kingdom.world.openAlliance(kingdom));
   },
 });
 

@@ -114,9 +114,10 @@ class World extends Kept {
   }
 
   // --- alliances
-  openAlliance() {
+  openAlliance({ leftId } = {}) {
     return [...this.alliances.values()].find(
-      alliance => alliance.allowType === AllowType.always && !this.isFull(alliance),
+      alliance =>
+        alliance.allowType === AllowType.always && !this.isFull(alliance) && alliance._id !== leftId,
     );
   }
   isFull(alliance) {
@@ -235,7 +236,7 @@ class World extends Kept {
     if (!alliance) return;
     tell('leaves', person, alliance, this);
     alliance.members = alliance.members.filter(member => member !== person);
-    Object.assign(person, { allianceId: '', rank: 0 });
+    Object.assign(person, { allianceId: '', rank: 0, leftId: alliance._id });
     tellMembers(alliance, '/alliance/member/leave', this.brief(person));
     if (!alliance.members.length) this.dissolve(alliance);
     else if (!this.lead(alliance._id)) {

@@ -55,6 +55,14 @@ test('gifts keep coming, make the alliance grow, and are not given anew to who c
   assert.deepEqual([other.level, alliance.level], [10, level]);
 });
 
+test('who has left an alliance is called by another one', t => {
+  const { ask, alliance } = member(t);
+  ask('/alliance/leave');
+  const { alliance: calls } = ask('/alliance/recommend');
+  assert.ok(calls);
+  assert.notEqual(calls._id, alliance._id);
+});
+
 test('who takes his gifts, or comes too late for them, always gets new ones', t => {
   const { game, kingdom, ask, pass, gifts, alliance } = member(t);
   const open = () =>
