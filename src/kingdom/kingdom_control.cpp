@@ -1,5 +1,6 @@
 #include "kingdom/kingdom_control.h"
 
+#include "engine/core/loop.h"
 #include "engine/data/json.h"
 #include "engine/draw/pace.h"
 #include "kingdom/city_life.h"
@@ -59,8 +60,8 @@ void KingdomControl::Start() {
   }
   AddClick(ground, Handler(this, &KingdomControl::OnClick), false, false);
   KeepGround(true);
-  SetCenter();
-  if (const float least = Filling(CENTER); least > zoomScale) SetZoom({}, zoomScale, least, true);
+  application::OnResize.Add(Handler(this, &KingdomControl::Fit));
+  Fit();
   AddSlots();
   life = node()->Add<CityLife>();
   life->Settle(panelBuilding, traBuildingFx);
@@ -253,6 +254,16 @@ void KingdomControl::SetCenter() {
   if (Node* screen = node()->parent()) CENTER = screen->size() / 2;
 }
 
+// The player may change the window's size at any time, also while the city stands beside a window.
+void KingdomControl::Fit() {
+  SetCenter();
+  const float before = std::exchange(zoomScale, std::max(zoomScale, Filling(CENTER)));
+  originZoomScale = zoomScale;
+  if (focused) return Focus(focusedAt);
+  if (std::exchange(returning, false)) StopMoving();
+  SetZoom({}, before, zoomScale, true);
+}
+
 void KingdomControl::OnDrag() {
   if (!returning) StopMoving();
   SetPos(node()->position().xy() + Core::input()->GetDrag().xy(), true);
@@ -302,6 +313,7 @@ void KingdomControl::Focus(int position) {
     originZoomScale = zoomScale;
     originPos = node()->position().xy();
   }
+  focusedAt = position;
   ShowMainScreen(false);
   auto slot = GetBuilding(position);
   if (!slot) return;

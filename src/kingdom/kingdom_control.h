@@ -59,10 +59,12 @@ class KingdomControl : public Page {
   void AddSlots();
   void ShowBuildings();
   void SetCenter();
+  void Fit();
   void StopMoving();
   Sequence ShowNewLand(Ptr<Node> land);
   void ShowMainScreen(bool show);
   bool focused = false;    // a window holds the camera
+  int focusedAt = 0;       // the slot that the window is about
   bool returning = false;  // the camera is on its way back to the player's view
   bool mainScreen = true;  // shown around the city
   Ref<TweenAction> moving, zooming, fading;

@@ -60,6 +60,28 @@ TEST_F(CityTest, FillsScreensOfAnyShape) {
   }
 }
 
+TEST_F(CityTest, FillsAWindowWhoseSizeChanges) {
+  Build(1, Code::castle, 5);
+  auto* city = Show();
+  auto fills = [&] {
+    Pass(0);
+    const float half = (city->mapSize / 2 + city->mapSideBgSize) * city->node()->scale().x;
+    const Vec2 at = city->node()->position().xy(), screen = Screen::Units() / 2;
+    return std::abs(at.x) + screen.x <= half + 1 && std::abs(at.y) + screen.y <= half + 1;
+  };
+  city->SetPos({-900, 400}, true);
+  for (const Vec2 size : {Vec2{420, 720}, Vec2{1280, 360}, Vec2{1280, 720}}) {
+    Screen::Resize(int(size.x), int(size.y));
+    EXPECT_TRUE(fills()) << size.x << " x " << size.y;
+  }
+  city->Focus(1);
+  Pass(0);
+  Screen::Resize(1280, 360);
+  EXPECT_TRUE(fills()) << "beside a window";
+  city->Unfocus(false);
+  EXPECT_TRUE(fills()) << "after it";
+}
+
 TEST_F(CityTest, CallsWhenThereIsEnoughToFetch) {
   Build(101, Code::farm, 1, R"({"harvested": 100, "param": {"prod": 3600, "cap": 10000}})");
   Show();
