@@ -250,13 +250,16 @@ void PopupFieldMarch::ShowCapacity(const JSONObject& json) {
 
 void PopupFieldMarch::OnTaskUpdate(const std::string&, const JSONObject& json) {
   // Somebody came home, and can go again.
-  if (json["code"].Int() == Consts::TaskCode::march_return && obj && obj->level > 0) AskServer();
+  if (json["code"].Int() == Consts::TaskCode::march_return) AskServer();
 }
 
-// Nobody waits for a field that is taken, nor fights for it by mistake.
+// Nobody waits for a field that is taken, nor fights for it by mistake. Nor does anybody choose
+// troops against a lord who has raised his shield meanwhile.
 void PopupFieldMarch::CloseIfTaken() {
-  if (isSent || marchType != March::gather || !IsField(*obj) || !obj->IsOccupied()) return;
-  Core::ui()->AddErrorToast("already_occupied");
+  const bool taken = marchType == March::gather && IsField(*obj) && obj->IsOccupied();
+  const bool shielded = marchType == March::battle && obj->occupied && obj->occupied->shield;
+  if (isSent || (!taken && !shielded)) return;
+  Core::ui()->AddErrorToast(taken ? "already_occupied" : "in_shield");
   Close();
 }
 

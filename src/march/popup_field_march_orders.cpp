@@ -40,8 +40,11 @@ List<std::string> Marches() {
 }  // namespace
 
 bool PopupFieldMarch::IsGone(const JSONObject& json) {
-  const std::string refused = json["err"]["code"].Str();
-  return refused == "cant_find" || refused == "not_exist_fo" || refused == "cant_move";
+  static const List<std::string> kReasons{"cant_find",    "not_exist_fo",   "cant_move",
+                                          "in_shield",    "protected_site", "already_occupied",
+                                          "nobody_there", "foreign_field",  "no_friend",
+                                          "other_hands",  "same_side",      "cant_attack"};
+  return kReasons.Contains(json["err"]["code"].Str());
 }
 
 void PopupFieldMarch::Confirm(const std::string& text, Handler yes) {

@@ -409,6 +409,25 @@ TEST_F(MarchWindow, ClosesWhenItsTargetIsGone) {
   EXPECT_FALSE(Find<PopupFieldMarch>());
 }
 
+// Nobody chooses troops for what is no longer possible: the server refuses what the window asks, or
+// the map shows a shield.
+TEST_F(MarchWindow, ClosesWhenItsTargetIsSafe) {
+  for (bool seen : {false, true}) {
+    const auto castle = Place(kCastle);
+    Open(castle, kBattle, kArmy);
+    if (seen) {
+      window->obj->occupied->shield = 1;
+      Hear("s/field/object/update", Json::Object());
+    } else {
+      Hear("s/troop/update", Json::Object());
+      EXPECT_TRUE(Asked("/field/march/info"));
+      Hear("/field/march/info", Json::Parse(R"({"err": {"code": "in_shield"}})"));
+    }
+    Pass(0.5);
+    EXPECT_FALSE(Find<PopupFieldMarch>()) << seen;
+  }
+}
+
 TEST_F(MarchWindow, FillsItselfForTheFirstLesson) {
   ReadInto(R"({"field_monster": [{"code": 20200100, "level": 1, "hp": 90, "amount": 90}]})",
            ClassOf<Table>(), Table::instance.get());
