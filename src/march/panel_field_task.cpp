@@ -18,8 +18,10 @@ void PanelFieldTask::Wake() { instance = this; }
 
 void PanelFieldTask::Start() {
   Listen("/kingdom/task/all", &PanelFieldTask::OnTaskAll);
-  for (const char* news : {"s/task/update", "s/task/new", "s/building/update", "s/item/update"})
-    Listen(news, &PanelFieldTask::Render);  // a treasure may hurry marches
+  // A treasure may hurry marches, and a bonus let more of them go.
+  for (const char* news :
+       {"s/task/update", "s/task/new", "s/building/update", "s/item/update", "s/boost/update"})
+    Listen(news, &PanelFieldTask::Render);
   // Where no row stands, the map is tapped and dragged.
   lstTasks->content->parent()->Get<Graphic>()->touch = false;
   Render();

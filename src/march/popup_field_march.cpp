@@ -127,6 +127,7 @@ void PopupFieldMarch::Turn(const Ref<FieldObject>& target) {
 }
 
 void PopupFieldMarch::AskServer() {
+  if (!obj || obj->level <= 0) return;  // the first lesson's monster lives here alone
   auto question = [this] {
     return APIService::MarchInfo(DataManager::instance->kingdom->fieldObjectId, obj->loc,
                                  rallyData ? std::optional(rallyData->_id) : std::nullopt);
@@ -148,7 +149,8 @@ void PopupFieldMarch::Start() {
   for (const char* news : {"s/task/new", "/kingdom/task/all"})
     Listen(news, &PopupFieldMarch::CloseIfGone);
   Listen("s/actionPoint/update", &PopupFieldMarch::Render);
-  for (const char* news : {"s/alliance/own", "s/troop/update"})
+  // Bonuses come and end: how many can go, and how fast
+  for (const char* news : {"s/alliance/own", "s/troop/update", "s/boost/update"})
     Listen(news, &PopupFieldMarch::AskServer);
   Listen("s/field/object/update", &PopupFieldMarch::CloseIfTaken);
   ListenSuccess("/drago/lair/list", &PopupFieldMarch::OnDragoList);

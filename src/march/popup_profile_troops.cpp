@@ -41,7 +41,8 @@ void PopupProfileTroops::Start() {
   lstTab->Select(kAll);
   // Whoever dismisses some asks, too.
   Listen("/kingdom/profile/troops", &PopupProfileTroops::OnTroops);
-  for (const char* news : {"s/troop/update", "s/task/update"})  // losses, and marches that arrive
+  // Losses, marches that arrive, and bonuses
+  for (const char* news : {"s/troop/update", "s/task/update", "s/boost/update"})
     Listen(news, &PopupProfileTroops::AskServer);
   AskServer();
 }

@@ -428,6 +428,17 @@ TEST_F(MarchWindow, ClosesWhenItsTargetIsSafe) {
   }
 }
 
+TEST_F(MarchWindow, CountsAnewWhenABonusEnds) {
+  Open(Place(kOrc), kHunt, kArmy);
+  EXPECT_EQ(window->GetTroopsSelect(), 500);
+  ReadInto(R"({"total": [[11, 1, 2], [12, 1, 400]]})", ClassOf<Boost>(),
+           DataManager::instance->kingdom->boost.get());
+  Hear("s/boost/update", Json::Object());
+  EXPECT_TRUE(Asked("/field/march/info"));
+  Tell(window->obj, kHunt, kArmy);
+  EXPECT_EQ(window->txtTroops->text(), "400 / <color=#ffffff>400</color>");
+}
+
 TEST_F(MarchWindow, FillsItselfForTheFirstLesson) {
   ReadInto(R"({"field_monster": [{"code": 20200100, "level": 1, "hp": 90, "amount": 90}]})",
            ClassOf<Table>(), Table::instance.get());
