@@ -98,9 +98,15 @@ function battleOf(kingdom, march) {
 function aimOf(world, fo, side) {
   const person = fo.occupied?.id && world.person(fo.occupied.id);
   if (person) return { toAlliance: side(person), targetKingdom: world.brief(person) };
-  if (fo.param.shrineCode)
-    return { targetShrine: { ...shrineOf(fo), power: world.lead(fo.param.siege?._id)?.power || 0 } };
-  if (fo.param.building) return { targetBuilding: fo.param };
+  // A site is as mighty as the leader of those who hold it.
+  const power = id => world.lead(id)?.power || 0;
+  if (fo.param.shrineCode) return { targetShrine: { ...shrineOf(fo), power: power(fo.param.siege?._id) } };
+  if (fo.param.building) {
+    const { building } = fo.param;
+    return {
+      targetBuilding: { ...fo.param, building: { ...building, power: power(building.alliance?._id) } },
+    };
+  }
   if (world.land.siege(fo)) return { targetBuilding: { code: fo.code, building: { siege: fo.param.siege } } };
   return isMonster(fo)
     ? { targetMonster: { _id: fo._id, code: fo.code, level: fo.level, param: fo.param } }

@@ -223,6 +223,8 @@ test('the war list has a war of every kind, and nothing in a new alliance', t =>
       aim,
     );
   assert.deepEqual(new Set(battles.map(({ marchType }) => marchType)), new Set([2, 5, 6, 9]));
+  const { targetBuilding } = battles.find(battle => battle.targetBuilding);
+  assert.ok(targetBuilding.building.power > 0, 'as its leader has');
   const { targetShrine } = battles.find(battle => battle.targetShrine);
   assert.equal(targetShrine.fo.code, FoCode.shrine_3, 'a small one, which they can win');
   assert.ok(
