@@ -67,7 +67,7 @@ void PopupAllyBattleInfo::Render() {
   }
   const bool leads = data->isRally && place == 0,
              full = data->maxTroops > 0 && data->numTroops >= data->maxTroops;
-  SetVisible(btnJoin, !leads);
+  SetVisible(btnJoin, data->isRally && !leads);  // who set out alone needs nobody
   // Whoever has set out fights: nobody can be sent home any more.
   const bool gathers = data->state == Consts::MarchState::rally;
   SetVisible(btnCancel, leads && gathers);
