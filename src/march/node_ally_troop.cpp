@@ -130,6 +130,7 @@ void NodeProfileTroops::Render() {
   Fold(*this, goLower, traImgToggle, 116, 252);
   SetText(txtLoc, StringUtil::Loc2XY(data->toLoc));
   const bool gathers = data->marchType == March::gather || data->marchType == March::gathering;
+  const bool waits = data->marchType == March::battle;  // before a site's walls
   struct {
     const char *icon, *text;
   } look{};
@@ -139,7 +140,7 @@ void NodeProfileTroops::Render() {
       break;
     case State::working:
       look = gathers ? decltype(look){"gathering", "Gathering"}
-                     : decltype(look){"support", "supporting"};
+                     : decltype(look){"support", waits ? "reserved" : "supporting"};
       break;
     case State::returning:
       look = {"return", "Returning"};
