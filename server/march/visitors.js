@@ -14,7 +14,8 @@ const { distance } = require('../state/land');
 
 const chance = sides => Math.floor(Math.random() * sides);
 
-// Sends a neighbour to a player: a scout, a friend, or an enemy about as strong as he, if one lives here.
+// Sends a neighbour to a player: a scout, a friend, or an enemy about as strong as he, if one lives here. Friends
+// come though their own wars keep them busy.
 function visit(player, marchType) {
   const { marshal } = player.land;
   const target = marshal.land.object(`fo-${player._id}`);
@@ -26,7 +27,7 @@ function visit(player, marchType) {
   const isFoe = one => !isAlly(one) && !isComrade(one) && !friendsOf(player).includes(one);
   const free = marshal.land.world
     .dwellers()
-    .filter(one => marshal.isFree(one) && (friend ? isAlly(one) : isFoe(one)));
+    .filter(one => (friend ? isAlly(one) && marshal.canMarch(one) : isFoe(one) && marshal.isFree(one)));
   const near = (free.some(dares) ? free.filter(dares) : free)
     .sort((a, b) => distance(a.loc, player.loc) - distance(b.loc, player.loc))
     .slice(0, 8);

@@ -598,7 +598,7 @@ test('each level of a Hall of Alliance has room for a greater rally', t => {
   );
 });
 
-test('friends come when a player leads a rally, though their own wars keep them busy', t => {
+test('friends help a player and come to his rallies, though their own wars keep them busy', t => {
   const { game, kingdom, ask, pass, near } = playing(t, { [TroopCode.knight]: 100 });
   game.isThere = () => true;
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
@@ -610,6 +610,10 @@ test('friends come when a player leads a rally, though their own wars keep them 
     .members.flatMap(rank => rank.members)
     .filter(one => one.logined);
   assert.ok(there.length >= members.length - 2, 'and whoever is out is there');
+  assert.ok(
+    members.every(() => visit(kingdom, MarchType.support)),
+    'they come to help',
+  );
   const boss = near(isRareMonster);
   const order = {
     toLoc: boss.loc,
