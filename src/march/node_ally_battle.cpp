@@ -112,8 +112,10 @@ void NodeAllyBattle::RenderWay(bool ours) {
   SetVisible(walker, true);
   if (scouts) return;
   const std::string icon = "Image/Icon/icon100_toastbox_";
-  if (data->state == State::rally) SetImage(walker, icon + "support");
-  if (data->state == State::march) SetImage(walker, icon + (ours ? "attack" : "battle"));
+  if (data->state == State::rally || data->marchType == March::support)
+    SetImage(walker, icon + "support");
+  else if (data->state == State::march)
+    SetImage(walker, icon + (ours ? "attack" : "battle"));
 }
 
 void NodeAllyBattle::ShowFace(int side, Face face) {
