@@ -5,10 +5,11 @@ const { MarchType } = require('../content/codes');
 const { goOn, keepPace } = require('../state/neighbour_growth');
 const { on, tell } = require('../state/news');
 const { friendsOf } = require('../social/neighbour_chat');
-const { garrison, party } = require('../state/neighbour_troops');
+const { garrison, company } = require('../state/neighbour_troops');
 const { comers } = require('./alarms');
 const { might, rival } = require('./armies');
 const { takeTurns } = require('./peace_shield');
+const { roomAt } = require('./setting_out');
 const { MINUTE } = require('../services/spans');
 const { distance } = require('../state/land');
 
@@ -28,12 +29,14 @@ function visit(player, marchType) {
   const free = marshal.land.world
     .dwellers()
     .filter(one => (friend ? isAlly(one) && marshal.canMarch(one) : isFoe(one) && marshal.isFree(one)));
+  const [room, there] = friend ? roomAt(player, target) : [];
   const near = (free.some(dares) ? free.filter(dares) : free)
     .sort((a, b) => distance(a.loc, player.loc) - distance(b.loc, player.loc))
     .slice(0, 8);
-  if (!near.length) return null;
+  if (!near.length || there >= room) return null;
   const visitor = near[marshal.roll(near.length)];
-  const troops = marchType === MarchType.spy ? [] : friend ? party(visitor, 0.3) : rival(visitor, strength);
+  const troops =
+    marchType === MarchType.spy ? [] : friend ? company(visitor, room - there) : rival(visitor, strength);
   return marshal.send(visitor, { marchType, target, troops, work: 1800 });
 }
 
