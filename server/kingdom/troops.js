@@ -12,16 +12,12 @@ const tierOf = code => code % 10;
 const unlock = code => troopsUnlock(typeOf(code), tierOf(code));
 
 const limit = kingdom => Math.floor(kingdom.boost([AbilityCode.troops_limit], 0));
-// How many more troops the player can have. Troops in training count; the wounded don't, so that they can
-// always come back.
+// How many more troops the player can have. Troops in training count, also who is promoted there; the
+// wounded don't, so that they can always come back.
 const roomFor = kingdom =>
   limit(kingdom) -
   count(kingdom.troopList()) -
-  count(
-    kingdom.tasks
-      .filter(({ code, param }) => code === TaskCode.train && !param.fromCode)
-      .map(({ param }) => param),
-  );
+  count(kingdom.tasks.filter(({ code }) => code === TaskCode.train).map(({ param }) => param));
 
 function finish(kingdom, { troopCode, amount }) {
   kingdom.addTroops(troopCode, amount);

@@ -256,6 +256,7 @@ test('who is called off from the drill is what he was, and half of the goods com
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
   kingdom.addTroops(TroopCode.militia, 10);
   const all = kingdom.homeCount(TroopCode.militia);
+  const beds = roomFor(kingdom);
   const { newTask, resources } = ask('/kingdom/barrack/promote', {
     troopCode: TroopCode.militia + 1,
     amount: 10,
@@ -266,6 +267,7 @@ test('who is called off from the drill is what he was, and half of the goods com
   );
   assert.deepEqual([paid[0], newTask.time], [10 * food, 10 * each], 'less than for a recruit');
   assert.equal(kingdom.homeCount(TroopCode.militia), all - 10);
+  assert.equal(roomFor(kingdom), beds, 'nobody new takes their beds meanwhile');
   const back = ask('/kingdom/task/cancel', { taskId: newTask._id }).resources;
   assert.equal(kingdom.homeCount(TroopCode.militia), all);
   assert.deepEqual(
