@@ -76,12 +76,17 @@ int PopupTrainTroops::Most() const { return promoteMode ? promoteMax : mData->ma
 void PopupTrainTroops::Start() {
   Listen("/kingdom/task/cancel", &PopupTrainTroops::OnTaskCancel);
   Listen("s/task/update", &PopupTrainTroops::OnTaskUpdate);
-  Listen("s/troop/update", &PopupTrainTroops::CountTroops);
+  // Some fall or come home, and a greater castle has room for more.
+  for (const char* news : {"s/troop/update", "s/boost/update"})
+    Listen(news, &PopupTrainTroops::CountTroops);
   for (const char* news :
        {"s/resource/update", "s/item/update", "s/boost/update", "/kingdom/task/all"})
     Listen(news, &PopupTrainTroops::OnTaskUpdate);
   for (int i = 0; i < btnTroops.Count(); ++i)
-    AddClick(btnTroops[i]->node(), [this, i] { OnClickTroop(i); });
+    AddClick(btnTroops[i]->node(), [this, i] {
+      if (i != mSelectIdx) swap = false;
+      OnClickTroop(i);
+    });
   AddClick(btnInfo, [this] {
     info = currentTrainingTask || !info;
     RenderButtons();
@@ -178,7 +183,6 @@ void PopupTrainTroops::ChangeTab() {
 void PopupTrainTroops::OnClickTroop(int index) {
   if (index == mSelectIdx) return;
   mSelectIdx = index;
-  swap = false;
   isChosen = false;
   promoteMax = 0;
   int code = GetTroopCode();

@@ -158,6 +158,9 @@ TEST_F(WindowsTest, TrainNoMoreThanThereIsRoomFor) {
       "total": [], "kingdom": [], "info": {"maxTroops": 900, "numTroops": 750}}})");
   window->inputField->OnChange("700");
   EXPECT_EQ(window->mTroopValue, 150);
+  Requests();
+  Reply("s/boost/update", "{}");
+  EXPECT_EQ(Requests(), " /kingdom/profile/troops") << "the castle may have grown";
 }
 
 TEST_F(WindowsTest, AskBeforeManyCrystalsTrainTroops) {
@@ -181,7 +184,9 @@ TEST_F(WindowsTest, PromoteWhomThePlayerSees) {
   Tap(window->btnPromote);
   EXPECT_EQ(window->mTroopValue, 50);
   Tap(window->btnSwap);
-  EXPECT_EQ(window->GetTarget(), 50100107);
+  Reply("s/troop/update", "{}");
+  Reply("/kingdom/profile/troops", kAtHome);
+  EXPECT_EQ(window->GetTarget(), 50100107) << "also when others have just come home";
   Tap(window->btnTroops[0]->node());
   EXPECT_EQ(window->GetTarget(), 50100102);
   EXPECT_EQ(window->mTroopValue, 200) << "only who is at home";
