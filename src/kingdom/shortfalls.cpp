@@ -27,6 +27,7 @@ void NodeInsufficientResource::SetData(const Ref<Record>& record) {
 }
 
 void PopupInsufficientResources::Start() {
+  Listen("s/resource/update", &PopupInsufficientResources::OnKingdom);
   AddClick(btnYes, &PopupInsufficientResources::OnConfirm);
 }
 

@@ -48,7 +48,6 @@ Ref<ChestData> FreeOf(int type) {
 void PanelChest::Start() {
   for (const char* news : {"s/item/update", "/item/list", "/kingdom/enter"})
     Listen(news, &PanelChest::OnItemUpdate);
-  maxFreeSilverChest = int(Data()->ApplyBoost(Consts::AbilityCode::daily_free_chest, 0));
   for (int type = 0; type < chestInfo.Count(); type++) {
     auto& slot = chestInfo[type];
     AddClick(slot->btnFree, [this, type] { OnClickFree(type); });
@@ -69,6 +68,7 @@ void PanelChest::Render() {
 }
 
 void PanelChest::RenderChest() {
+  maxFreeSilverChest = int(Data()->ApplyBoost(Consts::AbilityCode::daily_free_chest, 0));
   for (int type = 0; type < chestInfo.Count(); type++) SetChestInfo(type);
   auto silver = FreeOf(ChestType::silver);
   SetText(txtSilverCount, std::to_string(maxFreeSilverChest - (silver ? silver->num : 0)) + "/" +

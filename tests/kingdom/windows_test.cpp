@@ -694,6 +694,9 @@ TEST_F(WindowsTest, ListOnlyWhatIsMissing) {
   data->kingdom->resources = {10, 1499, 500, 0};
   Reply("/kingdom/enter", "{}");
   EXPECT_EQ(window->lstResources->GetData<ItemData>(0)->amount, 1);
+  data->kingdom->resources = {10, 1500, 500, 0};
+  Reply("s/resource/update", "{}");
+  EXPECT_FALSE(IsOpen<PopupInsufficientResources>()) << "troops have brought the rest";
 }
 
 // The server's answer and its news come in any order.
