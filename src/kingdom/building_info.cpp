@@ -108,7 +108,7 @@ void PopupBuildingInfo::SetInfo(int positionCode) {
     info->current = level == building->level;
     levels.Add(info);
   }
-  lstItem->Set(levels);
+  lstItem->Renew(levels);
 }
 
 void PopupBuildingInfo::Start() {

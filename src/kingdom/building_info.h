@@ -48,6 +48,7 @@ class PopupBuildingInfo : public KingdomFocusPopup {
   void LookAgain() override { GetBuilding() ? SetInfo(position) : Close(); }
 
  private:
+  void ShowBuilding() override { SetInfo(position); }
   void OnDemolish(const std::string&, const JSONObject& json);
 };
 

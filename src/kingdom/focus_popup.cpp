@@ -37,9 +37,19 @@ void KingdomFocusPopup::Wake() {
 }
 
 void KingdomFocusPopup::Start() {
+  Listen("s/building/update", &KingdomFocusPopup::FollowBuilding);
   if (auto city = KingdomControl::instance) city->Focus(position);
   Render();
 }
+
+// Its masons may be done while the window is open.
+void KingdomFocusPopup::FollowBuilding() {
+  auto now = GetBuilding();
+  auto shown = buildingInfo ? buildingInfo->mBuilding : nullptr;
+  if (now && shown && (now->level != shown->level || now->state != shown->state)) ShowBuilding();
+}
+
+void KingdomFocusPopup::ShowBuilding() { buildingInfo->SetInfo(position, false); }
 
 void KingdomFocusPopup::Hide() {
   if (node()->destroyed()) return;

@@ -24,6 +24,10 @@ class KingdomFocusPopup : public MainPopup, public FocusPopup, public CityWindow
 
  protected:
   void CallOut();  // whoever is done inside: the window would only say so
+  virtual void ShowBuilding();
+
+ private:
+  void FollowBuilding();
 };
 
 }  // namespace ostravel

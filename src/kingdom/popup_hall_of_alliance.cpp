@@ -17,6 +17,7 @@ FIELDS(PopupHallOfAlliance, KingdomFocusPopup, lstSupportMarches, goNoSupport, g
 void PopupHallOfAlliance::Start() {
   Listen("/kingdom/support/troops/return", &PopupHallOfAlliance::OnReturn);
   Listen("s/alarm/update", &PopupHallOfAlliance::Follow);  // friends come and go
+  Listen("s/boost/update", &PopupHallOfAlliance::Follow);  // there is room for more of them
   KingdomFocusPopup::Start();
   SetVisible(goNoSupport, false);  // the server knows
   AskWhoStandsThere(goMain);

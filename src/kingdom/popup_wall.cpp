@@ -33,6 +33,7 @@ int64_t BurnTime(int fireType) {
 
 void PopupWall::Start() {
   Listen("s/wall/update", &PopupWall::OnWallUpdate);
+  Listen("s/boost/update", &PopupWall::Follow);  // masons and scholars make it higher
   AddClick(btnInstantBuild,
            [this] { Act(goMain, APIService::WallExtinguish, &PopupWall::OnWallInfo); });
   AddClick(btnRepair, [this] {
@@ -41,10 +42,12 @@ void PopupWall::Start() {
   });
   EveryFixedFrame(Handler(this, &PopupWall::Tick));
   KingdomFocusPopup::Start();
-  AskHowItStands();
+  AskHowItStands(goMain);
 }
 
-void PopupWall::AskHowItStands() { Ask(goMain, APIService::WallInfo, &PopupWall::OnWallInfo); }
+void PopupWall::AskHowItStands(const Ptr<Node>& area) {
+  Ask(area, APIService::WallInfo, &PopupWall::OnWallInfo);
+}
 
 void PopupWall::OnWallInfo(const std::string&, const JSONObject& json) {
   if (json["result"].Bool()) OnWallUpdate("", json);

@@ -26,7 +26,8 @@ class PopupWall : public KingdomFocusPopup {
   void Render() override;
 
  private:
-  void AskHowItStands();
+  void AskHowItStands(const Ptr<Node>& area);
+  void Follow() { AskHowItStands(nullptr); }
   bool IsBurning() const;
   void RenderState();
   void RenderDurability(int durability);

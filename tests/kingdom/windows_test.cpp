@@ -487,6 +487,30 @@ TEST_F(WindowsTest, TearDownOnlyWhatCanBeSpared) {
   EXPECT_FALSE(offered(102));
 }
 
+// The masons may be done while a window of their building is open.
+TEST_F(WindowsTest, FollowTheirBuildingAsItGrows) {
+  Build(102, Code::farm, 1);
+  Build(101, Code::farm, 1, R"({"state": 2})");
+  auto levels = Open<PopupBuildingInfo>("PopupBuildingInfo", 101);
+  EXPECT_FALSE(levels->buildingInfo->btnDemolish->active());
+  Build(101, Code::farm, 2);
+  Reply("s/building/update", "{}");
+  EXPECT_EQ(levels->buildingInfo->txtLv->text(), "Lv.2");
+  EXPECT_TRUE(levels->buildingInfo->btnDemolish->active());
+  EXPECT_TRUE(levels->lstItem->Get<NodeBuildingLevelInfo>(1)->buildingLevelInfo->current);
+  levels->Hide();
+
+  Build(8, Code::wall, 1);
+  auto wall = Open<PopupWall>("PopupWall", 8);
+  Reply("/kingdom/wall/info", R"({"result": true})");
+  Build(8, Code::wall, 2);
+  Reply("s/building/update", "{}");
+  EXPECT_EQ(wall->buildingInfo->txtLv->text(), "Lv.2");
+  Requests();
+  Reply("s/boost/update", "{}");
+  EXPECT_EQ(Requests(), " /kingdom/wall/info") << "it withstands more";
+}
+
 // --- speed-ups
 
 TEST_F(WindowsTest, AskBeforeTimeIsWasted) {
