@@ -19,12 +19,15 @@ void PopupMigration::Start() {
   SetVisible(btnDisable, false);
   SetVisible(btnMigration, false);
   AddClick(btnMigration, &PopupMigration::OnClickMigration);
-  Load();
+  // Meanwhile troops come home, wounds heal, and crystals arrive.
+  for (const char* news : {"s/task/new", "s/task/update", "s/alliance/own", "s/crystal/update"})
+    Listen(news, &PopupMigration::Follow);
+  Load(goMain);
 }
 
-void PopupMigration::Load() {
+void PopupMigration::Load(const Ptr<Node>& area) {
   Ask(
-      goMain, [this] { return APIService::CheckMigration(worldId); },
+      area, [this] { return APIService::CheckMigration(worldId); },
       &PopupMigration::OnCheckMigration);
 }
 
@@ -62,7 +65,7 @@ void PopupMigration::OnClickMigration() {
 
 // Who may not go any more sees why.
 void PopupMigration::OnMigration(const JSONObject& json) {
-  json["result"].Bool() ? Close() : Load();
+  json["result"].Bool() ? Close() : Load(goMain);
 }
 
 }  // namespace ostravel

@@ -27,7 +27,8 @@ class PopupMigration : public BackPopup {
   void Render() override;
 
  private:
-  void Load();
+  void Load(const Ptr<Node>& area);
+  void Follow() { Load(nullptr); }
   void OnCheckMigration(const JSONObject& json);
   void OnMigration(const JSONObject& json);
   void OnClickMigration();

@@ -14,6 +14,7 @@
 #include "field/popup_search.h"
 #include "field/popup_server_list.h"
 #include "field/popup_world_map.h"
+#include "net/event_manager.h"
 #include "services/input_manager.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
@@ -360,6 +361,25 @@ TEST_F(MapWindows, TellWhatAMoveNeeds) {
     popup->Hide();
     Frames(1);
   }
+}
+
+TEST_F(MapWindows, TellWhenTheLastTroopsAreHomeForAMove) {
+  auto popup = Open<PopupMigration>();
+  auto answer = [&](const char* home) {
+    Reply("/kingdom/check/immigration",
+          std::string("{'result': true, 'hasKing': true,"
+                      " 'condition': {'has_crystal': true, 'no_march': ") +
+              home + "}}");
+    return popup->lstNodConditions[0]->imgCheck->node()->active();
+  };
+  EXPECT_FALSE(answer("false"));
+  Pass(0.3);
+  Asked();
+  EventManager::TriggerEvent("s/task/update", "/task/update", {});
+  Frames(1);
+  EXPECT_NE(Asked().find("/kingdom/check/immigration"), std::string::npos);
+  EXPECT_FALSE(popup->IsLoading()) << "the window stays in view";
+  EXPECT_TRUE(answer("true"));
 }
 
 // --- another place for the castle
