@@ -12,6 +12,7 @@
 #include "field/field_menu_rules.h"
 #include "field/grid.h"
 #include "field/panel_area.h"
+#include "field/panel_find.h"
 #include "march/march_view.h"
 #include "march/panel_alarm.h"
 #include "march/panel_field_task.h"
@@ -82,6 +83,7 @@ void FieldMenu::Set(Vec2 grid) {
   if (fo->tile && fo->tile->words) fo->tile->words->SetLast();  // over those of its neighbours
   panelInfo->Set(fo);
   SetMenuScale();
+  if (auto* find = Find<PanelFind>()) find->Fold();  // its row would lie on the buttons
   Show();
   BringIntoView();
   menuInfoAppearanceEffect->Play();

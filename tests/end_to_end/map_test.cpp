@@ -241,13 +241,14 @@ TEST_F(TheMap, KeepsItsMenuInView) {
   for (float zoom : {1.f, map->ZOOM_MAX}) {
     Grid::SetZoom(zoom);
     map->SetGrid({float(enemy->x()), float(enemy->y() + 1)});
-    play.For(0.3);
+    ASSERT_TRUE(play.Tap("btnSearch"));
     pointer::Down(0, Screen::ToPixels({0, -60}));
     play.For(0.05);
     pointer::Up(0, Screen::ToPixels({0, -60}));
     play.For(1);
     ASSERT_EQ(Menu(), enemy->_id);
     play.Picture("map_menu_zoom_" + std::to_string(int(zoom * 100)));
+    EXPECT_FALSE(play.Sees("panelFind/goContainer")) << "it would lie on the buttons";
     for (auto& button : map->menu->buttons) {
       if (!button->ActiveInTree()) continue;
       const Rect place = button->WorldRect();
