@@ -25,6 +25,12 @@ FIELDS(PanelWatchTowerUserInfo, BackPopup, txtName, txtPower, txtLocation)
 void PanelMonsterInfo::Start() {
   AddClick(btnReward, [this] { ShowReward(true); });
   AddClick(btnInfo, [this] { ShowReward(false); });
+  Listen("s/field/object/update", &PanelMonsterInfo::Follow);
+}
+
+// Others may wound it while the player chooses his troops.
+void PanelMonsterInfo::Follow() {
+  if (fo && fo->param["value"]) ShowHealth(fo->param["value"].Int());
 }
 
 void PanelMonsterInfo::ShowReward(bool reward) {
@@ -51,6 +57,10 @@ void PanelMonsterInfo::Render() {
 
 void PanelMonsterInfo::SetInfo(int hp, const List<Ref<ItemData>>& items) {
   lstReward->Set(items);
+  ShowHealth(hp);
+}
+
+void PanelMonsterInfo::ShowHealth(int hp) {
   if (!monster) return;
   const int left = std::min(monster->amount, hp);
   SetText(txtRemain,

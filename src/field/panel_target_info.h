@@ -21,6 +21,8 @@ class PanelMonsterInfo : public UI {
 
  private:
   void ShowReward(bool reward);
+  void ShowHealth(int hp);
+  void Follow();
   Ref<FieldObject> fo;
   Ref<JDMonster> monster;
 };

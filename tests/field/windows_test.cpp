@@ -104,6 +104,9 @@ TEST_F(MapWindows, DescribeWhatAMarchMeets) {
   Frames(2);
   EXPECT_EQ(Says(monster->txtRemain), "1,000/1,000");
   EXPECT_EQ(monster->imgRemain->FillAmount(), 1);
+  Grid::GetMap("orc")->param = Quoted("{'value': 250}");
+  EventManager::TriggerEvent("s/field/object/update", "/field/object/update", {});
+  EXPECT_EQ(Says(monster->txtRemain), "250/1,000") << "somebody else has wounded it";
   auto charm = Core::res()->Instant<PanelCharmInfo>(FindNode("View"));
   charm->Set(
       Put("'_id': 'charm', 'code': 20500101, 'loc': [1, 44, 50],"
