@@ -118,6 +118,8 @@ void FieldControl::LookAt(Vec3 place) {
 
 void FieldControl::MoveGrid(Vec2 grid) {
   LeaveMarch();
+  const bool returns = clock::Now() < moves_until && !syncs;  // from what a window was about
+  if (returns) LookAt(Grid::pos);
   MovePos(Vec3(-Grid::GetPos(grid) * Grid::zoom), 0.5f);
 }
 

@@ -203,7 +203,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
   if (auto map = FieldControl::instance) {
     map->PrepareTiles();
     if (std::exchange(stays, false) && !moved)
-      map->Sync();
+      Grid::SetPos(Grid::pos);  // the page may be zoomed at what a window is about
     else
       ShowFrom(Place(enter->loc));
   } else {
@@ -221,7 +221,7 @@ void SocketIOField::OnWorldVisit(const Json& data) {
   if (enter->map) Grid::InitMapSize(enter->map->width);
   if (auto map = FieldControl::instance) {
     if (std::exchange(stays, false))
-      map->Sync();
+      Grid::SetPos(Grid::pos);
     else
       map->SetGrid(Place(enter->loc));
   }

@@ -13,6 +13,7 @@
 #include "field/socket_io_field.h"
 #include "field/ui_field.h"
 #include "march/march_view.h"
+#include "march/popup_field_march.h"
 #include "net/socket_io_kingdom.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/core.h"
@@ -272,6 +273,18 @@ TEST_F(TheMap, StaysInViewWhenTheLineBreaks) {
   ASSERT_TRUE(play.Tap("btnField"));
   ASSERT_TRUE(play.Until(Open));
   EXPECT_EQ(Grid::center, home);
+}
+
+TEST_F(TheMap, KeepsItsZoomWhenTheLineBreaksBelowAWindow) {
+  const float zoom = Grid::zoom;
+  const auto orc = Nearest([](auto& fo) { return fo.IsMonster(); });
+  Core::ui()->Open<PopupFieldMarch>()->Set(orc, false);
+  play.For(1);
+  LosesItsLine();
+  if (auto window = Find<PopupFieldMarch>()) window->Close();
+  play.For(1);
+  EXPECT_EQ(Grid::zoom, zoom);
+  EXPECT_EQ(FieldControl::instance->node()->scale().x, zoom);
 }
 
 TEST_F(TheMap, VisitsAnotherWorldAndComesHome) {

@@ -139,6 +139,18 @@ TEST_F(Tiles, TheViewComesBackWhenThereIsNothingToSee) {
   EXPECT_EQ(map->scale().x, scale);
 }
 
+TEST_F(Tiles, TheViewGoesOnWhileAWindowGivesItBack) {
+  Set<KingdomTile>("'_id': 'bo', 'code': 20300101, 'level': 9, 'occupied': {" + kBo + "}");
+  Grid::GetMap("bo")->Focus();
+  Pass(1);
+  Grid::GetMap("bo")->Unfocus();
+  Pass(0.1);
+  FieldControl::instance->MoveGrid({120, 130});
+  Pass(1);
+  EXPECT_EQ(Grid::center, (Vec2{120, 130}));
+  EXPECT_EQ(Grid::zoom, 1);
+}
+
 TEST_F(Tiles, ACurseHitsOnlyWhomItWasMeantFor) {
   const std::string castle = "'code': 20300101, 'level': 9, 'occupied': {" + kBo + "}, ";
   auto effect = [](const Ptr<KingdomTile>& tile) { return tile->node()->Child("debuff1"); };
