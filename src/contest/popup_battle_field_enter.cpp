@@ -14,6 +14,7 @@
 #include "state/contest_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/worlds.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -89,9 +90,11 @@ bool PopupBattleFieldEnter::Takes(int world) const {
 void PopupBattleFieldEnter::RenderTime() {
   if (!bfEventOpenData) return;
   BattleFieldEvent::ShowTime(*bfEventOpenData, txtTime, slTime);
-  auto contest = Mine<ContestState>()->cvcEventOpen;
-  if (!bfEventOpenData->isOpen)
-    return ShowButton(contest && contest->isOnline ? btnReturn : btnInProtect, false);
+  if (!bfEventOpenData->isOpen) {
+    auto war = Mine<ContestState>()->cvcEventOpen;
+    const bool isOut = Worlds::IsCastleOut() || (war && war->isOnline);
+    return ShowButton(isOut ? btnReturn : btnInProtect, false);
+  }
   switch (BattleFieldEvent::StageOf(*bfEventOpenData)) {
     case BattleFieldEvent::kBefore:
       return ShowButton(btnInProtect, false);

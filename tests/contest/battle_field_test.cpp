@@ -135,7 +135,8 @@ TEST_F(BattleFields, TheWayThereAndBack) {
                {-60, -30, true, false, false, 3, kReturn, false},
                {60, 600, true, true, false, 3, kReturn, false},
                {-60, 600, false, false, false, 3, kWait, false},
-               {-60, 600, false, false, true, 3, kReturn, false}};
+               {-60, 600, false, false, true, 3, kReturn, false},
+               {-600, -60, false, true, false, 3, kReturn, false}};
   for (int i = 0; auto& c : cases) {
     SCOPED_TRACE(i++);
     DataManager::instance->kingdom->bf->status =
