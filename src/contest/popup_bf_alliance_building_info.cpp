@@ -3,6 +3,7 @@
 #include "alliance/panel_ally_building.h"
 #include "contest/node_defense_bonus_info.h"
 #include "contest/panel_garrison.h"
+#include "contest/shield_status.h"
 #include "engine/data/mapper.h"
 #include "net/api_field.h"
 #include "services/common.h"
@@ -49,7 +50,9 @@ void PopupBFAllianceBuildingInfo::Start() {
   Listen("s/field/object/update", &PopupBFAllianceBuildingInfo::Follow);
   OnTab(kInfo);
   EveryFixedFrame(Handler(this, [this] {
-    if (data && popupBase->GetSelectTabIdx() == kInfo) RenderPoints();
+    if (!data || popupBase->GetSelectTabIdx() != kInfo) return;
+    RenderPoints();
+    RenderStatus();
   }));
 }
 
@@ -72,6 +75,10 @@ void PopupBFAllianceBuildingInfo::Follow() {
 void PopupBFAllianceBuildingInfo::OnInfo(const JSONObject& json) {
   if (!json["result"].Bool()) return data ? void() : Close();  // there is nothing to see
   data = Read<AllianceBuildingData>(json["building"]);
+  site = Make<ShrineData>();
+  site->shield = Read<ShrineShieldData>(json["building"]["shield"]);
+  site->fo = Make<FieldObject>();
+  site->fo->param = json["building"];
   Render();
 }
 
@@ -80,6 +87,7 @@ void PopupBFAllianceBuildingInfo::Render() {
   SetText(txtLocation,
           "X:" + std::to_string(fo->loc.Get(1)) + "\tY:" + std::to_string(fo->loc.Get(2)));
   RenderPoints();
+  RenderStatus();
   RenderBonuses();
   RenderHolder();
 }
@@ -125,6 +133,9 @@ void PopupBFAllianceBuildingInfo::RenderHolder() {
                                            : holder                  ? "_2"
                                                                      : "_0"));
 }
+
+// Shrines are protected now and then, and buildings when the battle is over.
+void PopupBFAllianceBuildingInfo::RenderStatus() { SetText(txtStatus, ShieldStatus::Text(*site)); }
 
 // A side's own base brings none.
 void PopupBFAllianceBuildingInfo::RenderPoints() {

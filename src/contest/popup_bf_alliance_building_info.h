@@ -35,8 +35,10 @@ class PopupBFAllianceBuildingInfo : public BackPopup {
   void RenderBonuses();
   void RenderHolder();
   void RenderPoints();
+  void RenderStatus();
   Ref<BFSiegeData> Siege() const;  // none while nobody holds the site
   SiteOnMap onMap;
+  Ref<ShrineData> site;  // when it can be attacked
 };
 
 }  // namespace ostravel

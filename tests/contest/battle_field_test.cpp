@@ -171,12 +171,17 @@ TEST_F(BattleFields, ABuildingShowsItsHolderAndWhatItBrought) {
     const char *picture, *points;
     bool garrison;
     int bonuses;
+    int64_t toStart;
+    const char* status;
   } cases[] = {
-      {20800301, R"({"worldId": 3})", "icon_20800301_1", "300", true, 2},
-      {20800301, R"({"worldId": 4})", "icon_20800301_2", "300", false, 2},
-      {20800301, R"({"worldId": 3, "isBase": true})", "icon_20800301_1", "0", true, 0},
-      {20800301, "null", "icon_20800301_0", "0", false, 2},
-      {20800202, R"({"worldId": 3})", "icon_20400201", "300", true, 2},
+      {20800301, R"({"worldId": 3})", "icon_20800301_1", "300", true, 2, -60,
+       "Open to sieges (01:00:00)"},
+      {20800301, R"({"worldId": 4})", "icon_20800301_2", "300", false, 2, -60,
+       "Open to sieges (01:00:00)"},
+      {20800301, R"({"worldId": 3, "isBase": true})", "icon_20800301_1", "0", true, 0, -60,
+       "Open to sieges (01:00:00)"},
+      {20800301, "null", "icon_20800301_0", "0", false, 2, -9999, "Protected"},
+      {20800202, R"({"worldId": 3})", "icon_20400201", "300", true, 2, 60, "Protected (00:01:00)"},
   };
   for (int i = 0; auto& c : cases) {
     SCOPED_TRACE(i++);
@@ -191,13 +196,18 @@ TEST_F(BattleFields, ABuildingShowsItsHolderAndWhatItBrought) {
     if (siege.IsObject()) siege.Set("started", In(-659));  // 10 minutes 59
     harness::Reply(
         "/field/building/info",
-        Reply().Set("building",
-                    Json::Object()
-                        .Set("code", c.code)
-                        .Set("info", Json::Parse(R"({"point_1": 5000, "point_2": 30})"))
-                        .Set("building", Json::Object().Set("code", c.code).Set("siege", siege))));
+        Reply().Set(
+            "building",
+            Json::Object()
+                .Set("code", c.code)
+                .Set(
+                    "shield",
+                    Json::Object().Set("started", In(c.toStart)).Set("ended", In(c.toStart + 3660)))
+                .Set("info", Json::Parse(R"({"point_1": 5000, "point_2": 30})"))
+                .Set("building", Json::Object().Set("code", c.code).Set("siege", siege))));
     Frames(2);
     EXPECT_EQ(UI::GetText(popup->txtCurrentPoint), c.points);
+    EXPECT_EQ(UI::GetText(popup->txtStatus), c.status);
     EXPECT_EQ(Shown(popup->popupBase->node()), c.garrison);
     EXPECT_EQ(popup->lstSiegeBonus->GetCount(), c.bonuses);
     EXPECT_EQ(popup->imgBuilding->sprite(),
