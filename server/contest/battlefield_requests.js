@@ -5,15 +5,17 @@ const { refuse } = require('../services/refuse');
 
 const iso = time => new Date(time).toISOString();
 
-function eventOf({ game, bf }) {
-  const { begins, ends } = game.tournament;
+// The times of the tournament, or of one of its battles
+function eventOf({ game, bf }, battle) {
+  const { begins, ends, battles } = game.tournament;
+  const { started, ended } = battle || { started: begins, ended: ends };
   return {
     _id: `tournament${begins}`,
-    isOpen: game.now() < ends,
-    isOnline: game.tournament.battles.has(bf.worldId),
-    startDate: iso(begins),
-    endDate: iso(ends),
-    time: (ends - begins) / 1000,
+    isOpen: game.now() < ended,
+    isOnline: battles.has(bf.worldId),
+    startDate: iso(started),
+    endDate: iso(ended),
+    time: (ended - started) / 1000,
     alarm: false,
   };
 }
@@ -33,7 +35,7 @@ module.exports = {
   '/event/bf/ranking'({ kingdom, ask, game: { tournament } }) {
     const battle = tournament.battles.get(ask.bfWorldId);
     if (!battle) throw refuse('cant_find');
-    return { ranking: tournament.ranking(battle), bfEventOpenData: eventOf(kingdom) };
+    return { ranking: tournament.ranking(battle), bfEventOpenData: eventOf(kingdom, battle) };
   },
   '/event/bf/enter': ({ kingdom, ask, game }) => ({
     fo: game.tournament.enter(kingdom, ask.worldId),

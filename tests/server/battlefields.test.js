@@ -66,7 +66,14 @@ test('only those whose continent fights can enter, while it fights; all can go h
   const spot = (x, y) => kingdom.land.spot(x, y, FoCode.kingdom);
   assert.deepEqual(ask('/field/teleport', { type: 4, loc: spot(512, 512 + 30) }), 'cant_move');
   assert.equal(ask('/field/teleport', { type: 4, loc: spot(200, 530) }).fo.loc[0], 10101);
+  const isOpen = bfWorldId => ask('/event/bf/ranking', { bfWorldId }).bfEventOpenData.isOpen;
+  assert.equal(isOpen(10101), true);
   pass(1.5 * DAY);
+  assert.deepEqual(
+    [ask('/event/bf/dashboard').bfEventOpenData.isOpen, isOpen(10101), isOpen(10202)],
+    [true, false, true],
+    'each battle has its own time',
+  );
   assert.equal(ask('/event/bf/dashboard').bfEventOpenData.isOnline, true);
   assert.deepEqual(ask('/event/bf/leave').fo.loc, home);
   assert.equal(ask('/event/bf/enter', { worldId: 10101 }), 'cant_move');
