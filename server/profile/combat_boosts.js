@@ -28,7 +28,7 @@ function measure(person) {
         ...mastery.boosts({ mastery: mastery.learnt(person) }),
         ...collect('honours', person),
       ])
-    : total;
+    : sum(total);
   return {
     boosts: gifts.filter(([code, , value]) => ARMS.includes(code) && value),
     treasures: worn,

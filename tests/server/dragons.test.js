@@ -3,6 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const {
+  AbilityCode,
   BuildingCode,
   FoCode,
   DragoLairStatus,
@@ -105,11 +106,13 @@ test('guards make the city stronger, and who fights there reads of them', t => {
     done: 0.999,
   });
   pass(20);
-  const { troops } = kingdom.mails[0].param.find(({ type }) => type === MailModType.battle_troops_info);
+  const part = kind => kingdom.mails[0].param.find(({ type }) => type === kind);
   assert.deepEqual(
-    troops[1][0].dragos.map(({ _id }) => _id),
+    part(MailModType.battle_troops_info).troops[1][0].dragos.map(({ _id }) => _id),
     [drago._id],
   );
+  const [, , told] = part(MailModType.boosts).boosts[1].find(([code]) => code === AbilityCode.troops_attack);
+  assert.ok(told > kingdom.boost([AbilityCode.troops_attack], 1) - 1, 'and what they give to the troops');
 });
 
 test('fusion costs soul and vigor; what fails gives some vigor back', t => {
