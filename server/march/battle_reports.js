@@ -31,18 +31,15 @@ const wallPart = ([oldDurability, newDurability]) => ({
   type: MailModType.kingdom_wall_durability,
   oldDurability: { oldDurability, newDurability },
 });
-const shares = side =>
-  side.length < 2
-    ? []
-    : [
-        {
-          type: MailModType.item_in_rally,
-          rallyItems: side.map(({ kingdom, spoils }) => ({
-            kingdom,
-            items: goods(spoils.filter(([, amount]) => amount)),
-          })),
-        },
-      ];
+// What each of several won, if they won anything: a shrine, for example, brings no booty.
+function shares(side) {
+  const rallyItems = side.map(({ kingdom, spoils }) => ({
+    kingdom,
+    items: goods(spoils.filter(([, amount]) => amount)),
+  }));
+  const isRich = side.length > 1 && rallyItems.some(({ items }) => items.length);
+  return isRich ? [{ type: MailModType.item_in_rally, rallyItems }] : [];
+}
 
 // Writes to all who fought, and to the `witnesses` of either side. Besides what reports show, a fighter
 // has a `person`, the person's `spoils` and the `lesson` that he learned. `story(my, person)` returns the

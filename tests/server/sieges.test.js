@@ -278,6 +278,8 @@ test('friends who took a shrine together all stay there, and whoever leaves them
   pass(900);
   const stand = siege.garrison().map(({ kingdomId }) => kingdomId);
   assert.deepEqual([siege.side, stand[0], stand.length > 2], [kingdom.allianceId, kingdom._id, true]);
+  const report = kingdom.mails.find(({ type }) => type === MailType.report_shrine_battle);
+  assert.ok(!report.param.some(part => part.rallyItems), 'there was no booty');
   ask('/alliance/leave');
   pass(100);
   assert.deepEqual([kingdom.marches(), siege.garrison().length], [[], stand.length - 1]);
