@@ -1,6 +1,7 @@
 #include "kingdom/hospital.h"
 
 #include <cmath>
+#include <utility>
 
 #include "engine/data/mapper.h"
 #include "kingdom/building_bubble.h"
@@ -23,7 +24,7 @@
 
 namespace ostravel {
 
-FIELDS(WoundedBatch, Root, list)
+FIELDS(WoundedBatch, Root, _id, list)
 FIELDS(NodeHospital, Item, imgBg, txtDesc, slBg, slTime, txtTime, objUnfold, objPanelDetail,
        lstView, info)
 FIELDS(PanelRecovery, UI, barCapacity, barTime, txtCapacity, txtTime, lstView)
@@ -65,12 +66,20 @@ float TimeOf(const Wounded& wounded) {
 
 Time After(Time start, float seconds) { return start + double(seconds); }
 
+Ref<WoundedBatch> RowOf(const List<Ref<HospitalData>>& batch) {
+  auto row = Make<WoundedBatch>();
+  row->list = batch;
+  for (auto& troop : batch)
+    row->_id += std::to_string(troop->code) + ":" + std::to_string(troop->amount) + " ";
+  return row;
+}
+
 }  // namespace
 
 // --- one batch
 
 void NodeHospital::SetData(const Ref<Record>& record) {
-  info = record.As<WoundedBatch>();
+  const auto before = std::exchange(info, record.As<WoundedBatch>());
   totalWounded = 0;
   totalTime = 0;
   List<Ref<TroopsData>> troops;
@@ -83,13 +92,12 @@ void NodeHospital::SetData(const Ref<Record>& record) {
   }
   if (!info->list.empty()) startTime = info->list[0]->startTime;
   lstView->Set(troops);
-  extended = false;
-  SetVisible(objPanelDetail, false);
+  Unfold(extended && before && before->_id == info->_id);
   Render();
 }
 
 void NodeHospital::Start() {
-  AddClick(objUnfold, &NodeHospital::OnClickUnfold);
+  AddClick(objUnfold, [this] { Unfold(!extended); });
   EveryFixedFrame(Handler(this, &NodeHospital::Render));
 }
 
@@ -111,8 +119,8 @@ void NodeHospital::Render() {
   SetText(txtTime, Common::ConvertSecToTimeString(left));
 }
 
-void NodeHospital::OnClickUnfold() {
-  extended = !extended;
+void NodeHospital::Unfold(bool unfold) {
+  extended = unfold;
   SetVisible(objPanelDetail, extended);
   objUnfold->SetRotation(extended ? 180 : 0);
 }
@@ -133,13 +141,9 @@ void PanelRecovery::OnWounded(const std::string&, const JSONObject& json) {
 void PanelRecovery::Show(const HealSpeedUpData& reply) {
   const Wounded& wounded = lstWounded = reply.wounded;
   List<Ref<WoundedBatch>> rows;
-  for (auto& batch : wounded) {
-    auto row = Make<WoundedBatch>();
-    row->list = batch;
-    rows.Add(row);
-  }
-  lstView->Set(rows);
-  AddCured();
+  for (auto& batch : wounded) rows.Add(RowOf(batch));
+  AddCured(rows);
+  lstView->Renew(rows);
   totalWounded = 0;
   Each(wounded, [this](const HospitalData& entry) { totalWounded += entry.amount; });
   totalTime = TimeOf(wounded);
@@ -149,21 +153,21 @@ void PanelRecovery::Show(const HealSpeedUpData& reply) {
 
 // Adds the healed troops, who wait to be called out, also those who were healed since the
 // hospital's last news.
-void PanelRecovery::AddCured() {
+void PanelRecovery::AddCured(List<Ref<WoundedBatch>>& rows) const {
   auto hospital = Hospital();
   if (!hospital || !hospital->param) return;
   auto cured = hospital->param->cured;
   const auto& known = hospital->param->wounded;
   for (int i = 0; i < known.Count() - lstWounded.Count(); i++) cured.Add(known[i]);
   for (auto& batch : cured) {
-    auto row = Make<WoundedBatch>();
+    List<Ref<HospitalData>> healed;
     for (auto& troop : batch) {
       auto entry = Make<HospitalData>();
       entry->code = troop->code;
       entry->amount = troop->amount;
-      row->list.Add(entry);
+      healed.Add(entry);
     }
-    lstView->AddItem(Core::res()->Instant("NodeHospital", false), row, -1);
+    rows.Add(RowOf(healed));
   }
 }
 

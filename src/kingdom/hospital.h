@@ -10,6 +10,7 @@ using Wounded = List<List<Ref<HospitalData>>>;
 
 // A row of the list: wounded who are healed together. A batch without a start is healed already.
 struct WoundedBatch : Record {
+  std::string _id;  // who they are: their row stays theirs when others come or go
   List<Ref<HospitalData>> list;
 };
 
@@ -31,7 +32,7 @@ class NodeHospital : public Item {
   void SetData(const Ref<Record>& record) override;
   void Start() override;
   void Render() override;
-  void OnClickUnfold();
+  void Unfold(bool unfold);
 };
 
 // How full the hospital is, the time until all are well, and the batches.
@@ -50,7 +51,7 @@ class PanelRecovery : public UI {
 
  private:
   void Show(const HealSpeedUpData& reply);
-  void AddCured();
+  void AddCured(List<Ref<WoundedBatch>>& rows) const;
   void Tick();
   void OnWounded(const std::string&, const JSONObject& json);
   void OnBuildingUpdate(const std::string&, const JSONObject&);

@@ -361,6 +361,20 @@ TEST_F(WindowsTest, ShowAllWhoLieInTheHospital) {
   EXPECT_TRUE(window->btnInstantHealing->active());
 }
 
+TEST_F(WindowsTest, KeepWhoIsLookedAtInTheHospital) {
+  Build(6, Code::hospital, 1, R"({"param": {}})");
+  Open<PopupHospital>("PopupHospital", 6);
+  const std::string second = R"([{"code": 50100101, "amount": 5, "time": 60}]]})";
+  Reply("/kingdom/hospital/wounded",
+        R"({"result": true, "wounded": [[{"code": 50100101, "amount": 9, "time": 60}], )" + second);
+  auto row = [&](int place) { return Find<PanelRecovery>()->lstView->Get<NodeHospital>(place); };
+  Frames(15);
+  Tap(row(1)->objUnfold);
+  EXPECT_TRUE(row(1)->objPanelDetail->active());
+  Reply("/kingdom/hospital/wounded", R"({"result": true, "wounded": [)" + second);
+  EXPECT_TRUE(row(0)->objPanelDetail->active()) << "the others are well";
+}
+
 // Their windows would only say that they are ready.
 TEST_F(WindowsTest, CallOutWhoeverIsReady) {
   Build(103, Code::barrack, 1);
