@@ -152,7 +152,8 @@ void PopupFieldMarch::Start() {
   // Bonuses come and end: how many can go, and how fast
   for (const char* news : {"s/alliance/own", "s/troop/update", "s/boost/update"})
     Listen(news, &PopupFieldMarch::AskServer);
-  Listen("s/field/object/update", &PopupFieldMarch::CloseIfTaken);
+  for (const char* news : {"s/field/object/update", "s/field/object/remove"})
+    Listen(news, &PopupFieldMarch::FollowTarget);
   ListenSuccess("/drago/lair/list", &PopupFieldMarch::OnDragoList);
   for (int i = 0; i < objTopTab.Count(); i++)
     AddClick(objTopTab[i], [this, i] { SelectTopTab(i); });
@@ -256,13 +257,18 @@ void PopupFieldMarch::OnTaskUpdate(const std::string&, const JSONObject& json) {
 }
 
 // Nobody waits for a field that is taken, nor fights for it by mistake. Nor does anybody choose
-// troops against a lord who has raised his shield meanwhile.
-void PopupFieldMarch::CloseIfTaken() {
+// troops against a lord who has raised his shield meanwhile. Others may also wound a monster, or
+// kill it.
+void PopupFieldMarch::FollowTarget(const std::string&, const JSONObject& json) {
+  if (isSent) return;
   const bool taken = marchType == March::gather && IsField(*obj) && obj->IsOccupied();
   const bool shielded = marchType == March::battle && obj->occupied && obj->occupied->shield;
-  if (isSent || (!taken && !shielded)) return;
-  Core::ui()->AddErrorToast(taken ? "already_occupied" : "in_shield");
-  Close();
+  if (taken || shielded) {
+    Core::ui()->AddErrorToast(taken ? "already_occupied" : "in_shield");
+    return Close();
+  }
+  const Json changed = json["fo"] ? json["fo"] : json;
+  if (changed["_id"].Str() == obj->_id) AskServer();
 }
 
 // --- drawing

@@ -92,7 +92,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void OnDragoList(const JSONObject& json);
   void OnLoaded() {}
   void OnTaskUpdate(const std::string&, const JSONObject& json);
-  void CloseIfTaken();
+  void FollowTarget(const std::string&, const JSONObject& json);
   void PlaySound() const;
   void SelectTopTab(int index);
   void SelectPage(int index);

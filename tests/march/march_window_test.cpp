@@ -409,22 +409,23 @@ TEST_F(MarchWindow, ClosesWhenItsTargetIsGone) {
   EXPECT_FALSE(Find<PopupFieldMarch>());
 }
 
-// Nobody chooses troops for what is no longer possible: the server refuses what the window asks, or
-// the map shows a shield.
+// Nobody chooses troops for what is no longer possible.
 TEST_F(MarchWindow, ClosesWhenItsTargetIsSafe) {
-  for (bool seen : {false, true}) {
-    const auto castle = Place(kCastle);
-    Open(castle, kBattle, kArmy);
-    if (seen) {
-      window->obj->occupied->shield = 1;
-      Hear("s/field/object/update", Json::Object());
-    } else {
-      Hear("s/troop/update", Json::Object());
-      EXPECT_TRUE(Asked("/field/march/info"));
-      Hear("/field/march/info", Json::Parse(R"({"err": {"code": "in_shield"}})"));
-    }
+  const struct {
+    const char *news, *what, *refused;  // "": the map tells enough
+  } cases[] = {{"s/troop/update", "{}", "in_shield"},
+               {"s/field/object/remove", R"({"_id": "there"})", "not_exist_fo"},
+               {"s/field/object/update", R"({"fo": {"_id": "there"}})", ""}};
+  for (auto& c : cases) {
+    Open(Place(kCastle), kBattle, kArmy);
+    window->obj->occupied->shield = !*c.refused;
+    server->Asked();
+    Hear(c.news, Json::Parse(c.what));
+    EXPECT_EQ(Asked("/field/march/info"), bool(*c.refused)) << c.news;
+    if (*c.refused)
+      Hear("/field/march/info", Json::Object().Set("err", Json::Object().Set("code", c.refused)));
     Pass(0.5);
-    EXPECT_FALSE(Find<PopupFieldMarch>()) << seen;
+    EXPECT_FALSE(Find<PopupFieldMarch>()) << c.news;
   }
 }
 
