@@ -69,6 +69,7 @@ void NodeAllyTroop::Render() {
   const bool mine = DataManager::instance->IsMyKingdom(data->kingdomId);
   ShowOwn(imgUpperBg, mine, {txtName, txtTroop, txtStation});
   SetImage(imgToggle, mine ? "Image/btn/btn30_unfold_gray" : "Image/btn/btn30_unfold_black");
+  SetText(btnWithdraw->All<Text>(true)[0], Common::GetI2Text(mine ? "return_march" : "Kick"));
   const int64_t total = ChooseAll(data->troops);
   SetText(txtTroop, Common::GetI2Text("num_troops", Common::ConvertCommaNumber(total)));
   auto kingdom = data->mo ? data->mo->kingdom : nullptr;
@@ -103,7 +104,7 @@ void NodeAllyTroop::OnClickLeader() { APIService::ShrineSupportSetLeader(foId, d
 
 void NodeAllyTroop::OnClickWithdraw() {
   const bool own = DataManager::instance->IsMyKingdom(data->kingdomId);
-  AskPlayer(Common::GetI2Text("return_march"),
+  AskPlayer(Common::GetI2Text(own ? "return_march" : "system_kick_title"),
             Common::GetI2Text(own ? "confirm_return_support_march" : "confirm_send_home_march"),
             Handler::Free([rally = data->rallyMoId, id = data->moId] {
               rally.empty() ? APIService::ShrineSupportTroopsReturn(id)

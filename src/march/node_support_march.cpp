@@ -65,7 +65,7 @@ void NodeSupportMarch::Render() {
 }
 
 void NodeSupportMarch::OnClickReturn() {
-  AskPlayer(Common::GetI2Text("return_march"), Common::GetI2Text("confirm_send_home_march"),
+  AskPlayer(Common::GetI2Text("system_kick_title"), Common::GetI2Text("confirm_send_home_march"),
             Handler::Free([id = data->_id] { APIService::KingdomSupportTroopsReturn(id); }));
 }
 
