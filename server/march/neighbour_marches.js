@@ -59,7 +59,10 @@ class NeighbourMarches extends Kept {
     const free = object => !object.occupied?.id && !this.isSought(object) && !this.land.prey.has(object);
     const neighbour = ({ code, occupied }) =>
       code === FoCode.kingdom && this.land.world.neighbours.has(occupied.id);
-    const ally = ({ occupied }) => Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
+    const ally = ({ occupied }) =>
+      this.land.world.continents // at war all of a continent stand together
+        ? occupied.worldId === person.worldId
+        : Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
     const foe = object => neighbour(object) && !ally(object) && !this.land.isAtPeace(person);
     const [marchType, fits] = [
       [MarchType.gather, object => FIELDS(object) && free(object)],

@@ -178,6 +178,22 @@ test('at war everybody, weak or mighty, finds enemies near him whom he can beat,
   assert.ok(kingdom.world.allianceOf(kingdom).members.every(({ loc }) => loc[0] === 1));
 });
 
+test('at war nobody marches on lords of his own continent', t => {
+  const { game, kingdom, ask } = guest(t, CLOCK);
+  call(game, 'war', { phase: 'begun' });
+  ask('/event/cvc/enter');
+  game.isQuiet = false;
+  const { neighbourMarches, marches, world } = kingdom.land;
+  for (const lord of world.dwellers()) neighbourMarches.send(lord, 0);
+  const continent = id => world.person(id)?.worldId;
+  const betrayals = [...marches.values()].filter(
+    ({ marchType, kingdomId, targetKingdomId }) =>
+      [MarchType.battle, MarchType.spy].includes(marchType) &&
+      continent(kingdomId) === continent(targetKingdomId),
+  );
+  assert.equal(betrayals.length, 0);
+});
+
 test('at war peace shields rest: they protect nobody, and no attack ends them', t => {
   const { game, kingdom, ask } = guest(t, CLOCK);
   const [SHIELD, BAN, SPY, BATTLE] = [ItemCode.kingdom_shield_8h, 127, 6, 2];
