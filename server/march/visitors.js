@@ -13,6 +13,8 @@ const { roomAt } = require('./setting_out');
 const { MINUTE } = require('../services/spans');
 const { distance } = require('../state/land');
 
+const REACH = 100; // cells: from farther away, at war, they would come when it is over
+
 const chance = sides => Math.floor(Math.random() * sides);
 
 // Sends a neighbour to a player: a scout, a friend, or an enemy about as strong as he, if one lives here. Friends
@@ -30,9 +32,10 @@ function visit(player, marchType) {
     .dwellers()
     .filter(one => (friend ? isAlly(one) && marshal.canMarch(one) : isFoe(one) && marshal.isFree(one)));
   const [room, there] = friend ? roomAt(player, target) : [];
-  const near = (free.some(dares) ? free.filter(dares) : free)
-    .sort((a, b) => distance(a.loc, player.loc) - distance(b.loc, player.loc))
-    .slice(0, 8);
+  const way = ({ loc }) => distance(loc, player.loc);
+  const around = free.filter(one => way(one) < REACH);
+  const able = around.length ? around : free;
+  const near = (able.some(dares) ? able.filter(dares) : able).sort((a, b) => way(a) - way(b)).slice(0, 8);
   if (!near.length || there >= room) return null;
   const visitor = near[marshal.roll(near.length)];
   const troops =

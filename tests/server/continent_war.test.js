@@ -12,6 +12,7 @@ const {
   ObjectType,
 } = require('../../server/content/codes');
 const guest = require('./guest');
+const { visit } = require('../../server/march/visitors');
 const { call } = require('../../server/testing/test_hooks');
 const { distance } = require('../../server/state/land');
 
@@ -174,6 +175,8 @@ test('at war everybody, weak or mighty, finds enemies near him whom he can beat,
     marchTroops,
   });
   assert.equal(marshal.members(mo).length, 4);
+  for (const type of [MarchType.battle, MarchType.spy, MarchType.battle])
+    assert.ok(visit(kingdom, type).time < 10 * MINUTE, 'who attacks him comes before all is over');
   pass(3700);
   assert.ok(kingdom.world.allianceOf(kingdom).members.every(({ loc }) => loc[0] === 1));
 });
