@@ -6,6 +6,7 @@ const { lord: FIRST } = require('../data/new_kingdom.json');
 const { FAME } = require('../content/tables/lord');
 const { on } = require('../state/news');
 const { tables, rewards } = require('../state/tables');
+const { together } = require('../social/mail_parts');
 
 // Gives the lord experience. Returns what reports tell of that.
 function teach(kingdom, xp) {
@@ -22,14 +23,14 @@ function teach(kingdom, xp) {
   const lesson = { kingdomId: _id, oldLevel, newLevel: lord.level, xp: lord.xp, incXP: xp };
   kingdom.push('/lord/exp/update', lesson);
   if (!risen.length) return lesson;
-  const gifts = risen.flatMap(rewards);
-  for (const [code, amount] of gifts) kingdom.give(code, amount);
+  const gifts = together([risen.flatMap(rewards)]);
+  for (const { code, amount } of gifts) kingdom.give(code, amount);
   kingdom.push('/lord/level/update', {
     oldLevel,
     newLevel: lord.level,
     incPoint,
     point: lord.point,
-    rewards: gifts.map(([code, amount]) => ({ code, amount })),
+    rewards: gifts,
   });
   return lesson;
 }

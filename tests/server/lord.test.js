@@ -21,6 +21,8 @@ test('the lord learns once from each rise in power, and rises with gifts and poi
   kingdom.grown();
   assert.equal(kingdom.lord.xp, 140, 'nothing new was won');
   const [before, { level, point }] = [kingdom.crystal, { ...kingdom.lord }];
+  const shown = [];
+  kingdom.push = (event, { rewards }) => event === '/lord/level/update' && shown.push(...rewards);
   kingdom.addTroops(TroopCode.militia, 5000);
   kingdom.grown();
   const risen = tables.lord_level.filter(row => row.level > level && row.level <= kingdom.lord.level);
@@ -28,6 +30,9 @@ test('the lord learns once from each rise in power, and rises with gifts and poi
   const sum = column => risen.reduce((all, row) => all + row[column], 0);
   assert.equal(kingdom.lord.point - point, sum('mastery'), 'each level counts, also of several at once');
   assert.equal(kingdom.crystal - before, sum('reward_value_1'));
+  const { reward_code_1: code } = risen[0];
+  const crystals = shown.filter(gift => gift.code === code);
+  assert.deepEqual(crystals, [{ code, amount: kingdom.crystal - before }], 'he reads of them in one sum');
 });
 
 test('a name has its price and its rule', t => {
