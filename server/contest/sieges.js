@@ -122,6 +122,7 @@ class Siege extends Kept {
     );
     const { times } = this.rules;
     this.shield = {
+      since: date(game.now()),
       started: date(started),
       ended: date(ended),
       ...(times ? { next: date(settled + (times.rest * 1000) / game.fast) } : {}),

@@ -33,7 +33,6 @@ namespace {
 
 constexpr float kScale = 4, kHalf = 4096;  // units a cell, and half of the map
 constexpr Vec2 kSign{330, 390};            // a site's, with its name and state
-constexpr int kFullBar = 1209600;          // seconds: 14 days
 constexpr int kRed = 0xFF7A5C;
 
 bool IsOurs(const Ref<AllianceData>& holder) {
@@ -184,7 +183,7 @@ void PanelShrine::Tick() {
   const int64_t rest = Left("ended") > 0 ? 0 : Left("next");  // it may be opening right now
   const int64_t left = std::max<int64_t>(protection >= 1 ? protection : rest, 0);
   ShowState("in protect", left, true, 0xFFFFFF);
-  barStateTime->SetValue(float(kFullBar - left) / float(kFullBar));
+  barStateTime->SetValue(ShieldStatus::Waited(obj->param["shield"], left));
 }
 
 void PanelShrine::ShowSiege() {

@@ -1,5 +1,7 @@
 #include "contest/shield_status.h"
 
+#include <algorithm>
+
 #include "services/common.h"
 #include "services/punctuation.h"
 #include "state/contest_records.h"
@@ -31,6 +33,16 @@ bool ShieldStatus::HasChanged(const ShrineData& site, Ending& ending) {
   const auto& shield = *site.shield;
   return ending.HasCome(shield.started) || ending.HasCome(shield.ended) ||
          ending.HasCome(shield.next);
+}
+
+// A shield that doesn't say since when it protects the site lasts for 14 days.
+float ShieldStatus::Waited(const Json& shield, int64_t left) {
+  constexpr double kLongest = 1209600;
+  auto time = [&](const char* when) { return ParseTime(shield[when].Str()).value_or(Time()); };
+  const bool again = DataManager::instance->GetRemainSec(time("started")) < 1;
+  const Time since = time(again ? "ended" : "since"), until = time(again ? "next" : "started");
+  const double whole = since.ms && until.ms > since.ms ? until - since : kLongest;
+  return std::clamp(1 - float(double(left) / whole), 0.f, 1.f);
 }
 
 }  // namespace ostravel

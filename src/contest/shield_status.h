@@ -16,6 +16,8 @@ struct ShieldStatus {
   // Whether the site has opened or closed since the server last told of it: that comes by the
   // clock alone.
   static bool HasChanged(const ShrineData& site, Ending& ending);
+  // How much of a protection is over, with so many seconds left: 1 when the site opens
+  static float Waited(const Json& shield, int64_t left);
 };
 
 }  // namespace ostravel

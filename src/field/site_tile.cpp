@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "alliance/node_alliance_flag.h"
+#include "contest/shield_status.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
 #include "field/field_control.h"
@@ -31,6 +32,7 @@ namespace {
 
 using Fo = Consts::FoCode;
 constexpr int kAlarm = 0xFF7A5C;
+constexpr int kLongest = 1209600;  // seconds: 14 days
 
 }  // namespace
 
@@ -157,7 +159,7 @@ void SiteTile::ShowTime() {
   const int64_t rest = Left("ended") > 0 ? 0 : Left("next");  // it may be opening right now
   const int64_t left = std::max<int64_t>(protection >= 1 ? protection : rest, 0);
   ShowState("in protect", left, true);
-  barStateTime->SetValue(float(totalSec - left) / float(totalSec));
+  barStateTime->SetValue(ShieldStatus::Waited(shield, left));
 }
 
 void SiteTile::ShowAttackTime() {
@@ -197,7 +199,7 @@ int ParliamentTile::HolderColor() const {
 }
 
 void ParliamentTile::ShowAttackTime() {
-  ShowState("siege", obj->param["shield"]["ended"] ? Left("ended") : totalSec, false);
+  ShowState("siege", obj->param["shield"]["ended"] ? Left("ended") : kLongest, false);
 }
 
 bool GateTile::IsHeldByUs() const {

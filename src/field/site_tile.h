@@ -25,8 +25,6 @@ class SiteTile : public LabelTile {
   Ptr<Node> goUI;  // holds all the signs above, as large as the zoom allows
   Ptr<WorldSprite> imgTerritory;
 
-  static constexpr int totalSec = 1209600;  // a bar is full at 14 days
-
   using LabelTile::SetTile;
   void SetCode(int code) override;
   void SetTile(const Ref<FieldObject>& fo) override;

@@ -330,6 +330,15 @@ TEST_F(Tiles, AShrineCountsDownToItsNextTurn) {
             "safe " + time("in protect", "00:10:00"));
   EXPECT_EQ(state("'shield': {'started': '2026-03-10T10:00:00Z', 'ended': '2026-03-10T11:00:00Z'}"),
             "safe " + time("in protect", "00:00:00"));
+  // The bar shows how much of the protection is over.
+  const std::pair<const char*, float> protections[] = {
+      {"'since': '2026-03-10T11:30:00Z', 'started': '2026-03-10T12:09:59Z'", 0.75f},
+      {"'started': '2026-03-10T11:00:00Z', 'ended': '2026-03-10T11:30:00Z',"
+       " 'next': '2026-03-10T12:30:00Z'",
+       0.5f}};
+  for (auto& [shield, waited] : protections)
+    EXPECT_NEAR(Set<ShrineTile>(shrine + "'shield': {" + shield + "}}")->barStateTime->value(),
+                waited, 0.01f);
   EXPECT_EQ(state(open), "open " + time("siege", "01:00:01"));
   EXPECT_EQ(state(open + ", 'siege': {'_id': 'oaks', 'name': 'Oaks'}"),
             "open " + time("Occupied", "01:00:01"));
