@@ -1,7 +1,7 @@
 'use strict';
 // Alarms about those who march against a player, and marches as all lists of fights show them.
 const { count, isMonster, isField } = require('../state/map_codes');
-const { MarchType, MarchState, BFStatus } = require('../content/codes');
+const { MarchType, MarchState, BFStatus, FoCode } = require('../content/codes');
 const { shrineOf } = require('../state/land');
 const { on } = require('../state/news');
 const { interpret, tongueTo } = require('../services/texts');
@@ -107,7 +107,10 @@ function aimOf(world, fo, side) {
       targetBuilding: { ...fo.param, building: { ...building, power: power(building.alliance?._id) } },
     };
   }
-  if (world.land.siege(fo)) return { targetBuilding: { code: fo.code, building: { siege: fo.param.siege } } };
+  if ([FoCode.bf_center, FoCode.bf_tower].includes(fo.code))
+    return { targetBuilding: { code: fo.code, building: { siege: fo.param.siege } } };
+  const siege = world.land.siege(fo); // all other sites of wars are called and shown as shrines
+  if (siege) return { targetShrine: siege.record() };
   return isMonster(fo)
     ? { targetMonster: { _id: fo._id, code: fo.code, level: fo.level, param: fo.param } }
     : {};

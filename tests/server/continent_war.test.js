@@ -175,6 +175,8 @@ test('at war everybody, weak or mighty, finds enemies near him whom he can beat,
     marchTroops,
   });
   assert.equal(marshal.members(mo).length, 4);
+  const { targetShrine } = ask('/alliance/battle/info', { rallyMoId: mo._id }).battle;
+  assert.equal(targetShrine.fo.code, gate.code, 'friends find it among the sites');
   for (const type of [MarchType.battle, MarchType.spy, MarchType.battle])
     assert.ok(visit(kingdom, type).time < 10 * MINUTE, 'who attacks him comes before all is over');
   pass(3700);
