@@ -138,8 +138,9 @@ class BattleLand extends CommonLand {
 }
 
 // What windows and the map show of a site, besides its siege
-function shown({ site, side, since, rules: { isBase } }) {
+function shown({ site, side, since, land, rules: { isBase } }) {
   const { _id, code, loc } = site;
+  const [started, until] = [since, land.world.battle.ended].map(time => new Date(time).toISOString());
   return {
     code,
     info: KINDS.get(code),
@@ -148,7 +149,7 @@ function shown({ site, side, since, rules: { isBase } }) {
       code,
       status: AllianceBuildingStatus.normal,
       loc,
-      ...(side ? { siege: { worldId: side, started: new Date(since).toISOString(), isBase } } : {}),
+      ...(side ? { siege: { worldId: side, started, until, isBase } } : {}),
     },
   };
 }

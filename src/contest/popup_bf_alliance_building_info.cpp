@@ -1,5 +1,7 @@
 #include "contest/popup_bf_alliance_building_info.h"
 
+#include <algorithm>
+
 #include "alliance/panel_ally_building.h"
 #include "contest/node_defense_bonus_info.h"
 #include "contest/panel_garrison.h"
@@ -75,6 +77,7 @@ void PopupBFAllianceBuildingInfo::Follow() {
 void PopupBFAllianceBuildingInfo::OnInfo(const JSONObject& json) {
   if (!json["result"].Bool()) return data ? void() : Close();  // there is nothing to see
   data = Read<AllianceBuildingData>(json["building"]);
+  countsUntil = ParseTime(json["building"]["building"]["siege"]["until"].Str()).value_or(Time());
   site = Make<ShrineData>();
   site->shield = Read<ShrineShieldData>(json["building"]["shield"]);
   site->fo = Make<FieldObject>();
@@ -137,12 +140,16 @@ void PopupBFAllianceBuildingInfo::RenderHolder() {
 // Shrines are protected now and then, and buildings when the battle is over.
 void PopupBFAllianceBuildingInfo::RenderStatus() { SetText(txtStatus, ShieldStatus::Text(*site)); }
 
-// A side's own base brings none.
+// A side's own base brings none, nor does any site when the battle is over.
 void PopupBFAllianceBuildingInfo::RenderPoints() {
   auto siege = Siege();
   int64_t points = 0;
-  if (siege && siege->worldId != 0 && !siege->isBase && data->info)
-    points = data->info->point_2 * (DataManager::instance->GetElapseSec(siege->started) / kMinute);
+  if (siege && siege->worldId != 0 && !siege->isBase && data->info) {
+    auto clock = DataManager::instance;
+    int64_t held = clock->GetElapseSec(siege->started);
+    if (countsUntil.ms) held -= std::max<int64_t>(0, clock->GetElapseSec(countsUntil));
+    points = data->info->point_2 * (std::max<int64_t>(0, held) / kMinute);
+  }
   SetText(txtCurrentPoint, points);
 }
 

@@ -39,6 +39,7 @@ class PopupBFAllianceBuildingInfo : public BackPopup {
   Ref<BFSiegeData> Siege() const;  // none while nobody holds the site
   SiteOnMap onMap;
   Ref<ShrineData> site;  // when it can be attacked
+  Time countsUntil;      // the end of the battle
 };
 
 }  // namespace ostravel

@@ -182,6 +182,8 @@ TEST_F(BattleFields, ABuildingShowsItsHolderAndWhatItBrought) {
        "Open to sieges (01:00:00)"},
       {20800301, "null", "icon_20800301_0", "0", false, 2, -9999, "Protected"},
       {20800202, R"({"worldId": 3})", "icon_20400201", "300", true, 2, 60, "Protected (00:01:00)"},
+      {20800202, R"({"worldId": 3, "over": true})", "icon_20400201", "240", true, 2, 60,
+       "Protected (00:01:00)"},
   };
   for (int i = 0; auto& c : cases) {
     SCOPED_TRACE(i++);
@@ -194,6 +196,7 @@ TEST_F(BattleFields, ABuildingShowsItsHolderAndWhatItBrought) {
     Frames(3);
     Json siege = Json::Parse(c.siege);
     if (siege.IsObject()) siege.Set("started", In(-659));  // 10 minutes 59
+    if (siege["over"].Bool()) siege.Set("until", In(-120));
     harness::Reply(
         "/field/building/info",
         Reply().Set(

@@ -122,6 +122,7 @@ test('what is done there counts, at once for a site that is taken and every minu
   assert.deepEqual(ask('/field/building/info', { foId: post.site._id }).building.building.siege, {
     worldId: 1,
     started: '2026-05-01T12:00:00.000Z',
+    until: '2026-05-02T11:00:00.000Z',
     isBase: false,
   });
 
