@@ -73,8 +73,8 @@ void PopupAlliance::Start() {
   lstSide->SetHandler(Handler(this, &PopupAlliance::OnMenu));
   lstTab->SetHandler(Handler(this, &PopupAlliance::OnTab));
   Listen("s/alliance/own", &PopupAlliance::OnOwn);
-  for (const char* news :
-       {"change", "member/new", "member/leave", "rank/leader", "rank/up", "rank/down"})
+  for (const char* news : {"change", "level/update", "member/new", "member/leave", "rank/leader",
+                           "rank/up", "rank/down"})
     Listen(std::string("s/alliance/") + news, &PopupAlliance::Follow);
   MainPopup::Start();
   CheckInfo();
