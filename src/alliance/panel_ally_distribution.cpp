@@ -239,6 +239,7 @@ void PopupDistribution::Open(DistributionCallback callback, const std::string& n
 }
 
 void PopupDistribution::Start() {
+  Listen("s/alliance/own", &PopupDistribution::Hide);
   FollowNumber(inputField, {this, &PopupDistribution::Choose});
   AddClick(btnDitribution, &PopupDistribution::OnClickDistribution);
   BackPopup::Start();
@@ -263,13 +264,18 @@ void PopupDistribution::OnClickDistribution() {
 // --- who got some
 
 void PopupMedalHistory::Start() {
+  Listen("s/alliance/own", &PopupMedalHistory::Hide);
+  Listen("s/alliance/medal/update", &PopupMedalHistory::Follow);
+  AskServer(lstView->node());
+}
+
+void PopupMedalHistory::AskServer(const Ptr<Node>& area) {
   Ask(
-      lstView->node(), [] { return APIService::AllianceMedalHistory(); },
-      &PopupMedalHistory::OnHistory);
+      area, [] { return APIService::AllianceMedalHistory(); }, &PopupMedalHistory::OnHistory);
 }
 
 void PopupMedalHistory::OnHistory(const JSONObject& json) {
-  if (json["result"].Bool()) lstView->Set(ReadList<Ref<MedalHistoryData>>(json["history"]));
+  if (json["result"].Bool()) lstView->Renew(ReadList<Ref<MedalHistoryData>>(json["history"]));
 }
 
 void NodeMedalHistory::Start() {

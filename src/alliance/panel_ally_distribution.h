@@ -85,6 +85,8 @@ class PopupMedalHistory : public BackPopup {
   void Start() override;
 
  private:
+  void AskServer(const Ptr<Node>& area);
+  void Follow() { AskServer(nullptr); }
   void OnHistory(const JSONObject& json);
 };
 

@@ -53,6 +53,14 @@ constexpr int kRanks[] = {Rank::rank_leader, Rank::rank_4, Rank::rank_3, Rank::r
                           Rank::rank_1};
 enum Action { kInfo, kChat, kMail, kSupport, kAppoint, kDisband };
 
+// What the newest list says of a member. None: he has left.
+Ref<AllianceMembersData> Now(const AllianceMembersData& known, const AllianceMembersList& list) {
+  for (auto& group : list.members)
+    for (auto& member : group->members)
+      if (member->kingdomId == known.kingdomId) return member;
+  return nullptr;
+}
+
 }  // namespace
 
 // --- the page
@@ -97,6 +105,7 @@ void PanelAllyMember::OnList(const JSONObject& json) {
   }
   lstRank->Renew(groups);
   menuMember->Renew(list);
+  if (auto* ranks = Find<PopupAllyMemberAppoint>()) ranks->Renew(list);
 }
 
 // The player's own rank may have changed since the window opened.
@@ -205,10 +214,7 @@ void PanelAllyMemberMenu::Set(const Ptr<NodeAllyMemberInfo>& item) {
 
 void PanelAllyMemberMenu::Renew(const Ref<AllianceMembersList>& list) {
   if (!data || !node()->active()) return;
-  const std::string id = std::exchange(data, nullptr)->kingdomId;
-  for (auto& group : list->members)
-    for (auto& member : group->members)
-      if (member->kingdomId == id) data = member;
+  data = Now(*data, *list);
   data ? ShowButtons() : Hide();
 }
 
@@ -304,7 +310,18 @@ void PopupAllyMemberAppoint::Set(const Ref<AllianceMembersData>& member) {
   Render();
 }
 
+// Others may have given him a new rank: it is the chosen one, unless the player has another in
+// mind.
+void PopupAllyMemberAppoint::Renew(const Ref<AllianceMembersList>& list) {
+  auto now = data ? Now(*data, *list) : nullptr;
+  if (!now) return Hide();
+  if (selectedRank == data->rank) selectedRank = now->rank;
+  data = now;
+  Render();
+}
+
 void PopupAllyMemberAppoint::Start() {
+  Listen("s/alliance/own", &PopupAllyMemberAppoint::Hide);
   AddClick(btnOK, &PopupAllyMemberAppoint::OnConfirm);
   ListenSuccess("/alliance/info/my", &PopupAllyMemberAppoint::Render);  // the player's rank
   for (int i = 0; i < buttons.Count(); i++)

@@ -87,6 +87,7 @@ class PopupAllyMemberAppoint : public BackPopup {
   int selectedRank = 0;
 
   void Set(const Ref<AllianceMembersData>& member);
+  void Renew(const Ref<AllianceMembersList>& list);
   void Start() override;
   void Render() override;
 

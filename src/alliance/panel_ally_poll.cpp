@@ -5,6 +5,7 @@
 #include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "alliance/panel_ally_member.h"
+#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
 #include "net/api_alliance_work.h"
@@ -182,6 +183,7 @@ void NodeAllyPoll::Vote() {
 // --- a new poll
 
 void PopupCreatePoll::Start() {
+  Listen("s/alliance/own", &PopupCreatePoll::Hide);
   for (int i = 0; i < btnChecks.Count(); i++)
     AddClick(btnChecks[i], [this, i] {
       selectedTimeIdx = i;
@@ -240,9 +242,14 @@ void PopupCreatePoll::OnPolls(const JSONObject& json) {
 // --- the result
 
 void PopupPollViewResult::Start() {
+  Listen("s/alliance/own", &PopupPollViewResult::Hide);
+  FollowOthers(this, &PopupPollViewResult::Follow);
+  AskServer(lstDetail->node());
+}
+
+void PopupPollViewResult::AskServer(const Ptr<Node>& area) {
   Ask(
-      lstDetail->node(), [this] { return APIService::AlliancePoll(pollId); },
-      &PopupPollViewResult::OnPoll);
+      area, [this] { return APIService::AlliancePoll(pollId); }, &PopupPollViewResult::OnPoll);
 }
 
 void PopupPollViewResult::OnPoll(const JSONObject& json) {
@@ -273,7 +280,7 @@ void PopupPollViewResult::Render() {
   const int unvoted = std::max(0, numMembers - voted);  // some have left since
   SetText(txtUnvote, std::to_string(unvoted) + of);
   SetText(txtUnvoteRate, Share(unvoted, numMembers));
-  lstDetail->Set(options);
+  lstDetail->Renew(options);
 }
 
 // Two members in a line

@@ -82,6 +82,8 @@ class PopupPollViewResult : public BackPopup {
   void Render() override;
 
  private:
+  void AskServer(const Ptr<Node>& area);
+  void Follow() { AskServer(nullptr); }
   void OnPoll(const JSONObject& json);
 };
 

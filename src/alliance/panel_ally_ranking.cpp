@@ -72,6 +72,7 @@ void NodeAllyRanking::Render() {
 }
 
 void PopupAllyRanking::Start() {
+  Listen("s/alliance/own", &PopupAllyRanking::Hide);
   SetText(txtTitle, Common::GetI2Text("ranking_" + kind));
   FollowOthers(this, &PopupAllyRanking::Follow, kNewPoints);
   AskServer(lstRanking->node());

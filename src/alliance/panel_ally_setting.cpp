@@ -138,6 +138,7 @@ void PanelAllySetting::OnDestroyed(const JSONObject& json) {
 // --- the welcome
 
 void PopupEditWelcome::Start() {
+  Listen("s/alliance/own", &PopupEditWelcome::Hide);
   AddClick(btnSend, [this] {
     Act(
         [this] {

@@ -44,6 +44,7 @@ void PopupAllianceBuildingInfo::Start() {
   onMap.HasNews(fo->_id);
   Listen("s/field/object/update", &PopupAllianceBuildingInfo::Follow);
   Listen("s/field/object/remove", &PopupAllianceBuildingInfo::OnRemoved);
+  Listen("s/alliance/own", &PopupAllianceBuildingInfo::OnOwn);
   FollowOthers(this, &PopupAllianceBuildingInfo::WatchFire);
   OnTab(kInfo);
   EveryFixedFrame(Handler(this, [this] {
@@ -77,6 +78,12 @@ void PopupAllianceBuildingInfo::WatchFire() {
 // It may be this building, or one beyond the part of the map that is in view.
 void PopupAllianceBuildingInfo::OnRemoved() {
   if (!Grid::GetMap(fo->_id)) AskServer(nullptr);
+}
+
+// Only friends see who guards it.
+void PopupAllianceBuildingInfo::OnOwn() {
+  const bool leaves = !IsOurs() && popupBase->GetSelectTabIdx() == kGarrison;
+  leaves ? popupBase->SetSelectTabIdx(kInfo) : Render();
 }
 
 void PopupAllianceBuildingInfo::OnInfo(const JSONObject& json) {

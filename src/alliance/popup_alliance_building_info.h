@@ -31,6 +31,7 @@ class PopupAllianceBuildingInfo : public BackPopup {
  private:
   void AskServer(const Ptr<Node>& area);
   void Follow();
+  void OnOwn();
   void OnRemoved();
   void WatchFire();
   void OnInfo(const JSONObject& json);

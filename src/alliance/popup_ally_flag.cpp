@@ -54,6 +54,7 @@ void PopupAllyFlag::Set(const Ref<AllianceFlagData>& flag,
 }
 
 void PopupAllyFlag::Start() {
+  Listen("s/alliance/own", &PopupAllyFlag::Hide);
   lstBack->Set(Values(Shapes(kOwnCloth)));
   lstPattern->Set(Values(Shapes(kUpload)));
   lstBack->SetHandler(Handler(this, &PopupAllyFlag::OnBack));

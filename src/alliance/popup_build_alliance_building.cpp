@@ -1,6 +1,7 @@
 #include "alliance/popup_build_alliance_building.h"
 
 #include "alliance/pages.h"
+#include "engine/data/mapper.h"
 #include "field/field_control.h"
 #include "field/field_menu.h"
 #include "field/grid.h"
@@ -58,6 +59,8 @@ void PanelBuild::SetImageRed(const Ptr<Image>& image) {
 // --- the overlay
 
 void PopupBuildAllianceBuilding::Start() {
+  Listen("s/alliance/own", &PopupBuildAllianceBuilding::Hide);
+  Listen("s/alliance/build/start", &PopupBuildAllianceBuilding::AskServer);
   if (auto menu = FieldMenu::instance) menu->Hide();
   page = Find<UIPage>();
   if (page) page->SetVisible(false);
@@ -87,6 +90,18 @@ void PopupBuildAllianceBuilding::OnDestroy() {
   for (auto& each : {goArea_1x1, goArea_2x2})
     if (each) each->node()->Destroy();
   if (page) page->SetVisible(true);
+}
+
+void PopupBuildAllianceBuilding::AskServer() {
+  Ask(
+      nullptr, [] { return APIService::AllianceBuildingList(); },
+      &PopupBuildAllianceBuilding::OnList);
+}
+
+// Another officer may have been faster: an alliance has each building once.
+void PopupBuildAllianceBuilding::OnList(const JSONObject& json) {
+  for (auto& one : ReadList<Ref<AllianceBuildingData>>(json["buildings"]))
+    if (one->code == data->code && one->building) return Hide();
 }
 
 void PopupBuildAllianceBuilding::OnClickBuild() {

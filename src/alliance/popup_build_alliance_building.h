@@ -38,6 +38,8 @@ class PopupBuildAllianceBuilding : public Over {
   void OnDestroy() override;
 
  private:
+  void AskServer();
+  void OnList(const JSONObject& json);
   void OnClickBuild();
   void OnBuilt(const JSONObject& json);
   void LookAgain() override { Hide(); }  // the map shows whether the building stands

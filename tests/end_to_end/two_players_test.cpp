@@ -9,6 +9,7 @@
 #include "alliance/popup_alliance.h"
 #include "alliance/popup_alliance_building_info.h"
 #include "alliance/popup_ally_tech_info.h"
+#include "alliance/popup_build_alliance_building.h"
 #include "chain/panel_land_detail.h"
 #include "chain/popup_land_mode.h"
 #include "end_to_end/on_map.h"
@@ -42,6 +43,7 @@
 #include "state/table.h"
 #include "ui/game_scene_manager.h"
 #include "ui/list_view.h"
+#include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -115,6 +117,68 @@ TEST_F(TwoPlayers, SeeTheirAllianceChange) {
       [&] { return page()->lstRank->GetData<AllianceRankMembersData>(0)->members.empty(); }));
   play.For(0.5);
   play.Picture("two_members");
+}
+
+// What is open shows what friends do meanwhile, and closes when the player has no part in it.
+TEST_F(TwoPlayers, AreNeverAskedWhatIsSettled) {
+  JoinBob();
+  auto ui = Core::ui();
+  Bob("/alliance/poll/create",
+      R"({"subject": "Where to?", "options": ["North", "South"], "processTime": 28800})");
+  const std::string poll = Bob("/alliance/poll/list")["polls"][0]["_id"].Str();
+  ui->Open<PopupPollViewResult>()->SetInfo(poll);
+  EXPECT_TRUE(play.Until([&] { return play.TextOf("txtVotes[0]") == "0 / 2"; }));
+  Bob("/alliance/poll/vote", R"({"pollId": ")" + poll + R"(", "optionIdx": 1})");
+  EXPECT_TRUE(play.Until([&] { return play.TextOf("txtVotes[0]") == "1 / 2"; }));
+
+  auto tower = Make<AllianceBuildingData>();
+  tower->code = Consts::FoCode::alliance_building_2;
+  ui->Over<PopupBuildAllianceBuilding>()->SetInfo(tower);
+  play.For(0.5);
+  EXPECT_TRUE(play.Sees("PopupBuildAllianceBuilding"));
+  const int x = Castle()->x(), y = Castle()->y();
+  bool built = false;
+  for (int away = 2; !built && away < 30; away++)
+    built = Bob("/alliance/building/build",
+                R"({"code": 20600102, "loc": [)" + std::to_string(Me()->worldId) + ", " +
+                    std::to_string(x + away) + ", " + std::to_string(y) + "]}")["result"]
+                .Bool();
+  ASSERT_TRUE(built);
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupBuildAllianceBuilding"); }));
+
+  const auto ours = Nearest([&](const FieldObject& fo) {
+    return fo.code == tower->code && fo.occupied && fo.occupied->allianceId == Me()->allianceId;
+  });
+  ASSERT_TRUE(ours);
+  auto info = ui->Open<PopupAllianceBuildingInfo>();
+  info->SetInfo(ours);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupAllianceBuildingInfo/objTab[1]"); }));
+  info->popupBase->SetSelectTabIdx(1);
+  Bob("/alliance/member/disband", MeAsMember());
+  EXPECT_TRUE(play.Until([&] { return info->popupBase->GetSelectTabIdx() == 0; }));
+  EXPECT_FALSE(play.Sees("PopupPollViewResult"));
+}
+
+TEST_F(TwoPlayers, ChooseRanksTogether) {
+  JoinBob();
+  Bob("/alliance/member/rank", MeAsMember(99));
+  const std::string eve = "Eve" + name;
+  const Json joined =
+      Other(eve, "/alliance/join", R"({"allianceId": ")" + Me()->allianceId + "\"}");
+  Core::ui()->Open<PopupAlliance>();
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyInfo/btnMail"); }));
+  Core::ui()->Get<PopupAlliance>()->lstTab->Select(1);
+  auto member = Make<AllianceMembersData>();
+  member->kingdomId = joined["kingdom"]["_id"].Str();
+  member->rank = 1;
+  auto ranks = Core::ui()->Open<PopupAllyMemberAppoint>();
+  ranks->Set(member);
+  play.For(1);
+  auto raised = Json::Object().Set("memberKingdomId", member->kingdomId).Set("rank", 2);
+  Bob("/alliance/member/rank", raised.Text());
+  EXPECT_TRUE(play.Until([&] { return ranks->selectedRank == 2; }));
+  Other(eve, "/alliance/leave");
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupAllyMemberAppoint"); }));
 }
 
 // His letter names him as he was called when he wrote it.
