@@ -6,6 +6,7 @@
 #include "chain/node_drago.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/double_tap.h"
+#include "field/grid.h"
 #include "field/panel_area.h"
 #include "field/panel_target_info.h"
 #include "march/node_march_troop.h"
@@ -119,6 +120,7 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
 
 void PopupFieldMarch::Turn(const Ref<FieldObject>& target) {
   obj = target;
+  wasOnMap = Grid::HasMap(obj);
   obj->Focus();
   SetVisible(panelCharm, obj->IsCharm());
   SetVisible(panelMonster, obj->IsMonster());
@@ -257,9 +259,8 @@ void PopupFieldMarch::OnTaskUpdate(const std::string&, const JSONObject& json) {
 }
 
 // Nobody waits for a field that is taken, nor fights for it by mistake. Nor does anybody choose
-// troops against a lord who has raised his shield meanwhile. Others may also wound a monster, or
-// kill it.
-void PopupFieldMarch::FollowTarget(const std::string&, const JSONObject& json) {
+// troops against a lord who has raised his shield meanwhile, or for what is gone.
+void PopupFieldMarch::FollowTarget() {
   if (isSent) return;
   const bool taken = marchType == March::gather && IsField(*obj) && obj->IsOccupied();
   const bool shielded = marchType == March::battle && obj->occupied && obj->occupied->shield;
@@ -267,8 +268,7 @@ void PopupFieldMarch::FollowTarget(const std::string&, const JSONObject& json) {
     Core::ui()->AddErrorToast(taken ? "already_occupied" : "in_shield");
     return Close();
   }
-  const Json changed = json["fo"] ? json["fo"] : json;
-  if (changed["_id"].Str() == obj->_id) AskServer();
+  if (wasOnMap && !Grid::HasMap(obj)) AskServer();  // it may only be out of view
 }
 
 // --- drawing

@@ -92,7 +92,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void OnDragoList(const JSONObject& json);
   void OnLoaded() {}
   void OnTaskUpdate(const std::string&, const JSONObject& json);
-  void FollowTarget(const std::string&, const JSONObject& json);
+  void FollowTarget();
   void PlaySound() const;
   void SelectTopTab(int index);
   void SelectPage(int index);
@@ -121,6 +121,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   Ptr<PopupMessage> question;
   List<std::string> marchesBefore;  // the player's marches from before these troops were sent
   bool isSent = false;              // the troops were sent, and the server hasn't refused
+  bool wasOnMap = false;            // the target: others are too far away for the map to know
   int64_t secondsLeft = 0;          // until the rally leaves, as the window shows them
   // The frame of the main screen, hidden to make room for the target.
   Ptr<UIPage> frame;

@@ -412,15 +412,18 @@ TEST_F(MarchWindow, ClosesWhenItsTargetIsGone) {
 // Nobody chooses troops for what is no longer possible.
 TEST_F(MarchWindow, ClosesWhenItsTargetIsSafe) {
   const struct {
-    const char *news, *what, *refused;  // "": the map tells enough
-  } cases[] = {{"s/troop/update", "{}", "in_shield"},
-               {"s/field/object/remove", R"({"_id": "there"})", "not_exist_fo"},
-               {"s/field/object/update", R"({"fo": {"_id": "there"}})", ""}};
+    const char *news, *refused;  // "": the map tells enough
+  } cases[] = {{"s/troop/update", "in_shield"},
+               {"s/field/object/remove", "not_exist_fo"},
+               {"s/field/object/update", ""}};
   for (auto& c : cases) {
-    Open(Place(kCastle), kBattle, kArmy);
+    const auto castle = Place(kCastle);
+    Grid::SetMap(castle);
+    Open(castle, kBattle, kArmy);
     window->obj->occupied->shield = !*c.refused;
     server->Asked();
-    Hear(c.news, Json::Parse(c.what));
+    if (std::string(c.news).ends_with("remove")) Grid::RemoveMap(castle);
+    Hear(c.news, Json::Object());
     EXPECT_EQ(Asked("/field/march/info"), bool(*c.refused)) << c.news;
     if (*c.refused)
       Hear("/field/march/info", Json::Object().Set("err", Json::Object().Set("code", c.refused)));
