@@ -2,7 +2,6 @@
 
 #include "alliance/pages.h"
 #include "engine/core/settings.h"
-#include "engine/ui/double_tap.h"
 #include "net/api_account.h"
 #include "profile/node_profile_img.h"
 #include "profile/popup_email_account.h"
@@ -112,7 +111,6 @@ void PopupDeleteAccount::Start() {
 }
 
 void PopupDeleteAccount::Ask(bool last) {
-  if (last) pointer::Surprised();  // a double tap answers only the first question
   SetVisible(panelDesc[0], !last);
   SetVisible(panelDesc[1], last);
   SetVisible(btnDelete, !last);

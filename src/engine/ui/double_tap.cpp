@@ -10,6 +10,8 @@ namespace {
 
 constexpr double kGlance = 0.5;  // seconds in which nobody can see what has changed, and act on it
 
+constexpr double kDoubleTap = 0.3;  // seconds
+
 constexpr Vec2 kNowhere{1e6f, 0};
 
 struct Change {
@@ -22,6 +24,7 @@ struct Tap {
   int first = 0;  // of the taps that fell on the same place, one after the other
   double began = 0;
   Vec2 at = kNowhere;  // units
+  double ended = -1;   // when all that it does at once was done; a drag is no tap
   Ptr<Node> on;
   std::string face;  // what was to be read on it, which outlives it
   Change change{};   // of the view, the last one since then
@@ -80,6 +83,15 @@ std::string FaceOf(const Node* button) {
   return face;
 }
 
+// Whether the last tap itself brought this under the finger, as a button that asks "Are you sure?"
+// in the place of the first one: a double tap means the first one alone.
+bool HasJustCome(const Touch& touch, double began, const Node* on) {
+  if (!IsNear(touch) || !IsWithin(began, tap.ended, kDoubleTap)) return false;
+  if (on == tap.on.get() || FaceOf(on) == tap.face) return false;
+  const auto there = Under(Screen::ToPixels(tap.at));
+  return !there.empty() && there[0]->IsChildOf(on);
+}
+
 }  // namespace
 
 int Acting() { return tap.acting; }
@@ -130,7 +142,6 @@ bool IsResultNew() { return tap.acting != 0 && IsWithin(tap.began, result.time, 
 // Whether a touch repeats the last tap, though something else has just come under the finger: by
 // the tap itself, or later, as when an answer closes the window.
 bool IsOutdated(const Touch& touch) {
-  constexpr double kDoubleTap = 0.3;  // seconds
   if (tap.change.frame < 0) return false;
   // Measured in frames, too: however long the change took, nobody can have seen it within one
   // frame.
@@ -140,6 +151,7 @@ bool IsOutdated(const Touch& touch) {
 }
 
 bool IsHasty(const Touch& touch, double began, const Node* on) {
+  if (HasJustCome(touch, began, on)) return true;
   if (result.next == Next::kAnything || result.view != views ||
       !IsWithin(began, result.time, kGlance))
     return false;
@@ -151,11 +163,20 @@ void Act(const Touch& touch, double began, Node* on) {
   const int number = tap.count + 1;
   const bool again = IsAgain(touch, on);
   if (!again) result = {};
-  tap = {number, number,    again ? tap.first : number, began, Screen::ToUnits(touch.at),
-         on,     FaceOf(on)};
+  tap = {.acting = number,
+         .count = number,
+         .first = again ? tap.first : number,
+         .began = began,
+         .at = Screen::ToUnits(touch.at),
+         .on = on,
+         .face = FaceOf(on)};
 }
 
-void Acted() { tap.acting = 0; }
+void Acted(const Touch& touch) {
+  constexpr float kTap = 10;  // units
+  tap.acting = 0;
+  if (Moved(touch).Length() <= kTap) tap.ended = clock::RealNow();
+}
 void Forget() {
   tap.change = {};
   tap.at = kNowhere;

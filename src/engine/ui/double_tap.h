@@ -36,7 +36,7 @@ bool IsOutdated(const Touch& touch);  // it reaches nothing
 // It may drag, but presses nothing. `began`: when the finger came down; `on`: what took it.
 bool IsHasty(const Touch& touch, double began, const Node* on);
 void Act(const Touch& touch, double began, Node* on);
-void Acted();
+void Acted(const Touch& touch);
 void Forget();  // the touches were taken away
 
 }  // namespace engine::pointer

@@ -186,7 +186,7 @@ void End(Finger& f) {
   if (f.taker) {
     pointer::Act(f.touch, f.began, f.taker->node());
     Call(f, [&](Touchable& t) { t.OnUp(f.touch, TakerAbove(Topmost(f.touch.at)) == &t); });
-    pointer::Acted();
+    pointer::Acted(f.touch);
   }
   f.taker = nullptr;
 }

@@ -200,6 +200,26 @@ TEST_F(PointerTest, KeepsAPlaceFromTapsWhereAWindowHasJustClosed) {
   EXPECT_EQ(clicks, "front behind ");
 }
 
+// "Delete" goes, and "Yes, delete" stands in its place.
+TEST_F(PointerTest, KeepsADoubleTapFromAButtonThatTheFirstTapBrought) {
+  Button* yes = MakeButton("yes ", {0, 0}, {100, 100});
+  Button* ask = MakeButton("ask ", {0, 0}, {100, 100});
+  MakeButton("beside ", {0, 100}, {100, 100});
+  yes->node()->SetActive(false);
+  ask->OnClick.Add({root.get(), [&] {
+                      ask->node()->SetActive(false);
+                      yes->node()->SetActive(true);
+                    }});
+  Tap({0, 40});
+  Tap({0, 40});
+  EXPECT_EQ(clicks, "ask ");
+  Tap({0, 60});
+  EXPECT_EQ(clicks, "ask beside ") << "that was there before";
+  Frames(1, 0.4);
+  Tap({0, 40});
+  EXPECT_EQ(clicks, "ask beside yes ");
+}
+
 // What has just been paid for isn't paid for again by the same hurry.
 TEST_F(PointerTest, KeepsAPlaceFromTapsUntilThePlayerCanSeeWhatCameOfTheLast) {
   Button* buy = MakeButton("buy ", {0, 0}, {400, 100});
