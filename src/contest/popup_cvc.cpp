@@ -1,5 +1,7 @@
 #include "contest/popup_cvc.h"
 
+#include <algorithm>
+
 #include "net/api_war.h"
 #include "services/common.h"
 #include "state/contest_records.h"
@@ -21,14 +23,20 @@ void PopupCVC::Start() {
 }
 
 void PopupCVC::Load(const Ptr<Node>& area) {
+  ending.Told();
   Ask(
       area, [] { return APIService::CVCDashboard(); }, &PopupCVC::OnDashboard, 1);
 }
 
-// When a war is over, the next one has a date.
+// No word comes when the war begins, when its next day does, or when it is over and another one has
+// a date.
 void PopupCVC::FollowWar() {
   auto board = Mine<ContestState>()->cvcDashboard;
-  if (board && board->cvc && ending.HasCome(board->cvc->ended)) Load(nullptr);
+  if (!board || !board->cvc) return;
+  const auto& war = *board->cvc;
+  const int days = std::max(1, board->schedule.Count());
+  for (int day = 0; day <= days; day++)
+    if (ending.HasCome(war.started + (war.ended - war.started) * day / days)) return Load(nullptr);
 }
 
 void PopupCVC::OnTab() {

@@ -101,6 +101,26 @@ TEST_F(Wars, AWeekIsAsItsDaysAre) {
   EXPECT_FALSE(days->lstDays[17]->node()->active()) << "the war has no such day";
 }
 
+// No word comes when a day of the war ends.
+TEST_F(Wars, TheWindowAsksWhatEachDayBrings) {
+  const struct {
+    int from, to;  // seconds after the war began
+    bool asks;
+  } cases[] = {{-30, -5, false}, {-5, 2, true}, {5, 95, false}, {95, 102, true}, {395, 402, true}};
+  for (auto& c : cases) {
+    Board(In(-c.from), In(400 - c.from), {0, 0, 0, 0});
+    auto popup = Core::ui()->Popup<PopupCVC>();
+    Frames(3);
+    harness::Reply("/event/cvc/dashboard", Json::Parse(R"({"result": false})"));
+    server->Asked();
+    DataManager::instance->InitServerTime(IsoTime(In(c.to - c.from)));
+    Frames(12);
+    EXPECT_EQ(server->Asked().find("/event/cvc/dashboard") != std::string::npos, c.asks) << c.to;
+    popup->Hide();
+    Frames(3);
+  }
+}
+
 TEST_F(Wars, TheStoreGoesAlongWithTheCastle) {
   const std::string war = R"("fo": {"_id": "new", "loc": [100001, 5, 6]})",
                     home = R"("fo": {"_id": "back", "loc": [3, 7, 8]})",
