@@ -91,6 +91,10 @@ TEST_F(TwoPlayers, SeeTheirAllianceChange) {
   Bob("/alliance/change/desc", R"({"desc": "Friends first"})");
   EXPECT_TRUE(play.Until([&] { return play.TextOf("txtDescription") == "Friends first"; }));
   EXPECT_EQ(Me()->alliance->description, "Friends first");
+  const Json info = Json::Parse(R"({"path": "/alliance/info/my"})");
+  const int asked = play.Tell("requests", info).Count();
+  Bob("/alliance/research/donate", R"({"code": 30201001, "method": 0})");  // towards a new level
+  EXPECT_TRUE(play.Until([&] { return play.Tell("requests", info).Count() > asked; }));
   choose(0, "GOVERNANCE");
   ASSERT_TRUE(play.Until([&] { return play.Sees("NodeAllyPoll/goNone"); }));
   Bob("/alliance/poll/create",
