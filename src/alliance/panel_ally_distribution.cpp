@@ -100,6 +100,7 @@ void PanelAllyDistribution::Render() {
   if (auto* column = traTop->parent()->Get<Layout>()) column->Changed();
   if (rankLeader) nodeLeader->SetData(rankLeader);
   lstRank->Renew(rankList);
+  if (auto* window = Find<PopupDistribution>()) window->Renew();
 }
 
 void PanelAllyDistribution::Plan(const Ref<AllianceMembersData>& member, int value) {
@@ -229,13 +230,19 @@ void PopupDistribution::Open(DistributionCallback callback, const std::string& n
   SetVisible(imgRank, rank >= 0);
   SetVisible(profile, rank < 0);
   SetText(txtGive, Common::GetI2Text(rank < 0 ? "medal_give" : "medal_give_all"));
-  if (auto page = Core::ui()->Get<PanelAllyDistribution>()) {
-    totalMedal = page->GetTotalMedal();
-    most = rank < 0 ? totalMedal : page->GetMost(rank);
-  }
+  group = rank;
   mDistributionCB = std::move(callback);
   mDistributionValue = 0;
-  Render();
+  Renew();
+}
+
+// A new member leaves less for each.
+void PopupDistribution::Renew() {
+  if (auto page = Core::ui()->Get<PanelAllyDistribution>()) {
+    totalMedal = page->GetTotalMedal();
+    most = group < 0 ? totalMedal : page->GetMost(group);
+  }
+  Choose(mDistributionValue);
 }
 
 void PopupDistribution::Start() {

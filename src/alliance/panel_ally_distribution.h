@@ -68,13 +68,15 @@ class PopupDistribution : public BackPopup {
   void SetInfo(DistributionCallback callback, int index);
   void SetInfo(DistributionCallback callback, const Ref<AllianceMembersData>& member);
   void OnClickDistribution();
+  void Renew();
   void Start() override;
   void Render() override;
 
  private:
   void Open(DistributionCallback callback, const std::string& name, int rank);
   void Choose(int64_t value);
-  int most = 0;  // for each who gets some
+  int group = -1;  // a whole rank, by its place in the list
+  int most = 0;    // for each who gets some
   DistributionCallback mDistributionCB;
 };
 

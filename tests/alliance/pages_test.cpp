@@ -170,7 +170,20 @@ TEST_F(AlliancePages, PlanNoMoreMedalsThanThereAre) {
     EXPECT_EQ(window->inputField->text(), "3");
     window->Close();
   }
+  // A friend comes in while the player writes how many each shall get.
+  page->totalMedal = 9;
+  Tap(page->lstRank->Get<NodeAllyDistributionMemberRank>(1)->btnDistribution);
+  Pass(0.6);
+  auto window = Core::ui()->Get<PopupDistribution>();
+  harness::Type(*window->inputField, "3");
+  const auto dan = Make<AllianceMembersData>();
+  members.Add(dan);
+  page->Render();
+  EXPECT_EQ(window->mDistributionValue, 2);
+  window->Close();
+  members.Remove(dan);
   // The list came anew while the player wrote the number.
+  page->totalMedal = 1;
   page->SetDistribution(Make<AllianceMembersData>(*members[0]), 1);
   EXPECT_EQ(page->totalMedal, 0);
   EXPECT_EQ(members[0]->name + std::to_string(members[0]->delta), "Ada4");
