@@ -38,10 +38,19 @@ void LandList::Start() {
                              nullptr, [] { return APIService::Post("/land/mylands"); },
                              &UI::Render);
                        }});
+  EveryFixedFrame(Handler(this, &LandList::FollowDay));
   Render();
 }
 
+// Each day every land can be developed once more.
+void LandList::FollowDay() {
+  constexpr int64_t kDay = 24 * 3600 * 1000;
+  const Time now = DataManager::instance->GetServerTime();
+  if (node()->ActiveInTree() && ending.HasCome({now.ms / kDay * kDay})) Load();
+}
+
 void LandList::Load() {
+  ending.Told();
   if (node()->ActiveInTree())
     Ask(
         list().node(), [] { return APIService::Post("/land/mylands"); }, &LandList::OnLands);

@@ -206,6 +206,9 @@ TEST_F(OwnLands, AreHarvestedOnceHoweverSlowTheServerIs) {
   play.Picture("lands_deeds");
   ASSERT_TRUE(play.Tap("PopupDevPoint/objBtnUse"));
   EXPECT_TRUE(play.Until([&] { return First()->attributes->devPoint == points + 20; }));
+
+  play.Later(86400);
+  EXPECT_TRUE(play.Until([&] { return !First()->contributed; })) << "he still looks on";
 }
 
 // With the wallet's key anybody could collect their tokens.
