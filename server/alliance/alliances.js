@@ -13,6 +13,9 @@ const named = ({ world }, id) => {
   if (!alliance) throw refuse('cant_find');
   return alliance;
 };
+// Wars lead alliances of all worlds together: whoever meets one may look at it.
+const known = ({ game, world }, id) =>
+  named({ world: [...game.worlds.values()].find(({ alliances }) => alliances.has(id)) || world }, id);
 // Whether this alliance has invited him, wherever the letter is
 const isWelcome = ({ invitedBy = [] }, { _id }) => invitedBy.includes(_id);
 // Neighbours come every three days, and stay for some hours.
@@ -93,11 +96,11 @@ module.exports = {
   },
 
   '/alliance/info': ({ kingdom, ask }) => ({
-    alliance: kingdom.world.record(named(kingdom, ask.allianceId)),
+    alliance: kingdom.world.record(known(kingdom, ask.allianceId)),
   }),
 
   '/alliance/members/list'({ kingdom, ask }) {
-    const { members } = ask.allianceId ? named(kingdom, ask.allianceId) : own(kingdom);
+    const { members } = ask.allianceId ? known(kingdom, ask.allianceId) : own(kingdom);
     return {
       members: RANKS.map(rank => ({
         _id: rank,

@@ -199,6 +199,16 @@ test('at war nobody marches on lords of his own continent', t => {
   assert.equal(betrayals.length, 0);
 });
 
+test('whoever meets an alliance of another world at war may look at it, but not join it', t => {
+  const { game, ask } = guest(t, CLOCK);
+  const [{ _id: allianceId, members }] = game.world(6).alliances.values();
+  const { alliance } = ask('/alliance/info', { allianceId });
+  assert.deepEqual([alliance._id, alliance.worldId, alliance.numMembers], [allianceId, 6, members.length]);
+  const ranks = ask('/alliance/members/list', { allianceId }).members;
+  assert.equal(ranks.flatMap(rank => rank.members).length, members.length);
+  assert.equal(ask('/alliance/join', { allianceId }), 'cant_find');
+});
+
 test('at war peace shields rest: they protect nobody, and no attack ends them', t => {
   const { game, kingdom, ask } = guest(t, CLOCK);
   const [SHIELD, BAN, SPY, BATTLE] = [ItemCode.kingdom_shield_8h, 127, 6, 2];
