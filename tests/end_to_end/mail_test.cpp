@@ -3,6 +3,7 @@
 #include "end_to_end/in_city.h"
 #include "engine/core/loop.h"
 #include "harness/screen.h"
+#include "net/api_mail.h"
 #include "social/panel_mail_main.h"
 #include "social/popup_mail.h"
 #include "social/popup_mail_contact.h"
@@ -92,6 +93,8 @@ TEST_F(Mail, IsReadKeptAnsweredAndThrownAway) {
   ASSERT_TRUE(play.Tap("PopupMail/btnDelete"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMail/goNoMail"); }));
   play.Picture("mail_none");
+  APIService::MailSends("neighbour000000000001001", "Another one", "Take three.");
+  ASSERT_TRUE(Reads("Another one"));  // while the sent ones are in view
 
   Tab(Category::personal);
   ASSERT_TRUE(Reads("Your wheat"));
