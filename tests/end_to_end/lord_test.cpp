@@ -120,6 +120,13 @@ TEST_F(Lord, ClosesHisSkillsWhereHeOpenedThem) {
 
 TEST_F(Lord, MakesHimselfAName) {
   Go("panelProfile", "panelKingdom", "profile");
+  EXPECT_FALSE(play.Sees("panelKingdom/arrowName/imgArrow"));
+  Back();
+  Core::ui()->Open<PopupKingdomProfile>()->SetMyProfile(1);  // as "Go" of a quest does
+  play.For(0.5);
+  EXPECT_TRUE(play.Sees("panelKingdom/arrowName/imgArrow"));
+  EXPECT_FALSE(play.Sees("panelKingdom/arrowImg/imgArrow"));
+  play.Picture("profile_arrow");
   Rename("Al");
   EXPECT_TRUE(play.Sees("PopupTextInput")) << "too short";
   Back();
