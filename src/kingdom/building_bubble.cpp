@@ -118,23 +118,31 @@ BuildingBubble::Hospital BuildingBubble::Beds() const {
   if (!on.buildingInfo->param) return Hospital::kRests;
   auto& beds = *on.buildingInfo->param;
   int64_t waiting = 0;
-  for (auto& batch : beds.wounded) waiting += Amount(batch);
+  for (int i = HealedBatches(*on.buildingInfo); i < beds.wounded.Count(); i++)
+    waiting += Amount(beds.wounded[i]);
   if (waiting > 0 && 0.8f * Data()->ApplyBoost(Ability::hospital_capacity, 0) <= float(waiting))
     return Hospital::kFull;
   return AnyoneIsWell(*on.buildingInfo) ? Hospital::kDone : Hospital::kRests;
 }
 
 bool BuildingBubble::AnyoneIsWell(const Buildings& hospital) {
-  if (!hospital.param) return false;
-  auto& beds = *hospital.param;
-  if (!beds.cured.empty()) return true;
-  if (beds.wounded.empty()) return false;
+  return hospital.param && (!hospital.param->cured.empty() || HealedBatches(hospital) > 0);
+}
+
+// They heal one after the other.
+int BuildingBubble::HealedBatches(const Buildings& hospital) {
+  const float speed = Data()->ApplyBoost(Ability::healing_time_reduced, 1);
+  const auto elapsed = float(Data()->GetElapseSec(hospital.lastHarvested));
+  int healed = 0;
   float time = 0;
-  for (auto& troop : beds.wounded[0])
-    if (auto row = Table::GetTroopByCode(troop->code))
-      time += row->heal_time * float(troop->amount);
-  float healed = time / Data()->ApplyBoost(Ability::healing_time_reduced, 1);
-  return healed < float(Data()->GetElapseSec(hospital.lastHarvested));
+  for (auto& batch : hospital.param->wounded) {
+    for (auto& troop : batch)
+      if (auto row = Table::GetTroopByCode(troop->code))
+        time += row->heal_time * float(troop->amount);
+    if (time / speed >= elapsed) break;
+    healed++;
+  }
+  return healed;
 }
 
 void BuildingBubble::ForPatients() {

@@ -42,6 +42,7 @@ class BuildingBubble {
  private:
   enum class Hospital { kRests, kFull, kDone };
   Hospital Beds() const;
+  static int HealedBatches(const Buildings& hospital);
   bool Claim(const char* sound);  // false in a lesson, which claims without the server
 
   objBuilding& on;

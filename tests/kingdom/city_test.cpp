@@ -148,6 +148,11 @@ TEST_F(CityTest, WarnsOfAFullHospitalAndTellsOnceWhoIsHealed) {
   Reply("/kingdom/hospital/recover", R"({"result": false, "noAnswer": true})");
   Pass(0);
   EXPECT_TRUE(Bubble(6)) << "a lost reply must not hide them";
+  hospital->param->wounded[0][0]->amount = 800;
+  Pass(0);
+  EXPECT_EQ(Icon(6), "icon100_warning");
+  Pass(150);  // who is well needs no bed
+  EXPECT_EQ(Icon(6), "icon100_troop_recovery");
 }
 
 TEST_F(CityTest, KeepsTheTradersAndTheWallsHours) {
