@@ -35,9 +35,7 @@ bool ShieldStatus::HasChanged(const ShrineData& site, Ending& ending) {
          ending.HasCome(shield.next);
 }
 
-// A shield that doesn't say since when it protects the site lasts for 14 days.
 float ShieldStatus::Waited(const Json& shield, int64_t left) {
-  constexpr double kLongest = 1209600;
   auto time = [&](const char* when) { return ParseTime(shield[when].Str()).value_or(Time()); };
   const bool again = DataManager::instance->GetRemainSec(time("started")) < 1;
   const Time since = time(again ? "ended" : "since"), until = time(again ? "next" : "started");

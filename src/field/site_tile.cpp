@@ -32,7 +32,6 @@ namespace {
 
 using Fo = Consts::FoCode;
 constexpr int kAlarm = 0xFF7A5C;
-constexpr int kLongest = 1209600;  // seconds: 14 days
 
 }  // namespace
 
@@ -199,7 +198,7 @@ int ParliamentTile::HolderColor() const {
 }
 
 void ParliamentTile::ShowAttackTime() {
-  ShowState("siege", obj->param["shield"]["ended"] ? Left("ended") : kLongest, false);
+  ShowState("siege", obj->param["shield"]["ended"] ? Left("ended") : ShieldStatus::kLongest, false);
 }
 
 bool GateTile::IsHeldByUs() const {
