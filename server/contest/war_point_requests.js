@@ -13,10 +13,11 @@ function running(kingdom) {
 module.exports = {
   '/event/cvc/ranking'({ kingdom, ask, game }) {
     const war = running(kingdom);
-    const lines = places[mastOf(ask.eventId)];
+    const mast = mastOf(ask.eventId);
+    const lines = places[mast];
     const { cvcPeriod } = ask;
     if (!lines || cvcPeriod > SEASON) throw refuse('no_event');
-    return { ...known(war), cvcPeriod, ...board(kingdom, lines(game, war, cvcPeriod)) };
+    return { ...known(war), cvcPeriod, ...board(kingdom, lines(game, war, cvcPeriod), mast) };
   },
   '/event/cvc/ranking/continent'({ kingdom, ask, game }) {
     const war = running(kingdom);

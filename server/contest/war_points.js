@@ -141,13 +141,15 @@ const shown =
     return { worldId, ...(king ? { kingdom: game.world(worldId).brief(king) } : {}), point, rank };
   };
 
-function board(kingdom, lines) {
-  const { game, world } = kingdom;
+// Who has no points yet has a line, too: the lord, or among alliances his own.
+function board(kingdom, lines, mast) {
+  const { game, world, worldId } = kingdom;
   const show = shown(game);
-  const mine = lines.find(isOwn(kingdom));
+  const alliance = mast === MAST.alliances && world.allianceOf(kingdom);
+  const who = alliance ? { alliance } : { person: kingdom };
   return {
     ranking: lines.slice(0, BEST).map(show),
-    myRanking: mine ? show(mine) : { kingdom: world.brief(kingdom), point: 0, rank: 0 },
+    myRanking: show(lines.find(isOwn(kingdom)) || { ...who, worldId, point: 0, rank: 0 }),
   };
 }
 

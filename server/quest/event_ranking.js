@@ -65,9 +65,11 @@ function rankingReply(kingdom, event, i, alliances) {
     if (alliance) sums.set(alliance, (sums.get(alliance) || 0) + point);
   }
   const best = [...sums].sort((a, b) => b[1] - a[1]);
-  const own = best.findIndex(([alliance]) => alliance._id === kingdom.allianceId);
-  const list = best.map(([alliance, point], n) => line({ alliance: world.record(alliance) }, point, n + 1));
-  return { ranking: list, myRanking: own < 0 ? line({ kingdom: world.brief(kingdom) }, 0, 0) : list[own] };
+  const alliance = world.allianceOf(kingdom);
+  const own = best.findIndex(([one]) => one === alliance);
+  const who = alliance ? { alliance: world.record(alliance) } : { kingdom: world.brief(kingdom) };
+  const list = best.map(([one, point], n) => line({ alliance: world.record(one) }, point, n + 1));
+  return { ranking: list, myRanking: list[own] || line(who, 0, 0) };
 }
 
 module.exports = {

@@ -104,7 +104,7 @@ test('each week pays for other deeds, and rankings move', t => {
 });
 
 test('continents count all that their people earn, and what they hold', t => {
-  const { game, ask, war, info, week, pass } = season(t);
+  const { game, kingdom, ask, war, info, week, pass } = season(t);
   pass(10);
   const of = () =>
     new Map(
@@ -130,7 +130,15 @@ test('continents count all that their people earn, and what they hold', t => {
   assert.ok(ranking.length && ranking.every(({ kingdom }) => kingdom.worldId === 2));
   assert.equal(myRanking.rank, 0);
   assert.equal(ask('/event/cvc/ranking/continent', { eventId: 'any', worldId: 3 }).rank, 1);
-  assert.ok(week(0, EventMastCode.cvc_alliance_ranking).ranking[0].alliance.name);
+  const alliances = week(0, EventMastCode.cvc_alliance_ranking);
+  assert.ok(alliances.ranking[0].alliance.name);
+  assert.equal(alliances.myRanking.kingdom._id, kingdom._id);
+  ask('/alliance/create', { tag: 'LATE', name: 'LateComers' });
+  assert.deepEqual(
+    [week(0, EventMastCode.cvc_alliance_ranking).myRanking].map(({ alliance, rank }) => [alliance.tag, rank]),
+    [['LATE', 0]],
+    'without points, too',
+  );
   for (const wrong of [{ cvcPeriod: 5 }, { eventId: `${war._id}-1`, cvcPeriod: 0 }])
     assert.equal(
       ask('/event/cvc/ranking', { eventId: `${war._id}-${EventMastCode.cvc_personal_ranking}`, ...wrong }),
