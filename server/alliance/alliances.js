@@ -15,7 +15,7 @@ const named = ({ world }, id) => {
 };
 // Wars lead alliances of all worlds together: whoever meets one may look at it.
 const known = ({ game, world }, id) =>
-  named({ world: [...game.worlds.values()].find(({ alliances }) => alliances.has(id)) || world }, id);
+  named({ world: [...game.worlds.values()].find(({ alliances }) => alliances.get(id)) || world }, id);
 // Whether this alliance has invited him, wherever the letter is
 const isWelcome = ({ invitedBy = [] }, { _id }) => invitedBy.includes(_id);
 // Neighbours come every three days, and stay for some hours.

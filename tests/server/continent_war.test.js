@@ -12,6 +12,7 @@ const {
   ObjectType,
 } = require('../../server/content/codes');
 const guest = require('./guest');
+const { CommonWorld } = require('../../server/contest/common_world');
 const { visit } = require('../../server/march/visitors');
 const { call } = require('../../server/testing/test_hooks');
 const { distance } = require('../../server/state/land');
@@ -201,6 +202,7 @@ test('at war nobody marches on lords of his own continent', t => {
 
 test('whoever meets an alliance of another world at war may look at it, but not join it', t => {
   const { game, ask } = guest(t, CLOCK);
+  new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
   const [{ _id: allianceId, members }] = game.world(6).alliances.values();
   const { alliance } = ask('/alliance/info', { allianceId });
   assert.deepEqual([alliance._id, alliance.worldId, alliance.numMembers], [allianceId, 6, members.length]);
