@@ -105,15 +105,16 @@ function unpack(kingdom, gains) {
   return { gainItems: gains.map(([code, amount]) => ({ code, amount, grade: find('item', code).grade })) };
 }
 
-// Shows a player's words to everybody in the world.
+// Shows a player's words to everybody in the world who hasn't blocked him.
 function proclaim(kingdom, words) {
   const text = String(words || '')
     .trim()
     .slice(0, 200);
   const { game, worldId: world, name } = kingdom;
   if (!text) throw refuse('no_text');
+  const alliance = kingdom.world.allianceOf(kingdom)?.tag || '';
   for (const one of game.kingdoms.values())
-    one.push('/messenger', { name, world, alliance: kingdom.world.allianceOf(kingdom)?.tag || '', text });
+    if (!one.blocked.includes(kingdom._id)) one.push('/messenger', { name, world, alliance, text });
 }
 
 function effectOf(row, ask) {

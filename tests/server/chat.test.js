@@ -2,7 +2,7 @@
 // Talking: who hears what, under which name, and what the neighbours say to it.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { ChatChannel, ChatType, MailType, MailCategory } = require('../../server/content/codes');
+const { ChatChannel, ChatType, ItemCode, MailType, MailCategory } = require('../../server/content/codes');
 const { tell } = require('../../server/state/news');
 const { between } = require('../../server/social/chat');
 const { TONGUES, speak, translate, word } = require('../../server/services/texts');
@@ -114,6 +114,22 @@ test('whoever comes back hears of each talk that he has not read, whoever wrote 
   assert.deepEqual(waits(), [[talk(other), 'Well?'], both[1]]);
   ask('/chat/leave', { channel: talk(friend) });
   assert.deepEqual(waits(), [[talk(other), 'Well?']]);
+});
+
+test('a scroll tells everybody, but for those who have blocked its writer', t => {
+  const { game, kingdom, other, ask, askOther } = pair(t);
+  const third = game.addUser('guest', 'three').kingdom;
+  const told = [];
+  game.push = (to, channel, event) => {
+    if (event === '/messenger') told.push(to);
+  };
+  ask('/kingdom/block', { targetKingdomId: other._id });
+  other.give(ItemCode.messenger_scroll, 1);
+  assert.equal(
+    askOther('/item/use', { code: ItemCode.messenger_scroll, amount: 1, param: 'Hear, hear!' }).result,
+    true,
+  );
+  assert.deepEqual(told, [other, third]);
 });
 
 test('older lines come page by page, each once', t => {
