@@ -9,7 +9,7 @@ const { later } = require('../services/timers');
 const { fight, portrait } = require('./mail_parts');
 const { MailType, MailModType, ChatType, MailStatus, BattleResult, FoCode } = require('../content/codes');
 const { party } = require('../state/neighbour_troops');
-const { SECOND, MINUTE } = require('../services/spans');
+const { SECOND, MINUTE, DAY } = require('../services/spans');
 const { distance } = require('../state/land');
 
 const FIRST = 15 * SECOND;
@@ -23,6 +23,13 @@ function mindOf({ chat: { minds } }, key) {
   const seed = [...key].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 99991, 7);
   if (!minds.has(key)) minds.set(key, { seed, answers: 0, rested: 0, until: 0 });
   return minds.get(key);
+}
+// What a world talks about goes on from talk to talk. Each world begins elsewhere, and every day another one: who
+// starts anew or moves on hears something new. The first talk after an even number comes with a report.
+function worldsMind({ game, worldId }) {
+  const mind = mindOf(game, `w${worldId}`);
+  mind.talks ??= 2 * (worldId + Math.floor(game.now() / DAY));
+  return mind;
 }
 const rollFor = ({ game }, channel) => dice(mindOf(game, channel));
 
@@ -193,11 +200,11 @@ function begin(kingdom) {
   if (!isNamed(kingdom)) return;
   const { game, worldId, world } = kingdom;
   const now = game.now();
-  const common = mindOf(game, `w${worldId}`);
+  const common = worldsMind(kingdom);
   const own = mindOf(game, kingdom._id);
   const alliance = world.allianceOf(kingdom);
   if (common.until < now) {
-    common.talks = (common.talks ?? 0) + 1;
+    common.talks++;
     const lines = talk(kingdom, dice(common), !own.visited, common.talks);
     common.until = REST + run(kingdom, `w${worldId}`, lines, now + FIRST);
   }
@@ -234,10 +241,11 @@ function recall(kingdom, channel) {
   const phrase = (person, topic, number, minutes) =>
     chat.say(person, channel, ['speak', topic, number], ago(minutes));
   if (channel[0] === 'w') {
-    const [one, two, three] = ['Mirelle', 'Tobin', 'Odo'].map(name => world.find(name)[0]);
-    phrase(one, 'question', 0, 50);
-    phrase(two, 'reply', 0, 48);
-    phrase(three, 'greeting', 1, 21);
+    const { talks } = worldsMind(kingdom);
+    const [one, two, three] = kindred(kingdom);
+    phrase(one, 'question', 2 * talks, 50);
+    phrase(two, 'reply', 2 * talks, 48);
+    phrase(three, 'greeting', talks, 21);
   }
   // What a player leads is new, and silent until somebody speaks.
   const leader = channel[0] === 'a' && !alliance.calm && world.lead(alliance._id);

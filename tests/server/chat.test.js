@@ -272,6 +272,21 @@ test('nobody speaks to a new lord before he has named his kingdom, however long 
   assert.deepEqual(more, []);
 });
 
+test('what was said before a lord came differs from world to world, and from day to day', t => {
+  const { game, kingdom, ask, pass } = pair(t);
+  const heard = [];
+  const listen = worldId => {
+    kingdom.worldId = worldId;
+    heard.push(...ask('/chat/logs', { chatChannel: `w${worldId}` }).chatLogs.map(({ text }) => text));
+  };
+  listen(1);
+  listen(2);
+  for (const said of [game.chat.channels, game.chat.minds]) said.clear(); // as on a new server
+  pass(2 * 24 * 3600);
+  listen(1);
+  assert.equal(new Set(heard).size, 9, `${heard}`);
+});
+
 test('whoever reads the chat of a world, three lines of four are in his language', t => {
   const { kingdom, ask, pass } = pair(t);
   tell('chats', kingdom);
