@@ -15,7 +15,8 @@ const GIFT = [
   [ItemCode.food_1k, 3],
   [ItemCode.silver_chest, 2],
 ];
-const PAUSE = 5 * DAY; // between the letters of his friends
+// Between the letters of his friends, who write to a new lord most often
+const pauseAfter = number => Math.min(number + 1, 5) * DAY;
 const MOST = 2; // answers to one player, until a day has passed: each is another one
 
 const send = (person, kingdom, subject, content) => {
@@ -41,7 +42,7 @@ function welcome(kingdom) {
 function write(kingdom) {
   const { game, isGreeted } = kingdom;
   const last = (kingdom.tidings ||= { number: 0, time: game.now() });
-  if (!isGreeted || game.now() < last.time + PAUSE) return;
+  if (!isGreeted || game.now() < last.time + pauseAfter(last.number)) return;
   const friend = friendsOf(kingdom)[last.number % 2];
   const tongue = tongueTo(kingdom, friend);
   send(friend, kingdom, speak(tongue, 'letterSubject', 0), speak(tongue, 'tidings', last.number));

@@ -265,7 +265,10 @@ test('the first letter is in his own language, and calls a lord by the name that
 test('friends go on writing, each time something else, and only to who is there', t => {
   const { kingdom, ask, pass } = guest(t, { clock: CLOCK });
   const letters = () => kingdom.mails.flatMap(({ from, content }) => (from?._id ? content : []));
-  for (let day = 0; day < 50; day++, pass(86400)) ask('/kingdom/enter');
+  for (let day = 0; day < 50; day++, pass(86400)) {
+    ask('/kingdom/enter');
+    if (day === 7) assert.ok(letters().length > 3, 'most in his first week');
+  }
   const some = letters();
   assert.ok(some.length > 8 && new Set(some).size === some.length, some.join('\n'));
   pass(50 * 86400);
