@@ -100,20 +100,25 @@ void PanelEmojiTooltip::Start() {
   List<std::string> names;
   for (const EmojiSet& one : kSets) names.Add(one.name);
   lstEmojiTitle->Set(Values(names));
+  Open();
+}
+
+void PanelEmojiTooltip::Enabled() {
+  if (lstEmojiTitle && !lstEmojiTitle->items.empty()) Open();
+}
+
+// A new skin or dragon may have brought a set since the last time.
+void PanelEmojiTooltip::Open() {
   lstEmojiTitle->Select(Mine<SocialState>()->emojiTitleIdx);
   Ask(
       nullptr, [] { return APIService::GetEmojiList(); }, &PanelEmojiTooltip::OnEmojiList);
 }
 
-void PanelEmojiTooltip::Enabled() {
-  if (lstEmojiTitle && !lstEmojiTitle->items.empty())
-    lstEmojiTitle->Select(Mine<SocialState>()->emojiTitleIdx);
-}
-
 void PanelEmojiTooltip::OnEmojiList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
+  const bool offered = Offers();
   lstEnableEmoji = ReadList<std::string>(json["emoji"]);
-  SelectEmojiTitle();  // of the set that he looks at by now
+  if (Offers() != offered) SelectEmojiTitle();  // else what he has chosen by now stays chosen
 }
 
 std::string PanelEmojiTooltip::Set() const {
@@ -125,9 +130,12 @@ bool PanelEmojiTooltip::Owns(const std::string& set) const {
   return lstEnableEmoji && lstEnableEmoji->Contains(set);
 }
 
+// Whether the emoji of the set that he looks at are shown: everybody has the first set.
+bool PanelEmojiTooltip::Offers() const { return Owns(Set()) || Set() == kSets[0].name; }
+
 void PanelEmojiTooltip::SelectEmojiTitle() {
   const EmojiSet& set = SetOf(Set());
-  const bool shown = Owns(set.name) || &set == &kSets[0];
+  const bool shown = Offers();
   SetVisible(lstEmoji, shown);
   SetVisible(btnSend, shown);
   SetVisible(panelNone, !shown);

@@ -27,11 +27,13 @@ class PanelEmojiTooltip : public Over {
   void Enabled() override;
 
  private:
+  void Open();
   void OnEmojiList(const JSONObject& json);
   void SelectEmojiTitle();
   void OnClickGo();
   std::string Set() const;
   bool Owns(const std::string& set) const;
+  bool Offers() const;
 };
 
 // The button of a set.

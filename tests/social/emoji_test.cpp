@@ -37,6 +37,11 @@ TEST_F(Emoji, OnlyOwnSetsCanBeSent) {
   panel->Toggle();
   panel->Toggle();
   EXPECT_EQ(panel->GetData(), "viking_muscle") << "the last one is chosen again";
+  panel->lstEmoji->Select(2);
+  Reply("/kingdom/emoji/list", R"({"result": true, "emoji": ["soldier", "viking", "monk"]})");
+  EXPECT_EQ(panel->GetData(), "viking_resurrect") << "chosen before the answer came";
+  panel->lstEmojiTitle->Select(4);
+  EXPECT_EQ(panel->GetData(), "monk_surprise") << "its skin was won since the last time";
   panel->lstEmoji->Unselect();
   panel->Remember();
   EXPECT_EQ(Mine<SocialState>()->emojiIdx, 0);
