@@ -50,8 +50,8 @@ Sent BlockUser(const std::string& kingdomId) {
 
 Sent ReportContent(const std::string& kingdomId, const std::string& text,
                    const std::string& param) {
-  return Order("/kingdom/report",
-               {{"targetKingdomId", kingdomId}, {"text", text}, {"param", param}});
+  return Post("/kingdom/report",
+              {{"targetKingdomId", kingdomId}, {"text", text}, {"param", param}});
 }
 
 Sent ReportKingdom(const std::string& kingdomId, const List<int>& reports) {

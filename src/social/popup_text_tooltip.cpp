@@ -69,8 +69,13 @@ void PopupTextTooltip::OnTranslateText(const JSONObject& json) {
 
 void PopupTextTooltip::OnClickReport() {
   AskPlayer("", Common::GetI2Text("confirm_report_content"), Handler(this, [this] {
-              APIService::ReportContent(targetKingdomId, txt->text(), param);
+              Act([this] { return APIService::ReportContent(targetKingdomId, txt->text(), param); },
+                  &PopupTextTooltip::OnReport);
             }));
+}
+
+void PopupTextTooltip::OnReport(const JSONObject& json) {
+  if (json["result"].Bool()) Core::ui()->AddToast(Common::GetI2Text("reports_desc"));
 }
 
 }  // namespace ostravel

@@ -401,6 +401,19 @@ TEST_F(Chat, ATextThatOpensWholeHasItsOwnTranslation) {
   EXPECT_EQ(window->txt->text(), "Good night");
 }
 
+TEST_F(Chat, WhoReportsATextHearsThatItWasTaken) {
+  auto window = Core::ui()->Popup<PopupTextTooltip>();
+  window->SetInfo("Buy gold!", kBo, "chat");
+  Pass(0.5);
+  Tap(window->btnReport);
+  Pass(0.5);
+  Tap(Core::ui()->Get<PopupMessage>()->btnYes);
+  EXPECT_EQ(Asked(), " /kingdom/report");
+  EXPECT_FALSE(FindNode("PopupToast"));
+  Reply("/kingdom/report", R"({"result": true})");
+  EXPECT_TRUE(FindNode("PopupToast"));
+}
+
 // Players choose the words, never the looks or another speaker.
 TEST_F(Chat, ThePreviewNamesPlacesAndDrawsWordsAsWritten) {
   const struct {
