@@ -42,7 +42,7 @@ int Find(const Ptr<ListView>& list, const std::string& channel) {
 
 void PopupChat::Start() {
   ListenSuccess("/chat/logs", &PopupChat::OnChatLogs);
-  ListenSuccess("/kingdom/block", &PopupChat::ShowLogs);
+  ListenSuccess("/kingdom/block", &PopupChat::OnBlock);
   Listen("s/chat/new", &PopupChat::OnChatNew);
   Listen("s/alliance/own", &PopupChat::AskChannels);  // another alliance, another channel
   AddClick(btnSend, &PopupChat::Submit);
@@ -78,11 +78,15 @@ void PopupChat::OnChatChannels(const JSONObject& json) {
 }
 
 // Opens the channel that the opener of the window asked for, else the channel that is open, else
-// the first.
+// the first. Whoever is blocked is left out, unless the player himself has turned to him.
 void PopupChat::ShowChannels() {
   auto data = Mine<SocialState>();
   lstGroup->Set(data->chatChannels);
-  lstPerson->Set(ChannelData::Sorted(data->personalChatChannels));
+  auto talks = ChannelData::Sorted(data->personalChatChannels);
+  std::erase_if(talks, [this](const auto& one) {
+    return one->IsBlocked() && one->channel != defaultChannel && one->channel != GetChannel();
+  });
+  lstPerson->Set(talks);
   for (const std::string& wanted : {defaultChannel, GetChannel()})
     for (const auto& list : {lstGroup, lstPerson})
       if (const int row = Find(list, wanted); row >= 0) return list->Select(row);
@@ -126,6 +130,17 @@ void PopupChat::OnDeleteChannel() {
 
 void PopupChat::OnChatLeave(const JSONObject& json) {
   if (json["result"].Bool()) AskChannels();
+}
+
+// His words go from the open channel, and their talk from the list.
+void PopupChat::OnBlock(const JSONObject& json) {
+  if (json["isBlock"].Bool() && currentChannel &&
+      currentChannel->kingdomId == json["targetKingdomId"].Str()) {
+    KeepDraft();
+    currentChannel = nullptr;
+  }
+  ShowChannels();
+  ShowLogs();
 }
 
 // --- lines

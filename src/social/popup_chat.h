@@ -39,6 +39,7 @@ class PopupChat : public MainPopup {
   void OnGroupSelect() { OnSelect(lstGroup, lstPerson); }
   void OnPersonSelect() { OnSelect(lstPerson, lstGroup); }
   void OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other);
+  void OnBlock(const JSONObject& json);
   void OnDeleteChannel();
   void OnChatLeave(const JSONObject& json);
 

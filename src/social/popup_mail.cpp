@@ -44,6 +44,7 @@ void PopupMail::Start() {
   Listen("s/mail/new", &PopupMail::OnMailNew);
   Listen("s/mail/new/v2", &PopupMail::OnMailNewV2);
   Listen("s/mail/update", &PopupMail::LookAgain);
+  ListenSuccess("/kingdom/block", &PopupMail::OnMailNew);
   Listen("/mail/send", &PopupMail::OnMailNewV2);  // it stands among the sent ones
   for (const char* star : {"/mail/like", "/mail/unlike"}) Listen(star, &PopupMail::ShowForAll);
   AddClick(btnDelete, &PopupMail::OnDelete);

@@ -29,7 +29,7 @@ void PopupShare::OnChatChannels(const JSONObject& json) {
   const auto chat = Mine<SocialState>();
   for (const auto* channels : {&chat->chatChannels, &chat->personalChatChannels})
     for (const auto& one : *channels)
-      if (Offers(*one)) data.Add(one);
+      if (Offers(*one) && !one->IsBlocked()) data.Add(one);
   lstChannels->Set(data);
   if (!data.empty()) return;
   Core::ui()->AddErrorToast("not_in_alliance");  // and nobody has written to him yet

@@ -197,6 +197,10 @@ int64_t ChannelData::seq() const {
   return (unread ? 20000000 : 10000000) - flow();
 }
 
+bool ChannelData::IsBlocked() const {
+  return DataManager::instance->blockUserIds.Contains(kingdomId);
+}
+
 List<Ref<ChannelData>> ChannelData::Sorted(const List<Ref<ChannelData>>& channels) {
   std::vector<std::pair<int64_t, Ref<ChannelData>>> keyed;
   for (const auto& one : channels) keyed.emplace_back(-one->seq(), one);

@@ -155,6 +155,7 @@ struct ChannelData : Record {
   int64_t flow() const;  // seconds since somebody wrote in this channel
   // Channels with a higher number stand earlier in a list; changes with the clock.
   int64_t seq() const;
+  bool IsBlocked() const;  // a talk with somebody of whom the player wants to hear no more
   // Channels with unread messages come first; within both groups the latest message comes first.
   static List<Ref<ChannelData>> Sorted(const List<Ref<ChannelData>>& channels);
   // The player whom a message in a personal channel goes to; "" in a channel for many.

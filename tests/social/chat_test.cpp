@@ -355,6 +355,31 @@ TEST_F(Chat, AChannelThatIsLeftMakesRoom) {
   EXPECT_FALSE(chat->btnDeleteChat->active());
 }
 
+TEST_F(Chat, WhoIsBlockedLeavesTheListUntilThePlayerTurnsToHim) {
+  const auto block = [&](bool on) {
+    data.blockUserIds.clear();
+    if (on) data.blockUserIds.Add(kBo);
+    Reply("/kingdom/block", Format(R"({"result": true, "isBlock": {0}, "targetKingdomId": "{1}"})",
+                                   on ? "true" : "false", kBo));
+    Frames(2);
+  };
+  Open(kPrivate);
+  block(true);
+  EXPECT_EQ(chat->GetChannel(), "w1");
+  EXPECT_EQ(chat->lstPerson->datas.Count(), 0);
+  auto share = Core::ui()->Popup<PopupLocationShare>();
+  Frames(2);
+  Channels();
+  EXPECT_EQ(share->data.Count(), 1) << "nobody shows him a place by mistake";
+  share->Close();
+  block(false);
+  EXPECT_EQ(chat->lstPerson->datas.Count(), 1);
+  block(true);
+  chat->Close();
+  Open(kPrivate);
+  EXPECT_EQ(chat->GetChannel(), kPrivate) << "from his profile";
+}
+
 TEST_F(Chat, ATranslationStaysWithItsLine) {
   Open();
   Push(Line(0));

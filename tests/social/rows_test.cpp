@@ -73,6 +73,20 @@ TEST_F(Letter, TheChosenMailIsTheOneThatShows) {
   EXPECT_FALSE(box->currentMailData);
 }
 
+TEST_F(Letter, LettersOfWhoeverIsBlockedGoAtOnce) {
+  auto box = Core::ui()->Popup<PopupMail>();
+  Frames(2);
+  Reply("/mail/list/check", R"({"result": true, "category": 0})");
+  Reply("/mail/list", R"({"result": true, "category": 0, "mails": [
+      {"_id": "a", "type": 0, "subject": {}, "from": {"_id": "bo"}},
+      {"_id": "b", "type": 0, "subject": {}, "from": {"_id": "eve"}}]})");
+  Reply("/kingdom/block", R"({"result": true, "isBlock": true, "targetKingdomId": "bo"})");
+  ASSERT_EQ(box->mailList.Count(), 1);
+  EXPECT_EQ(box->mailList[0]->_id, "b");
+  Reply("/kingdom/block", R"({"result": true, "isBlock": false, "targetKingdomId": "bo"})");
+  EXPECT_EQ(box->mailList.Count(), 2);
+}
+
 // On another device, that is.
 TEST_F(Letter, AGiftThatIsTakenAlreadyIsOfferedNoMore) {
   auto mail = [](const char* claimed) {
