@@ -262,7 +262,7 @@ void PopupMail::ShowForAll() {
     const bool read = mail->status != Consts::MailStatus::unread;
     gifts |= !mail->isEmpty;
     unread |= !read;
-    done |= sent || (read && !mail->like && mail->isEmpty);
+    done |= sent || (Tab() != Category::like && read && !mail->like && mail->isEmpty);
   }
   const bool reads = unread && !gifts;
   SetText(txtReadAll, Common::GetI2Text(reads ? "MAIL_READ_ALL" : "MAIL_CLAIM_ALL"));
