@@ -120,10 +120,9 @@ void OfferActionPoints(const Refused&) { Core::ui()->Popup<PopupActionPoint>(); 
 
 void OfferBuilder(const Refused& refused) {
   const bool building = refused.err["param"]["code"].Int() == Consts::TaskCode::build;
-  if (building && !DataManager::instance->HaveBuff(Consts::AbilityCode::advanced_construction))
-    Core::ui()->Popup<PopupNeedGoldenHammer>();
-  else
-    OnRefusal::Alert(refused);
+  if (!building || DataManager::instance->HaveBuff(Consts::AbilityCode::advanced_construction))
+    return OnRefusal::Alert(refused);
+  if (auto offer = Core::ui()->Popup<PopupNeedGoldenHammer>()) offer->CloseWhenFree();
 }
 
 const On<TaskUpdated> done{Announce};

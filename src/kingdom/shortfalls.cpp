@@ -6,6 +6,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/item_sound.h"
+#include "state/city_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/item_codes.h"
@@ -82,6 +83,15 @@ void PopupNeedGoldenHammer::Start() {
     });
   }
   AddClick(btnOK, [this] { Close(); });
+}
+
+void PopupNeedGoldenHammer::CloseWhenFree() {
+  for (const char* news : {"/kingdom/task/all", "s/task/update"})
+    Listen(news, &PopupNeedGoldenHammer::OnTasks);
+}
+
+void PopupNeedGoldenHammer::OnTasks() {
+  if (!DataManager::instance->IsTask(Consts::TaskCode::build)) Close();
 }
 
 }  // namespace ostravel

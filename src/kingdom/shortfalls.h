@@ -37,6 +37,10 @@ class PopupNeedGoldenHammer : public BackPopup {
   List<Ptr<Text>> txtItems, txtCrystals;
   Ptr<Node> btnOK;
   void Start() override;
+  void CloseWhenFree();  // for who wants to build, and has no free builder
+
+ private:
+  void OnTasks();
 };
 
 }  // namespace ostravel

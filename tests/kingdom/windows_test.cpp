@@ -717,6 +717,16 @@ TEST_F(WindowsTest, OfferHammersAndHourglassesThatThereAre) {
   EXPECT_EQ(row->numMultiUse, 3) << "of ten that the masons could use";
 }
 
+TEST_F(WindowsTest, OfferASecondBuilderUntilTheFirstIsFree) {
+  data->kingdomTasks = {Read<TaskData>(Json::Parse(R"({"_id": "t", "code": 1, "status": 1})"))};
+  Core::ui()->Popup<PopupNeedGoldenHammer>()->CloseWhenFree();
+  Reply("s/task/update", "{}");
+  EXPECT_TRUE(IsOpen<PopupNeedGoldenHammer>());
+  data->kingdomTasks.clear();
+  Reply("s/task/update", "{}");
+  EXPECT_FALSE(IsOpen<PopupNeedGoldenHammer>()) << "he needs to pay for none";
+}
+
 TEST_F(WindowsTest, ListOnlyWhatIsMissing) {
   data->kingdom->resources = {10, 1000, 500, 0};
   auto window = Core::ui()->Popup<PopupInsufficientResources>();
