@@ -179,11 +179,11 @@ void PopupVip::RenderClaim() {
 
 void PopupVip::RenderTime() {
   constexpr int kDay = 86400;
-  if (!vipData || !vipData->isClaimed) return;
+  if (!vipData) return;
   const int64_t left = std::max<int64_t>(0, Data()->GetRemainSec(vipData->nextRewardDate));
   SetText(txtTime, Common::ConvertSecToTimeString(left));
   slTime->SetValue(float(kDay - left) / kDay);
-  if (ending.HasCome(vipData->nextRewardDate))
+  if (ending.HasCome(vipData->nextRewardDate))  // one more day in a row, or the next gift
     Ask(
         nullptr, [this] { return AskForInfo(); }, &PopupVip::OnInfo);
 }
