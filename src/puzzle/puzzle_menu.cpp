@@ -101,10 +101,13 @@ Sequence MenuComplete::Next() {
 
 // --- defeat, and words of the server
 
+// More power helps only who doesn't hit as hard yet as this stage allows.
 void MenuFailed::Fill() {
   const Ref<JDStage> stage = SocketIOMiniGame::StageInfo();
+  const bool strong = stage && SocketIOMiniGame::MatchDamage() == stage->damage_limit;
   SetText(txtTitle, LevelManager::THIS->Defeat());
-  SetText(txtContent, Common::GetI2Text("puzzle_fail_desc", stage ? stage->stage : 0));
+  SetText(txtContent, Common::GetI2Text(strong ? "puzzle_fail_line_desc" : "puzzle_fail_desc",
+                                        stage ? stage->stage : 0));
   GUIUtils::THIS->EndGame();
 }
 

@@ -10,6 +10,7 @@
 #include "puzzle/level_manager.h"
 #include "puzzle/puzzle_menu.h"
 #include "puzzle/socket_io_mini_game.h"
+#include "services/common.h"
 #include "state/rows.h"
 
 namespace ostravel {
@@ -78,6 +79,19 @@ TEST_F(PuzzleStage, IsWonAndLostByFinger) {
   Open(1'000'000, 3);
   EXPECT_EQ(PlayOn(), GameState::GameOver);
   EXPECT_EQ(levels->moveID, 3);
+}
+
+// Whoever hits as hard as the stage allows gains nothing by more power there.
+TEST_F(PuzzleStage, IsLostWithAWordThatHelps) {
+  for (const auto& [damage, word] :
+       {std::pair{10, "puzzle_fail_desc"}, std::pair{100, "puzzle_fail_line_desc"}}) {
+    Open(1'000'000, 1);
+    SocketIOMiniGame::instance()->puzzleDamage = damage;
+    EXPECT_EQ(PlayOn(), GameState::GameOver);
+    Pass(2);
+    ASSERT_TRUE(Find<MenuFailed>());
+    EXPECT_EQ(Find<MenuFailed>()->txtContent->text(), Common::GetI2Text(word, 1));
+  }
 }
 
 TEST_F(PuzzleStage, NoPauseStandsInTheWayOfAVictory) {
