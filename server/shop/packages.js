@@ -17,6 +17,7 @@ const {
 } = require('../content/codes');
 const { treat } = require('../alliance/gifts');
 const { HOUR, DAY } = require('../services/spans');
+const { later } = require('../services/timers');
 
 const TIMED = [80800101];
 const SPECIAL = 72 * HOUR; // after the kingdom's first day
@@ -168,6 +169,7 @@ function deliver(kingdom, sold) {
     ]);
 }
 
+later({ subscriptionPays: tellNews });
 on({ progress: tellNews });
 on({ progress: offerSeason });
 
@@ -201,8 +203,10 @@ module.exports = {
     const gain = Math.floor(amount / sold.days) * due;
     kingdom.give(code, gain);
     if (klayOf(sold)) invitedFriends.earn(kingdom, klayOf(sold));
-    kingdom.push('/pkg/update', offer(kingdom, sold));
+    const shown = offer(kingdom, sold);
+    kingdom.push('/pkg/update', shown);
     tellNews(kingdom);
+    kingdom.game.at(Date.parse(shown.nextUpdate), 'subscriptionPays', kingdom);
     return { items: goods([[code, gain]]) };
   },
 };

@@ -17,6 +17,7 @@ const {
   ResourceCode,
   PkgCode,
   FoCode,
+  ReddotIdx,
 } = require('../../server/content/codes');
 
 const DAY = 86400 * 1000;
@@ -475,6 +476,21 @@ test('days of a subscription on which nobody came are paid later, also after its
   assert.deepEqual([claim(), claim()], [duration - 4 + 1, 'claimed'], 'what was left, and the first new day');
   pass(duration * DAY);
   assert.deepEqual([claim(), claim()], [duration - 1, 'no_package']);
+});
+
+test('who plays on is told when the next part of his subscription is there', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2027-01-31T15:00:00Z' });
+  const dot = () => kingdom.reddots[ReddotIdx.pkg_subscription];
+  kingdom.give(10104107, 1);
+  ask('/item/use', { code: 10104107, amount: 1 });
+  const { _id } = ask('/pkg/list', { pkgType: 3 }).pkgs.find(one => one.nextUpdate > '2027');
+  assert.equal(dot(), 1);
+  ask('/pkg/subscription/claim', { pkgId: _id });
+  pass(23 * 3600);
+  ask('/item/list');
+  assert.equal(dot(), 0);
+  pass(3600);
+  assert.equal(dot(), 1);
 });
 
 test('whatever gives action points can be bought by who lacks them', t => {
