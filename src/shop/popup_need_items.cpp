@@ -1,10 +1,13 @@
 #include "shop/popup_need_items.h"
 
+#include <algorithm>
+
 #include "net/api_shop.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "shop/node_item.h"
+#include "state/data_manager.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
@@ -16,10 +19,21 @@ FIELDS(PopupNeedItems, BackPopup, nodeItem, txtNum, btnBuy, txtCost)
 void PopupNeedItems::SetInfo(int code, int amount) {
   itemCode = code;
   needAmount = amount;
+  wanted = int64_t(amount) + DataManager::instance->GetNumItem(code);
   Render();
 }
 
-void PopupNeedItems::Start() { AddClick(btnBuy, &PopupNeedItems::OnClickBuy); }
+void PopupNeedItems::Start() {
+  Listen("s/item/update", &PopupNeedItems::OnItemUpdate);
+  AddClick(btnBuy, &PopupNeedItems::OnClickBuy);
+}
+
+// Some may come while he thinks about it.
+void PopupNeedItems::OnItemUpdate() {
+  const int64_t missing = wanted - DataManager::instance->GetNumItem(itemCode);
+  needAmount = int(std::min<int64_t>(needAmount, missing));
+  needAmount > 0 ? Render() : Close();
+}
 
 void PopupNeedItems::Render() {
   auto row = Table::GetItemByCode(itemCode);

@@ -18,8 +18,10 @@ class PopupNeedItems : public BackPopup {
   void Render() override;
 
  private:
+  void OnItemUpdate();
   void OnClickBuy();
   int itemCode = 0, needAmount = 0;
+  int64_t wanted = 0;  // with those that the player had
 };
 
 }  // namespace ostravel

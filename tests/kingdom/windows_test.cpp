@@ -19,6 +19,7 @@
 #include "profile/node_ability.h"
 #include "shop/node_item.h"
 #include "shop/node_resource_use.h"
+#include "shop/popup_need_items.h"
 #include "state/city_codes.h"
 #include "ui/flying.h"
 #include "ui/popup_message.h"
@@ -725,6 +726,19 @@ TEST_F(WindowsTest, OfferASecondBuilderUntilTheFirstIsFree) {
   data->kingdomTasks.clear();
   Reply("s/task/update", "{}");
   EXPECT_FALSE(IsOpen<PopupNeedGoldenHammer>()) << "he needs to pay for none";
+}
+
+TEST_F(WindowsTest, SellOnlyWhatIsStillMissing) {
+  Own(kHourglass, 1);
+  auto window = Core::ui()->Popup<PopupNeedItems>();
+  window->SetInfo(kHourglass, 2);
+  EXPECT_TRUE(window->txtNum->text().ends_with(" 2"));
+  Own(kHourglass, 2);
+  Reply("s/item/update", "{}");
+  EXPECT_TRUE(window->txtNum->text().ends_with(" 1")) << "somebody has sent one";
+  Own(kHourglass, 3);
+  Reply("s/item/update", "{}");
+  EXPECT_FALSE(IsOpen<PopupNeedItems>());
 }
 
 TEST_F(WindowsTest, ListOnlyWhatIsMissing) {
