@@ -43,13 +43,25 @@ const SALES = [0, 0, 10, 20, 30, 50];
 
 const iso = time => new Date(time).toISOString();
 
+// A better trading post counts at once: more wares, at lower prices. What was bought is gone all the same.
 function caravan(kingdom) {
   const block = Math.floor(kingdom.game.now() / CARAVAN);
   const shop = shopOf(kingdom);
-  if (shop.caravan?.block === block) return shop.caravan;
+  if (shop.caravan?.block !== block)
+    shop.caravan = {
+      _id: `${kingdom._id}-${block}`,
+      kingdomId: kingdom._id,
+      block,
+      started: iso(block * CARAVAN),
+      expired: iso((block + 1) * CARAVAN),
+      time: CARAVAN / 1000,
+      items: [],
+    };
   const roll = dice(block * 131 + kingdom.id * 7919);
   const wares = [...WARES];
-  const items = Array.from({ length: kingdom.boost([AbilityCode.trading_volume], 0) }, (_, i) => {
+  const here = shop.caravan.items;
+  const length = Math.max(here.length, kingdom.boost([AbilityCode.trading_volume], 0));
+  shop.caravan.items = Array.from({ length }, (_, i) => {
     const [[code, amount, price]] = wares.splice(roll(wares.length), 1);
     const saleRate = SALES[roll(SALES.length)];
     const cost = Math.ceil(
@@ -59,22 +71,13 @@ function caravan(kingdom) {
     return {
       _id: `${kingdom._id}-${block}-${i}`,
       code: anySuch(code, roll),
-      amount,
+      amount: here[i]?.amount ?? amount,
       saleRate,
       ...(i % 4 === 3 && !isPack(code)
         ? { costItemCode: GOODS[roll(4)], cost: cost * WORTH }
         : { costItemCode: ResourceCode.crystal, cost }),
     };
   });
-  shop.caravan = {
-    _id: `${kingdom._id}-${block}`,
-    kingdomId: kingdom._id,
-    block,
-    started: iso(block * CARAVAN),
-    expired: iso((block + 1) * CARAVAN),
-    time: CARAVAN / 1000,
-    items,
-  };
   return shop.caravan;
 }
 const shownCaravan = kingdom => {

@@ -38,6 +38,7 @@ bool IsCollectible(int code) {
 void PopupCaravan::Start() {
   // The trading post's bubble shows until the player has seen the new caravan.
   settings::SetText("caravan", IsoTime(DataManager::instance->GetServerTime()));
+  Listen("s/building/update", &PopupCaravan::Load);  // a better trading post brings more
   KingdomFocusPopup::Start();
   EveryFixedFrame(Handler(this, &PopupCaravan::UpdateTime));
   Load();

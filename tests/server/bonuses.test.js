@@ -204,11 +204,14 @@ test('a better trading post brings more goods, and cheaper ones', t => {
   const caravan = level => {
     kingdom.buildings.find(({ code }) => code === BuildingCode.tradingpost).level = level;
     kingdom.grown();
-    kingdom.shop = undefined; // so that it comes anew
     return ask('/kingdom/caravan/list').caravan.items;
   };
-  const [young, old] = [caravan(1), caravan(30)];
+  const young = caravan(1);
+  kingdom.crystal = young[0].cost;
+  assert.ok(ask('/kingdom/caravan/buy', { caravanItemId: young[0]._id }).result);
+  const old = caravan(30);
   assert.deepEqual([young.length, old.length], [8, 12]);
+  assert.equal(old[0].amount, young[0].amount - 1);
   for (const [i, { code, cost }] of young.entries()) {
     assert.equal(old[i].code, code);
     assert.ok(old[i].cost < cost || cost < 9, `${old[i].cost} instead of ${cost}`);

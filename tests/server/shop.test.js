@@ -371,10 +371,12 @@ test('what is sold out comes back in time', t => {
 });
 
 test('whoever pays with goods sees at once what he has left', t => {
-  const { game, kingdom, ask } = playing(t);
-  const [ware] = ask('/kingdom/caravan/list').caravan.items;
-  Object.assign(ware, { costItemCode: ResourceCode.food, cost: 700 });
-  kingdom.resources[0] = 1000;
+  const { game, kingdom, ask, pass } = playing(t);
+  const sold = () =>
+    ask('/kingdom/caravan/list').caravan.items.find(one => one.costItemCode < ResourceCode.crystal);
+  while (!sold()) pass(DAY / 6); // until a caravan takes goods
+  const ware = sold();
+  kingdom.resources[ware.costItemCode - ResourceCode.food] = ware.cost + 300;
   const seen = [];
   game.push = (to, channel, event, { value }) => event === '/resource/update' && seen.push(value);
   assert.ok(ask('/kingdom/caravan/buy', { caravanItemId: ware._id }).caravan);
