@@ -3,6 +3,7 @@
 #include "engine/data/mapper.h"
 #include "net/api_tokens.h"
 #include "state/profile_records.h"
+#include "ui/asked_by.h"
 
 namespace ostravel {
 
@@ -16,6 +17,7 @@ constexpr int kOwnContract = 1000;  // whatever one player names is nothing for 
 
 void PopupSelectNftProj::Start() {
   BackPopup::Start();
+  GoWith(handler, this);
   lstNftProject->SetHandler(Handler(this, &PopupSelectNftProj::OnSelect));
   Ask(
       lstNftProject->node(), [] { return APIService::NftAvatarProjectList(); },

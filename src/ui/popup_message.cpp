@@ -3,6 +3,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "state/resource_manager.h"
+#include "ui/asked_by.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -49,12 +50,14 @@ void PopupMessage::FitTo(float height) {
 void PopupMessage::Confirm(const std::string& title, const std::string& msg, Handler h,
                            int needCrystal, const std::string& yesText) {
   Show(title, msg, std::move(h), needCrystal ? Json(needCrystal) : Json(), yesText);
+  GoWith(handler, this);
 }
 
 void PopupMessage::ConfirmWithItem(const std::string& title, const std::string& msg, Handler h,
                                    int needItemCode, int needItemAmount,
                                    const std::string& yesText) {
   Show(title, msg, std::move(h), needItemAmount, yesText);
+  GoWith(handler, this);
   auto icon = Core::res()->GetItemIcon(needItemCode);
   SetImage(imgCrystal, icon);
   SetImage(imgCost, icon);

@@ -7,6 +7,7 @@
 #include "services/native_manager.h"
 #include "services/utilities.h"
 #include "state/resource_manager.h"
+#include "ui/asked_by.h"
 
 namespace ostravel {
 
@@ -49,6 +50,7 @@ void PopupTextInput::Show(const std::string& title, const std::string& msg, Call
   needCrystal = crystal;
   needItemCode = itemCode;
   needNumItem = numItem;
+  GoWith(handler, this);
 }
 
 void PopupTextInput::Set(const std::string& text) { SetText(txtInput, text); }

@@ -1,6 +1,7 @@
 #include "ui/select_language.h"
 
 #include "services/common.h"
+#include "ui/asked_by.h"
 
 namespace ostravel {
 
@@ -18,6 +19,7 @@ void PopupSelectLanguage::Set(Callback<std::string> h, const std::string& code, 
   handler = std::move(h);
   defaultLangCode = code;
   includeAll = withAll;
+  GoWith(handler, this);
 }
 
 void PopupSelectLanguage::Start() {

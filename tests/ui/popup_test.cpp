@@ -7,6 +7,7 @@
 #include "ui/popup_container.h"
 #include "ui/popup_message.h"
 #include "ui/popup_text_input.h"
+#include "ui/select_language.h"
 
 namespace ostravel {
 
@@ -205,6 +206,22 @@ TEST_F(Popups, KeepATextUntilItIsAccepted) {
   Frames(1);
   EXPECT_EQ(got, "Bob");
   EXPECT_FALSE(ask);
+}
+
+// Nobody would hear the answer.
+TEST_F(Popups, GoWithWhoeverAskedTheirQuestion) {
+  auto ui = Core::ui();
+  auto asker = ui->Popup<TestWindow>();
+  ui->Popup<PopupTextInput>()->Show("", "", Callback<std::string>(asker.get(), [](auto) {}));
+  ui->Popup<PopupSelectLanguage>()->Set(Callback<std::string>(asker.get(), [](auto) {}), "en",
+                                        false);
+  AskPlayer("", "Really?", Handler(asker.get(), [] {}));
+  TellPlayer("", "You were sent away.", Handler(asker.get(), [] {}));
+  Frames(2);
+  ASSERT_EQ(Open(), 5);
+  asker->Hide();
+  Frames(3);
+  EXPECT_EQ(Open(), 1) << "only the news";
 }
 
 TEST_F(Popups, GoOnToTheNextFieldByTab) {

@@ -1,0 +1,16 @@
+// A question goes with the window that asked it: nobody would hear the answer.
+#pragma once
+
+#include "ui/popup.h"
+
+namespace ostravel {
+
+template <class... A>
+void GoWith(const Callback<A...>& asker, Popup* question) {
+  if (!asker) return;
+  question->EveryFrame(Handler(question, [asker, question] {
+    if (!asker) question->Hide();
+  }));
+}
+
+}  // namespace ostravel
