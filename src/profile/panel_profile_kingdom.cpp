@@ -86,6 +86,10 @@ void PanelProfileKingdom::Start() {
   AddClick(btnHistory, &PanelProfileKingdom::OpenHistory);
   AddClick(btnMastery, &PanelProfileKingdom::OpenMastery);
   AddClick(btnTreasure, &PanelProfileKingdom::OpenTreasures);
+  AskServer();
+}
+
+void PanelProfileKingdom::AskServer() {
   auto ask = [this] {
     return isMine ? APIService::ProfileMy() : APIService::ProfileOther(kingdomId);
   };
@@ -98,6 +102,7 @@ void PanelProfileKingdom::BindMine() {
   for (const char* push : {"s/lord/level/update", "s/lord/exp/update"})
     Listen(push, &PanelProfileKingdom::ShowLord);
   Listen("s/power/update", &PanelProfileKingdom::ShowPower);
+  Listen("s/alliance/own", &PanelProfileKingdom::AskServer);
   for (const char* news :
        {"/lord/mastery/train", "/lord/mastery/reset", "/kingdom/treasure/list", "s/item/update"})
     Listen(news, &PanelProfileKingdom::ShowChances);
@@ -279,6 +284,8 @@ void PanelProfileKingdom::OpenAlliance() {
     Core::ui()->Open<PopupAlliance>();
     return;
   }
+  if (!DataManager::instance->kingdom->alliance)
+    return Core::ui()->AddErrorToast("not_in_alliance");  // he has nothing to invite to
   AskPlayer("", Common::GetI2Text("confirm_invite_alliance", profileData->name),
             Handler(this, [this] {
               Act([this] { return APIService::AllianceInvite(kingdomId); },

@@ -37,6 +37,7 @@ class PanelProfileKingdom : public UI {
  private:
   void BindMine();
   void BindOthers();
+  void AskServer();
   void ShowKnown();
   void ShowArrows();
   void ShowPower();

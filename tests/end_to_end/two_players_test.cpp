@@ -25,6 +25,7 @@
 #include "march/popup_field_march.h"
 #include "net/api_alliance_work.h"
 #include "net/api_march.h"
+#include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/utilities.h"
 #include "social/popup_chat.h"
@@ -161,6 +162,26 @@ TEST_F(TwoPlayers, AreNeverAskedWhatIsSettled) {
   Bob("/alliance/member/disband", MeAsMember());
   EXPECT_TRUE(play.Until([&] { return info->popupBase->GetSelectTabIdx() == 0; }));
   EXPECT_FALSE(play.Sees("PopupPollViewResult"));
+}
+
+TEST_F(TwoPlayers, ReadInTheirProfilesWhoBelongsWhere) {
+  JoinBob();
+  auto ui = Core::ui();
+  ui->Open<PopupKingdomProfile>()->SetMyProfile(0);
+  EXPECT_TRUE(
+      play.Until([&] { return play.TextOf("txtAlliance").ends_with(Me()->alliance->name); }));
+  Bob("/alliance/member/disband", MeAsMember());
+  EXPECT_TRUE(play.Until([&] { return play.TextOf("txtAlliance") == "-"; }));
+  ui->ClearPopups();
+
+  // Who is alone himself isn't asked whether he invites others.
+  const std::string eve = "Eve" + name;
+  const Json alone = Other(eve, "/kingdom/profile/my")["profile"];
+  ui->Open<PopupKingdomProfile>()->SetOtherProfile(alone["_id"].Str());
+  ASSERT_TRUE(play.Until([&] { return play.TextOf("panelKingdom/txtName") == eve; }));
+  ASSERT_TRUE(play.Tap("panelKingdom/btnAlliance"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupError"); }));
+  EXPECT_FALSE(play.Sees("PopupMessage"));
 }
 
 TEST_F(TwoPlayers, ChooseRanksTogether) {
