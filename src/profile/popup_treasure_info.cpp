@@ -103,7 +103,7 @@ void NodeMasterBonus::Render() {
   SetVisible(imgSkill, skill);
   SetVisible(imgSkillUnlock, !open);
   SetVisible(objLock, !open);
-  SetText(txtDesc, Treasures::Describe(bonus));
+  SetText(txtDesc, Treasures::Describe(bonus, open));
   SetTextColor(txtDesc, open ? 0xFFFF00 : 0xA3A7AE);
 }
 

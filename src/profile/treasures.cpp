@@ -74,15 +74,18 @@ float Treasures::ValueOf(const JDPSkill& power, int level) {
 }
 
 std::string Treasures::Describe(const JDPSkill& power, float value) {
-  return Core::res()->GetAbilityName(power.ability) +
-         Core::res()->GetAbilityDesc(power.ability_type, value, power.ability);
+  return Joined(Core::res()->GetAbilityName(power.ability),
+                Core::res()->GetAbilityDesc(power.ability_type, value, power.ability));
 }
 
 bool Treasures::IsSkill(const Abilities& bonus) { return bonus.code > 10000; }
 
-std::string Treasures::Describe(const Abilities& bonus) {
+std::string Treasures::Describe(const Abilities& bonus, bool open) {
   std::string name = Core::res()->GetAbilityName(bonus.code);
-  if (bonus.type == Consts::AbilityType::unlock) name += Level(bonus);
+  if (bonus.type == Consts::AbilityType::unlock) {
+    name += Level(bonus);
+    if (!open) return name;  // without the word "Unlocked"
+  }
   return Joined(name, Core::res()->GetAbilityDesc(bonus.type, bonus.value, bonus.code));
 }
 

@@ -8,7 +8,9 @@
 #include "profile/node_profile_img.h"
 #include "profile/panel_stat_list.h"
 #include "profile/popup_treasure_info.h"
+#include "profile/treasures.h"
 #include "services/connect.h"
+#include "state/ability_codes.h"
 #include "state/core_records.h"
 #include "state/resource_manager.h"
 #include "state/table.h"
@@ -80,6 +82,20 @@ TEST_F(ProfileRows, LightAStarForEachLevelOfATreasure) {
     card->Hide();
     Frames(2);
   }
+}
+
+TEST_F(ProfileRows, TellWhatATreasureBringsOnceItIsThere) {
+  Begin("en");
+  JDPSkill power;
+  power.ability = Consts::AbilityCode::troops_training_cost;
+  power.ability_type = Consts::AbilityType::multi;
+  EXPECT_EQ(Treasures::Describe(power, -0.02f), "Training cost -2.0%");
+  Abilities bonus;
+  bonus.code = Consts::A_SkillCode::instantHarvest;
+  bonus.type = Consts::AbilityType::unlock;
+  bonus.value = 2;
+  EXPECT_EQ(Treasures::Describe(bonus, false), "Harvest Home Lv.2");
+  EXPECT_EQ(Treasures::Describe(bonus, true), "Harvest Home Lv.2 Unlocked");
 }
 
 TEST_F(ProfileRows, TellFactsAndAbilities) {
