@@ -65,12 +65,7 @@ int AlliancePage::Length(const std::string& text) {
 }
 
 void AlliancePage::ShowProfile(const std::string& kingdom) {
-  auto profile = Core::ui()->Open<PopupKingdomProfile>();
-  if (!profile) return;
-  if (DataManager::instance->IsMyKingdom(kingdom))
-    profile->SetMyProfile(0);
-  else
-    profile->SetOtherProfile(kingdom);
+  if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->SetOtherProfile(kingdom);
 }
 
 bool NewsCount::Changes() {

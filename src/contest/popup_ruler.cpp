@@ -118,9 +118,7 @@ void PopupRuler::RenderKing(const ShrineTitleData& title) {
 
 void PopupRuler::OnClickKing() {
   auto profile = kingId.empty() ? nullptr : Core::ui()->Open<PopupKingdomProfile>();
-  if (!profile) return;
-  const bool own = DataManager::instance->IsMyKingdom(kingId);
-  own ? profile->SetMyProfile(0) : profile->SetOtherProfile(kingId);
+  if (profile) profile->SetOtherProfile(kingId);
 }
 
 void PopupRuler::Appoint(int titleCode) {

@@ -18,6 +18,12 @@ const char* const kPages[] = {"panelKingdom", "panelNFT", "panelAccount", "panel
 
 }  // namespace
 
+// In rankings and letters the player meets himself, too.
+void PopupKingdomProfile::SetOtherProfile(const std::string& id) {
+  isMine = DataManager::instance->IsMyKingdom(id);
+  kingdomId = id;
+}
+
 void PopupKingdomProfile::Start() {
   BackPopup::Start();
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupKingdomProfile::ShowTab));

@@ -19,10 +19,7 @@ class PopupKingdomProfile : public BackPopup {
     isMine = true;
     arrowType = arrow;
   }
-  void SetOtherProfile(const std::string& id) {
-    isMine = false;
-    kingdomId = id;
-  }
+  void SetOtherProfile(const std::string& id);
   void ShowSettings() { firstTab = 3; }
   void ShowLands() { firstTab = 4; }
   void Start() override;

@@ -64,12 +64,7 @@ void SpokenRow::ShowFace() {
 
 void SpokenRow::OnClickProfileImg() {
   const std::string speaker = data->fromId;
-  auto profile = Core::ui()->Open<PopupKingdomProfile>();
-  if (!profile) return;
-  if (speaker == DataManager::instance->kingdom->_id)
-    profile->SetMyProfile(0);
-  else
-    profile->SetOtherProfile(speaker);
+  if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->SetOtherProfile(speaker);
 }
 
 // --- words

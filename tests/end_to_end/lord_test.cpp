@@ -178,6 +178,11 @@ TEST_F(Lord, MeetsOthers) {
   play.For(0.5);
   const Json asked = play.Tell("requests", Json::Parse(R"({"path": "/kingdom/report"})"));
   EXPECT_EQ(asked[0]["ask"]["reports"].Text(), "[2]");
+
+  Core::ui()->ClearPopups();
+  Core::ui()->Open<PopupKingdomProfile>()->SetOtherProfile(Me()->_id);  // in a ranking
+  ASSERT_TRUE(play.Until([&] { return play.Sees("panelKingdom/btnChangeName"); }));
+  EXPECT_FALSE(play.Sees("panelKingdom/btnBlock"));
 }
 
 // Members that are missing, null, empty or absurd leave a window that works and closes.
