@@ -108,14 +108,13 @@ module.exports = {
     const { people, to, alliance } = receivers(kingdom, ask);
     const inAlliance = alliance ? { allianceId: alliance._id } : {};
     const banner = alliance ? { alliance } : {};
-    for (const person of people) {
-      if (person.isNeighbour && !alliance) answer(person, kingdom, subject);
-      if (!person.isNeighbour)
-        person.mail(MailType.normal, { subject, from: card(kingdom), ...inAlliance }, [], {
-          from: { ...card(kingdom), ...banner },
-          content,
-        });
-    }
+    for (const person of people.filter(({ isNeighbour }) => !isNeighbour))
+      person.mail(MailType.normal, { subject, from: card(kingdom), ...inAlliance }, [], {
+        from: { ...card(kingdom), ...banner },
+        content,
+      });
+    const neighbour = people.find(({ isNeighbour }) => isNeighbour); // one answers for all
+    if (neighbour) answer(neighbour, kingdom, subject);
     mailBox.keep(kingdom, {
       subject: { subject, from: to, ...inAlliance },
       from: { ...to, ...banner },

@@ -110,6 +110,18 @@ test("a letter reaches whom it names, and only members' leaders write to all", t
   assert.ok(other.mails[0].from.alliance.flag);
 });
 
+test('of many neighbours who get the same letter, one answers', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const neighbours = kingdom.world.people().filter(({ isNeighbour }) => isNeighbour);
+  const toIds = neighbours
+    .slice(0, 9)
+    .map(({ _id }) => _id)
+    .join(',');
+  ask('/mail/send', { toIds, subject: 'Tonight', content: 'Bring ladders!' });
+  pass(60);
+  assert.equal(kingdom.mails.filter(({ subject }) => subject.subject === 'RE: Tonight').length, 1);
+});
+
 test('a full box makes room among letters, not among reports', t => {
   const { kingdom, ask } = guest(t);
   const [{ _id: first }, { _id: attack }] = writeAll(kingdom, ['letter', 'attack']);
