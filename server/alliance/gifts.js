@@ -37,17 +37,27 @@ const memberOf = kingdom => {
   mind.gifts = mind.chests.get(alliance);
   if (kingdom.greeted || !friendsOf(kingdom).length) return mind;
   kingdom.greeted = true;
-  mind.gifts.push(
-    ...[
-      [AllyGiftCode.dragonLv1, 20],
-      [AllyGiftCode.dragonLv2, 9],
-      [AllyGiftCode.dragonLv1, -1],
-      [AllyGiftCode.bronze, 22],
-      [AllyGiftCode.gold, 12],
-    ].map(([code, hours], i) => giftFrom(kingdom, i, code, hours)),
-  );
+  for (const [i, [code, hours]] of [
+    [AllyGiftCode.gold, 12],
+    [AllyGiftCode.bronze, 22],
+    [AllyGiftCode.dragonLv1, -1],
+    [AllyGiftCode.dragonLv2, 9],
+    [AllyGiftCode.dragonLv1, 20],
+  ].entries())
+    lay(kingdom, mind.gifts, giftFrom(kingdom, i, code, hours));
   return mind;
 };
+
+// The badge counts a gift until it is taken, or its time is over.
+function lay(kingdom, gifts, gift) {
+  gifts.unshift(gift);
+  kingdom.game.at(Date.parse(gift.expireTime), 'giftExpires', kingdom);
+}
+later({
+  giftExpires(kingdom) {
+    if (kingdom.allianceId) dots(kingdom);
+  },
+});
 
 const friendsOf = kingdom =>
   own(kingdom).calm ? [] : own(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
@@ -67,7 +77,7 @@ const wrap = ({ name }, game, code, hours) => ({
 // Whoever buys a package brings his friends something, too.
 function treat(kingdom, code, people = kingdom.allianceId ? fellowPlayers(kingdom) : []) {
   for (const one of people) {
-    memberOf(one).gifts.unshift(wrap(kingdom, kingdom.game, code, 24));
+    lay(one, memberOf(one).gifts, wrap(kingdom, kingdom.game, code, 24));
     dots(one);
     one.push('/alliance/gift/new', {});
   }
@@ -98,7 +108,9 @@ later({
     if (!friendsOf(kingdom).length || gifts.length >= MOST_GIFTS) return;
     if (now - fed < NEXT_GIFT / game.fast) return;
     fellowship.fed = now;
-    gifts.unshift(
+    lay(
+      kingdom,
+      gifts,
       giftFrom(
         kingdom,
         number,

@@ -1,7 +1,5 @@
 #include "alliance/panel_ally_gift.h"
 
-#include <utility>
-
 #include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "engine/data/mapper.h"
@@ -38,6 +36,7 @@ Kind KindOf(const AllienceGift& gift) {
 void PanelAllyGift::Start() {
   Listen("s/alliance/level/update", &PanelAllyGift::OnLevel);
   Listen("s/alliance/gift/new", &PanelAllyGift::Follow);
+  EveryFixedFrame(Handler(this, &PanelAllyGift::Tick));
   AddClick(objClaimAll, [this] {
     Act([] { return APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::OnClaimAll);
   });
@@ -48,6 +47,11 @@ void PanelAllyGift::Start() {
   AddClick(txtPurchaseGift->node(), [this] { Choose(kFriend); });
   Render();
   AskServer(node());
+}
+
+// The tabs count no gift whose time is over.
+void PanelAllyGift::Tick() {
+  if (ending.HasCome(nextEnd)) Follow();
 }
 
 void PanelAllyGift::AskServer(const Ptr<Node>& area) {
@@ -65,6 +69,7 @@ void PanelAllyGift::OnList(const JSONObject& json) {
   List<Ref<AllienceGift>> shown;
   int open[3] = {};
   bool done = false;
+  nextEnd = {};
   const auto all = Read<AllienceGiftList>(json);
   for (auto& gift : all->gifts) {
     const Kind kind = KindOf(*gift);
@@ -72,6 +77,7 @@ void PanelAllyGift::OnList(const JSONObject& json) {
     const bool waits = !gift->claimed && DataManager::instance->GetRemainSec(gift->expireTime) > 0;
     open[kind] += waits;
     done |= !waits;
+    if (waits && (!nextEnd || gift->expireTime < nextEnd)) nextEnd = gift->expireTime;
   }
   lstGifts->Renew(shown);
   SetVisible(btnMonsterGift, tabIdx == kHunt);
@@ -149,9 +155,6 @@ void NodeAllyGift::Tick() {
           left > 0 ? Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(left)
                    : Common::GetI2Text("EXPIRED"));
   SetButtonInteractive(objBtnOpen, left > 0);
-  auto* page = node()->Above<PanelAllyGift>();
-  if (std::exchange(waits, left > 0) && left <= 0 && page)
-    page->Follow();  // the tabs count it no more
 }
 
 }  // namespace ostravel

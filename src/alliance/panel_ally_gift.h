@@ -1,6 +1,7 @@
 // Gifts for all members: from hunts, and from friends who bought something.
 #pragma once
 
+#include "state/ending.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -24,6 +25,9 @@ class PanelAllyGift : public UI {
   void OnList(const JSONObject& json);
   void OnClaimAll(const JSONObject& json);
   void OnLevel();
+  void Tick();
+  Time nextEnd;  // of a gift that waits
+  Ending ending;
 };
 
 class NodeAllyGift : public ItemOf<AllienceGift> {
@@ -38,7 +42,6 @@ class NodeAllyGift : public ItemOf<AllienceGift> {
  private:
   void Tick();
   void OnClaim(const JSONObject& json);
-  bool waits = false;  // for the player, who can still open it
 };
 
 }  // namespace ostravel

@@ -2,6 +2,7 @@
 #include "alliance/node_ally_history.h"
 #include "alliance/panel_ally_battle.h"
 #include "alliance/panel_ally_distribution.h"
+#include "alliance/panel_ally_gift.h"
 #include "alliance/panel_ally_poll.h"
 #include "alliance/panel_ally_tech.h"
 #include "alliance/popup_ally_tech_info.h"
@@ -220,6 +221,21 @@ TEST_F(AlliancePages, AskWhatComesAfterACountdown) {
       harness::Reply(path, Json::Parse(R"({"result": false})"));
     }
   }
+}
+
+TEST_F(AlliancePages, CountNoGiftWhoseTimeIsOverOnEitherTab) {
+  auto clock = DataManager::instance;
+  clock->InitServerTime("2026-05-01T12:00:00Z");
+  auto page = Page<PanelAllyGift>("PanelAllyGift");
+  const char* const gifts = R"({"result": true, "gifts": [
+      {"_id": "a", "item": {"code": 10105012}, "expireTime": "2026-05-01T20:00:00Z"},
+      {"_id": "b", "item": {"code": 10105001}, "expireTime": "2026-05-01T12:30:00Z"}]})";
+  harness::Reply("/alliance/gift/list", Json::Parse(gifts));
+  EXPECT_TRUE(page->txtPGCnt->ActiveAndEnabled());
+  clock->InitServerTime("2026-05-01T12:30:02Z");
+  Pass(0.5);
+  harness::Reply("/alliance/gift/list", Json::Parse(gifts));
+  EXPECT_FALSE(page->txtPGCnt->ActiveAndEnabled());
 }
 
 TEST_F(AlliancePages, TellWhoHeldAShrine) {

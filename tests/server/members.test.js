@@ -11,6 +11,7 @@ const {
   MemberRank,
   AllowType,
 } = require('../../server/content/codes');
+const { share } = require('../../server/alliance/gifts');
 const { find } = require('../../server/state/tables');
 
 function member(t) {
@@ -53,6 +54,16 @@ test('gifts keep coming, make the alliance grow, and are not given anew to who c
   other.level = 9;
   ask('/alliance/gift/claim/all');
   assert.deepEqual([other.level, alliance.level], [10, level]);
+});
+
+test('the badge counts a gift until its time is over', t => {
+  const { kingdom, pass } = member(t);
+  pass(1800); // others come by the hour
+  share(kingdom, AllyGiftCode.dragonLv2);
+  pass(86399);
+  const waited = kingdom.reddots[ReddotIdx.alliance_gift];
+  pass(1);
+  assert.equal(kingdom.reddots[ReddotIdx.alliance_gift], waited - 1);
 });
 
 test('who has left an alliance is called by another one', t => {
