@@ -51,6 +51,10 @@ constexpr Color kAllowed{0, 1, 0, 0.4f}, kRefused{1, 0, 0, 0.4f};
 void PanelMove::Start() {
   Grid::OnCenterChanged.Add(Handler(this, &PanelMove::OnCenterChanged));
   EveryFixedFrame(Handler(this, &PanelMove::OnCenterChanged));
+  // The alliance may win or lose land while the player looks for a place.
+  for (const char* news : {"s/shrine/siege", "s/shrine/siege/first", "s/alliance/building/update",
+                           "s/alliance/build/destroyed"})
+    Listen(news, &PanelMove::Follow);
   opened = Grid::center;
   awaited = Worlds::IsCastleOut() ? 1 : 2;
   AskForLand(waits);
@@ -127,13 +131,13 @@ bool PanelMove::IsInTerritory(int x, int y) const {
 // Without any land, nowhere is green.
 void PanelMove::ShowTerritory() {
   const Vec2 here = Grid::center;
-  if (--awaited != 0 || !IsAllianceTeleport) return;
+  if (--awaited > 0 || !IsAllianceTeleport) return;
   const auto all = Territory();
   if (all.empty()) {
     Core::ui()->AddErrorToast("no_alliance_land");
     return Core::ui()->HidePopup<PopupMoveKingdom>();
   }
-  if (here != opened || IsInTerritory(int(here.x), int(here.y))) return;
+  if (awaited < 0 || here != opened || IsInTerritory(int(here.x), int(here.y))) return;
   auto way = [&](const Land& land) { return (land.Middle() - here).Length(); };
   const auto nearest = std::min_element(
       all.begin(), all.end(), [&](auto& one, auto& other) { return way(one) < way(other); });

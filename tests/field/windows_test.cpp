@@ -468,6 +468,21 @@ TEST_F(MapWindows, SendNobodyToAnAllianceWithoutLand) {
   EXPECT_FALSE(Core::ui()->Get<PopupMoveKingdom>());
 }
 
+TEST_F(MapWindows, FollowTheLandOfFriendsWhileOneLooksForAPlace) {
+  data->kingdom->allianceId = "us";
+  Background();
+  auto move = Core::ui()->Over<PopupMoveKingdom>();
+  move->SetAllianceTeleport();
+  Frames(2);
+  Reply("/alliance/building/list", "{'result': true, 'buildings': []}");
+  Reply("/alliance/shrine/list", "{'result': true, 'shrines': [{'fo': {'loc': [1, 500, 500]}}]}");
+  EXPECT_TRUE(move->goArea->IsAllowed(500, 500));
+  Push("/shrine/siege", "{}");
+  Reply("/alliance/shrine/list", "{'result': true, 'shrines': [{'fo': {'loc': [1, 800, 500]}}]}");
+  EXPECT_FALSE(move->goArea->IsAllowed(500, 500)) << "others have taken the shrine";
+  EXPECT_TRUE(move->goArea->IsAllowed(800, 500));
+}
+
 // Whoever types a place sees it before he moves there.
 TEST_F(MapWindows, GoWhereThePlayerTypes) {
   const struct {
