@@ -5,6 +5,7 @@
 #include "state/alliance_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/asked_by.h"
 
 namespace ostravel {
 
@@ -12,6 +13,8 @@ FIELDS(PopupMailContact, BackPopup, btnSelect, btnCheckAll, imgCheckAll, lstCont
 FIELDS(NodeMailContact, Item, txtName, imgSelected, nodeProfileImg)
 
 void PopupMailContact::Start() {
+  GoWith(handler, this);
+  Listen("s/alliance/own", &PopupMailContact::Hide);
   AddClick(btnSelect, &PopupMailContact::OnSelect);
   AddClick(btnCheckAll, &PopupMailContact::OnClickCheckAll);
   Ask(

@@ -26,6 +26,7 @@ void PopupMailWrite::Start() {
   AddClick(btnSend, &PopupMailWrite::Send);
   if (allianceData) {
     mode = Mode::alliance;
+    Listen("s/alliance/own", &PopupMailWrite::Hide);  // who is sent away writes to nobody
     SetVisible(goAllAllianceMembers, true);
     for (const auto& other : {lstReceivers->node(), btnSelect.get(), bgReceiver.get()})
       SetVisible(Ptr<Node>(other), false);

@@ -477,7 +477,7 @@ TEST_F(MapWindows, FollowTheLandOfFriendsWhileOneLooksForAPlace) {
   Reply("/alliance/building/list", "{'result': true, 'buildings': []}");
   Reply("/alliance/shrine/list", "{'result': true, 'shrines': [{'fo': {'loc': [1, 500, 500]}}]}");
   EXPECT_TRUE(move->goArea->IsAllowed(500, 500));
-  Push("/shrine/siege", "{}");
+  EventManager::TriggerEvent("s/shrine/siege", "/shrine/siege", {});
   Reply("/alliance/shrine/list", "{'result': true, 'shrines': [{'fo': {'loc': [1, 800, 500]}}]}");
   EXPECT_FALSE(move->goArea->IsAllowed(500, 500)) << "others have taken the shrine";
   EXPECT_TRUE(move->goArea->IsAllowed(800, 500));

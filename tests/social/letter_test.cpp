@@ -1,7 +1,10 @@
 // The letter: what it is called, how its parts stand, and what can't be read.
 #include "social/letter.h"
 
+#include "net/event_manager.h"
 #include "social/popup_mail_reply.h"
+#include "social/popup_mail_write.h"
+#include "state/alliance_records.h"
 #include "state/core_records.h"
 #include "state/mail_codes.h"
 #include "ui/ui_manager.h"
@@ -142,6 +145,17 @@ TEST_F(Letter, OnlyWhatWasNotSentIsThereAgain) {
     EXPECT_EQ(UI::GetText(window->txtContent), state == kWritten ? "Three baskets, please" : "");
     window->Hide();
   }
+}
+
+TEST_F(Letter, WhoIsSentAwayWritesToHisAllianceNoMore) {
+  auto alliance = Make<AllianceInfoData>();
+  alliance->_id = "oak";
+  auto window = Core::ui()->Popup<PopupMailWrite>();
+  window->SetAlliance(alliance);
+  Pass(0.5);
+  EventManager::TriggerEvent("s/alliance/own", "/alliance/own");
+  Frames(2);
+  EXPECT_FALSE(Core::ui()->Get<PopupMailWrite>());
 }
 
 TEST_F(Letter, LongNewsStandInTheirTitle) {
