@@ -352,12 +352,12 @@ void PopupAllyMemberAppoint::OnConfirm() {
   const std::string name = Common::GetI2Text(selectedRank == Rank::rank_leader
                                                  ? "ALLIANCE_LEADER"
                                                  : "ALLIANCE_RANK" + std::to_string(selectedRank));
-  AskPlayer(
-      Common::GetI2Text("info_set_alliance_rank"),
-      Common::GetI2Text("confirm_set_alliance_rank", name), Handler(this, [this] {
-        Act([this] { return APIService::AllianceMemberRank(data->kingdomId, selectedRank, 0); },
-            &PopupAllyMemberAppoint::OnAppointed);
-      }));
+  AskPlayer(Common::GetI2Text("info_set_alliance_rank"),
+            Common::GetI2Text("confirm_set_alliance_rank", name),
+            Handler(this, [this, id = data->kingdomId, rank = selectedRank] {
+              Act([id, rank] { return APIService::AllianceMemberRank(id, rank, 0); },
+                  &PopupAllyMemberAppoint::OnAppointed);
+            }));
 }
 
 void PopupAllyMemberAuth::Start() {
