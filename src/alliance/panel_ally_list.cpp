@@ -104,6 +104,7 @@ void PanelAllyList::Render() {
   SetText(txtPower, Common::ConvertCommaNumber(data ? data->power : 0));
   SetText(txtDesc, data ? data->description : "");
   SetText(txtLeaderName, leader ? leader->name : "");
+  for (auto& button : {btnMail, btnInfo}) SetButtonInteractive(button, bool(data));
   SetVisible(nodeProfileImg, bool(leader));
   if (leader) nodeProfileImg->SetData(leader->faceCode, leader->_id, false);
   const int project = data && data->nft ? data->nft->index : 0;
@@ -132,6 +133,11 @@ void PanelAllyJoin::Start() {
   });
   GetComp<LinkText>(txtDesc->node());
   PanelAllyList::Start();
+}
+
+void PanelAllyJoin::Render() {
+  PanelAllyList::Render();
+  SetButtonInteractive(btnJoin, bool(data));
 }
 
 void NodeAllyJoin::Start() { AddClick(node(), &Item::Select); }

@@ -41,6 +41,7 @@ class PanelAllyJoin : public PanelAllyList {
  public:
   Ptr<Node> btnJoin;
   void Start() override;
+  void Render() override;
 };
 
 class NodeAllyJoin : public ItemOf<AllianceData> {
