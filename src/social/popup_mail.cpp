@@ -62,6 +62,7 @@ void PopupMail::Start() {
     alliance->wgReddot->id = "message_alliance";
   lstTab->SetHandler(Handler(this, &PopupMail::OnTab));
   lstMail->SetHandler(Handler(this, &PopupMail::OnSelect));
+  ShowButtons();  // those of a letter come with it
   Ask(
       lstMail->node(), [] { return APIService::MailListCheck(); }, &PopupMail::OnMailListCheck);
 }

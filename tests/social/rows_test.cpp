@@ -76,6 +76,7 @@ TEST_F(Letter, TheChosenMailIsTheOneThatShows) {
 TEST_F(Letter, LettersOfWhoeverIsBlockedGoAtOnce) {
   auto box = Core::ui()->Popup<PopupMail>();
   Frames(2);
+  EXPECT_FALSE(box->btnReply->active()) << "there is no letter yet";
   Reply("/mail/list/check", R"({"result": true, "category": 0})");
   Reply("/mail/list", R"({"result": true, "category": 0, "mails": [
       {"_id": "a", "type": 0, "subject": {}, "from": {"_id": "bo"}},
