@@ -71,8 +71,12 @@ void PopupChat::AskChannels() {
       nullptr, [] { return APIService::ChatChannels(); }, &PopupChat::OnChatChannels);
 }
 
+// When the server refuses the list, the window asks again a little later, as nobody can speak or
+// read without it.
 void PopupChat::OnChatChannels(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  constexpr float kPause = 3;
+  if (!json["result"].Bool())
+    return Core::time()->Invoke(Handler(this, &PopupChat::AskChannels), kPause);
   ShowChannels();
   defaultChannel.clear();
 }

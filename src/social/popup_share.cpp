@@ -4,6 +4,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
+#include "services/time_manager.h"
 #include "state/chat_codes.h"
 #include "state/social_state.h"
 #include "ui/popup_message.h"
@@ -19,12 +20,18 @@ using Channel = Consts::ChatChannel;
 void PopupShare::Start() {
   AddClick(btnShare, &PopupShare::OnClickShare);
   lstChannels->SetHandler(Handler(this, &PopupShare::OnSelect));
+  AskChannels();
+}
+
+void PopupShare::AskChannels() {
   Ask(
       lstChannels->node(), [] { return APIService::ChatChannels(); }, &PopupShare::OnChatChannels);
 }
 
 void PopupShare::OnChatChannels(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  constexpr float kPause = 3;
+  if (!json["result"].Bool())
+    return Core::time()->Invoke(Handler(this, &PopupShare::AskChannels), kPause);
   data.clear();
   const auto chat = Mine<SocialState>();
   for (const auto* channels : {&chat->chatChannels, &chat->personalChatChannels})

@@ -27,6 +27,7 @@ class PopupShare : public BackPopup {
   virtual Line Told() const = 0;
 
  private:
+  void AskChannels();
   void OnChatChannels(const JSONObject& json);
   void OnSelect();
   void OnClickShare();

@@ -343,6 +343,17 @@ TEST_F(Chat, UnreadIsWhatOthersSaidElsewhere) {
   EXPECT_FALSE(talk().privateMsgList.Has(kPrivate));
 }
 
+TEST_F(Chat, ARefusedListOfChannelsComesALittleLater) {
+  chat = Core::ui()->Open<PopupChat>();
+  Frames(2);
+  EXPECT_EQ(Asked(), " /chat/channels");
+  Reply("/chat/channels", R"({"result": false, "err": {"code": "x"}})");
+  Pass(4);
+  EXPECT_EQ(Asked(), " /chat/channels");
+  Channels();
+  EXPECT_EQ(chat->GetChannel(), "w1");
+}
+
 TEST_F(Chat, AChannelThatIsLeftMakesRoom) {
   Open(kPrivate);
   Tap(chat->btnDeleteChat);
