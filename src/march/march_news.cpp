@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/core/scenes.h"
 #include "field/grid.h"
 #include "march/popup_field_march.h"
 #include "net/network.h"
@@ -88,10 +89,11 @@ struct Warned : Record {
   int attacks = 0;
 };
 
-// The red frame that tells of an attack lies below any window.
+// The red frame that tells of an attack lies below any window, and the puzzle has none.
 void Warn(const Json& alarms) {
   const int attacks = alarms["beep"]["attack"].Bool() ? alarms["count"]["attack"].Int() : 0;
-  if (attacks > std::exchange(Mine<Warned>()->attacks, attacks) && !FindAll<Popup>().empty())
+  const bool hidden = !FindAll<Popup>().empty() || Scenes::Active() == "gameStatic";
+  if (attacks > std::exchange(Mine<Warned>()->attacks, attacks) && hidden)
     Core::ui()->AddToast(Common::GetI2Text("toast_attack_coming"),
                          "Image/Icon/icon100_toastbox_attack");
 }
