@@ -1,4 +1,5 @@
 // The lord's name, looks and rise.
+#include "engine/core/scenes.h"
 #include "engine/net/http.h"
 #include "net/network.h"
 #include "net/news.h"
@@ -12,6 +13,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/events.h"
+#include "state/mine.h"
 #include "state/profile_records.h"
 #include "state/resource_manager.h"
 #include "state/shop_records.h"
@@ -22,10 +24,23 @@ namespace {
 
 Ref<KingdomData> Kingdom() { return DataManager::instance->kingdom; }
 
+// Whoever plays a stage of the puzzle reads how his lord has grown when he is back.
+struct Growth : Record {
+  List<Ref<LordLevel>> unread;
+};
+
+void TellGrowth() {
+  if (Scenes::Active() == "gameStatic") return;
+  for (const auto& update : std::exchange(Kept<Growth>()->unread, {}))
+    if (auto popup = Core::ui()->Popup<PopupLevelUpReward>())
+      popup->SetLoadLevelup(update->newLevel, update->rewards);
+}
+const On<KingdomEntered> entered{[](const KingdomEntered&) { TellGrowth(); }};
+
 void LevelUpdate(const Ref<LordLevel>& update) {
   if (update->oldLevel >= update->newLevel) return;
-  if (auto popup = Core::ui()->Popup<PopupLevelUpReward>())
-    popup->SetLoadLevelup(update->newLevel, update->rewards);
+  Kept<Growth>()->unread.Add(update);
+  TellGrowth();
 }
 
 void ChangeName(const Json& reply) { Kingdom()->name = reply["profile"]["name"].Str(); }

@@ -1,6 +1,7 @@
 // Offers that come and go, and the ways to what a refusal misses.
 #include <algorithm>
 
+#include "engine/core/scenes.h"
 #include "net/api_packages.h"
 #include "net/network.h"
 #include "net/news.h"
@@ -43,7 +44,8 @@ List<Ref<KingdomPkgData>> Offers(const Json& list) {
 void PkgNew(const Ref<KingdomPkgData>& pkg) {
   if (!pkg->package) ThrowMissing("package in an offer");
   Mine<ShopState>()->AddPopupPkg(pkg);
-  if (DataManager::instance->IsTutorial()) return;  // its button waits until there is time for it
+  // Its button waits until there is time for it.
+  if (DataManager::instance->IsTutorial() || Scenes::Active() == "gameStatic") return;
   if (auto popup = Core::ui()->Popup<PopupTimePackage>()) popup->SetInfo(pkg);
 }
 

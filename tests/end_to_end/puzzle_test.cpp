@@ -8,6 +8,7 @@
 #include "puzzle/boost_icon.h"
 #include "puzzle/gui_utils.h"
 #include "puzzle/socket_io_mini_game.h"
+#include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "state/core_records.h"
@@ -16,6 +17,7 @@
 #include "ui/app.h"
 #include "ui/cloud_cover.h"
 #include "ui/game_scene_manager.h"
+#include "ui/popup_toast.h"
 #include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
@@ -147,6 +149,29 @@ TEST_F(Puzzle, CountsAVictoryThatFoundTheLineDown) {
   EXPECT_EQ(Scenes::Active(), "Kingdom") << "nobody is led back into the puzzle";
   Enter();
   EXPECT_EQ(SocketIOMiniGame::StageInfo()->stage, 2);
+}
+
+// No window of the city covers the board. What it has to say waits until he is back, but for an
+// attack.
+TEST_F(Puzzle, IsPlayedInPeace) {
+  Enter();
+  play.Tell("push", Json::Parse(R"({"event": "/pkg/new", "data": {"_id": "new", "numRemain": 1,
+      "package": {"code": 80802001, "type": 8, "costCode": 3}}})"));
+  play.Tell("push", Json::Parse(R"({"event": "/lord/level/update",
+      "data": {"oldLevel": 1, "newLevel": 2, "rewards": [{"code": 10100005, "amount": 20}]}})"));
+  play.For(2);
+  EXPECT_FALSE(Find<Popup>());
+  play.Tell("visit", Json::Parse(R"({"marchType": 2})"));
+  EXPECT_TRUE(play.Until([] {
+    const auto toasts = FindAll<PopupToast>();
+    return std::any_of(toasts.begin(), toasts.end(), [](const Ptr<PopupToast>& toast) {
+      return UI::GetText(toast->txtMessage) == Common::GetI2Text("toast_attack_coming");
+    });
+  }));
+  ASSERT_TRUE(play.Tap("btnBack"));
+  ASSERT_TRUE(IsHome());
+  play.Picture("puzzle_grown");
+  EXPECT_TRUE(play.Sees("PopupLevelUpReward/btnOk"));
 }
 
 // Whose login ended meanwhile goes to the title, and no line of the city follows him there.
