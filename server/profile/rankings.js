@@ -56,10 +56,10 @@ module.exports = {
   '/kingdom/profile/ranking'({ kingdom, ask }) {
     const lines = ranking(kingdom, ask.type);
     const isMine = ({ _id }) => [kingdom._id, kingdom.allianceId].includes(_id);
-    const nobody = { name: kingdom.name, _id: kingdom._id, faceCode: kingdom.faceCode, value: 0, ranking: 0 };
+    const my = lines.find(isMine); // not among alliances, if he is in none
     return {
       rankings: lines.slice(0, BEST).map(line => ({ ...line, isMine: isMine(line) })),
-      my: { ...(lines.find(isMine) || nobody), isMine: true },
+      ...(my && { my: { ...my, isMine: true } }),
     };
   },
 };

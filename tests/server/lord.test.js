@@ -82,7 +82,7 @@ test('everybody has a profile and a place, the same in both', t => {
     const { rankings, my } = ask('/kingdom/profile/ranking', { type });
     assert.deepEqual([rankings[0]._id, rankings[0].value], [leader._id, leader.value]);
     assert.ok(rankings.every(({ value }, i) => !i || value <= rankings[i - 1].value));
-    assert.equal(my._id, kingdom._id);
+    assert.equal(my?._id, type <= 2 ? undefined : kingdom._id, 'he is in no alliance');
     if (type !== 3) continue;
     const { profile, isBlock } = ask('/kingdom/profile/other', { kingdomId: leader._id });
     assert.deepEqual([profile.power, profile.name, isBlock], [leader.value, leader.name, false]);
