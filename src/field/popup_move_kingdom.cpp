@@ -94,9 +94,12 @@ void PanelMove::Check(const Ptr<Image>& image, int x, int y) {
 
 bool PanelMove::IsAllowed(int x, int y) const {
   if (!Grid::IsOnMap(x, y) || Grid::GetMap(x, y)->code != 0) return false;
+  return !IsTooFar() && (!IsAllianceTeleport || IsInTerritory(x, y));
+}
+
+bool PanelMove::IsTooFar() const {
   const Vec2 way = DataManager::instance->kingdom->GetLoc() - Grid::center;
-  if (limitDistance > 0 && std::ceil(way.Length()) > float(limitDistance)) return false;
-  return !IsAllianceTeleport || IsInTerritory(x, y);
+  return limitDistance > 0 && std::ceil(way.Length()) > float(limitDistance);
 }
 
 std::vector<PanelMove::Land> PanelMove::Territory() const {
@@ -198,6 +201,10 @@ void PopupMoveKingdom::Teleport() {
   if (HasJustChanged()) return;
   const bool banned = DataManager::instance->HaveBuff(Consts::AbilityCode::ban_teleport);
   if (teleportLevel == 0 && banned) return Core::ui()->AddErrorToast("teleport_in_banteleport");
+  if (goArea->IsTooFar())
+    return Core::ui()->AddError(Common::GetI2Text(
+        "teleport_reach",
+        Common::GetI2Text("distance", Common::ConvertCommaNumber(goArea->limitDistance))));
   if (!goArea->IsMovable()) return Core::ui()->AddErrorToast("cant_move");
   AskPlayer(Common::GetI2Text("TELEPORT"), Common::GetI2Text("confirm_teleport"),
             Handler(this, &PopupMoveKingdom::Send));

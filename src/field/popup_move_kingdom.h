@@ -24,6 +24,7 @@ class PanelMove : public UI {
   void OnCenterChanged();
   void Check(const Ptr<Image>& image, int x, int y);
   bool IsAllowed(int x, int y) const;
+  bool IsTooFar() const;  // for the lord's skill: there nothing is green
   bool IsMovable() const;
   void Follow() { AskForLand(nullptr); }  // a building on the map has changed
   void Start() override;

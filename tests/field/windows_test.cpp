@@ -15,6 +15,7 @@
 #include "field/popup_server_list.h"
 #include "field/popup_world_map.h"
 #include "net/event_manager.h"
+#include "services/common.h"
 #include "services/input_manager.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
@@ -549,6 +550,11 @@ TEST_F(MapWindows, MoveTheCastleAfterAQuestion) {
   };
   auto move = teleport(0);
   EXPECT_EQ(Toast(), Says("error_teleport_in_banteleport"));
+  move->Hide();
+  Frames(1);
+  Rules("{'askill': [{'code': 10008, 'level': 2, 'ability_value_1': 5}]}");
+  move = teleport(2);
+  EXPECT_EQ(Toast(), Common::GetI2Text("teleport_reach", Common::GetI2Text("distance", "5")));
   move->Hide();
   Frames(1);
   move = teleport(1);
