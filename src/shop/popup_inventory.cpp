@@ -10,6 +10,7 @@
 #include "net/api_tokens.h"
 #include "net/request.h"
 #include "profile/popup_kingdom_profile.h"
+#include "profile/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -58,6 +59,12 @@ bool IsChest(int code) {
 bool IsTeleport(int code) {
   return code == Code::random_teleport || code == Code::target_teleport ||
          code == Code::alliance_teleport || code == Code::continent_teleport;
+}
+
+// Some things are used elsewhere. Without a button here, players would never find out.
+const char* WhereToUse(const JDItem& row) {
+  if (row.category == Consts::ItemCategory::speedup) return "inventory_speedup_hint";
+  return row.code == Treasures::ShardOf(row.grade) ? "inventory_shard_hint" : nullptr;
 }
 
 bool IsBlessed(int ability) {
@@ -170,9 +177,8 @@ void PopupInventory::OnSelect() {
     SetVisible(button, false);
   SetText(txtSelectedItemName, Core::res()->GetItemName(row));
   std::string text = Core::res()->GetItemDesc(row);
-  // Hourglasses are used at a task. Without a button here, players would never find out.
-  if (!usable && row->category == Consts::ItemCategory::speedup)
-    text += "\n\n" + Common::GetI2Text("inventory_speedup_hint");
+  if (const char* hint = usable ? nullptr : WhereToUse(*row))
+    text += "\n\n" + Common::GetI2Text(hint);
   SetText(txtSelectedItemDesc, text);
   SetAmount(several ? selectedAmount : 1);
 }

@@ -19,6 +19,7 @@
 #include "profile/node_ability.h"
 #include "shop/node_item.h"
 #include "shop/node_resource_use.h"
+#include "shop/popup_inventory.h"
 #include "shop/popup_need_items.h"
 #include "state/city_codes.h"
 #include "ui/flying.h"
@@ -45,7 +46,7 @@ constexpr const char* kGoods = R"({
     {"code": 10104002, "ability_1": 101, "ability_value_1": 20},
     {"code": 10101016, "category": 1, "ability_1": 44, "ability_value_1": 10000},
     {"code": 10500001, "grade": 2, "item_type": 5}, {"code": 10600001, "grade": 2},
-    {"code": 10700001, "item_type": 7},
+    {"code": 10700001, "item_type": 7}, {"code": 10104026, "category": 4, "grade": 3},
     {"code": 10103005, "category": 3, "ability_1": 49, "ability_value_1": 3600, "cost": 40}],
   "building": [
     {"code": 40100102, "level": 1}, {"code": 40100102, "level": 2, "time": 60},
@@ -739,6 +740,15 @@ TEST_F(WindowsTest, SellOnlyWhatIsStillMissing) {
   Own(kHourglass, 3);
   Reply("s/item/update", "{}");
   EXPECT_FALSE(IsOpen<PopupNeedItems>());
+}
+
+TEST_F(WindowsTest, SayWhereShardsAreUsed) {
+  Own(10104026, 5);
+  auto bag = Core::ui()->Open<PopupInventory>();
+  bag->firstTab = PopupInventory::kOthers;
+  Frames(2);
+  EXPECT_TRUE(
+      bag->txtSelectedItemDesc->text().ends_with(Common::GetI2Text("inventory_shard_hint")));
 }
 
 TEST_F(WindowsTest, ListOnlyWhatIsMissing) {
