@@ -16,6 +16,8 @@ const FIRST = 15 * SECOND;
 const REST = 20 * MINUTE; // between two talks, and until somebody feels like talking again
 const PATIENCE = { w: 3, a: 4, p: 5 }; // answers, by kind of channel
 const EMOJI = ['hi', 'laugh', 'good', 'surprise', 'curious'];
+const PITY = ['surprise', 'curious']; // nobody laughs at who is sad
+const SAD = /_(cry|sad|fear|sorry|fail|angry|rage|surrender)\]/;
 const NEAR = 8;
 
 // What the neighbours have in mind, by channel or player
@@ -35,9 +37,10 @@ const rollFor = ({ game }, channel) => dice(mindOf(game, channel));
 
 const say = ({ game }, channel, person, topic, number, ...args) =>
   game.chat.say(person, channel, ['speak', topic, number, ...args]);
-const nod = (kingdom, channel, person) => {
-  const roll = rollFor(kingdom, channel);
-  kingdom.game.chat.say(person, channel, `[soldier_${EMOJI[roll(EMOJI.length)]}]`, { type: ChatType.emoji });
+const nod = (kingdom, channel, person, to = '') => {
+  const faces = SAD.test(to) ? PITY : EMOJI;
+  const face = faces[rollFor(kingdom, channel)(faces.length)];
+  kingdom.game.chat.say(person, channel, `[soldier_${face}]`, { type: ChatType.emoji });
 };
 
 // --- what there is to show
@@ -307,7 +310,7 @@ later({
     const mind = mindOf(kingdom.game, channel);
     const [kind] = channel;
     mind.waits = false;
-    if (line.type === ChatType.emoji) return nod(kingdom, channel, person);
+    if (line.type === ChatType.emoji) return nod(kingdom, channel, person, line.text);
     const [topic, number] =
       mind.answers > PATIENCE[kind] ? [kind === 'p' ? 'leaving' : 'farewell', 0] : fitting(line, mind);
     return say(kingdom, channel, person, topic, number);

@@ -221,6 +221,22 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
   );
 });
 
+test('nobody laughs at a lord who cries', t => {
+  const { kingdom, ask, pass, heard } = pair(t);
+  const neighbours = kingdom.world.people().filter(({ isNeighbour }) => isNeighbour);
+  for (const { _id } of neighbours.slice(0, 20))
+    ask('/chat/new', {
+      chatChannel: ChatChannel.user,
+      chatType: ChatType.emoji,
+      text: '[soldier_cry]',
+      toId: _id,
+    });
+  pass(20);
+  const answers = heard(kingdom).flatMap(({ fromId, text }) => (fromId === kingdom._id ? [] : text));
+  assert.equal(answers.length, 20);
+  assert.ok(!answers.some(text => /laugh|good|hi]/.test(text)), `${answers}`);
+});
+
 test('whoever stays hears the next talk, too, also when others came first and have left', t => {
   const { game, kingdom, other, pass, heard } = pair(t);
   const there = new Set([kingdom, other]);
