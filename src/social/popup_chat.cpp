@@ -209,11 +209,19 @@ void PopupChat::OnChatLogs(const JSONObject& json) {
   ForgetHeard();
 }
 
+// Whether the list has this talk already, with the name and face that the speaker has by now.
+bool PopupChat::Knows(const ChatLogData& chat) const {
+  const int row = Find(lstPerson, chat.channel);
+  if (row < 0) return false;
+  const auto talk = lstPerson->GetData<ChannelData>(row);
+  return talk->kingdomId != chat.fromId ||
+         (talk->title == chat.from && talk->faceCode == chat.faceCode);
+}
+
 void PopupChat::OnChatNew() {
   auto chat = Mine<SocialState>()->newchat;
-  if (!chat) return;
-  if (chat->channel.starts_with("p") && Find(lstPerson, chat->channel) < 0)  // somebody begins
-    AskChannels();
+  if (!chat || DataManager::instance->blockUserIds.Contains(chat->fromId)) return;
+  if (chat->channel.starts_with("p") && !Knows(*chat)) AskChannels();
   if (chat->channel != GetChannel()) return;
   const bool own = chat->fromId == DataManager::instance->kingdom->_id;
   const bool follow = own || lstChatLogs->IsBottom();

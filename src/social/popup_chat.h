@@ -52,6 +52,7 @@ class PopupChat : public MainPopup {
   int GetCount() const { return shown; }
   void OnChatLogs(const JSONObject& json);
   void OnOlder(const JSONObject& json);
+  bool Knows(const ChatLogData& chat) const;
   void OnChatNew();
   void WatchPull();
 

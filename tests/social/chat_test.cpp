@@ -330,6 +330,9 @@ TEST_F(Chat, UnreadIsWhatOthersSaidElsewhere) {
   Asked();
   Push(Line(0, kEve, "p" + kMe + "-" + kEve));
   EXPECT_EQ(Asked(), " /chat/channels") << "a talk that begins joins the list";
+  Channels();
+  Push(Line(0, kBo, kPrivate).Set("from", "Bodo"));
+  EXPECT_EQ(Asked(), " /chat/channels") << "he has another name by now";
   Tap(chat->lstPerson->items[0]->node());
   EXPECT_FALSE(talk().privateMsgList.Has(kPrivate));
   EXPECT_EQ(talk().channel, "w1") << "without an alliance the preview stays with the world";
