@@ -1,5 +1,6 @@
 #include "chain/popup_invite_klaytn.h"
 
+#include "chain/klaytn_records.h"
 #include "chain/outside_news.h"
 #include "net/api.h"
 #include "services/common.h"
@@ -21,6 +22,12 @@ void PopupInviteKlaytn::Start() {
   OnSelectTab(selectedTabIndex);
   Load();
   FollowOutside(this, {this, &PopupInviteKlaytn::LookAgain});  // friends answer there
+  EveryFixedFrame({this, &PopupInviteKlaytn::FollowMonth});
+}
+
+// The next campaign begins at once, with new cards for everybody.
+void PopupInviteKlaytn::FollowMonth() {
+  if (ending.HasCome(end)) LookAgain();
 }
 
 void PopupInviteKlaytn::LookAgain() {
@@ -35,7 +42,9 @@ void PopupInviteKlaytn::Load() {
 }
 
 void PopupInviteKlaytn::OnLoaded(const JSONObject& json) {
-  if (json["result"].Bool()) campaign = json;
+  if (!json["result"].Bool()) return;
+  campaign = json;
+  if (auto told = KlaytnDashboard::From(json["dashboard"])) end = told->period->end;
 }
 
 void PopupInviteKlaytn::OnSelectTab(int index) {

@@ -1,6 +1,7 @@
 // Invitations and their rewards.
 #pragma once
 
+#include "state/ending.h"
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -22,6 +23,9 @@ class PopupInviteKlaytn : public MainPopup {
   void LookAgain() override;  // unnoticed
   void OnTab();
   void OnLoaded(const JSONObject& json);
+  void FollowMonth();
+  Time end;  // of the campaign
+  Ending ending;
 };
 
 }  // namespace ostravel

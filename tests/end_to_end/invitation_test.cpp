@@ -49,11 +49,11 @@ struct Invitation : InCity {
 
 TEST_F(Invitation, EarnsKlay) {
   Phone().open_links = false;
+  // One campaign ends while he looks on, and the next brings new cards.
+  play.Answer("/event/klaytn/list", "members",
+              Json::Parse(R"({"dashboard": {"period": {"end": "2026-01-01T00:00:00Z"}}})"));
   ASSERT_TRUE(play.Tap("btnKlaytnInvite"));
-  ASSERT_TRUE(play.Until([] {
-    auto main = Find<PanelInviteMain>();
-    return main && main->klaytnDashboard;
-  }));
+  ASSERT_TRUE(play.Until([&] { return play.TextOf("goTabs[0]/txtTicket") == "3"; }));
   play.For(0.7);
   play.Picture("invite_rewards");
 
