@@ -44,9 +44,7 @@ void LandList::Start() {
 
 // Each day every land can be developed once more.
 void LandList::FollowDay() {
-  constexpr int64_t kDay = 24 * 3600 * 1000;
-  const Time now = DataManager::instance->GetServerTime();
-  if (node()->ActiveInTree() && ending.HasCome({now.ms / kDay * kDay})) Load();
+  if (node()->ActiveInTree() && ending.HasDayCome()) Load();
 }
 
 void LandList::Load() {

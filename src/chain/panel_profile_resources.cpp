@@ -38,6 +38,9 @@ void PanelProfileResources::Start() {
   AddClick(btnKlay, [] { Core::wallet()->LinkKlip(); });
   AddClick(btnLine, &PanelProfileResources::LinkAccount);
   SetVisible(btnLine, false);
+  EveryFixedFrame({this, [this] {
+                     if (ending.HasDayCome()) Reload();  // one more may be packed
+                   }});
   ShowWallet();
   Load(false);
 }
@@ -49,6 +52,7 @@ void PanelProfileResources::OnTab() {
 }
 
 void PanelProfileResources::Load(bool reload) {
+  ending.Told();
   loaded = {tabPanel->selectedTab, tabNetwork->selectedTab};
   AskFor(Shown(), reload && Shown() == kResources, node(), 1);
 }

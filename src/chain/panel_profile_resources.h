@@ -2,6 +2,7 @@
 #pragma once
 
 #include "chain/token_tab.h"
+#include "state/ending.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -30,6 +31,7 @@ class PanelProfileResources : public TokenTab {
   void OnClickMint();
   void LinkAccount();
   std::pair<int, int> loaded;  // the tabs in view
+  Ending ending;               // of the day
 };
 
 }  // namespace ostravel

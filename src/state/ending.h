@@ -17,6 +17,11 @@ class Ending {
     known = clock->GetServerTime();
     return true;
   }
+  // Whether the server's next day has begun, and nobody has asked since.
+  bool HasDayCome() {
+    constexpr int64_t kDay = 24 * 3600 * 1000;
+    return HasCome({DataManager::instance->GetServerTime().ms / kDay * kDay});
+  }
   // The server has just told what there is now: what ended before is no news.
   void Told() {
     constexpr double kOnItsWay = 5;  // seconds that an answer may take

@@ -242,6 +242,12 @@ TEST_F(Wallet, ShowsEachNetworkOnOnePage) {
   const int before = DataManager::instance->GetNumItem(kFood);
   Use("lstItem", "PopupUseResourceNFT", "sign");
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetNumItem(kFood) == before + 1; }));
+  play.Answer("/land/myresources", "members", Json::Parse(R"({"canMint": false})"));
+  ASSERT_TRUE(play.Tap("PanelProfileResources/btnLoad"));
+  EXPECT_TRUE(play.Until([&] { return !page->canMint; })) << "one a day";
+  WalletManager::outsideAt = -1e9;  // nothing is on its way
+  play.Later(86400);
+  EXPECT_TRUE(play.Until([&] { return page->canMint; })) << "a new day";
   page->tabNetwork->OnTab(1);
   EXPECT_TRUE(rows(5)) << "resources on Polygon";
   ASSERT_TRUE(play.Tap("PanelProfileResources/btnMint"));
