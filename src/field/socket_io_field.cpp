@@ -88,6 +88,11 @@ void Surprise(int world) {
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
 }
 
+// A window may have come with the map, as the lands do: below it, no finger moves the map.
+void BringToFront(FieldControl& map) {
+  if (Core::ui()->fronted) map.OnFront();
+}
+
 }  // namespace
 
 FIELDS(SocketIOField, Root)
@@ -102,7 +107,7 @@ void SocketIOField::Connect() {
   Grid::Reset();
   if (!IsOpen()) return SocketChannel::Connect();
   if (auto map = FieldControl::instance) {
-    map->OnFront();
+    BringToFront(*map);
     ShowFrom(Cell(DataManager::instance->kingdom->loc));
   }
   if (UIApp::instance) UIApp::instance->FadeCloud();
@@ -336,7 +341,7 @@ void SocketIOField::Drain() {
   if (drawn) {
     if (FieldControl::instance && ++zoneCount == 1) {
       if (UIApp::instance) UIApp::instance->FadeCloud();
-      FieldControl::instance->OnFront();
+      BringToFront(*FieldControl::instance);
     }
   }
   AwaitZones();

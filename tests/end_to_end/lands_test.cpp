@@ -1,6 +1,7 @@
 // Lands on the chain: on the map of the world, one by one, and in their owner's hands.
 #include "chain/land_lists.h"
 #include "chain/popup_land_info.h"
+#include "chain/popup_land_mode.h"
 #include "chain/popup_pick_color.h"
 #include "chain/wallet_manager.h"
 #include "end_to_end/on_map.h"
@@ -278,6 +279,24 @@ TEST_F(OwnLands, LeadFromTheWalletToTheLand) {
   play.For(1);
   EXPECT_FALSE(play.Sees("PopupKingdomProfile") || play.Sees("PopupLandInfo"));
   play.Picture("lands_gone_there");
+
+  // Also from the city; and no finger moves the map away from the land that the card is about.
+  GameSceneManager::GoKingdom();
+  auto arrived = [] { return !UIApp::instance->changing && !UIApp::instance->clouding; };
+  ASSERT_TRUE(play.Until([&] { return !FieldControl::instance && arrived(); }));
+  PopupLandMode::GoTo(100, 100);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupLandMode") && arrived(); }));
+  play.For(2);
+  const Vec2 there = Grid::center;
+  pointer::Down(0, Screen::ToPixels({100, -100}));
+  for (int x = 50; x >= -300; x -= 50) {
+    play.For(0.04);
+    pointer::Move(0, Screen::ToPixels({float(x), -100}));
+  }
+  play.For(0.1);
+  pointer::Up(0, Screen::ToPixels({-300, -100}));
+  play.For(1);
+  EXPECT_EQ(Grid::center, there);
 }
 
 }  // namespace
