@@ -3,6 +3,7 @@
 const chain = require('./chain');
 const { own, resting, busy, nest } = require('./dragon_nest');
 const dragons = require('./dragons');
+const { onEthereum } = require('./wallet_resources');
 const { refuse } = require('../services/refuse');
 const {
   MailType,
@@ -67,7 +68,9 @@ chain.moves.workOut = {
     const { itemCode } = work;
     const tokenId = String(470000 + ++kingdom.game.lastId);
     delete dragon.work;
-    chain.held(kingdom, 'packed').push({
+    // Where its owner looks: his wallet shows one network at a time
+    const there = chain.network(kingdom) === 'eth' ? onEthereum(kingdom) : chain.held(kingdom, 'packed');
+    there.push({
       tokenId,
       tokenType: NftTokenType.resource,
       itemCode,

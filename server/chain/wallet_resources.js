@@ -45,6 +45,8 @@ const resourceList = kingdom => ({
 });
 
 module.exports = {
+  onEthereum,
+
   '/land/myresources': ({ kingdom }) => resourceList(kingdom),
   '/land/resource/take'({ kingdom, ask: { wallet, itemCode } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');

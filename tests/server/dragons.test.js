@@ -223,6 +223,17 @@ test('a dragon packs resources, which reach the wallet once', t => {
     chain.held(kingdom, 'packed').map(({ itemCode }) => itemCode),
     [ItemCode.wood_10m],
   );
+
+  ask('/auth/wallet/network/change', { network: 'eth' });
+  ask('/nft/item/prepareDragoMint', order);
+  pass(task().time);
+  chain.decide(game, claim().txCode, 'sign');
+  pass(60);
+  const { itemCode, tokenId } = ask('/land/myresources').myResources.at(-1);
+  assert.equal(itemCode, ItemCode.wood_10m, 'where he looks');
+  chain.decide(game, ask('/land/resource/use', { tokenId, wallet: 'trust' }).txCode, 'sign');
+  pass(60);
+  assert.equal(kingdom.count(ItemCode.wood_10m), 1);
 });
 
 test("a day's great chests hold DOV for those who have dragons", t => {
