@@ -8,6 +8,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
+#include "state/chain_state.h"
 #include "state/core_records.h"
 #include "state/drago_codes.h"
 #include "state/item_codes.h"
@@ -25,6 +26,15 @@ void PopupDragoInfo::Start() {
   AddClick(btnOk, &PopupDragoInfo::Close);
   AddClick(btnNest, &PopupDragoInfo::Join);
   AddClick(btnWallet, &PopupDragoInfo::Leave);
+  ListenSuccess("/drago/lair/list", &PopupDragoInfo::FollowNest);
+}
+
+// The dragon may come home from a march while its lord looks at it.
+void PopupDragoInfo::FollowNest() {
+  if (!dragoData || result) return;
+  for (auto& drago : Mine<ChainState>()->dragos)
+    if (drago->_id == dragoData->_id) dragoData = drago;
+  Render();
 }
 
 void PopupDragoInfo::Show(const Ref<DragoData>& data, const Ptr<Node>& button) {

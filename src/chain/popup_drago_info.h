@@ -31,6 +31,7 @@ class PopupDragoInfo : public BackPopup {
  private:
   void Show(const Ref<DragoData>& data, const Ptr<Node>& button);
   void AskAnew();
+  void FollowNest();
   void LookAgain() override;
   void OnInfo(const JSONObject& json);
   void Join();

@@ -326,10 +326,16 @@ TEST_F(FlyingDragons, GoWithTheTroopsAndLearn) {
   play.For(1);
   play.Picture("dragon_flies");
   Core::ui()->Open<PopupDragoManage>()->SetInfo(kNest);
+  ASSERT_TRUE(Comes("lstDrago/NodeDrago"));
+  ASSERT_TRUE(play.Tap("lstDrago/NodeDrago"));
+  ASSERT_TRUE(Comes("PopupDragoInfo/btnWallet"));
   ASSERT_TRUE(play.Until([&] { return tasks.empty(); }, 60));
   EXPECT_TRUE(play.Until([&] { return where() == 1; }));
   EXPECT_TRUE(play.Until([] { return Find<PopupDragoManage>()->dragos[0]->lair->status == 1; }));
   EXPECT_GT(Mine<ChainState>()->dragos[0]->xp, before);
+  ASSERT_TRUE(play.Tap("PopupDragoInfo/btnWallet"));
+  EXPECT_TRUE(play.Until([] { return Find<PopupDragoManage>()->dragos.empty(); }))
+      << "its card knows that it is home";
 }
 
 }  // namespace
