@@ -29,6 +29,7 @@ int PopupDragoResourceMintInfo::PackOf(int resource, int size) {
 void PopupDragoResourceMintInfo::Start() {
   for (const char* path : {"/item/use", "/item/buyuse"})
     ListenSuccess(path, &PopupDragoResourceMintInfo::ShowResources);
+  Listen("s/resource/update", &PopupDragoResourceMintInfo::ShowResources);
   auto choose = [this](const List<Ptr<Node>>& buttons, int& chosen) {
     for (int i = 0; i < buttons.Count(); i++)
       AddClick(buttons[i], [this, &chosen, i] {

@@ -44,6 +44,7 @@ void PopupMintResources::Start() {
   for (int i = 0; i < btnAmount.Count(); i++)
     AddClick(btnAmount[i], [this, i] { OnClickAmount(i); });
   AddClick(btnMint, &PopupMintResources::OnClickMint);
+  Listen("s/resource/update", &PopupMintResources::Render);
   Render();
 }
 

@@ -251,6 +251,9 @@ TEST_F(Dragons, PackResourcesForTheWallet) {
     EXPECT_EQ(order->amountIdx, amount);
   }
   auto& food = DataManager::instance->kingdom->resources[0];
+  const std::string shown = "PopupDragoResourceMintInfo/txtResources[1]";
+  State(R"({"resources": [15000000, 1234, 0, 0]})");
+  EXPECT_TRUE(play.Until([&] { return play.TextOf(shown) == "1234"; })) << "troops bring some";
   play.Answer("/nft/item/prepareDragoMint", "refuse",
               Json::Parse(R"({"code":"invalid_drago_status"})"));
   ASSERT_TRUE(play.Tap("PopupDragoResourceMintInfo/btnMint"));
