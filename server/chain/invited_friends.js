@@ -82,8 +82,10 @@ function invited(kingdom) {
   };
 }
 
+const showDot = kingdom => kingdom.push('/event/klaytn/open', open(kingdom));
 function earn(kingdom, klay) {
   bookOf(kingdom).unclaimed += klay;
+  showDot(kingdom);
 }
 
 // For the first daily quest of a day
@@ -128,6 +130,7 @@ function withdraw(kingdom) {
   });
   book.claimed += book.unclaimed;
   book.unclaimed = 0;
+  showDot(kingdom);
 }
 
 sites({

@@ -25,6 +25,11 @@ void WalletLink(const Json& push) {
   Core::wallet()->OnLink();
 }
 
+// KLAY that were earned wait to be paid out, or have been.
+void CampaignOpen(const Json& push) {
+  Mine<ChainState>()->klaytnEventOpen = Read<BFEventOpenData>(push);
+}
+
 void DragoList(const Json& reply) {
   Mine<ChainState>()->dragos = ReadList<Ref<DragoData>>(reply["dragos"]);
 }
@@ -63,7 +68,8 @@ const On<TaskUpdated> home{[](const TaskUpdated& news) {
 }};
 const On<PlayerBack> back{[](const PlayerBack&) { Klip::Finish(); }};
 
-const OnPush pushes[]{{"/wallet/link", WalletLink}, {"/land/buy/complete"}};
+const OnPush pushes[]{
+    {"/wallet/link", WalletLink}, {"/land/buy/complete"}, {"/event/klaytn/open", CampaignOpen}};
 const OnReply replies[]{{"/drago/lair/list", DragoList, OnReply::kAskAgain},
                         {"/nft/invite/use/key", InvitationUsed},
                         {"/nft/osva/take", OpenPage},

@@ -103,16 +103,9 @@ void PanelInviteMain::OnClickWithdraw() {
   if (klaytnDashboard->reward->unclaimed <= 0)
     return Core::ui()->AddToast(Common::GetI2Text("error_no_unclaimed_klay"));
   if (!HasKlip(klaytnDashboard->klipInfo)) return;
-  auto withdraw = [this] {
-    Act([] { return APIService::KlaytnWithdraw(); }, &PanelInviteMain::OnWithdraw);
-  };
+  auto withdraw = [this] { Act([] { return APIService::KlaytnWithdraw(); }, &UI::Render); };
   AskPlayer(Common::GetI2Text("invite_withdraw"), Common::GetI2Text("confirm_claim_klay"),
             Handler(this, withdraw));
-}
-
-// After a success the window asks for everything anew, and the main screen for its red dot.
-void PanelInviteMain::OnWithdraw(const JSONObject& json) {
-  if (json["result"].Bool()) APIService::EventList();
 }
 
 }  // namespace ostravel

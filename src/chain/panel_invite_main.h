@@ -24,7 +24,6 @@ class PanelInviteMain : public UI {
   void OnCampaign(const JSONObject& json);
   void OnClickReward(int source);
   void OnClickWithdraw();
-  void OnWithdraw(const JSONObject& json);
   void RenderRewards();
 };
 

@@ -89,6 +89,7 @@ void PanelRight::Start() {
   for (const char* news : {"/pkg/recommend", "/pkg/list", "s/pkg/update", "s/pkg/new"})
     Listen(news, &PanelRight::OnPkgReload);
   Listen("/event/list", &PanelRight::OnEventList);
+  Listen("s/event/klaytn/open", &PanelRight::CheckKlaytnEvent);
   Listen("/event/cvc/open", &PanelRight::OnCVCOpen);
   Listen("/event/roulette/open", &PanelRight::OnRouletteOpen);
   Listen("s/puzzle/enter", &PanelRight::OnPuzzleEnter);

@@ -8,7 +8,6 @@
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
 #include "engine/host/host.h"
-#include "net/api_quest.h"
 #include "net/api_wallet.h"
 #include "services/core.h"
 #include "ui/ui_manager.h"
@@ -124,7 +123,6 @@ TEST_F(Invitation, PaysOutOnce) {
   const char* const dot = "btnKlaytnInvite/objKlayInviteReddot";
   for (const char* fate : {"", "unheard"}) {
     play.Tell("friend");
-    APIService::EventList();
     ASSERT_TRUE(Comes(dot)) << fate;
     ASSERT_TRUE(play.Tap("btnKlaytnInvite"));
     const char* const button = "goTabs[0]/txtBtnWithdrawKlay";
