@@ -31,6 +31,7 @@ void PopupAllyBattleInfo::Start() {
   nodeAllyBattle->SetIsInPopup();
   NodeAllyBattle::OnOver.Add(Handler(this, &PopupAllyBattleInfo::AskServer));
   Listen("/alliance/battle/list/v2", &PopupAllyBattleInfo::OnBattleList);
+  Listen("s/alliance/own", &PopupAllyBattleInfo::Hide);  // no more a rally of friends
   for (const char* news : {"/field/rally/dismiss", "s/alliance/rally/update"})
     Listen(news, &PopupAllyBattleInfo::AskServer);
   Core::time()->Invoke(Handler(this, [this] { Run(Follow()); }), 0.2f);

@@ -137,6 +137,13 @@ void PopupFieldMarch::AskServer() {
   Ask(march["result"].Bool() ? nullptr : panelTroop, question, &PopupFieldMarch::OnMarchInfo);
 }
 
+// Who is sent away has nobody to call.
+void PopupFieldMarch::OnOwn() {
+  const bool alone = DataManager::instance->kingdom->allianceId.empty();
+  if (isRally && alone) return Hide();
+  AskServer();
+}
+
 void PopupFieldMarch::PlaySound() const {
   if (obj->IsMonster()) return Core::sound()->Effect("osv_effect_monster_click");
   static const char* const kFields[] = {"fieldfarm",     "fieldlumbermil", "fieldqurry",
@@ -152,8 +159,9 @@ void PopupFieldMarch::Start() {
     Listen(news, &PopupFieldMarch::CloseIfGone);
   Listen("s/actionPoint/update", &PopupFieldMarch::Render);
   // Bonuses come and end: how many can go, and how fast
-  for (const char* news : {"s/alliance/own", "s/troop/update", "s/boost/update"})
+  for (const char* news : {"s/troop/update", "s/boost/update"})
     Listen(news, &PopupFieldMarch::AskServer);
+  Listen("s/alliance/own", &PopupFieldMarch::OnOwn);
   for (const char* news : {"s/field/object/update", "s/field/object/remove"})
     Listen(news, &PopupFieldMarch::FollowTarget);
   ListenSuccess("/drago/lair/list", &PopupFieldMarch::OnDragoList);

@@ -80,6 +80,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
  private:
   void Turn(const Ref<FieldObject>& target);
   void AskServer();
+  void OnOwn();
   // Whether the reply says that nobody can march there any more, or not for this.
   static bool IsGone(const JSONObject& json);
   void OnMarchInfo(const JSONObject& json);

@@ -13,6 +13,7 @@
 #include "march/panel_field_task.h"
 #include "march/popup_field_march.h"
 #include "march/popup_profile_troops.h"
+#include "net/event_manager.h"
 #include "net/network.h"
 #include "state/ability_codes.h"
 #include "state/alliance_records.h"
@@ -322,6 +323,21 @@ TEST_F(MarchWindow, SeesHowFullTheRallyGets) {
        R"(, "numMaxTroops": 100, "maxTroops": 1000, "currentTroops": 900)");
   EXPECT_EQ(window->txtRallyTroops->text(), "900/1,000");
   EXPECT_EQ(window->GetTroopsSelect(), 100);
+}
+
+TEST_F(MarchWindow, CallsNobodyForWhoIsSentAway) {
+  auto& own = DataManager::instance->kingdom->allianceId;
+  for (const bool rally : {false, true}) {
+    own = "oak";
+    window = Core::ui()->Popup<PopupFieldMarch>();
+    window->Set(Place(kCastle), rally);
+    Frames(2);
+    own.clear();
+    EventManager::TriggerEvent("s/alliance/own", "/alliance/own");
+    Pass(0.5);
+    EXPECT_EQ(bool(window), !rally);
+    if (window) window->Hide();
+  }
 }
 
 TEST_F(MarchWindow, KnowsWhatItIsFor) {

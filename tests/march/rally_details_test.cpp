@@ -6,6 +6,7 @@
 #include "march/node_ally_battle.h"
 #include "march/node_ally_troop.h"
 #include "march/popup_ally_battle_info.h"
+#include "net/event_manager.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
@@ -130,6 +131,15 @@ TEST_F(RallyDetails, TellFriendsFromEnemies) {
   show(enemy, 90);
   row->SetIgnore();  // as an alarm it tells how far they are
   EXPECT_EQ(row->txtDistance->text(), "5 km");
+}
+
+TEST_F(RallyDetails, AreForFriendsOnly) {
+  auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
+  popup->data = Battle(R"("state": 4)");
+  Frames(2);
+  EventManager::TriggerEvent("s/alliance/own", "/alliance/own");
+  Pass(0.5);
+  EXPECT_FALSE(popup) << "who is sent away can't join any more";
 }
 
 }  // namespace ostravel
