@@ -40,7 +40,10 @@ void Donations::ShowNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const {
 }
 
 bool Donations::HaveNews(Ending& ending, const Ref<TaskData>& research) const {
-  return (left < kMost && ending.HasCome(since + kSeconds)) ||
+  constexpr int64_t kDay = 24 * 3600 * 1000;
+  const int64_t now = DataManager::instance->GetServerTime().ms;
+  return ending.HasCome({now / kDay * kDay}) ||
+         (left < kMost && ending.HasCome(since + kSeconds)) ||
          (research && ending.HasCome(research->expectedEnded));
 }
 
@@ -66,6 +69,7 @@ void PanelAllyTech::SetSub(int index) {
 
 void PanelAllyTech::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
+  ending.Told();
   mData = Mine<AllianceState>()->allianceResearchList;
   if (!mInit)
     for (auto& row : Table::lstResearchAllyLv1) NodeResearch::Plant(traContent, row);

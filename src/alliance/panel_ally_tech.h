@@ -19,8 +19,8 @@ struct Donations {
   void Show(const Ptr<Slider>& points, const Ptr<Text>& pointsText, const Ptr<Slider>& count,
             const Ptr<Text>& countText) const;
   void ShowNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const;
-  // Whether there is one more donation now, or the running research has ended, and nobody has asked
-  // since.
+  // Whether there is one more donation now, or the running research has ended, or a new day has
+  // begun with cheaper ones, and nobody has asked since.
   bool HaveNews(Ending& ending, const Ref<TaskData>& research) const;
 };
 

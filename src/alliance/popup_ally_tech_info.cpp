@@ -75,6 +75,7 @@ void PopupAllyTechInfo::OnClickSkill(int code) {
 
 void PopupAllyTechInfo::OnInfo(const JSONObject& json) {
   if (!json["result"].Bool()) return;
+  ending.Told();
   mData = Read<AllianceResearchInfo>(json);
   const bool full = mData->status == Status::max_level;
   mResearchAllyJDData = Table::GetResearchAllyInfo(techCode, mData->level - (full ? 1 : 0));

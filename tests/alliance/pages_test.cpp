@@ -200,6 +200,7 @@ TEST_F(AlliancePages, AskWhatComesAfterACountdown) {
     bool asks;
   } cases[] = {{7, 3, 900, true}, {7, 900, 3, true}, {7, 900, 900, false}, {20, 900, 3, false}};
   auto clock = DataManager::instance;
+  clock->InitServerTime("2026-05-01T12:00:00Z");
   auto window = Core::ui()->Open<PopupAllyTechInfo>();
   window->SetInfo(Make<JDResearchAlly>());
   Frames(3);
@@ -220,6 +221,13 @@ TEST_F(AlliancePages, AskWhatComesAfterACountdown) {
       EXPECT_EQ(server->Asked().find(path) != std::string::npos, expected);
       harness::Reply(path, Json::Parse(R"({"result": false})"));
     }
+  }
+  // Each day donations for crystals begin with the first price.
+  window->mData->task = nullptr;
+  for (const bool asks : {false, true}) {
+    clock->InitServerTime(asks ? "2026-05-02T00:00:01Z" : "2026-05-01T23:59:58Z");
+    Pass(0.5);
+    EXPECT_EQ(server->Asked().find(path) != std::string::npos, asks);
   }
 }
 
