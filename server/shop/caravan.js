@@ -60,7 +60,7 @@ function caravan(kingdom) {
   const roll = dice(block * 131 + kingdom.id * 7919);
   const wares = [...WARES];
   const here = shop.caravan.items;
-  const length = Math.max(here.length, kingdom.boost([AbilityCode.trading_volume], 0));
+  const length = kingdom.boost([AbilityCode.trading_volume], 0);
   shop.caravan.items = Array.from({ length }, (_, i) => {
     const [[code, amount, price]] = wares.splice(roll(wares.length), 1);
     const saleRate = SALES[roll(SALES.length)];
