@@ -357,8 +357,13 @@ void PopupMail::OnClaimed(const JSONObject& json) {
 void PopupMail::OnReport() {
   if (!IsReading()) return;
   Confirm("mail_report", "confirm_report_mail", Handler(this, [this, id = currentMailData->_id] {
-            Act([id] { return APIService::MailReport(id); }, &PopupMail::OnMailsChanged);
+            Act([id] { return APIService::MailReport(id); }, &PopupMail::OnReported);
           }));
+}
+
+void PopupMail::OnReported(const JSONObject& json) {
+  if (json["result"].Bool()) Core::ui()->AddToast(Common::GetI2Text("reports_desc"));
+  OnMailsChanged(json);
 }
 
 void PopupMail::OnMailsChanged(const JSONObject& json) {

@@ -51,6 +51,7 @@ class PopupMail : public MainPopup {
   void OnMailRead(const JSONObject& json);
   void OnMailDelete(const JSONObject& json);
   void OnTranslateMail(const JSONObject& json);
+  void OnReported(const JSONObject& json);
   void OnMailsChanged(const JSONObject& json);
   void OnClaimed(const JSONObject& json);  // shows what came
   void OnMailNew();

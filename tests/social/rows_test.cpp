@@ -11,6 +11,7 @@
 #include "state/shop_records.h"
 #include "state/social_state.h"
 #include "ui/list_view.h"
+#include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -86,6 +87,23 @@ TEST_F(Letter, LettersOfWhoeverIsBlockedGoAtOnce) {
   EXPECT_EQ(box->mailList[0]->_id, "b");
   Reply("/kingdom/block", R"({"result": true, "isBlock": false, "targetKingdomId": "bo"})");
   EXPECT_EQ(box->mailList.Count(), 2);
+}
+
+TEST_F(Letter, WhoReportsALetterIsThankedAndSeesItNoMore) {
+  auto box = Core::ui()->Popup<PopupMail>();
+  Frames(2);
+  Reply("/mail/list/check", R"({"result": true, "category": 0})");
+  const std::string mail = R"({"_id": "a", "type": 0, "subject": {}})";
+  Reply("/mail/list", R"({"result": true, "category": 0, "mails": [)" + mail + "]}");
+  Reply("/mail/read", R"({"result": true, "mail": )" + mail + "}");
+  Pass(0.5);
+  Tap(box->btnReport);
+  Pass(0.5);
+  Tap(Core::ui()->Get<PopupMessage>()->btnYes);
+  Asked();
+  Reply("/mail/report", R"({"result": true})");
+  EXPECT_TRUE(FindNode("PopupToast"));
+  EXPECT_EQ(Asked(), " /mail/list");
 }
 
 // On another device, that is.
