@@ -50,10 +50,11 @@ function progress(kingdom) {
   const [main] = mainQuests(kingdom);
   const sides = sideQuests(kingdom);
   const shown = kingdom.shownQuests;
+  // What is done is told in any case: the list may have had no room for it before.
   const tell = (quest, ...paths) => {
     const text = JSON.stringify(quest);
-    if (shown.has(quest.code) && shown.get(quest.code) !== text)
-      for (const path of paths) kingdom.push(path, quest);
+    const isKnown = shown.has(quest.code) || quest.status === QuestStatus.complete;
+    if (isKnown && shown.get(quest.code) !== text) for (const path of paths) kingdom.push(path, quest);
     shown.set(quest.code, text);
   };
   if (main && shown.get(QuestGroup.main) !== main.code) kingdom.push('/quest/main/update', main);

@@ -95,6 +95,16 @@ test('who finds no friends hears the rest of the story, and the part with them w
   assert.equal(told().questType, QuestType.help);
 });
 
+test('a side quest that had no room in the list comes into it as soon as it is done', t => {
+  const { kingdom, ask } = guest(t, { clock: CLOCK });
+  tell('progress', kingdom);
+  const told = t.mock.method(kingdom, 'push');
+  const isOf = quest => quest.group === QuestGroup.side && quest.questType === QuestType.heal_troops;
+  assert.ok(!ask('/quest/list').sideQuests.some(isOf));
+  kingdom.did('heal', 100);
+  assert.ok(told.mock.calls.some(({ arguments: [path, quest] }) => path === '/quest/update' && isOf(quest)));
+});
+
 test('helping counts whom it helped', t => {
   const { kingdom, ask } = guest(t, { clock: CLOCK });
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
