@@ -72,16 +72,22 @@ function progress(kingdom, { mast, ofWar: war }) {
   };
 }
 
+// How many chests of points can be claimed
+function chestsOf(kingdom, war) {
+  measure(kingdom, war);
+  const all = kingdom.game.now() >= war.started ? totals(kingdom, war) : [0, 0, 0];
+  return reached(kingdom, war, all).length;
+}
+const chests = (kingdom, { mast, ofWar: war }) => (mast === MAST.points ? chestsOf(kingdom, war) : 0);
+
 // What can be claimed: chests, and prizes of the war's tasks
 function remind(kingdom, tasks) {
   const war = warOf(kingdom);
-  if (war) measure(kingdom, war);
-  const all = war && kingdom.game.now() >= war.started ? totals(kingdom, war) : [0, 0, 0];
-  kingdom.showDot(ReddotIdx.quest_event_bf, war ? tasks + reached(kingdom, war, all).length : 0);
+  kingdom.showDot(ReddotIdx.quest_event_bf, war ? tasks + chestsOf(kingdom, war) : 0);
 }
 
 function donated(kingdom, { mast, ofWar }, times) {
   if (mast === MAST.donation) earn(ofWar, kingdom, GIFT * times);
 }
 
-Object.assign(ofEvents, { events, progress, donated, remind });
+Object.assign(ofEvents, { events, progress, donated, chests, remind });

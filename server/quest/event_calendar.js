@@ -20,7 +20,7 @@ for (const row of tables.events) {
 const targetsOf = (mast, stage) => targets.get(`${mast}/${stage}`) || [];
 
 // The war of the continents has events of its own. `contest/war_points.js` says which, and what they show:
-// { events, progress, donated, remind }
+// { events, progress, donated, chests, remind }
 const war = {};
 
 // The first day can be longer than the others.

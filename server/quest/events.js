@@ -23,7 +23,7 @@ const entry = kingdom => (event, i) => ({
   endDate: iso(event.end),
   time: event.type === EventType.unlimited ? 0 : (event.end - event.start) / 1000,
   status: event.isOver ? EventStatus.finished : EventStatus.run,
-  reddot: ready(kingdom, event),
+  reddot: ready(kingdom, event) + (event.ofWar ? war.chests(kingdom, event) : 0),
 });
 
 function stage(kingdom, event, i) {

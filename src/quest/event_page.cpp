@@ -129,6 +129,13 @@ void EventPage::ShowEvents(const JSONObject& json, bool takesWish) {
   if (comes) ShowChosen();
 }
 
+void EventPage::ShowDots(const JSONObject& json) {
+  for (auto& now : ReadList<Ref<EventListData>>(json["events"]))
+    for (auto& event : events)
+      if (now && now->_id == event->_id) event->reddot = now->reddot;
+  lstEvents->Renew(events);
+}
+
 // A row stands as far down in the view as it does in the list.
 void EventPage::ShowChosen() {
   if (events.Count() < 2) return;

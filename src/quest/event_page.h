@@ -67,6 +67,7 @@ class EventPage : public UI {
   // Shows the events of a reply. With `takesWish`, the event that the opener of the window asked
   // for is chosen.
   void ShowEvents(const JSONObject& json, bool takesWish);
+  void ShowDots(const JSONObject& json);  // of a newer list
   void TakeInfo(const JSONObject& json);
   void RenderHead();
   void RenderTargets();

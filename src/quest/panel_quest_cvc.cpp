@@ -1,5 +1,7 @@
 #include "quest/panel_quest_cvc.h"
 
+#include <utility>
+
 #include "contest/cvc_rows.h"
 #include "contest/onlookers.h"
 #include "contest/popup_cvc_ranking.h"
@@ -9,8 +11,10 @@
 #include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "state/codes.h"
 #include "state/contest_records.h"
 #include "state/contest_state.h"
+#include "state/data_manager.h"
 #include "state/quest_codes.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
@@ -39,6 +43,7 @@ void PanelQuestCVC::Wake() {
   for (int i = 0; i < btnPointInfo.Count(); i++)
     AddClick(btnPointInfo[i], [this, i] { OnClickPointInfo(i); });
   AddClick(btnRanking, &PanelQuestCVC::OnClickRanking);
+  Listen("s/reddot/update", &PanelQuestCVC::OnCount);
   EventPage::Wake();
   FollowOthers(this, &PanelQuestCVC::Follow, kNewPoints);
   EveryFixedFrame(Handler(this, &PanelQuestCVC::ShowNextWar));
@@ -101,6 +106,13 @@ void PanelQuestCVC::OnNews(const JSONObject& json) {
   TakeSeason(json);
   TakeInfo(json);
   eventInfoData->eventType == Type::cvc_ranking ? OnClickWeek(shownWeek) : Render();
+}
+
+void PanelQuestCVC::OnCount() {
+  const int now = DataManager::instance->reddots.Get(Consts::ReddotIdx::quest_event_bf);
+  if (std::exchange(ready, now) != now && node()->ActiveInTree())
+    Ask(
+        nullptr, [] { return APIService::CvCEventList(); }, &PanelQuestCVC::ShowDots);
 }
 
 int PanelQuestCVC::Period() const { return eventKingdomData ? eventKingdomData->cvcPeriod : 0; }

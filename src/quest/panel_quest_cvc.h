@@ -40,12 +40,13 @@ class PanelQuestCVC : public EventPage {
   void ShowNextWar();
   void OnNews(const JSONObject& json);
   void OnPointReward(const JSONObject& json);
+  void OnCount();
   void ShowLadder(int type, int64_t points, const Ptr<ListView>& chests, const Ptr<Slider>& bar);
   List<int>& Claimed(int type) const;
   void RenderContinents(bool total);
   void RenderTiers(const Ptr<PreListView>& list, const List<Ref<JDCvCRanking>>& rows);
   int Period() const;
-  int shownWeek = 0;
+  int shownWeek = 0, ready = 0;  // how much can be claimed, of all events
 };
 
 }  // namespace ostravel

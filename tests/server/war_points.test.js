@@ -167,6 +167,11 @@ test('a chest opens once, and those of all only for who did his share', t => {
   assert.equal(kingdom.reddots[ReddotIdx.quest_event_bf], 0);
   kingdom.did('gather10100005', 10);
   assert.equal(kingdom.reddots[ReddotIdx.quest_event_bf], 1);
+  const marked = ask('/event/list/cvc').events.filter(({ reddot }) => reddot);
+  assert.deepEqual(
+    marked.map(({ mastCode, reddot }) => [mastCode, reddot]),
+    [[POINTS, 1]],
+  );
 });
 
 test('after the war nothing counts for its tasks, and nobody takes supplies', t => {
