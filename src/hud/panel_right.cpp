@@ -90,6 +90,7 @@ void PanelRight::Start() {
     Listen(news, &PanelRight::OnPkgReload);
   Listen("/event/list", &PanelRight::OnEventList);
   Listen("s/event/klaytn/open", &PanelRight::CheckKlaytnEvent);
+  Listen("s/building/update", &PanelRight::FollowCastle);
   Listen("/event/cvc/open", &PanelRight::OnCVCOpen);
   Listen("/event/roulette/open", &PanelRight::OnRouletteOpen);
   Listen("s/puzzle/enter", &PanelRight::OnPuzzleEnter);
@@ -100,6 +101,7 @@ void PanelRight::Start() {
   ShowPackages();
   NormalMode();
   CheckEvent();
+  FollowCastle();
   CheckCVCEvent();
   CheckRouletteEvent();
   CheckKlaytnEvent();
@@ -158,6 +160,12 @@ void PanelRight::CheckEvent() {
   SetVisible(btnSettlerEvent, bool(stEventData));
   SetVisible(btnMonsterInvasion, bool(miEventData));
   SetVisible(btnHalloweenEvent, bool(halloweenEventData));
+}
+
+// Some events begin with a greater castle.
+void PanelRight::FollowCastle() {
+  const int listed = Mine<QuestState>()->castle;
+  if (listed && listed != Data()->kingdom->level) Ask({}, APIService::EventList, &UI::Render);
 }
 
 void PanelRight::CheckCVCEvent() {

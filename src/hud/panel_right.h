@@ -38,6 +38,7 @@ class PanelRight : public UI {
   void OnEventList(const std::string&, const JSONObject& json);
   void OnCVCOpen(const std::string&, const JSONObject& json);
   void OnRouletteOpen(const std::string&, const JSONObject& json);
+  void FollowCastle();
   void ShowPackages();
   void OnFixedUpdate();
   void RenderCaptcha();

@@ -9,6 +9,8 @@
 #include "state/chain_state.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
 #include "state/quest_state.h"
 #include "state/shop_records.h"
 #include "ui/reddot.h"
@@ -80,6 +82,7 @@ void Review(const Json&) { Core::native()->Call("google.review"); }
 
 void EventList(const Json& reply) {
   Mine<QuestState>()->events = ReadList<Ref<EventListData>>(reply["events"]);
+  if (auto kingdom = DataManager::instance->kingdom) Mine<QuestState>()->castle = kingdom->level;
   Mine<ChainState>()->klaytnEventOpen = Read<BFEventOpenData>(reply["klaytnEvent"]);
 }
 

@@ -10,6 +10,7 @@ struct QuestState : Record {
   Ref<QuestData> mainQuest;
   Ref<DailyQuestData> dailyQuest, weeklyQuest;
   List<Ref<EventListData>> events;
+  int castle = 0;  // its level when they were listed
   Ref<BFEventOpenData> rouletteEventOpen;
 
   void QuestUpdate(const Ref<QuestData>& quest);
