@@ -134,10 +134,14 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
           else
             answer(pays ? "cancel" : "FAIL");
         });
-  } else if (command == "system.copy" || command == "system.share") {
+  } else if (command == "system.copy") {
     SetClipboard(parameter);
-  } else if (command == "facebook.share") {
-    SetClipboard(fields.Get(1) + " " + fields.Get(0) + " " + fields.Get(2));
+  } else if (command == "system.share" || command == "facebook.share") {
+    // There is nobody to hand it to: the player pastes it where he likes.
+    SetClipboard(command == "system.share"
+                     ? parameter
+                     : fields.Get(1) + " " + fields.Get(0) + " " + fields.Get(2));
+    Ask({"SHARE", "copied"}, {"ok"}, [](int) {});
   } else if (command == "system.gallery") {
     // Not every desktop has this file chooser.
     if (!StartProgram({"zenity", "--file-selection", "--file-filter=*.png *.jpg *.jpeg"},

@@ -67,6 +67,16 @@ TEST_F(DesktopHostTest, AsksThePlayer) {
   press(0);  // long after the host is gone
 }
 
+TEST_F(DesktopHostTest, SaysWhereASharedTextWaits) {
+  std::string said;
+  host->prompt = [&](std::string title, std::string text, auto, auto) {
+    said = title + "|" + text;
+  };
+  Ask("facebook.share", "page^Come^#game");
+  EXPECT_EQ(said, "SHARE|copied");
+  EXPECT_EQ(Clipboard(), "Come page #game");
+}
+
 TEST_F(DesktopHostTest, FollowsAScript) {
   host->Script("google.buy", "token1", 0.25);
   host->Script("google.buy", "FAIL^no_auth");
