@@ -7,10 +7,13 @@
 #include "field/grid.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/time_manager.h"
 #include "state/field_codes.h"
 #include "state/field_object.h"
+#include "state/resource_manager.h"
 #include "state/worlds.h"
 #include "tutorial/tutorial_control.h"
+#include "ui/menu_rows.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -89,7 +92,19 @@ void PanelFind::Find(int code, int level) {
   const bool lesson = found[0]->_id == TutorialControl::MONSTER;
   if (lesson) Fold();  // nothing lies over the fight
   auto& fo = found[lesson ? 0 : random::Range(0, found.Count())];
-  FieldControl::instance->MoveGrid({float(fo->loc.Get(1)), float(fo->loc.Get(2))});
+  const Vec2 cell{float(fo->loc.Get(1)), float(fo->loc.Get(2))};
+  FieldControl::instance->MoveGrid(cell);
+  PointAt(cell);
+}
+
+// Others may stand close by: for a moment an arrow tells which one was meant.
+void PanelFind::PointAt(Vec2 cell) {
+  constexpr float kAbove = 130, kSeconds = 5;
+  if (arrow) arrow->node()->Destroy();
+  arrow = Core::res()->Instant<NodeArrowIndicator>(FieldControl::instance->node());
+  arrow->node()->SetPosition(Grid::GetPos(cell) + Vec2{0, kAbove});
+  arrow->Show(true);
+  Core::time()->Invoke(Handler(arrow.get(), [this] { arrow->node()->Destroy(); }), kSeconds);
 }
 
 }  // namespace ostravel

@@ -5,6 +5,8 @@
 
 namespace ostravel {
 
+class NodeArrowIndicator;
+
 class PanelFind : public UI {
  public:
   Ptr<Node> btnHide, btnFood, btnWood, btnStone, btnSilver, btnMonster, btnSearch, goContainer;
@@ -16,6 +18,10 @@ class PanelFind : public UI {
   void Start() override;
 
   static List<Ref<FieldObject>> Near(Vec2 centre, int code, int level);  // nearest first
+
+ private:
+  void PointAt(Vec2 cell);
+  Ptr<NodeArrowIndicator> arrow;
 };
 
 }  // namespace ostravel
