@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "engine/data/mapper.h"
+#include "contest/onlookers.h"
 #include "net/api_quest.h"
 #include "net/api_war.h"
 #include "quest/popup_bonus_reward.h"
@@ -48,6 +48,7 @@ void PanelQuestEvent::Wake() {
   AddClick(btnGatheringRanking, &PanelQuestEvent::OnClickGatheringRanking);
   ready = DataManager::instance->reddots.Get(Consts::ReddotIdx::quest_event);
   Listen("s/reddot/update", &PanelQuestEvent::OnCount);
+  FollowOthers(this, &PanelQuestEvent::Follow, kNewPoints);
   EventPage::Wake();
 }
 
@@ -168,11 +169,14 @@ void PanelQuestEvent::OnCount() {
 }
 
 void PanelQuestEvent::OnDots(const JSONObject& json) {
-  for (auto& now : ReadList<Ref<EventListData>>(json["events"]))
-    for (auto& event : events)
-      if (now && now->_id == event->_id) event->reddot = now->reddot;
-  lstEvents->Renew(events);
-  if (auto chosen = events.Get(selectedEventIdx))
+  ShowDots(json);
+  Follow();
+}
+
+// Troops hunt and gather, and others earn points, while the player looks.
+void PanelQuestEvent::Follow() {
+  auto chosen = events.Get(selectedEventIdx);
+  if (kind == kOpen && chosen && eventInfoData && node()->ActiveInTree())
     Ask(
         nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestEvent::OnNews);
 }

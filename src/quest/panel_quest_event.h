@@ -36,6 +36,7 @@ class PanelQuestEvent : public EventPage {
   void RenderPoints();
   void OnCount();
   void OnDots(const JSONObject& json);
+  void Follow();
   void OnNews(const JSONObject& json);
   int ready = 0;  // how much can be claimed, of all events
 };
