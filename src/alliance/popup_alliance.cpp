@@ -1,5 +1,8 @@
 #include "alliance/popup_alliance.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "alliance/panel_ally_list.h"
@@ -224,7 +227,7 @@ void PopupAlliance::OnTab() {
     ShowPage("PanelAllyMember", true);
   } else {
     FillSide(tab);
-    lstSide->Select(0);
+    lstSide->Select(std::max(0, MENU_LIST[tab].IndexOf(std::exchange(firstEntry, ""))));
   }
 }
 

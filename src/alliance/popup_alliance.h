@@ -26,6 +26,7 @@ class PopupAlliance : public MainPopup {
   bool isMine = true;
   std::string allianceId;  // set for another alliance, "" for the player's own
   int mode = Mode::none;
+  std::string firstEntry;  // of the menu; "" for its top
   Ptr<ListView> lstTab, lstSide;
   Ptr<Node> goMenu, goMain, goFull, btnLeave, btnJoin;
   Ref<AllianceInfoData> myAllianceInfo;

@@ -137,6 +137,15 @@ void GatherJump(int resource) {
             : Fo::mine_food);
 }
 
+// Leads to the field and its menu, or to building the first one. A bubble shows only over what is
+// ripe.
+void HarvestJump(int resource) {
+  using Resource = Consts::ResourceCode;
+  const int field = Building::farm + std::max(resource - Resource::food, 0);
+  auto own = Data()->GetMostLvBuilding(field);
+  own ? LeadTo(own->position) : BuildNew(field);
+}
+
 // Whether a task is done, and its people wait to be called out. Before that the building can begin
 // nothing new.
 bool IsDone(int taskCode) {
@@ -175,6 +184,10 @@ void AcademyJump(int research) {
 
 void ShowProfile(int arrow) {
   if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->SetMyProfile(arrow);
+}
+
+void ShowAlliance(const char* entry) {
+  if (auto alliance = Core::ui()->Open<PopupAlliance>()) alliance->firstEntry = entry;
 }
 
 void ShowBag(int tab) {
@@ -242,7 +255,7 @@ void QuestJump::To(const Ref<QuestData>& quest) {
       return InCity([] { WindowJump(Building::treasurehouse, "PopupTreasureHouse"); });
     case Type::harvest:
     case Type::collect_harvest:
-      return InCity([] {});  // the bubbles over the fields show it
+      return InCity([target] { HarvestJump(target); });
     case Type::use_item_target:
     case Type::use_resource_item:
       return ShowBag(PopupInventory::kResources);
@@ -252,11 +265,11 @@ void QuestJump::To(const Ref<QuestData>& quest) {
       ShowBag(PopupInventory::kSpeedups);
       Core::ui()->AddToast(Common::GetI2Text("inventory_speedup_hint"));  // not from the bag
       return;
-    case Type::help:
     case Type::alliance_join:
+      return ShowAlliance("");
+    case Type::help:
     case Type::collect_help:
-      Core::ui()->Open<PopupAlliance>();
-      return;
+      return ShowAlliance("ALLIANCE_HELP");
     case Type::change_profile_img:
       return ShowProfile(2);  // an arrow points at the picture
     case Type::change_profile_name:

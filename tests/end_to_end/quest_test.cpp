@@ -53,6 +53,11 @@ struct Quests : InCity {
     play.For(1.5);
     return quests;
   }
+  void Go(int type) {
+    auto quest = Make<QuestData>();
+    quest->questType = type;
+    QuestJump::To(quest);
+  }
 };
 
 }  // namespace
@@ -76,13 +81,27 @@ TEST_F(Quests, PayAtOnce) {
   }
 }
 
-// There is no barracks yet, and "Go" must not lead nowhere.
-TEST_F(Quests, LeadTheNewcomerToHisFirstBarracks) {
-  auto quest = Make<QuestData>();
-  quest->questType = Consts::QuestType::train;
-  QuestJump::To(quest);
-  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupGround"); }));
-  play.Picture("first_barracks");
+// There is no barracks or farm yet, and "Go" must not lead nowhere.
+TEST_F(Quests, LeadTheNewcomerToWhatHeBuildsFirst) {
+  for (int type : {Consts::QuestType::train, Consts::QuestType::harvest}) {
+    Go(type);
+    EXPECT_TRUE(play.Until([&] { return play.Sees("PopupGround"); })) << type;
+    play.Picture("first_building" + std::to_string(type));
+    Core::ui()->ClosePopup();
+    play.For(0.5);
+  }
+}
+
+TEST_F(Quests, ToHelpLeadToThoseWhoAsk) {
+  State(R"({"alliance": true})");
+  Go(Consts::QuestType::help);
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PanelAllyHelp"); }));
+}
+
+TEST_F(Quests, BringTheEventsOfAGreaterCastle) {
+  ASSERT_FALSE(play.Sees("btnKingEvent"));
+  State(R"({"buildings": {"1": 5}})");
+  EXPECT_TRUE(play.Until([&] { return play.Sees("btnKingEvent"); }));
 }
 
 // A server that says nothing holds nobody for long.
@@ -249,6 +268,9 @@ TEST_F(Quests, EventsAreDoneWhileThePlayerLooks) {
   Core::ui()->Popup<PopupQuest>()->SetEventCode(kGrowingCastle);
   ASSERT_TRUE(play.Until([&] { return play.Sees("NodeEventTarget/btnGo"); }));
   EXPECT_FALSE(play.Sees("NodeEventTarget/btnClaim"));
+  State(R"({"buildings": {"1": 2}})");
+  auto progress = [&] { return play.Find("NodeEventTarget/txtProgress")->Get<Text>()->text(); };
+  EXPECT_TRUE(play.Until([&] { return progress() == "2/3"; }));
   State(R"({"buildings": {"1": 12}})");
   EXPECT_TRUE(play.Until([&] { return play.Sees("NodeEventTarget/btnClaim"); }));
 }
