@@ -1,5 +1,6 @@
 #include "field/panel_find.h"
 
+#include <algorithm>
 #include <climits>
 
 #include "engine/core/random.h"
@@ -58,7 +59,8 @@ void PanelFind::Start() {
   AddClick(btnSearch, &PanelFind::Toggle);
 }
 
-// The near objects with this level. If none has it, those with the next higher level count.
+// The near objects with this level. If none has it, those with the next higher level count. Fields
+// where somebody gathers count only when all are taken.
 List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
   List<Ref<FieldObject>> found;
   int lowest = level == 0 ? 0 : INT_MAX;
@@ -72,6 +74,8 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
     found.Add(fo);
   }
   if (level != 0) std::erase_if(found, [&](const auto& fo) { return fo->level != lowest; });
+  auto taken = [](const auto& fo) { return fo->IsResource() && fo->IsOccupied(); };
+  if (!std::all_of(found.begin(), found.end(), taken)) std::erase_if(found, taken);
   std::stable_sort(found.begin(), found.end(),
                    [](const auto& a, const auto& b) { return a->distance < b->distance; });
   return found;
@@ -101,7 +105,7 @@ void PanelFind::Find(int code, int level) {
 void PanelFind::PointAt(Vec2 cell) {
   constexpr float kAbove = 130, kSeconds = 5;
   if (arrow) arrow->node()->Destroy();
-  arrow = Core::res()->Instant<NodeArrowIndicator>(FieldControl::instance->node());
+  arrow = Core::res()->Instant<NodeArrowIndicator>(FieldControl::instance->words);
   arrow->node()->SetPosition(Grid::GetPos(cell) + Vec2{0, kAbove});
   arrow->Show(true);
   Core::time()->Invoke(Handler(arrow.get(), [this] { arrow->node()->Destroy(); }), kSeconds);

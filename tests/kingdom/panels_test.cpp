@@ -324,10 +324,10 @@ TEST_F(Panels, FindWhatIsNearOnTheMap) {
   struct {
     const char* id;
     int code, level, x, y;
-  } objects[] = {{"far", 20100101, 1, 117, 100},
-                 {"corner", 20100101, 2, 116, 84},
-                 {"near", 20100101, 1, 101, 100},
-                 {"wolf", 20200102, 5, 90, 100},
+    bool taken = false;
+  } objects[] = {{"far", 20100101, 1, 117, 100},        {"corner", 20100101, 2, 116, 84},
+                 {"near", 20100101, 1, 101, 100},       {"taken", 20100101, 1, 100, 101, true},
+                 {"only", 20100102, 1, 100, 102, true}, {"wolf", 20200102, 5, 90, 100},
                  {"golem", 20200103, 3, 100, 100}};
   for (auto& o : objects) {
     auto fo = Make<FieldObject>();
@@ -335,6 +335,8 @@ TEST_F(Panels, FindWhatIsNearOnTheMap) {
     fo->code = o.code;
     fo->level = o.level;
     fo->loc = {1, o.x, o.y};
+    fo->occupied = Make<Occupied>();
+    if (o.taken) fo->occupied->id = "stranger";
     Grid::foIdMap[o.id] = fo;
   }
   auto found = [](int code, int level) {
@@ -344,6 +346,7 @@ TEST_F(Panels, FindWhatIsNearOnTheMap) {
   };
   EXPECT_EQ(found(20100101, 0), "near corner ");
   EXPECT_EQ(found(20100101, 2), "corner ");
+  EXPECT_EQ(found(20100102, 0), "only ");
   EXPECT_EQ(found(202001, 0), "golem wolf ");
   EXPECT_EQ(found(20200102, 4), "wolf ");  // higher ones count where there is none
   EXPECT_EQ(found(20200102, 6), "");
