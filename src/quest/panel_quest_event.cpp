@@ -184,7 +184,8 @@ void PanelQuestEvent::Follow() {
 // The player goes on with the stage that he looks at.
 void PanelQuestEvent::OnNews(const JSONObject& json) {
   auto chosen = events.Get(selectedEventIdx);
-  if (!json["result"].Bool() || !chosen || json["rootEvent"]["_id"].Str() != chosen->_id) return;
+  if (!json["result"].Bool()) return Enabled();  // it is over
+  if (!chosen || json["rootEvent"]["_id"].Str() != chosen->_id) return;
   const int stage = selectedIdx;
   TakeInfo(json);
   Render();

@@ -92,6 +92,12 @@ TEST_F(Quests, LeadTheNewcomerToWhatHeBuildsFirst) {
   }
 }
 
+// Many stand close together on the map.
+TEST_F(Quests, PointAtTheirMonster) {
+  Go(Consts::QuestType::monster);
+  EXPECT_TRUE(play.Until([&] { return play.Sees("words/NodeArrowIndicator"); }));
+}
+
 TEST_F(Quests, ToHelpLeadToThoseWhoAsk) {
   State(R"({"alliance": true})");
   Go(Consts::QuestType::help);
