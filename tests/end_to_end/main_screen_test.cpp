@@ -19,9 +19,10 @@ std::string In(double hours) { return IsoTime(clock::Wall() + hours * 3600); }
 
 struct MainScreen : testing::TestWithParam<int> {
   MainScreen() : play(Play::Options{GetParam(), 1080, "en", ""}) {}
-  // The server's next answer.
+  ~MainScreen() override { play.Tell("calm", Json::Object()); }
+  // What the server says from now on
   void Answer(const char* path, Json members) {
-    play.Tell("answer", Json::Object().Set("path", path).Set("members", members));
+    play.Tell("answer", Json::Object().Set("path", path).Set("members", members).Set("times", 9));
   }
   void Push(const char* event, Json data, const char* channel = "kingdom") {
     play.Tell("push", Json::Object().Set("event", event).Set("channel", channel).Set("data", data));
