@@ -295,7 +295,10 @@ void PanelRight::OnClickPuzzle() {
 
 void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {
   if (!SocketIOMiniGame::instance()->IsVisited()) return;
+  // An answer that took long finds him in a window, or on the map: he doesn't wait for it any more.
+  const bool waits = IsLoading() && !Find<Popup>();
   HideLoading();
+  if (!waits) return SocketIOMiniGame::instance()->TurnBack();
   auto refuse = [](const char* code) {
     Core::ui()->AddToast(SocketIOMiniGame::Reason(code));
     SocketIOMiniGame::instance()->TurnBack();

@@ -1,6 +1,7 @@
 // Visits to the puzzle: in by its button, stages won and lost by finger, and back to the city.
 #include "contest/world_change.h"
 #include "end_to_end/in_city.h"
+#include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
@@ -234,6 +235,21 @@ TEST_F(Puzzle, OpensThoughTheCityIsEnteredOnceMore) {
   ASSERT_TRUE(play.Until([] { return UIApp::instance->changing; }));
   GameSceneManager::Enter();
   EXPECT_TRUE(IsPlaying());
+}
+
+// Whom a slow server lets wait may turn to something else meanwhile.
+TEST_F(Puzzle, TakesNobodyAwayFromWhatHeDoes) {
+  for (const char* other : {"btnInventory", "btnField"}) {
+    play.Tell("answer", Json::Parse(R"({"path": "/puzzle/enter", "late": 1500})"));
+    ASSERT_TRUE(play.Tap("btnPuzzle"));
+    play.For(4);  // until he may do something else
+    ASSERT_TRUE(play.TapAtOnce(other));
+    play.For(9);
+    EXPECT_NE(Scenes::Active(), "gameStatic") << other;
+    application::Back();
+    play.For(1);
+  }
+  Enter();
 }
 
 // What was to happen on the map doesn't wait for him in the city, where no clouds would part again.
