@@ -116,21 +116,28 @@ void PanelTop::RenderBuffList() {
   List<Ref<KingdomBuffData>> buffs, debuffs;
   for (auto& buff : DataManager::instance->kingdomBuffs)
     (IsHarmful(buff) ? debuffs : buffs).Add(buff);
-  if (buffs.empty() && debuffs.empty()) CloseBoxes();
   lstBuffs->Set(buffs);
   lstDebuffs->Set(debuffs);
+  Fit(goBuff, lstBuffs);
+  Fit(goDebuff, lstDebuffs);
   SetVisible(btnBuff, !buffs.empty());
   SetVisible(btnDebuff, !debuffs.empty());
   SetVisible(panelBuffDebuffbtn, !buffs.empty() || !debuffs.empty());
+}
+
+// A box is no higher than its rows, and closes with the last one.
+void PanelTop::Fit(const Ptr<Node>& box, const Ptr<ListView>& list) {
+  constexpr int kShown = 4;
+  constexpr float kRow = 100, kRim = 20;
+  const int rows = list->items.Count();
+  box->SetSize({box->size().x, kRow * float(std::min(rows, kShown)) + kRim});
+  if (rows == 0 && box->active()) CloseBoxes();
 }
 
 void PanelTop::Toggle(const Ptr<Node>& box, const Ptr<ListView>& list) {
   bool open = !box->active();
   CloseBoxes();
   if (!open) return;
-  constexpr int kShown = 4;  // no higher than its rows
-  constexpr float kRow = 100, kRim = 20;
-  box->SetSize({box->size().x, kRow * float(std::min(list->items.Count(), kShown)) + kRim});
   SetVisible(box, true);
   SetVisible(goUtc, false);
   list->ScrollToTop();

@@ -41,6 +41,7 @@ class PanelTop : public UI {
   void OnBuffList(const std::string&, const JSONObject&) { RenderBuffList(); }
   void ShowLord();  // a dot beside the lord while he has points for learning
   void RenderBuffList();
+  void Fit(const Ptr<Node>& box, const Ptr<ListView>& list);
   void Toggle(const Ptr<Node>& box, const Ptr<ListView>& list);
   void CloseBoxes();
   void Watch();

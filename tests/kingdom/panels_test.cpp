@@ -281,6 +281,26 @@ TEST_F(Panels, NameWhatHelpsAndHarms) {
   }
 }
 
+TEST_F(Panels, ListOnlyWhatIsStillAtWork) {
+  Show();
+  auto top = PanelTop::instance;
+  auto work = [&](std::vector<const char*> effects) {
+    data->kingdomBuffs.clear();
+    for (const char* effect : effects)
+      data->kingdomBuffs.Add(Read<KingdomBuffData>(Json::Parse(effect)));
+    Reply("s/buff/list", "{}");
+  };
+  const char *song = R"({"buffType": 1, "ability": [[2, 2, 0.5]]})",
+             *curse = R"({"buffType": 4, "ability": [[254, 1, 3]]})";
+  work({song, song, curse});
+  top->btnBuff->Get<Button>()->Press();
+  const float two = top->goBuff->size().y;
+  work({song, curse});
+  EXPECT_LT(top->goBuff->size().y, two);
+  work({curse});
+  EXPECT_FALSE(top->goBuff->active()) << "no song is left, and no button to close the list";
+}
+
 TEST_F(Panels, CompareAbilities) {
   Show();
   struct {
