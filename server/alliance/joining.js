@@ -9,7 +9,7 @@ const { MINUTE } = require('../services/spans');
 const mailBox = require('../social/mail_box');
 const { MailType, MailModType, ReddotIdx, MemberRank, AllowType } = require('../content/codes');
 const { on } = require('../state/news');
-const { own, leads } = require('../state/membership');
+const { own, leads, compatriot } = require('../state/membership');
 const { named, isWelcome } = require('./alliances');
 
 const CALL = 10 * MINUTE; // after his first login
@@ -251,8 +251,7 @@ module.exports = {
   },
   '/alliance/invite'({ kingdom, ask }) {
     leads(kingdom, INVITER);
-    const person = kingdom.world.person(ask.kingdomId);
-    if (!person || !kingdom.world.isHomeOf(person)) throw refuse('no_from_kingdom');
+    const person = compatriot(kingdom, kingdom.world.person(ask.kingdomId));
     if (person.allianceId) throw refuse('has_alliance');
     if (person.blocked?.includes(kingdom._id)) return {}; // in vain, as all that he writes to him
     const alliance = own(kingdom);

@@ -8,6 +8,7 @@ const { word } = require('../services/texts');
 const { later } = require('../services/timers');
 const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
+const { compatriot } = require('../state/membership');
 const { refuse } = require('../services/refuse');
 const { goods } = require('../social/mail_parts');
 const {
@@ -297,7 +298,7 @@ function appoint(kingdom, person, code) {
   if (own !== ShrineTitleCode.king && (own !== ShrineTitleCode.queen || code === ShrineTitleCode.queen))
     throw refuse('not_king');
   if (code === ShrineTitleCode.king) throw refuse('cant_find');
-  if (!person || person.worldId !== kingdom.worldId) throw refuse('no_from_kingdom');
+  compatriot(kingdom, person);
   if (reign.titleOf(person) === ShrineTitleCode.king) throw refuse('king_already');
   if (own === ShrineTitleCode.queen && person === kingdom) throw refuse('not_king');
   if (reign.titleOf(person) === code) return; // he reads of it once
@@ -313,7 +314,7 @@ function give(kingdom, person, code) {
   const gift = row(GIFTS, code);
   if (reign.titleOf(kingdom) !== ShrineTitleCode.king) throw refuse('not_king');
   if (person === kingdom) throw refuse('gift_for_others');
-  if (!person || person.worldId !== kingdom.worldId) throw refuse('no_from_kingdom');
+  compatriot(kingdom, person);
   if (reign.left(gift) < 1) throw refuse('no_bounty');
   reign.thank(person, gift);
 }

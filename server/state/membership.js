@@ -18,6 +18,13 @@ const leads = (kingdom, least = MemberRank.rank_4) => {
   return alliance;
 };
 
+// Somebody in his world: nobody else can be taken in, or honoured
+const compatriot = ({ world }, person) => {
+  if (!person) throw refuse('no_from_kingdom');
+  if (!world.isHomeOf(person)) throw refuse('lives_elsewhere');
+  return person;
+};
+
 // The other players in his alliance
 const fellowPlayers = kingdom => own(kingdom).members.filter(one => !one.isNeighbour && one !== kingdom);
 
@@ -30,6 +37,7 @@ module.exports = {
   RANKS,
   own,
   leads,
+  compatriot,
   fellowPlayers,
   tellMembers,
 };

@@ -286,6 +286,8 @@ void PanelProfileKingdom::OpenAlliance() {
   }
   if (!DataManager::instance->kingdom->alliance)
     return Core::ui()->AddErrorToast("not_in_alliance");  // he has nothing to invite to
+  if (profileData->worldId != DataManager::instance->kingdom->worldId)
+    return Core::ui()->AddErrorToast("lives_elsewhere");
   AskPlayer("", Common::GetI2Text("confirm_invite_alliance", profileData->name),
             Handler(this, [this] {
               Act([this] { return APIService::AllianceInvite(kingdomId); },

@@ -91,7 +91,7 @@ test('nobody gets into an alliance of a world that he has left', t => {
         [],
       );
       assert.throws(() => founder.ask('/alliance/invite', { kingdomId: kingdom._id }), {
-        message: 'no_from_kingdom',
+        message: 'lives_elsewhere',
       });
     }
     pass(DAY / 24);
