@@ -2,6 +2,7 @@
 
 #include "services/common.h"
 #include "state/data_manager.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
@@ -18,7 +19,7 @@ void PopupBan::Wake() {
 
 void PopupBan::Alert(const std::string& code, const std::string& round, const std::string& date) {
   SetText(txtContent, Common::GetI2Text("error_" + code));
-  if (!round.empty()) SetText(txtRound, Common::GetI2Text("error_" + round));
+  if (UIManager::HasWords(round)) SetText(txtRound, Common::GetI2Text("error_" + round));
   if (auto time = ParseTime(date)) SetText(txtRecover, FormatValue(*time, "yyyy. MM. dd HH:mm:ss"));
 }
 

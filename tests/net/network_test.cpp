@@ -1,6 +1,7 @@
 // Requests and their replies, when all goes well and when it does not.
 #include "net/network.h"
 
+#include "app/popup_notices.h"
 #include "engine/core/settings.h"
 #include "engine/data/text.h"
 #include "engine/ui/widgets.h"
@@ -391,6 +392,8 @@ TEST_F(Requests, RefusedTellThePlayerWhy) {
     for (const char* window : windows)
       EXPECT_EQ(Sees(window), std::string(window) == c.shows) << window;
     EXPECT_LE(FindAll<Popup>().Count(), 1) << "each reason is read once";
+    const auto ban = Find<PopupBan>();
+    EXPECT_TRUE(!ban || ban->txtRound->text().empty()) << "there is no word for it";
     EXPECT_EQ(Heard(), "/a /a ");
     for (int i = 0; i < 2; i++) {
       for (const char* window : windows)
