@@ -3,9 +3,11 @@
 #include "chain/land_actions.h"
 #include "chain/outside_pages.h"
 #include "chain/popup_dev_point.h"
+#include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/utilities.h"
+#include "ui/menu_rows.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -13,7 +15,7 @@ namespace ostravel {
 FIELDS(NodeNFTLand, Item, imgBg, imgColor, imgStar, btnMainLand, txtDevPoint, txtDevRank, txtNum)
 FIELDS(NodeProfileLand, Item, imgBg, imgColor, imgStar, btnMainLand, btnModifyColor,
        btnModifyComment, btnDevPoint, goToLand, btnClaimCoin, btnClaimResources, btnContribute,
-       txtDevRank, txtName, txtDesc, txtDevPoint, txtCoin, txtResources)
+       txtDevRank, txtName, txtDesc, txtDevPoint, txtCoin, txtResources, arrow)
 
 void NodeNFTLand::Start() {
   AddClick(node(), [this] {
@@ -39,6 +41,7 @@ void NodeProfileLand::Start() {
   AddClick(btnModifyColor, [this] { LandActions::PickColor(this, data); });
   AddClick(btnModifyComment, [this] { LandActions::WriteMotto(this, data); });
   AddClick(btnDevPoint, [this] {
+    if (auto* profile = node()->Above<PopupKingdomProfile>()) profile->arrowType = 0;
     if (auto popup = Core::ui()->Open<PopupDevPoint>()) popup->SetData(data);
   });
   AddClick(btnClaimCoin, [this] { LandActions::OpenSite(data); });
@@ -63,6 +66,8 @@ void NodeProfileLand::Render() {
   Lands::Show(txtResources, known.storage->resource);
   SetButtonInteractive(btnClaimResources, Lands::HasAny(known.storage->resource));
   SetVisible(btnContribute, !data->contributed);
+  const auto* profile = node()->Above<PopupKingdomProfile>();
+  arrow->Show(profile && profile->arrowType == PopupKingdomProfile::DEEDS && index == 0);
 }
 
 }  // namespace ostravel

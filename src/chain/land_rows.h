@@ -6,6 +6,8 @@
 
 namespace ostravel {
 
+class NodeArrowIndicator;
+
 class NodeNFTLand : public ItemOf<LandInfoData> {
  public:
   Ptr<Image> imgBg, imgColor;
@@ -24,6 +26,7 @@ class NodeProfileLand : public ItemOf<LandInfoData> {
   Ptr<Node> btnClaimCoin, btnClaimResources, btnContribute;
   Ptr<Text> txtDevRank, txtName, txtDesc, txtDevPoint, txtCoin;
   List<Ptr<Text>> txtResources;
+  Ptr<NodeArrowIndicator> arrow;  // for a player who comes with a deed
 
   void Start() override;
   void Render() override;

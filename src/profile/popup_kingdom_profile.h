@@ -12,7 +12,8 @@ class PopupKingdomProfile : public BackPopup {
   Ptr<Node> traContent;
   Ptr<PopupBase> mPopupBase;
   bool isMine = true;
-  int arrowType = 0;  // an arrow points at the name (1) or at the picture (2)
+  static constexpr int DEEDS = 3;
+  int arrowType = 0;  // an arrow points at the name (1), the picture (2) or where deeds are used
   std::string kingdomId;
 
   void SetMyProfile(int arrow) {
@@ -21,7 +22,10 @@ class PopupKingdomProfile : public BackPopup {
   }
   void SetOtherProfile(const std::string& id);
   void ShowSettings() { firstTab = 3; }
-  void ShowLands() { firstTab = 4; }
+  void ShowLands() {  // to use deeds there
+    firstTab = 4;
+    arrowType = DEEDS;
+  }
   void Start() override;
   void LookAgain() override { UI::LookAgain(); }  // and stays: the account is known
 

@@ -202,11 +202,21 @@ TEST_F(OwnLands, AreHarvestedOnceHoweverSlowTheServerIs) {
   EXPECT_TRUE(play.Until([&] { return First()->attributes->devPoint == points + 10; }));
   EXPECT_TRUE(First()->contributed);
 
+  // Who comes with a deed from his bag sees where it is used.
+  const char* const arrow = "PanelProfileLand/NodeProfileLand/arrow/imgArrow";
+  EXPECT_FALSE(play.Sees(arrow));
+  Core::ui()->ClearPopups();
+  play.For(0.5);
+  Core::ui()->Open<PopupKingdomProfile>()->ShowLands();
+  ASSERT_TRUE(play.Until([&] { return play.Sees(arrow); }));
+  play.For(0.5);
+  play.Picture("lands_arrow");
   ASSERT_TRUE(play.Tap("NodeProfileLand/btnDevPoint"));
   play.For(0.5);
   play.Picture("lands_deeds");
   ASSERT_TRUE(play.Tap("PopupDevPoint/objBtnUse"));
   EXPECT_TRUE(play.Until([&] { return First()->attributes->devPoint == points + 20; }));
+  EXPECT_FALSE(play.Sees(arrow));
 
   play.Later(86400);
   EXPECT_TRUE(play.Until([&] { return !First()->contributed; })) << "he still looks on";
