@@ -27,7 +27,8 @@ namespace ostravel {
 FIELDS(CircleTab, NestTab, nodeDrago, btnSelect, btnCancel)
 FIELDS(PanelDragoFusion, CircleTab, txtHaveDs, txtHaveDsa, nodeItemDs, nodeItemDsa, btnEnchantInfo,
        panelDs, txtDsValue, txtDsaValue, txtPercentage, panelSelect, panelWarning, btnFusion)
-FIELDS(PanelDragoExtraction, CircleTab, panelGetDs, nodeItem, txtHaveDs, txtGetDs, btnExtraction)
+FIELDS(PanelDragoExtraction, CircleTab, panelGetDs, nodeItem, txtHaveDs, txtGetDs, txtNone,
+       btnExtraction)
 FIELDS(PopupExtraction, BackPopup, nodeItem, btnOK)
 
 using Thing = Consts::ItemCode;
@@ -179,6 +180,7 @@ void PanelDragoExtraction::ShowChosen() {
     SetText(txtGetDs,
             std::to_string(rows[grade]->soul_min) + " ~ " + std::to_string(rows[grade]->soul_max));
   SetText(txtHaveDs, punctuation::Labeled("DS", Common::ConvertCommaNumber(Have(Thing::ds))));
+  SetText(txtNone, Common::GetI2Text(empty ? "drago_nest_empty" : "drago_extract_polygon"));
   SetVisible(panelGetDs, known);
   SetButtonInteractive(btnExtraction, bool(selectDrago));
 }

@@ -46,7 +46,7 @@ class PanelDragoExtraction : public CircleTab {
  public:
   Ptr<Node> panelGetDs, btnExtraction;
   Ptr<NodeItem> nodeItem;
-  Ptr<Text> txtHaveDs, txtGetDs;
+  Ptr<Text> txtHaveDs, txtGetDs, txtNone;
 
   void Start() override;
 

@@ -101,6 +101,7 @@ void NestTab::Load() {
 void NestTab::OnList(const JSONObject& json) {
   if (!node()->ActiveInTree()) return;
   const auto marked = Chosen();
+  empty = json["dragos"].Count() == 0;
   dragos.clear();
   for (auto& drago : ReadList<Ref<DragoData>>(json["dragos"]))
     if (drago && Fits(*drago)) dragos.Add(drago);

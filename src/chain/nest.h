@@ -46,6 +46,7 @@ class NestTab : public UI {
   void Disabled() override { ReleaseLoading(); }  // the answer still counts
 
  protected:
+  bool empty = true;  // the nest; a tab may show some of its dragons only
   virtual bool Fits(const DragoData&) const { return true; }
   void Load();
   Ref<DragoData> Chosen() const;  // in the list

@@ -227,6 +227,17 @@ TEST_F(Dragons, BecomeStrongerOrGiveTheirSoul) {
   APIService::LeaveDragoLair(soul->dragos[0]->_id);
   ASSERT_TRUE(play.Until([&] { return soul->dragos.Count() == owned - 2; }));
   EXPECT_EQ(marked(), id);
+
+  while (!soul->dragos.empty()) {
+    const int left = soul->dragos.Count() - 1;
+    APIService::LeaveDragoLair(soul->dragos[0]->_id);
+    ASSERT_TRUE(play.Until([&] { return soul->dragos.Count() == left; }));
+  }
+  play.For(0.5);
+  play.Picture("dragon_no_soul");
+  EXPECT_EQ(play.TextOf("PanelDragoExtraction/txtNone"),
+            "Only dragons on Polygon can give their soul.")
+      << "others still live there";
 }
 
 TEST_F(Dragons, PackResourcesForTheWallet) {
