@@ -38,10 +38,12 @@ function welcome(kingdom) {
   }
   if (!kingdom.isGreeted) game.at(game.now() + LETTER, 'neighbourGreets', kingdom);
 }
+// How much of their news he has read, and when a friend wrote last
+const newsOf = kingdom => (kingdom.tidings ||= { number: 0, time: kingdom.game.now() });
 // From then on his friends write in turn, while he is there to read it.
 function write(kingdom) {
   const { game, isGreeted } = kingdom;
-  const last = (kingdom.tidings ||= { number: 0, time: game.now() });
+  const last = newsOf(kingdom);
   if (!isGreeted || game.now() < last.time + pauseAfter(last.number)) return;
   const friend = friendsOf(kingdom)[last.number % 2];
   const tongue = tongueTo(kingdom, friend);
@@ -73,14 +75,19 @@ later({
 
 function answer(person, kingdom, subject) {
   const book = (kingdom.answers ||= new Map()); // that neighbours gave him
-  const { times = 0, since = 0 } = book.get(person._id) || {};
+  const { times = 0, since = 0, all = 0 } = book.get(person._id) || {};
   const { game } = kingdom;
   const now = game.now();
   const number = now - since > DAY ? 0 : times;
   if (number > MOST) return; // far away in the mountains
-  book.set(person._id, { times: number + 1, since: now });
+  book.set(person._id, { times: number + 1, since: now, all: all + 1 });
   const tongue = tongueTo(kingdom, person);
-  const words = number === MOST ? speak(tongue, 'letterLast', 0) : speak(tongue, 'letterAnswer', number);
+  const words =
+    number === MOST
+      ? speak(tongue, 'letterLast', 0)
+      : all < MOST
+        ? speak(tongue, 'letterAnswer', all)
+        : speak(tongue, 'tidings', newsOf(kingdom).number++); // he has thanked before
   const title = subject.startsWith('RE: ') ? subject : `RE: ${subject}`;
   game.at(now + ANSWER / game.fast, 'letterComes', person, kingdom, title, words);
 }

@@ -110,6 +110,17 @@ test("a letter reaches whom it names, and only members' leaders write to all", t
   assert.ok(other.mails[0].from.alliance.flag);
 });
 
+test('who writes to a friend every day reads something else each time', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const friend = kingdom.world.people().find(({ isNeighbour }) => isNeighbour);
+  for (let day = 0; day < 5; day++, pass(25 * 3600))
+    for (let i = 0; i < 2; i++, pass(60))
+      ask('/mail/send', { toIds: friend._id, subject: 'Hello', content: 'How are you?' });
+  const answers = kingdom.mails.flatMap(({ from, content }) => (from?._id === friend._id ? content : []));
+  assert.equal(answers.length, 10);
+  assert.equal(new Set(answers).size, 10, answers.join('\n'));
+});
+
 test('of many neighbours who get the same letter, one answers', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const neighbours = kingdom.world.people().filter(({ isNeighbour }) => isNeighbour);
