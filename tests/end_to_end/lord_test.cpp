@@ -80,6 +80,8 @@ TEST_F(Lord, LooksAround) {
   Go("panelKingdom/btnRanking", "PopupProfileRanking/NodeProfileRanking", "ranking");
   Go("NodeProfileRanking", "PopupProfileRankingDetail/lstRanking/NodeProfileRankingDetail",
      "ranking_alliances");
+  Back();
+  Core::ui()->Open<PopupProfileRankingDetail>();  // that of the kingdoms, where he has a place
   Core::ui()->HidePopup<PopupKingdomProfile>();
   Go("PopupProfileRankingDetail/nodeProfileRankingDetail", "panelKingdom", "ranking_own");
   EXPECT_TRUE(Core::ui()->Get<PopupKingdomProfile>()->isMine);
