@@ -213,6 +213,7 @@ void PanelProfileKingdom::ShowActionPoint() {
 }
 
 void PanelProfileKingdom::OnProfile(const std::string&, const JSONObject& json) {
+  if (json["err"]["code"].Str() == "no_from_kingdom") return Hide();  // he is gone
   if (!json["result"].Bool()) return;
   profileData = Read<KingdomProfileData>(json["profile"]);
   if (!profileData) return;

@@ -182,6 +182,13 @@ TEST_F(TwoPlayers, ReadInTheirProfilesWhoBelongsWhere) {
   ASSERT_TRUE(play.Tap("panelKingdom/btnAlliance"));
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupError"); }));
   EXPECT_FALSE(play.Sees("PopupMessage"));
+  ui->ClearPopups();
+
+  // Of who has left the game, nothing is left but this word.
+  Other(eve, "/auth/delete");
+  ui->Open<PopupKingdomProfile>()->SetOtherProfile(alone["_id"].Str());
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupKingdomProfile"); }));
 }
 
 TEST_F(TwoPlayers, ChooseRanksTogether) {
