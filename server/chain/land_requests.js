@@ -27,6 +27,7 @@ module.exports = {
     publicKey: kingdom.user.publicKey || '',
     mainLandId: lands.plotsOf(kingdom).some(({ id }) => id === kingdom.mainLand) ? kingdom.mainLand : 0,
     myLands: lands.plotsOf(kingdom).map(({ id }) => lands.record(kingdom.world, id)),
+    elsewhere: lands.areElsewhere(kingdom),
   }),
 
   '/land/update/profile'({ kingdom, ask }) {

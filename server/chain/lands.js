@@ -67,6 +67,9 @@ function plotsOf(kingdom) {
   chain.held(kingdom, 'lands', first);
   return ownedIn(kingdom.world, kingdom);
 }
+// Who has moved to another world finds none there, and has lost none.
+const areElsewhere = kingdom =>
+  ownedIn(kingdom.world, kingdom).length < (kingdom.chain?.held.lands || []).length;
 const playersIn = world => [...world.game.kingdoms.values()].filter(({ worldId }) => worldId === world.id);
 function estatesIn(world) {
   playersIn(world).forEach(plotsOf); // whoever has a wallet has lands, also before he looks
@@ -212,12 +215,13 @@ function buy(kingdom, id) {
   for (const person of playersIn(world)) person.push('/land/buy/complete', { result: true, land });
 }
 
-chain.counts.land = kingdom => plotsOf(kingdom).length;
+chain.counts.land = kingdom => chain.held(kingdom, 'lands', first).length;
 
 module.exports = {
   PRICE,
   COLOURS,
   plotsOf,
+  areElsewhere,
   isGrown,
   find,
   record,

@@ -56,6 +56,7 @@ void LandList::Load() {
 
 void LandList::OnLands(const JSONObject& json) {
   known |= json["result"].Bool();
+  if (json["elsewhere"].Bool()) SetText(txtNone, Common::GetI2Text("land_elsewhere"));
   Render();
 }
 

@@ -121,6 +121,15 @@ TEST_F(OwnLands, LieOnTheMapOfTheWorldAndLeadThereAndBack) {
 }
 
 TEST_F(OwnLands, GetTheFaceThatWasConfirmed) {
+  play.Answer("/land/mylands", "members", Json::Parse(R"({"myLands": [], "elsewhere": true})"));
+  Core::ui()->Open<PopupKingdomProfile>()->ShowLands();
+  EXPECT_TRUE(play.Until([&] {
+    return play.TextOf("PanelProfileLand/txtNone") == "Your lands lie in another world.";
+  }));
+  play.For(0.5);
+  play.Picture("lands_elsewhere");
+  Core::ui()->ClearPopups();
+  play.For(0.5);
   OpenList();
   play.Picture("lands_profile");
   const std::string path = "/land/update/profile",

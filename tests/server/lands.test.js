@@ -150,7 +150,10 @@ test('a land keeps its owner while his wallet is unlinked, and when he lives els
     [[], []],
     'none in another world',
   );
+  assert.equal(ask('/land/mylands').elsewhere, true);
+  assert.equal(ask('/auth/wallet/info').nft.land, 12, 'his wallet holds them all the same');
   kingdom.worldId = 1;
+  assert.equal(ask('/land/mylands').elsewhere, false);
   assert.deepEqual(
     mine().map(land => land.landId),
     owned,
