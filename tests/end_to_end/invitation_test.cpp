@@ -10,6 +10,8 @@
 #include "engine/host/host.h"
 #include "net/api_wallet.h"
 #include "services/core.h"
+#include "state/shop_records.h"
+#include "state/shop_state.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -93,6 +95,13 @@ TEST_F(Invitation, EarnsKlay) {
   popup->OnSelectTab(2);
   play.For(0.7);
   play.Picture("invite_packages");
+  Mine<ShopState>()->popupPkgs.clear();  // he has bought all
+  popup->OnSelectTab(0);
+  play.For(0.3);
+  popup->OnSelectTab(2);
+  EXPECT_TRUE(Comes("goTabs[2]/lstPackage/none"));
+  play.For(0.5);
+  play.Picture("invite_sold_out");
 }
 
 // Who has another wallet only is led to Klip, and keeps both.
