@@ -108,7 +108,7 @@ void PanelFind::PointAt(Vec2 cell) {
   arrow = Core::res()->Instant<NodeArrowIndicator>(FieldControl::instance->words);
   arrow->node()->SetPosition(Grid::GetPos(cell) + Vec2{0, kAbove});
   arrow->Show(true);
-  Core::time()->Invoke(Handler(arrow.get(), [this] { arrow->node()->Destroy(); }), kSeconds);
+  Core::time()->Invoke(Handler(arrow.get(), [gone = arrow] { gone->node()->Destroy(); }), kSeconds);
 }
 
 }  // namespace ostravel
