@@ -12,6 +12,7 @@
 #include "net/api_skills.h"
 #include "net/network.h"
 #include "profile/popup_mastery.h"
+#include "profile/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/input_manager.h"
@@ -271,7 +272,7 @@ void PanelMasteryTooltip::Describe() {
       return res->GetAbilityDesc(one->type, one->value * float(count), one->code);
     };
     const bool grows = points > 0 && points < jdData->level;
-    lstDesc[i]->SetInfo(res->GetAbilityName(one->code) + " " + of(std::max(points, 1)),
+    lstDesc[i]->SetInfo(Treasures::Joined(res->GetAbilityName(one->code), of(std::max(points, 1))),
                         grows ? of(points + 1) : "");
   }
 }

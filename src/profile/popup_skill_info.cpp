@@ -216,10 +216,10 @@ void PopupSkillCutIn::Start() {
   std::string effects;
   if (auto row = Table::GetASkillInfo(skillCode, skillLevel))
     for (auto& ability : row->GetAbilities()) {
-      std::string value = Core::res()->GetAbilityDesc(ability->type, ability->value, ability->code);
       if (!effects.empty()) effects += " / ";
-      effects += Core::res()->GetAbilityName(ability->code);
-      effects += (value.starts_with(" ") ? "" : " ") + value;
+      effects += Treasures::Joined(
+          Core::res()->GetAbilityName(ability->code),
+          Core::res()->GetAbilityDesc(ability->type, ability->value, ability->code));
     }
   SetText(txtDesc, effects);
   Run(Play());

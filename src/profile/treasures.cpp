@@ -23,11 +23,6 @@ using Group = Consts::ItemGroup;
 
 namespace {
 
-// Some values begin with a blank of their own.
-std::string Joined(const std::string& name, const std::string& value) {
-  return name + (value.empty() || value.starts_with(" ") ? "" : " ") + value;
-}
-
 std::string Level(const Abilities& skill) {
   return " Lv." + std::to_string(int(std::floor(skill.value)));
 }
@@ -46,6 +41,10 @@ void Add(List<Ref<Abilities>>& sums, int code, int type, float value) {
 }
 
 }  // namespace
+
+std::string Treasures::Joined(const std::string& name, const std::string& value) {
+  return name + (value.empty() || value.starts_with(" ") ? "" : " ") + value;
+}
 
 int Treasures::SlotsOf(int grade) { return grade == 5 ? 5 : grade + 1; }
 

@@ -13,6 +13,8 @@ struct Treasures {
   static int PieceOf(int treasureCode);
   static int WholeOf(int pieceCode);
 
+  // An ability and its value, some of which begin with a blank of their own
+  static std::string Joined(const std::string& name, const std::string& value);
   static Ref<JDPSkill> PowerOf(const Ref<JDItem>& row, int slot);
   static float ValueOf(const JDPSkill& power, int level);
   static std::string Describe(const JDPSkill& power, float value);

@@ -4,6 +4,7 @@
 
 #include "engine/ui/template.h"
 #include "profile/popup_treasure_spec.h"
+#include "profile/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/city_records.h"
@@ -251,8 +252,9 @@ void NodeItem::Tooltip() {
     for (auto& ability : data->abilities) {
       if (ability.Count() < 3) continue;
       int code = int(std::floor(ability[0]));
-      lines.Add(res->GetAbilityName(code) + " " +
-                res->GetAbilityDesc(int(std::floor(ability[1])), ability[2], code));
+      lines.Add(
+          Treasures::Joined(res->GetAbilityName(code),
+                            res->GetAbilityDesc(int(std::floor(ability[1])), ability[2], code)));
     }
     Core::ui()->Tooltip(node(), res->GetItemName(row), "Image/Icon/icon_item/" + row->asset, lines);
   } else {
