@@ -7,6 +7,8 @@
 #include "services/core.h"
 #include "shop/popup_items_gain.h"
 #include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/item_codes.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
@@ -80,6 +82,7 @@ void NodeBonusRewardBox::Claimed() {
 
 void PopupBonusReward::Start() {
   ListenSuccess("/event/list", &PopupBonusReward::Load);  // another feast may have begun
+  Listen("s/item/update", &PopupBonusReward::OnItemUpdate);
   Load();
 }
 
@@ -87,6 +90,12 @@ void PopupBonusReward::Load() {
   Ask(
       lstBonusItem->node(), [] { return APIService::GatheringEventBonusRewards(); },
       &PopupBonusReward::OnBonusRewards, data.empty() ? 0 : 1);
+}
+
+// Troops bring pieces home while the window is open.
+void PopupBonusReward::OnItemUpdate() {
+  auto update = DataManager::instance->updateItem;
+  if (update->delta > 0 && Consts::ItemCode::IsCollectible(update->item->code)) Load();
 }
 
 void PopupBonusReward::Claim(int level) {

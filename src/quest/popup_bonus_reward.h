@@ -56,6 +56,7 @@ class PopupBonusReward : public BackPopup {
  private:
   void OnBonusRewards(const JSONObject& json);
   void OnClaimed(const JSONObject& json);
+  void OnItemUpdate();
   void Load();
   float Progress() const;
 };

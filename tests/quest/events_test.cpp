@@ -368,4 +368,16 @@ TEST_F(Events, MoreGiftsStandAlongTheBar) {
   }
 }
 
+TEST_F(Events, MoreGiftsCountWhatIsFoundMeanwhile) {
+  Core::ui()->Popup<PopupBonusReward>();
+  Frames(2);
+  Reply("/event/gathering/bonusRewards",
+        R"({"result": true, "bonusRewards": [{"level": 1, "need": 60}]})");
+  server->Asked();
+  DataManager::instance->ItemUpdate(
+      A<ItemUpdate>(R"({"delta": 3, "item": {"_id": "a", "amount": 3, "code": 10104132}})"));
+  Reply("s/item/update", "{}");
+  EXPECT_TRUE(Asked("bonusRewards"));
+}
+
 }  // namespace ostravel
