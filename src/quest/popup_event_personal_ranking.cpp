@@ -2,9 +2,11 @@
 
 #include "alliance/node_alliance_flag.h"
 #include "alliance/popup_alliance.h"
+#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/layout.h"
 #include "net/api_quest.h"
+#include "net/network.h"
 #include "profile/node_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
 #include "quest/event_page.h"
@@ -181,6 +183,7 @@ void PopupEventPersonalRanking::Start() {
     for (int i = 0; i < eventStages.Count(); i++)
       AddClick(eventStages[i]->node(), [this, i] { OnClickStage(i); });
   OnTab(invasion ? 1 : 0);
+  FollowOthers(this, &PopupEventPersonalRanking::Follow, kNewPoints);
   BackPopup::Start();
 }
 
@@ -188,6 +191,7 @@ void PopupEventPersonalRanking::ChangeTab() { OnTab(popupBase->GetSelectTabIdx()
 
 void PopupEventPersonalRanking::OnTab(int index) {
   if (index != 0 && index != 1) return;
+  tab = index;
   Ask(
       panels.Get(0),
       [this, index] { return APIService::EventRanking(rootEventId, selectedStage, index); },
@@ -202,9 +206,28 @@ void PopupEventPersonalRanking::OnClickStage(int stage) {
 // What another tab or stage showed goes, also when there is nothing to show instead.
 void PopupEventPersonalRanking::OnRanking(const JSONObject& json) {
   if (json["result"].Bool()) selectedStage = json["idx"].Int();
+  Show(json);
+  lstRanking->ScrollToTop();
+}
+
+void PopupEventPersonalRanking::Follow() {
+  if (isOver) return;
+  Ask(
+      nullptr, [this] { return APIService::EventRanking(rootEventId, selectedStage, tab); },
+      &PopupEventPersonalRanking::OnNews);
+}
+
+// The player may have gone on to another tab or stage.
+void PopupEventPersonalRanking::OnNews(const JSONObject& json) {
+  const JSONObject asked = Network::Answered()->param;
+  isOver = !json["result"].Bool();
+  if (!isOver && asked["type"].Int() == tab && asked["idx"].Int() == selectedStage) Show(json);
+}
+
+void PopupEventPersonalRanking::Show(const JSONObject& json) {
   ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);
   myRanking = Read<EventRankingItem>(json["myRanking"]);
-  lstRanking->Set(ranking);
+  lstRanking->Renew(ranking);
   if (OfContinents())
     for (auto& row : lstRanking->items)
       dynamic_cast<NodeEventPersonalRanking&>(*row.get()).ViewContinent(true);

@@ -58,7 +58,12 @@ class PopupEventPersonalRanking : public BackPopup {
 
  private:
   void OnRanking(const JSONObject& json);
+  void Follow();
+  void OnNews(const JSONObject& json);
+  void Show(const JSONObject& json);
   bool OfContinents() const;
+  int tab = 0;
+  bool isOver = false;
 };
 
 // The token's amounts depend on the player's league.

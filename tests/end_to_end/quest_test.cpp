@@ -104,6 +104,21 @@ TEST_F(Quests, ToHelpLeadToThoseWhoAsk) {
   EXPECT_TRUE(play.Until([&] { return play.Sees("PanelAllyHelp"); }));
 }
 
+TEST_F(Quests, RankAnewWhileThePlayerLooks) {
+  State(R"({"buildings": {"1": 3}})");
+  auto quests = Core::ui()->Popup<PopupQuest>();
+  quests->SetEventCode(Consts::EventMastCode::settler);
+  ASSERT_TRUE(play.Until([&] { return play.Tap("btnRanking"); }));
+  auto points = [] {
+    auto window = Core::ui()->Get<PopupEventPersonalRanking>();
+    return window && window->myRanking ? window->myRanking->point : 0;
+  };
+  ASSERT_TRUE(play.Until([&] { return points() > 0; }));
+  const auto before = points();
+  State(R"({"buildings": {"1": 9}})");
+  EXPECT_TRUE(play.Until([&] { return points() > before; }));
+}
+
 TEST_F(Quests, BringTheEventsOfAGreaterCastle) {
   ASSERT_FALSE(play.Sees("btnKingEvent"));
   State(R"({"buildings": {"1": 5}})");
