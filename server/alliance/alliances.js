@@ -2,9 +2,9 @@
 // Alliances: finding one, founding and leaving it. The world's record says who is in which alliance.
 const { AbilityCode, AllowType, MemberRank, AbilityType } = require('../content/codes');
 const { on } = require('../state/news');
+const { lastSeen, isOnline } = require('../state/last_seen');
 const { RANKS, own, tellMembers } = require('../state/membership');
 const { refuse } = require('../services/refuse');
-const { HOUR } = require('../services/spans');
 
 const PAGE = 20;
 
@@ -18,28 +18,19 @@ const known = ({ game, world }, id) =>
   named({ world: [...game.worlds.values()].find(({ alliances }) => alliances.get(id)) || world }, id);
 // Whether this alliance has invited him, wherever the letter is
 const isWelcome = ({ invitedBy = [] }, { _id }) => invitedBy.includes(_id);
-// Neighbours come every three days, and stay for some hours.
-const [STAY, PAUSE] = [4 * HOUR, 72 * HOUR];
-function lastSeen(game, { isNeighbour, lastLogined, seen, founded, marching }) {
-  if (!isNeighbour) return seen || founded;
-  if (marching) return game.now(); // whoever leads troops is there
-  const first = Date.parse(lastLogined);
-  return first + Math.floor((game.now() - first) / PAUSE) * PAUSE;
-}
 
 // A member as lists show him
 const member = game => person => {
-  const { _id, name, power, rank, faceCode, medal, isNeighbour } = person;
-  const seen = lastSeen(game, person);
+  const { _id, name, power, rank, faceCode, medal } = person;
   return {
     kingdomId: _id,
     name,
     power,
     rank,
     faceCode,
-    lastLogined: new Date(seen).toISOString(),
+    lastLogined: new Date(lastSeen(game, person)).toISOString(),
     medal,
-    logined: isNeighbour ? game.now() - seen < STAY : game.isThere(person),
+    logined: isOnline(game, person),
   };
 };
 

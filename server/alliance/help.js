@@ -5,6 +5,7 @@ const { later } = require('../services/timers');
 const { on } = require('../state/news');
 const { find } = require('../state/tables');
 const { AbilityCode, BuildingCode, ReddotIdx, TaskCode, TaskStatus } = require('../content/codes');
+const { appears } = require('../state/last_seen');
 const { own, fellowPlayers } = require('../state/membership');
 const { earn } = require('./alliance_shop');
 const { memberOf } = require('./gifts');
@@ -85,7 +86,10 @@ function lendHands(kingdom) {
       Math.min(friends.length, Math.floor((kingdom.game.now() - Date.parse(task.started)) / EVERY)),
     );
     shorten(kingdom, task, due - help.came);
-    if (due && !help.came) kingdom.push('/help/new', { helper: kingdom.world.brief(friends[0]), task });
+    if (due && !help.came) {
+      appears(friends[0], kingdom.game.now());
+      kingdom.push('/help/new', { helper: kingdom.world.brief(friends[0]), task });
+    }
     help.came = due;
     return shownCall(kingdom, task);
   });

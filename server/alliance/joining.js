@@ -9,6 +9,7 @@ const { MINUTE } = require('../services/spans');
 const mailBox = require('../social/mail_box');
 const { MailType, MailModType, ReddotIdx, MemberRank, AllowType } = require('../content/codes');
 const { on } = require('../state/news');
+const { appears } = require('../state/last_seen');
 const { own, leads, compatriot } = require('../state/membership');
 const { named, isWelcome } = require('./alliances');
 
@@ -85,14 +86,16 @@ const takeBack = (alliance, person) => {
 function admit(person, world, allianceId) {
   const alliance = world.join(person, allianceId);
   answer(person, alliance, ACCEPTED);
-  const { _id, name, faceCode } = world.lead(allianceId);
+  const leader = world.lead(allianceId);
+  const { _id, name, faceCode } = leader;
   const welcome = person.isNeighbour ? '' : welcomeOf(alliance, person);
   const from = { _id, name, faceCode };
-  if (welcome.trim())
-    person.mail(MailType.normal, { subject: alliance.name, from, allianceId }, [], {
-      from: { ...from, alliance: world.banner(alliance) },
-      content: welcome,
-    });
+  if (!welcome.trim()) return alliance;
+  appears(leader, world.game.now());
+  person.mail(MailType.normal, { subject: alliance.name, from, allianceId }, [], {
+    from: { ...from, alliance: world.banner(alliance) },
+    content: welcome,
+  });
   return alliance;
 }
 // An alliance of neighbours invites the player.

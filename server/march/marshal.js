@@ -7,6 +7,7 @@ const { Kept, known } = require('../services/kept');
 const { later } = require('../services/timers');
 const { count } = require('../state/map_codes');
 const { MarchType, MarchState } = require('../content/codes');
+const { appears } = require('../state/last_seen');
 const { on, tell } = require('../state/news');
 const { warnOf } = require('./alarms');
 const { might, wayTime } = require('./armies');
@@ -203,6 +204,7 @@ class Marshal extends Kept {
     refund(order);
     this.orders.delete(march);
     if (person.isNeighbour) person.marching--;
+    appears(person, this.game.now());
     this.land.neighbourMarches.rest(march, person);
     if (isCancelled) this.tellFriends(march);
   }

@@ -6,6 +6,7 @@ const { interpret, tongueTo } = require('../services/texts');
 const { Kept, known } = require('../services/kept');
 const { isReport } = require('./mail_box');
 const { refuse } = require('../services/refuse');
+const { appears } = require('../state/last_seen');
 
 const MOST = 10000; // lines of a channel
 const MOST_SHARED = 1000; // reports
@@ -88,6 +89,7 @@ class Chat extends Kept {
     };
     const lines = this.lines(channel);
     lines.push(line);
+    appears(person, Date.parse(line.registered));
     if (lines.length > MOST) lines.shift();
     if (time) return line; // said long ago
     for (const listener of this.listeners(person, channel))

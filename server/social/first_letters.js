@@ -4,6 +4,7 @@ const { friendsOf, isNamed } = require('./neighbour_chat');
 const { speak, tongueTo } = require('../services/texts');
 const { on } = require('../state/news');
 const { later } = require('../services/timers');
+const { appears } = require('../state/last_seen');
 const { goods } = require('./mail_parts');
 const { MailType, MailModType, ResourceCode, ItemCode } = require('../content/codes');
 const { SECOND, DAY } = require('../services/spans');
@@ -20,6 +21,7 @@ const pauseAfter = number => Math.min(number + 1, 5) * DAY;
 const MOST = 2; // answers to one player, until a day has passed: each is another one
 
 const send = (person, kingdom, subject, content) => {
+  appears(person, kingdom.game.now());
   const from = { _id: person._id, name: person.name, faceCode: person.faceCode };
   if (!kingdom.game.isQuiet)
     kingdom.mail(MailType.normal, { subject, from }, [], { from, content: `${content}\n\n${person.name}` });

@@ -10,6 +10,7 @@ const {
   ReddotIdx,
   MemberRank,
   AllowType,
+  MarchType,
 } = require('../../server/content/codes');
 const { share } = require('../../server/alliance/gifts');
 const { find } = require('../../server/state/tables');
@@ -187,6 +188,37 @@ test('whoever has deleted his invitation is still welcome, until it is taken bac
     }
     const { alliance } = theirs('/alliance/join', { allianceId });
     assert.equal(alliance?._id, isTakenBack ? undefined : allianceId);
+  }
+});
+
+test('a friend who has written, spoken or come home was there just now', t => {
+  const { game, kingdom, ask, pass, alliance, world } = member(t);
+  const seen = () => {
+    const [{ logined, lastLogined }] = ask('/alliance/members/list')
+      .members.flatMap(({ members }) => members)
+      .filter(({ kingdomId }) => kingdomId === leader._id);
+    return [logined, Math.round((game.now() - Date.parse(lastLogined)) / 3600000)];
+  };
+  const leader = world.lead(alliance._id);
+  const { marshal } = kingdom.land;
+  const [, hours] = seen();
+  assert.ok(hours > 24);
+  for (const deed of [
+    () => game.chat.say(leader, `a${alliance._id}`, 'Good evening!'),
+    () => ask('/mail/send', { toIds: leader._id, subject: 'Hello' }),
+    () =>
+      marshal.goHome(
+        marshal.send(leader, {
+          marchType: MarchType.support,
+          target: [...kingdom.land.objects.values()][0],
+        }),
+      ),
+  ]) {
+    deed();
+    pass(60);
+    assert.deepEqual(seen(), [true, 0], `${deed}`);
+    pass(7200);
+    assert.deepEqual(seen(), [false, 2]);
   }
 });
 
