@@ -52,8 +52,7 @@ void PanelComposeSkins::OnSkins(const JSONObject& json) {
     if (skin->grade == (IsMythic ? kLegendary : kEpic)) fitting.Add(skin);
   }
   lstComposeItem.clear();
-  lstSkins->Set(fitting);
-  if (!fitting.empty()) lstSkins->Select(0);
+  Show(fitting, 0);
   Render();
 }
 

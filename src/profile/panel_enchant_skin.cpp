@@ -62,8 +62,7 @@ void PanelEnchantSkin::SetSkins(const JSONObject& json, bool afterEnchant) {
     if (again) selectedItem = skin, at = fitting.Count();
     fitting.Add(skin);
   }
-  lstSkins->Set(fitting);
-  if (!fitting.empty()) lstSkins->Select(at);
+  Show(fitting, at);
   Render();
 }
 

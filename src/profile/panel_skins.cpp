@@ -27,6 +27,11 @@ void SkinPage::OnList(const std::string&, const JSONObject& json) {
   if (json["result"].Bool() && node()->active()) OnSkins(json);
 }
 
+void SkinPage::Show(const List<Ref<ItemData>>& fitting, int at) {
+  lstSkins->Set(fitting);
+  fitting.empty() ? selectCallback(nullptr) : lstSkins->Select(at);
+}
+
 Ref<ItemData> SkinPage::Picked() const {
   return lstSkins->selectedItem ? lstSkins->selectedItem->GetData<ItemData>() : nullptr;
 }
@@ -47,8 +52,7 @@ void PanelSkins::OnSkins(const JSONObject& json) {
   none->code = -1;
   none->equipped = worn == 0;
   skins.Insert(0, none);
-  lstSkins->Set(skins);
-  lstSkins->Select(worn);
+  Show(skins, worn);
 }
 
 void PanelSkins::OnPick() {

@@ -22,6 +22,8 @@ class SkinPage : public UI {
  protected:
   virtual void OnSkins(const JSONObject&) {}
   virtual void OnPick() {}
+  // Lists what fits the page and tries one on: nothing, when there is none.
+  void Show(const List<Ref<ItemData>>& fitting, int at);
 
  private:
   void OnList(const std::string&, const JSONObject& json);

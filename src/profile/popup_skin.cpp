@@ -64,8 +64,7 @@ void PopupSkin::ClearView() {
 void PopupSkin::OnTab() {
   if (!obj) return Hide();
   selectTab = lstTab->selectedIndex;
-  TakeOff();
-  SetVisible(goSkinInfo, false);
+  OnSelect(nullptr);
   const bool composes = selectTab == kCompose || selectTab == kMythic;
   SetVisible(panelSkins, selectTab == kWear);
   SetVisible(panelComposeSkins, composes);
@@ -78,18 +77,17 @@ void PopupSkin::OnTab() {
 // --- trying on
 
 void PopupSkin::OnSelect(const Ref<ItemData>& skin) {
-  if (!skin) return;
   selectedItem = skin;
   Render();
 }
 
 void PopupSkin::Render() {
-  if (!selectedItem) return;
+  const bool none = !selectedItem || selectedItem->code == -1;
+  SetVisible(goSkinInfo, !none);
+  if (!selectedItem) return TakeOff();
   const ItemData& skin = *selectedItem;
-  const bool none = skin.code == -1;
   triedOn = none ? Look() : Look{skin.code, skin.grade, skin.skinEnchantLevel};
   Dress(*triedOn);
-  SetVisible(goSkinInfo, !none);
   if (none) return;
   const std::string code = std::to_string(skin.code);
   SetImage(imgGrade, Core::res()->GetSkinTitleBG(skin.grade));

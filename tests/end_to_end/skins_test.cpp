@@ -172,6 +172,21 @@ TEST_F(Skins, BecomeBetterByThreesAndByMagic) {
   play.Picture("skin_enchant_info");
 }
 
+// Of the last three of a grade nothing is left that the castle could try on.
+TEST_F(Skins, ComeOffTheCastleWhenTheyAreMergedAway) {
+  State(R"({"items": {"10701001": 3}})");
+  auto window = Open(1);
+  ASSERT_EQ(Worn(), 10701001);
+  List<std::string> ids;
+  for (auto& skin : window->panelComposeSkins->skins) ids.Add(skin->_id);
+  window->panelComposeSkins->Combine(ids);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupComposeSkin"); }));
+  ASSERT_TRUE(play.Tap("PopupComposeSkin/btnOk"));
+  Settle(*window);
+  EXPECT_EQ(Worn(), 0);
+  EXPECT_FALSE(play.Sees("goSkinInfo"));
+}
+
 // A skin that went into another one can't be enchanted any more; the worn one keeps its new level
 // when the window closes.
 TEST_F(Skins, ArePickedAnewAfterTheyChanged) {
