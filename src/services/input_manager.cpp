@@ -6,9 +6,21 @@
 #include "engine/core/loop.h"
 #include "engine/draw/pace.h"
 #include "engine/draw/screen.h"
+#include "engine/ui/widgets.h"
 #include "services/core.h"
 
 namespace ostravel {
+namespace {
+
+// Whether the first finger moves a list, as that of the marches, which lies above the map.
+bool IsScrolling() {
+  const Touch& touch = pointer::Touches()[0];
+  const auto under = pointer::Under(touch.begun);
+  auto* list = under.empty() ? nullptr : under[0]->Above<Scroll>();
+  return list && list->Bid(pointer::Moved(touch)) > 0;
+}
+
+}  // namespace
 
 FIELDS(InputManager, Root)
 
@@ -83,6 +95,7 @@ void InputManager::ProcessMove() {
     last = position;
     return;
   }
+  if (started && !moving && IsTouch() && IsScrolling()) started = false;
   if (IsTouchEnd() && started) {
     direct = position - last;
     easing = direct.Length() > (moving ? 0.1f : 10);  // a tap that trembles moves nothing

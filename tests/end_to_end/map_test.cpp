@@ -232,6 +232,17 @@ TEST_F(TheMap, LikeTheCityIsDraggedByTheButtonsOfAMenu) {
   drag("menu/buttons[6]", "PopupBuildingInfo");
 }
 
+// Whoever looks for a march further down the list keeps his place on the map.
+TEST_F(TheMap, StaysWhereItIsWhileAListScrolls) {
+  State(R"({"wounded": [[{"code": 50100101, "amount": 50}]]})");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("NodeFieldTask/btnFocus"); }));
+  play.For(1);
+  const Vec2 place = Grid::center;
+  Draw(play.Find("NodeFieldTask/btnFocus")->WorldRect().center(), {0, -200});
+  play.For(0.5);
+  EXPECT_EQ(Grid::center, place);
+}
+
 // However near the player looks, all of the menu has room between chat, quest and resources.
 TEST_F(TheMap, KeepsItsMenuInView) {
   auto map = FieldControl::instance;
