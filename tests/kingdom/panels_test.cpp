@@ -250,6 +250,7 @@ TEST_F(Panels, SayWhyThePuzzleStaysClosed) {
     status->life = c.life;
     status->regenTime = clock::Wall() + -c.regenerated;
     SocketIOMiniGame::instance()->statusInfo = c.known ? status : nullptr;
+    Right()->ShowLoading();
     Reply("s/puzzle/enter", "{}");
     EXPECT_EQ(Toast(), Common::GetI2Text(c.why, 21)) << c.life << " " << c.regenerated;
   }
