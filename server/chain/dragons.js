@@ -5,23 +5,12 @@ const chain = require('./chain');
 const { on } = require('../state/news');
 const { tables, find, abilities } = require('../state/tables');
 const { AbilityCode, ItemCode, DragoLairStatus, BuildingCode } = require('../content/codes');
+// By the last digit of their tokens: so they are drawn on their cards, too. `legends` are places in PARTS.
+const FIRST = require('../data/first_dragons.json');
 
 const NETWORKS = ['eth', 'polygon'];
 const PARTS = ['horn', 'eye', 'head', 'body', 'wing', 'leg', 'tail'];
 const SOULS = 30; // come with the first dragons
-// A player's first dragons: experience, level of fusion, and which parts are legendary
-const FIRST = [
-  [9000, 2, [0, 2, 4]],
-  [300, 0, []],
-  [0, 0, [6]],
-  [2500, 1, [3]],
-  [0, 0, []],
-  [40000, 4, [0, 1, 2, 3, 4, 5, 6]],
-  [700, 0, [1, 5]],
-  [0, 0, [0]],
-  [1200, 3, [2, 3]],
-  [0, 0, [0, 2, 3, 4, 6]],
-];
 const GENESIS = 2; // so many of them are of the first generation
 const isGenesis = ({ tokenId }) => tokenId > 10000 && tokenId <= 20000;
 const RENTED = 8;
@@ -30,9 +19,9 @@ const round = value => Number(value.toFixed(4));
 
 function first(kingdom) {
   kingdom.give(ItemCode.ds, SOULS);
-  const row = 10 * (kingdom.id % 900); // the card shows the dragon of a token's last digit
+  const row = 10 * (kingdom.id % 900);
   return [
-    ...FIRST.map(([xp, fusion, legends], i) => ({
+    ...FIRST.map(({ xp, fusion, legends }, i) => ({
       tokenId: (i < GENESIS ? 10010 : 30000) + row + i,
       xp,
       fusion,
@@ -77,7 +66,7 @@ function room(kingdom, ability) {
 const levelOf = ({ xp }) => tables.drago_level.findLast(row => (row.xp || 0) <= xp);
 function gifts({ tokenId, legends, xp, fusion }) {
   const attr = tokenId % 5;
-  const code = tokenId % 10 < 5 ? 1 : 3;
+  const code = FIRST[tokenId % 10].design;
   const { bonus } = tables.drago_legendary_bonus[legends.length];
   const magic = tables.drago_fusion[fusion].bonus * levelOf({ xp }).stat;
   return PARTS.map((type, i) => {

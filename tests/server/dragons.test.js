@@ -18,6 +18,8 @@ const guest = require('./guest');
 const chain = require('../../server/chain/chain');
 const { pages: sites } = require('../../server/net/web_pages');
 const { distance } = require('../../server/state/land');
+const { rows: pictures } = require('../../assets/art/treasures/lair');
+const { COLOURS, PARTS, LEGEND, look, drawing } = require('../../assets/art/figures/dragon');
 
 function keeper(t, level = 30) {
   const play = guest(t, { clock: '2026-05-01T12:00:00Z' });
@@ -35,6 +37,16 @@ function keeper(t, level = 30) {
     to: (path, { _id }) => ask(`/drago/lair/${path}`, { dragoId: _id }),
   };
 }
+
+test('on their cards dragons have the parts that their windows show', t => {
+  for (const { tokenId, parts } of keeper(t).list) {
+    const card = pictures.find(([name]) => name === `view/drago_${tokenId % 10}`)[1]();
+    for (const [i, { code, attr, grade }] of parts.entries()) {
+      const part = drawing(PARTS[i], look(grade === 2 ? LEGEND : code), Object.values(COLOURS)[attr]);
+      assert.ok(card.includes(part), `${PARTS[i]} of #${tokenId}`);
+    }
+  }
+});
 
 test('a nest takes as many dragons as it has places, and lets only those go that rest', t => {
   const { ask, egg, list, to, kingdom } = keeper(t, 1);

@@ -27,31 +27,34 @@ const {
   darker,
   lighter,
 } = K;
-const { COLOURS, SLOTS, drawing } = require('../figures/dragon');
+const { COLOURS, SLOTS, PARTS, LEGEND, look, drawing } = require('../figures/dragon');
+const dragons = require('../../../server/data/first_dragons.json');
 
 // ---------------------------------------------------------------- dragons on their cards
 
-const sitting = (design, colour) =>
+const sitting = (lookOf, colour) =>
   SLOTS.map(([name, on, x, y, kind, , side]) =>
     at(
       x,
       name === 'eye' ? -255 : on === 'neck' ? y - 198 : y,
-      drawing(kind, design, COLOURS[colour]),
+      drawing(kind, lookOf(kind), COLOURS[colour]),
       side || 1,
       1,
     ),
   ).join('');
-// What a server shows on the cards: common dragons of five colours, then legendary ones.
-const cards = [1, 3].flatMap((design, i) =>
-  Object.keys(COLOURS).map((colour, a) => [
-    `view/drago_${i * 5 + a}`,
-    () => sitting(design, colour),
-    { size: 226, box: [-214, -394, 428, 444] },
-  ]),
-);
+// What a server shows on the cards: each dragon with its own parts.
+const cards = dragons.map(({ design, legends }, i) => [
+  `view/drago_${i}`,
+  () =>
+    sitting(
+      part => look(legends.includes(PARTS.indexOf(part)) ? LEGEND : design),
+      Object.keys(COLOURS)[i % 5],
+    ),
+  { size: 226, box: [-214, -394, 428, 444] },
+]);
 // Until the card has come: only the shape of one that sits.
 const shade = colour => () =>
-  sitting(1, 'purple')
+  sitting(() => 1, 'purple')
     .replace(/<(path|g)[^>]*class="s"[^>]*\/>/g, '')
     .replace(/fill="(?!none)[^"]*"/g, `fill="${colour}"`)
     .replace(/stroke="[^"]*"/g, `stroke="${colour}"`);
