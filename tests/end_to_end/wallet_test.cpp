@@ -141,6 +141,10 @@ TEST_F(Wallet, ZodBecomeDov) {
     ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
     play.For(0.5);
   }
+  UI::SetText(panel->inputField, "25");
+  ASSERT_TRUE(play.Tap("PanelNFTDST/btnRefresh"));
+  EXPECT_TRUE(play.Until([&] { return play.TextOf("PanelNFTDST/txtGet") == "2,500"; }))
+      << "what it brings follows what the wallet holds";
   exchange("3");
   play.Picture("wallet_zod");
   EXPECT_NE(play.TextOf("PopupMessage/txtContent").find("300"), std::string::npos);
