@@ -1,5 +1,7 @@
 #include "chain/land_actions.h"
 
+#include <algorithm>
+
 #include "chain/outside_pages.h"
 #include "chain/popup_land_mode.h"
 #include "chain/popup_pick_color.h"
@@ -34,7 +36,8 @@ void LandActions::WriteMotto(const Ptr<UI>& screen, const Land& land) {
   auto popup = Core::ui()->Open<PopupTextArea>();
   if (!popup) return;
   const std::string limit = Common::GetI2Text("Land Comment Desc");
-  auto send = [screen, id = land->landId](const std::string& text) {
+  auto send = [screen, id = land->landId](std::string text) {
+    std::ranges::replace(text, '\n', ' ');  // visitors have one line for it
     screen->Act([=] { return APIService::LandUpdateProfile(id, text, {}, 0); }, &UI::Render);
   };
   auto fits = [limit](const std::string& text) {

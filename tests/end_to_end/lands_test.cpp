@@ -157,7 +157,7 @@ TEST_F(OwnLands, GetTheFaceThatWasConfirmed) {
   ASSERT_TRUE(play.Tap("PopupTextArea/btnConfirm"));
   play.For(0.5);
   EXPECT_EQ(Sent(path), "") << "too long";
-  motto->Set("Äpfel für alle!");
+  motto->Set("Äpfel für\nalle!");
   ASSERT_TRUE(play.Tap("PopupTextArea/btnConfirm"));
   EXPECT_TRUE(
       play.Until([] { return First()->attributes->profile->comment == "Äpfel für alle!"; }));
