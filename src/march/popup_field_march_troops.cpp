@@ -274,14 +274,15 @@ void PopupFieldMarch::ChooseDrago() {
 
 void PopupFieldMarch::AddDrago(const Ref<DragoData>& drago) {
   TakeOffDrago();
-  // A card as high as the troops beside it
-  constexpr Vec2 kPlace{76, 100};
+  // As high as the troops beside it; the card's signs stick out from it.
+  constexpr Vec2 kPlace{78, 100};
+  constexpr float kCard = 82;
   Node* place = Node::Create("drago", traContent.get());
   place->SetSize(kPlace);
   place->SetSiblingIndex(0);
   selectDrago = Core::res()->Instant<NodeDrago>(Ptr<Node>(place));
   selectDrago->SetData(drago);
-  selectDrago->node()->SetScale(kPlace.y / selectDrago->node()->size().y);
+  selectDrago->node()->SetScale(kCard / selectDrago->node()->size().y);
   selectDrago->SetCancelCallback(
       Callback<Ref<DragoData>>(this, [this](Ref<DragoData> gone) { RemoveDrago(gone); }));
   maxMarchSize = CalcMaxMarchSize();

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "chain/drago_soul.h"
+#include "chain/node_drago.h"
 #include "chain/panel_nft_drago.h"
 #include "chain/popup_drago_info.h"
 #include "chain/popup_drago_manage.h"
@@ -327,6 +328,9 @@ TEST_F(FlyingDragons, GoWithTheTroopsAndLearn) {
   march->lstDrago->Select(0);
   play.For(0.7);
   play.Picture("dragon_march");
+  const Rect cross = march->selectDrago->goCancel->WorldRect();
+  EXPECT_TRUE(march->lstTroops->node()->WorldRect().Contains({cross.x, cross.top()}))
+      << "a part of its cross is cut off";
   const int before = march->dragos[0]->xp;
   auto& tasks = DataManager::instance->fieldTasks;
   auto where = [] {
