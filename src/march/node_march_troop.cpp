@@ -105,6 +105,10 @@ void NodeMarchTroop::OnClickDismiss() {
   if (auto popup = Core::ui()->Popup<PopupDismissTroops>()) popup->SetInfo(data);
 }
 
+void MarkAsOthers(const Ptr<ListView>& troops) {
+  for (int i = 0; i < troops->items.Count(); i++) troops->Get<NodeMarchTroop>(i)->SetIsMail(true);
+}
+
 // --- a row that asks how many
 
 void NodeMarchTroopsAmount::Start() {

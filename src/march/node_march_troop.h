@@ -16,7 +16,7 @@ class NodeMarchTroop : public ItemOf<TroopsData> {
   Ptr<Node> btnDismiss;
   bool isMail = false;
 
-  void SetIsMail(bool mail) { isMail = mail; }  // somebody's troops: our boosts don't count
+  void SetIsMail(bool mail) { isMail = mail; }
   void ViewBtnDismiss() { SetVisible(btnDismiss, true); }
   void Tooltip() override;
   void Start() override;
@@ -25,6 +25,9 @@ class NodeMarchTroop : public ItemOf<TroopsData> {
  private:
   void OnClickDismiss();
 };
+
+// Troops of somebody else tell what they are by themselves: the player's bonuses aren't theirs.
+void MarkAsOthers(const Ptr<ListView>& troops);
 
 // Chooses from the troops at home, by slider or number. The owner of the list hears every change.
 class NodeMarchTroopsAmount : public ItemOf<TroopsData> {

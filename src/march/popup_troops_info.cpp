@@ -6,11 +6,13 @@
 #include "chain/node_drago.h"
 #include "engine/data/mapper.h"
 #include "field/grid.h"
+#include "march/node_march_troop.h"
 #include "net/api_march.h"
 #include "profile/node_profile_img.h"
 #include "services/core.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
+#include "state/data_manager.h"
 #include "state/march_object.h"
 #include "state/resource_manager.h"
 #include "ui/list_view.h"
@@ -82,6 +84,7 @@ void PopupTroopsInfo::Render() {
   SetText(txtName, kingdom->GetName());
   SetText(txtTroopsValue, total);
   lstTroops->Renew(lstTroopsData);
+  if (!DataManager::instance->IsMyKingdom(kingdom->_id)) MarkAsOthers(lstTroops);
   if (!dragoData || dragoData->_id.empty() || traContent->Child("drago")) return;
   Node* place = Node::Create("drago", traContent.get());  // the list makes it as large as a troop
   place->SetSiblingIndex(0);

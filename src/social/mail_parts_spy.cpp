@@ -1,5 +1,6 @@
 #include "social/mail_parts_spy.h"
 
+#include "march/node_march_troop.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/punctuation.h"
@@ -50,6 +51,7 @@ void PanelMailSpyTroopsInfo::Show(const char* title, const List<Ref<TroopsData>>
   for (const auto& troop : troops) troop->select = troop->amount;
   SetText(txtTroopTitle, Common::GetI2Text(title));
   lstEnemyTroops->Set(troops);
+  MarkAsOthers(lstEnemyTroops);
   SetText(txtEnemyTotal, punctuation::Labeled(Common::GetI2Text("TROOPS_TOTAL"),
                                               Common::ConvertCommaNumber(total)));
 }

@@ -8,6 +8,7 @@
 #include "state/alliance_records.h"
 #include "state/core_records.h"
 #include "state/shop_records.h"
+#include "ui/tooltips.h"
 
 namespace ostravel {
 namespace {
@@ -129,6 +130,24 @@ TEST_F(Letter, DragonsLeadTheTroops) {
     EXPECT_EQ(dragons[0]->data->_id, "a");
     EXPECT_EQ(part->lstUserTroops->content->children()[2]->Get<NodeMarchTroop>()->data->amount, 5);
     EXPECT_NE(Says(part->txtUserTotal).find("1,205"), std::string::npos);
+  }
+}
+
+TEST_F(Letter, TroopsOfOthersLackThePlayersBonuses) {
+  Rules(R"({"troop": [{"code": 50100101, "type": 1, "attack": 20}]})");
+  DataManager::instance->kingdom =
+      A<KingdomData>(R"({"_id": "me", "boost": {"total": [[67, 2, 0.5]]}})");
+  const std::string troops = R"([{"code": 50100101, "amount": 5}])";
+  for (const std::string& part : {R"("type": 7, "my": 1, "troops": [[{"troops": )" + troops + "}]]",
+                                  R"("type": 13, "troops": [[{"troops": )" + troops + "}]]",
+                                  R"("type": 28, "guardians": )" + troops}) {
+    Open(Attack("{" + part + "}"));
+    Tap(letter->node()->Nearest<NodeMarchTroop>()->node());
+    auto tooltip = Find<PanelTooltip>();
+    ASSERT_TRUE(tooltip) << part;
+    EXPECT_EQ(Says(tooltip->lstAttributes->Get<NodeTooltipLine>(2)->txtLine), "ATK: 20") << part;
+    tooltip->Hide();
+    Frames(1);
   }
 }
 
