@@ -20,11 +20,11 @@ FIELDS(PanelMailSpyTroopsInfo, PanelMailPart, txtTroopTitle, txtEnemyTotal, lstE
 FIELDS(PanelMailSpyBoosts, PanelMailPart, lstBoosts)
 FIELDS(PanelMailSpyFieldResource, PanelMailPart, user, resource)
 FIELDS(PanelMailSpyTitle, PanelMailPart, txtLocation, txtLeaderName, txtLeaderPower,
-       txtAllianceName, txtPower, txtWorldName, nodeLeaderProfile, nodeFlag, goLeader, goNoLeader,
-       goWorld, goNoWorld)
+       txtAllianceName, txtPower, txtWorldName, nodeLeaderProfile, nodeFlag, imgWorld, goLeader,
+       goNoLeader, goWorld, goNoWorld)
 FIELDS(PanelMailSpyShrineTitle, PanelMailSpyTitle, imgShrine, txtShrineNameInLeader,
        txtShrineNameInNoLeader, txtWorldPower, goInSiege, goNotSiege)
-FIELDS(PanelMailSpyBuildingTitle, PanelMailSpyTitle, imgBuilding, imgWorld, txtBuildingNameInLeader,
+FIELDS(PanelMailSpyBuildingTitle, PanelMailSpyTitle, imgBuilding, txtBuildingNameInLeader,
        txtBuildingNameInNoLeader, goAlliance)
 
 // --- a kingdom
@@ -122,6 +122,13 @@ void PanelMailSpyShrineTitle::Render() {
   SetVisible(goNoWorld, !held && data->isBF);
   if (held) ShowHolder(holder, shrine->power);
   if (held) SetText(txtWorldName, Common::GetI2Text("continent_name", holder->worldId));
+  const bool ofContinent = held && holder->_id.empty();
+  SetVisible(nodeFlag, held && !ofContinent);
+  SetVisible(imgWorld, ofContinent);
+  if (ofContinent) {
+    const bool own = holder->worldId == DataManager::instance->kingdom->worldId;
+    SetImage(imgWorld, own ? "img_emblem_continent_01" : "img_emblem_continent_02");
+  }
   SetText(txtWorldPower, Common::ConvertCommaNumber(shrine->power));
   ShowLeader(held ? data->leaderKingdom : nullptr);
 }

@@ -41,6 +41,7 @@ class PanelMailSpyTitle : public PanelMailPart {
   Ptr<Text> txtLocation, txtLeaderName, txtLeaderPower, txtAllianceName, txtPower, txtWorldName;
   Ptr<NodeProfileImg> nodeLeaderProfile;
   Ptr<NodeAllianceFlag> nodeFlag;
+  Ptr<Image> imgWorld;  // a continent's, which has no flag
   Ptr<Node> goLeader, goNoLeader, goWorld, goNoWorld;
   void Start() override;
 
@@ -63,7 +64,7 @@ class PanelMailSpyShrineTitle : public PanelMailSpyTitle {
 
 class PanelMailSpyBuildingTitle : public PanelMailSpyTitle {
  public:
-  Ptr<Image> imgBuilding, imgWorld;
+  Ptr<Image> imgBuilding;
   Ptr<Text> txtBuildingNameInLeader, txtBuildingNameInNoLeader;
   Ptr<Node> goAlliance;
   void Render() override;

@@ -5,6 +5,7 @@
 #include "social/letter.h"
 #include "social/mail_parts_battle.h"
 #include "social/mail_parts_reward.h"
+#include "social/mail_parts_spy.h"
 #include "state/alliance_records.h"
 #include "state/core_records.h"
 #include "state/shop_records.h"
@@ -149,6 +150,14 @@ TEST_F(Letter, TroopsOfOthersLackThePlayersBonuses) {
     tooltip->Hide();
     Frames(1);
   }
+}
+
+TEST_F(Letter, AContinentHasAnEmblemInPlaceOfAFlag) {
+  Open(Attack(R"({"type": 27, "isBF": true, "shrine": {"code": 1, "fo": {"code": 20700101},
+                  "siege": {"_id": "", "tag": "C3", "worldId": 3}}})"));
+  auto title = Part<PanelMailSpyShrineTitle>();
+  EXPECT_TRUE(title->imgWorld->node()->ActiveInTree());
+  EXPECT_FALSE(title->nodeFlag->node()->ActiveInTree());
 }
 
 TEST_F(Letter, TreasuresTellWhatTheyCanDo) {
