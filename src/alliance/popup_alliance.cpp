@@ -8,6 +8,7 @@
 #include "alliance/panel_ally_list.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/double_tap.h"
+#include "engine/ui/layout.h"
 #include "net/api_alliance.h"
 #include "services/common.h"
 #include "state/alliance_records.h"
@@ -59,6 +60,15 @@ constexpr Entry kEntries[] = {{kAlliance, "ALLIANCE_INFO", "PanelAllyInfo"},
 bool IsSub(const std::string& key) { return key.find("_SUB") != std::string::npos; }
 
 Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
+
+// Moves the list up until this row can be seen.
+void ShowRow(const ListView& list, const Item& row) {
+  auto scroll = list.GetScrollRect();
+  ForceLayout(list.content.get());
+  const Rect view = scroll->node()->WorldRect(), all = list.content->WorldRect();
+  const float hidden = view.y - row.node()->WorldRect().y;
+  if (hidden > 0) scroll->SetVertical(scroll->Position().y - hidden / (all.h - view.h));
+}
 
 }  // namespace
 
@@ -270,6 +280,7 @@ int PopupAlliance::Unfold() {
 
 void PopupAlliance::OnMenu() {
   const int at = lstSide->selectedIndex, sub = Unfold();
+  if (sub >= 0) ShowRow(*lstSide, *subs[MainOf(at)].back());
   if (at == MainOf(at)) Mine<AllianceState>()->allyTechRecommend = true;
   auto page = ShowPage(VIEW_LIST[lstTab->selectedIndex][at], false);
   if (sub >= 0)

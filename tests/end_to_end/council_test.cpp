@@ -115,8 +115,10 @@ TEST_F(AllianceCouncil, VotesAndAsks) {
   ASSERT_TRUE(play.Tap("PopupCreatePoll/btnCreate"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupCreatePoll"); }));
   EXPECT_TRUE(play.Until([&] { return page->data[0]->subject == "Who mans the tower?"; }));
-  window->lstSide->Select(
-      window->MENU_LIST[0].IndexOf("GOVERNANCE_SUB2"));  // what each rank may do
+  const int rights = window->MENU_LIST[0].IndexOf("GOVERNANCE_SUB2");  // what each rank may do
+  EXPECT_GE(window->lstSide->items[rights]->node()->WorldRect().y,
+            window->lstSide->node()->WorldRect().y);  // the menu has moved up to show it
+  window->lstSide->Select(rights);
   play.For(1);
   play.Picture("ally_rights");
   EXPECT_TRUE(play.Sees("PanelAllyPoll/NodeAllyMemberAuth"));
