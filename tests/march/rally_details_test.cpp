@@ -2,6 +2,7 @@
 #include "alliance/node_alliance_flag.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/canvas.h"
+#include "engine/draw/typeset.h"
 #include "harness/stage.h"
 #include "march/node_ally_battle.h"
 #include "march/node_ally_troop.h"
@@ -81,6 +82,20 @@ TEST_F(RallyDetails, FollowTheNewsAndKeepWhatIsRead) {
   popup->nodeAllyBattle->translatedText = "To the dragon!";
   EXPECT_EQ(shown(ada, "Auf zum Drachen!"), "Join: To the dragon!") << "he was sent home";
   EXPECT_EQ(shown(ada, "Wartet!"), "Join: Wartet!");
+}
+
+// As much as the march window lets him write, also in letters as wide as these
+TEST_F(RallyDetails, TellAllThatTheLeaderSays) {
+  auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
+  std::string words;
+  for (int i = 0; i < 20; i++) words += i ? " 모두함께" : "용이잔다!";
+  popup->data = Battle(R"("state": 4, "message": ")" + words + "\"");
+  popup->data->endTime = DataManager::instance->GetServerTime() + 100;
+  popup->Render();
+  Frames(2);
+  auto& text = *popup->nodeAllyBattle->txtMessage;
+  const Typeset set(text.text(), *text.font(), text.size(), text.style(), text.node()->size(), 1);
+  EXPECT_EQ(set.shown(), words);
 }
 
 TEST_F(RallyDetails, TellFriendsFromEnemies) {
