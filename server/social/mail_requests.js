@@ -17,6 +17,7 @@ function receivers(kingdom, { toName, toIds, allianceId }) {
   if (allianceId) {
     const alliance = leads(kingdom);
     if (allianceId !== alliance._id) throw refuse('no_alliance_auth');
+    if (alliance.members.length === 1) throw refuse('no_channel'); // nobody would read it
     return {
       people: alliance.members.filter(member => member !== kingdom),
       to: { name: alliance.name },

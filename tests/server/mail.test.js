@@ -108,6 +108,10 @@ test("a letter reaches whom it names, and only members' leaders write to all", t
   assert.equal(ask('/mail/send', toAll).result, true);
   assert.equal(other.mails[0].subject.allianceId, _id);
   assert.ok(other.mails[0].from.alliance.flag);
+
+  ask('/alliance/leave');
+  const own = kingdom.world.found(kingdom, { tag: 'ALON', name: 'AllAlone' });
+  assert.equal(ask('/mail/send', { ...toAll, allianceId: own._id }), 'no_channel');
 });
 
 test('who writes to a friend every day reads something else each time', t => {
