@@ -105,7 +105,10 @@ List<std::string> SocketIOField::Addresses() const { return Consts::Connect::URL
 
 void SocketIOField::Connect() {
   Grid::Reset();
-  if (!IsOpen()) return SocketChannel::Connect();
+  if (!IsOpen()) {
+    Forget();  // marches that have come home since would be heard until the server answers
+    return SocketChannel::Connect();
+  }
   if (auto map = FieldControl::instance) {
     BringToFront(*map);
     ShowFrom(Cell(DataManager::instance->kingdom->loc));

@@ -5,6 +5,7 @@
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
+#include "engine/host/sound.h"
 #include "engine/ui/pointer.h"
 #include "field/field_control.h"
 #include "field/field_menu.h"
@@ -17,6 +18,7 @@
 #include "net/socket_io_kingdom.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/core.h"
+#include "services/sound_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/march_codes.h"
@@ -473,6 +475,31 @@ TEST_F(TheMap, ShowsWhoMarches) {
   play.For(0.05);
   pointer::Up(0, Screen::ToPixels({}));
   EXPECT_TRUE(play.Until([&] { return FieldMenu::instance->mo == march; }, 2));
+}
+
+// They were on their way when the player left the map, and have come home since.
+TEST_F(TheMap, IsSilentWhereNobodyMarchesAnyMore) {
+  auto march = Make<MarchObject>();
+  march->_id = "march";
+  march->kingdomId = DataManager::instance->kingdom->_id;
+  march->state = Consts::MarchState::march;
+  march->fromLoc = march->toLoc = DataManager::instance->kingdom->loc;
+  Grid::marchIdMap[march->_id] = march;
+  const auto heard = [] {
+    const auto sources = Core::sound()->node()->All<SoundSource>();
+    return std::any_of(sources.begin(), sources.end(), [](const auto& source) {
+      return source->IsPlaying() && source->loop && source->clip->name.starts_with("osv_effect");
+    });
+  };
+  ASSERT_TRUE(play.Until(heard));
+  ASSERT_TRUE(play.Tap("btnKingdom"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("btnField") && !UIApp::instance->changing; }));
+  play.For(2);
+  ASSERT_FALSE(heard());
+  ASSERT_TRUE(play.Tap("btnField"));
+  bool again = false;
+  ASSERT_TRUE(play.Until([&] { return again |= heard(), Scenes::Active() == "Field" && Open(); }));
+  EXPECT_FALSE(again);
 }
 
 // Also one that the map knows only later, until the troops leave.
