@@ -218,7 +218,8 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   else if (target != obj)
     Turn(target);
   march = json;
-  if (marchType == -1) marchType = json["marchType"].Int();
+  // Whoever holds the place now is helped or fought. A field is never fought for by mistake.
+  if (marchType == -1 || !IsField(*obj)) marchType = json["marchType"].Int();
   saveTroops = ReadList<List<Ref<TroopsData>>>(json["saveTroops"]);
   numMarch = json["numMarch"].Int() + 1;
   numMarchLimit = int(std::floor(DataManager::instance->ApplyBoost(Ability::march_limit, 0)));

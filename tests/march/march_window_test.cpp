@@ -369,6 +369,15 @@ TEST_F(MarchWindow, KnowsWhatItIsFor) {
   }
 }
 
+TEST_F(MarchWindow, HelpsFriendsWhoHaveTakenTheShrineMeanwhile) {
+  Open(Place(kShrine, R"(, "param": {"siege": {"_id": "elm"}})"), kBattle, kArmy);
+  Hear("s/boost/update", Json::Object());  // the shrine's blessing
+  Tell(Place(kShrine, R"(, "param": {"siege": {"_id": "oak"}})"), kSupport, kArmy);
+  EXPECT_EQ(window->txtBtnMarch->text(), "March");
+  Tap(window->btnMarch);
+  EXPECT_TRUE(Asked("/field/march/start")) << "without the question that an attack asks";
+}
+
 TEST_F(MarchWindow, SendsAsManyAsStandThere) {
   const struct {
     const char *keys, *more;  // between them, others come home
