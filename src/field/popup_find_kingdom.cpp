@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "engine/data/number_signs.h"
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "services/core.h"
@@ -23,7 +24,8 @@ void PopupFindKingdom::Start() {
 }
 
 std::optional<Vec2> PopupFindKingdom::CellIn(const Ptr<Input>& x, const Ptr<Input>& y) {
-  auto whole = [](const std::string& text) {
+  auto whole = [](const std::string& typed) {
+    const std::string text = HasThousands(typed) ? PlainNumber(typed) : typed;  // 1,036
     int number = -1;
     const char* end = text.data() + text.size();
     return std::from_chars(text.data(), end, number).ptr == end ? number : -1;

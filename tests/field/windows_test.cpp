@@ -190,8 +190,11 @@ TEST_F(MapWindows, GoOnlyToCellsOfTheMap) {
   const struct {
     const char *x, *y;
     bool goes;
-  } cases[] = {
-      {"2048", "0", false}, {"99999999999", "1", false}, {"", "1", false}, {"2047", "0", true}};
+  } cases[] = {{"2048", "0", false},
+               {"99999999999", "1", false},
+               {"", "1", false},
+               {"1.5", "0", false},
+               {"2,047", "0", true}};
   for (const auto& c : cases) {
     UI::SetText(popup->txtPosX, c.x);
     UI::SetText(popup->txtPosY, c.y);
