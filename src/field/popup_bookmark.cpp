@@ -163,7 +163,9 @@ void PopupBookmarkAdd::Render() {
 
 void PopupBookmarkAdd::Add() {
   if (!obj) return;
-  const std::string name = GetText(txtLocationName), fits = Shortened(name, LONGEST_NAME);
+  std::string name = GetText(txtLocationName);
+  if (name.find_first_not_of(' ') == std::string::npos) name = obj->name();  // as it was proposed
+  const std::string fits = Shortened(name, LONGEST_NAME);
   if (fits != name) {
     Core::ui()->AddError(Common::GetI2Text("INPUT_LIMIT", LONGEST_NAME));
     return SetText(txtLocationName, fits);

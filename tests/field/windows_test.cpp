@@ -169,6 +169,11 @@ TEST_F(MapWindows, MarkAPlaceByANameThatFits) {
   popup->Add();
   EXPECT_EQ(Asked(), "");
   EXPECT_EQ(popup->txtLocationName->text(), longest);
+  UI::SetText(popup->txtLocationName, " ");
+  popup->Add();
+  EXPECT_NE(Asked().find(bo->name()), std::string::npos) << "nobody finds a mark without a name";
+  Reply("/kingdom/bookmark/add", "{'result': false}");
+  UI::SetText(popup->txtLocationName, longest);
   popup->SetType(PopupBookmarkAdd::ENEMY);
   popup->Add();
   EXPECT_NE(Asked().find(R"("loc":[1,40,50],"mark":2)"), std::string::npos);
