@@ -62,6 +62,7 @@ void SoundManager::PlayBgm(const std::string& key, float volume, float fade) {
     fadeBGM->nextClip = next;
     return;
   }
+  fadeBGM = nullptr;  // it would take the new music along into silence
   bgm->Stop();
   bgm->SetVolume(volume);
   bgm->loop = true;

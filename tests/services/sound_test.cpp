@@ -88,6 +88,15 @@ TEST(Sounds, FitTheMoment) {
   EXPECT_EQ(follow(), "osv_bgm_intro");
   EXPECT_EQ(bgm->volume(), 1);
 
+  // Back from the puzzle, where it was silent: a task's news comes before the clouds part.
+  bgm->Stop();
+  bgm->clip = nullptr;
+  sound->CheckBgm(1);
+  sound->CheckBgm(0);
+  pass(1);
+  EXPECT_EQ(now(), "osv_bgm_intro");
+  EXPECT_EQ(bgm->volume(), 1);
+
   sound->SetBgm(false);
   EXPECT_EQ(now(), "silence");
   sound->SetBgm(true);
