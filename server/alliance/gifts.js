@@ -4,6 +4,7 @@ const { AllyGiftCode, ItemCode, ReddotIdx } = require('../content/codes');
 const { open } = require('../quest/chests');
 const { refuse } = require('../services/refuse');
 const { later } = require('../services/timers');
+const { appears } = require('../state/last_seen');
 const { own, fellowPlayers } = require('../state/membership');
 const { estateOf } = require('./alliance_research');
 const { HOUR } = require('../services/spans');
@@ -63,7 +64,9 @@ const friendsOf = kingdom =>
   own(kingdom).calm ? [] : own(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
 function giftFrom(kingdom, number, code, hours) {
   const friends = friendsOf(kingdom);
-  return wrap(friends[number % friends.length], kingdom.game, code, hours);
+  const friend = friends[number % friends.length];
+  appears(friend, kingdom.game.now() + (hours - 24) * HOUR); // when he brought it
+  return wrap(friend, kingdom.game, code, hours);
 }
 const wrap = ({ name }, game, code, hours) => ({
   item: { code, amount: 1 },

@@ -5,6 +5,7 @@ const { refuse } = require('../services/refuse');
 const { interpret } = require('../services/texts');
 const dice = require('../services/dice');
 const { later } = require('../services/timers');
+const { appears } = require('../state/last_seen');
 const { own, tellMembers } = require('../state/membership');
 const { TIMES, archiveOf, newPoll, usualPolls } = require('./alliance_archive');
 const { member } = require('./alliances');
@@ -22,14 +23,10 @@ function countVotes(kingdom, { answers, processTime, registered, votes, seed }) 
   own(kingdom).members.forEach((one, i) => {
     const roll = dice(seed + i * 7919);
     const never = i % 7 === 3;
-    const after = processTime * ((roll(100) + 1) / 100) ** 4;
-    if (
-      one.isNeighbour &&
-      !votes.has(one) &&
-      !never &&
-      Date.parse(registered) + after * 1000 <= kingdom.game.now()
-    )
-      votes.set(one, Math.min(roll(answers.length), roll(answers.length)));
+    const time = Date.parse(registered) + processTime * 1000 * ((roll(100) + 1) / 100) ** 4;
+    if (!one.isNeighbour || votes.has(one) || never || time > kingdom.game.now()) return;
+    appears(one, time);
+    votes.set(one, Math.min(roll(answers.length), roll(answers.length)));
   });
 }
 

@@ -197,12 +197,13 @@ test('a friend who has written, spoken or come home was there just now', t => {
     const [{ logined, lastLogined }] = ask('/alliance/members/list')
       .members.flatMap(({ members }) => members)
       .filter(({ kingdomId }) => kingdomId === leader._id);
-    return [logined, Math.round((game.now() - Date.parse(lastLogined)) / 3600000)];
+    return [logined, Math.round((game.now() - Date.parse(lastLogined)) / 900000)];
   };
   const leader = world.lead(alliance._id);
   const { marshal } = kingdom.land;
-  const [, hours] = seen();
-  assert.ok(hours > 24);
+  leader.seen = 0; // he has brought a gift, too
+  const [, quarters] = seen();
+  assert.ok(quarters > 96);
   for (const deed of [
     () => game.chat.say(leader, `a${alliance._id}`, 'Good evening!'),
     () => ask('/mail/send', { toIds: leader._id, subject: 'Hello' }),
@@ -217,9 +218,22 @@ test('a friend who has written, spoken or come home was there just now', t => {
     deed();
     pass(60);
     assert.deepEqual(seen(), [true, 0], `${deed}`);
-    pass(7200);
-    assert.deepEqual(seen(), [false, 2]);
+    pass(900);
+    assert.deepEqual(seen(), [false, 1]);
   }
+});
+
+test('friends who vote and bring gifts were there when they did', t => {
+  const { ask, pass, gifts, game } = member(t);
+  pass(3600);
+  const [{ fromName }] = gifts();
+  const { polls } = ask('/alliance/poll/list');
+  const friends = ask('/alliance/members/list').members.flatMap(({ members }) => members);
+  const seen = new Map(friends.map(({ name, lastLogined }) => [name, Date.parse(lastLogined)]));
+  assert.ok(game.now() - seen.get(fromName) < 3600000);
+  for (const { registered, options } of polls)
+    for (const { name } of options.flatMap(({ members }) => members))
+      assert.ok(seen.get(name) >= Date.parse(registered), name);
 });
 
 test('nobody reads of more helpers than there are friends', t => {
