@@ -1,6 +1,7 @@
 #include "kingdom/building_bubble.h"
 
 #include <limits>
+#include <utility>
 
 #include "engine/core/settings.h"
 #include "engine/ui/tween.h"
@@ -8,6 +9,7 @@
 #include "kingdom/obj_building.h"
 #include "net/api_alliance_work.h"
 #include "net/api_city.h"
+#include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
@@ -16,6 +18,7 @@
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/mine.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
@@ -30,6 +33,13 @@ using Ability = Consts::AbilityCode;
 constexpr int kHelpRequests = Consts::ReddotIdx::alliance_help;
 
 DataManager* Data() { return DataManager::instance.get(); }
+
+// The healed who wait to be called: whoever comes back from the map has heard of them.
+struct Patients : Record {
+  bool announced = false;
+};
+const OnReply replies[]{
+    {"/kingdom/hospital/recover", [](const Json&) { Mine<Patients>()->announced = false; }}};
 
 int64_t Amount(const List<Ref<NeedsItems>>& batch) {
   int64_t sum = 0;
@@ -154,8 +164,7 @@ void BuildingBubble::ForPatients() {
   if (on.isLockHarvestImg) return;
   if (beds == Hospital::kRests) return Show(false);
   UI::SetImage(on.imgHarvest, "Image/Icon/icon100_troop_recovery");
-  if (!on.imgHarvestBg->node()->active() && !on.isAddToastCured) {
-    on.isAddToastCured = true;
+  if (!on.imgHarvestBg->node()->active() && !std::exchange(Mine<Patients>()->announced, true)) {
     Core::sound()->Effect("osv_effect_healing_done");
     Core::ui()->AddToast(Common::GetI2Text("toast_complete_heal"),
                          "Image/Icon/icon100_toastbox_recovery");
@@ -197,7 +206,6 @@ void BuildingBubble::CallTroops() {
 void BuildingBubble::CallPatients() {
   if (Beds() == Hospital::kFull) return CityWindow::Open("PopupHospital", on.positionCode);
   if (Beds() != Hospital::kDone) return;
-  on.isAddToastCured = false;
   on.isLockHarvestImg = true;
   Show(false);
   APIService::HospitalRecover();

@@ -385,7 +385,6 @@ void objBuilding::OnClaimTask(const JSONObject& json) {
 void objBuilding::OnRecover(const JSONObject& json) {
   if (!buildingInfo || buildingInfo->code != Consts::BuildingCode::hospital) return;
   isLockHarvestImg = false;
-  isAddToastCured = !json["result"].Bool();  // those who still wait were announced already
   if (json["result"].Bool()) FlyLight();
 }
 

@@ -25,7 +25,6 @@ class objBuilding : public UI {
   float totalTaskTime = 0;
   int harvested = 0;
   List<Ref<DragoData>> dragos;
-  bool isAddToastCured = false;
 
   void SetBuildingInfo(const Ref<Buildings>& data, bool lvCheck);
   bool IsBuilding() const { return bool(buildingInfo); }
