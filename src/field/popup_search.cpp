@@ -53,23 +53,23 @@ void PopupSearch::SetInfo(int positionCode) {
 }
 
 void PopupSearch::Start() {
-  constexpr int kHighestFirst = 7;
+  Listen("s/boost/update", &PopupSearch::Follow);
   AddClick(btnSearching, &PopupSearch::OnClickSearch);
   for (int i = 0; i < lstNodeSearchTarget.Count(); ++i)
     AddClick(lstNodeSearchTarget[i]->node(), [this, i] { OnClickTarget(i); });
-  for (int i = 0; i < lstNodeSearchTime.Count(); ++i) {
-    lstNodeSearchTime[i]->SetData(i + 1);
-    lstNodeSearchTime[i]->SetSelect(false);
+  for (int i = 0; i < lstNodeSearchTime.Count(); ++i)
     AddClick(lstNodeSearchTime[i]->node(), [this, i] { OnClickTime(i); });
-  }
   OnClickTarget(0);
-  const int most = GetMaxLevel();
-  SetButtonInteractive(btnSearching, most > 0);
-  if (most > 0)
-    OnClickTime(std::min(most, kHighestFirst) - 1);
-  else if (auto row = Table::GetWatchTower(1))
-    SetText(txtSearchTime, Common::ConvertSecToTimeString(row->time * 60));
+  Follow();
   KingdomFocusPopup::Start();
+}
+
+// The watchtower may grow while the player chooses.
+void PopupSearch::Follow() {
+  const int most = GetMaxLevel(), highest = std::min(most, lstNodeSearchTime.Count());
+  for (int i = 0; i < lstNodeSearchTime.Count(); ++i) lstNodeSearchTime[i]->SetData(i + 1);
+  SetButtonInteractive(btnSearching, most > 0);
+  if (selectTimeIdx < 0 || selectTimeIdx >= most) OnClickTime(highest - 1);
 }
 
 void PopupSearch::OnClickTarget(int index) {
@@ -82,7 +82,7 @@ void PopupSearch::OnClickTime(int index) {
   if (GetMaxLevel() < index + 1) return;
   selectTimeIdx = index;
   for (int i = 0; i < lstNodeSearchTime.Count(); ++i) lstNodeSearchTime[i]->SetSelect(i == index);
-  if (auto row = Table::GetWatchTower(index + 1))
+  if (auto row = Table::GetWatchTower(std::max(index, 0) + 1))
     SetText(txtSearchTime, Common::ConvertSecToTimeString(row->time * 60));
 }
 

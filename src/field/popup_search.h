@@ -37,6 +37,7 @@ class PopupSearch : public KingdomFocusPopup {
   void Start() override;
 
  private:
+  void Follow();
   void OnSearchResult(const JSONObject& json);
 };
 

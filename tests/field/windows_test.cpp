@@ -239,6 +239,21 @@ TEST_F(MapWindows, SendScoutsAsFarAsAllowed) {
   }
 }
 
+TEST_F(MapWindows, SendScoutsFartherAsSoonAsTheTowerIsHigher) {
+  data->kingdom->boost->total = {{16, 1, 1}};
+  auto popup = Open<PopupSearch>();
+  auto locked = [&] {
+    int count = 0;
+    for (auto& one : popup->lstNodeSearchTime) count += one->objLock->active();
+    return count;
+  };
+  EXPECT_EQ(locked(), 6);
+  data->kingdom->boost->total = {{16, 1, 3}};
+  EventManager::TriggerEvent("s/boost/update", "/boost/update", {});
+  EXPECT_EQ(locked(), 4);
+  EXPECT_EQ(popup->selectTimeIdx, 0) << "as it was chosen";
+}
+
 // --- the whole world
 
 // The sign of a site lies over dozens of cells, and over the castles there.
