@@ -210,6 +210,11 @@ void TreasureHunt::CheckDashboard(const Ref<ItemData>& item) {
     chest->amount = int(item->amount);
   }
   dashboard->openedItems = dashboard->allItems;
+  // What the last chest counts for is there already.
+  dashboard->key = nextDashboard->key;
+  dashboard->totalSpin = nextDashboard->totalSpin;
+  dashboard->bonus = nextDashboard->bonus;
+  dashboard->resetCost = nextDashboard->resetCost;
 }
 
 void TreasureHunt::Finish() {

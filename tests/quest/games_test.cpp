@@ -176,9 +176,11 @@ TEST_F(Games, TheLastPrizeStaysToBeSeen) {
   EXPECT_TRUE(hunt->bNextReward);
   Chest(hunt, 2)->OnClickOpen();
   Reply("/event/treasureHunt/spin",
-        R"({"result": true, "item": {"code": 10103002, "amount": 2}, )" + Board(0) + "}");
+        R"({"result": true, "item": {"code": 10103002, "amount": 2}, )" + Board(0, 1) + "}");
   Pass(2.5);
   EXPECT_TRUE(hunt->btnNext->active());
+  EXPECT_TRUE(hunt->objKey[0]->active()) << "it was in the last chest";
+  EXPECT_EQ(hunt->nextReward, 2) << "as many as the server counts";
   for (int i = 0; i < 3; i++) {
     EXPECT_TRUE(Chest(hunt, i)->panelItem->active()) << i;
     EXPECT_TRUE(hunt->lstAcquirableItem->GetData<ItemData>(i)->chooseCompose) << i;
