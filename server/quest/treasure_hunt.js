@@ -84,13 +84,13 @@ const HUNTS = {
 const giftsOf = hunt =>
   hunt.gifts || tables.th_bonus_box.map(({ level, item, count }) => [level, item, count]);
 
-// The treasure hunts that a player is shown. With blue crystals he sees the platinum hunt until its board
-// is done and he has what he won there, and the usual hunt waits.
+// The treasure hunts that a player is shown. With blue crystals for a chest he sees the platinum hunt until
+// its board is done and he has what he won there, and the usual hunt waits.
 function huntOffers(kingdom) {
   const state = huntOf(kingdom);
   state.code = PkgCode.treasureHunt_platinum;
   if (
-    !kingdom.count(ItemCode.blue_crystal) &&
+    kingdom.count(ItemCode.blue_crystal) < HUNTS[PkgCode.treasureHunt_platinum].cost &&
     !state.boards[PkgCode.treasureHunt_platinum].some(Boolean) &&
     !isDue(kingdom)
   )

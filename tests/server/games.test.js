@@ -273,7 +273,7 @@ test('each treasure hunt counts its own chests, for a week from Monday', t => {
   assert.deepEqual(count(), [0, 0], 'the platinum hunt');
   assert.equal(board().bonus.some(Boolean), false);
   openAll();
-  kingdom.give(ItemCode.blue_crystal, -kingdom.count(ItemCode.blue_crystal));
+  kingdom.give(ItemCode.blue_crystal, 4 - kingdom.count(ItemCode.blue_crystal)); // they buy nothing
   assert.deepEqual(count(), [3, 10], 'until he has its gift');
   fetch();
   assert.deepEqual(count(), [3, 11]);
