@@ -195,6 +195,12 @@ TEST_F(Panels, CountWhatHasArrived) {
   Reply("s/crystal/update", "{}");
   EXPECT_EQ(shown(1300, 8), "1,300");
   EXPECT_FALSE(FindAll<FloatingText>().empty());
+  bool inFront = false;  // of the buttons there, which are drawn before
+  FindNode("UIKingdom")->Walk(false, [&](Node* node) {
+    inFront |= node == Right()->node();
+    EXPECT_TRUE(inFront || !node->Get<FloatingText>());
+    return true;
+  });
   EXPECT_EQ(shown(1500, 8), "1,300");
   EXPECT_EQ(shown(1500, 14), "1,500");
 }
