@@ -94,6 +94,22 @@ void PopupFieldMarch::OnRally(const JSONObject& json) {
 void PopupFieldMarch::SetHelp(const Ref<FieldObject>& object) {
   isHelp = true;
   Set(object, false);
+  Run(FollowRoom());
+}
+
+// Others help there, too: the server sends no push about how much room is left.
+Sequence PopupFieldMarch::FollowRoom() {
+  while (true) {
+    co_await Seconds(3);
+    Ask(
+        nullptr, [this] { return AskAboutMarch(); }, &PopupFieldMarch::OnRoom);
+  }
+}
+
+void PopupFieldMarch::OnRoom(const JSONObject& json) {
+  const bool same = json["marchType"].Int() == marchType &&
+                    json["currentTroops"].Long() == march["currentTroops"].Long();
+  if (!same) OnMarchInfo(json);
 }
 
 void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
@@ -128,13 +144,16 @@ void PopupFieldMarch::Turn(const Ref<FieldObject>& target) {
   panelLocation->Set(obj);
 }
 
+Ref<cRequest> PopupFieldMarch::AskAboutMarch() const {
+  return APIService::MarchInfo(DataManager::instance->kingdom->fieldObjectId, obj->loc,
+                               rallyData ? std::optional(rallyData->_id) : std::nullopt);
+}
+
 void PopupFieldMarch::AskServer() {
   if (!obj || obj->level <= 0) return;  // the first lesson's monster lives here alone
-  auto question = [this] {
-    return APIService::MarchInfo(DataManager::instance->kingdom->fieldObjectId, obj->loc,
-                                 rallyData ? std::optional(rallyData->_id) : std::nullopt);
-  };
-  Ask(march["result"].Bool() ? nullptr : panelTroop, question, &PopupFieldMarch::OnMarchInfo);
+  Ask(
+      march["result"].Bool() ? nullptr : panelTroop, [this] { return AskAboutMarch(); },
+      &PopupFieldMarch::OnMarchInfo);
 }
 
 // Who is sent away has nobody to call.

@@ -87,8 +87,11 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void Send(const std::function<Ref<cRequest>()>& order);
   void OnSent(const JSONObject& json);
   void CloseIfGone();
+  Ref<cRequest> AskAboutMarch() const;
   Sequence FollowRally();
   void OnRally(const JSONObject& json);
+  Sequence FollowRoom();
+  void OnRoom(const JSONObject& json);
   void OnMarchSave(const JSONObject& json);
   void OnDragoList(const JSONObject& json);
   void OnLoaded() {}

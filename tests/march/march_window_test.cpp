@@ -325,6 +325,20 @@ TEST_F(MarchWindow, SeesHowFullTheRallyGets) {
   EXPECT_EQ(window->GetTroopsSelect(), 100);
 }
 
+TEST_F(MarchWindow, SeesHowManyOthersHelp) {
+  window = Core::ui()->Popup<PopupFieldMarch>();
+  window->SetHelp(Place(kCastle));
+  Frames(2);
+  const std::string room = R"(, "maxTroops": 1000, "numMaxTroops": )";
+  Tell(window->obj, kSupport, kArmy, room + R"(700, "currentTroops": 300)");
+  server->Asked();
+  Pass(3.2);
+  ASSERT_TRUE(Asked("/field/march/info"));
+  Tell(window->obj, kSupport, kArmy, room + R"(100, "currentTroops": 900)");
+  EXPECT_EQ(window->txtSupportTroops->text(), "900/1,000");
+  EXPECT_EQ(window->GetTroopsSelect(), 100);
+}
+
 TEST_F(MarchWindow, CallsNobodyForWhoIsSentAway) {
   auto& own = DataManager::instance->kingdom->allianceId;
   for (const bool rally : {false, true}) {
