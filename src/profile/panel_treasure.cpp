@@ -48,7 +48,6 @@ List<Ref<ItemData>> AllTreasures() {
     if (!own) {
       own = Make<ItemData>();
       own->code = row->code;
-      own->piece = DataManager::instance->GetNumPiece(row->code);  // perhaps just found
     }
     all.Add(own);
   }

@@ -163,11 +163,7 @@ void PopupTreasureInfo::OnItemUpdate() {
   if (!data) return;
   const int before = data->level;
   const bool missed = data->amount <= 0;
-  auto own = DataManager::instance->GetTreasureData(data->code);
-  if (own)
-    data = own;
-  else
-    data->piece = DataManager::instance->GetNumPiece(data->code);
+  if (auto own = DataManager::instance->GetTreasureData(data->code)) data = own;
   const bool made = missed && data->amount > 0,
              risen = data->level > before && data->level <= imgMasterBonusStar.Count();
   if (made || !risen) Render();

@@ -131,9 +131,14 @@ void DataManager::ItemUpdate(const Ref<ostravel::ItemUpdate>& update) {
   On<ItemUpdated>::Tell({update});
 }
 
-// The pieces of a treasure are counted on the treasure.
+// The pieces of a treasure are counted on the treasure, also before it is made.
 void DataManager::CountPieces(const ItemData& pieces) {
   const int treasure = Group::treasure * 100000 + pieces.code % 100000;
+  if (!GetTreasureData(treasure)) {
+    auto blank = Make<ItemData>();
+    blank->code = treasure;
+    treasures.Add(blank);
+  }
   for (auto* list : {&treasures, &items}) {
     auto whole = Where(*list, [&](const auto& one) { return one->code == treasure; });
     if (whole != list->end()) (*whole)->piece = int(pieces.amount);

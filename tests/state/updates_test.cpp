@@ -177,6 +177,12 @@ TEST_F(Updates, TreasuresGrow) {
   EXPECT_EQ(data->treasures[0]->piece, 20) << "its pieces are items of their own";
   Item(R"({"_id": "u", "code": 10500008, "amount": 1})", 0);
   EXPECT_EQ(data->treasures.Count(), 2);
+  Item(R"({"_id": "q", "code": 10600009, "amount": 3})", 3);
+  ASSERT_TRUE(data->GetTreasureData(10500009))
+      << "found while all windows about treasures are open";
+  EXPECT_EQ(data->GetTreasureData(10500009)->piece, 3);
+  Item(R"({"_id": "v", "code": 10500009, "amount": 1, "piece": 1})", 1);
+  EXPECT_EQ(data->treasures.Count(), 3);
 }
 
 TEST_F(Updates, WhatIsGainedIsMarked) {
