@@ -158,7 +158,8 @@ void PopupTreasureInfo::ShowPieces(int grade) {
   SetButtonInteractive(btnCompose, data->piece >= need);
 }
 
-// A new treasure shines. So does a new star, before the card shows what it brings.
+// A new treasure shines. So does a new star, before the card shows what it brings; only the power
+// that lit it is shown full at once, since it can't be raised any more.
 void PopupTreasureInfo::OnItemUpdate() {
   if (!data) return;
   const int before = data->level;
@@ -166,7 +167,10 @@ void PopupTreasureInfo::OnItemUpdate() {
   if (auto own = DataManager::instance->GetTreasureData(data->code)) data = own;
   const bool made = missed && data->amount > 0,
              risen = data->level > before && data->level <= imgMasterBonusStar.Count();
-  if (made || !risen) Render();
+  if (made || !risen)
+    Render();
+  else
+    lstTreasureBoost->Renew(List<Ref<ItemData>>(size_t(lstTreasureBoost->items.Count()), data));
   if (!made && !risen) return;
   SetVisible(spineStar, true);
   spineStar->node()->SetWorldPosition(made ? imgItem->node()->WorldPosition()

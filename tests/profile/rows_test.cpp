@@ -4,6 +4,7 @@
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
 #include "harness/stage.h"
+#include "net/event_manager.h"
 #include "profile/node_ability.h"
 #include "profile/node_profile_img.h"
 #include "profile/panel_stat_list.h"
@@ -12,8 +13,10 @@
 #include "services/connect.h"
 #include "state/ability_codes.h"
 #include "state/core_records.h"
+#include "state/data_manager.h"
 #include "state/resource_manager.h"
 #include "state/table.h"
+#include "ui/list_view.h"
 #include "ui/tooltips.h"
 
 namespace ostravel {
@@ -82,6 +85,30 @@ TEST_F(ProfileRows, LightAStarForEachLevelOfATreasure) {
     card->Hide();
     Frames(2);
   }
+}
+
+// The new star shines for a second: a tap meanwhile would ask for a sixth level.
+TEST_F(ProfileRows, OfferNoMoreThanAFullPower) {
+  ReadInto(R"({"item": [{"code": 10501001, "item_type": 5, "grade": 1, "ability_1": 1}],
+               "pskill": [{"code": 1, "ability": 11}]})",
+           ClassOf<Table>(), Table::instance.get());
+  auto with = [](int level, int stars) {
+    auto treasure = Read<ItemData>(Json::Parse(R"({"_id": "t", "code": 10501001, "amount": 1})"));
+    treasure->skillLevel = {level, 0};
+    treasure->level = stars;
+    return treasure;
+  };
+  DataManager::instance->treasures = {with(4, 0)};
+  auto card = Core::ui()->Popup<PopupTreasureInfo>();
+  card->SetInfo(DataManager::instance->treasures[0]);
+  Pass(0.5);
+  auto* power = dynamic_cast<NodeTreasureAbility*>(card->lstTreasureBoost->items[0].get());
+  EXPECT_TRUE(power->btnUpgrade->active());
+  auto update = Make<ItemUpdate>();
+  update->item = with(5, 1);
+  DataManager::instance->ItemUpdate(update);
+  EventManager::TriggerEvent("s/item/update", "s/item/update", JSONObject());
+  EXPECT_FALSE(power->btnUpgrade->active());
 }
 
 TEST_F(ProfileRows, TellWhatATreasureBringsOnceItIsThere) {
