@@ -105,7 +105,9 @@ void NodeEquipItem::Render() {
   if (!data) return;
   SetVisible(nodeItem, bool(data->item));
   SetVisible(goBG, !data->item);
-  if (data->item) nodeItem->SetData(data->item);
+  if (!data->item) return;
+  nodeItem->SetData(data->item);
+  SetVisible(nodeItem->imgEquip, false);  // all that lies here is worn
 }
 
 void NodeEquipItem::Fill(const Ptr<ListView>& list, const List<Ref<EquippedTreasureData>>& places) {
