@@ -55,7 +55,7 @@ void PopupTreasureSpec::Render() {
   const auto bonuses = Treasures::BonusesOf(row);
   for (int i = 0; i < std::min(txtMaster.Count(), bonuses.Count()); i++) {
     const bool skill = Treasures::IsSkill(*bonuses[i]);
-    SetText(txtMaster[i], Treasures::Describe(*bonuses[i]));
+    SetText(txtMaster[i], Treasures::Describe(*bonuses[i], i < data->level));
     SetVisible(imgMasterSkill[i], skill);
     if (skill)
       SetImage(imgMasterSkill[i], "Image/Icon/icon_skill/icon_" + std::to_string(bonuses[i]->code));

@@ -18,7 +18,7 @@ struct Treasures {
   static Ref<JDPSkill> PowerOf(const Ref<JDItem>& row, int slot);
   static float ValueOf(const JDPSkill& power, int level);
   static std::string Describe(const JDPSkill& power, float value);
-  static std::string Describe(const Abilities& bonus, bool open = true);
+  static std::string Describe(const Abilities& bonus, bool open);
   static bool IsSkill(const Abilities& bonus);  // of the lord
   static List<Ref<Abilities>> BonusesOf(const Ref<JDItem>& row);
   // The stars that a treasure needs to lend the skill at this level; 0: it never lends it.
