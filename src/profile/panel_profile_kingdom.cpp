@@ -102,9 +102,11 @@ void PanelProfileKingdom::BindMine() {
   for (const char* push : {"s/lord/level/update", "s/lord/exp/update"})
     Listen(push, &PanelProfileKingdom::ShowLord);
   Listen("s/power/update", &PanelProfileKingdom::ShowPower);
-  Listen("s/alliance/own", &PanelProfileKingdom::AskServer);
-  for (const char* news :
-       {"/lord/mastery/train", "/lord/mastery/reset", "/kingdom/treasure/list", "s/item/update"})
+  // A fight's report comes when foes were beaten.
+  for (const char* news : {"s/alliance/own", "s/mail/new"})
+    Listen(news, &PanelProfileKingdom::AskServer);
+  Listen("s/item/update", &PanelProfileKingdom::OnItemUpdate);
+  for (const char* news : {"/lord/mastery/train", "/lord/mastery/reset", "/kingdom/treasure/list"})
     Listen(news, &PanelProfileKingdom::ShowChances);
   AddPopup<PopupProfileTroops>(btnTroops);
   AddPopup<PopupProfileRanking>(btnRanking);
@@ -201,6 +203,13 @@ void PanelProfileKingdom::ShowChances() {
   SetText(txtPoint, std::to_string(points));
   SetVisible(goUpgrade, std::any_of(data->treasures.begin(), data->treasures.end(),
                                     [](auto& one) { return one && one->IsUpgradable(); }));
+}
+
+void PanelProfileKingdom::OnItemUpdate() {
+  constexpr int kMedal = 10104082;
+  auto update = DataManager::instance->updateItem;
+  if (update && update->item->code == kMedal) AskServer();
+  ShowChances();
 }
 
 void PanelProfileKingdom::ShowActionPoint() {

@@ -43,6 +43,7 @@ class PanelProfileKingdom : public UI {
   void ShowPower();
   void ShowLord();
   void ShowChances();
+  void OnItemUpdate();
   void ShowActionPoint();
   void ChangeName();
   void OpenAlliance();

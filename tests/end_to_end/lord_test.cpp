@@ -113,6 +113,16 @@ TEST_F(Lord, Grows) {
       << "he grows mightier while he looks";
 }
 
+// Medals and an attack come while he looks at what he has done.
+TEST_F(Lord, ReadsWhatHeHasJustWon) {
+  Go("panelProfile", "panelKingdom", "profile_won");
+  State(R"({"items": {"10104082": 7}, "troops": {"50100105": 20000}})");
+  EXPECT_TRUE(play.Until([&] { return play.TextOf("panelKingdom/txtMedal") == "7"; }));
+  play.Tell("visit", Json::Parse(R"({"marchType": 2})"));
+  play.Later(120);
+  EXPECT_TRUE(play.Until([&] { return play.TextOf("panelKingdom/txtKill") != "0"; }));
+}
+
 TEST_F(Lord, ClosesHisSkillsWhereHeOpenedThem) {
   Go("PanelRight/btnSkill", "PanelRight/panelSkillList/NodeSkill100", "skills_new");
   ASSERT_TRUE(play.Tap("PanelRight/btnSkill"));
