@@ -117,12 +117,16 @@ List<Ref<ItemData>> PopupInventory::FilterList(int category) {
   return list;
 }
 
+// Nothing is news that lies open in the bag.
+void PopupInventory::SeeNews() {
+  if (tab->lstTab->selectedIndex != kOthers) return;
+  Data()->newItem = 0;
+  EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
+}
+
 void PopupInventory::OnTab() {
   const int chosen = tab->lstTab->selectedIndex;
-  if (chosen == kOthers) {  // its news are seen
-    Data()->newItem = 0;
-    EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
-  }
+  SeeNews();
   if (chosen == selectedTabIdx) return;
   selectedTabIdx = chosen;
   selectedItemIdx = -1;
@@ -198,6 +202,7 @@ void PopupInventory::OnItemUpdate() {
     Core::ui()->AddToast(Common::GetI2Text(
         "toast_use_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
         Common::ConvertCommaNumber(int64_t(-update->delta))));
+  SeeNews();
   Show();
 }
 

@@ -32,6 +32,7 @@ class PopupInventory : public MainPopup {
 
  private:
   // --- the list
+  void SeeNews();
   void OnTab();
   void OnSelect();
   void OnItemList() { Show(); }

@@ -751,6 +751,17 @@ TEST_F(WindowsTest, SayWhereShardsAreUsed) {
       bag->txtSelectedItemDesc->text().ends_with(Common::GetI2Text("inventory_shard_hint")));
 }
 
+TEST_F(WindowsTest, CountNothingAsNewThatLiesOpenInTheBag) {
+  auto bag = Core::ui()->Open<PopupInventory>();
+  Frames(2);
+  for (const int tab : {PopupInventory::kBoosts, PopupInventory::kOthers}) {
+    bag->tab->lstTab->Select(tab);
+    data->newItem = 1;
+    Reply("s/item/update", "{}");
+    EXPECT_EQ(data->newItem, tab == PopupInventory::kOthers ? 0 : 1);
+  }
+}
+
 TEST_F(WindowsTest, ListOnlyWhatIsMissing) {
   data->kingdom->resources = {10, 1000, 500, 0};
   auto window = Core::ui()->Popup<PopupInsufficientResources>();
