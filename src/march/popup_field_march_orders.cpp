@@ -1,4 +1,6 @@
 // Sends the troops, and finds out whether they have gone.
+#include <algorithm>
+
 #include "engine/data/mapper.h"
 #include "march/popup_field_march.h"
 #include "march/popup_rally.h"
@@ -92,12 +94,13 @@ void PopupFieldMarch::OnClickRally() {
   if (!DataManager::instance->kingdom->alliance)
     return Core::ui()->AddErrorToast("not_in_alliance");
   if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode("no_troops");
-  AskAndSend(marchType, Handler(this, [this] {
-               Send([this] {
+  std::string message = GetText(txtMessage);
+  std::ranges::replace(message, '\n', ' ');  // friends have little room for it
+  AskAndSend(marchType, Handler(this, [this, message] {
+               Send([this, message] {
                  Core::sound()->Effect("osv_effect_march_rally");
                  return APIService::RallyStart(DataManager::instance->kingdom->fieldObjectId,
-                                               marchType, obj->loc, datas, rallyTime,
-                                               GetText(txtMessage),
+                                               marchType, obj->loc, datas, rallyTime, message,
                                                Drago() ? std::optional(DragoId()) : std::nullopt);
                });
              }));

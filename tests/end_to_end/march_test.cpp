@@ -329,12 +329,14 @@ TEST_F(Marching, ALeaderCallsHisFriends) {
   ASSERT_TRUE(play.Tap("PopupRally/btnOK"));
   play.For(0.5);
   EXPECT_EQ(play.TextOf("txtRallyTime"), "Wait: 10 min");
+  Find<PopupFieldMarch>()->txtMessage->SetText("Noon!\nMy gate.\nRiders first\nBows last");
   ASSERT_TRUE(play.Tap("btnRally"));
   ASSERT_TRUE(play.Until([] { return !Tasks().empty(); }));
   Core::ui()->Open<PopupAllyBattleInfo>()->SetInfo(Tasks()[0]->param["rallyMoId"].Str());
   ASSERT_TRUE(play.Until([] { return bool(Find<PopupAllyBattleInfo>()->data); }));
   play.For(0.5);
   play.Picture("Rally_lead");
+  EXPECT_EQ(play.TextOf("goChat/txtMessage"), "Noon! My gate. Riders first Bows last");
   ShowTroops(Tasks()[0]->param["rallyMoId"].Str(), "Rally_troops");
   ASSERT_TRUE(play.Tap("btnCancel"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
