@@ -6,6 +6,7 @@
 #include "kingdom/obj_building.h"
 #include "net/network.h"
 #include "services/core.h"
+#include "shop/node_item.h"
 #include "shop/node_resource_use.h"
 #include "shop/popup_buy_blue_crystal.h"
 #include "shop/popup_caravan.h"
@@ -281,6 +282,13 @@ TEST_F(Shops, SellForCrystalsAndGoods) {
   play.For(1);
 
   Open(9, "VIPShop", "PopupVIPShop");
+  for (auto& offer : Core::ui()->Get<PopupVIPShop>()->lstItems->items) {
+    auto& row = dynamic_cast<NodeVIPShopItem&>(*offer.get());
+    const Text& size = *row.nodeItem->txtNum;
+    const Rect place = size.node()->WorldRect();
+    const float half = size.PreferredWidth() / 2 * place.w / size.node()->size().x;
+    EXPECT_LE(place.center().x + half, row.imgSale->node()->WorldRect().x) << size.text();
+  }
   ASSERT_TRUE(play.Tap("objBuyAll"));
   EXPECT_EQ(play.TextOf("NodeVIPShopItem/txtCost"), "140");
   const int before = Data()->GetNumItem(10103002);
