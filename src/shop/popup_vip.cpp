@@ -235,8 +235,8 @@ void PopupVIPPoint::Start() {
   Data()->usedResourceItemCode = 0;
   for (const char* path : {"/item/list", "/item/use", "/item/buyuse"})
     Listen(path, &PopupVIPPoint::OnItems);
-  Listen("s/item/update", &PopupVIPPoint::SetItemList);
-  Listen("s/vip/update", &PopupVIPPoint::Render);
+  for (const char* push : {"s/item/update", "s/vip/update"})
+    Listen(push, &PopupVIPPoint::SetItemList);
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupVIPPoint::SetItemList));
   SetItemList();
   APIService::ItemList();  // what is known shows at once

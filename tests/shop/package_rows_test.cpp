@@ -123,9 +123,12 @@ TEST_F(Offers, OfPointsRestAtTheLastLevel) {
            ClassOf<Table>(), Table::instance.get());
   auto data = DataManager::instance;
   data->items = {Read<ItemData>(Json::Parse(R"({"code": 10101008, "amount": 3})"))};
+  data->kingdom->vip->level = 5;
+  auto window = Core::ui()->Popup<PopupVIPPoint>();
+  Pass(0.5);
   for (int level : {5, 6}) {
     data->kingdom->vip->level = level;
-    auto window = Core::ui()->Popup<PopupVIPPoint>();
+    harness::Reply("s/vip/update", Json::Object());
     Pass(0.5);
     Picture("vip_points" + std::to_string(level));
     for (auto& row : window->lstView->items) row->Render();  // as after a lost answer
@@ -135,8 +138,6 @@ TEST_F(Offers, OfPointsRestAtTheLastLevel) {
       EXPECT_TRUE(button->active());
       EXPECT_EQ(button->Get<Group>() && !button->Get<Group>()->touchable(), level == 6) << i;
     }
-    window->Hide();
-    Frames(2);
   }
 }
 
