@@ -7,6 +7,7 @@
 #include "field/grid.h"
 #include "services/core.h"
 #include "services/input_manager.h"
+#include "ui/popup_container.h"
 
 namespace ostravel {
 
@@ -44,14 +45,14 @@ void MapPopup::SetZoom(Vec3 point, float next) {
   OnMoved();
 }
 
-// The map ignores drags while another window covers it.
 void MapPopup::OnDrag() {
-  if (node()->ActiveInTree()) SetPos(container->position().xy() + Core::input()->direct.xy());
+  if (PopupContainer::IsInFront(node()))
+    SetPos(container->position().xy() + Core::input()->direct.xy());
 }
 
 void MapPopup::OnZoom() {
   const float change = Core::input()->GetZoom();
-  if (change != 0 && node()->ActiveInTree())
+  if (change != 0 && PopupContainer::IsInFront(node()))
     SetZoom(Core::input()->GetZoomPosition(), std::clamp(change * zoom, ZOOM_MIN, ZOOM_MAX));
 }
 

@@ -22,6 +22,7 @@
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/appearance_effect.h"
+#include "ui/popup_container.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -205,6 +206,7 @@ void PanelMastery::OnTap(int code) {
 
 void PanelMastery::OnDrag() {
   constexpr float kLeft = 400;
+  if (!PopupContainer::IsInFront(node())) return;
   const Vec2 size = container->size(),
              next = container->position().xy() + Core::input()->GetDrag().xy();
   const float half = size.y / 2;
@@ -215,7 +217,7 @@ void PanelMastery::OnDrag() {
 void PanelMastery::OnZoom() {
   const float change = Core::input()->GetZoom();
   const float next = std::clamp(change * zoom, ZOOM_MIN, ZOOM_MAX);
-  if (change == 0 || next == zoom) return;
+  if (change == 0 || next == zoom || !PopupContainer::IsInFront(node())) return;
   // What lies under the fingers stays there.
   const Vec3 fingers = Core::input()->GetZoomPosition(), place = container->WorldPosition();
   SetScale(container, next);

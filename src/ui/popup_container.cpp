@@ -46,6 +46,12 @@ Ptr<Popup> PopupContainer::Set(const Class& type) {
   return popup;
 }
 
+bool PopupContainer::IsInFront(const Node* part) {
+  if (!part->ActiveInTree()) return false;
+  const auto* own = part->Above<PopupContainer>();
+  return !own || own->node()->parent()->children().back() == own->node();
+}
+
 void PopupContainer::AddClick(const Ptr<Node>& object, Handler action) {
   object->GetOrAdd<Button>()->OnClick.Add(Handler(this, [action] {
     Core::sound()->Effect("osv_effect_click");

@@ -13,6 +13,8 @@ class PopupContainer : public Component {
   int count = 0;
 
   Ptr<Popup> Set(const Class& type);
+  // Whether a part of a window lies open to fingers: a map below another window stays where it is.
+  static bool IsInFront(const Node* part);
   void Frame() override;
 
  private:

@@ -28,6 +28,7 @@
 #include "state/field_object.h"
 #include "state/item_codes.h"
 #include "state/shop_records.h"
+#include "ui/popup_message.h"
 #include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
@@ -238,14 +239,17 @@ TEST_F(Growth, MovesTheTree) {
   play.For(1);
   auto tree = window->curMastery;
   const Vec2 skill = Screen::ToPixels(play.Find("NodeMastery_004")->WorldPosition().xy());
-  pointer::Down(0, skill);
-  for (int step = 1; step <= 10; step++) {
-    play.For(0.05);
-    pointer::Move(0, skill - Vec2{70.f * float(step), 0});
-  }
-  play.For(0.3);
-  pointer::Up(0, skill - Vec2{700, 0});
-  play.For(1);
+  auto drag = [&](float way) {
+    pointer::Down(0, skill);
+    for (int step = 1; step <= 10; step++) {
+      play.For(0.05);
+      pointer::Move(0, skill + Vec2{way * float(step) / 10, 0});
+    }
+    play.For(0.3);
+    pointer::Up(0, skill + Vec2{way, 0});
+    play.For(1);
+  };
+  drag(-700);
   EXPECT_EQ(tree->container->position().x, 400);
   EXPECT_FALSE(tree->panelMasteryTooltip->node()->active());
 
@@ -263,6 +267,11 @@ TEST_F(Growth, MovesTheTree) {
   EXPECT_FLOAT_EQ(tree->container->scale().x, PanelMastery::ZOOM_MAX);
   EXPECT_NEAR(tree->lstLine[0]->node()->size().x, 339, 1);  // from the first skill to the second
   PanelMastery::zoom = 1;
+
+  const Vec2 place = tree->container->position().xy();
+  Core::ui()->Popup<PopupMessage>();
+  drag(-300);
+  EXPECT_EQ(tree->container->position().xy(), place) << "it moves below a question";
 }
 
 TEST_F(Growth, FindsPieces) {

@@ -286,6 +286,31 @@ TEST_F(MapWindows, LeadToWhateverSignOrMarkIsTapped) {
   }
 }
 
+// Whoever scrolls the list of worlds above the map doesn't move it.
+TEST_F(MapWindows, RestBelowOthers) {
+  Grid::SetCenter(1024, 1024);
+  auto map = Open<PopupWorldMap>();
+  auto drag = [this] {
+    const Vec2 from = Screen::ToPixels({0, 0});
+    pointer::Down(0, from);
+    for (int step = 1; step <= 5; step++) {
+      Frames(1);
+      pointer::Move(0, from + Vec2{0, 30.f * float(step)});
+    }
+    Frames(1);
+    pointer::Up(0, from + Vec2{0, 150});
+    Frames(60);
+  };
+  const Vec2 before = map->container->position().xy();
+  auto worlds = Open<PopupServerList>();
+  drag();
+  EXPECT_EQ(map->container->position().xy(), before);
+  worlds->NoAniHide();
+  Frames(3);
+  drag();
+  EXPECT_NE(map->container->position().xy(), before);
+}
+
 TEST_F(MapWindows, ShowTheWorldAtAGlance) {
   Grid::SetCenter(1024, 1024);
   auto map = Open<PopupWorldMap>();
