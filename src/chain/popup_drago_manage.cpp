@@ -120,6 +120,8 @@ void PopupDragoManage::Render() {
   lstDrago->Set(dragos);  // takes away the places, too
   AddPlaces(objImageNone, availableSlot - dragos.Count());
   AddPlaces(objImageLock, Nest::Places(Nest::kHome, kHighest) - availableSlot);
+  // The nest may have grown while its lord looked at a dragon.
+  if (auto card = Core::ui()->Get<PopupDragoInfo>()) card->slotFull = IsFull();
   ShowOutside();
 }
 
@@ -148,7 +150,7 @@ void PopupDragoManage::ChooseInWallet() {
   lstDrago->Unselect();
   auto drago = row ? row->GetData<DragoData>() : nullptr;
   auto card = drago ? Core::ui()->Open<PopupDragoInfo>() : nullptr;
-  if (card) card->SetWalletDragoInfo(drago, dragos.Count() >= availableSlot);
+  if (card) card->SetWalletDragoInfo(drago, IsFull());
 }
 
 }  // namespace ostravel

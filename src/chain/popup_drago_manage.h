@@ -30,6 +30,7 @@ class PopupDragoManage : public NestWindow {
   void OnWallet(const JSONObject& json);
   void ShowWallet();
   void ShowOutside();  // who may still move in
+  bool IsFull() const { return dragos.Count() >= availableSlot; }
   void AddPlaces(const Ptr<Node>& kind, int count);
   void ChooseInNest();
   void ChooseInWallet();

@@ -108,6 +108,22 @@ TEST_F(Dragons, MoveBetweenTheWalletAndTheNest) {
   EXPECT_TRUE(play.Until([&] { return window->dragos.Count() == 1; }));
 }
 
+TEST_F(Dragons, MoveIntoANestThatHasJustGrown) {
+  State(R"({"buildings": {"10": [40100110, 1]}})");
+  House(2);
+  Open(kNest, "DragoManage", "PopupDragoManage");
+  auto window = Core::ui()->Get<PopupDragoManage>();
+  ASSERT_TRUE(
+      play.Until([&] { return window->dragos.Count() == 2 && !window->walletDragos.empty(); }));
+  play.For(0.7);
+  ASSERT_TRUE(play.Tap("lstWalletDrago/NodeDrago"));
+  ASSERT_TRUE(Comes("PopupDragoInfo/btnNest"));
+  State(R"({"buildings": {"10": [40100110, 16]}})");
+  ASSERT_TRUE(play.Until([&] { return window->availableSlot > 2; }));
+  ASSERT_TRUE(play.Tap("PopupDragoInfo/btnNest"));
+  EXPECT_TRUE(play.Until([&] { return window->dragos.Count() == 3; }));
+}
+
 TEST_F(Dragons, GuardTheCityAsFarAsThereIsRoom) {
   House(5);
   Open(kNest, "DragoNest", "PopupDragoNest");
