@@ -1,5 +1,7 @@
 #include "chain/popup_drago_enchant_info.h"
 
+#include <cmath>
+
 #include "kingdom/building_info.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -31,6 +33,13 @@ void Fill(const Ptr<Node>& row, int own, F value) {
     UI::SetTextColor(cell->txtTitle, 0xFFFFFF);  // on dark rows
     if (level == own) cell->SetSelect();
   }
+}
+
+// What a part and its dragon's legends give together, each as exactly as the server tells it: the
+// dragon's card says the same.
+float Sum(float part, float legends) {
+  constexpr double kExact = 10000;
+  return float((std::round(part * kExact) + std::round(part * legends * kExact)) / kExact);
 }
 
 Ref<Abilities> Ability(int code, int type, float value) {
@@ -97,14 +106,16 @@ void NodeDragoEnchantInfo::Render() {
   auto grown = Table::GetDragoLevelData(level);
   auto bonus = Table::GetDragoLegendaryBonus(legendary);
   if (!stat || !grown) return;
-  const float base = stat->ability_value_1 * grown->stat * (1 + (bonus ? bonus->bonus : 0));
-  std::string value = Format("{0:#,0.#}", base);
+  const float part = stat->ability_value_1 * grown->stat, legends = bonus ? bonus->bonus : 0;
+  const float plain = Sum(part, legends);
+  std::string value = Format("{0:#,0.#}", plain);
   if (own.type == Consts::AbilityType::multi)
-    value = (own.value > 0 ? "+" : "") + punctuation::Percent(base * 100, "#0.0");
+    value = (own.value > 0 ? "+" : "") + punctuation::Percent(plain * 100, "#0.0");
   if (own.type == Consts::AbilityType::unlock) value = Common::GetI2Text("unlock");
   SetText(txtAbility, value);
-  Fill(traLevelInfos, curEnchant,
-       [&](const JDDragoFusion& row) { return Ability(own.code, own.type, base * row.bonus); });
+  Fill(traLevelInfos, curEnchant, [&](const JDDragoFusion& row) {
+    return Ability(own.code, own.type, Sum(part * row.bonus, legends));
+  });
 }
 
 }  // namespace ostravel

@@ -163,7 +163,7 @@ void NodeBuildingLevelInfoItem::Render() {
   using Type = Consts::AbilityType;
   SetVisible(objSelect, false);
   SetText(txtTitle, ability->type == Type::multi
-                        ? " " + punctuation::Percent(double(ability->value) * 100, "#0.0") + " "
+                        ? " " + punctuation::Percent(ability->value * 100, "#0.0") + " "
                     : ability->type == Type::unlock
                         ? Common::GetI2Text("unlock")
                         : Common::ConvertCommaNumber(double(ability->value)));

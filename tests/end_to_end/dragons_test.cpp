@@ -4,6 +4,7 @@
 #include "chain/drago_soul.h"
 #include "chain/node_drago.h"
 #include "chain/panel_nft_drago.h"
+#include "chain/popup_drago_enchant_info.h"
 #include "chain/popup_drago_info.h"
 #include "chain/popup_drago_manage.h"
 #include "chain/popup_drago_nest.h"
@@ -185,6 +186,9 @@ TEST_F(Dragons, BecomeStrongerOrGiveTheirSoul) {
   ASSERT_TRUE(play.Tap("PanelDragoFusion/btnEnchantInfo"));
   ASSERT_TRUE(Comes("PopupDragoEnchantInfo"));
   play.Picture("dragon_gains");
+  auto gains = Core::ui()->Get<PopupDragoEnchantInfo>()->lstEnchantInfo[0]->traLevelInfos;
+  EXPECT_NE(UI::GetText(gains->Child(1)->Nearest<Text>()).find("3.5%"), std::string::npos)
+      << "as its guards' list says: 3.45, rounded";
   ASSERT_TRUE(play.Tap("PopupDragoEnchantInfo/btnOk"));
   play.For(0.7);
   // Both outcomes, each paid for once, whatever gets lost on the way.
