@@ -99,7 +99,7 @@ void PopupDragoResourceMint::Render() {
     if (chosen && drago->_id == chosen->_id && Rests(*drago)) waits = drago;
   for (auto& place : lstMint)
     if (!waits || place != NextPlace()) place->SetDrago(nullptr);
-  if (waits) Lay(waits);
+  waits ? Lay(waits) : TakeOff();
 }
 
 Ptr<NodeResourceMint> PopupDragoResourceMint::NextPlace() const {
@@ -120,10 +120,11 @@ void PopupDragoResourceMint::Choose() {
 
 void PopupDragoResourceMint::Lay(const Ref<DragoData>& drago) {
   auto place = NextPlace();
-  if (!place || place->IsLock()) return;
+  if (!place || place->IsLock()) return ShowWhere();
   place->SetCancelCallback(Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { TakeOff(); }));
   place->SetDrago(drago);
   selectDragoData = drago;
+  ShowWhere();
 }
 
 void PopupDragoResourceMint::TakeOff() {
@@ -131,6 +132,13 @@ void PopupDragoResourceMint::TakeOff() {
   auto place = NextPlace();
   if (place && !place->IsLock()) place->SetDrago(nullptr);
   lstDrago->Unselect();
+  ShowWhere();
+}
+
+// One place at a time asks for a dragon.
+void PopupDragoResourceMint::ShowWhere() {
+  for (auto& place : lstMint)
+    SetVisible(place->txtFree, place == NextPlace() && !selectDragoData && !dragos.empty());
 }
 
 // --- a place
@@ -171,7 +179,6 @@ void NodeResourceMint::Render() {
   SetVisible(item, bool(data));
   if (data) item->ShowThing(data->itemCode);
   SetVisible(txtPacking, false);
-  SetVisible(txtFree, !drago);
   SetVisible(txtSent, data && data->status != 0);
   SetActive(true);
   ShowTime();

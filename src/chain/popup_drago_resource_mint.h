@@ -59,6 +59,7 @@ class PopupDragoResourceMint : public NestWindow {
   void Choose();
   void Lay(const Ref<DragoData>& drago);  // into the next free place
   void TakeOff();
+  void ShowWhere();
   Ptr<NodeResourceMint> NextPlace() const;
   bool known = false;  // the server has said who works
   int turn = 0;

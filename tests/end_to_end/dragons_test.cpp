@@ -269,6 +269,7 @@ TEST_F(Dragons, PackResourcesForTheWallet) {
   window->lstDrago->Select(0);
   play.For(0.5);
   play.Picture("dragon_work");
+  EXPECT_FALSE(play.Sees("lstMint[1]/txtFree")) << "another one would take the first one's place";
   play.Answer("/nft/item/getDragoMintInfo", "members",
               Json::Parse(R"({"reducePercentage": 1.05})"));
   ASSERT_TRUE(play.Tap("lstMint[0]/btnMint"));
@@ -297,6 +298,8 @@ TEST_F(Dragons, PackResourcesForTheWallet) {
   ASSERT_TRUE(Comes("lstMint[0]/btnCancel"));
   EXPECT_EQ(food, 5000000);
   EXPECT_FALSE(window->selectDragoData) << "it works already";
+  EXPECT_FALSE(window->lstDrago->selectedItem);
+  EXPECT_TRUE(play.Sees("lstMint[1]/txtFree"));
   play.Picture("dragon_works");
   ASSERT_TRUE(play.Tap("lstMint[0]/btnCancel"));
   ASSERT_TRUE(Comes("PopupMessage/btnYes"));
