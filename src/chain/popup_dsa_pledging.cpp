@@ -62,9 +62,19 @@ void PopupDsaPledging::Render() {
   auto levels = Table::dsaVipBonus();
   if (!levels.empty()) levels.RemoveAt(0);  // none is pledged there
   lstDsaPledging->Set(levels);
-  if (data->level > 0 && data->level <= lstDsaPledging->items.Count())
-    dynamic_cast<NodeDsaVipLevel&>(*lstDsaPledging->items[data->level - 1]).SetSelect();
   SetText(txtPledgedDsa, data->pledged);
+  ShowLevel();
+}
+
+// Marks the player's own level, and brings a new one into view.
+void PopupDsaPledging::ShowLevel() {
+  const int level = data->level, last = lstDsaPledging->items.Count();
+  if (level <= 0 || level > last) return;
+  dynamic_cast<NodeDsaVipLevel&>(*lstDsaPledging->items[level - 1]).SetSelect();
+  if (std::exchange(shownLevel, level) == level) return;
+  lstDsaPledging->ScrollToTop();
+  if (auto scroll = lstDsaPledging->GetScrollRect())
+    scroll->SetVertical(1 - float(level - 1) / float(std::max(1, last - 1)));
 }
 
 void PopupDsaPledging::ShowOwned() { SetText(txtDsa, DataManager::instance->GetNumItem(kDov)); }

@@ -34,7 +34,9 @@ class PopupDsaPledging : public BackPopup {
   void Pledge(int sign);
   void OnPledged(const JSONObject& json);
   void ShowOwned();
+  void ShowLevel();
   void OnItems();
+  int shownLevel = 0;
 };
 
 // Shows once more how much goes.

@@ -423,8 +423,16 @@ TEST_F(Wallet, PledgedDovComeBack) {
   harness::Play::Later(600);
   EXPECT_TRUE(play.Until([&] { return popup->data->unpledging == 0; })) << "they are back";
   EXPECT_EQ(play.TextOf("PopupDsaPledging/txtDsa"), "2,500");
+  State(R"({"items": {"10104137": 30000000}})");
+  move("30000000", "PopupDsaPledging/btnPlus");
+  ASSERT_TRUE(play.Until([&] { return popup->data->level == 10; }));
+  auto& levels = *popup->lstDsaPledging;
+  EXPECT_TRUE(levels.GetScrollRect()->node()->WorldRect().Contains(
+      levels.items.back()->node()->WorldRect().center()))
+      << "the highest level is in view";
   popup->Close();
-  EXPECT_TRUE(play.Until([&] { return vip->vipData->pledging == 9500; })) << "the guest's window";
+  EXPECT_TRUE(play.Until([&] { return vip->vipData->pledging == 30009500; }))
+      << "the guest's window";
 }
 
 }  // namespace
