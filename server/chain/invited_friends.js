@@ -9,7 +9,7 @@ const { refuse } = require('../services/refuse');
 const { DAY } = require('../services/spans');
 
 const CARDS = 3;
-const KLAY = { invite: 500, develop: 1000, dragon: [100, 2500], dailyQuest: 20 };
+const KLAY = { invite: 500, develop: 1000, dragon: [100, 2500], dailyQuest: 20, pack: [500, 1000] };
 const TOTAL = 10000000;
 const GROWN = 60; // seconds until a friend's castle has grown
 const GROWTH = 601001; // of the own castle
@@ -41,7 +41,7 @@ function klipInfo(kingdom) {
 function dashboard(kingdom) {
   const { claimed, unclaimed } = bookOf(kingdom);
   const { start, end } = period(kingdom);
-  const [least, most] = KLAY.dragon;
+  const range = ([least, most]) => ({ klay: least, item: most });
   return {
     klay: { total: TOTAL, used: claimed + unclaimed },
     klipInfo: klipInfo(kingdom),
@@ -50,9 +50,9 @@ function dashboard(kingdom) {
     total_reward: {
       invite: { klay: KLAY.invite, item: 30000 },
       develop: { klay: KLAY.develop, item: 30000 },
-      dragon: { klay: least, item: most },
+      dragon: range(KLAY.dragon),
       dailyQuest: { klay: KLAY.dailyQuest, item: 0 },
-      klayPackage: { klay: 500, item: 0 },
+      klayPackage: range(KLAY.pack),
     },
     period: { start: new Date(start).toISOString(), end: new Date(end).toISOString() },
   };

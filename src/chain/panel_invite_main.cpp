@@ -27,6 +27,10 @@ std::string Bare(int klay) {
   return text.ends_with(unit) ? text.substr(0, text.size() - unit.size()) : text;
 }
 
+std::string Range(const KlaytnTotalReward& klay) {
+  return Bare(klay.klay) + " ~ " + Common::GetKlayText(klay.item);
+}
+
 }  // namespace
 
 void PanelInviteMain::Wake() {
@@ -77,10 +81,11 @@ void PanelInviteMain::RenderRewards() {
           Common::GetI2Text("invite_item", double(from.invite->item) / 10000));
   SetText(txtRewardKlay[kGrowth], Common::GetKlayText(from.develop->klay));
   SetText(txtRewardItem[kGrowth], Common::GetI2Text("invite_item", from.develop->item / 10000));
-  SetText(txtRewardItem[kDragons],
-          Bare(from.dragon->klay) + " ~ " + Bare(from.dragon->item) + " KLAY");
+  SetText(txtRewardItem[kDragons], Range(*from.dragon));
   SetText(txtRewardKlay[kDaily], Common::GetI2Text("klay_daily_desc", Bare(from.dailyQuest->klay)));
-  SetText(txtRewardItem[kPackages], Common::GetKlayText(from.klayPackage->klay));
+  const auto& offers = *from.klayPackage;  // some earn more than others
+  SetText(txtRewardItem[kPackages],
+          offers.item > offers.klay ? Range(offers) : Common::GetKlayText(offers.klay));
 }
 
 void PanelInviteMain::OnClickReward(int source) {

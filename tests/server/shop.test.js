@@ -515,5 +515,7 @@ test('what a feast sells is paid for no longer than it lasts', t => {
   const [old, now] = [basket.package.items[0].code, season(kingdom).piece];
   ask('/pkg/purchase/confirm', { payCode, token: 'late', costCode });
   assert.deepEqual([kingdom.count(old), kingdom.count(now)], [0, 200], 'who paid late has the next one');
-  assert.equal(ask('/event/klaytn/list').dashboard.reward.unclaimed, basket.package.klay);
+  const { reward, total_reward } = ask('/event/klaytn/list').dashboard;
+  assert.equal(reward.unclaimed, basket.package.klay);
+  assert.equal(total_reward.klayPackage.item, basket.package.klay, 'no basket earns more');
 });
