@@ -104,6 +104,7 @@ chain.moves.friend = {
   done(kingdom) {
     bookOf(kingdom).grown++;
     tell('progress', kingdom);
+    showDot(kingdom);
   },
 };
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "chain/klaytn_records.h"
+#include "chain/panel_invite_event_klaytn.h"
 #include "engine/ui/layout.h"
 #include "net/api_quest.h"
 #include "net/request.h"
@@ -132,8 +134,13 @@ void NodeEventTarget::OnClickMultiUse() {
   if (times > 0) Claim(each * times);
 }
 
+// Friends come by the invitation that their page offers.
 void NodeEventTarget::OnClickGo() {
-  if (data) GoToQuest(data->quest, data->quest->questType);
+  if (!data) return;
+  const int type = data->quest->questType;
+  auto* page = node()->Above<PanelInviteEventKlaytn>();
+  page&& type == Type::friend_kingdom_growth ? InviteFriend(page->klipInfo)
+                                             : GoToQuest(data->quest, type);
 }
 
 }  // namespace ostravel

@@ -104,6 +104,21 @@ TEST_F(Invitation, EarnsKlay) {
   play.Picture("invite_sold_out");
 }
 
+TEST_F(Invitation, FollowsFriendsWhileItIsOpen) {
+  ASSERT_TRUE(play.Tap("btnKlaytnInvite"));
+  ASSERT_TRUE(Comes("goTabs[0]/btnInvite"));
+  Core::ui()->Get<PopupInviteKlaytn>()->OnSelectTab(1);
+  ASSERT_TRUE(Comes("NodeEventTarget/btnGo"));
+  play.For(0.7);
+  ASSERT_TRUE(play.Tap("NodeEventTarget/btnGo"));
+  EXPECT_TRUE(Comes("PopupMessage/btnNo")) << "the invitation begins with the wallet";
+  play.For(0.5);
+  play.Tap("PopupMessage/btnNo");
+  play.Tell("friend");
+  EXPECT_TRUE(play.Until([&] { return play.TextOf("goTabs[1]/txtInviteAccepted") == "1"; }));
+  EXPECT_TRUE(Comes("NodeEventTarget/btnClaim")) << "his castle has grown";
+}
+
 // Who has another wallet only is led to Klip, and keeps both.
 TEST_F(Invitation, PaysOutToKlip) {
   play.Tell("wallet");
