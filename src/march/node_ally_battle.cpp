@@ -1,5 +1,6 @@
 #include "march/node_ally_battle.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "alliance/node_alliance_flag.h"
@@ -76,7 +77,7 @@ void NodeAllyBattle::Render() {
   RenderWay(ours);
   SetVisible(goChat, ours && !data->message.empty());
   originalText = data->message;
-  if (ours) SetText(txtMessage, isTranslated ? translatedText : data->message);
+  if (ours) ShowMessage(isTranslated ? translatedText : data->message);
   SetVisible(txtScouting, scouts);
   SetVisible(objJoin, data->isJoined);
   RenderIgnore();
@@ -92,6 +93,16 @@ void NodeAllyBattle::Render() {
   const double cells = std::hypot(from.Get(1) - to.Get(1), from.Get(2) - to.Get(2));
   SetText(txtDistance, Common::GetI2Text("distance", int(std::ceil(cells))));
   RenderTime();
+}
+
+// Above the details, the row grows with what the leader says.
+void NodeAllyBattle::ShowMessage(const std::string& text) {
+  constexpr float kRow = 214, kWords = 53, kMost = 160;
+  SetText(txtMessage, text);
+  if (!isInPopup) return;
+  const float more = txtMessage->Measure(txtMessage->node()->size().x).y - kWords;
+  node()->GetOrAdd<LayoutItem>()->preferred.y = kRow + std::clamp(more, 0.f, kMost);
+  node()->parent()->Get<Layout>()->Changed();
 }
 
 // Friends go right, enemies left.
@@ -253,14 +264,14 @@ void NodeAllyBattle::OnClickTranslate() {
         [this] { return APIService::TranslateText(originalText, settings::GetText("ck_lang")); },
         &NodeAllyBattle::OnTranslated, 1);
   isTranslated = false;
-  SetText(txtMessage, originalText);
+  ShowMessage(originalText);
 }
 
 void NodeAllyBattle::OnTranslated(const JSONObject& json) {
   if (!data || !json["result"].Bool() || !Answers("text", originalText)) return;
   isTranslated = true;
   translatedText = json["text"].Str();
-  SetText(txtMessage, translatedText);
+  ShowMessage(translatedText);
 }
 
 // --- as an alarm

@@ -44,6 +44,7 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
 
  private:
   bool IsOurs() const;
+  void ShowMessage(const std::string& text);
   void RenderWay(bool ours);
   void RenderLeader();
   void RenderTarget();

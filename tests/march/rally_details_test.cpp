@@ -87,6 +87,7 @@ TEST_F(RallyDetails, FollowTheNewsAndKeepWhatIsRead) {
 // As much as the march window lets him write, also in letters as wide as these
 TEST_F(RallyDetails, TellAllThatTheLeaderSays) {
   auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
+  Frames(2);
   std::string words;
   for (int i = 0; i < 20; i++) words += i ? " 모두함께" : "용이잔다!";
   popup->data = Battle(R"("state": 4, "message": ")" + words + "\"");
