@@ -1,14 +1,24 @@
 'use strict';
-// Friends' troops that stand behind the wall: their host sees them, and can send them home.
+// Friends' troops that stand behind the wall or are on their way there: their host sees them, and can send them
+// home.
 const { refuse } = require('../services/refuse');
+const { MarchType, MarchState } = require('../content/codes');
+
+const friends = ({ _id, supports = [], land }) => [
+  ...supports,
+  ...[...land.marches.values()].filter(
+    ({ marchType, targetKingdomId, state }) =>
+      marchType === MarchType.support && targetKingdomId === _id && state === MarchState.march,
+  ),
+];
 
 module.exports = {
-  '/kingdom/support/troops': ({ kingdom }) => ({ troops: kingdom.supports || [] }),
+  '/kingdom/support/troops': ({ kingdom }) => ({ troops: friends(kingdom) }),
 
   '/kingdom/support/troops/return'({ kingdom, ask }) {
-    const march = (kingdom.supports || []).find(march => march._id === ask.moId);
+    const march = friends(kingdom).find(march => march._id === ask.moId);
     if (!march) throw refuse('gone_home');
-    kingdom.supports = kingdom.supports.filter(other => other !== march);
+    kingdom.supports = (kingdom.supports || []).filter(other => other !== march);
     const { marshal } = kingdom.land;
     if (marshal.find(march._id)) marshal.recall(march, 'march_home_sent', kingdom);
     return { moId: march._id };

@@ -808,6 +808,28 @@ test('whoever gathers is warned of an attack, until he has left', t => {
   assert.equal(attacks(), 0);
 });
 
+test('a host sees who comes to help him, and can send him home', t => {
+  const { game, kingdom, friend, ask, pass } = three(t);
+  const { token } = game.login(friend.user);
+  const host = (path, order = {}) => game.answer(path, order, token);
+  const seen = () => host('/kingdom/support/troops').troops.map(({ _id, state }) => [_id, state]);
+  const help = () =>
+    ask('/field/march/start', {
+      toLoc: friend.loc,
+      marchType: MarchType.support,
+      marchTroops: some(TroopCode.knight, 10),
+    }).mo;
+  const mo = help();
+  assert.deepEqual(seen(), [[mo._id, MarchState.march]]);
+  pass(mo.time + 1);
+  assert.deepEqual(seen(), [[mo._id, MarchState.working]]);
+  const late = help();
+  for (const { _id } of [mo, late]) host('/kingdom/support/troops/return', { moId: _id });
+  assert.deepEqual([seen(), mo.state, late.state], [[], MarchState.returning, MarchState.returning]);
+  pass(mo.time + 1);
+  assert.deepEqual(kingdom.marches(), []);
+});
+
 test('who leaves an alliance and his friends part, also on their way', t => {
   const { game, kingdom, land, ask, pass } = playing(t);
   const friend = game.addUser('guest', 'two').kingdom;
