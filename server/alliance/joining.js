@@ -100,9 +100,11 @@ function admit(person, world, allianceId) {
 }
 // An alliance of neighbours invites the player.
 const callIn = (kingdom, alliance) => {
-  if (!alliance || kingdom.blocked.includes(kingdom.world.lead(alliance._id)._id)) return;
+  const leader = alliance && kingdom.world.lead(alliance._id);
+  if (!leader || kingdom.blocked.includes(leader._id)) return;
+  appears(leader, kingdom.game.now());
   awaits(kingdom, alliance);
-  invite(alliance, kingdom.world.lead(alliance._id).name, kingdom);
+  invite(alliance, leader.name, kingdom);
 };
 const candidate = ({ _id, faceCode, name, power, kill = 0 }, invited = false) => ({
   _id,
@@ -186,8 +188,10 @@ later({
     kingdom.push('/alliance/member/new', world.brief(kingdom));
   },
   neighbourAnswers(person, world, alliance) {
-    if (isInvited(person, alliance) && !person.allianceId && !world.isFull(alliance))
+    if (isInvited(person, alliance) && !person.allianceId && !world.isFull(alliance)) {
       world.join(person, alliance._id);
+      appears(person, world.game.now());
+    }
     forget(person, alliance);
   },
 });

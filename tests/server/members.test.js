@@ -13,6 +13,7 @@ const {
   MarchType,
 } = require('../../server/content/codes');
 const { share } = require('../../server/alliance/gifts');
+const { lastSeen } = require('../../server/state/last_seen');
 const { find } = require('../../server/state/tables');
 
 function member(t) {
@@ -223,8 +224,15 @@ test('a friend who has written, spoken or come home was there just now', t => {
   }
 });
 
-test('friends who vote and bring gifts were there when they did', t => {
-  const { ask, pass, gifts, game } = member(t);
+test('friends who vote, bring gifts and join were there when they did', t => {
+  const { kingdom, world, ask, pass, gifts, game } = member(t);
+  const loner = [...world.neighbours.values()].find(
+    one => !one.allianceId && game.now() - lastSeen(game, one) > 86400000,
+  );
+  kingdom.rank = MemberRank.rank_4;
+  ask('/alliance/invite', { kingdomId: loner._id });
+  pass(90);
+  assert.ok(game.now() - lastSeen(game, loner) < 60000);
   pass(3600);
   const [{ fromName }] = gifts();
   const { polls } = ask('/alliance/poll/list');
