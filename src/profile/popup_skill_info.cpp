@@ -128,9 +128,9 @@ void PopupSkillInfo::Tick() {
   constexpr int kFixedRows = 2;  // how long it lasts, and how long it rests
   int64_t works = state->GetRemainSec(data->endTime),
           rest = state->GetRemainSec(data->nextSkillTime);
-  if (int count = lstAbility->GetCount(); count > kFixedRows && works > 0)
+  if (int count = lstAbility->GetCount(); count > kFixedRows)
     SetText(lstAbility->Get<NodeStat>(count - kFixedRows)->txtValue,
-            punctuation::Noted(lasts, Common::ConvertSecToTimeString(works)));
+            works > 0 ? punctuation::Noted(lasts, Common::ConvertSecToTimeString(works)) : lasts);
   SetVisible(btnInUse, rest > 0);
   SetVisible(btnUse, rest <= 0 && data->level > 0);
   SetVisible(txtDisable, rest <= 0 && data->level == 0);

@@ -7,13 +7,16 @@
 #include "net/event_manager.h"
 #include "profile/node_ability.h"
 #include "profile/node_profile_img.h"
+#include "profile/node_stat.h"
 #include "profile/panel_stat_list.h"
+#include "profile/popup_skill_info.h"
 #include "profile/popup_treasure_info.h"
 #include "profile/treasures.h"
 #include "services/connect.h"
 #include "state/ability_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/profile_records.h"
 #include "state/resource_manager.h"
 #include "state/table.h"
 #include "ui/list_view.h"
@@ -109,6 +112,22 @@ TEST_F(ProfileRows, OfferNoMoreThanAFullPower) {
   DataManager::instance->ItemUpdate(update);
   EventManager::TriggerEvent("s/item/update", "s/item/update", JSONObject());
   EXPECT_FALSE(power->btnUpgrade->active());
+}
+
+TEST_F(ProfileRows, CountASkillsTimeToItsEnd) {
+  ReadInto(R"({"askill": [{"code": 10031, "level": 1, "duration": 60, "ability_1": 11}]})",
+           ClassOf<Table>(), Table::instance.get());
+  DataManager::instance->kingdom = Make<KingdomData>();
+  auto skill = Read<SkillData>(
+      Json::Parse(R"({"code": 10031, "level": 1, "endTime": "2999-01-01T00:00:00.000Z"})"));
+  auto card = Core::ui()->Popup<PopupSkillInfo>();
+  card->SetInfo(skill, nullptr);
+  Pass(0.5);
+  const auto lasts = [&] { return UI::GetText(card->lstAbility->Get<NodeStat>(1)->txtValue); };
+  const std::string works = lasts();
+  skill->endTime = {};
+  Pass(0.5);
+  EXPECT_LT(lasts().size(), works.size()) << "no last second stays behind";
 }
 
 TEST_F(ProfileRows, TellWhatATreasureBringsOnceItIsThere) {
