@@ -11,6 +11,7 @@ const { numberIn } = require('../services/ids');
 
 const TOP = 5; // levels of a power
 const PAGES = 4;
+const PLACES = 6; // of a page, in the largest treasure house
 const LAST_ABILITY = 10000; // above are skills of the lord
 const SHARDS = [0, PieceCode.normal, PieceCode.magic, PieceCode.epic, PieceCode.legendary, PieceCode.mythic]; // by grade
 const OLD = { 10503001: 2 }; // stars that a treasure brings along: this horn has called many a harvest
@@ -147,7 +148,7 @@ function wear(kingdom, id, on) {
   if (at >= 0) place[at] = 0;
   if (on) {
     const free = equipped(kingdom).find(({ item }) => !item);
-    if (!free) throw refuse('full_treasure_slot');
+    if (!free) throw refuse(slots(kingdom) < PLACES ? 'full_treasure_slot' : 'full_treasure_house');
     place[free.slot] = code;
     kingdom.did('treasure', 1);
   }

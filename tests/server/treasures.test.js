@@ -50,6 +50,14 @@ test('a treasure is made of pieces, and works while it is worn on the open page'
   assert.equal(food(), plain);
   for (const page of [4, -1, 'length', undefined])
     assert.equal(ask('/kingdom/treasure/page', { page }), 'wrong_amount');
+
+  // Whoever has all six places can't win another one.
+  kingdom.buildings.find(({ code }) => code === BuildingCode.treasurehouse).level = 25;
+  kingdom.grown();
+  const many = tables.item.filter(({ code }) => isTreasure(code)).slice(0, 7);
+  for (const { code } of many) kingdom.give(code, 1);
+  const last = many.map(({ code }) => wear(code)).at(-1);
+  assert.equal(last, 'full_treasure_house');
 });
 
 test('another treasure of a kind falls to pieces, which raise the first one', t => {
