@@ -5,13 +5,13 @@
 #include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "net/api_shrines.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
+#include "shop/popup_shop.h"
 #include "state/contest_records.h"
 #include "state/contest_state.h"
-#include "state/core_records.h"
-#include "state/data_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -22,7 +22,6 @@ FIELDS(NodeMedalShopItem, Item, nodeItem, btnBuy, goSoldOut, txtCost, txtAmount,
        txtButon, imgSale, imgCost)
 
 void PopupMedalShop::Start() {
-  Listen("s/item/update", &PopupMedalShop::OnItemUpdate);
   AskServer(lstItems->node());
   FollowOthers(this, &PopupMedalShop::Follow);
 }
@@ -48,7 +47,9 @@ void PopupMedalShop::Buy(int code) {
 // After a lost answer the purchase may have been made, and after a refusal others may have bought
 // the item: the list is asked for again.
 void PopupMedalShop::OnBought(const JSONObject& json) {
-  json["result"].Bool() ? Keep(json) : Follow();
+  if (!json["result"].Bool()) return Follow();
+  PopupShop::TellBought(Network::Answered()->param["code"].Int(), 1);
+  Keep(json);
 }
 
 void PopupMedalShop::Keep(const JSONObject& json) {
@@ -62,16 +63,6 @@ void PopupMedalShop::Keep(const JSONObject& json) {
 void PopupMedalShop::Render() {
   lstItems->Renew(data);
   SetText(txtMedal, Common::ConvertCommaNumber(medal));
-}
-
-// Tells what the player has bought. Medals that were spent change an amount, too, but aren't
-// bought.
-void PopupMedalShop::OnItemUpdate() {
-  auto update = DataManager::instance->updateItem;
-  if (!update || !update->item || update->delta <= 0) return;
-  Core::ui()->AddToast(Common::GetI2Text(
-      "toast_buy_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
-      update->delta));
 }
 
 // --- an offer

@@ -27,7 +27,6 @@ class PopupMedalShop : public BackPopup {
   void Follow() { AskServer(nullptr); }
   void OnList(const JSONObject& json);
   void OnBought(const JSONObject& json);
-  void OnItemUpdate();
   void Keep(const JSONObject& json);
 };
 

@@ -20,6 +20,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "ui/popup_toast.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -121,9 +122,17 @@ TEST_F(Shrines, SellToThoseWhoHoldThem) {
   ASSERT_TRUE(play.Until([] { return Find<PopupMedalShop>() && Find<PopupMedalShop>()->owner; }));
   const auto first = Find<PopupMedalShop>()->data[0];
   EXPECT_EQ(play.TextOf("NodeMedalShopItem/txtCost"), std::to_string(first->cost));
+  auto told = [] {
+    std::string text;
+    for (auto& toast : FindAll<PopupToast>()) text += UI::GetText(toast->txtMessage) + " ";
+    return text.find("Bought") != std::string::npos;
+  };
+  State(R"({"items": {"10101014": 3}})");
+  EXPECT_FALSE(play.Until(told, 2)) << "it was found";
   ASSERT_TRUE(play.Tap("NodeMedalShopItem/btnBuy"));
   ASSERT_TRUE(play.Until([&] { return Find<PopupMedalShop>()->medal == 300 - first->cost; }));
   EXPECT_EQ(Find<PopupMedalShop>()->data[0]->remain, first->remain - 1);
+  EXPECT_TRUE(told());
   play.Answer("/field/shrine/medalshop/buy", "unheard", true);
   ASSERT_TRUE(play.Tap("NodeMedalShopItem/btnBuy"));
   EXPECT_TRUE(play.Until([&] { return Find<PopupMedalShop>()->medal == 300 - 2 * first->cost; }));
