@@ -38,6 +38,9 @@ function klipInfo(kingdom) {
   };
 }
 
+// Only a young kingdom earns KLAY by growing.
+const isNew = ({ game, founded }) => game.now() - founded < 30 * DAY;
+
 function dashboard(kingdom) {
   const { claimed, unclaimed } = bookOf(kingdom);
   const { start, end } = period(kingdom);
@@ -46,7 +49,7 @@ function dashboard(kingdom) {
     klay: { total: TOTAL, used: claimed + unclaimed },
     klipInfo: klipInfo(kingdom),
     reward: { claimed, unclaimed },
-    isNew: kingdom.game.now() - kingdom.founded < 30 * DAY,
+    isNew: isNew(kingdom),
     total_reward: {
       invite: { klay: KLAY.invite, item: 30000 },
       develop: { klay: KLAY.develop, item: 30000 },
@@ -97,7 +100,9 @@ function earnDaily(kingdom) {
 }
 
 // For each step of the own castle
-const earnGrowth = kingdom => earn(kingdom, KLAY.develop);
+const earnGrowth = kingdom => {
+  if (isNew(kingdom)) earn(kingdom, KLAY.develop);
+};
 
 // A friend's castle has grown.
 chain.moves.friend = {

@@ -157,8 +157,18 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
   kingdom.did('monster', 3);
   for (const code of [71100002, 71100003]) assert.ok(ask('/quest/claim/daily', { code }).result);
   assert.equal(told().reward.unclaimed, 20, 'for the first quest of the day');
+  kingdom.at(1).level = 5;
+  const grow = step => {
+    const before = told().reward.unclaimed;
+    const [, { _id: rootEventId }] = ask('/event/klaytn/list').events;
+    const { event } = ask('/event/klaytn/info/invite', { rootEventId });
+    assert.ok(ask('/event/claim', { eventId: event._id, code: event.events[step].code }).result);
+    return told().reward.unclaimed - before;
+  };
+  assert.equal(grow(0), 1000);
   pass(30 * 86400);
   assert.equal(told().klipInfo.num_invitation_card, 3, 'cards for the next month');
+  assert.equal(grow(1), 0, 'locked, as its page says');
 });
 
 test('goods are either in the wallet or in the game, whatever becomes of the page', t => {
