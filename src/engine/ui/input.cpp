@@ -39,9 +39,7 @@ char32_t Plain(char32_t c) {
   return c == U'٫' || c == U'．' ? U'.' : c == U'，' ? U',' : c == U'－' ? U'-' : c;
 }
 
-bool IsNumber(Input::Content content) {
-  return content == Input::Content::kWhole || content == Input::Content::kDecimal;
-}
+bool IsNumber(Input::Content content) { return content == Input::Content::kWhole; }
 
 }  // namespace
 

@@ -254,12 +254,10 @@ TagWork ReadSlider(Attributes& a) {
 
 TagWork ReadInput(Attributes& a) {
   using Content = Input::Content;
-  auto content = a.Choice<Content>("content",
-                                   {{"text", Content::kText},
-                                    {"whole", Content::kWhole},
-                                    {"decimal", Content::kDecimal},
-                                    {"password", Content::kPassword}},
-                                   Content::kText);
+  auto content = a.Choice<Content>(
+      "content",
+      {{"text", Content::kText}, {"whole", Content::kWhole}, {"password", Content::kPassword}},
+      Content::kText);
   bool lines = a.Flag("many_lines");
   int limit = int(a.Whole("limit"));
   return [=](Node*, Component* c) {

@@ -79,7 +79,7 @@ TEST_F(InputTest, TakesOnlyWhatItsContentAllows) {
       {Content::kText, 0, true, "a\nb", "a\nb", "a\nb"},
       {Content::kWhole, 0, false, "-1,2.5-x", "-1,2.5", "-1,2.5"},
       {Content::kWhole, 0, false, "٢۵２", "252", "252"},
-      {Content::kDecimal, 0, false, "－१٫５，5", "-1.5,5", "-1.5,5"},
+      {Content::kWhole, 0, false, "－१٫５，5", "-1.5,5", "-1.5,5"},
       {Content::kText, 0, false, "٢２", "٢２", "٢２"},
       {Content::kPassword, 0, false, "pä1", "pä1", "•••"},
   };
