@@ -12,6 +12,7 @@
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
 #include "state/table.h"
+#include "ui/reddot.h"
 
 namespace ostravel {
 
@@ -86,7 +87,7 @@ void PanelAllyGift::OnList(const JSONObject& json) {
   SetTextColor(txtPurchaseGift, tabIdx == kFriend ? 0xFFFFFF : 0xC9BCD6);
   auto badge = [](const Ptr<Text>& text, int count) {
     SetVisible(Ptr<Node>(text->node()->parent()), count > 0);
-    SetText(text, count > 99 ? "99+" : std::to_string(count));
+    ShowOnBadge(*text->node()->parent(), text, count);
   };
   badge(txtMGCnt, open[kHunt]);
   badge(txtPGCnt, open[kFriend]);

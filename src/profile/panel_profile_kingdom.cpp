@@ -36,6 +36,7 @@
 #include "ui/menu_rows.h"
 #include "ui/popup_message.h"
 #include "ui/popup_text_input.h"
+#include "ui/reddot.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -200,7 +201,7 @@ void PanelProfileKingdom::ShowChances() {
   auto data = DataManager::instance;
   const int points = data->kingdom->lord ? data->kingdom->lord->point : 0;
   SetVisible(goPoint, points > 0);
-  SetText(txtPoint, std::to_string(points));
+  ShowOnBadge(*goPoint, txtPoint, points);
   SetVisible(goUpgrade, std::any_of(data->treasures.begin(), data->treasures.end(),
                                     [](auto& one) { return one && one->IsUpgradable(); }));
 }

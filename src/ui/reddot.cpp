@@ -57,6 +57,12 @@ void WGReddot::SetCount(int count) {
   Render();
 }
 
+void ShowOnBadge(Node& badge, const Ptr<Text>& text, int count) {
+  UI::SetText(text, count > 99 ? "99+" : std::to_string(count));
+  const float high = badge.size().y;
+  badge.SetSize({std::max(high, text->PreferredWidth() + 18), high});
+}
+
 int WGReddot::Count() const {
   if (id == "custom" || id == "quest_event_node") return customCount;
   return int(std::clamp<int64_t>(DotCount::Of(id), 0, std::numeric_limits<int>::max()));
@@ -66,9 +72,7 @@ void WGReddot::Render() {
   if (DataManager::instance->reddots.empty()) return;  // the server hasn't told yet
   isForceInput = false;
   int count = Count();
-  SetText(txtCount, count > 99 ? "99+" : std::to_string(count));
-  const float high = node()->size().y;
-  node()->SetSize({std::max(high, txtCount->PreferredWidth() + 18), high});
+  ShowOnBadge(*node(), txtCount, count);
   SetVisible(goVisible, count > 0);
 }
 

@@ -24,6 +24,9 @@ struct DotCount {
   static std::string ForTab(const std::string& key);  // the id of a tab's dot; "": it has none
 };
 
+// Writes a number on a badge, which grows with it: 7, or 99+.
+void ShowOnBadge(Node& badge, const Ptr<Text>& text, int count);
+
 class WGReddot : public Item {
  public:
   Ptr<Node> goVisible;
