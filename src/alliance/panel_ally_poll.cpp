@@ -57,7 +57,14 @@ void PanelAllyPoll::Start() {
   Listen("/alliance/poll/create", &PanelAllyPoll::OnCreated);
   Listen("s/alliance/poll/new", &PanelAllyPoll::Follow);
   lstAuth->Set(Table::allianceAuths());
+  EveryFixedFrame(Handler(this, &PanelAllyPoll::Tick));
   AskServer(lstPolls->node());
+}
+
+// A poll that has been posted for long enough makes room for the next one.
+void PanelAllyPoll::Tick() {
+  for (const auto& poll : data)
+    if (ending.HasCome(poll->postExpired)) return Follow();
 }
 
 void PanelAllyPoll::AskServer(const Ptr<Node>& area) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "alliance/popup_alliance.h"
+#include "state/ending.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
 
@@ -25,6 +26,8 @@ class PanelAllyPoll : public UI, public ISubPanel {
   void OnList(const JSONObject& json);
   void OnCreated();
   void OnVote(const JSONObject& json);
+  void Tick();
+  Ending ending;
 };
 
 // A poll, or an empty place where a poll can be begun.

@@ -40,10 +40,7 @@ void Donations::ShowNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const {
 }
 
 bool Donations::HaveNews(Ending& ending, const Ref<TaskData>& research) const {
-  constexpr int64_t kDay = 24 * 3600 * 1000;
-  const int64_t now = DataManager::instance->GetServerTime().ms;
-  return ending.HasCome({now / kDay * kDay}) ||
-         (left < kMost && ending.HasCome(since + kSeconds)) ||
+  return ending.HasDayCome() || (left < kMost && ending.HasCome(since + kSeconds)) ||
          (research && ending.HasCome(research->expectedEnded));
 }
 

@@ -132,6 +132,21 @@ TEST_F(AlliancePages, TakeOnlyCompletePolls) {
   }
 }
 
+TEST_F(AlliancePages, AskForThePollsWhenOneHasStoodLongEnough) {
+  const char* const path = "/alliance/poll/list";
+  auto clock = DataManager::instance;
+  clock->InitServerTime("2026-05-01T12:00:00Z");
+  auto page = Page<PanelAllyPoll>("PanelAllyPoll");
+  harness::Reply(path, Json::Parse(R"({"result": true, "polls": [
+      {"_id": "p", "status": 1, "postExpired": "2026-05-01T13:00:00Z"}]})"));
+  server->Asked();
+  for (const bool asks : {false, true, false}) {
+    Pass(0.5);
+    EXPECT_EQ(server->Asked().find(path) != std::string::npos, asks);
+    clock->InitServerTime("2026-05-01T13:00:01Z");
+  }
+}
+
 TEST_F(AlliancePages, CountVotesOfAnAllianceThatIsGone) {
   auto popup = Core::ui()->Open<PopupPollViewResult>();
   Frames(2);
