@@ -11,6 +11,7 @@
 #include "state/data_manager.h"
 #include "state/field_object.h"
 #include "state/resource_manager.h"
+#include "state/worlds.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/ui_manager.h"
 
@@ -154,7 +155,7 @@ void BFBuildingTile::Render() {
   FitText(txtName[idx]);
   SetVisible(imgWorldMark[idx], held);
   if (held) {
-    SetImage(imgWorldMark[idx], own ? "img_emblem_continent_01" : "img_emblem_continent_02");
+    SetImage(imgWorldMark[idx], Worlds::EmblemOf(obj->GetSiegeWorld()));
     SetText(txtWorld[idx], std::to_string(obj->GetSiegeWorld()));
   }
   SetSpineAnim();

@@ -18,6 +18,7 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "state/worlds.h"
 
 namespace ostravel {
 
@@ -122,7 +123,7 @@ void SiteTile::ShowWorld() {
   const int world = obj->occupied ? obj->occupied->worldId : 0;
   if (!world) return;
   const bool own = world == DataManager::instance->kingdom->worldId;
-  SetImage(imgWorldBg, own ? "img_emblem_continent_01" : "img_emblem_continent_02");
+  SetImage(imgWorldBg, Worlds::EmblemOf(world));
   SetTextColor(txtName, own ? 0x00B2FC : 0xF55C26);
   SetText(txtWorld, std::to_string(world));
 }

@@ -207,9 +207,8 @@ void PanelProfileKingdom::ShowChances() {
 }
 
 void PanelProfileKingdom::OnItemUpdate() {
-  constexpr int kMedal = 10104082;
   auto update = DataManager::instance->updateItem;
-  if (update && update->item->code == kMedal) AskServer();
+  if (update && update->item->code == Consts::ItemCode::alliance_medal) AskServer();
   ShowChances();
 }
 

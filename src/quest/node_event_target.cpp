@@ -139,8 +139,8 @@ void NodeEventTarget::OnClickGo() {
   if (!data) return;
   const int type = data->quest->questType;
   auto* page = node()->Above<PanelInviteEventKlaytn>();
-  page&& type == Type::friend_kingdom_growth ? InviteFriend(page->klipInfo)
-                                             : GoToQuest(data->quest, type);
+  if (page && type == Type::friend_kingdom_growth) return InviteFriend(page->klipInfo);
+  GoToQuest(data->quest, type);
 }
 
 }  // namespace ostravel

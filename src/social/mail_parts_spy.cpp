@@ -12,6 +12,7 @@
 #include "state/data_manager.h"
 #include "state/field_object.h"
 #include "state/resource_manager.h"
+#include "state/worlds.h"
 
 namespace ostravel {
 
@@ -125,10 +126,7 @@ void PanelMailSpyShrineTitle::Render() {
   const bool ofContinent = held && holder->_id.empty();
   SetVisible(nodeFlag, held && !ofContinent);
   SetVisible(imgWorld, ofContinent);
-  if (ofContinent) {
-    const bool own = holder->worldId == DataManager::instance->kingdom->worldId;
-    SetImage(imgWorld, own ? "img_emblem_continent_01" : "img_emblem_continent_02");
-  }
+  if (ofContinent) SetImage(imgWorld, Worlds::EmblemOf(holder->worldId));
   SetText(txtWorldPower, Common::ConvertCommaNumber(shrine->power));
   ShowLeader(held ? data->leaderKingdom : nullptr);
 }

@@ -19,19 +19,20 @@ struct ItemCode {
                        golden_hammer_3 = 10102024, golden_hammer_7 = 10102025,
                        kingdom_shield_8h = 10102026, kingdom_shield_1d = 10102027,
                        kingdom_shield_7d = 10102028, alliance_badge = 10104022,
-                       golden_pillar = 10104029, reset_mastery = 10104133, silver_chest = 10104024,
-                       gold_chest = 10104025, platinum_chest = 10104142, skin_chest = 10104123,
-                       random_teleport = 10104001, target_teleport = 10104002,
-                       teleport_level_1 = 10104003, teleport_level_2 = 10104004,
-                       teleport_level_3 = 10104005, alliance_teleport = 10104091,
-                       continent_teleport = 10104129, halloween_candy = 10104131,
-                       christmas_decoration = 10104132, anniversary_decoration = 10104139,
-                       anniversary_decoration3 = 10104143, blue_crystal = 10104144,
-                       valentines_chocolate = 10104149, messenger_scroll = 10104150, dsa = 10104137,
-                       osva_token = 10104136, ds = 10104140, heartseeker = 10504013,
-                       merry_christmas = 10706001, roaming_spirits = 10711001,
-                       happy_anniversary = 10719001, sweet_anniversary = 10722001,
-                       roaming_spirits_2 = 10725001, valentine_skin = 10726001;
+                       alliance_medal = 10104082, golden_pillar = 10104029,
+                       reset_mastery = 10104133, silver_chest = 10104024, gold_chest = 10104025,
+                       platinum_chest = 10104142, skin_chest = 10104123, random_teleport = 10104001,
+                       target_teleport = 10104002, teleport_level_1 = 10104003,
+                       teleport_level_2 = 10104004, teleport_level_3 = 10104005,
+                       alliance_teleport = 10104091, continent_teleport = 10104129,
+                       halloween_candy = 10104131, christmas_decoration = 10104132,
+                       anniversary_decoration = 10104139, anniversary_decoration3 = 10104143,
+                       blue_crystal = 10104144, valentines_chocolate = 10104149,
+                       messenger_scroll = 10104150, dsa = 10104137, osva_token = 10104136,
+                       ds = 10104140, heartseeker = 10504013, merry_christmas = 10706001,
+                       roaming_spirits = 10711001, happy_anniversary = 10719001,
+                       sweet_anniversary = 10722001, roaming_spirits_2 = 10725001,
+                       valentine_skin = 10726001;
   static bool IsCollectible(int code);  // of a season's event
   static bool CheckEventSkin(int code);
 };

@@ -18,4 +18,9 @@ bool Worlds::IsCastleOut() {
   return kingdom && kingdom->bf && kingdom->bf->status == Consts::BFStatus::online;
 }
 
+const char* Worlds::EmblemOf(int continent) {
+  const bool own = continent == DataManager::instance->kingdom->worldId;
+  return own ? "img_emblem_continent_01" : "img_emblem_continent_02";
+}
+
 }  // namespace ostravel

@@ -11,6 +11,7 @@ struct Worlds {
   static bool InWar();
   // The castle itself has gone to a battlefield or the war. Who only watches one is at home.
   static bool IsCastleOut();
+  static const char* EmblemOf(int continent);  // in a war: one's own, or the others'
 };
 
 }  // namespace ostravel

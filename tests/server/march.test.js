@@ -809,16 +809,10 @@ test('whoever gathers is warned of an attack, until he has left', t => {
 });
 
 test('a host sees who comes to help him, and can send him home', t => {
-  const { game, kingdom, friend, ask, pass } = three(t);
+  const { game, kingdom, friend, ask, pass, help } = three(t);
   const { token } = game.login(friend.user);
   const host = (path, order = {}) => game.answer(path, order, token);
   const seen = () => host('/kingdom/support/troops').troops.map(({ _id, state }) => [_id, state]);
-  const help = () =>
-    ask('/field/march/start', {
-      toLoc: friend.loc,
-      marchType: MarchType.support,
-      marchTroops: some(TroopCode.knight, 10),
-    }).mo;
   const mo = help();
   assert.deepEqual(seen(), [[mo._id, MarchState.march]]);
   pass(mo.time + 1);
@@ -1147,7 +1141,13 @@ function three(t) {
   game.isQuiet = true;
   for (const one of [kingdom, friend]) one.world.join(one, one.world.openAlliance()._id);
   for (const one of [kingdom, friend, enemy]) one.addTroops(TroopCode.knight, 1000);
-  return { ...all, friend, enemy };
+  const help = () =>
+    all.ask('/field/march/start', {
+      toLoc: friend.loc,
+      marchType: MarchType.support,
+      marchTroops: some(TroopCode.knight, 10),
+    }).mo;
+  return { ...all, friend, enemy, help };
 }
 const losses = ({ param }) =>
   param.find(({ type }) => type === MailModType.battle_troops).battleResult.deltaTroops;
@@ -1258,7 +1258,7 @@ test('a hunt that never was costs nobody anything', t => {
 });
 
 test('what a lord paid for speed comes back when others have spoilt his way', t => {
-  const { game, kingdom, friend, enemy, land, ask, pass } = three(t);
+  const { game, kingdom, friend, enemy, land, ask, pass, help } = three(t);
   const { marshal } = land;
   const boots = 10104017;
   const far = land.spot(kingdom.loc[1] + 300, kingdom.loc[2], FoCode.kingdom);
@@ -1274,12 +1274,6 @@ test('what a lord paid for speed comes back when others have spoilt his way', t 
     });
   const join = rally =>
     ask('/field/rally/join', { rallyMoId: rally._id, marchTroops: some(TroopCode.knight, 10) }).mo;
-  const help = () =>
-    ask('/field/march/start', {
-      toLoc: friend.loc,
-      marchType: MarchType.support,
-      marchTroops: some(TroopCode.knight, 10),
-    }).mo;
   const { token } = game.login(friend.user);
   const cases = [
     ['too late', () => join(lead()), () => pass(301), true],
