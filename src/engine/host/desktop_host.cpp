@@ -144,11 +144,12 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
     Ask({"SHARE", "copied"}, {"ok"}, [](int) {});
   } else if (command == "system.gallery") {
     // Not every desktop has this file chooser.
-    if (!StartProgram({"zenity", "--file-selection", "--file-filter=*.png *.jpg *.jpeg"},
-                      [answer](const std::string& path) {
-                        std::string picture = path.empty() ? "" : Picture(path);
-                        if (!picture.empty()) answer(picture);
-                      }))
+    if (!StartProgram(
+            {"zenity", "--file-selection", "--file-filter=*.png *.jpg *.jpeg *.PNG *.JPG *.JPEG"},
+            [answer](const std::string& path) {
+              std::string picture = path.empty() ? "" : Picture(path);
+              if (!picture.empty()) answer(picture);
+            }))
       Ask({"host_gallery", "host_gallery_ask"}, {"ok"}, [](int) {});
   } else if (command.ends_with(".login")) {
     answer(stand_in);
