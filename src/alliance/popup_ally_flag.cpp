@@ -90,7 +90,7 @@ void PopupAllyFlag::OnPattern() {
 // Every flag of the alliance shows the picture as soon as it is picked.
 void PopupAllyFlag::OnGallery(std::string text) {
   constexpr int kSide = 180;
-  auto picture = TextureUtil::ScaleTexture(TextureUtil::Base64ToTexture(text), kSide, kSide);
+  auto picture = TextureUtil::SquareFromGallery(text, kSide);
   if (!picture) return;
   auto& known = Core::res()->urls;
   url = NodeAllianceFlag::PictureUrl(DataManager::instance->kingdom->allianceId);

@@ -66,7 +66,7 @@ void PopupChangeProfileImg::OnPicture() {
 
 void PopupChangeProfileImg::OnGallery(std::string text) {
   constexpr int kSide = 200;
-  auto photo = TextureUtil::ScaleTexture(TextureUtil::Base64ToTexture(text), kSide, kSide);
+  auto photo = TextureUtil::SquareFromGallery(text, kSide);
   if (!photo) return;
   APIService::ProfileChangeFace(0, TextureUtil::TextureToBase64JPG(photo));
   Close();

@@ -40,6 +40,42 @@ Pixels Half(const Pixels& from) {
   return half;
 }
 
+std::optional<std::string> BytesOf(const std::string& text) {
+  size_t start = text.starts_with("data:image/") ? text.find(',') + 1 : 0;
+  return FromBase64(std::string_view(text).substr(start));
+}
+
+// How a JPEG is to be turned, as its Exif block says: 1 to 8, where 1 is upright.
+int OrientationOf(std::string_view jpeg) {
+  constexpr uint32_t kOrientation = 0x0112;
+  const size_t exif = jpeg.substr(0, 64 << 10).find(std::string_view("Exif\0\0", 6));
+  if (!jpeg.starts_with("\xFF\xD8") || exif == std::string_view::npos) return 1;
+  const std::string_view notes = jpeg.substr(exif + 6);
+  const bool little = notes.starts_with("II");
+  auto number = [&](size_t at, size_t size) {
+    uint32_t value = 0;
+    for (size_t i = 0; i < size; i++)
+      value = value << 8 |
+              uint8_t(at + size <= notes.size() ? notes[at + (little ? size - 1 - i : i)] : 0);
+    return value;
+  };
+  const size_t list = number(4, 4);
+  for (size_t i = 0, count = number(list, 2); i < count; i++)
+    if (const size_t note = list + 2 + i * 12; number(note, 2) == kOrientation) {
+      const int way = int(number(note + 8, 2));
+      return way >= 1 && way <= 8 ? way : 1;
+    }
+  return 1;
+}
+
+// Where the pixel of an upright square lies in the stored one
+std::pair<int, int> Stored(int way, int x, int y, int last) {
+  if (way >= 5) std::swap(x, y);
+  if (way == 2 || way == 3 || way == 7 || way == 8) x = last - x;
+  if (way == 3 || way == 4 || way == 6 || way == 7) y = last - y;
+  return {x, y};
+}
+
 }  // namespace
 
 void TextureUtil::Fill(const Ref<Texture>& texture, Color color) {
@@ -70,9 +106,24 @@ Ref<Texture> TextureUtil::ScaleTexture(const Ref<Texture>& source, int width, in
 }
 
 Ref<Texture> TextureUtil::Base64ToTexture(const std::string& text) {
-  size_t start = text.starts_with("data:image/") ? text.find(',') + 1 : 0;
-  auto bytes = FromBase64(std::string_view(text).substr(start));
+  auto bytes = BytesOf(text);
   return bytes ? Texture::Load(*bytes) : nullptr;
+}
+
+Ref<Texture> TextureUtil::SquareFromGallery(const std::string& text, int side) {
+  auto square = ScaleTexture(Base64ToTexture(text), side, side);
+  const int way = square ? OrientationOf(*BytesOf(text)) : 1;
+  if (way == 1) return square;
+  const Pixels stored{side, side, square->Pixels()};
+  std::vector<uint8_t> upright;
+  upright.reserve(stored.bytes.size());
+  for (int y = 0; y < side; y++)
+    for (int x = 0; x < side; x++)
+      for (int c = 0; c < 4; c++) {
+        const auto [left, top] = Stored(way, x, y, side - 1);
+        upright.push_back(uint8_t(stored.At(left, top, c)));
+      }
+  return Texture::FromPixels(side, side, upright.data());
 }
 
 std::string TextureUtil::TextureToBase64JPG(const Ref<Texture>& texture) {

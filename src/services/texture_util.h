@@ -13,6 +13,9 @@ class TextureUtil {
   static Ref<Texture> ScaleTexture(const Ref<Texture>& source, int width, int height);
   // PNG or JPEG, also behind "data:image/png;base64,"; none when the text holds no picture.
   static Ref<Texture> Base64ToTexture(const std::string& text);
+  // What the gallery handed over, as a square of this side and upright: phones store their photos
+  // as the camera was held, and only note how to turn them.
+  static Ref<Texture> SquareFromGallery(const std::string& text, int side);
   static std::string TextureToBase64JPG(const Ref<Texture>& texture);
   static std::string TextureToBase64PNG(const Ref<Texture>& texture);
 };

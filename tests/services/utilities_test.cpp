@@ -105,6 +105,42 @@ TEST(Utilities, CutPicturesToSize) {
   EXPECT_FALSE(TextureUtil::Base64ToTexture("bm8gcGljdHVyZQ=="));
 }
 
+TEST(Utilities, TurnPhotosUpright) {
+  const std::string colors = "rgbk";  // above left, above right, below left, below right
+  std::vector<uint8_t> pixels;
+  for (int y = 0; y < 32; y++)
+    for (int x = 0; x < 32; x++) {
+      const char color = colors[size_t(y / 16 * 2 + x / 16)];
+      for (char channel : {'r', 'g', 'b'}) pixels.push_back(color == channel ? 255 : 0);
+      pixels.push_back(255);
+    }
+  const std::string plain =
+      *FromBase64(TextureUtil::TextureToBase64JPG(Texture::FromPixels(32, 32, pixels.data())));
+  auto seen = [](const std::string& photo) {
+    const auto bytes = TextureUtil::SquareFromGallery(Base64(photo), 20)->Pixels();
+    std::string corners;
+    for (size_t at : {42, 57, 342, 357}) {
+      const uint8_t* pixel = &bytes[at * 4];
+      corners += pixel[0] > 150 ? 'r' : pixel[1] > 150 ? 'g' : pixel[2] > 150 ? 'b' : 'k';
+    }
+    return corners;
+  };
+  EXPECT_EQ(seen(plain), "rgbk");
+  const char* upright[] = {"rgbk", "grkb", "kbgr", "bkrg", "rbgk", "brkg", "kgbr", "gkrb"};
+  for (char way = 1; way <= 8; way++)
+    for (bool little : {true, false}) {
+      std::string exif(
+          "\xFF\xE1\0\x22"
+          "Exif\0\0",
+          10);
+      exif += little ? std::string("II*\0\x8\0\0\0\x1\0\x12\x1\x3\0\x1\0\0\0", 18) + way +
+                           std::string(7, '\0')
+                     : std::string("MM\0*\0\0\0\x8\0\x1\x1\x12\0\x3\0\0\0\x1\0", 19) + way +
+                           std::string(6, '\0');
+      EXPECT_EQ(seen(plain.substr(0, 2) + exif + plain.substr(2)), upright[way - 1]) << int(way);
+    }
+}
+
 TEST(Errors, BecomeOneLineWithTheDevice) {
   std::string line = ErrorLogManager::CrashLine(LogLevel::kError, "gone, OS:x", "UITitle.Start");
   EXPECT_TRUE(line.starts_with(
