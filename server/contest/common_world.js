@@ -50,7 +50,13 @@ class CommonLand extends Land {
     const row = this.pick(this.kinds.fields);
     return this.build(row.code, x, y, { level: row.level, param: { value: row.production } });
   }
-  lurk(x, y, row = this.pick(this.roll(12) ? this.kinds.beasts : this.kinds.bosses)) {
+  beasts() {
+    return this.kinds.beasts;
+  }
+  bosses() {
+    return this.kinds.bosses;
+  }
+  lurk(x, y, row = this.prowler(x, y)) {
     return this.build(row.code, x, y, { level: row.level, param: { value: row.hp } });
   }
 }

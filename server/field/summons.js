@@ -3,6 +3,7 @@
 const { effects } = require('../profile/skills');
 const { AbilityCode } = require('../content/codes');
 const { collect } = require('../state/news');
+const { strengthOf } = require('./watchtower');
 
 const NEAR = 6; // cells around the castle
 const MOST = 30; // that stay there: when others come, the first ones go
@@ -12,12 +13,16 @@ function call(kingdom, count, kind) {
   const [, x, y] = kingdom.loc;
   const some = () => land.roll(2 * NEAR + 1) - NEAR;
   const caller = { kingdomId: kingdom._id };
+  const strength = strengthOf(kingdom);
   const sought = new Set(collect('targets', land));
   const called = [...land.objects.values()].filter(({ param }) => param.caller?.kingdomId === kingdom._id);
   for (const one of called.slice(0, Math.max(0, called.length + count - MOST)))
     if (!sought.has(one)) land.remove(one._id);
   for (let i = 0; i < count; i++) {
-    const came = land[kind](x + some(), y + some());
+    const place = [x + some(), y + some()];
+    // Monsters are called to be hunted: none comes that is too strong for this lord.
+    const came =
+      kind === 'lurk' ? land.lurk(...place, land.prowler(...place, strength)) : land.grow(...place);
     land.put({ ...came, param: { ...came.param, caller } }, { summon: true }); // he is led there
   }
 }

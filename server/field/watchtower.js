@@ -52,6 +52,8 @@ ends.set(TaskCode.search, (kingdom, { searchType, level }) => {
 });
 
 module.exports = {
+  strengthOf,
+
   '/kingdom/watchtower/search'({ kingdom, ask }) {
     const { level } = ask;
     const searchType = ask.searchType ? 1 : 0;

@@ -273,7 +273,18 @@ class Land extends Kept {
     const isNear = Math.hypot(x - HEART, y - HEART) < 2 * PLOT;
     return levels(BEASTS, 1, isNear && (x + y) % 2 ? 2 : 12);
   }
-  lurk(x, y, row = this.pick(this.roll(12) ? this.beasts(x, y) : levels(BOSSES, 1, 3))) {
+  bosses() {
+    return levels(BOSSES, 1, 3);
+  }
+  // A beast, or now and then a rare monster. Whoever looks for one names the `strength` that he has to beat it.
+  prowler(x, y, strength = Infinity) {
+    const beasts = this.beasts(x, y);
+    const isWeak = ({ hp }) => hp < strength;
+    const rare = this.roll(12) ? [] : this.bosses().filter(isWeak);
+    const weak = rare.length ? rare : beasts.filter(isWeak);
+    return weak.length ? this.pick(weak) : beasts.reduce((a, b) => (b.hp < a.hp ? b : a));
+  }
+  lurk(x, y, row = this.prowler(x, y)) {
     const param = { value: this.roll(5) ? row.hp : Math.ceil(row.hp / 2) };
     if (row.code === FoCode.monster_gargantua) param.shield = [true, true, true, true, true];
     return this.build(row.code, x, y, { level: row.level, param });

@@ -369,6 +369,19 @@ test('a horn leads its lord to the monsters that it calls', t => {
   assert.deepEqual(seen, Array(3).fill(kingdom._id));
 });
 
+test('a horn calls monsters that its lord can beat', t => {
+  const { game, kingdom, ask } = guest(t);
+  const strengths = [];
+  game.tellZones = (world, zones, event, { fo, summon }) => {
+    if (summon) strengths.push(fo.param.value);
+  };
+  const most = might(kingdom, kingdom.troopList());
+  kingdom.give(ResourceCode.crystal, 1e4);
+  for (let i = 0; i < 30; i++) ask('/item/buyuse', { code: 10104013, amount: 1 });
+  assert.equal(strengths.length, 90);
+  assert.ok(Math.max(...strengths) < most, `${Math.max(...strengths)} for ${most}`);
+});
+
 test('who calls monsters for years still has room around his castle', t => {
   const { kingdom, land, ask } = guest(t);
   land.zone(land.zoneOf(kingdom.loc));
