@@ -2,7 +2,7 @@
 // Troops: training, promotion, and how many there are.
 const { find, needs, columns } = require('../state/tables');
 const { troopsGift, troopsUnlock } = require('../content/abilities');
-const { AbilityCode, ItemCode, TaskCode } = require('../content/codes');
+const { AbilityCode, BuildingCode, ItemCode, TaskCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { ends } = require('../state/kingdom');
 const { count, powerOf } = require('../state/map_codes');
@@ -18,6 +18,12 @@ const roomFor = kingdom =>
   limit(kingdom) -
   count(kingdom.troopList()) -
   count(kingdom.tasks.filter(({ code }) => code === TaskCode.train).map(({ param }) => param));
+
+// Whoever wants more troops is told to enlarge his castle, as long as that can be done.
+const canEnlarge = kingdom => Boolean(find('building', BuildingCode.castle, kingdom.level + 1));
+function checkRoom(kingdom, amount) {
+  if (amount > roomFor(kingdom)) throw refuse(canEnlarge(kingdom) ? 'exceed_troops_limit' : 'exceed_room');
+}
 
 function finish(kingdom, { troopCode, amount }) {
   kingdom.addTroops(troopCode, amount);
@@ -38,7 +44,7 @@ function drill(kingdom, ask, fromCode) {
   )
     throw refuse('exceed_training');
   if (fromCode && kingdom.homeCount(fromCode) < amount) throw refuse('not_enough_troops');
-  if (!fromCode && amount > roomFor(kingdom)) throw refuse('exceed_troops_limit');
+  if (!fromCode) checkRoom(kingdom, amount);
   if (!ask.instant && kingdom.busy(TaskCode.train))
     throw refuse('full_task', { param: { code: TaskCode.train } });
 
@@ -77,7 +83,8 @@ function drill(kingdom, ask, fromCode) {
 }
 
 module.exports = {
-  roomFor,
+  canEnlarge,
+  checkRoom,
 
   '/kingdom/barrack/train': ({ kingdom, ask }) => drill(kingdom, ask),
   '/kingdom/barrack/promote'({ kingdom, ask }) {

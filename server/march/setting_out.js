@@ -7,6 +7,7 @@ const { endPeace, makeEnemies } = require('./peace_shield');
 const { refuse } = require('../services/refuse');
 const actionPoints = require('../profile/action_points');
 const { count, rowOf } = require('../state/map_codes');
+const { canEnlarge } = require('../kingdom/troops');
 const { checkTarget } = require('./targets');
 
 const LEAST_RALLY = 2; // times a march
@@ -65,7 +66,8 @@ function troopsOf(kingdom, ask, hunts) {
   )
     throw refuse('wrong_amount');
   if (troops.some(({ code, amount }) => kingdom.homeCount(code) < amount)) throw refuse('not_enough_troops');
-  if (count(troops) > marchSize(kingdom, hunts)) throw refuse('exceed_limit_troops');
+  if (count(troops) > marchSize(kingdom, hunts))
+    throw refuse(canEnlarge(kingdom) ? 'exceed_limit_troops' : 'exceed_march_size');
   return troops;
 }
 

@@ -11,7 +11,7 @@ const { teach } = require('../profile/lord_level');
 const actionPoints = require('../profile/action_points');
 const { raise } = require('./vip');
 const { subscribe } = require('./packages');
-const { roomFor } = require('../kingdom/troops');
+const { checkRoom } = require('../kingdom/troops');
 const marchItems = require('../march/march_items');
 
 // Items that take the player's castle to another place: the map's own requests spend them.
@@ -66,7 +66,7 @@ const effects = {
     teach(kingdom, value);
   },
   [AbilityCode.recruit_T1](kingdom, value) {
-    if (value > roomFor(kingdom)) throw refuse('exceed_troops_limit');
+    checkRoom(kingdom, value);
     kingdom.addTroops(TroopCode.militia, value);
     kingdom.grown();
   },

@@ -195,7 +195,7 @@ test('hunters who find their monster gone bring back the action points, and a wo
 });
 
 test('a castle leads so many troops, and no more', t => {
-  const { kingdom, ask } = guest(t, { clock: CLOCK });
+  const { kingdom, land, ask } = guest(t, { clock: CLOCK });
   const train = amount => ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount, instant: 1 });
   kingdom.buildings.push(kingdom.building(101, BuildingCode.barrack, 1));
   kingdom.grown();
@@ -211,6 +211,19 @@ test('a castle leads so many troops, and no more', t => {
     ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount: 1 }),
     'exceed_troops_limit',
   );
+
+  // Nobody is told to enlarge the largest castle.
+  kingdom.buildings.find(({ code }) => code === BuildingCode.castle).level = 30;
+  kingdom.grown();
+  kingdom.addTroops(TroopCode.militia, ask('/kingdom/profile/troops').troops.info.maxTroops);
+  assert.equal(train(1), 'exceed_room');
+  assert.equal(ask('/item/use', { code: DRUM, amount: 1 }), 'exceed_room');
+  const marchTroops = [{ code: TroopCode.militia, amount: kingdom.homeCount(TroopCode.militia) }];
+  const { loc } = [...land.objects.values()].find(
+    ({ code, occupied }) => code === FoCode.mine_food && !occupied,
+  );
+  const far = { marchType: MarchType.gather, toLoc: loc, marchTroops };
+  assert.equal(ask('/field/march/start', far), 'exceed_march_size');
 });
 
 test('a day of work finds as many pieces of the feast in a palace as in a hut', t => {
