@@ -289,7 +289,7 @@ void PopupFieldMarch::OnTaskUpdate(const std::string&, const JSONObject& json) {
 // Nobody waits for a field that is taken, nor fights for it by mistake. Nor does anybody choose
 // troops against a lord who has raised his shield meanwhile, or for what is gone.
 void PopupFieldMarch::FollowTarget() {
-  if (isSent) return;
+  if (isSent || closing) return;
   const bool taken = marchType == March::gather && IsField(*obj) && obj->IsOccupied();
   const bool shielded = marchType == March::battle && obj->occupied && obj->occupied->shield;
   if (taken || shielded) {

@@ -28,6 +28,7 @@
 #include "state/table.h"
 #include "ui/list_view.h"
 #include "ui/popup_message.h"
+#include "ui/popup_toast.h"
 
 namespace ostravel {
 namespace {
@@ -469,6 +470,15 @@ TEST_F(MarchWindow, ClosesWhenItsTargetIsSafe) {
     Pass(0.5);
     EXPECT_FALSE(Find<PopupFieldMarch>()) << c.news;
   }
+}
+
+TEST_F(MarchWindow, TellsOnceThatAnotherWasFaster) {
+  const auto field = Place(kWheat);
+  Open(field, kGather, kArmy);
+  field->occupied = A<Occupied>(R"({"id": "another"})");
+  for (int news = 0; news < 2; news++) Hear("s/field/object/update", Json::Object());
+  Frames(2);
+  EXPECT_EQ(FindAll<PopupError>().size(), 1u);
 }
 
 TEST_F(MarchWindow, CountsAnewWhenABonusEnds) {
