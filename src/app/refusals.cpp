@@ -75,7 +75,11 @@ void DemandUpdate(const TooOld& version) {
 
 void Tell(const OnRefusal::Refused& refused) {
   const std::string& code = refused.code;
-  if (code == "no_auth") return EndLogin();
+  if (code == "no_auth") {
+    // The city may ask once more as it goes: that login has ended already.
+    if (!refused.request->login.empty()) EndLogin();
+    return;
+  }
   if (auto tell = OnRefusal::Find(code)) return TellOnce(code, [&] { tell(refused); });
   // Newcomers have no login yet: the title says enough.
   if (refused.request->cmd == "/auth/connect") return;

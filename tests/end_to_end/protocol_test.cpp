@@ -277,9 +277,9 @@ TEST_F(Protocol, EndsWhenSomebodyElseLogsInAndLeavesNothingToTheNext) {
   play.For(3);  // nothing sweeps it away
   play.Picture("ended");
   ASSERT_TRUE(play.Sees("PopupMessage"));
-  APIService::ItemList();  // still on its way when the next player comes
   std::ofstream(play.folder() + "/secrets") << "auth_token=theirs\n";  // a game beside this one
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  APIService::ItemList();  // by the city, which is just going
   ASSERT_TRUE(play.ToTitle());
   play.For(1);
   EXPECT_TRUE(data->items.empty());
