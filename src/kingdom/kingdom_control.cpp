@@ -314,6 +314,7 @@ void KingdomControl::Focus(int position) {
     originPos = node()->position().xy();
   }
   focusedAt = position;
+  CloseMenu();  // a bubble's tap may have opened the window
   ShowMainScreen(false);
   auto slot = GetBuilding(position);
   if (!slot) return;

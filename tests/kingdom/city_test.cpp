@@ -9,6 +9,7 @@
 #include "kingdom/kingdom_menu.h"
 #include "kingdom/panel_fire.h"
 #include "kingdom/popup_boost.h"
+#include "kingdom/popup_wall.h"
 #include "net/event_manager.h"
 #include "services/input_manager.h"
 #include "state/city_codes.h"
@@ -185,7 +186,12 @@ TEST_F(CityTest, KeepsTheTradersAndTheWallsHours) {
   Pass(1);
   EXPECT_TRUE(Bubble(8));
   Tap(At(8)->imgBuilding->node());  // its bubble has a tap of its own
-  EXPECT_EQ(KingdomControl::instance->menu->mBuilding, At(8));
+  auto* city = KingdomControl::instance.get();
+  EXPECT_EQ(city->menu->mBuilding, At(8));
+  Tap(At(8)->imgHarvestBg->node());
+  ASSERT_TRUE(Find<PopupWall>());
+  Frames(1);
+  EXPECT_FALSE(city->menu->node()->active()) << "the window stands alone";
 }
 
 TEST_F(CityTest, GivesTroopsBackToTheBubbleWhenTheirClaimFails) {
