@@ -174,19 +174,21 @@ void MonsterFortressTile::SetTile(const Ref<FieldObject>& fo) {
 
 static int64_t Minutes(const Json& count) { return int64_t(count.Int()) * 60; }  // in seconds
 
-int64_t MonsterFortressTile::CoolingLeft() const {
-  const Json& param = obj->param;
-  return DataManager::instance->GetRemainSec(param["startDate"].Str()) +
-         Minutes(param["startCooltime"]);
+bool MonsterFortressTile::IsInvading(const FieldObject& fortress) {
+  return fortress.param["status"].Int() == 1;
 }
 
-bool MonsterFortressTile::IsCooling() const {
-  return obj && obj->param.Has("status") && obj->param["status"].Int() != 1 && CoolingLeft() > 0;
+int64_t MonsterFortressTile::RestOf(const FieldObject& fortress) {
+  const Json& param = fortress.param;
+  if (!param.Has("status") || IsInvading(fortress)) return 0;
+  const int64_t left = DataManager::instance->GetRemainSec(param["startDate"].Str()) +
+                       Minutes(param["startCooltime"]);
+  return std::max<int64_t>(left, 0);
 }
 
 void MonsterFortressTile::SetSpineAnim() {
   spineTile->Load("building", "fo_20100201", 1, "default");
-  spineTile->Play(IsCooling() ? "fo_20100201_off" : "fo_20100201_on");
+  spineTile->Play(obj && RestOf(*obj) ? "fo_20100201_off" : "fo_20100201_on");
   RenderTag();
 }
 
@@ -200,17 +202,16 @@ void MonsterFortressTile::Start() {
 
 void MonsterFortressTile::OnFixedUpdate() {
   const Json& param = obj->param;
-  const bool runs = param["status"].Int() == 1, cools = IsCooling();
-  SetVisible(goUI, runs || cools);
+  const bool runs = IsInvading(*obj);
+  const int64_t rest = RestOf(*obj);
+  SetVisible(goUI, runs || rest);
   auto share = [](int64_t part, int64_t whole) {
     return whole > 0 ? float(part) / float(whole) : 0;
   };
-  if (cools) {
-    const int64_t whole = Minutes(param["startCooltime"]);
-    const int64_t left = CoolingLeft();
+  if (rest) {
     SetText(txtState, Common::GetI2Text("invasion_cooltime"));
-    barStateTime->SetValue(share(left, whole));
-    SetText(txtStateTime, Common::ConvertSecToTimeString3(left));
+    barStateTime->SetValue(share(rest, Minutes(param["startCooltime"])));
+    SetText(txtStateTime, Common::ConvertSecToTimeString3(rest));
   } else if (runs) {
     const int64_t left =
         std::max<int64_t>(DataManager::instance->GetRemainSec(param["waveDate"].Str()), 0);

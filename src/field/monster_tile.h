@@ -64,9 +64,8 @@ class MonsterFortressTile : public LabelTile {
   void HideTerritory() override { SetVisible(imgTerritory, false); }
   void Start() override;
 
- private:
-  int64_t CoolingLeft() const;  // seconds
-  bool IsCooling() const;
+  static bool IsInvading(const FieldObject& fortress);
+  static int64_t RestOf(const FieldObject& fortress);  // seconds until it can be opened again
 };
 
 }  // namespace ostravel

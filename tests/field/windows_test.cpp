@@ -88,6 +88,17 @@ TEST_F(MapWindows, OpenTheFortressAsHardAsChosen) {
   EXPECT_FALSE(Core::ui()->Get<PopupMonsterInvasion>());
 }
 
+TEST_F(MapWindows, AskNobodyHowBraveHeIsDuringAnInvasion) {
+  auto fortress = Put("'_id': 'fort', 'code': 20100201, 'loc': [1, 40, 50]");
+  auto popup = Open<PopupMonsterInvasion>();
+  popup->Set(fortress);
+  EXPECT_EQ(Says(popup->objTitle->Get<Text>()), Says("INVASION_DESC"));
+  Put("'_id': 'fort', 'code': 20100201, 'loc': [1, 40, 50], 'param': {'status': 1}");
+  Frames(20);
+  EXPECT_EQ(Says(popup->objTitle->Get<Text>()), Says("error_already_started_fortress"));
+  for (auto& button : popup->btnLimit) EXPECT_FALSE(button->Get<Button>()->interactable);
+}
+
 TEST_F(MapWindows, DescribeWhatAMarchMeets) {
   Rules(
       "{'field_monster': [{'code': 20200101, 'level': 5, 'amount': 1000, 'xp': 30,"
