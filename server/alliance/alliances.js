@@ -72,14 +72,14 @@ module.exports = {
   named,
   isWelcome,
   '/alliance/search'({ kingdom, ask }) {
-    const word = (ask.keyword || '').toLowerCase();
+    const word = (ask.keyword || '').toLowerCase(); // of a name or tag, or of both as screens show them
     // A player without an alliance sees those first that have invited him, and then all that take him at once.
     const open = alliance =>
       !kingdom.allianceId &&
       (isWelcome(kingdom, alliance) ? 2 : Number(alliance.allowType === AllowType.always));
     const found = [...kingdom.world.alliances.values()]
       .sort((a, b) => open(b) - open(a))
-      .filter(({ name, tag }) => `${name} ${tag}`.toLowerCase().includes(word));
+      .filter(({ name, tag }) => `${name} ${tag} [${tag}]${name}`.toLowerCase().includes(word));
     const page = Math.max(1, ask.page || 1);
     return {
       alliances: found.slice((page - 1) * PAGE, page * PAGE).map(alliance => kingdom.world.record(alliance)),

@@ -24,14 +24,10 @@ function receivers(kingdom, { toName, toIds, allianceId }) {
       alliance: world.banner(alliance),
     };
   }
-  const name = (toName || '').trim().toLowerCase();
   const people = toIds
     ? [...new Set(toIds.split(','))].slice(0, MOST_RECEIVERS).map(id => world.person(id))
-    : world
-        .people()
-        .filter(person => person.name.toLowerCase() === name)
-        .slice(0, 1);
-  if (!people.length || !people.every(Boolean)) throw refuse(toIds ? 'no_from_kingdom' : 'not_exist_kingdom');
+    : [world.named(toName || '')];
+  if (!people.every(Boolean)) throw refuse(toIds ? 'no_from_kingdom' : 'not_exist_kingdom');
   return { people, to: { ...card(people[0]), name: people.map(one => one.name).join(', ') } };
 }
 

@@ -77,6 +77,14 @@ class World extends Kept {
       ...[...this.game.kingdoms.values()].filter(({ worldId }) => worldId === this.id),
     ];
   }
+  // Who bears this name, also as screens show it: behind the tag of his alliance
+  named(text) {
+    const name = text
+      .replace(/^\s*\[.*\]/, '')
+      .trim()
+      .toLowerCase();
+    return this.people().find(person => person.name.toLowerCase() === name);
+  }
   find(text) {
     return this.people().filter(({ name }) => name.toLowerCase().includes(String(text).toLowerCase()));
   }

@@ -86,10 +86,9 @@ test("a letter reaches whom it names, and only members' leaders write to all", t
     ask('/mail/send', { toName: 'Nobody at all', subject: 'Hello', content: 'there' }),
     'not_exist_kingdom',
   );
-  assert.equal(
-    ask('/mail/send', { toName: other.name.toUpperCase(), subject: 'Hello', content: 'there' }).result,
-    true,
-  );
+  // As he types it, and as screens show it
+  for (const toName of [`[BEES]${other.name}`, other.name.toUpperCase()])
+    assert.equal(ask('/mail/send', { toName, subject: 'Hello', content: 'there' }).result, true, toName);
   const [{ subject, from, content }] = other.mails;
   assert.deepEqual(
     [subject.subject, subject.from.name, from._id, content],

@@ -81,6 +81,9 @@ test('map, chat and alliances show the same people, and the player joins them', 
   assert.ok(members.some(rank => rank.members.some(({ kingdomId }) => kingdomId === first.fromId)));
   assert.equal(kingdom.world.neighbours.size, 300);
   assert.equal(ask('/alliance/search', { page: 2 }).alliances.length, 16);
+  const { name, tag } = kingdom.world.openAlliance();
+  for (const keyword of [tag.toLowerCase(), `[${tag}]`, `[${tag}]${name}`])
+    assert.equal(ask('/alliance/search', { keyword }).alliances[0]?.tag, tag, keyword);
 
   game.push = (to, channel, event, data) => told.push({ to: to._id, event, data });
   const open = kingdom.world.openAlliance();
