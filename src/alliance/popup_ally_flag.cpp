@@ -7,6 +7,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
@@ -91,7 +92,7 @@ void PopupAllyFlag::OnPattern() {
 void PopupAllyFlag::OnGallery(std::string text) {
   constexpr int kSide = 180;
   auto picture = TextureUtil::SquareFromGallery(text, kSide);
-  if (!picture) return;
+  if (!picture) return Core::ui()->AddErrorToast("unfit_picture");
   auto& known = Core::res()->urls;
   url = NodeAllianceFlag::PictureUrl(DataManager::instance->kingdom->allianceId);
   if (!std::exchange(changed, true)) before = known.Get(url);

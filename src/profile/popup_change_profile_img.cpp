@@ -67,7 +67,7 @@ void PopupChangeProfileImg::OnPicture() {
 void PopupChangeProfileImg::OnGallery(std::string text) {
   constexpr int kSide = 200;
   auto photo = TextureUtil::SquareFromGallery(text, kSide);
-  if (!photo) return;
+  if (!photo) return Core::ui()->AddErrorToast("unfit_picture");
   APIService::ProfileChangeFace(0, TextureUtil::TextureToBase64JPG(photo));
   Close();
 }

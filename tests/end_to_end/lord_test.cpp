@@ -164,6 +164,13 @@ TEST_F(Lord, MakesHimselfAName) {
     EXPECT_EQ(Core::res()->urls.Has(url), !refused);
   }
   play.Picture("photo");
+
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupError"); }));
+  Go("panelKingdom/btnChangeImg", "PopupChangeProfileImg/NodeProfileImg", "unfit_picture");
+  Phone().Script("system.gallery", "");
+  ASSERT_TRUE(play.Tap("PopupChangeProfileImg/NodeProfileImg"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupError"); }));
+  EXPECT_TRUE(play.Sees("PopupChangeProfileImg"));
 }
 
 TEST_F(Lord, MeetsOthers) {

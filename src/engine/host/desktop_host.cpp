@@ -147,8 +147,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
     if (!StartProgram(
             {"zenity", "--file-selection", "--file-filter=*.png *.jpg *.jpeg *.PNG *.JPG *.JPEG"},
             [answer](const std::string& path) {
-              std::string picture = path.empty() ? "" : Picture(path);
-              if (!picture.empty()) answer(picture);
+              if (!path.empty()) answer(Picture(path));
             }))
       Ask({"host_gallery", "host_gallery_ask"}, {"ok"}, [](int) {});
   } else if (command.ends_with(".login")) {
