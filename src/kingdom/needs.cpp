@@ -3,6 +3,7 @@
 #include "kingdom/building_info.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
+#include "quest/quest_jump.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/city_records.h"
@@ -84,21 +85,19 @@ void NodeNeedBuilding::Select() {
   if (!city || !window || !mData) return;
   int code = mData->code;
   auto best = data->GetMostLvBuilding(code);
-  int position = best ? best->position : data->GetEmptyPositionCode();
-  auto slot = city->GetBuilding(position);
-  if (!slot) return;
   window->NoAniHide();
   city->Unfocus(true);
-  if (best && data->GetBuildingInTask(code, position)) {
+  if (!best) return QuestJump::ToNewBuilding(code);
+  int position = best->position;
+  auto slot = city->GetBuilding(position);
+  if (data->GetBuildingInTask(code, position)) {
     // Its menu has no "Upgrade" while scholars or recruits are at work.
     if (!data->GetBuildingTask(position)) Core::ui()->AddErrorToast("building_is_busy");
     return city->LeadTo(slot);
   }
-  if (best && !Table::GetBuildingInfo(code, best->level + 1))
-    return Core::ui()->AddErrorToast("max_level");
+  if (!Table::GetBuildingInfo(code, best->level + 1)) return Core::ui()->AddErrorToast("max_level");
   city->ScreenMove(slot, false);
-  if (!best) data->popupInitParam = code;
-  CityWindow::Open(best ? "PopupBuildingLevelUp" : "PopupGround", position);
+  CityWindow::Open("PopupBuildingLevelUp", position);
 }
 
 void NodeNeedBuilding::SetInfo(const Ref<NeedsBuildings>& needs) { SetData(needs); }

@@ -59,14 +59,23 @@ void InTheWay(const std::string& key, int position) {
   LeadTo(position);
 }
 
+// Whether the castle can't grow before this is built
+bool HoldsBackCastle(int code) {
+  auto castle = Data()->GetMostLvBuilding(Building::castle);
+  if (!Table::GetBuildingInfo(castle->code, castle->level + 1)) return false;
+  const auto needs =
+      Data()->GetUpgradeBuildingInfo(castle->code, castle->level + 1)->needs->buildings;
+  return std::any_of(needs.begin(), needs.end(), [&](auto& need) { return need->code == code; });
+}
+
 // Leads to land for a new building. A higher level of the castle clears more land; when all land is
-// cleared, an old building must make room.
+// cleared, or the castle waits for this very building, an old one must make room.
 void FindLand(int code) {
   int locked = 0;
   for (auto& row : Table::lstPosition())
     if (row->lockLevel * 5 > Data()->kingdom->level && (!locked || row->lockLevel < locked))
       locked = row->lockLevel;
-  if (locked)
+  if (locked && !HoldsBackCastle(code))
     return InTheWay("info_lock_level_" + std::to_string(locked),
                     Data()->GetMostLvBuilding(Building::castle)->position);
   Ref<Buildings> spare;
@@ -213,6 +222,8 @@ void QuestJump::ToNextBuilding() {
     LeadTo(building->position);
   });
 }
+
+void QuestJump::ToNewBuilding(int code) { BuildNew(code); }
 
 void QuestJump::To(const Ref<QuestData>& quest) {
   if (auto city = KingdomControl::instance) city->CloseMenu();

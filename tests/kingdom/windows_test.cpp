@@ -435,6 +435,18 @@ TEST_F(WindowsTest, SayWhatKeepsANeededBuildingFromGrowing) {
   EXPECT_EQ(menu->mBuilding, At(103));
 }
 
+// Nothing else can be built, and the castle clears no more land without barracks.
+TEST_F(WindowsTest, FindLandForWhatTheCastleWaitsFor) {
+  Build(1, Code::castle, 1);
+  data->kingdom->level = 1;
+  for (int position = 101; position <= 107; position++) Build(position, Code::farm, 108 - position);
+  auto window = Open<PopupBuildingLevelUp>("PopupBuildingLevelUp", 1);
+  Tap(window->mNeedBuilding->lstNeedBuildingParts[0]->node());
+  Pass(1);
+  ASSERT_TRUE(IsOpen<PopupBuildingInfo>()) << "where a building can be torn down";
+  EXPECT_EQ(Core::ui()->Get<PopupBuildingInfo>()->position, 107) << "the least of them";
+}
+
 TEST_F(WindowsTest, CompareALevelWithTheNext) {
   Build(101, Code::farm, 1);
   auto window = Open<PopupBuildingLevelUp>("PopupBuildingLevelUp", 101);
