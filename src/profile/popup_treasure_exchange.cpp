@@ -16,6 +16,7 @@
 #include "state/data_manager.h"
 #include "state/field_codes.h"
 #include "state/item_codes.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/game_scene_manager.h"
@@ -26,7 +27,7 @@ namespace ostravel {
 
 FIELDS(NodeGainPiece, Item, icons, txtTitle, btnGo)
 FIELDS(PopupTreasureExchange, BackPopup, itemL, txtItemNameL, txtValueL, inputField, btnMinus,
-       btnPlus, itemR, txtItemNameR, txtValueR, btnExchange, btnExchangeALL, lstView)
+       btnPlus, itemR, txtItemNameR, txtValueR, txtWhyNot, btnExchange, btnExchangeALL, lstView)
 
 namespace {
 
@@ -149,16 +150,20 @@ void PopupTreasureExchange::Render() {
   SetText(txtItemNameR, ItemName(itemData->code));
   SetText(txtValueR, Common::ConvertCommaNumber(itemData->piece + exchangeValue));
   SetTextColor(txtValueR, exchangeValue > 0 ? 0xFFEB04 : 0xFFFFFF);
-  const bool possible = itemData->amount >= 1 && gainRoute && gainRoute->piece != 0,
-             more = exchangeValue < itemPieceData->amount;
+  const bool owned = itemData->amount >= 1, fits = gainRoute && gainRoute->piece != 0,
+             possible = owned && fits, more = exchangeValue < itemPieceData->amount;
   const std::pair<Ptr<Node>, bool> buttons[] = {{btnMinus, exchangeValue > 0},
                                                 {btnPlus, more},
                                                 {btnExchange, exchangeValue > 0},
                                                 {btnExchangeALL, itemPieceData->amount > 0}};
   for (auto& [button, useful] : buttons) {
-    SetButtonInteractive(button, itemData->amount >= 1);
+    SetButtonInteractive(button, owned);
     SetGrayscale(button, !possible || !useful);
   }
+  // The shards' own description names the treasures into whose pieces they turn.
+  SetText(txtWhyNot, possible ? ""
+                     : fits   ? Core::res()->GetItemDesc(itemPieceData->jdItem())
+                              : Common::GetI2Text("error_invalid_exchange_treasure"));
 }
 
 void PopupTreasureExchange::Change(int64_t value) {

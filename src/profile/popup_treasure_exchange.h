@@ -32,6 +32,7 @@ class PopupTreasureExchange : public BackPopup {
   Ptr<Node> btnMinus, btnPlus;
   Ptr<NodeItem> itemR;  // the treasure
   Ptr<Text> txtItemNameR, txtValueR;
+  Ptr<Text> txtWhyNot;
   Ptr<Node> btnExchange, btnExchangeALL;
   Ptr<ListView> lstView;
   Ref<ItemData> itemPieceData, itemData;

@@ -171,6 +171,7 @@ TEST_F(Growth, TurnsShardsIntoPieces) {
     EXPECT_EQ(exchange->exchangeValue, taken) << typed;
   }
   EXPECT_EQ(play.TextOf("PopupTreasureExchange/txtValueL"), "7");
+  EXPECT_EQ(exchange->txtWhyNot->text(), "");
   play.Picture("exchange");
   play.Answer("/kingdom/treasure/exchange", "refuse", Json::Parse(R"({"code": "no_treasure"})"));
   ASSERT_TRUE(play.Tap("btnExchange"));
@@ -281,6 +282,7 @@ TEST_F(Growth, FindsPieces) {
     cap->code = kCap;
     exchange->SetInfo(cap);
     play.For(1);
+    EXPECT_FALSE(exchange->txtWhyNot->text().empty()) << "he doesn't own it, and can't exchange";
     for (auto& row : exchange->lstView->items)
       if (auto* way = dynamic_cast<NodeGainPiece*>(row.get()); way->gainRoute == route)
         way->btnGo->Get<Button>()->Press();
