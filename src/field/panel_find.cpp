@@ -9,9 +9,13 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/time_manager.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
 #include "state/field_codes.h"
 #include "state/field_object.h"
 #include "state/resource_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
 #include "state/worlds.h"
 #include "tutorial/tutorial_control.h"
 #include "ui/menu_rows.h"
@@ -46,6 +50,15 @@ int CodeHere(int code) {
   return code - Fo::mine_food + (war ? Fo::cvc_mine_food : Fo::bf_mine_food);
 }
 
+// What the lord's people can do to monsters, without his bonuses
+double Strength() {
+  double sum = 0;
+  for (auto& troop : DataManager::instance->kingdom->troops)
+    if (auto row = Table::GetTroopByCode(troop->code))
+      sum += troop->amount * (row->attack + row->defense + row->hp) / 4.0;
+  return sum;
+}
+
 }  // namespace
 
 void PanelFind::Start() {
@@ -60,7 +73,7 @@ void PanelFind::Start() {
 }
 
 // The near objects with this level. If none has it, those with the next higher level count. Fields
-// where somebody gathers count only when all are taken.
+// where somebody gathers, and monsters too strong for the lord, count only when all are like that.
 List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
   List<Ref<FieldObject>> found;
   int lowest = level == 0 ? 0 : INT_MAX;
@@ -74,8 +87,11 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
     found.Add(fo);
   }
   if (level != 0) std::erase_if(found, [&](const auto& fo) { return fo->level != lowest; });
-  auto taken = [](const auto& fo) { return fo->IsResource() && fo->IsOccupied(); };
-  if (!std::all_of(found.begin(), found.end(), taken)) std::erase_if(found, taken);
+  auto closed = [strength = Strength()](const auto& fo) {
+    return fo->IsResource() ? fo->IsOccupied()
+                            : fo->IsMonster() && fo->param["value"].Double() >= strength;
+  };
+  if (!std::all_of(found.begin(), found.end(), closed)) std::erase_if(found, closed);
   std::stable_sort(found.begin(), found.end(),
                    [](const auto& a, const auto& b) { return a->distance < b->distance; });
   return found;

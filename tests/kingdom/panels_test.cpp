@@ -375,6 +375,9 @@ TEST_F(Panels, FindWhatIsNearOnTheMap) {
   EXPECT_EQ(found(20100101, 2), "corner ");
   EXPECT_EQ(found(20100102, 0), "only ");
   EXPECT_EQ(found(202001, 0), "golem wolf ");
+  DataManager::instance->kingdom->troops = {Make<TroopsData>(50100101, 100)};
+  Grid::foIdMap["wolf"]->param = Json::Parse(R"({"value": 13000})");
+  EXPECT_EQ(found(202001, 0), "golem ");   // a hundred can't beat the other one
   EXPECT_EQ(found(20200102, 4), "wolf ");  // higher ones count where there is none
   EXPECT_EQ(found(20200102, 6), "");
   Grid::Clear();
