@@ -5,10 +5,12 @@
 #include "net/api.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
 
 namespace ostravel {
 
-FIELDS(PopupWarning, BackPopup, btnConfirm, btnIgnoreAll, lstWarning)
+FIELDS(PopupWarning, BackPopup, btnConfirm, btnIgnoreAll, goWarning, goSupport, lstWarning)
 
 void PopupWarning::Start() {
   // Even when their number is the same, there may be other marches on their way now, or the same
@@ -18,6 +20,23 @@ void PopupWarning::Start() {
   AddClick(btnConfirm, [this] { Hide(); });
   AddClick(btnIgnoreAll, [] { APIService::Order("/alarm/ignore/all"); });
   AskServer(lstWarning->node());
+  Render();
+}
+
+// Nobody is warned of friends. When all have arrived, the title stays.
+void PopupWarning::Render() {
+  const auto& alarms = DataManager::instance->alarms;
+  if (!alarms) return;
+  const Json& count = alarms->count;
+  const bool danger = count["attack"].Int() > 0 || count["spy"].Int() > 0;
+  if (!danger && count["support"].Int() <= 0) return;
+  SetVisible(goWarning, danger);
+  SetVisible(goSupport, !danger);
+}
+
+void PopupWarning::Follow() {
+  AskServer(nullptr);
+  Render();
 }
 
 void PopupWarning::AskServer(const Ptr<Node>& area) {

@@ -1,4 +1,4 @@
-// Who marches against the player; each alarm can be silenced.
+// Who marches against the player or comes to help him; each alarm can be silenced.
 #pragma once
 
 #include "ui/popup.h"
@@ -9,13 +9,14 @@ class ListView;
 
 class PopupWarning : public BackPopup {
  public:
-  Ptr<Node> btnConfirm, btnIgnoreAll;
+  Ptr<Node> btnConfirm, btnIgnoreAll, goWarning, goSupport;
   Ptr<ListView> lstWarning;
   void Start() override;
+  void Render() override;
 
  private:
   void AskServer(const Ptr<Node>& area);
-  void Follow() { AskServer(nullptr); }
+  void Follow();
   void OnAlarmList(const JSONObject& json);
 };
 

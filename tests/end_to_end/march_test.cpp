@@ -403,6 +403,14 @@ TEST_F(Marching, WhoeverComesIsSeenInTime) {
   }));
 }
 
+TEST_F(Marching, NobodyIsWarnedOfFriends) {
+  State(R"({"alliance": true})");
+  Core::ui()->Open<PopupWarning>();
+  play.Tell("visit", Json::Parse(R"({"marchType": 7})"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("goSupport"); }));
+  EXPECT_FALSE(play.Sees("goWarning"));
+}
+
 TEST_F(Marching, AlarmsAreSilencedOneByOne) {
   play.Answer("/alarm/list", "members", Json::Parse(R"({"alarms": [
     {"_id": "ada", "marchType": 2, "state": 1, "time": 9000, "endTime": "2099-01-01T00:00:00Z",
