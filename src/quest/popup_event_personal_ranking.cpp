@@ -1,5 +1,7 @@
 #include "quest/popup_event_personal_ranking.h"
 
+#include <algorithm>
+
 #include "alliance/node_alliance_flag.h"
 #include "alliance/popup_alliance.h"
 #include "contest/onlookers.h"
@@ -27,7 +29,7 @@ namespace ostravel {
 FIELDS(NodeEventPersonalRanking, Item, panelName, panelContinent, nodeProfileImg, nodeFlag, imgBG,
        imgRank, imgContinent, txtName, txtName2, txtContinent, txtRank, txtPoint, lstRewards)
 FIELDS(PopupEventPersonalRanking, BackPopup, popupBase, goAllianceRanking, panelStage, rtHeader,
-       rtRanking, eventStages, panels, lstRanking, myRank)
+       rtRanking, eventStages, panels, txtRewards, lstRanking, myRank)
 
 namespace {
 
@@ -239,6 +241,9 @@ void PopupEventPersonalRanking::Render() {
     eventStages[i]->Show(i, eventStages.Count() - 1, i == selectedStage ? "on" : "off");
     SetText(eventStages[i]->txtStage, std::to_string(i + 1));
   }
+  const bool pays = std::any_of(ranking.begin(), ranking.end(),
+                                [](const auto& line) { return line && !line->rewards.empty(); });
+  SetText(txtRewards, pays ? Common::GetI2Text("reward_list") : "");
   myRank->SetData(myRanking);
   if (OfContinents()) myRank->ViewContinent(true);
 }

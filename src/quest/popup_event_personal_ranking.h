@@ -42,6 +42,7 @@ class PopupEventPersonalRanking : public BackPopup {
   Ptr<Node> goAllianceRanking, panelStage, rtHeader, rtRanking;
   List<Ptr<EventStage>> eventStages;
   List<Ptr<Node>> panels;
+  Ptr<Text> txtRewards;  // empty where nobody wins anything
   Ptr<ListView> lstRanking;
   Ptr<NodeEventPersonalRanking> myRank;
   std::string rootEventId;

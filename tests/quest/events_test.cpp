@@ -317,12 +317,16 @@ TEST_F(Events, RankingsShowNothingOfAnotherTab) {
   auto window = Core::ui()->Popup<PopupEventPersonalRanking>();
   window->SetInfo("e", 0, Consts::EventType::point_ranking);
   Frames(2);
-  Reply("/event/ranking", R"({"result": true, "idx": 0, "ranking": [{"rank": 1}, {"rank": 2}]})");
+  Reply("/event/ranking", R"({"result": true, "idx": 0, "ranking": [
+    {"rank": 1, "rewards": [{"code": 10100005, "amount": 20}]}, {"rank": 2}]})");
   EXPECT_EQ(window->lstRanking->datas.Count(), 2);
+  EXPECT_NE(UI::GetText(window->txtRewards), "");
   window->popupBase->SetSelectTabIdx(1);
   Frames(2);
   Reply("/event/ranking", R"({"result": false})");
   EXPECT_EQ(window->lstRanking->datas.Count(), 0);
+  EXPECT_TRUE(window->lstRanking->none->active());
+  EXPECT_EQ(UI::GetText(window->txtRewards), "");
 }
 
 TEST_F(Events, TheWeekHasItsOwnPanel) {
