@@ -82,6 +82,13 @@ void NodeContinent::Render() {
 
 // --- a chest
 
+// What the player must have earned himself, so that a chest of his alliance or continent opens to
+// him
+static int OwnShare(const CvCPointRewardData& chest) {
+  auto own = chest.type == CvCPoints::kPersonal ? nullptr : Table::GetCvCPointReward(chest.level);
+  return own ? own->point / 2 : 0;
+}
+
 void NodeCvCPointRewardBox::Start() {
   AddButtonArea(node(), 20, 20);
   AddClick(node(), &NodeCvCPointRewardBox::OnClickBox);
@@ -94,21 +101,19 @@ void NodeCvCPointRewardBox::Render() {
   if (data->status < kMissing || data->status > kClaimed) return;
   SetImage(imgIcon, "Image/Icon/" + row->asset + (data->status == kClaimed ? "_on" : "_off"));
   SetVisible(imgCheck, data->status == kClaimed);
-  SetVisible(spineShining, data->status == kReached);
+  const bool isOpen = Mine<ContestState>()->cvcPoint >= OwnShare(*data);
+  SetVisible(spineShining, data->status == kReached && isOpen);
 }
 
-// The chests of alliance and continent are only for players who have earned enough points
-// themselves.
 void NodeCvCPointRewardBox::OnClickBox() {
   auto row = data ? CvCPoints::Row(data->type, data->level) : nullptr;
   auto popup = row ? Core::ui()->Open<PopupItemsGain>() : nullptr;
   if (!popup) return;
-  auto own = Table::GetCvCPointReward(data->level);
-  const int half = own ? own->point / 2 : 0;
+  const int share = OwnShare(*data);
   const auto items = row->GetRewardItems();
-  if (data->type != CvCPoints::kPersonal && Mine<ContestState>()->cvcPoint < half)
+  if (Mine<ContestState>()->cvcPoint < share)
     return popup->ViewItems(
-        items, Common::GetI2Text("error_need_cvc_point", Common::ConvertCommaNumber(half)));
+        items, Common::GetI2Text("error_need_cvc_point", Common::ConvertCommaNumber(share)));
   if (data->status != kReached) return popup->ViewItems(items);
   // The row may be drawn anew before the player has closed the window of gains: so the page claims
   // the chest.

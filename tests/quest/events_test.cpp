@@ -12,8 +12,10 @@
 #include "services/common.h"
 #include "shop/popup_items_gain.h"
 #include "state/contest_records.h"
+#include "state/contest_state.h"
 #include "state/quest_codes.h"
 #include "state/quest_state.h"
+#include "ui/obj_spine_ani.h"
 #include "ui/tabs.h"
 
 namespace ostravel {
@@ -272,6 +274,12 @@ TEST_F(Events, OfTheWarCountPoints) {
     states += std::to_string(box.As<CvCPointRewardData>()->status);
   EXPECT_EQ(states, "321");
   EXPECT_EQ(war->imgEvent->sprite()->name, "event_601078");
+  // What others have won shines only for whoever has done his share.
+  auto allies = war->lstPointAllianceRewards->Get<NodeCvCPointRewardBox>(0);
+  EXPECT_TRUE(allies->spineShining->node()->active());
+  Mine<ContestState>()->cvcPoint = 499;
+  allies->Render();
+  EXPECT_FALSE(allies->spineShining->node()->active());
   // The chest may be drawn anew while its content is in view.
   auto chest = war->lstPointRewards->Get<NodeCvCPointRewardBox>(1);
   chest->OnClickBox();
