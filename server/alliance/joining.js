@@ -134,14 +134,17 @@ function settle(kingdom, person) {
   clubOf(kingdom).requests.delete(person);
   if (person.asked) person.asked = person.asked.filter(id => id !== kingdom.allianceId);
 }
-// Whoever hoped to come in reads that he can't.
-function turnDown(person, { _id, name }) {
-  if (person.isNeighbour || !person.asked?.includes(_id)) return;
-  person.asked = person.asked.filter(id => id !== _id);
-  const [subject, content] = ['alliance_turned_down_title', 'alliance_turned_down'].map(key =>
-    word(person.user.tongue || 'en', key, name),
-  );
+// A player reads what an alliance has decided about him, also when he was away.
+function tellDecision(person, { name }, text) {
+  if (person.isNeighbour) return;
+  const [subject, content] = [`${text}_title`, text].map(key => word(person.user.tongue || 'en', key, name));
   person.mail(MailType.system, { subject }, [], { content });
+}
+// Whoever hoped to come in reads that he can't.
+function turnDown(person, alliance) {
+  if (!person.asked?.includes(alliance._id)) return;
+  person.asked = person.asked.filter(id => id !== alliance._id);
+  tellDecision(person, alliance, 'alliance_turned_down');
 }
 // He waits for nobody's answer any more: he has found an alliance, or is gone.
 function hopesNoMore(person, { alliances }) {
@@ -199,6 +202,7 @@ later({
 module.exports = {
   awaits,
   recount,
+  tellDecision,
   remind: showWaiting,
 
   // Some alliances take everybody at once, and all take whom they have invited. Else neighbours think about

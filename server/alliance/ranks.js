@@ -4,7 +4,7 @@ const { MemberRank } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { tables } = require('../state/tables');
 const { RANKS, own, tellMembers } = require('../state/membership');
-const { recount } = require('./joining');
+const { recount, tellDecision } = require('./joining');
 
 const [NAME_LEADER, APPOINT, DISMISS] = [2, 5, 6]; // rights
 const MOST_OFFICERS = 8;
@@ -58,7 +58,9 @@ module.exports = {
     const other = fellow(kingdom, ask.memberKingdomId);
     if (other.rank === MemberRank.rank_leader) throw refuse('cannot_disband_leader');
     if (!may(kingdom, DISMISS) || other.rank >= kingdom.rank) throw refuse('no_auth_for_disband');
+    const alliance = own(kingdom);
     kingdom.world.leave(other);
+    tellDecision(other, alliance, 'alliance_sent_away');
     tellMembers({ members: [other] }, '/alliance/member/leave', kingdom.world.brief(other));
     return {};
   },

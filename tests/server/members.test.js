@@ -169,6 +169,7 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   game.answer('/alliance/join', { allianceId: alliance._id }, token);
   ask('/alliance/member/disband', { memberKingdomId: friend._id });
   assert.throws(() => answer('accept'));
+  assert.equal(friend.mails[0].subject.subject, `Your alliance: ${alliance.name}`, 'he reads it later, too');
 });
 
 test('whoever has deleted his invitation is still welcome, until it is taken back', t => {
