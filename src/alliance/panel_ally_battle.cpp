@@ -103,7 +103,6 @@ void PanelAllyBattle::OnList(const JSONObject& json) {
   });
   RemoveEnded(battles);
   Render();
-  if (auto* window = node()->Above<PopupAlliance>()) window->OnReddotUpdate();
 }
 
 // What replaces an ended battle is asked for once a second at most.
@@ -122,6 +121,7 @@ void PanelAllyBattle::Render() {
   FilterData();
   SetVisible(objText, filterData.empty());
   lstBattle->Renew(filterData);
+  if (auto* window = node()->Above<PopupAlliance>()) window->OnReddotUpdate();  // it counts them
 }
 
 // Shows the battles of the kinds that are ticked. With all ticked, battles of any other kind show,

@@ -298,6 +298,7 @@ void PopupAlliance::OnReddotUpdate() {
 
 Ptr<Node> PopupAlliance::ShowPage(const std::string& name, bool full) {
   for (auto& place : {goMain, goFull}) ClearChildren(place);
+  OnReddotUpdate();  // the list of wars counts no longer for the menu
   SetVisible(goMenu, !full);
   SetVisible(goMain, !full);
   SetVisible(goFull, full);

@@ -22,6 +22,7 @@
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
+#include "ui/reddot.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -285,6 +286,8 @@ TEST_F(AllianceCouncil, JoinsAFriendsRally) {
   play.Picture("ally_battle_scouts");
   EXPECT_GT(page->filterData.Count(), 0);
   EXPECT_LT(page->filterData.Count(), all);
+  EXPECT_EQ(UI::GetText(window->lstSide->Get<NodeAllianceMenu>(1)->wgReddot->txtCount),
+            std::to_string(page->filterData.Count()));
   for (int filter : {0, 1, 2, 3}) page->OnClickCheckBox(filter);
   EXPECT_EQ(page->filterData.Count(), all);
   for (int i = 2; i < all; i += 3) {
