@@ -104,7 +104,8 @@ void PanelAllyList::Render() {
   SetText(txtPower, Common::ConvertCommaNumber(data ? data->power : 0));
   SetText(txtDesc, data ? data->description : "");
   SetText(txtLeaderName, leader ? leader->name : "");
-  for (auto& button : {btnMail, btnInfo}) SetButtonInteractive(button, bool(data));
+  SetButtonInteractive(btnInfo, bool(data));
+  SetButtonInteractive(btnMail, leader && !DataManager::instance->IsMyKingdom(leader->_id));
   SetVisible(nodeProfileImg, bool(leader));
   if (leader) nodeProfileImg->SetData(leader->faceCode, leader->_id, false);
   const int project = data && data->nft ? data->nft->index : 0;

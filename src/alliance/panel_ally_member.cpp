@@ -346,6 +346,7 @@ void PopupAllyMemberAppoint::Render() {
     SetVisible(checks[i], chosen);
     SetImage(buttons[i], chosen ? "Image/bg/bg_color_06" : "Image/bg/bg_slot_01");
   }
+  SetButtonInteractive(btnOK, selectedRank != data->rank);
 }
 
 void PopupAllyMemberAppoint::OnConfirm() {

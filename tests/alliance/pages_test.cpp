@@ -3,6 +3,8 @@
 #include "alliance/panel_ally_battle.h"
 #include "alliance/panel_ally_distribution.h"
 #include "alliance/panel_ally_gift.h"
+#include "alliance/panel_ally_list.h"
+#include "alliance/panel_ally_member.h"
 #include "alliance/panel_ally_poll.h"
 #include "alliance/panel_ally_tech.h"
 #include "alliance/popup_ally_tech_info.h"
@@ -12,6 +14,7 @@
 #include "harness/answers.h"
 #include "harness/stage.h"
 #include "net/network.h"
+#include "social/popup_mail_write.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
 #include "state/contest_records.h"
@@ -100,6 +103,37 @@ TEST_F(AlliancePages, ListTheWarsThatThePlayerChose) {
   battles[0]->endTime = DataManager::instance->GetServerTime() + -5;
   page->OnUpdateBattleList();
   EXPECT_EQ(battles.Count(), 7);  // what is over leaves the store, too
+}
+
+TEST_F(AlliancePages, OfferNobodyALetterToHimself) {
+  auto page = Page<PanelAllyList>("PanelAllyList");
+  page->data = Make<AllianceData>();
+  auto leader = page->data->leaderKingdom = Make<KingdomData>();
+  for (const char* id : {"me", "Bo"}) {
+    leader->_id = id;
+    page->Render();
+    Pass(0.6);
+    Tap(page->btnMail);
+    Frames(2);
+    EXPECT_EQ(!Core::ui()->Get<PopupMailWrite>(), leader->_id == "me");
+  }
+}
+
+TEST_F(AlliancePages, GiveNobodyTheRankThatHeHas) {
+  auto window = Core::ui()->Open<PopupAllyMemberAppoint>();
+  auto own = Mine<AllianceState>()->myAllianceInfo = Make<AllianceInfoData>();
+  own->my = Make<AllianceMembersData>();
+  own->my->rank = 99;
+  auto member = Make<AllianceMembersData>();
+  member->rank = 3;
+  window->Set(member);
+  for (const bool asks : {false, true}) {
+    Pass(0.6);
+    Tap(window->btnOK);
+    Frames(2);
+    EXPECT_EQ(bool(Core::ui()->Get<PopupMessage>()), asks);
+    Tap(window->buttons[3]);  // rank 2
+  }
 }
 
 TEST_F(AlliancePages, TakeOnlyCompletePolls) {
