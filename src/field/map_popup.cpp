@@ -17,8 +17,10 @@ void MapPopup::Start() {
   Core::input()->OnDrag.Add(Handler(this, &MapPopup::OnDrag));
   Core::input()->OnZoom.Add(Handler(this, &MapPopup::OnZoom));
   AddClick(btnClose, [this] { Close(); });
-  objHudMap->SetPosition(Grid::center * SCALE - CENTER);
 }
+
+// Also when the player comes back from one of his lands, which lies elsewhere
+void MapPopup::Enabled() { objHudMap->SetPosition(Grid::center * SCALE - CENTER); }
 
 void MapPopup::OnDestroy() {
   Popup::OnDestroy();

@@ -27,6 +27,7 @@ class MapPopup : public Popup {
   // tap meets none.
   bool FollowMark(const std::vector<Node*>& marks);
   void Start() override;
+  void Enabled() override;
   void OnDestroy() override;
 
  protected:

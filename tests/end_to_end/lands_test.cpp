@@ -90,6 +90,8 @@ TEST_F(OwnLands, LieOnTheMapOfTheWorldAndLeadThereAndBack) {
   play.For(0.7);
   EXPECT_TRUE(play.Sees("PopupWorldMap"));
   EXPECT_FALSE(play.Sees("PopupLandMode"));
+  EXPECT_EQ(map->objHudMap->position().xy(), Grid::center * map->SCALE - map->CENTER)
+      << "the pin has come along";
 
   // The back key leaves both.
   TapAt({20, 20});
