@@ -10,7 +10,6 @@
 #include "net/api_land.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "services/utilities.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -43,10 +42,8 @@ void PanelLandInfo::OnLand(const JSONObject& json) {
 }
 
 static std::string ColorCode(uint32_t rgb) {
-  const Color color = ColorUtil::GetColor(int(rgb));
   char code[9];
-  std::snprintf(code, sizeof code, "0x%02X%02X%02X", int(std::lround(color.r * 255)) & 255,
-                int(std::lround(color.g * 255)) & 255, int(std::lround(color.b * 255)) & 255);
+  std::snprintf(code, sizeof code, "0x%06X", rgb & 0xFFFFFF);
   return code;
 }
 
