@@ -206,8 +206,9 @@ void NodeItem::RenderStack() {
 
 void NodeItem::RenderStats() {
   bool skin = jdItem->item_type == Consts::ItemType::skin && !imgStats.empty();
+  bool enchanted = data->skinEnchantLevel > 0;
   SetVisible(goBoxStats, skin);
-  SetVisible(goBoxStatsBG, skin);
+  SetVisible(goBoxStatsBG, skin && (enchanted || !data->abilities.empty()));
   if (!skin) return;
   for (int i = 0; i < imgStats.Count(); ++i) {
     auto row = i < data->abilities.Count() && !data->abilities[i].empty()
@@ -216,7 +217,6 @@ void NodeItem::RenderStats() {
     SetVisible(imgStats[i], bool(row));
     if (row) SetImage(imgStats[i], "Image/Icon/icon_type/" + row->icon_skin);
   }
-  bool enchanted = data->skinEnchantLevel > 0;
   SetVisible(goEnchant, enchanted);
   if (enchanted) SetText(txtEnchant, "+" + std::to_string(data->skinEnchantLevel));
   if (!skinStats) return;
