@@ -19,6 +19,7 @@ namespace ostravel {
 namespace {
 
 struct Skins : OnMap {
+  Skins() { isAlone = true; }  // troops that pass take taps on the castle
   // Through the menu of the own castle, to one of the four pages.
   Ptr<PopupSkin> Open(int tab = 0) {
     TapObject(Castle());
