@@ -8,6 +8,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "shop/popup_shop.h"
 #include "state/ability_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -72,6 +73,13 @@ void Buy(const Json&) {
   if (code >= Item::vip_10 && code <= Item::vip_10k) Tracker::Event("buy_vippoint");
 }
 
+// Whichever window has sold it: some close as soon as one buys.
+void BuyInShop(const Json& reply) {
+  Buy(reply);
+  if (auto asked = Network::Answered())
+    PopupShop::TellBought(AskedFor(), asked->param["amount"].Int());
+}
+
 void BuyAndUse(const Json& reply) {
   Buy(reply);
   if (IsChest(AskedFor())) Tracker::Event("chest_open");
@@ -106,7 +114,7 @@ const OnReply replies[]{{"/item/list", ItemList, OnReply::kAskAgain},
                         {"/item/use", Use},
                         {"/kingdom/task/speedup", HurryUp},
                         {"/kingdom/heal/speedup", HurryUp},
-                        {"/kingdom/shop/items/buy", Buy},
+                        {"/kingdom/shop/items/buy", BuyInShop},
                         {"/item/buyuse", BuyAndUse},
                         {"/kingdom/caravan/buy", OnReply::Count("buy_caravan_item")},
                         {"/kingdom/vipshop/buy", OnReply::Count("buy_vip_item")}};

@@ -5,7 +5,6 @@
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
 #include "net/api_shop.h"
-#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
@@ -112,12 +111,7 @@ void PopupShop::OnItemBuy() {
   Core::sound()->Effect("osv_effect_buy");
   Act(
       goMain, [this] { return APIService::ShopItemsBuy(selectedItem->code, selectedAmount); },
-      &PopupShop::OnShopItemsBuy);
-}
-
-void PopupShop::OnShopItemsBuy(const JSONObject& json) {
-  const JSONObject asked = Network::Answered()->param;
-  if (json["result"].Bool()) TellBought(asked["code"].Int(), asked["amount"].Int());
+      &PopupShop::Render);
 }
 
 void PopupShop::TellBought(int code, int amount) {

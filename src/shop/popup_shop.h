@@ -31,7 +31,6 @@ class PopupShop : public KingdomFocusPopup {
 
  private:
   void OnShopItemsList(const JSONObject& json);
-  void OnShopItemsBuy(const JSONObject& json);
   void ChangeTab();
   void OnSelect();
   void SetAmount(int amount);

@@ -12,6 +12,7 @@
 #include "shop/popup_caravan.h"
 #include "shop/popup_inventory.h"
 #include "shop/popup_items_gain.h"
+#include "shop/popup_need_items.h"
 #include "shop/popup_package.h"
 #include "shop/popup_payment.h"
 #include "shop/popup_shop.h"
@@ -267,6 +268,12 @@ TEST_F(Shops, SellForCrystalsAndGoods) {
   EXPECT_EQ(Data()->kingdom->crystal, 49920);
   Core::ui()->ClearPopups();
   play.For(1);
+
+  Core::ui()->Popup<PopupNeedItems>()->SetInfo(10104029, 2);
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("PopupNeedItems/btnBuy"));
+  EXPECT_TRUE(play.Until([&] { return told().find("Golden Pillar") != std::string::npos; }))
+      << "the window has closed, and nobody tells what was paid for";
 
   Open(9, "Caravan", "PopupCaravan");
   auto caravan = Core::ui()->Get<PopupCaravan>();
