@@ -267,8 +267,8 @@ const GREETS = new RegExp(
   ].join('|')})`,
   'i',
 );
-// Nobody repeats what was said just now.
-function fitting({ type, text }, mind) {
+// Nobody repeats what was said just now, and a voice is new only once.
+function fitting({ type, text }, mind, speaker) {
   const topic =
     type === ChatType.location
       ? 'place'
@@ -279,7 +279,10 @@ function fitting({ type, text }, mind) {
           : '';
   const isNew = topic !== mind.topic;
   mind.topic = topic;
-  if (topic && isNew) return [topic, 0];
+  const known = (mind.known ||= new Set());
+  const isKnown = known.has(speaker);
+  known.add(speaker);
+  if (topic && isNew) return [topic, topic === 'hello' && isKnown ? 1 : 0];
   mind.said = (mind.said ?? dice(mind)(6)) + 1;
   return [/[?？؟]/.test(text) ? 'advice' : 'remark', mind.said];
 }
@@ -312,7 +315,9 @@ later({
     mind.waits = false;
     if (line.type === ChatType.emoji) return nod(kingdom, channel, person, line.text);
     const [topic, number] =
-      mind.answers > PATIENCE[kind] ? [kind === 'p' ? 'leaving' : 'farewell', 0] : fitting(line, mind);
+      mind.answers > PATIENCE[kind]
+        ? [kind === 'p' ? 'leaving' : 'farewell', 0]
+        : fitting(line, mind, kingdom._id);
     return say(kingdom, channel, person, topic, number);
   },
 });

@@ -221,6 +221,19 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
   );
 });
 
+test('a voice is new only once', t => {
+  const { ask, pass, heard, kingdom } = pair(t);
+  const greeted = () => {
+    ask('/chat/new', { chatChannel: ChatChannel.world, chatType: ChatType.text, text: 'Good morning' });
+    pass(10);
+    return heard(kingdom).at(-1).text;
+  };
+  assert.equal(greeted(), speak('en', 'hello', 0));
+  ask('/chat/new', { chatChannel: ChatChannel.world, chatType: ChatType.text, text: 'It rains' });
+  pass(24 * 3600);
+  assert.equal(greeted(), speak('en', 'hello', 1));
+});
+
 test('nobody laughs at a lord who cries', t => {
   const { kingdom, ask, pass, heard } = pair(t);
   const neighbours = kingdom.world.people().filter(({ isNeighbour }) => isNeighbour);
