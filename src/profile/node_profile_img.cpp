@@ -20,6 +20,10 @@ bool HasArabTwin(int code) { return code == 3 || code == 6 || code == 8; }
 
 }  // namespace
 
+std::string NodeProfileImg::PhotoUrl(const std::string& kingdom) {
+  return Consts::Connect::URL->s3 + Consts::Connect::FACE_IMG_URL + UrlEncode(kingdom);
+}
+
 void NodeProfileImg::SetData(int faceCode, const std::string& kingdom, bool blocked) {
   data = faceCode;
   kingdomId = kingdom;
@@ -53,7 +57,7 @@ void NodeProfileImg::ShowFace() {
   const auto& url = Consts::Connect::URL;
   if (isBlock) return SetImage(imgFace, kFaces + "photo_block");
   if (data == kAdd) return SetImage(imgFace, "Image/btn/btn200_plus");
-  if (data == 0) return ShowFrom(url->s3 + Consts::Connect::FACE_IMG_URL + UrlEncode(kingdomId));
+  if (data == 0) return ShowFrom(PhotoUrl(kingdomId));
   if (data < int(kCollection)) {
     std::string code = std::to_string(std::max(data, 1));
     return SetImage(imgFace,

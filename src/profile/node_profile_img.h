@@ -14,6 +14,9 @@ class NodeProfileImg : public Item {
   bool isBlock = false;
   bool canSelected = false;
 
+  // Where the photo lies that a lord has sent as his picture
+  static std::string PhotoUrl(const std::string& kingdom);
+
   void SetData(int faceCode, const std::string& kingdom, bool blocked);
   void SetData(const Ref<Record>& record) override;  // a Value with the code
   void SetFrame(const std::string& flag);

@@ -38,6 +38,7 @@
 #include "ui/popup_text_input.h"
 #include "ui/reddot.h"
 #include "ui/ui_manager.h"
+#include "ui/web_pictures.h"
 
 namespace ostravel {
 
@@ -229,6 +230,9 @@ void PanelProfileKingdom::OnProfile(const std::string&, const JSONObject& json) 
   if (isMine && profileData->actionPoint)
     DataManager::instance->kingdom->actionPoint = profileData->actionPoint;
   if (json.Has("isBlock")) isBlock = json["isBlock"].Bool();
+  // Whoever looks at another lord sees the photo that he has now.
+  if (!isMine && profileData->faceCode == 0)
+    RenewPicture(NodeProfileImg::PhotoUrl(profileData->_id));
   Render();
 }
 

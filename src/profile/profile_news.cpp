@@ -1,11 +1,10 @@
 // The lord's name, looks and rise.
 #include "engine/core/scenes.h"
-#include "engine/net/http.h"
 #include "net/network.h"
 #include "net/news.h"
+#include "profile/node_profile_img.h"
 #include "profile/popup_level_up_reward.h"
 #include "services/common.h"
-#include "services/connect.h"
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "services/sound_manager.h"
@@ -51,8 +50,7 @@ void ChangeFace(const Json& reply) {
   auto asked = Network::Answered();
   auto photo = asked ? TextureUtil::Base64ToTexture(asked->param["image"].Str()) : nullptr;
   if (!photo) return;
-  const std::string url =
-      Consts::Connect::URL->s3 + Consts::Connect::FACE_IMG_URL + UrlEncode(Kingdom()->_id);
+  const std::string url = NodeProfileImg::PhotoUrl(Kingdom()->_id);
   Core::res()->urls[url] = Sprite::Whole(photo, url);
 }
 

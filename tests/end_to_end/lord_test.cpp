@@ -6,6 +6,7 @@
 #include "kingdom/troops.h"
 #include "march/popup_profile_troops.h"
 #include "net/api_skills.h"
+#include "profile/node_profile_img.h"
 #include "profile/panel_profile_kingdom.h"
 #include "profile/panel_profile_setting.h"
 #include "profile/panel_skill_list.h"
@@ -202,6 +203,26 @@ TEST_F(Lord, MeetsOthers) {
   Core::ui()->Open<PopupKingdomProfile>()->SetOtherProfile(Me()->_id);  // in a ranking
   ASSERT_TRUE(play.Until([&] { return play.Sees("panelKingdom/btnChangeName"); }));
   EXPECT_FALSE(play.Sees("panelKingdom/btnBlock"));
+}
+
+// A new photo lies where the old one was.
+TEST_F(Lord, SeesThePhotoThatAnotherHasNow) {
+  for (uint8_t light : {250, 10}) {
+    auto photo = Texture::FromPixels(1, 1, std::vector<uint8_t>{light, light, light, 255}.data());
+    const Json sent =
+        Json::Object().Set("faceCode", 0).Set("image", TextureUtil::TextureToBase64JPG(photo));
+    const Json other = play.Tell("other", Json::Object()
+                                              .Set("who", "Mona")
+                                              .Set("path", "/kingdom/profile/change/face")
+                                              .Set("ask", sent));
+    Core::ui()->Open<PopupKingdomProfile>()->SetOtherProfile(other["kingdom"]["_id"].Str());
+    EXPECT_TRUE(play.Until([&] {
+      auto cell = play.Find("panelKingdom/nodeProfileImg");
+      auto face = cell ? cell->Get<NodeProfileImg>()->imgFace->sprite() : nullptr;
+      return face && face->w == 1 && std::abs(face->texture->Pixels()[0] - light) < 9;
+    })) << int(light);
+    Back();
+  }
 }
 
 // Members that are missing, null, empty or absurd leave a window that works and closes.
