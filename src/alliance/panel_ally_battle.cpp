@@ -8,6 +8,7 @@
 #include "engine/core/settings.h"
 #include "march/node_ally_battle.h"
 #include "net/api_alliance_work.h"
+#include "services/common.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
 #include "state/contest_records.h"
@@ -120,6 +121,8 @@ void PanelAllyBattle::Render() {
   RenderCheckBox();
   FilterData();
   SetVisible(objText, filterData.empty());
+  const bool peace = Mine<AllianceState>()->allianceBattles.empty();
+  SetText(objText->All<Text>(true)[0], Common::GetI2Text(peace ? "no_battle" : "no_such_battle"));
   lstBattle->Renew(filterData);
   if (auto* window = node()->Above<PopupAlliance>()) window->OnReddotUpdate();  // it counts them
 }

@@ -100,6 +100,7 @@ TEST_F(AlliancePages, ListTheWarsThatThePlayerChose) {
   EXPECT_EQ(shown({3, 4}), "shrine spy ");
   EXPECT_EQ(shown({}), "");
   EXPECT_TRUE(page->objText->active());
+  EXPECT_EQ(page->objText->All<Text>()[0]->text(), "No such battles at the moment.");
   battles[0]->endTime = DataManager::instance->GetServerTime() + -5;
   page->OnUpdateBattleList();
   EXPECT_EQ(battles.Count(), 7);  // what is over leaves the store, too
