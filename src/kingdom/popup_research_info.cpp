@@ -181,7 +181,10 @@ void PopupResearchInfo::Learn(bool now) {
 // When the research was learned at once, for crystals, the window of the trees stays open for the
 // next one.
 void PopupResearchInfo::OnResearch(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (!json["result"].Bool()) {
+    mNeedBuilding->ShowNotEnoughIndicator(true);
+    return;
+  }
   if (!instant) Core::ui()->ClosePopup<PopupResearch>();
   APIService::ResearchList();
   Hide();

@@ -2,6 +2,7 @@
 #include "harness/basic.h"
 #include "kingdom/grown_city.h"
 #include "kingdom/kingdom_menu.h"
+#include "kingdom/needs.h"
 #include "kingdom/node_research.h"
 #include "kingdom/panel_kingdom_task.h"
 #include "kingdom/popup_boost.h"
@@ -11,6 +12,7 @@
 #include "state/alliance_state.h"
 #include "state/city_codes.h"
 #include "state/codes.h"
+#include "ui/menu_rows.h"
 #include "ui/popup_message.h"
 #include "ui/popup_toast.h"
 #include "ui/tabs.h"
@@ -164,6 +166,17 @@ TEST_F(ResearchTest, OffersWhatCanBeDone) {
     Frames(3);
     EXPECT_FALSE(Core::ui()->Get<PopupResearch>());
   }
+}
+
+TEST_F(ResearchTest, PointsAtTheBuildingThatMustGrow) {
+  Learn(kBows, 1);
+  auto detail = Detail(kDrill);
+  auto arrow = detail->mNeedBuilding->lstNeedBuildingParts[0]->arrow->imgArrow->node();
+  EXPECT_FALSE(arrow->active());
+  Tap(detail->btnResearch);
+  Reply("/kingdom/arcademy/research",
+        R"({"result": false, "err": {"code": "not_enough_building"}})");
+  EXPECT_TRUE(arrow->active());
 }
 
 TEST_F(ResearchTest, ClosesOnlyWhereScholarsBegin) {
