@@ -245,6 +245,16 @@ TEST_F(TheMap, StaysWhereItIsWhileAListScrolls) {
   EXPECT_EQ(Grid::center, place);
 }
 
+TEST_F(TheMap, StaysWhereItIsBelowTheEmoji) {
+  TapObject(Castle());
+  ASSERT_TRUE(play.Tap("buttons[20]"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("panelEmojiTooltip/NodeEmoji"); }));
+  const Vec2 place = Grid::center;
+  Draw(play.Find("panelEmojiTooltip/lstEmoji")->WorldRect().center(), {200, -150});
+  play.For(0.5);
+  EXPECT_EQ(Grid::center, place);
+}
+
 // However near the player looks, all of the menu has room between chat, quest and resources.
 TEST_F(TheMap, KeepsItsMenuInView) {
   auto map = FieldControl::instance;
