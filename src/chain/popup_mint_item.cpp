@@ -28,12 +28,15 @@ void PopupMintItem::OnSkins(const JSONObject& json) {
   auto skins = ReadList<Ref<ItemData>>(json["skins"]);
   std::erase_if(skins,
                 [](const auto& skin) { return !skin || skin->grade < Consts::ItemGrade::legend; });
+  worn = json["equipped"]["_id"].Str();
   lstSkin->Set(skins);
 }
 
 void PopupMintItem::OnClickMint() {
   if (!lstSkin->selectedItem) return Core::ui()->AddToast(Common::GetI2Text("mint_choose_skin"));
-  const std::string id = lstSkin->selectedItem->GetData<ItemData>()->_id;
+  const auto skin = lstSkin->selectedItem->GetData<ItemData>();
+  const std::string id = skin->_id;
+  if (skin->nftStatus > 0 || id == worn) return Core::ui()->AddErrorToast("locked_skin");
   auto take = [this, id](const std::string& wallet) {
     Act([&] { return APIService::NftSkinTake(wallet, id); }, &PopupMintItem::OnTake);
   };

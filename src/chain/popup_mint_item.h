@@ -18,6 +18,8 @@ class PopupMintItem : public BackPopup {
   void OnSkins(const JSONObject& json);
   void OnClickMint();
   void OnTake(const JSONObject& json);
+
+  std::string worn;  // the skin that the castle wears
 };
 
 class NodeMintItem : public ItemOf<ItemData> {

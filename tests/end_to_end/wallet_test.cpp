@@ -15,6 +15,7 @@
 #include "engine/core/settings.h"
 #include "engine/host/host.h"
 #include "engine/ui/widgets.h"
+#include "net/api_skins.h"
 #include "net/api_wallet.h"
 #include "profile/popup_change_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
@@ -314,11 +315,26 @@ TEST_F(Wallet, TakesResourcesAndSkins) {
   auto skins = [] { return Find<PanelNFTSkin>()->items.Count(); };
   ASSERT_TRUE(play.Until([&] { return skins() == 3; }));
   play.For(0.7);
-  ASSERT_TRUE(play.Tap("panels[3]/btnMint"));
-  ASSERT_TRUE(Comes("PopupMintItem/NodeMintItem"));
+  auto choose = [&] {
+    ASSERT_TRUE(play.Tap("panels[3]/btnMint"));
+    ASSERT_TRUE(Comes("PopupMintItem/NodeMintItem"));
+    play.For(0.7);
+    ASSERT_TRUE(play.Tap("PopupMintItem/NodeMintItem"));
+    play.For(0.3);
+  };
+  choose();
+  APIService::SkinEquip(
+      Core::ui()->Get<PopupMintItem>()->lstSkin->selectedItem->GetData<ItemData>()->_id);
+  Core::ui()->ClosePopup<PopupMintItem>();
+  play.For(1);
+  choose();
+  ASSERT_TRUE(play.Tap("PopupMintItem/btnMint"));
   play.For(0.7);
-  ASSERT_TRUE(play.Tap("PopupMintItem/NodeMintItem"));
-  play.For(0.3);
+  EXPECT_FALSE(play.Sees("PopupMessage")) << "a worn skin stays";
+  APIService::SkinEquip();
+  Core::ui()->ClosePopup<PopupMintItem>();
+  play.For(1);
+  choose();
   play.Picture("mint_item");
   pay("PopupMintItem/btnMint");
   ASSERT_TRUE(play.Tap("panels[3]/btnRefresh"));
