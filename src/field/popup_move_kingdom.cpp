@@ -201,6 +201,9 @@ void PopupMoveKingdom::Teleport() {
   if (HasJustChanged()) return;
   const bool banned = DataManager::instance->HaveBuff(Consts::AbilityCode::ban_teleport);
   if (teleportLevel == 0 && banned) return Core::ui()->AddErrorToast("teleport_in_banteleport");
+  // Troops don't find home elsewhere. The player may wait for them here.
+  if (!DataManager::instance->fieldTasks.empty())
+    return Core::ui()->AddErrorToast("teleport_in_march");
   if (goArea->IsTooFar())
     return Core::ui()->AddError(Common::GetI2Text(
         "teleport_reach",

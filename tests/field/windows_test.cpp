@@ -616,7 +616,12 @@ TEST_F(MapWindows, MoveTheCastleAfterAQuestion) {
   EXPECT_EQ(Toast(), Common::GetI2Text("teleport_reach", Common::GetI2Text("distance", "5")));
   move->Hide();
   Frames(1);
+  data->fieldTasks.Add(Make<TaskData>());
   move = teleport(1);
+  EXPECT_EQ(Toast(), Says("error_teleport_in_march"));
+  data->fieldTasks.clear();
+  move->Teleport();
+  Frames(2);
   ASSERT_TRUE(Find<PopupMessage>());
   Find<PopupMessage>()->OnConfirm();
   EXPECT_EQ(Asked(), R"( /field/teleport{"loc":[1,112,100],"type":1})");
