@@ -32,7 +32,8 @@ function tellLord(marshal, march) {
   const { state, fromLoc, toLoc, drago } = march;
   const _id = `task-${march._id}`;
   const known = person.fieldTasks.some(task => task._id === _id);
-  const timing = state === MarchState.rally_joined ? rally : march;
+  const joined = state === MarchState.rally_joined;
+  const timing = joined ? rally : march;
   const rises = stand(march) && target.param?.building?.buildTask;
   const task = {
     _id,
@@ -43,12 +44,13 @@ function tellLord(marshal, march) {
     time: rises ? rises.time : timing.time,
     param: {
       moId: march._id,
-      marchType: march.marchType,
-      fromLoc: state === MarchState.rally_joined ? rally.fromLoc : fromLoc,
-      toLoc: state === MarchState.rally_joined ? rally.toLoc : toLoc,
+      marchType: joined ? rally.marchType : march.marchType,
+      fromLoc: joined ? rally.fromLoc : fromLoc,
+      toLoc: joined ? rally.toLoc : toLoc,
+      targetCode: ((joined && marshal.order(rally)?.target) || target).code, // his map may be elsewhere
       foLoc: target.loc,
       foId: target._id,
-      ...(members || state === MarchState.rally_joined ? { rallyMoId: (rally || march)._id } : {}),
+      ...(members || joined ? { rallyMoId: (rally || march)._id } : {}),
       ...(isField(target) && march.marchType === MarchType.gather ? { gatherType: kindOf(target) } : {}),
       ...(drago ? { drago: true } : {}),
     },

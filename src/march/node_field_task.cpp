@@ -160,9 +160,10 @@ void NodeFieldTask::RenderMarchIcon() {
   auto march = GetMarchObject();
   if (data->code == Task::march_return || (march && march->state == Consts::MarchState::returning))
     return SetImage(imgIcon, kIcon + "return");
-  if (!march) return SetImage(imgIcon, kIcon + "attack");  // the map is elsewhere
-  const int target = Grid::GetMap(march->toLoc.Get(1), march->toLoc.Get(2))->code;
-  switch (march->marchType) {
+  // The map may be elsewhere, and know neither the march nor its target.
+  int target = data->param["targetCode"].Int();
+  if (!target && march) target = Grid::GetMap(march->toLoc.Get(1), march->toLoc.Get(2))->code;
+  switch (march ? march->marchType : data->param["marchType"].Int()) {
     case March::gather:
       SetImage(imgIcon, kIcon + "transport_empty");
       if (target >= Consts::FoCode::mine_food && target <= Consts::FoCode::mine_dsa)

@@ -584,7 +584,8 @@ TEST_F(MarchWindow, ATaskShowsWhatItIsAsSoonAsTheMapKnows) {
   auto task = Make<TaskData>();
   task->_id = "task";
   task->code = 2;
-  task->param = Json::Parse(R"({"moId": "rider", "toLoc": [1, 7, 8]})");
+  task->param = Json::Parse(
+      R"({"moId": "rider", "toLoc": [1, 7, 8], "marchType": 5, "targetCode": 20200102})");
   DataManager::instance->fieldTasks = {task};
   auto row = [&] {
     return Find<PanelFieldTask>()->lstTasks->Get<NodeFieldTask>(0)->imgIcon->sprite();
@@ -592,6 +593,7 @@ TEST_F(MarchWindow, ATaskShowsWhatItIsAsSoonAsTheMapKnows) {
   Show("<Node at=\"fill\"><Template of=\"PanelFieldTask\"/></Node>");
   Frames(2);
   const auto before = row();
+  EXPECT_EQ(before, Core::res()->Get<Sprite>("Image/Icon/icon100_march_20200102"));
   Grid::marchIdMap["rider"] = A<MarchObject>(R"({"_id": "rider", "marchType": 6, "state": 1,
     "fromLoc": [1, 1, 1], "toLoc": [1, 7, 8]})");
   Pass(0.3);

@@ -526,7 +526,9 @@ test('friends join a rally, march together and part again', t => {
   assert.equal(mo.state, MarchState.rally_joined);
   assert.equal(kingdom.fieldTasks[0].code, 10);
   pass(15);
-  assert.equal(kingdom.fieldTasks[0].code, 11);
+  const [{ code, param }] = kingdom.fieldTasks;
+  const prey = land.marshal.target(land.marshal.find(theirs._id));
+  assert.deepEqual([code, param.marchType, param.targetCode], [11, theirs.marchType, prey.code]);
   pass(3000);
   assert.deepEqual(kingdom.marches(), []);
 
