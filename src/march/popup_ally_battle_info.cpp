@@ -25,6 +25,8 @@ namespace ostravel {
 FIELDS(PopupAllyBattleInfo, BackPopup, nodeAllyBattle, lstTroops, btnJoin, btnCancel, goMain,
        goAction, txtJoin)
 
+using State = Consts::MarchState;
+
 void PopupAllyBattleInfo::Start() {
   AddClick(btnJoin, &PopupAllyBattleInfo::OnClickJoin);
   AddClick(btnCancel, &PopupAllyBattleInfo::OnClickCancel);
@@ -55,7 +57,9 @@ void PopupAllyBattleInfo::OnInfo(const JSONObject& json) {
   if (json["err"]["code"].Str() == "cant_find") return Close();  // it is over
   if (!json["result"].Bool()) return data ? void() : Close();
   data = Read<AllianceBattleData>(json["battle"]);
-  Render();
+  // Whoever has fought stays there, or goes home.
+  const bool over = data->state == State::working || data->state == State::returning;
+  over ? Close() : Render();
 }
 
 void PopupAllyBattleInfo::Render() {
@@ -70,10 +74,10 @@ void PopupAllyBattleInfo::Render() {
              full = data->maxTroops > 0 && data->numTroops >= data->maxTroops;
   SetVisible(btnJoin, data->isRally && !leads);  // who set out alone needs nobody
   // Whoever has set out fights: nobody can be sent home any more.
-  const bool gathers = data->state == Consts::MarchState::rally;
+  const bool gathers = data->state == State::rally;
   SetVisible(btnCancel, leads && gathers);
   SetText(txtJoin, Common::GetI2Text(place > 0 ? "Rally Joined" : "rally_join"));
-  SetButtonInteractive(btnJoin, place < 0 && !full && data->state != Consts::MarchState::march);
+  SetButtonInteractive(btnJoin, place < 0 && !full && data->state != State::march);
   nodeAllyBattle->SetData(data);
   lstTroops->Renew(data->rallyTroops);
   for (int i = 0; i < lstTroops->items.Count(); i++) {

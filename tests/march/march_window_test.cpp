@@ -11,6 +11,7 @@
 #include "march/node_march_troop.h"
 #include "march/panel_alarm.h"
 #include "march/panel_field_task.h"
+#include "march/popup_ally_battle_info.h"
 #include "march/popup_field_march.h"
 #include "march/popup_profile_troops.h"
 #include "net/event_manager.h"
@@ -324,6 +325,18 @@ TEST_F(MarchWindow, SeesHowFullTheRallyGets) {
        R"(, "numMaxTroops": 100, "maxTroops": 1000, "currentTroops": 900)");
   EXPECT_EQ(window->txtRallyTroops->text(), "900/1,000");
   EXPECT_EQ(window->GetTroopsSelect(), 100);
+}
+
+TEST_F(MarchWindow, ShowsARallyUntilItHasFought) {
+  Core::ui()->Popup<PopupAllyBattleInfo>()->SetInfo("r");
+  for (const int state : {4, 1, 3}) {  // it gathers, marches, and goes home
+    Pass(5.2);
+    Hear("/alliance/battle/info",
+         Json::Parse(R"({"result": true, "battle": {"endTime": "2099-01-01T00:00:00Z", "state": )" +
+                     std::to_string(state) + "}}"));
+    Pass(0.5);
+    EXPECT_EQ(bool(Find<PopupAllyBattleInfo>()), state != 3);
+  }
 }
 
 TEST_F(MarchWindow, SeesHowManyOthersHelp) {
