@@ -95,9 +95,11 @@ void TellGain(const ItemUpdated& news) {
   if (gained <= 0) return;
   auto row = item->jdItem();
   const int ability = row ? row->ability_1 : 0;
+  // The shop tells of those that it has sold.
+  const bool isHorn = ability == Ability::recall_monster && !Core::ui()->Get<PopupShop>();
   if (ability == Ability::package_item)
     EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
-  else if (ability == Ability::recall_monster || Item::IsCollectible(code))
+  else if (isHorn || Item::IsCollectible(code))
     Core::ui()->AddToast(Common::GetI2Text(
         "toast_collect_item", Common::GetI2Text("item_" + std::to_string(code)), gained));
 }

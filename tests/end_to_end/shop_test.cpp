@@ -266,6 +266,10 @@ TEST_F(Shops, SellForCrystalsAndGoods) {
   EXPECT_TRUE(play.Until([&] { return told().find("Bought") != std::string::npos; }));
   EXPECT_TRUE(play.Until([] { return Data()->GetNumItem(10104024) == 4; }));
   EXPECT_EQ(Data()->kingdom->crystal, 49920);
+  shop->lstItems->Select(end.IndexOf(10104013));
+  ASSERT_TRUE(play.Tap("PopupShop/btnBuy"));
+  EXPECT_TRUE(play.Until([&] { return told().find("Bought: Hunting Horn") != std::string::npos; }));
+  EXPECT_EQ(told().find("Found"), std::string::npos) << "nobody finds what he pays for";
   Core::ui()->ClearPopups();
   play.For(1);
 
