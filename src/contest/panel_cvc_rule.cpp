@@ -48,7 +48,9 @@ void PanelCVCRule::Render() {
   const int length = early ? war.timeToStart : war.time;
   for (auto& text : {txtTime, txtProtectTime, txtTourTime, txtEnterTime, txtReturnTime})
     SetText(text, Common::ConvertSecToTimeString(left));
-  SetText(txtWhat, Common::GetI2Text(early ? "cvc_begins" : "cvc_ends"));
+  SetText(txtWhat, Common::GetI2Text(early        ? "cvc_begins"
+                                     : toEnd >= 0 ? "cvc_ends"
+                                                  : "battlefield_finished"));
   slTime->SetValue(length > 0 ? float(left) / float(length) : 0);
   SetVisible(btnInProtect, !inside && !running);
   SetVisible(btnEnterBF, running);

@@ -60,13 +60,13 @@ TEST_F(Wars, TheWindowOffersWhatCanBeDoneByNow) {
   const struct {
     int toStart, toEnd;  // seconds
     bool inside;
-    const char *time, *buttons;  // wait, enter, return, watch
+    const char *what, *time, *buttons;  // wait, enter, return, watch
     float bar;
-  } cases[] = {{50, 1050, false, "00:00:50", "1000", 0.5f},
-               {-500, 500, false, "00:08:20", "0101", 0.5f},
-               {-1060, -60, false, "00:00:00", "1000", 0},
-               {50, 1050, true, "00:17:30", "0010", 1},
-               {-1060, -60, true, "00:00:00", "0010", 0}};
+  } cases[] = {{50, 1050, false, "The war begins in", "00:00:50", "1000", 0.5f},
+               {-500, 500, false, "The war ends in", "00:08:20", "0101", 0.5f},
+               {-1060, -60, false, "Over", "00:00:00", "1000", 0},
+               {50, 1050, true, "The war ends in", "00:17:30", "0010", 1},
+               {-1060, -60, true, "Over", "00:00:00", "0010", 0}};
   for (int i = 0; auto& c : cases) {
     SCOPED_TRACE(i++);
     Board(In(c.toStart), In(c.toEnd));
@@ -79,6 +79,7 @@ TEST_F(Wars, TheWindowOffersWhatCanBeDoneByNow) {
     for (auto& button : {rule->btnInProtect, rule->btnEnterBF, rule->btnReturn, rule->btnTour})
       buttons += button->active() ? '1' : '0';
     EXPECT_EQ(buttons, c.buttons);
+    EXPECT_EQ(UI::GetText(rule->txtWhat), c.what);
     EXPECT_EQ(UI::GetText(rule->txtTime), c.time);
     EXPECT_NEAR(rule->slTime->value(), c.bar, 0.01);
     popup->Hide();
