@@ -24,7 +24,7 @@ namespace ostravel {
 
 FIELDS(PopupShrineInfo, BackPopup, popupBase, objTapLine, panels, txtTitle, txtLevel, txtStatus,
        txtSiegeAlliance, txtTroopsLimit, txtMedals, txtTax, imgShrine, btnTax, lstSiegeBonus,
-       lstTerritoryBonus, nodeFlag, txtFlagName, lstHistory, garrison, reserve)
+       lstTerritoryBonus, nodeFlag, txtHolder, txtFlagName, lstHistory, garrison, reserve)
 
 namespace {
 
@@ -156,6 +156,7 @@ void PopupShrineInfo::Tick() {
 void PopupShrineInfo::RenderHistory() {
   auto latest = shrineHistory.empty() ? nullptr : shrineHistory[0]->alliance;
   SetVisible(nodeFlag, bool(latest));
+  SetVisible(txtHolder, bool(latest));
   SetVisible(txtFlagName, bool(latest));
   if (latest) {
     nodeFlag->Set(latest);

@@ -23,7 +23,7 @@ class PopupShrineInfo : public BackPopup {
   Ptr<ListView> lstSiegeBonus, lstTerritoryBonus;
   // tab of the alliances that held the shrine
   Ptr<NodeAllianceFlag> nodeFlag;
-  Ptr<Text> txtFlagName;
+  Ptr<Text> txtHolder, txtFlagName;
   Ptr<ListView> lstHistory;
   Ptr<PanelGarrison> garrison, reserve;
 
