@@ -354,7 +354,7 @@ void PopupAllyMemberAppoint::OnConfirm() {
                                                  ? "ALLIANCE_LEADER"
                                                  : "ALLIANCE_RANK" + std::to_string(selectedRank));
   AskPlayer(Common::GetI2Text("info_set_alliance_rank"),
-            Common::GetI2Text("confirm_set_alliance_rank", name),
+            Common::GetI2Text("confirm_set_alliance_rank", name, data->name),
             Handler(this, [this, id = data->kingdomId, rank = selectedRank] {
               Act([id, rank] { return APIService::AllianceMemberRank(id, rank, 0); },
                   &PopupAllyMemberAppoint::OnAppointed);

@@ -127,6 +127,7 @@ TEST_F(AlliancePages, GiveNobodyTheRankThatHeHas) {
   own->my->rank = 99;
   auto member = Make<AllianceMembersData>();
   member->rank = 3;
+  member->name = "Bo";
   window->Set(member);
   for (const bool asks : {false, true}) {
     Pass(0.6);
@@ -135,6 +136,7 @@ TEST_F(AlliancePages, GiveNobodyTheRankThatHeHas) {
     EXPECT_EQ(bool(Core::ui()->Get<PopupMessage>()), asks);
     Tap(window->buttons[3]);  // rank 2
   }
+  EXPECT_EQ(Core::ui()->Get<PopupMessage>()->txtContent->text(), "Make Bo Rank 2?");
 }
 
 TEST_F(AlliancePages, TakeOnlyCompletePolls) {
