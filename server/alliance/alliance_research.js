@@ -51,12 +51,11 @@ class Estate extends Kept {
     });
     for (const { code, horizontal, vertical = 0 } of FIRST) {
       const level = LEARNED[(2 - vertical) / 2][horizontal - 1];
-      const next = rows.get(`${code}/${level + 1}`);
-      this.researches.set(code, {
-        code,
-        level,
-        point: next ? Math.floor((next.need_rp * ((code * 7) % 10)) / 100) * 10 : 0,
-      });
+      const research = { code, level, point: 0 };
+      this.researches.set(code, research);
+      // Nobody could give to what waits for another research.
+      if (this.state(code) === ResearchStatus.can_donation)
+        research.point = Math.floor((this.next(code).need_rp * ((code * 7) % 10)) / 100) * 10;
     }
     this.begin(FIRST[1].code, 0.4);
     this.begin(FIRST[4].code);

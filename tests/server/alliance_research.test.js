@@ -54,6 +54,7 @@ test('gifts take what they cost, come back with time, and make the alliance lear
   assert.equal(ask('/alliance/research/info', { researchCode: BREAD }).level, 2);
   assert.ok(health() > 0, 'members are better at it');
   assert.equal(ask('/alliance/research/donate', { code: 30201006 }), 'not_enough_condition');
+  assert.equal(ask('/alliance/research/info', { researchCode: 30201006 }).point, 0, 'nobody could give');
 });
 
 test('each gift for crystals is dearer than the last, up to a hundred', t => {
