@@ -118,9 +118,14 @@ void OfferResources(const Refused& refused) {
 
 void OfferActionPoints(const Refused&) { Core::ui()->Popup<PopupActionPoint>(); }
 
+// The second builder finishes what he has begun when his hammer's time is over, and is not to be
+// paid for again until then.
 void OfferBuilder(const Refused& refused) {
-  const bool building = refused.err["param"]["code"].Int() == Consts::TaskCode::build;
-  if (!building || DataManager::instance->HaveBuff(Consts::AbilityCode::advanced_construction))
+  using Task = Consts::TaskCode;
+  auto data = DataManager::instance;
+  const bool building = refused.err["param"]["code"].Int() == Task::build;
+  if (!building || data->HaveBuff(Consts::AbilityCode::advanced_construction) ||
+      data->IsTask(Task::adv_build))
     return OnRefusal::Alert(refused);
   if (auto offer = Core::ui()->Popup<PopupNeedGoldenHammer>()) offer->CloseWhenFree();
 }

@@ -16,6 +16,7 @@
 #include "kingdom/popup_wall.h"
 #include "kingdom/shortfalls.h"
 #include "kingdom/troops.h"
+#include "net/news.h"
 #include "profile/node_ability.h"
 #include "shop/node_item.h"
 #include "shop/node_resource_use.h"
@@ -729,6 +730,19 @@ TEST_F(WindowsTest, OfferHammersAndHourglassesThatThereAre) {
   auto row = window->lstView->Get<NodeBoost>(0);
   row->Render();
   EXPECT_EQ(row->numMultiUse, 3) << "of ten that the masons could use";
+}
+
+TEST_F(WindowsTest, OfferNoSecondBuilderWhoIsStillAtWork) {
+  for (int code : {Consts::TaskCode::build, Consts::TaskCode::adv_build}) {
+    auto task = Make<TaskData>();
+    task->code = code;
+    task->status = Consts::TaskStatus::run;
+    data->kingdomTasks.Add(task);
+    OnRefusal::Find("full_task")({nullptr, Json::Parse(R"({"param": {"code": 1}})"), "full_task"});
+    EXPECT_EQ(IsOpen<PopupNeedGoldenHammer>(), code == Consts::TaskCode::build);
+    Core::ui()->ClearPopups();
+    Frames(2);
+  }
 }
 
 TEST_F(WindowsTest, OfferASecondBuilderUntilTheFirstIsFree) {
