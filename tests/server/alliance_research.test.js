@@ -54,7 +54,16 @@ test('gifts take what they cost, come back with time, and make the alliance lear
   assert.equal(ask('/alliance/research/info', { researchCode: BREAD }).level, 2);
   assert.ok(health() > 0, 'members are better at it');
   assert.equal(ask('/alliance/research/donate', { code: 30201006 }), 'not_enough_condition');
-  assert.equal(ask('/alliance/research/info', { researchCode: 30201006 }).point, 0, 'nobody could give');
+});
+
+test('no gifts lie with a research that waits for another one', t => {
+  const { ask } = playing(t);
+  const locked = ask('/alliance/research/list').researches.filter(
+    ({ code }) =>
+      ask('/alliance/research/info', { researchCode: code }).status === ResearchStatus.not_enough_condition,
+  );
+  assert.ok(locked.length);
+  assert.ok(locked.every(({ point }) => !point));
 });
 
 test('each gift for crystals is dearer than the last, up to a hundred', t => {
