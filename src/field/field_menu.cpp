@@ -83,7 +83,6 @@ void FieldMenu::Set(Vec2 grid) {
   if (fo->tile && fo->tile->words) fo->tile->words->SetLast();  // over those of its neighbours
   panelInfo->Set(fo);
   SetMenuScale();
-  if (auto* find = Find<PanelFind>()) find->Fold();  // its row would lie on the buttons
   Show();
   BringIntoView();
   menuInfoAppearanceEffect->Play();
@@ -121,6 +120,7 @@ void FieldMenu::FollowNews() {
 
 void FieldMenu::Show() {
   pointer::ViewChanged();
+  if (auto* find = Find<PanelFind>()) find->Fold();  // its row would lie on the buttons
   panelSkillList->HideSKills();
   SetActive(true);
   SetVisible(panelEmojiTooltip, false);

@@ -478,6 +478,8 @@ TEST_F(TheMap, ShowsWhoMarches) {
   const Vec2 way = march->view->node()->position().xy() - before;
   EXPECT_GT(way.x * march->direct.x + way.y * march->direct.y, 0);
   play.Picture("Marches");
+  ASSERT_TRUE(play.Tap("panelFind/btnSearch"));
+  ASSERT_TRUE(play.Sees("panelFind/goContainer"));
   Grid::foIndexMap.clear();  // a tap on an object would mean that
   const Vec2 place = march->view->node()->position().xy();
   FieldControl::instance->SetPos(Vec3(-place * Grid::zoom));
@@ -485,6 +487,7 @@ TEST_F(TheMap, ShowsWhoMarches) {
   play.For(0.05);
   pointer::Up(0, Screen::ToPixels({}));
   EXPECT_TRUE(play.Until([&] { return FieldMenu::instance->mo == march; }, 2));
+  EXPECT_FALSE(play.Sees("panelFind/goContainer")) << "it would lie on the emoji";
 }
 
 // They were on their way when the player left the map, and have come home since.
