@@ -146,6 +146,7 @@ List<std::string> KingdomMenu::MenusOf(const Buildings& building) {
     case Code::lumbercamp:
     case Code::quarry:
     case Code::goldmine:
+      if (building.level == 0) return {"Info", grow};  // nothing grows there yet
       return {"Info", grow, "Harvest"};
     default:
       return {"Info", grow};

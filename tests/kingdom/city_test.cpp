@@ -351,6 +351,7 @@ TEST_F(CityTest, OffersWhatABuildingCanDo) {
   EXPECT_EQ(menu(Code::arcademy, 2), (Names{"Info", "Boost"}));
   EXPECT_EQ(menu(Code::dragonest, 1), (Names{"Info", "Upgrade", "DragoNest"}));
   EXPECT_EQ(menu(Code::tradingpost, 2), (Names{"Info", "Boost", "Caravan", "VIPShop", "Shop"}));
+  EXPECT_EQ(menu(Code::farm, 2), (Names{"Info", "Boost"})) << "it is being built";
   Task(Consts::TaskCode::train, Consts::TaskStatus::run, 9);
   Task(Consts::TaskCode::search, Consts::TaskStatus::run, 9);
   EXPECT_EQ(menu(Code::barrack, 2), (Names{"Info", "Boost", "Train"}));
