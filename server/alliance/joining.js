@@ -135,16 +135,16 @@ function settle(kingdom, person) {
   if (person.asked) person.asked = person.asked.filter(id => id !== kingdom.allianceId);
 }
 // A player reads what an alliance has decided about him, also when he was away.
-function tellDecision(person, { name }, text) {
+function tellDecision(person, { name }, ...texts) {
   if (person.isNeighbour) return;
-  const [subject, content] = [`${text}_title`, text].map(key => word(person.user.tongue || 'en', key, name));
+  const [subject, content] = texts.map(key => word(person.user.tongue || 'en', key, name));
   person.mail(MailType.system, { subject }, [], { content });
 }
 // Whoever hoped to come in reads that he can't.
 function turnDown(person, alliance) {
   if (!person.asked?.includes(alliance._id)) return;
   person.asked = person.asked.filter(id => id !== alliance._id);
-  tellDecision(person, alliance, 'alliance_turned_down');
+  tellDecision(person, alliance, 'alliance_turned_down_title', 'alliance_turned_down');
 }
 // He waits for nobody's answer any more: he has found an alliance, or is gone.
 function hopesNoMore(person, { alliances }) {

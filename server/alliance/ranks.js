@@ -60,7 +60,7 @@ module.exports = {
     if (!may(kingdom, DISMISS) || other.rank >= kingdom.rank) throw refuse('no_auth_for_disband');
     const alliance = own(kingdom);
     kingdom.world.leave(other);
-    tellDecision(other, alliance, 'alliance_sent_away');
+    tellDecision(other, alliance, 'alliance_sent_away_title', 'alliance_sent_away');
     tellMembers({ members: [other] }, '/alliance/member/leave', kingdom.world.brief(other));
     return {};
   },
