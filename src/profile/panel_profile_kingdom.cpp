@@ -61,7 +61,8 @@ bool IsName(const std::string& name) {
   const int length = AlliancePage::Length(name);
   const bool fits = length >= kShort && length <= kLong;
   if (fits && name.find_first_of("[]") == std::string::npos) return true;
-  Core::ui()->AddError(Common::GetI2Text(fits ? "alert_only_english" : "condition profile name"));
+  Core::ui()->AddError(
+      Common::GetI2Text(fits ? "name_without_brackets" : "condition profile name"));
   return false;
 }
 

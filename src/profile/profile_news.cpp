@@ -54,10 +54,15 @@ void ChangeFace(const Json& reply) {
   Core::res()->urls[url] = Sprite::Whole(photo, url);
 }
 
-// A short name is refused in words that say what would do.
+// A short name is refused in words that say what would do. So is one that looks like an alliance's
+// tag.
 void RefusedName(const OnRefusal::Refused& refused) {
   const bool own = refused.request->cmd == "/kingdom/profile/change/name";
-  Core::ui()->AddError(Common::GetI2Text(own ? "condition profile name" : "error_invalid_name"));
+  const bool brackets =
+      refused.request->param["name"].Str().find_first_of("[]") != std::string::npos;
+  Core::ui()->AddError(Common::GetI2Text(!own       ? "error_invalid_name"
+                                         : brackets ? "name_without_brackets"
+                                                    : "condition profile name"));
 }
 
 void Mastery(const Json& reply) {

@@ -62,20 +62,27 @@ struct Opening : testing::Test {
 
 TEST_F(Opening, LeadsFromTheNameThroughTheBattleIntoTheCity) {
   EXPECT_TRUE(Scene()->inputName->focused()) << "whoever types at once is heard";
-  Scene()->inputName->Type("Oa");
-  ASSERT_TRUE(play.Tap("btnKingdomName"));
-  play.For(1);
+  const auto type = [&](const std::string& name) {
+    Scene()->inputName->Select(0, Scene()->inputName->text().size());
+    Scene()->inputName->Type(name);
+  };
+  for (auto [name, reason] :
+       {std::pair("[Oak]", "name_without_brackets"), {"Oa", "condition profile name"}}) {
+    type(name);
+    ASSERT_TRUE(play.Tap("btnKingdomName"));
+    play.For(1);
+    EXPECT_TRUE(play.Sees("btnKingdomName")) << "another name is asked for";
+    const auto texts = FindAll<Text>();
+    EXPECT_TRUE(std::any_of(texts.begin(), texts.end(), [&](const Ptr<Text>& text) {
+      return text->text() == Common::GetI2Text(reason);
+    })) << "which names would do is told";
+  }
   play.Picture("opening_refused");
-  EXPECT_TRUE(play.Sees("btnKingdomName")) << "another name is asked for";
-  const auto texts = FindAll<Text>();
-  EXPECT_TRUE(std::any_of(texts.begin(), texts.end(), [](const Ptr<Text>& text) {
-    return text->text() == Common::GetI2Text("condition profile name");
-  })) << "which names would do is told";
-  Scene()->inputName->Type("kwood");
+  type("Oakwood");
   TapTwice("btnKingdomName");
   ASSERT_TRUE(play.Until([&] { return !play.Sees("panelIntro"); }));
   EXPECT_EQ(DataManager::instance->kingdom->name, "Oakwood");
-  EXPECT_EQ(Asked("/kingdom/profile/change/name"), 2);
+  EXPECT_EQ(Asked("/kingdom/profile/change/name"), 3);
 
   int talks = 0;
   while (play.Until([&] { return play.Sees("goTalk") || Scenes::Active() == "Kingdom"; }, 60) &&
