@@ -184,6 +184,7 @@ void NodeAllyDistributionMemberRank::Render() {
   NodeAllyMemberRank::Render();
   auto* page = node()->Above<PanelAllyDistribution>();
   SetVisible(btnDistribution, page && page->master && data && !data->members.empty());
+  if (page && data) SetButtonInteractive(btnDistribution, page->GetMost(index) > 0);
 }
 
 void NodeAllyDistributionMemberInfo::Start() {
@@ -209,6 +210,7 @@ void NodeAllyDistributionMemberInfo::Render() {
   SetText(txtMedal, medals);
   auto* page = node()->Above<PanelAllyDistribution>();
   SetVisible(btnDistribution, page && page->master);
+  if (page) SetButtonInteractive(btnDistribution, page->GetTotalMedal() > 0);
 }
 
 // --- how many

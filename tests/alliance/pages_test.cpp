@@ -224,7 +224,10 @@ TEST_F(AlliancePages, PlanNoMoreMedalsThanThereAre) {
     window->Close();
   }
   // A friend comes in while the player writes how many each shall get.
+  auto each = page->lstRank->Get<NodeAllyDistributionMemberRank>(1)->btnDistribution;
+  EXPECT_FALSE(each->Get<Group>()->touchable()) << "one is too few for three";
   page->totalMedal = 9;
+  page->Render();
   Tap(page->lstRank->Get<NodeAllyDistributionMemberRank>(1)->btnDistribution);
   Pass(0.6);
   auto window = Core::ui()->Get<PopupDistribution>();
