@@ -51,7 +51,11 @@ List<int> PanelMailTitle::GetLocation() const {
 void PanelMailTitle::Render() {
   SetText(txtTitle, StringUtil::OneLine(data->GetTitle(isTranslated)));
   const std::string& teller = data->teller;
-  SetText(txtSubtitle, teller.empty() ? data->GetSubtitle(isTranslated) : data->GetTale(teller));
+  std::string line = teller.empty() ? data->GetSubtitle(isTranslated) : data->GetTale(teller);
+  // What stands alone in the chat may begin with the title.
+  if (const std::string begin = data->GetTitle(isTranslated) + " · "; line.starts_with(begin))
+    line.erase(0, begin.size());
+  SetText(txtSubtitle, line);
   SetText(txtTime, data->GetUTCTime());
   SetText(txtLocation, data->type == Type::normal ? "" : StringUtil::Loc2XY(GetLocation()));
   SetImage(imgBg, Core::res()->GetMailTitleBg(data->type, data->sent));

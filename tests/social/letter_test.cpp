@@ -75,6 +75,16 @@ TEST_F(Letter, ASharedReportTellsWhoFought) {
   }
 }
 
+TEST_F(Letter, ASharedReportSaysItsTitleOnce) {
+  Open(R"({"type": 29, "subject": {"battleResult": 1, "enemy": {"code": 401}}})");
+  const auto mail = letter->currentMailData;
+  mail->teller = "Ada";
+  letter->SetMail(mail, false, true);
+  Frames(2);
+  auto title = Part<PanelMailTitle>();
+  EXPECT_EQ(Says(title->txtTitle) + " · " + Says(title->txtSubtitle), mail->GetTale("Ada"));
+}
+
 // A server may send what this game can't read yet.
 TEST_F(Letter, OnePartThatCantBeReadCostsOnlyItself) {
   harness::AllowFailure("left out of the mail");
