@@ -16,7 +16,7 @@
 
 namespace ostravel {
 
-FIELDS(PopupCVCRanking, BackPopup, eventWeeks, myRank, lstRanking, panels)
+FIELDS(PopupCVCRanking, BackPopup, eventWeeks, myRank, lstRanking, panels, traLst)
 
 void PopupCVCRanking::SetInfo(const std::string& event, int week, int type, int code) {
   eventId = event;
@@ -98,7 +98,13 @@ void PopupCVCRanking::Render() {
     dynamic_cast<NodeEventPersonalRanking&>(*row.get()).ViewContinent(true);
   for (int i = 0; i < eventWeeks.Count(); i++)
     eventWeeks[i]->Show(i, eventWeeks.Count() - 1, i == selectedWeek);
-  SetVisible(myRank, true);
+  // Who is in no alliance has no line among them.
+  constexpr float kWide = 1496, kBelowOwn = 582, kAlone = 712;
+  const bool own =
+      mastCode != Consts::EventMastCode::cvc_alliance_ranking || (myRanking && myRanking->alliance);
+  traLst->SetSize({kWide, own ? kBelowOwn : kAlone});
+  SetVisible(myRank, own);
+  if (!own) return;
   myRank->SetData(myRanking);
   myRank->ViewContinent(true);
 }

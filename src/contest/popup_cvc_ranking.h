@@ -14,7 +14,7 @@ class PopupCVCRanking : public BackPopup {
   List<Ptr<EventWeek>> eventWeeks;  // the last element is the whole season
   Ptr<NodeEventPersonalRanking> myRank;
   Ptr<ListView> lstRanking;
-  Ptr<Node> panels;
+  Ptr<Node> panels, traLst;
   std::string eventId;
   int selectedWeek = 0, eventType = 0, mastCode = 0;
   List<Ref<EventRankingItem>> ranking;

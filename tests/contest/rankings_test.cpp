@@ -66,6 +66,8 @@ TEST_F(Rankings, PayByPlacePeriodAndLeague) {
     EXPECT_EQ(Won(window->ranking[0]), c.first) << c.code << " " << c.period;
     EXPECT_EQ(Won(window->myRanking), c.own) << c.code << " " << c.period;
     EXPECT_EQ(Won(window->ranking[2]), "") << "below the last prize";
+    EXPECT_EQ(window->myRank->node()->active(), c.code != Code::cvc_alliance_ranking)
+        << "he is in no alliance";
     Pass(0.3);
     if (c.period == 0) Picture("war_board_" + std::to_string(c.code));
     window->Hide();
