@@ -57,7 +57,7 @@ function running(kingdom) {
       byWork: true,
       period: from === feast.start ? feast.key : undefined, // else what was found in this month counts
     },
-    single(feast.market, EventType.exchange, from, to),
+    { ...single(feast.market, EventType.exchange, from, to), seasonEnd: feast.end },
     contest(EventMastCode.settler, first, isLate ? 2 * DAY : DAY),
     // Newcomers have enough to see.
     ...(kingdom.level < 5

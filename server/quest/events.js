@@ -21,6 +21,7 @@ const entry = kingdom => (event, i) => ({
   order: i + 1,
   startDate: iso(event.start),
   endDate: iso(event.end),
+  seasonEnd: event.seasonEnd && iso(event.seasonEnd),
   time: event.type === EventType.unlimited ? 0 : (event.end - event.start) / 1000,
   status: event.isOver ? EventStatus.finished : EventStatus.run,
   reddot: ready(kingdom, event) + (event.ofWar ? war.chests(kingdom, event) : 0),

@@ -216,8 +216,10 @@ void PanelRight::OnFixedUpdate() {
 void PanelRight::Count(Ref<EventListData>& event, const Ptr<Node>& button, const Ptr<Text>& time) {
   if (!event) return;
   const Time end = event->endDate;
-  const int64_t left = Data()->GetRemainSec(end);
-  if (left >= 1) return SetText(time, Common::ConvertSecToTimeString6(left));
+  if (Data()->GetRemainSec(end) >= 1) {
+    const int64_t left = Data()->GetRemainSec(event->seasonEnd ? event->seasonEnd : end);
+    return SetText(time, Common::ConvertSecToTimeString6(left));
+  }
   event = nullptr;
   SetVisible(button, false);
   if (events.HasCome(end)) Ask({}, APIService::EventList, &UI::Render);

@@ -19,7 +19,8 @@ FIELDS(EventInfoData, Root, _id, isRoot, mastCode, rootEventId, events, time, id
 FIELDS(EventKingdomData, Root, eventId, kingdomId, point, rank, events, eventType, cvcEventId,
        cvcPeriod, cvcPoint, cvcAlliancePoint, cvcContinentPoint, cvcRewardClaimed,
        cvcAllianceRewardClaimed, cvcContinentRewardClaimed, ranking, myRanking)
-FIELDS(EventListData, Root, _id, mastCode, order, startDate, endDate, time, status, reddot)
+FIELDS(EventListData, Root, _id, mastCode, order, startDate, endDate, seasonEnd, time, status,
+       reddot)
 FIELDS(EventRankingItem, Root, kingdom, worldId, alliance, point, rank, rewards, cvcPeriod, eventId)
 FIELDS(EventTargetData, Root, _id, code, questType, purpose, value, rewards)
 FIELDS(EventUnlockData, Root, premium, package, cost)

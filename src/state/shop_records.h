@@ -112,6 +112,7 @@ struct EventListData : Record {
   std::string _id;
   int mastCode = 0, order = 0;
   Time startDate, endDate;
+  Time seasonEnd;  // of a feast that goes on when its market is renewed
   int time = 0, status = 0, reddot = 0;
 };
 

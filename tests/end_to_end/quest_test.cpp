@@ -251,6 +251,7 @@ TEST_F(Quests, OpenTheOnlyChest) {
 
 // The pieces come while the window is open, as those do that are bought there.
 TEST_F(Quests, FeastToTheLastLevel) {
+  const std::string days = play.TextOf("txtHaloweenEventTime").substr(0, 4);
   ASSERT_TRUE(play.Tap("btnHalloweenEvent"));
   auto feast = Core::ui()->Get<PopupGatheringEvent>();
   ASSERT_TRUE(feast);
@@ -258,6 +259,7 @@ TEST_F(Quests, FeastToTheLastLevel) {
   State(R"({"items": {"10104131": 600, "10104132": 600, "10104139": 600, "10104149": 600}})");
   ASSERT_TRUE(play.Until([&] { return feast->data->num == 600; }));
   play.For(1);
+  EXPECT_EQ(UI::GetText(feast->txtRemainTime).substr(0, 4), days);
   play.Picture("feast");
   for (int i = 0; i < 12; i++) {
     const int before = feast->data->point;
