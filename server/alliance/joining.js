@@ -256,7 +256,8 @@ module.exports = {
   '/alliance/invite/search'({ kingdom, ask }) {
     const name = ask.name.trim().toLowerCase();
     const found = name ? kingdom.world.find(name) : [];
-    const person = found.find(one => one.name.toLowerCase() === name) || found[0];
+    const person =
+      found.find(one => one.name.toLowerCase() === name) || found.find(({ allianceId }) => !allianceId);
     if (!person || person.allianceId === kingdom.allianceId) return {};
     return { targetKingdom: candidate(person, isWelcome(person, own(kingdom))) };
   },

@@ -141,6 +141,8 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   ask('/alliance/invite', { kingdomId: friend._id });
   assert.equal(friend.mails[0].subject.tag, alliance.tag);
   const invited = () => ask('/alliance/invite/search', { name: friend.name }).targetKingdom.invited;
+  const { targetKingdom } = ask('/alliance/invite/search', { name: kingdom.name.slice(0, -1) });
+  assert.equal(targetKingdom?._id, friend._id, 'and not who is in the alliance already');
   kingdom.world.people()[0].name = `${friend.name} the Elder`; // is another one
   assert.equal(invited(), true);
   game.answer('/mail/delete', { mailIds: [friend.mails[0]._id] }, token);
