@@ -29,13 +29,23 @@ namespace ostravel {
 FIELDS(NodeEventPersonalRanking, Item, panelName, panelContinent, nodeProfileImg, nodeFlag, imgBG,
        imgRank, imgContinent, txtName, txtName2, txtContinent, txtRank, txtPoint, lstRewards)
 FIELDS(PopupEventPersonalRanking, BackPopup, popupBase, goAllianceRanking, panelStage, rtHeader,
-       rtRanking, eventStages, panels, txtRewards, lstRanking, myRank)
+       rtRanking, eventStages, panels, traLst, txtRewards, lstRanking, myRank)
 
 namespace {
 
 using Type = Consts::EventType;
 
 DataManager* Data() { return DataManager::instance.get(); }
+
+// From so far above the top of its frame to so far above the bottom
+void Stretch(const Ptr<Node>& object, float top, float bottom) {
+  Placement place = object->placement();
+  place.anchor_min.y = 0;
+  place.anchor_max.y = 1;
+  place.size.y = top - bottom;
+  place.place.y = bottom + place.pivot.y * place.size.y;
+  object->SetPlacement(place);
+}
 
 }  // namespace
 
@@ -170,16 +180,8 @@ void PopupEventPersonalRanking::Start() {
   SetVisible(goAllianceRanking, !OfContinents());
   SetVisible(popupBase, !invasion);
   if (plain) {  // without stages the rest moves up
-    auto move = [](const Ptr<Node>& object, float top, float bottom) {
-      Placement place = object->placement();
-      place.anchor_min.y = 0;
-      place.anchor_max.y = 1;
-      place.size.y = top - bottom;
-      place.place.y = bottom + place.pivot.y * place.size.y;
-      object->SetPlacement(place);
-    };
-    move(rtHeader, -5, 786);
-    move(rtRanking, -60, 0);
+    Stretch(rtHeader, -5, 786);
+    Stretch(rtRanking, -60, 0);
   }
   if (eventType == Type::point_ranking)
     for (int i = 0; i < eventStages.Count(); i++)
@@ -244,6 +246,11 @@ void PopupEventPersonalRanking::Render() {
   const bool pays = std::any_of(ranking.begin(), ranking.end(),
                                 [](const auto& line) { return line && !line->rewards.empty(); });
   SetText(txtRewards, pays ? Common::GetI2Text("reward_list") : "");
+  // Who is in no alliance has no line among them.
+  const bool own = tab == 0 || (myRanking && myRanking->alliance);
+  Stretch(traLst, own ? -130 : 0, 0);
+  SetVisible(myRank, own);
+  if (!own) return;
   myRank->SetData(myRanking);
   if (OfContinents()) myRank->ViewContinent(true);
 }

@@ -39,7 +39,7 @@ class NodeEventPersonalRanking : public ItemOf<EventRankingItem> {
 class PopupEventPersonalRanking : public BackPopup {
  public:
   Ptr<PopupBase> popupBase;
-  Ptr<Node> goAllianceRanking, panelStage, rtHeader, rtRanking;
+  Ptr<Node> goAllianceRanking, panelStage, rtHeader, rtRanking, traLst;
   List<Ptr<EventStage>> eventStages;
   List<Ptr<Node>> panels;
   Ptr<Text> txtRewards;  // empty where nobody wins anything

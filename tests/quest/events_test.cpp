@@ -329,9 +329,11 @@ TEST_F(Events, RankingsShowNothingOfAnotherTab) {
     {"rank": 1, "rewards": [{"code": 10100005, "amount": 20}]}, {"rank": 2}]})");
   EXPECT_EQ(window->lstRanking->datas.Count(), 2);
   EXPECT_NE(UI::GetText(window->txtRewards), "");
+  EXPECT_TRUE(window->myRank->node()->active());
   window->popupBase->SetSelectTabIdx(1);
   Frames(2);
   Reply("/event/ranking", R"({"result": false})");
+  EXPECT_FALSE(window->myRank->node()->active()) << "he is in no alliance";
   EXPECT_EQ(window->lstRanking->datas.Count(), 0);
   EXPECT_TRUE(window->lstRanking->none->active());
   EXPECT_EQ(UI::GetText(window->txtRewards), "");
