@@ -83,6 +83,7 @@ function drill(kingdom, ask, fromCode) {
 }
 
 module.exports = {
+  roomFor,
   canEnlarge,
   checkRoom,
 
