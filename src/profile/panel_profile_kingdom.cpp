@@ -96,7 +96,7 @@ void PanelProfileKingdom::AskServer() {
   auto ask = [this] {
     return isMine ? APIService::ProfileMy() : APIService::ProfileOther(kingdomId);
   };
-  Ask(isMine ? nullptr : Ptr<Node>(node()), ask, &PanelProfileKingdom::OnProfile);
+  Ask(isMine || profileData ? nullptr : Ptr<Node>(node()), ask, &PanelProfileKingdom::OnProfile);
 }
 
 void PanelProfileKingdom::BindMine() {
@@ -128,6 +128,7 @@ void PanelProfileKingdom::BindMine() {
 }
 
 void PanelProfileKingdom::BindOthers() {
+  Listen("s/alliance/change", &PanelProfileKingdom::AskServer);  // a friend's new name or picture
   AddClick(btnMail, [this] {
     if (!profileData) return;
     if (auto mail = Core::ui()->Open<PopupMailWrite>())

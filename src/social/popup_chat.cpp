@@ -44,7 +44,8 @@ void PopupChat::Start() {
   ListenSuccess("/chat/logs", &PopupChat::OnChatLogs);
   ListenSuccess("/kingdom/block", &PopupChat::OnBlock);
   Listen("s/chat/new", &PopupChat::OnChatNew);
-  Listen("s/alliance/own", &PopupChat::AskChannels);  // another alliance, another channel
+  Listen("s/alliance/own", &PopupChat::AskChannels);     // another alliance, another channel
+  Listen("s/alliance/change", &PopupChat::AskChannels);  // it, or a friend, has another name
   AddClick(btnSend, &PopupChat::Submit);
   AddClick(btnEmoji, [this] { panelEmojiTooltip->Toggle(); });
   AddClick(btnDeleteChat, &PopupChat::OnDeleteChannel);

@@ -213,6 +213,33 @@ TEST_F(TwoPlayers, ChooseRanksTogether) {
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupAllyMemberAppoint"); }));
 }
 
+// Whoever looks at a friend, or talks to him, sees his new name at once.
+TEST_F(TwoPlayers, ChangeTheirNamesBeforeEachOthersEyes) {
+  JoinBob();
+  play.Tell("state", Json::Object().Set("kingdom", bob["kingdom"]["_id"]).Set("crystal", 5000));
+  auto rename = [&](const std::string& now) {
+    const Json named = Bob("/kingdom/profile/change/name", Json::Object().Set("name", now).Text());
+    EXPECT_TRUE(named["result"].Bool()) << named.Text();
+  };
+  Bob("/chat/new",
+      R"({"chatChannel": 3, "chatType": 1, "text": "Hello", "toId": ")" + Me()->_id + "\"}");
+  auto chat = Core::ui()->Open<PopupChat>();
+  auto talk = [&] {
+    auto& talks = chat->lstPerson->items;
+    return talks.empty() ? "" : chat->lstPerson->GetData<ChannelData>(0)->title;
+  };
+  ASSERT_TRUE(play.Until([&] { return talk() == name; }));
+  rename("Ada " + name);
+  EXPECT_TRUE(play.Until([&] { return talk() == "Ada " + name; }));
+
+  Core::ui()->ClearPopups();
+  Core::ui()->Open<PopupKingdomProfile>()->SetOtherProfile(bob["kingdom"]["_id"].Str());
+  auto shown = [&] { return play.TextOf("panelKingdom/txtName"); };
+  ASSERT_TRUE(play.Until([&] { return shown() == "Ada " + name; }));
+  rename("Eva " + name);
+  EXPECT_TRUE(play.Until([&] { return shown() == "Eva " + name; }));
+}
+
 // His letter names him as he was called when he wrote it.
 TEST_F(TwoPlayers, AnswerWhoHasAnotherNameByNow) {
   JoinBob();
