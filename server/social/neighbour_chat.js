@@ -108,7 +108,7 @@ function boast(kingdom, channel, person, number = 0) {
               {
                 troops: [{ code, amount: value }],
                 hurt: [{ code, wounded: 0, dead: value }],
-                power: Math.round(value / 8),
+                power: value,
               },
             ],
           ],

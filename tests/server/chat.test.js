@@ -197,7 +197,8 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
   assert.ok(of(ChatType.mail).length);
   for (const { param } of of(ChatType.mail)) {
     const [{ monster }, losses] = ask('/mail/read', { mailId: param.mailId }).mail.param;
-    assert.ok(losses.battleResult);
+    const { deltaPower, deltaTroops } = losses.battleResult;
+    assert.equal(deltaPower[1], deltaTroops[1][0].numTotal, 'its strength was its life');
     assert.equal(kingdom.world.land.at(...monster.loc.slice(1)), undefined, 'it has fallen');
   }
   const { text, fromId: visitor } = lines.find(
