@@ -69,5 +69,10 @@ module.exports = {
     tellMembers(alliance, '/alliance/medal/update', {}, kingdom);
     return {};
   },
-  '/alliance/medal/history': ({ kingdom }) => ({ history: archiveOf(kingdom).history }),
+  '/alliance/medal/history': ({ kingdom }) => ({
+    history: archiveOf(kingdom).history.map(line => ({
+      ...line,
+      kingdom: kingdom.world.asNow(line.kingdom),
+    })),
+  }),
 };

@@ -264,7 +264,7 @@ class Reign extends Kept {
   history(code) {
     return this.given
       .filter(gift => gift.code === code)
-      .map(({ kingdom, awarded }) => ({ kingdom, awarded }));
+      .map(({ kingdom, awarded }) => ({ kingdom: this.world.asNow(kingdom), awarded }));
   }
   skillList() {
     return SKILLS.map(skill => {

@@ -120,6 +120,11 @@ class World extends Kept {
       ...(alliance ? { alliance: this.banner(alliance) } : {}),
     };
   }
+  // Somebody of whom a list has such a note: he may bear another name by now. Who has left for good stays as he was.
+  asNow(note) {
+    const person = this.person(note._id);
+    return person ? this.brief(person) : note;
+  }
 
   // --- alliances
   openAlliance({ leftId } = {}) {

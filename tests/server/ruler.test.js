@@ -137,6 +137,8 @@ test('gifts come by mail until there are none left for the week', t => {
   for (let i = 0; i < max; i++) assert.equal(give().history.length, i + 1);
   assert.equal(give(), 'no_bounty');
   assert.deepEqual(other.mails[0].param[0].items, items);
+  other.faceCode = 7;
+  assert.equal(ask('/shrine/bounty/history', { code: 3 }).history[0].kingdom.faceCode, 7, 'as he looks now');
   pass(7 * 86400 + 1);
   assert.equal(give().result, true);
 });
