@@ -73,7 +73,6 @@ class War extends Kept {
       sieges.add(this.world.land, site, {
         kind: 'war',
         room,
-        reserve: room / 2,
         guardians: [{ code: TroopCode.militia, amount: soldiers }],
       });
     }

@@ -9,7 +9,7 @@
 //   land.siege(site)                         the siege, or none when nobody can hold that thing
 //
 //   kind        of site, see `kinds`
-//   room        soldiers in its garrison; `reserve` more can wait
+//   room        soldiers in its garrison; `reserve` more can wait. Without a reserve, all who are there hold it
 //   market      how large its medal shop is, 1 to 3, where that isn't a shrine of the tables
 //   guardians   [{ code, amount }] defend it while nobody holds it
 //   times       { rest, open, count } in seconds, again and again; `first` may be shorter. Without them call `plan`.
@@ -202,11 +202,12 @@ class Siege extends Kept {
       );
   }
   garrison() {
+    const { room, reserve } = this.rules;
     let taken = 0;
     return this.guards().map(mo => {
       const soldiers = count(mo.troops);
       const isHere = mo.state === MarchState.working;
-      const fits = isHere && (!taken || taken + soldiers <= this.rules.room);
+      const fits = isHere && (!reserve || !taken || taken + soldiers <= room);
       if (fits) taken += soldiers;
       return {
         kingdomId: mo.kingdomId,

@@ -158,6 +158,32 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   assert.deepEqual([kingdom.loc[0], kingdom.marches().length], [1, 0]);
 });
 
+test('at war no troops wait in reserve: whoever stands at a site holds it', t => {
+  const { game, kingdom, ask, pass } = guest(t, CLOCK);
+  game.isQuiet = true;
+  call(game, 'war', { phase: 'begun' });
+  call(game, 'state', { troops: { [TroopCode.militia]: 90000 } });
+  ask('/event/cvc/enter');
+  const siege = [...kingdom.land.sieges.values()].find(({ isOpen }) => isOpen);
+  siege.take(kingdom.worldId);
+  siege.rules.room = 150;
+  const help = amount =>
+    ask('/field/march/start', {
+      toLoc: siege.site.loc,
+      marchType: MarchType.support,
+      marchTroops: [{ code: TroopCode.militia, amount }],
+    });
+  help(100);
+  assert.equal(help(100), 'exceed_room');
+  pass(help(50).mo.time + 1);
+  siege.rules.room = 100; // as when a large rally has taken it
+  const { troops } = ask('/alliance/shrine/support/list', { foId: siege.site._id });
+  assert.deepEqual(
+    troops.map(({ status }) => status),
+    [1, 1],
+  );
+});
+
 test('at war everybody, weak or mighty, finds enemies near him whom he can beat, and his friends', t => {
   const { game, kingdom, ask, pass } = guest(t, CLOCK);
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
