@@ -86,9 +86,12 @@ void PopupResearch::ChangeTab() {
 void PopupResearch::CheckTask() {
   curResearchTask = DataManager::instance->GetResearchTask();
   SetVisible(objTaskInfo, bool(curResearchTask));
-  if (!curResearchTask) return;
-  const Json& about = curResearchTask->param;
+  const Json about = curResearchTask ? curResearchTask->param : Json();
   int code = about["researchCode"].Int();
+  // The task ends after the new level has come, and its frame with it.
+  for (auto& row : Table::lstResearchLv1)
+    if (auto cell = NodeResearch::In(traContent, row)) cell->SetSelect(row->code == code);
+  if (!curResearchTask) return;
   int level = about["level"].Int();
   SetImage(imgResearch, Core::res()->GetResearchIcon(code));
   SetText(txtTaskDesc, Core::res()->GetResearchName(code));

@@ -100,6 +100,20 @@ TEST_F(ResearchTest, OpensWhatWasLearnedBefore) {
   EXPECT_FALSE(Cell(kArchers)->node()->parent()->Child(5)->Child("objResearch")->active());
 }
 
+// The new level comes before the task ends.
+TEST_F(ResearchTest, FramesWhatIsLearnedAsLongAsItIs) {
+  auto task = Begin(Task::research, 20, R"({"researchCode": 1, "level": 1})");
+  Open();
+  EXPECT_TRUE(Cell(kBlades)->imgSelect->active());
+  EXPECT_FALSE(Cell(kBows)->imgSelect->active());
+  Learn(kBlades, 1);
+  auto claimed = Make<TaskData>(*task);
+  claimed->status = Consts::TaskStatus::claimed;
+  data->TaskUpdate(claimed);
+  EventManager::TriggerEvent("s/task/update", "/task/update", {});
+  EXPECT_FALSE(Cell(kBlades)->imgSelect->active());
+}
+
 // One wrong row of the table costs that research, not the academy.
 TEST_F(ResearchTest, LeavesOutWhatStandsNowhere) {
   auto& rows = Table::instance->research;
