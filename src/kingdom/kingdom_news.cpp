@@ -91,7 +91,8 @@ void Announce(const TaskUpdated& news) {
   } else if (task->code == Task::train) {
     Core::sound()->Effect("osv_effect_traning_alarm");
     std::string name = Core::res()->GetTroopName(param["troopCode"].Int());
-    Core::ui()->AddToast(Common::GetI2Text("toast_complete_train", name, param["amount"].Long()),
+    const std::string amount = Common::ConvertCommaNumber(param["amount"].Long());
+    Core::ui()->AddToast(Common::GetI2Text("toast_complete_train", name, amount),
                          "Image/Icon/icon100_toastbox_troop");
   } else if (task->code == Task::research) {
     Core::sound()->Effect("osv_effect_research_alarm");

@@ -100,8 +100,9 @@ void TellGain(const ItemUpdated& news) {
   if (ability == Ability::package_item)
     EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
   else if (isHorn || Item::IsCollectible(code))
-    Core::ui()->AddToast(Common::GetI2Text(
-        "toast_collect_item", Common::GetI2Text("item_" + std::to_string(code)), gained));
+    Core::ui()->AddToast(Common::GetI2Text("toast_collect_item",
+                                           Common::GetI2Text("item_" + std::to_string(code)),
+                                           Common::ConvertCommaNumber(gained)));
 }
 
 const On<ItemUpdated> gain{TellGain};
