@@ -399,8 +399,9 @@ void Network::Handle(ProcessToken& token) {
   if (!order || IsOver(token.json)) return;
   const bool isHeard = isRead && !token.json["noAnswer"].Bool();
   if (!isHeard) {
-    On<Message>::Tell({Message::kError, "unheard"});
-    if (DataManager::instance->kingdom) orders.Doubt(order);  // a login may be tried again at once
+    const bool plays = bool(DataManager::instance->kingdom);  // a login may be tried again at once
+    On<Message>::Tell({Message::kError, plays ? "unheard" : "network"});
+    if (plays) orders.Doubt(order);
   }
   if (!order->doubted && (!isHeard || (isLeft && token.json["result"].Bool())))
     On<OrderInDoubt>::Tell({});

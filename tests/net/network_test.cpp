@@ -9,6 +9,7 @@
 #include "net/api_items.h"
 #include "net/api_kingdom.h"
 #include "net/web_manager.h"
+#include "services/common.h"
 #include "services/connect.h"
 #include "services/core.h"
 #include "services/native_manager.h"
@@ -179,6 +180,23 @@ TEST_F(Requests, ReportALostLineOnce) {
   Reply("/a", R"({"result": tr)", 200);
   Step();
   EXPECT_EQ(FindAll<PopupError>().Count(), before + 1);
+}
+
+// At the title there is nothing to look at, and a login may be tried again at once.
+TEST_F(Requests, WarnOfAnotherTryOnlyWhoPlaysAlready) {
+  for (const bool plays : {false, true}) {
+    DataManager::instance->kingdom = plays ? Make<KingdomData>() : nullptr;
+    Network::Order("/a", kNone);
+    Step();
+    Reply("/a", 0);
+    Step();
+    auto error = Core::ui()->Get<PopupError>();
+    ASSERT_TRUE(error) << plays;
+    EXPECT_EQ(UI::GetText(error->txtMessage),
+              Common::GetI2Text(plays ? "error_unheard" : "error_network"));
+    error->node()->Destroy();
+    Step();
+  }
 }
 
 TEST_F(Requests, TravelScrambledAndPacked) {
