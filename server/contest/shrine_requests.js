@@ -43,7 +43,13 @@ const marketOf = (kingdom, ask) => {
 
 module.exports = {
   '/field/shrine/info': ({ kingdom, ask }) => ({ shrine: siegeOf(kingdom, ask).record() }),
-  '/field/shrine/history': ({ kingdom, ask }) => ({ history: siegeOf(kingdom, ask).history }),
+  '/field/shrine/history'({ kingdom, ask }) {
+    const { history, land } = siegeOf(kingdom, ask);
+    const asNow = note => land.world.alliances.get(note._id) || note; // an alliance that is gone stays as it was
+    return {
+      history: history.map(line => ({ ...line, alliance: land.world.banner(asNow(line.alliance)) })),
+    };
+  },
   '/alliance/shrine/support/list'({ kingdom, ask }) {
     const siege = siegeOf(kingdom, ask);
     if (!siege.isHeldBy(kingdom)) throw refuse('other_hands');

@@ -98,10 +98,11 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
   }
   pass(3600);
   assert.equal(world.allianceOf(kingdom).medals - medals, 9, 'once a day');
+  world.alliances.get(rival).tag = 'NEXT';
   assert.deepEqual(
-    ask('/field/shrine/history', { foId: site._id }).history.map(({ alliance }) => alliance._id),
-    [kingdom.allianceId, rival, kingdom.allianceId],
-    'each who has won it, once',
+    ask('/field/shrine/history', { foId: site._id }).history.map(({ alliance }) => alliance.tag),
+    [world.allianceOf(kingdom).tag, 'NEXT', world.allianceOf(kingdom).tag],
+    'each who has won it, once, with the tag of today',
   );
   pass(30 * 3600);
   assert.ok(siege.guards().includes(mo), 'also the next day');
