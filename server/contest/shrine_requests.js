@@ -45,10 +45,11 @@ module.exports = {
   '/field/shrine/info': ({ kingdom, ask }) => ({ shrine: siegeOf(kingdom, ask).record() }),
   '/field/shrine/history'({ kingdom, ask }) {
     const { history, land } = siegeOf(kingdom, ask);
-    const asNow = note => land.world.alliances.get(note._id) || note; // an alliance that is gone stays as it was
-    return {
-      history: history.map(line => ({ ...line, alliance: land.world.banner(asNow(line.alliance)) })),
+    const asNow = note => {
+      const alliance = land.world.alliances.get(note._id);
+      return alliance ? land.world.banner(alliance) : note; // it is gone, or a continent
     };
+    return { history: history.map(line => ({ ...line, alliance: asNow(line.alliance) })) };
   },
   '/alliance/shrine/support/list'({ kingdom, ask }) {
     const siege = siegeOf(kingdom, ask);
