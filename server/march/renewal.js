@@ -2,7 +2,8 @@
 // What comes back when a field is used up, a monster has fallen or a charm was fetched.
 const { DAY } = require('../services/spans');
 const { later } = require('../services/timers');
-const { isField, isAllianceResource, rowOf } = require('../state/map_codes');
+const { on } = require('../state/news');
+const { isField, isCharm, isAllianceResource, rowOf } = require('../state/map_codes');
 
 // Another one somewhere near, and a monster as strong as before: else only those would be left that nobody can
 // beat. Fields of an alliance don't come back, nor does what a player has called, nor do monsters of his quests,
@@ -20,6 +21,13 @@ const renewCharm = (land, { code, loc }) =>
   land.game.at(land.game.now() + DAY, 'charmAppears', land, code, loc);
 later({
   charmAppears: (land, code, [, x, y]) => land.put(land.enchant(...land.nearby(x, y, code))),
+});
+
+on({
+  // In earlier worlds the greatest charm had the level of the smallest.
+  reopened(land) {
+    for (const object of land.objects.values()) if (isCharm(object)) object.level = object.code % 100;
+  },
 });
 
 module.exports = { renew, renewCharm };

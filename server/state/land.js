@@ -259,7 +259,7 @@ class Land extends Kept {
   }
   enchant(x, y) {
     const { grade, code } = this.pick(CHARMS);
-    return this.build(20500100 + grade, x, y, { param: { charmCode: code } });
+    return this.build(20500100 + grade, x, y, { level: grade, param: { charmCode: code } });
   }
   grow(x, y) {
     const row = this.roll(8) ? this.pick(levels(FIELDS, 1, 10)) : this.pick(levels(TREASURES, 1, 5));

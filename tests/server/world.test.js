@@ -4,6 +4,8 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const { FoCode, ItemCode, MemberRank } = require('../../server/content/codes');
 const guest = require('./guest');
+const { isCharm } = require('../../server/state/map_codes');
+const { tell } = require('../../server/state/news');
 const { call } = require('../../server/testing/test_hooks');
 
 const SIDE = {
@@ -64,6 +66,17 @@ test('wherever one looks in the inhabited land, there is life', t => {
   assert.deepEqual(land.zone(5), { zone: 5, objects: [] });
   assert.ok(land.zone(4).objects.length > 10);
   assert.ok(land.marchesIn([land.zoneOf(kingdom.loc)]).length > 3);
+});
+
+test('the greater a charm, the higher its level, also in worlds that are older than this', t => {
+  const { land } = playing(t);
+  const charms = [...land.objects.values()].filter(isCharm);
+  const grades = charms.map(({ code }) => 1 + code - FoCode.charm_1);
+  const levels = () => charms.map(({ level }) => level);
+  assert.deepEqual(levels(), grades);
+  for (const charm of charms) charm.level = 1;
+  tell('reopened', land);
+  assert.deepEqual(levels(), grades);
 });
 
 test('map, chat and alliances show the same people, and the player joins them', t => {
