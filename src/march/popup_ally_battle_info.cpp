@@ -23,7 +23,7 @@
 namespace ostravel {
 
 FIELDS(PopupAllyBattleInfo, BackPopup, nodeAllyBattle, lstTroops, btnJoin, btnCancel, goMain,
-       goAction, txtJoin)
+       goAction, txtJoin, txtTitle)
 
 using State = Consts::MarchState;
 
@@ -78,6 +78,8 @@ void PopupAllyBattleInfo::Render() {
   SetVisible(btnCancel, leads && gathers);
   SetText(txtJoin, Common::GetI2Text(place > 0 ? "Rally Joined" : "rally_join"));
   SetButtonInteractive(btnJoin, place < 0 && !full && data->state != State::march);
+  const bool helps = data->marchType == Consts::MarchType::support;
+  SetText(txtTitle, Common::GetI2Text(helps ? "SUPPORT_TROOPS" : "ALLIANCE_BATTLE"));
   nodeAllyBattle->SetData(data);
   lstTroops->Renew(data->rallyTroops);
   for (int i = 0; i < lstTroops->items.Count(); i++) {

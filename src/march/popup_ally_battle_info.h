@@ -13,7 +13,7 @@ class PopupAllyBattleInfo : public BackPopup {
   Ptr<NodeAllyBattle> nodeAllyBattle;
   Ptr<ListView> lstTroops;
   Ptr<Node> btnJoin, btnCancel, goMain, goAction;
-  Ptr<Text> txtJoin;
+  Ptr<Text> txtJoin, txtTitle;
   Ref<AllianceBattleData> data;
   std::string rallyMoId;
 

@@ -84,6 +84,18 @@ TEST_F(RallyDetails, FollowTheNewsAndKeepWhatIsRead) {
   EXPECT_EQ(shown(ada, "Wartet!"), "Join: Wartet!");
 }
 
+TEST_F(RallyDetails, TellWhetherFriendsFightOrHelp) {
+  auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
+  auto title = [&](const char* more) {
+    popup->data = Battle(more);
+    popup->data->endTime = DataManager::instance->GetServerTime() + 100;
+    popup->Render();
+    return popup->txtTitle->text();
+  };
+  EXPECT_EQ(title(R"("state": 1, "marchType": 7)"), "Reinforcements");
+  EXPECT_EQ(title(R"("state": 1)"), "Battles");
+}
+
 // As much as the march window lets him write, also in letters as wide as these
 TEST_F(RallyDetails, TellAllThatTheLeaderSays) {
   auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
