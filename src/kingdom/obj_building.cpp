@@ -282,7 +282,9 @@ void objBuilding::RefreshGauge() {
     return;
   }
   slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - remain) / totalTaskTime : 0);
-  SetText(txtTime, Common::ConvertSecToTimeString(int64_t(remain)));
+  const auto left = int64_t(remain);
+  SetText(txtTime, Kind().outside ? Common::ConvertSecToTimeString6(left)  // fits a small sign
+                                  : Common::ConvertSecToTimeString(left));
   KeepReadable();
 }
 

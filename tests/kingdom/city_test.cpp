@@ -319,11 +319,11 @@ TEST_F(CityTest, HurriesTheWorkThatABuildingShows) {
   Build(104, Code::barrack, 3, R"({"state": 2})");
   Task(Consts::TaskCode::train, Consts::TaskStatus::run, 100,
        R"({"troopCode": 50100101, "amount": 5})");
-  Task(Consts::TaskCode::build, Consts::TaskStatus::run, 600,
+  Task(Consts::TaskCode::build, Consts::TaskStatus::run, 100000,
        R"({"position": 104, "buildingCode": 40100201, "level": 4})");
   auto* city = Show();
   for (auto [position, time, work] : {std::tuple(103, "00:01:41", Consts::TaskCode::train),
-                                      std::tuple(104, "00:10:01", Consts::TaskCode::build)}) {
+                                      std::tuple(104, "01d 03:46", Consts::TaskCode::build)}) {
     EXPECT_EQ(At(position)->txtTime->text(), time);
     Tap(At(position)->imgBuilding->node());
     Frames(20);
