@@ -86,6 +86,7 @@ void PopupAlliance::Start() {
   lstSide->SetHandler(Handler(this, &PopupAlliance::OnMenu));
   lstTab->SetHandler(Handler(this, &PopupAlliance::OnTab));
   Listen("s/alliance/own", &PopupAlliance::OnOwn);
+  Listen("/alliance/members/list", &PopupAlliance::OnMembers);
   for (const char* news : {"change", "level/update", "member/new", "member/leave", "rank/leader",
                            "rank/up", "rank/down"})
     Listen(std::string("s/alliance/") + news, &PopupAlliance::Follow);
@@ -110,6 +111,11 @@ void PopupAlliance::OnInfo(const JSONObject& json) {
   shown = isMine ? myAllianceInfo : Read<AllianceInfoData>(json["alliance"]);
   Claim();
   Decide();
+}
+
+// Another alliance may end while the player looks at it.
+void PopupAlliance::OnMembers(const JSONObject& json) {
+  if (!isMine && json["err"]["code"].Str() == "cant_find") Close();
 }
 
 // The player was taken into an alliance or sent away, or the alliance is gone.

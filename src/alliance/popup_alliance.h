@@ -48,6 +48,7 @@ class PopupAlliance : public MainPopup {
  private:
   void OnInfo(const JSONObject& json);
   void OnJoin(const JSONObject& json);
+  void OnMembers(const JSONObject& json);
   void OnOwn();
   void Follow();
   void LookAgain() override;

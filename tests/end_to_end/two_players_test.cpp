@@ -426,6 +426,18 @@ TEST_F(TwoPlayers, LetEachOtherIn) {
   EXPECT_EQ(Bob("/alliance/info/my")["alliance"]["_id"].Str(), Me()->allianceId);
 }
 
+TEST_F(TwoPlayers, EndAnAllianceWhileOneLooksAtIt) {
+  name = "End" + Me()->name.substr(5);
+  const Json founded = Bob("/alliance/create", R"({"tag": "GONE", "name": ")" + name + "ing\"}");
+  ASSERT_TRUE(founded["result"].Bool()) << founded.Text();
+  auto window = Core::ui()->Open<PopupAlliance>();
+  window->SetAllianceId(founded["alliance"]["_id"].Str());
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyInfo"); }));
+  ASSERT_TRUE(Bob("/alliance/leave")["result"].Bool());
+  window->lstTab->Select(1);
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupAlliance"); }));
+}
+
 TEST_F(TwoPlayers, TakeAnInvitationBack) {
   name = "Host" + Me()->name.substr(5);
   ASSERT_TRUE(
