@@ -28,7 +28,7 @@ namespace ostravel {
 
 FIELDS(PopupRoulette, Popup, btnBack, objDsa, btnSpin, btnDsaSpin, goRoulette, btnFacebookShare,
        btnFacebookConfirm, btnTwitterFollow, btnTwitterShare, btnTwitterConfirm, btnDiscordJoin,
-       txtDsa, txtRemain, txtTime, ani)
+       txtDsa, txtPrice, txtRemain, txtTime, ani)
 
 namespace {
 
@@ -53,6 +53,7 @@ void PopupRoulette::Start() {
   } else {
     EveryFixedFrame(Handler(this, &PopupRoulette::UpdateRemainTime));
   }
+  SetText(txtPrice, Common::ConvertCommaNumber(kPrice));
   Listen("s/item/update", &PopupRoulette::OnItemUpdate);
   Load();
   ani->SetSpine("gui", Config::IsArab() ? "npc_me" : "npc_girl");

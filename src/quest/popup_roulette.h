@@ -16,7 +16,7 @@ class PopupRoulette : public Popup {
 
   Ptr<Node> btnBack, objDsa, btnSpin, btnDsaSpin, goRoulette, btnFacebookShare, btnFacebookConfirm,
       btnTwitterFollow, btnTwitterShare, btnTwitterConfirm, btnDiscordJoin;
-  Ptr<Text> txtDsa, txtRemain, txtTime;
+  Ptr<Text> txtDsa, txtPrice, txtRemain, txtTime;
   Ptr<objSpineAni> ani;
   Ref<RouletteDashboard> dashboard;
   bool spinned = false;  // the wheel turns, or is about to

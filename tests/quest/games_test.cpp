@@ -239,6 +239,17 @@ TEST_F(Games, TheWheelRunsOnToItsSector) {
   EXPECT_TRUE(Asked("roulette/dashboard"));
 }
 
+TEST_F(Games, ASpinsPriceIsWrittenAsInTheLanguage) {
+  for (auto [language, price] : {std::pair{"de", "10.000"}, {"en", "10,000"}}) {
+    texts::SetLanguage(language);
+    auto wheel = Core::ui()->Popup<PopupRoulette>();
+    Frames(2);
+    EXPECT_EQ(wheel->txtPrice->text(), price);
+    wheel->Hide();
+    Frames(2);
+  }
+}
+
 TEST_F(Games, AFeastGivesEachGiftOnce) {
   auto feast = Core::ui()->Popup<PopupGatheringEvent>();
   feast->SetGatherEventCode(Consts::EventMastCode::halloween_piece);
