@@ -15,7 +15,7 @@ const GATES = [FoCode.cvc_gate_1, FoCode.cvc_gate_2, FoCode.cvc_gate_3, FoCode.c
 const SITES = {
   gate: {
     soldiers: 300,
-    room: 50000,
+    room: 75000,
     minute: 60,
     conquest: 1000,
     bonus: [[AbilityCode.troops_speed, AbilityType.multi, 0.1]],
@@ -26,7 +26,7 @@ const SITES = {
   },
   fortress: {
     soldiers: 3000,
-    room: 100000,
+    room: 150000,
     minute: 150,
     conquest: 3000,
     bonus: [[AbilityCode.troops_defense, AbilityType.multi, 0.1]],
@@ -37,7 +37,7 @@ const SITES = {
   },
   temple: {
     soldiers: 12000,
-    room: 200000,
+    room: 300000,
     minute: 400,
     conquest: 10000,
     bonus: [[AbilityCode.troops_attack, AbilityType.multi, 0.15]],
