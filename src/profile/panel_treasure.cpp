@@ -89,16 +89,7 @@ void NodeEquipItem::SetLock(bool lock) {
 
 void NodeEquipItem::Start() {
   nodeItem->StopUpdate();  // it would show the player's own treasure instead of another lord's
-  Listen("s/item/update", &NodeEquipItem::OnItemUpdate);
   AddClick(node(), [this] { Select(); });
-}
-
-void NodeEquipItem::OnItemUpdate() {
-  if (!data || !data->item) return;
-  // Another lord's treasures are none of ours.
-  auto own = DataManager::instance->GetTreasureData(data->item->code);
-  if (own && own->_id == data->item->_id) data->item = own;
-  Render();
 }
 
 void NodeEquipItem::Render() {
@@ -128,7 +119,7 @@ void PanelTreasure::Start() {
   Listen("/kingdom/treasure/page", &PanelTreasure::OnPage);
   ListenSuccess("/kingdom/treasure/equip", &PanelTreasure::OnChanged);
   ListenSuccess("/kingdom/treasure/upgrade", &PanelTreasure::OnChanged);
-  ListenSuccess("/kingdom/treasure/skill/upgrade", &PanelTreasure::OnRaised);
+  Listen("s/item/update", &PanelTreasure::OnItemUpdate);
   for (auto& tab : objTabText) AddClick(tab, [this, tab] { OnClickTreasureTab(tab); });
   lstItems->SetHandler(
       Handler(this, [this] { OpenCard(lstItems->selectedItem->GetData<ItemData>()); }));
@@ -146,6 +137,12 @@ void PanelTreasure::Start() {
 void PanelTreasure::OpenCard(const Ref<ItemData>& treasure) {
   auto own = DataManager::instance->GetTreasureData(treasure->code);
   if (auto card = Core::ui()->Open<PopupTreasureInfo>()) card->SetInfo(own ? own : treasure);
+}
+
+// A treasure was made or raised, which may be told after the answer to that.
+void PanelTreasure::OnItemUpdate() {
+  const int code = DataManager::instance->updateItem->item->code;
+  if (Common::GetItemGroup(code) == Consts::ItemGroup::treasure) RefreshTreasureList(false);
 }
 
 void PanelTreasure::RefreshTreasureList(bool resetScroll) {

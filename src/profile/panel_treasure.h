@@ -22,9 +22,6 @@ class NodeEquipItem : public ItemOf<EquippedTreasureData> {
 
   // Fills a list with a row for each place; places that are still closed come last.
   static void Fill(const Ptr<ListView>& list, const List<Ref<EquippedTreasureData>>& places);
-
- private:
-  void OnItemUpdate();
 };
 
 class PanelTreasure : public UI {
@@ -46,7 +43,7 @@ class PanelTreasure : public UI {
   void OnList();
   void OnPage(const JSONObject& json);
   void OnChanged() { RefreshTreasureList(true); }
-  void OnRaised() { RefreshTreasureList(false); }
+  void OnItemUpdate();
   static void OpenCard(const Ref<ItemData>& treasure);
   int turning = -1;  // the page that was asked for, until the answer comes
 };

@@ -5,11 +5,14 @@
 #include "engine/net/http.h"
 #include "harness/stage.h"
 #include "net/event_manager.h"
+#include "net/network.h"
 #include "profile/node_ability.h"
 #include "profile/node_profile_img.h"
 #include "profile/node_stat.h"
 #include "profile/panel_stat_list.h"
+#include "profile/panel_treasure.h"
 #include "profile/popup_skill_info.h"
+#include "profile/popup_treasure.h"
 #include "profile/popup_treasure_info.h"
 #include "profile/treasures.h"
 #include "services/connect.h"
@@ -18,6 +21,7 @@
 #include "state/data_manager.h"
 #include "state/profile_records.h"
 #include "state/resource_manager.h"
+#include "state/shop_records.h"
 #include "state/table.h"
 #include "ui/list_view.h"
 #include "ui/tooltips.h"
@@ -112,6 +116,42 @@ TEST_F(ProfileRows, OfferNoMoreThanAFullPower) {
   DataManager::instance->ItemUpdate(update);
   EventManager::TriggerEvent("s/item/update", "s/item/update", JSONObject());
   EXPECT_FALSE(power->btnUpgrade->active());
+}
+
+// The answer to the order may come first, when nothing has changed yet.
+TEST_F(ProfileRows, SumWhatAWornTreasureBringsNow) {
+  Begin("en");
+  Node::Create("Network")->Add<Network>();
+  ReadInto(R"({"item": [{"code": 10501001, "item_type": 5, "grade": 1, "ability_1": 1}],
+               "pskill": [{"code": 1, "ability": 11, "ability_type": 1, "level_value_4": 4,
+                           "level_value_5": 5}],
+               "ability": [{"ability": 11, "icon": "icon40_march"}]})",
+           ClassOf<Table>(), Table::instance.get());
+  auto data = DataManager::instance;
+  auto with = [](int level) {
+    auto treasure = Read<ItemData>(Json::Parse(R"({"_id": "t", "code": 10501001, "amount": 1})"));
+    treasure->skillLevel = {level};
+    return treasure;
+  };
+  data->treasures = {with(4)};
+  data->equippedTreasures = {Make<EquippedTreasureData>()};
+  data->equippedTreasures[0]->item = data->treasures[0];
+  auto panel = Core::ui()->Popup<PopupTreasure>()->panelTreasure;
+  Frames(2);
+  panel->RefreshTreasureList(true);
+  Frames(2);
+  auto brings = [&] {
+    return UI::GetText(panel->abilityInfo->lstView->Get<NodeAbility>(0)->txtValue);
+  };
+  EXPECT_EQ(brings(), " +4");
+  EventManager::TriggerEvent("/kingdom/treasure/skill/upgrade", "/kingdom/treasure/skill/upgrade",
+                             Json::Parse(R"({"result": true})"));
+  auto update = Make<ItemUpdate>();
+  update->item = with(5);
+  data->ItemUpdate(update);
+  EventManager::TriggerEvent("s/item/update", "s/item/update", JSONObject());
+  Frames(2);
+  EXPECT_EQ(brings(), " +5");
 }
 
 TEST_F(ProfileRows, CountASkillsTimeToItsEnd) {
