@@ -320,6 +320,21 @@ TEST_F(Events, RankingsPayTokensByLeague) {
   }
 }
 
+// In Arabic they would else stand beside the points, and not below their title.
+TEST_F(Events, PrizesStandAtTheEndOfARankingsLine) {
+  auto room = [this](const char* language) {
+    Font::SetLanguage(language);
+    auto line = Row<NodeEventPersonalRanking>(
+        A<EventRankingItem>(R"({"rank": 4, "rewards": [{"code": 10100005, "amount": 20}]})"));
+    Frames(2);
+    const Rect all = line->node()->WorldRect();
+    const Rect prize = line->lstRewards->items[0]->node()->WorldRect();
+    return std::pair{prize.x - all.x, all.right() - prize.right()};
+  };
+  const float arabic = room("ar").first;
+  EXPECT_FLOAT_EQ(room("en").second, arabic);
+}
+
 // The kingdoms of the tab before would stand under "Alliances".
 TEST_F(Events, RankingsShowNothingOfAnotherTab) {
   auto window = Core::ui()->Popup<PopupEventPersonalRanking>();
