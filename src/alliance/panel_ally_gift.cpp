@@ -62,6 +62,7 @@ void PanelAllyGift::AskServer(const Ptr<Node>& area) {
 
 void PanelAllyGift::Choose(int tab) {
   tabIdx = tab;
+  lstGifts->ScrollToTop();
   AskServer(lstGifts->node());
 }
 

@@ -90,7 +90,10 @@ void NodeBookmark::Remove() {
 void PopupBookmark::Start() {
   ListenSuccess("/kingdom/bookmark/remove", &PopupBookmark::Sift);
   lstTab->Set(TabsOf({"BOOKMARK_ALL", "BOOKMARK_FAVORITE", "BOOKMARK_ENEMY"}));
-  lstTab->SetHandler(Handler(static_cast<UI*>(this), &UI::Render));
+  lstTab->SetHandler(Handler(this, [this] {
+    Render();
+    lstBookmark->ScrollToTop();
+  }));
   lstTab->Select(0);
 }
 
@@ -109,6 +112,7 @@ void PanelBookmark::Start() {
     AddClick(tabs[mark], [this, mark] {
       type = mark;
       Render();
+      lstBookmark->ScrollToTop();
     });
   lstBookmark->SetHandler({});
   Render();

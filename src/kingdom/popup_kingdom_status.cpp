@@ -4,6 +4,7 @@
 
 #include "engine/data/mapper.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/widgets.h"
 #include "kingdom/building_info.h"
 #include "net/api_city.h"
 #include "services/common.h"
@@ -34,7 +35,11 @@ void PopupKingdomStatus::SetInfo(int positionCode) {
 }
 
 void PopupKingdomStatus::Start() {
-  mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupKingdomStatus::ChangeTab));
+  mPopupBase->SetChangeTabIdxCB(Handler(this, [this] {
+    ChangeTab();
+    ForceLayout(kingsomStatusInfo->traContent.get());
+    kingsomStatusInfo->traContent->Above<Scroll>()->SetVertical(1);
+  }));
   Listen("s/boost/update", &PopupKingdomStatus::OnBonuses);
   SetText(txtTitle, Common::GetI2Text("KINGDOM STATUS"));
   KingdomFocusPopup::Start();

@@ -87,6 +87,7 @@ void PopupResource::OnChangeTab() {
   SetImage(imgResource, Core::res()->GetResourceSpr(resourceIdx));
   before = 0;
   SetItemList();
+  lstView->ScrollToTop();  // what the player owns comes first
 }
 
 // Remembers the pack that was used last, until the next one is. The pushes about the pack and the

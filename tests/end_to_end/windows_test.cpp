@@ -1,5 +1,6 @@
 // The windows of the city's buildings, as a player opens and uses them.
 #include "end_to_end/in_city.h"
+#include "engine/ui/widgets.h"
 #include "kingdom/troops.h"
 #include "services/core.h"
 #include "state/ability_codes.h"
@@ -110,6 +111,24 @@ TEST_F(Windows, OfferWhatIsMissing) {
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->kingdom->resources[0] > before; }));
   play.For(0.6);
   play.Picture("used");
+}
+
+// What the player owns comes first in a list.
+TEST_F(Windows, ShowEachTabFromItsTop) {
+  State(R"({"items": {"10101013": 12, "10101022": 3}})");
+  auto look = [&](const char* tab, Scroll* list) {
+    list->SetVertical(0);
+    play.For(0.1);
+    ASSERT_LT(list->Position().y, 0.5) << "the list is longer than the window";
+    ASSERT_TRUE(play.Tap(tab));
+    EXPECT_GT(list->Position().y, 0.99) << tab;
+  };
+  Core::ui()->Popup("PopupResource");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupResource/NodeResourceUse"); }));
+  look("PopupResource/objTab[1]", play.Find("PopupResource/lstView")->Nearest<Scroll>());
+  Close("PopupResource");
+  Open(1, "Profile", "PopupKingdomStatus");
+  look("PopupKingdomStatus/objTab[1]", play.Find("PopupKingdomStatus/traContent")->Above<Scroll>());
 }
 
 // What other parts of the game open.
