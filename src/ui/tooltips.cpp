@@ -41,8 +41,19 @@ void TooltipBase::Start() { EveryFrame(Handler(this, &TooltipBase::Watch)); }
 
 bool TooltipBase::Closes() const { return Core::input()->IsTouchNonblockStart(); }
 
+void TooltipBase::Explain(const Ptr<Node>& target) {
+  beside = target;
+  window = target ? target->Above<Popup>() : nullptr;
+  inWindow = bool(window);
+}
+
+// News may close the window or turn the page that it explains. A list that is drawn anew keeps it.
+bool TooltipBase::IsAlone() const {
+  return (inWindow && !window) || (beside && !beside->ActiveInTree());
+}
+
 void TooltipBase::Watch() {
-  if (Closes() || application::BackPressed()) Hide();
+  if (Closes() || application::BackPressed() || IsAlone()) Hide();
 }
 
 void TooltipBase::FitRows(const Ptr<ListView>& list, float wide) {
@@ -51,6 +62,7 @@ void TooltipBase::FitRows(const Ptr<ListView>& list, float wide) {
 }
 
 void TooltipBase::PlaceBeside(const Ptr<Node>& target, float from, bool right) {
+  Explain(target);
   ForceLayout(node());
   const ViewBounds box = ViewUtil::GetBounds(target);
   const Vec2 half = Screen::Units() / 2, size = bg->size();
@@ -72,6 +84,7 @@ void TooltipBase::PlaceBeside(const Ptr<Node>& target, float from, bool right) {
 }
 
 void TooltipBase::PlaceAbove(const Ptr<Node>& target) {
+  Explain(target);
   ForceLayout(node());
   const ViewBounds box = ViewUtil::GetBounds(target);
   const Vec2 half = Screen::Units() / 2, size = bg->size();

@@ -21,6 +21,11 @@ class TooltipBase : public Over {
   void FitRows(const Ptr<ListView>& list, float wide);
 
  private:
+  Ptr<Node> beside;
+  Ptr<Popup> window;  // that `beside` stands in
+  bool inWindow = false;
+  void Explain(const Ptr<Node>& target);
+  bool IsAlone() const;
   void Watch();
 };
 

@@ -8,6 +8,7 @@
 #include "ui/popup_message.h"
 #include "ui/popup_text_input.h"
 #include "ui/select_language.h"
+#include "ui/tooltips.h"
 
 namespace ostravel {
 
@@ -86,6 +87,20 @@ TEST_F(Popups, CloseFromTheTopByTheBackKey) {
   EXPECT_EQ(FindAll<Over>().Count(), 2);  // the toast and the notice
   Back();
   EXPECT_FALSE(below);
+}
+
+// News may close a window or turn its page while the player reads.
+TEST_F(Popups, TakeTheirTooltipsAlong) {
+  for (bool closes : {true, false}) {
+    auto window = Core::ui()->Popup<PopupMessage>();
+    window->Alert("", "Guards");
+    Core::ui()->TooltipDesc(window->txtContent->node(), "They hold the shrine.");
+    Frames(2);
+    EXPECT_EQ(FindAll<TooltipBase>().Count(), 1);
+    closes ? window->Hide() : window->txtContent->node()->SetActive(false);
+    Frames(2);
+    EXPECT_EQ(FindAll<TooltipBase>().Count(), 0) << closes;
+  }
 }
 
 TEST_F(Popups, CloseWithAllOfTheirKind) {
