@@ -147,6 +147,8 @@ void PanelQuestCVC::RenderCvCPoint() {
   SetText(txtIndividualCvCPoint, done.cvcPoint);
   SetText(txtAllianceCvCPoint, done.cvcAlliancePoint);
   SetText(txtContinentCvCPoint, done.cvcContinentPoint);
+  for (auto& info : btnPointInfo)  // each week has its own points, and none are earned after it
+    SetVisible(info, Period() >= 0 && Period() < kSeason);
   ShowLadder(CvCPoints::kPersonal, done.cvcPoint, lstPointRewards, slPointRewards);
   ShowLadder(CvCPoints::kAlliance, done.cvcAlliancePoint, lstPointAllianceRewards,
              slPointAllianceRewards);

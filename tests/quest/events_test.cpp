@@ -288,6 +288,11 @@ TEST_F(Events, OfTheWarCountPoints) {
   for (int tap = 0; tap < 2; tap++) gains->OnConfirm();  // the first one shows all of them
   Reply("/event/claim/cvc/point/reward", R"({"result": true, "type": 0, "level": 2})");
   EXPECT_EQ(war->eventKingdomData->cvcRewardClaimed, (List<int>{1, 2}));
+  // Each week has points of its own to tell of; once the war is over, there are none.
+  EXPECT_TRUE(war->btnPointInfo[0]->active());
+  war->eventKingdomData->cvcPeriod = 4;
+  war->Render();
+  EXPECT_FALSE(war->btnPointInfo[0]->active());
 }
 
 TEST_F(Events, OfTheWarRankByWeekAndSeason) {
