@@ -128,7 +128,9 @@ void PanelProfileKingdom::BindMine() {
 }
 
 void PanelProfileKingdom::BindOthers() {
-  Listen("s/alliance/change", &PanelProfileKingdom::AskServer);  // a friend's new name or picture
+  // A friend may have another name or picture by now, or be none any more.
+  for (const char* news : {"s/alliance/change", "s/alliance/member/leave", "s/alliance/own"})
+    Listen(news, &PanelProfileKingdom::AskServer);
   AddClick(btnMail, [this] {
     if (!profileData) return;
     if (auto mail = Core::ui()->Open<PopupMailWrite>())

@@ -238,6 +238,9 @@ TEST_F(TwoPlayers, ChangeTheirNamesBeforeEachOthersEyes) {
   ASSERT_TRUE(play.Until([&] { return shown() == "Ada " + name; }));
   rename("Eva " + name);
   EXPECT_TRUE(play.Until([&] { return shown() == "Eva " + name; }));
+  Bob("/alliance/member/rank", MeAsMember(99));
+  ASSERT_TRUE(Bob("/alliance/leave")["result"].Bool());
+  EXPECT_TRUE(play.Until([&] { return play.TextOf("panelKingdom/txtAlliance") == "-"; }));
 }
 
 // His letter names him as he was called when he wrote it.
