@@ -84,6 +84,7 @@ void PanelQuestCVC::OnInfo(const JSONObject& json) {
       OnClickWeek(Period());
     else
       Render();
+    lstEventTargets->ScrollToTop();
   }
   SetVisible(goSub, bool(eventInfoData));
 }

@@ -2,6 +2,7 @@
 #include "contest/cvc_rows.h"
 #include "contest/popup_cvc_ranking.h"
 #include "end_to_end/in_city.h"
+#include "engine/ui/widgets.h"
 #include "quest/panel_quest_cvc.h"
 #include "quest/popup_event_personal_ranking.h"
 #include "quest/popup_quest.h"
@@ -29,7 +30,7 @@ struct WarPoints : InCity {
 };
 
 TEST_F(WarPoints, AreEarnedOpenChestsAndLead) {
-  constexpr int kPoints = 601079, kSupplies = 601083;
+  constexpr int kSeason = 601078, kPoints = 601079, kSupplies = 601083;
   State(R"({"items": {"10101014": 30}})");
   play.Tell("war", Json::Parse(R"({"phase": "begun", "fast": 1})"));
   auto quests = Core::ui()->Popup<PopupQuest>();
@@ -38,7 +39,10 @@ TEST_F(WarPoints, AreEarnedOpenChestsAndLead) {
     page = Find<PanelQuestCVC>();
     return page && !page->events.empty();
   }));
+  Choose(kSeason);
+  page->lstEventTargets->ScrollToBottom();
   Choose(kSupplies);
+  EXPECT_GT(page->lstEventTargets->GetScrollRect()->Position().y, 0.99) << "begins at its top";
   ASSERT_TRUE(play.Tap("NodeEventTarget/objBtnMultiUse"));
   ASSERT_TRUE(play.Until([] { return DataManager::instance->GetNumItem(10101014) == 10; }));
 
