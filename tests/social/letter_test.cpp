@@ -36,7 +36,7 @@ TEST_F(Letter, EveryKindOfMailHasAName) {
       {R"({"type": 24, "subject": {"spyResult": 2, "shrine": {"code": 1}, "enemy": )" + bob + "}}",
        "Scouting | [IRN]Bob caught your scout"},
       {R"({"type": 30, "subject": {"spyResult": 2, "enemy": )" + bob + "}}",
-       "Somebody is watching | [IRN]Bob has scouted your kingdom"},
+       "Somebody is watching | [IRN]Bob has scouted you"},
       {R"({"type": 25, "subject": {"kingdoms": [{"name": "Ada"}, )" + bob + "]}}",
        "Curse | Ada has cursed [IRN]Bob"},
       {R"({"type": 17, "subject": {"title": "Hello", "x": 1}})", "Hello | "},
