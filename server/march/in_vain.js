@@ -27,7 +27,10 @@ function repay(order) {
 function hindrance(marshal, march) {
   const { person, target, foe } = marshal.order(march);
   const { id, name, shield } = target.occupied || {};
-  if (!marshal.stands(march)) return target.code === FoCode.kingdom ? ['march_too_late_moved', name] : GONE;
+  const stands = marshal.stands(march);
+  if (march.marchType === MarchType.spy)
+    return [stands && id ? 'march_too_late_scout_friend' : 'march_too_late_scout', name || foe];
+  if (!stands) return target.code === FoCode.kingdom ? ['march_too_late_moved', name] : GONE;
   if (march.marchType === MarchType.support) return ['march_too_late_lost'];
   if (id === person._id) return ['march_too_late_own'];
   if (march.marchType === MarchType.gather) return ['march_too_late_taken', name];

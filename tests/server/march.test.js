@@ -1461,7 +1461,7 @@ test('who comes for nothing reads whose doing it was', t => {
   );
   gather();
   const leave = () => land.marshal.recall(gatherers[1]);
-  assert.equal(reads(leave, MarchType.spy, field), `The troops of ${enemy.name} had left before yours came`);
+  assert.equal(reads(leave, MarchType.spy, field), `${enemy.name}: there is nothing left to scout there`);
   const shield = {
     code: 111,
     ability_1: AbilityCode.kingdom_shield,
