@@ -282,15 +282,23 @@ int64_t Network::OldestReply() {
 
 void Network::NetworkClear() { lstRetry.clear(); }
 
+// What a player says arrives in the order in which he said it: a line waits for the one before.
 void Network::SendQueue() {
+  auto isLine = [](const auto& one) { return one->cmd == "/chat/new"; };
+  std::deque<Ref<cRequest>> later;
   while (!m_request_queue.empty()) {
     auto request = m_request_queue.front();
     m_request_queue.pop_front();
     if (request->IsOfOldLogin()) continue;
+    if (isLine(request) && std::any_of(lstRequest.begin(), lstRequest.end(), isLine)) {
+      later.push_back(request);
+      continue;
+    }
     request->sendTime = clock::RealNow();
     lstRequest.Add(request);
     Guarded("request " + request->cmd, [&] { Issue(request); });
   }
+  m_request_queue = std::move(later);
 }
 
 void Network::Issue(const Ref<cRequest>& request) {

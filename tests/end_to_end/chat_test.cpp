@@ -76,6 +76,26 @@ TEST_F(Chat, TwoPlayersTalk) {
 }
 
 // Who was away sees who wrote, however often he comes back, until he has read that very talk.
+// Also when the line is slow, nobody reads the answer before the question.
+TEST_F(Chat, LinesArriveInTheOrderInWhichTheyWereSaid) {
+  play.Tell("quiet");
+  auto chat = Core::ui()->Open<PopupChat>();
+  ASSERT_TRUE(play.Until([&] { return bool(chat->currentChannel); }));
+  play.Answer("/chat/new", "late", 1000);
+  const std::string said[]{"Who comes along?", "Bring bows"};
+  for (auto& text : said) {
+    chat->ifChat->SetText(text);
+    chat->Submit();
+    play.For(0.2);
+  }
+  for (auto& text : said) EXPECT_TRUE(Reads(text));
+  const Json heard =
+      Other("Bob", "/chat/logs", Json::Object().Set("chatChannel", "w1"))["chatLogs"];
+  const int last = heard.Count() - 1;
+  EXPECT_EQ(heard[last - 1]["text"].Str(), said[0]);
+  EXPECT_EQ(heard[last]["text"].Str(), said[1]);
+}
+
 TEST_F(Chat, WhatWasWrittenMeanwhileWaits) {
   play.Tell("quiet");
   const auto away = [&](const std::function<void()>& meanwhile) {
