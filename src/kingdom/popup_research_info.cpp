@@ -30,7 +30,9 @@ using Status = Consts::ResearchStatus;
 
 void PopupResearchInfo::Start() {
   Listen("/kingdom/task/cancel", &PopupResearchInfo::OnTaskCancel);
-  for (const char* news : {"s/research/update", "s/boost/update", "/kingdom/task/all"})
+  // A new level comes before its task ends, and a building's bonus before its level.
+  for (const char* news : {"s/research/update", "s/task/update", "s/building/update",
+                           "s/boost/update", "/kingdom/task/all"})
     Listen(news, &PopupResearchInfo::OnResearchUpdate);
   for (const char* store : {"s/resource/update", "s/item/update"})
     Listen(store, &PopupResearchInfo::OnStoreUpdate);

@@ -63,6 +63,13 @@ struct ResearchTest : testing::Test, GrownCity {
     Frames(1);
     return task;
   }
+  void Claim(const Ref<TaskData>& task) {
+    auto claimed = Make<TaskData>(*task);
+    claimed->status = Consts::TaskStatus::claimed;
+    data->TaskUpdate(claimed);
+    EventManager::TriggerEvent("s/task/update", "/task/update", {});
+    Frames(1);
+  }
   Ptr<PopupResearch> Open(int wanted = 0) {
     if (wanted) data->popupInitParam = wanted;
     CityWindow::Open("PopupResearch", 5);
@@ -107,11 +114,23 @@ TEST_F(ResearchTest, FramesWhatIsLearnedAsLongAsItIs) {
   EXPECT_TRUE(Cell(kBlades)->imgSelect->active());
   EXPECT_FALSE(Cell(kBows)->imgSelect->active());
   Learn(kBlades, 1);
-  auto claimed = Make<TaskData>(*task);
-  claimed->status = Consts::TaskStatus::claimed;
-  data->TaskUpdate(claimed);
-  EventManager::TriggerEvent("s/task/update", "/task/update", {});
+  Claim(task);
   EXPECT_FALSE(Cell(kBlades)->imgSelect->active());
+}
+
+// Likewise the bonus of a better academy comes before its level.
+TEST_F(ResearchTest, OffersWhatCanBeginNow) {
+  auto task = Begin(Task::research, 20, R"({"researchCode": 2, "level": 1})");
+  auto detail = Detail(kDrill);
+  EXPECT_TRUE(detail->btnOk->active()) << "scholars are at work";
+  Learn(kBows, 1);
+  Claim(task);
+  EXPECT_TRUE(detail->btnResearch->ActiveInTree());
+  EXPECT_NE(UI::GetText(detail->txtDesc).find("Lv.9"), std::string::npos);
+  Reply("s/boost/update", "{}");
+  Build(5, Consts::BuildingCode::arcademy, 9);
+  Reply("s/building/update", "{}");
+  EXPECT_EQ(UI::GetText(detail->txtDesc), Common::GetI2Text("research_condition"));
 }
 
 // One wrong row of the table costs that research, not the academy.
