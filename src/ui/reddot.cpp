@@ -49,6 +49,7 @@ void WGReddot::Start() {
   Listen("s/reddot/update", &WGReddot::OnUpdate);
   Listen("s/pkgitem/new", &WGReddot::OnUpdate);
   Listen("s/reddot/list", &WGReddot::OnUpdate);
+  Listen("s/item/update", &WGReddot::OnUpdate);  // the bag counts what is new in it
   if (!isForceInput) Render();
 }
 

@@ -22,6 +22,7 @@
 #include "social/chat_rows.h"
 #include "state/city_codes.h"
 #include "state/contest_records.h"
+#include "state/item_codes.h"
 #include "state/quest_codes.h"
 #include "state/shop_records.h"
 #include "state/social_records.h"
@@ -221,6 +222,21 @@ TEST_F(Panels, CountAnyNumberOfNews) {
   auto badge = PanelBottom::instance->btnQuest->Nearest<WGReddot>();
   badge->Render();
   EXPECT_EQ(UI::GetText(badge->txtCount), "99+");
+  EXPECT_TRUE(badge->goVisible->active());
+}
+
+TEST_F(Panels, CountWhatIsNewInTheBagAtOnce) {
+  Show();
+  data->reddots = List<int>(30, 0);
+  auto badge = PanelBottom::instance->btnInventory->Nearest<WGReddot>();
+  badge->Render();
+  EXPECT_FALSE(badge->goVisible->active());
+  auto update = Make<ItemUpdate>();
+  update->item = Make<ItemData>();
+  update->item->code = Consts::ItemCode::christmas_decoration;
+  update->item->amount = update->delta = 3;
+  data->ItemUpdate(update);
+  Reply("s/item/update", "{}");
   EXPECT_TRUE(badge->goVisible->active());
 }
 
