@@ -106,7 +106,7 @@ void PanelProfileKingdom::BindMine() {
     Listen(push, &PanelProfileKingdom::ShowLord);
   Listen("s/power/update", &PanelProfileKingdom::ShowPower);
   // A fight's report comes when foes were beaten.
-  for (const char* news : {"s/alliance/own", "s/mail/new"})
+  for (const char* news : {"s/alliance/own", "s/alliance/change", "s/mail/new"})
     Listen(news, &PanelProfileKingdom::AskServer);
   Listen("s/item/update", &PanelProfileKingdom::OnItemUpdate);
   for (const char* news : {"/lord/mastery/train", "/lord/mastery/reset", "/kingdom/treasure/list"})
