@@ -39,10 +39,22 @@ class Chat extends Kept {
   nameFor(reader, channel) {
     return channel[0] === 'p' ? `p${reader._id}-${partner(channel, reader._id)}` : channel;
   }
-  // A line as this player reads it. What neighbours say is kept as a sentence for all languages.
-  lineFor(reader, { unseen, isNews, text, ...line }) {
+  // Who speaks, as he is now
+  signature(person) {
+    const alliance = this.game.world(person.worldId).allianceOf(person);
+    return {
+      from: person.name,
+      faceCode: person.faceCode,
+      ...(alliance ? { alliance: { _id: alliance._id, tag: alliance.tag } } : {}),
+    };
+  }
+  // A line as this player reads it. What neighbours say is kept as a sentence for all languages. Who has left for
+  // good is called as he was.
+  lineFor(reader, { unseen, isNews, text, from, faceCode, alliance, ...line }) {
+    const speaker = this.game.world(reader.worldId).person(line.fromId);
     return {
       ...line,
+      ...(speaker ? this.signature(speaker) : { from, faceCode, ...(alliance && { alliance }) }),
       text: interpret(tongueTo(reader, { _id: line.fromId }), text),
       channel: this.nameFor(reader, line.channel),
     };
@@ -72,20 +84,17 @@ class Chat extends Kept {
 
   // `unseen`: the players who don't get this line
   say(person, channel, text, { type = ChatType.text, param, time, unseen } = {}) {
-    const alliance = this.game.world(person.worldId).allianceOf(person);
     const line = {
       _id: this.game.newId('chat'),
       type,
-      from: person.name,
+      ...this.signature(person),
       fromId: person._id,
-      faceCode: person.faceCode,
       channel,
       text,
       param,
       registered: new Date(time || this.game.now()).toISOString(),
       ...(channel[0] === 'p' ? { isNews: true } : {}), // until the other one reads it
       ...(unseen ? { unseen } : {}),
-      ...(alliance ? { alliance: { _id: alliance._id, tag: alliance.tag } } : {}),
     };
     const lines = this.lines(channel);
     lines.push(line);

@@ -278,6 +278,20 @@ test('who stays for an evening reads no phrase twice', t => {
   );
 });
 
+test('what somebody has said bears the name, face and alliance that he has now', t => {
+  const { kingdom, ask, askOther } = pair(t);
+  const world = `w${kingdom.worldId}`;
+  ask('/chat/new', { chatChannel: ChatChannel.world, chatType: ChatType.text, text: 'Good morning' });
+  kingdom.setCrystal(100);
+  ask('/kingdom/profile/change/name', { name: 'Roland' });
+  ask('/kingdom/profile/change/face', { faceCode: 7 });
+  const alliance = kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  const line = askOther('/chat/logs', { chatChannel: world }).chatLogs.find(
+    ({ fromId }) => fromId === kingdom._id,
+  );
+  assert.deepEqual([line.from, line.faceCode, line.alliance.tag], ['Roland', 7, alliance.tag]);
+});
+
 test('nobody speaks to a new lord before he has named his kingdom, however long he takes', t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z', taught: false });
   const said = [];
