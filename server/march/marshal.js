@@ -245,7 +245,7 @@ class Marshal extends Kept {
   refresh(person) {
     const { allianceId } = person;
     const kingdom = this.land.world.brief(person);
-    const look = ({ name, alliance }) => [name, alliance];
+    const look = ({ name, faceCode, alliance }) => [name, faceCode, alliance];
     for (const march of this.of(person)) {
       if (!isDeepStrictEqual(look(march.kingdom), look(kingdom)))
         this.land.march(Object.assign(march, { allianceId, kingdom }));

@@ -112,6 +112,7 @@ module.exports = {
     if (isPhoto) game.faces.set(kingdom._id, photo);
     kingdom.faceCode = faceCode;
     for (const one of kingdom.world.allianceOf(kingdom)?.members || []) one.grown?.(); // portraits of its collection count
+    kingdom.world.refresh(kingdom);
     return present(kingdom);
   },
 

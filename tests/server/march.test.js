@@ -1557,7 +1557,7 @@ test('whose troops come home before their time reads why', t => {
   }
 });
 
-test('who changes his name, or whose alliance does, marches under the new one', t => {
+test('who changes his name or portrait, or whose alliance does, marches under the new one', t => {
   const { kingdom, enemy, land, ask } = three(t);
   kingdom.setCrystal(1000);
   kingdom.rank = MemberRank.rank_leader;
@@ -1565,8 +1565,9 @@ test('who changes his name, or whose alliance does, marches under the new one', 
   land.marshal.send(kingdom, { marchType: MarchType.battle, target, troops: some(TroopCode.knight, 10) });
   assert.ok(ask('/kingdom/profile/change/name', { name: 'Roland' }).profile);
   assert.ok(ask('/alliance/change/tag', { tag: 'NEWS' }).alliance);
+  assert.ok(ask('/kingdom/profile/change/face', { faceCode: 7 }).profile);
   const [{ kingdom: comes }] = comers(enemy);
-  assert.deepEqual([comes.name, comes.alliance.tag], ['Roland', 'NEWS']);
+  assert.deepEqual([comes.name, comes.faceCode, comes.alliance.tag], ['Roland', 7, 'NEWS']);
 });
 
 test('the red dot of the wars counts them without a look at the list', t => {
