@@ -68,11 +68,12 @@ function giftFrom(kingdom, number, code, hours) {
   appears(friend, kingdom.game.now() + (hours - 24) * HOUR); // when he brought it
   return wrap(friend, kingdom.game, code, hours);
 }
-const wrap = ({ name }, game, code, hours) => ({
+const wrap = ({ _id, name }, game, code, hours) => ({
   item: { code, amount: 1 },
   claimed: false,
   gainItems: [],
   _id: game.newId('gift'),
+  fromId: _id,
   fromName: name,
   expireTime: new Date(game.now() + hours * HOUR).toISOString(),
 });
@@ -126,6 +127,12 @@ later({
   },
 });
 
+// Whoever brought it may bear another name by now.
+const shown = ({ world }, { fromId, ...gift }) => ({
+  ...gift,
+  fromName: world.person(fromId)?.name ?? gift.fromName,
+});
+
 const isOpen = (kingdom, { claimed, expireTime }) => !claimed && Date.parse(expireTime) > kingdom.game.now();
 // Of a full list, the oldest gift that was taken, or not in time, makes room for a new one.
 function makeRoom(kingdom, gifts) {
@@ -156,7 +163,7 @@ module.exports = {
 
   '/alliance/gift/list'({ kingdom }) {
     dots(kingdom);
-    return { gifts: memberOf(kingdom).gifts };
+    return { gifts: memberOf(kingdom).gifts.map(gift => shown(kingdom, gift)) };
   },
   '/alliance/gift/claim'({ kingdom, ask }) {
     const gift = memberOf(kingdom).gifts.find(({ _id }) => _id === ask.giftId);
@@ -164,7 +171,7 @@ module.exports = {
     if (!gift || !isOpen(kingdom, gift)) throw refuse('cant_find');
     unpack(kingdom, gift);
     dots(kingdom);
-    return { gift };
+    return { gift: shown(kingdom, gift) };
   },
   '/alliance/gift/claim/all'({ kingdom }) {
     for (const gift of memberOf(kingdom).gifts) if (isOpen(kingdom, gift)) unpack(kingdom, gift);

@@ -352,7 +352,8 @@ test('whoever buys a package brings a gift to each friend, and to nobody else', 
   const own = gifts().length;
   const { sku, costCode } = ask('/pkg/list', { pkgType: 9 }).pkgs[0].package;
   ask('/pkg/purchase/consume', { sku, costCode, token: 'paid' });
-  assert.equal(chests(friend)[0].fromName, kingdom.name);
+  ask('/kingdom/profile/change/name', { name: 'Roland' });
+  assert.equal(chests(friend)[0].fromName, 'Roland', 'as he is called now');
   assert.notEqual(chests(stranger)[0].fromName, kingdom.name);
   assert.equal(gifts().length, own);
   const dear = ask('/pkg/list', { pkgType: 9 }).pkgs.find(
