@@ -54,8 +54,8 @@ module.exports = {
   '/field/rally/join'({ kingdom, ask }) {
     const rally = rallyOf(kingdom, ask);
     const { marshal } = kingdom.land;
-    if (rally.state !== MarchState.rally || !kingdom.allianceId || rally.allianceId !== kingdom.allianceId)
-      throw refuse('cant_find');
+    if (!kingdom.allianceId || rally.allianceId !== kingdom.allianceId) throw refuse('cant_find');
+    if (rally.state !== MarchState.rally) throw refuse('rally_left');
     if (marshal.members(rally).some(({ kingdomId }) => kingdomId === kingdom._id)) throw refuse('in_rally');
     const troops = troopsOf(kingdom, ask, rally.marchType === MarchType.attack_monster);
     if (marshal.size(rally) + count(troops) > marshal.order(rally).most) throw refuse('exceed_room');

@@ -87,7 +87,7 @@ void PopupFieldMarch::OnRally(const JSONObject& json) {
     if (rally->numTroops != march["currentTroops"].Long()) AskServer();  // others take its room
     return Render();
   }
-  Core::ui()->AddErrorToast("cant_find");
+  Core::ui()->AddErrorToast("rally_left");
   Close();
 }
 

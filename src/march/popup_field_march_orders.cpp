@@ -42,10 +42,10 @@ List<std::string> Marches() {
 }  // namespace
 
 bool PopupFieldMarch::IsGone(const JSONObject& json) {
-  static const List<std::string> kReasons{"cant_find",    "not_exist_fo",   "cant_move",
-                                          "in_shield",    "protected_site", "already_occupied",
-                                          "nobody_there", "foreign_field",  "no_friend",
-                                          "other_hands",  "same_side",      "cant_attack"};
+  static const List<std::string> kReasons{
+      "cant_find",        "not_exist_fo", "cant_move",     "in_shield", "protected_site",
+      "already_occupied", "nobody_there", "foreign_field", "no_friend", "other_hands",
+      "same_side",        "cant_attack",  "rally_left"};
   return kReasons.Contains(json["err"]["code"].Str());
 }
 

@@ -608,12 +608,15 @@ TEST_F(TwoPlayers, CallOffARally) {
   auto boss = Nearest([](auto& fo) { return fo.IsRareMonster() && !fo.IsMagdar(); });
   ASSERT_TRUE(boss);
   const std::string at = std::to_string(boss->x()) + ", " + std::to_string(boss->y());
-  const Json started = Bob("/field/rally/start", R"({"marchType": 5, "rallyTime": 5,
+  auto start = [&] {
+    const Json started = Bob("/field/rally/start", R"({"marchType": 5, "rallyTime": 5,
       "marchTroops": [{"code": 50100101, "amount": 5}], "toLoc": [1, )" +
-                                                     at + "]}");
-  ASSERT_TRUE(started["result"].Bool()) << started.Text();
+                                                       at + "]}");
+    EXPECT_TRUE(started["result"].Bool()) << started.Text();
+    return started;
+  };
   auto rally = Make<AllianceBattleData>();
-  rally->_id = started["mo"]["_id"].Str();
+  rally->_id = start()["mo"]["_id"].Str();
   const Json loc = bob["kingdom"]["loc"];
   FieldControl::instance->SetGrid({float(loc[1].Int()), float(loc[2].Int())});
   auto castle = [&] { return Grid::GetMap(bob["kingdom"]["fieldObjectId"].Str()); };
@@ -621,6 +624,14 @@ TEST_F(TwoPlayers, CallOffARally) {
   Core::ui()->Open<PopupFieldMarch>()->SetRallyJoin(castle(), rally);
   ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->GetTroopsSelect() > 0; }));
   Bob("/field/rally/cancel", R"({"rallyMoId": ")" + rally->_id + "\"}");
+  EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
+
+  // Or that it has set out.
+  rally->_id = start()["mo"]["_id"].Str();
+  Core::ui()->Open<PopupFieldMarch>()->SetRallyJoin(castle(), rally);
+  EXPECT_TRUE(play.Until(
+      [&] { return play.TextOf("PopupError/txtMessage") == "This rally has set out already."; },
+      60));
   EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
 }
 

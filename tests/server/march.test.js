@@ -529,6 +529,10 @@ test('friends join a rally, march together and part again', t => {
   const [{ code, param }] = kingdom.fieldTasks;
   const prey = land.marshal.target(land.marshal.find(theirs._id));
   assert.deepEqual([code, param.marchType, param.targetCode], [11, theirs.marchType, prey.code]);
+  assert.equal(
+    ask('/field/rally/join', { rallyMoId: theirs._id, marchTroops: some(TroopCode.knight, 5) }),
+    'rally_left',
+  );
   pass(3000);
   assert.deepEqual(kingdom.marches(), []);
 
