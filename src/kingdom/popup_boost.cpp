@@ -124,6 +124,7 @@ void PopupBoost::Start() {
   Listen("s/task/update", &PopupBoost::OnTaskUpdate);
   Listen("s/building/update", &PopupBoost::OnBuildingUpdate);
   Listen("s/boost/update", &PopupBoost::OnBonuses);
+  Listen("s/item/update", &PopupBoost::ShowItems);  // hunters bring some home
   AddClick(btnCancel, &PopupBoost::OnClickCancel);
   EveryFixedFrame(Handler(this, &PopupBoost::Tick));
   Ask(lstView->node(), APIService::ItemList, &PopupBoost::OnItemList);

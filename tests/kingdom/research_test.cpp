@@ -263,6 +263,21 @@ TEST_F(ResearchTest, CostsWhatThePlayerHasRead) {
   EXPECT_EQ(Requests(), " /kingdom/arcademy/research");
 }
 
+TEST_F(ResearchTest, OffersHourglassesThatHuntersBring) {
+  constexpr int kHourglass = 10103001;
+  Table::instance->item = ReadList<Ref<JDItem>>(
+      Json::Parse(R"([{"code": 10103001, "ability_1": 49, "ability_value_1": 60, "cost": 2}])"));
+  Table::Init(Table::instance);
+  Begin(Task::research, 900, R"({"researchCode": 1, "level": 1})");
+  CityWindow::Open("PopupBoost", 5);
+  Frames(3);
+  data->items = {Make<ItemData>()};
+  data->items[0]->code = kHourglass;
+  data->items[0]->amount = 2;
+  Reply("s/item/update", "{}");
+  EXPECT_TRUE(Core::ui()->Get<PopupBoost>()->lstView->Get<NodeBoost>(0)->objBtnUse->active());
+}
+
 // The tree turns to what is not learned to its end; the first that the server names counts.
 TEST_F(ResearchTest, BeginsWhereThereIsMoreToLearn) {
   Table::GetResearchInfo(kDrill, 1)->max_level = 2;
