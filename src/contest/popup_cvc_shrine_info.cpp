@@ -33,7 +33,9 @@ void PopupCVCShrineInfo::Start() {
   popupBase->SetChangeTabIdxCB(Handler(this, [this] { OnTab(popupBase->GetSelectTabIdx()); }));
   SetVisible(objTapLine, false);
   SetVisible(popupBase, false);  // a lone tab is no choice
-  AddPopup<PopupShrineBattleInfo>(imgShrine->node());
+  AddClick(imgShrine->node(), [] {
+    if (auto popup = Core::ui()->Open<PopupShrineBattleInfo>()) popup->TellOfWar();
+  });
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
   others = txtSiegeAlliance->color();
   onMap.HasNews(fo->_id);

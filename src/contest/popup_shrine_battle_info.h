@@ -1,4 +1,4 @@
-// How the battles for the shrines go.
+// How the battles for the shrines go, or the war of continents.
 #pragma once
 
 #include "ui/popup.h"
@@ -7,8 +7,13 @@ namespace ostravel {
 
 class PopupShrineBattleInfo : public BackPopup {
  public:
-  Ptr<Text> txtDesc;
+  Ptr<Text> txtTitle, txtDesc;
+  Ptr<Node> goShrines, goWarSites;
   void Start() override;
+  void TellOfWar();
+
+ private:
+  void Fit();
 };
 
 }  // namespace ostravel

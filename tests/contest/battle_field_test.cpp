@@ -6,6 +6,7 @@
 #include "contest/popup_battle_field_world_map.h"
 #include "contest/popup_bf_alliance_building_info.h"
 #include "contest/popup_cvc_shrine_info.h"
+#include "contest/popup_shrine_battle_info.h"
 #include "engine/core/wall_clock.h"
 #include "engine/data/mapper.h"
 #include "harness/answers.h"
@@ -262,6 +263,12 @@ TEST_F(BattleFields, ASiteOfTheWarTellsWhoHoldsItAndForHowLong) {
     EXPECT_EQ(UI::GetText(popup->lstTxtSiegePoint[0]), "400");
     EXPECT_EQ(popup->imgShrine->sprite(),
               Core::res()->Get<Sprite>(std::string("Image/icon/icon_build/") + c.picture));
+    Frames(60);
+    Tap(popup->imgShrine->node());
+    auto rules = Core::ui()->Get<PopupShrineBattleInfo>();
+    ASSERT_TRUE(rules);
+    EXPECT_EQ(UI::GetText(rules->txtTitle), "War of Continents");
+    rules->Hide();
     popup->Hide();
     Frames(2);
   }
