@@ -98,7 +98,9 @@ void ResourceTile::Render() {
   imgGauge->node()->SetSize({std::clamp(left, 0.f, 1.f) * GAUGE_SIZE, imgGauge->node()->size().y});
   RenderTag();
   emojiControl.ShowEmoji(obj->param, node());
+  const bool stays = isSelected;  // news come while its menu is open
   Unselect();
+  if (stays) ShowDetails();
 }
 
 void ResourceTile::RenderTag() { ScaleTag(objTag, 1.54f); }
@@ -106,7 +108,7 @@ void ResourceTile::RenderTag() { ScaleTag(objTag, 1.54f); }
 void ResourceTile::Unselect() {
   if (!obj) return;
   const bool alliance = obj->IsAllianceResource(), occupied = obj->IsOccupied(), full = IsFull();
-  gathers = false;
+  isSelected = gathers = false;
   SetVisible(imgGather, occupied && !alliance);
   SetVisible(infoEmpty, !alliance && !occupied && !full);
   SetVisible(infoLevel, !alliance && (occupied || full));
@@ -136,6 +138,12 @@ Ptr<SpineObject> ResourceTile::ShowResourceState(const Ptr<SpineObject>& current
 void ResourceTile::Select(const Ref<FieldObject>& fo) {
   if (!obj || fo->_id != obj->_id) return;
   obj = fo->FromMap();
+  ShowDetails();
+  if (const std::string sound = SoundOf(fo->code); !sound.empty()) Core::sound()->Effect(sound);
+}
+
+void ResourceTile::ShowDetails() {
+  isSelected = true;
   const bool own = IsOwn(), occupied = obj->IsOccupied();
   SetText(txtRemain, obj->param["value"].Long());
   if (!obj->IsAllianceResource()) {
@@ -159,7 +167,6 @@ void ResourceTile::Select(const Ref<FieldObject>& fo) {
     SetTextColor(txtOccupiedKingdomName, Core::res()->GetKingdomTagColor(obj));
     SetImage(imgOccupiedGather, Core::res()->GetGatherSpr(obj));
   }
-  if (const std::string sound = SoundOf(fo->code); !sound.empty()) Core::sound()->Effect(sound);
 }
 
 void ResourceTile::Start() {
@@ -172,7 +179,7 @@ void ResourceTile::Start() {
 
 void ResourceTile::Disabled() {
   LabelTile::Disabled();
-  gathers = false;
+  isSelected = gathers = false;
 }
 
 // By the server's clock: a phone's own may be wrong.

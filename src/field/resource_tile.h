@@ -51,7 +51,9 @@ class ResourceTile : public LabelTile {
   bool IsFull() const;
   void ShowWork(const std::string& movement);  // the field with its people
   void ShowStill(bool flag);
+  void ShowDetails();
   bool isSpineLoaded = false;
+  bool isSelected = false;
   bool gathers = false;  // shows how far the player's own troops are
   int64_t shownSecond = -1;
 };

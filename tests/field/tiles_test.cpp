@@ -214,6 +214,8 @@ TEST_F(Tiles, AFieldTellsWhatIsLeftAndWhoIsThere) {
   Pass(0.2);
   EXPECT_EQ(Says(tile->txtGather), "2,000/4,000");
   Picture("own_field");
+  tile = Set<ResourceTile>(field + "'param': {'value': 2500}, " + mine + "2026-03-10T12:03:00Z'}");
+  EXPECT_TRUE(Shows(tile->infoGather)) << "news don't end the choice";
   tile->Unselect();
   EXPECT_FALSE(Shows(tile->infoGather));
 
