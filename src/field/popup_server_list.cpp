@@ -119,8 +119,12 @@ void NodeServerList::OnClickVisit() {
                     }));
 }
 
+// What keeps the castle here is said before the player decides.
 void NodeServerList::OnClickChange() {
+  auto player = DataManager::instance;
   if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
+  if (!player->kingdom->allianceId.empty()) return Core::ui()->AddErrorToast("leave_alliance");
+  if (!player->fieldTasks.empty()) return Core::ui()->AddErrorToast("teleport_in_march");
   if (auto popup = Core::ui()->Open<PopupServerChange>()) popup->Set(data->worldId);
 }
 

@@ -221,6 +221,9 @@ void PopupInventory::OnClickUseItem() {
   const int code = selectedItemData->code;
   switch (code) {
     case Code::random_teleport:
+      if (Data()->HaveBuff(Ability::ban_teleport))
+        return Core::ui()->AddErrorToast("teleport_in_banteleport");
+      if (!Data()->fieldTasks.empty()) return Core::ui()->AddErrorToast("teleport_in_march");
       AskPlayer("", Common::GetI2Text("confirm_random_teleport"), Handler(this, [this] {
                   Act([] { return APIService::Post("/field/teleport"); },
                       &PopupInventory::OnTeleport);

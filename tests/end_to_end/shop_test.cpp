@@ -145,6 +145,13 @@ TEST_F(Shops, TheBagClosesWhenTheCastleHasMoved) {
     ASSERT_TRUE(play.Tap("PopupInventory/btnUse"));
     ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   };
+  // With troops out nobody is asked.
+  Data()->fieldTasks.Add(Make<TaskData>());
+  Tab(bag, 3);
+  Choose(bag, kWind);
+  ASSERT_TRUE(play.Tap("PopupInventory/btnUse"));
+  EXPECT_FALSE(play.Sees("PopupMessage"));
+  Data()->fieldTasks.clear();
   use("refuse", Json::Parse(R"({"code": "teleport_in_march"})"));
   play.For(1);
   ASSERT_TRUE(play.Sees("PopupInventory"));

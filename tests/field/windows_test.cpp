@@ -394,6 +394,27 @@ TEST_F(MapWindows, OfferOtherWorlds) {
   }
 }
 
+// What keeps a castle here is told before the question.
+TEST_F(MapWindows, AskOnlyWhoMayLeaveForAnotherWorld) {
+  data->items.Add(Read<ItemData>(Quoted("{'code': 10104129, 'amount': 1}")));
+  data->fieldTasks.Add(Make<TaskData>());
+  auto list = Open<PopupServerList>();
+  Reply("/kingdom/world/list", "{'result': true, 'worlds': [{'worldId': 5}]}");
+  auto move = [&] {
+    Pass(0.6);
+    Tap(list->lstView->Get<NodeServerList>(0)->btnChange);
+    Frames(2);
+    return bool(Find<PopupServerChange>());
+  };
+  EXPECT_FALSE(move());
+  EXPECT_EQ(Toast(), Says("error_leave_alliance"));
+  data->kingdom->allianceId.clear();
+  EXPECT_FALSE(move());
+  EXPECT_EQ(Toast(), Says("error_teleport_in_march"));
+  data->fieldTasks.clear();
+  EXPECT_TRUE(move());
+}
+
 TEST_F(MapWindows, TellWhatAMoveNeeds) {
   const struct {
     const char* reply;
