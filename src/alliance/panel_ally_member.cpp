@@ -53,6 +53,14 @@ constexpr int kRanks[] = {Rank::rank_leader, Rank::rank_4, Rank::rank_3, Rank::r
                           Rank::rank_1};
 enum Action { kInfo, kChat, kMail, kSupport, kAppoint, kDisband };
 
+// Whether rank 4 has no place left
+bool IsFull(const AllianceMembersList& list) {
+  for (auto& group : list.members)
+    if (group->_id == Rank::rank_4)
+      return group->members.Count() >= Consts::Global::MaxAllianceRank4Members;
+  return false;
+}
+
 // What the newest list says of a member. None: he has left.
 Ref<AllianceMembersData> Now(const AllianceMembersData& known, const AllianceMembersList& list) {
   for (auto& group : list.members)
@@ -350,6 +358,11 @@ void PopupAllyMemberAppoint::Render() {
 }
 
 void PopupAllyMemberAppoint::OnConfirm() {
+  // Whoever hands the lead over takes a place in rank 4, too.
+  auto* page = Find<PanelAllyMember>();
+  if (selectedRank >= Rank::rank_4 && data->rank != Rank::rank_4 && page && page->list &&
+      IsFull(*page->list))
+    return Core::ui()->AddErrorToast("full_rank");
   const std::string name = Common::GetI2Text(selectedRank == Rank::rank_leader
                                                  ? "ALLIANCE_LEADER"
                                                  : "ALLIANCE_RANK" + std::to_string(selectedRank));

@@ -124,6 +124,7 @@ void PanelAllySetting::OnClickNft() {
 }
 
 void PanelAllySetting::OnClickDisband() {
+  if (myAllianceInfo->numMembers > 1) return Core::ui()->AddErrorToast("not_alliance_empty");
   auto destroy = [this] {
     Act([] { return APIService::AllianceDestroy(); }, &PanelAllySetting::OnDestroyed);
   };

@@ -332,6 +332,9 @@ void PopupAlliance::OnJoin(const JSONObject& json) {
 // With its last member an alliance ends. Who is the last may change while the question stands open.
 void PopupAlliance::OnClickLeave() {
   const bool ends = IsAlone();
+  auto me = myAllianceInfo ? myAllianceInfo->my : nullptr;
+  if (!ends && me && me->rank == Consts::MemberRank::rank_leader)
+    return Core::ui()->AddErrorToast("leader_cannot_leave");
   auto leave = [this, ends] {
     if (IsAlone() && !ends) return OnClickLeave();
     Act([] { return APIService::Post("/alliance/leave"); }, &PopupAlliance::OnLeave);

@@ -6,6 +6,7 @@
 #include "alliance/panel_ally_list.h"
 #include "alliance/panel_ally_member.h"
 #include "alliance/panel_ally_poll.h"
+#include "alliance/panel_ally_setting.h"
 #include "alliance/panel_ally_tech.h"
 #include "alliance/popup_ally_tech_info.h"
 #include "engine/core/settings.h"
@@ -137,6 +138,42 @@ TEST_F(AlliancePages, GiveNobodyTheRankThatHeHas) {
     Tap(window->buttons[3]);  // rank 2
   }
   EXPECT_EQ(Core::ui()->Get<PopupMessage>()->txtContent->text(), "Make Bo Rank 2?");
+}
+
+// What can't be is told before the question.
+TEST_F(AlliancePages, AskOnlyWhatCanBeDone) {
+  auto own = Mine<AllianceState>()->myAllianceInfo = Make<AllianceInfoData>();
+  own->my = Make<AllianceMembersData>();
+  own->my->rank = 99;
+  auto asks = [&](const Ptr<Node>& button) {
+    Pass(0.6);
+    Tap(button);
+    Frames(2);
+    auto question = Core::ui()->Get<PopupMessage>();
+    if (question) question->Hide();
+    return bool(question);
+  };
+  auto setting = Page<PanelAllySetting>("PanelAllySetting");
+  own->numMembers = 2;
+  EXPECT_FALSE(asks(setting->btnDisband)) << "others still belong to it";
+  own->numMembers = 1;
+  EXPECT_TRUE(asks(setting->btnDisband));
+
+  auto page = Page<PanelAllyMember>("PanelAllyMember");
+  auto officers = Make<AllianceRankMembersData>();
+  officers->_id = 4;
+  for (int i = 0; i < 8; i++) officers->members.Add(Make<AllianceMembersData>());
+  page->list = Make<AllianceMembersList>();
+  page->list->members.Add(officers);
+  auto window = Core::ui()->Open<PopupAllyMemberAppoint>();
+  auto member = Make<AllianceMembersData>();
+  member->rank = 3;
+  window->Set(member);
+  Pass(0.6);
+  Tap(window->buttons[1]);  // rank 4
+  EXPECT_FALSE(asks(window->btnOK)) << "there are eight";
+  officers->members.pop_back();
+  EXPECT_TRUE(asks(window->btnOK));
 }
 
 TEST_F(AlliancePages, TakeOnlyCompletePolls) {

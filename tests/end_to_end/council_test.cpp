@@ -182,6 +182,10 @@ TEST_F(AllianceCouncil, RaisesAndSendsAway) {
   play.For(0.5);
   window = Core::ui()->Open<PopupAlliance>();
   ASSERT_TRUE(play.Until([&] { return window->lstTab->GetCount() > 1; }));
+  window->lstTab->Select(2);
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("PopupAlliance/btnLeave"));
+  EXPECT_FALSE(play.Sees("PopupMessage")) << "a leader names another one first";
   Members();
   page = Core::ui()->Get<PanelAllyMember>();
 
