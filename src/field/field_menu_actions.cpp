@@ -1,6 +1,7 @@
 // What the buttons of the map's menu do. The object or march is the one of the tap: a question may
 // be answered when the menu is closed or shows another.
 #include <algorithm>
+#include <cmath>
 
 #include "alliance/popup_alliance_building_info.h"
 #include "contest/popup_bf_alliance_building_info.h"
@@ -139,7 +140,11 @@ void FieldMenu::KeepInside(const Ptr<Node>& panel) {
 // --- with a question first
 
 void FieldMenu::Spy() {
-  const bool endsShield = DataManager::instance->IsShield() && !Worlds::IsCastleOut();
+  auto data = DataManager::instance;
+  if (float(data->fieldTasks.Count()) >=
+      std::floor(data->ApplyBoost(Consts::AbilityCode::march_limit, 0)))
+    return Core::ui()->AddErrorCode("full_task");
+  const bool endsShield = data->IsShield() && !Worlds::IsCastleOut();
   auto scout = [this, id = fo->_id, loc = fo->loc] {
     APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, Consts::MarchType::spy,
                            loc, {}, {});

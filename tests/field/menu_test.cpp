@@ -309,6 +309,12 @@ TEST_F(MapMenu, WarnsWhoScoutsUnderAShield) {
   menu->Set({40, 50});
   Press("Spy");
   EXPECT_EQ(Says(Find<PopupMessage>()->txtContent), Says("confirm_spy_in_shield"));
+  // Nobody is asked when there is no scout left to send.
+  Find<PopupMessage>()->Hide();
+  Frames(1);
+  data->fieldTasks = {Make<TaskData>(), Make<TaskData>()};
+  Press("Spy");
+  EXPECT_EQ(Says(Find<PopupMessage>()->txtContent), Says("error_full_task"));
 }
 
 // A skill does it for nothing when it is ready; crystals do it always.

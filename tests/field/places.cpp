@@ -32,7 +32,8 @@ Places::Places() : server(std::make_shared<Listener>()) {
   data = DataManager::instance;
   data->kingdom = Read<KingdomData>(
       Quoted("{'_id': 'me', 'name': 'Aldermere', 'level': 20, 'worldId': 1, 'loc': [1, 100, 100],"
-             " 'fieldObjectId': 'home', 'allianceId': 'oaks', 'boost': {'total': [[16, 1, 3]]}}"));
+             " 'fieldObjectId': 'home', 'allianceId': 'oaks', 'boost': {'total': [[11, 1, 2], [16, "
+             "1, 3]]}}"));
   Grid::Clear();
   Grid::Reset();
   Grid::InitMapSize(2048);
