@@ -28,6 +28,15 @@ std::string NameOf(int titleCode) {
   return Common::GetI2Text("title_" + std::to_string(titleCode));
 }
 
+// Nobody is given what he has, and the king needs no other title. The queen names neither another
+// queen nor herself.
+bool MayGive(const ShrineTitleData& title, const PopupRuler& window) {
+  auto player = DataManager::instance;
+  const std::string& who = window.target->occupied->id;
+  if (who == window.kingId || (title.kingdom && title.kingdom->_id == who)) return false;
+  return player->IsKing() || (title.code != Code::queen && !player->IsMyKingdom(who));
+}
+
 }  // namespace
 
 std::string NodeTitle::InCapitals(int titleCode) { return Capitals(NameOf(titleCode)); }
@@ -85,7 +94,7 @@ void NodeTitle::Render() {
   auto player = DataManager::instance;
   auto window = node()->Above<PopupRuler>();
   SetVisible(panelBottom, window && window->target && player->IsKingQueen());
-  SetButtonInteractive(btnAppoint, player->IsKing() || data->code != Code::queen);
+  SetButtonInteractive(btnAppoint, window && window->target && MayGive(*data, *window));
 }
 
 void NodeTitle::OnClickAppoint() {
