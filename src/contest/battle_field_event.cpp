@@ -15,6 +15,13 @@ namespace {
 
 int64_t Left(Time until) { return DataManager::instance->GetRemainSec(until); }
 
+// They wouldn't find a castle that goes away, and the player reads so.
+bool HaveTroopsOut() {
+  if (DataManager::instance->fieldTasks.empty()) return false;
+  Core::ui()->AddErrorToast("teleport_in_march");
+  return true;
+}
+
 void Ask(const std::string& title, const std::string& text, Handler yes) {
   auto popup = Core::ui()->Popup<PopupMessage_Img>();
   if (!popup) return;
@@ -43,11 +50,11 @@ void BattleFieldEvent::ShowTime(const BFEventOpenData& event, const Ptr<Text>& t
 }
 
 void BattleFieldEvent::AskToEnter(Handler yes) {
-  Ask("bf_enter", "alert_join_battlefield", std::move(yes));
+  if (!HaveTroopsOut()) Ask("bf_enter", "alert_join_battlefield", std::move(yes));
 }
 
-void BattleFieldEvent::AskToReturn(Handler yes) {
-  Ask("bf_return", "alert_return_world", std::move(yes));
+void BattleFieldEvent::AskToReturn(Handler yes, bool isOver) {
+  if (isOver || !HaveTroopsOut()) Ask("bf_return", "alert_return_world", std::move(yes));
 }
 
 }  // namespace ostravel

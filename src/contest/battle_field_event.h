@@ -11,9 +11,10 @@ struct BattleFieldEvent {
   static Stage StageOf(const BFEventOpenData& event);
   // Until the event begins the bar fills; while the event runs, the bar empties.
   static void ShowTime(const BFEventOpenData& event, const Ptr<Text>& time, const Ptr<Slider>& bar);
-  // Ask before the kingdom moves to a battlefield, or back home.
+  // Ask before the kingdom moves to a battlefield, or back home. While troops are out it can't:
+  // they only come along when all is over there.
   static void AskToEnter(Handler yes);
-  static void AskToReturn(Handler yes);
+  static void AskToReturn(Handler yes, bool isOver);
 };
 
 }  // namespace ostravel

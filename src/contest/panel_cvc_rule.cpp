@@ -66,10 +66,11 @@ void PanelCVCRule::OnClickEnter() {
 // Leads home from the war, or from a battlefield: only the world's number tells which of the two it
 // is.
 void PanelCVCRule::OnClickReturn() {
-  BattleFieldEvent::AskToReturn(Handler(this, [this] {
-    const bool war = WorldChange::Home() >= Worlds::kFirstWar;
+  const bool war = WorldChange::Home() >= Worlds::kFirstWar;
+  auto leave = [this, war] {
     Act(war ? APIService::LeaveCvC : APIService::LeaveBF, &PanelCVCRule::OnMoved);
-  }));
+  };
+  BattleFieldEvent::AskToReturn(Handler(this, leave), !war);
 }
 
 void PanelCVCRule::OnClickTour() {

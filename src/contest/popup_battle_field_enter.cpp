@@ -33,8 +33,12 @@ void PopupBattleFieldEnter::Start() {
     }));
   });
   AddClick(btnReturn, [this] {
+    const auto& battle = bfEventOpenData;
+    const bool isOn =
+        battle && battle->isOpen && DataManager::instance->GetRemainSec(battle->endDate) > 0;
     BattleFieldEvent::AskToReturn(
-        Handler(this, [this] { Act(APIService::LeaveBF, &PopupBattleFieldEnter::OnMoved); }));
+        Handler(this, [this] { Act(APIService::LeaveBF, &PopupBattleFieldEnter::OnMoved); }),
+        !isOn);
   });
   AddClick(btnTour,
            [this] { WorldChange::Tour(bfWorldId, Handler(this, &PopupBattleFieldEnter::Hide)); });

@@ -19,6 +19,7 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/popup_message.h"
 #include "ui/tabs.h"
 
 namespace ostravel {
@@ -84,6 +85,23 @@ TEST_F(Wars, TheWindowOffersWhatCanBeDoneByNow) {
     EXPECT_NEAR(rule->slTime->value(), c.bar, 0.01);
     popup->Hide();
     Frames(2);
+  }
+}
+
+TEST_F(Wars, NobodyIsAskedToComeWithoutHisTroops) {
+  Board(In(-500), In(500));
+  Me().bf = Make<BFData>();
+  auto& troops = DataManager::instance->fieldTasks;
+  troops.Add(Make<TaskData>());
+  auto popup = Core::ui()->Popup<PopupCVC>();
+  Frames(3);
+  harness::Reply("/event/cvc/dashboard", Json::Parse(R"({"result": false})"));
+  for (const bool asks : {false, true}) {
+    Pass(0.6);
+    Tap(popup->goTabs[0]->Get<PanelCVCRule>()->btnEnterBF);
+    Frames(2);
+    EXPECT_EQ(bool(Core::ui()->Get<PopupMessage_Img>()), asks);
+    troops.clear();
   }
 }
 
