@@ -8,6 +8,7 @@
 #include "services/sound_manager.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
+#include "state/item_codes.h"
 #include "state/resource_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
@@ -62,6 +63,8 @@ void NodeShrineSkill::ShowButtons() {
 void NodeShrineSkill::OnClickUse() {
   auto window = Ptr<PopupRuler>(node()->Above<PopupRuler>());
   if (!window) return;
+  if (data->needMedal > DataManager::instance->GetNumItem(Consts::ItemCode::alliance_medal))
+    return Core::ui()->AddErrorToast("not_enough_medal");
   const std::string name = Core::res()->GetShrineSkillName(data->skillCode);
   AskPlayer("", Common::GetI2Text("confirm_skill_use", name),
             Handler(window.get(), [window, skill = data] {

@@ -60,13 +60,15 @@ TEST_F(Ruler, KingAndQueenGiveTitlesToWhomTheWindowWasOpenedFor) {
     int title;
     bool target, king;
     std::string shown, open;  // of the buttons at the queen's title and the jester's
+    const char* rules = nullptr;
   } cases[] = {{Title::king, true, true, "11", "11"},
                {Title::queen, true, false, "11", "01"},
                {Title::king, false, true, "00", ""},
+               {Title::king, true, true, "11", "00", "bo"},
                {Title::duke, true, false, "00", ""}};
   for (auto& c : cases) {
     Open(c.title, c.target);
-    Titles(c.king ? "me" : "ada");
+    Titles(c.rules ? c.rules : c.king ? "me" : "ada");
     DataManager::instance->kingdom->congressTitle = c.title;
     window->Render();
     std::string shown, open;
@@ -193,7 +195,15 @@ TEST_F(Ruler, SkillsRestAndCostMedals) {
   EXPECT_EQ(buttons(), "umu") << "it has rested";
   EXPECT_EQ(UI::GetText(window->lstViews[2]->Get<NodeShrineSkill>(2)->txtAbilityAmount[0]), "+15%");
 
-  Tap(window->lstViews[2]->Get<NodeShrineSkill>(1)->btnMedalUse);
+  auto use = [&] {
+    Tap(window->lstViews[2]->Get<NodeShrineSkill>(1)->btnMedalUse);
+    Frames(2);
+  };
+  use();
+  EXPECT_FALSE(Find<PopupMessage>()) << "he has no medals";
+  DataManager::instance->items.Add(A<ItemData>(R"({"code": 10104082, "amount": 50})"));
+  Pass(0.5);
+  use();
   Yes();
   EXPECT_TRUE(Told(R"({"code":67})"));
   Reply("/shrine/skill/use", R"({"result": true})");
