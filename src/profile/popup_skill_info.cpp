@@ -150,6 +150,8 @@ void PopupSkillInfo::Use() {
 
 void PopupSkillInfo::OnUse() {
   if (data->code != Code::teleport) {
+    if (Strikes() && targetFo && targetFo->occupied && targetFo->occupied->shield)
+      return Core::ui()->AddErrorToast("in_shield");
     const bool endsShield =
         Strikes() && DataManager::instance->IsShield() && !Worlds::IsCastleOut();
     if (!endsShield) return Use();

@@ -19,11 +19,13 @@
 #include "state/ability_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "state/profile_records.h"
 #include "state/resource_manager.h"
 #include "state/shop_records.h"
 #include "state/table.h"
 #include "ui/list_view.h"
+#include "ui/popup_message.h"
 #include "ui/tooltips.h"
 
 namespace ostravel {
@@ -168,6 +170,28 @@ TEST_F(ProfileRows, CountASkillsTimeToItsEnd) {
   skill->endTime = {};
   Pass(0.5);
   EXPECT_LT(lasts().size(), works.size()) << "no last second stays behind";
+}
+
+// Nobody gives his own shield away for a curse that another shield stops.
+TEST_F(ProfileRows, AskBeforeACurseOnlyWhereItStrikes) {
+  auto me = DataManager::instance->kingdom = Make<KingdomData>();
+  me->boost = Make<Boost>();
+  me->boost->total.Add({Consts::AbilityCode::kingdom_shield, 1, 1});
+  auto skill = Make<SkillData>();
+  skill->code = Consts::A_SkillCode::meteorStrike;
+  skill->level = 1;
+  auto castle = Make<FieldObject>();
+  castle->occupied = Make<Occupied>();
+  castle->occupied->shield = 1;
+  auto card = Core::ui()->Popup<PopupSkillInfo>();
+  card->SetInfo(skill, castle);
+  for (const bool asks : {false, true}) {
+    Pass(0.6);
+    Tap(card->btnUse);
+    Frames(2);
+    EXPECT_EQ(bool(Core::ui()->Get<PopupMessage>()), asks);
+    castle->occupied->shield = 0;
+  }
 }
 
 TEST_F(ProfileRows, TellWhatATreasureBringsOnceItIsThere) {
