@@ -110,10 +110,14 @@ void PanelComposeSkins::Choose() {
   lstComposeItem.Contains(skin) ? RemoveComposeList(skin) : AddComposeList(skin);
 }
 
-// An empty place takes the skin that is tried on.
+// An empty place takes the skin that is tried on, or says what it lacks.
 void PanelComposeSkins::Fill() {
   auto skin = Picked();
-  if (skin && !skin->equipped && skin->nftStatus == 0) AddComposeList(skin);
+  if (skin && (skin->equipped || skin->nftStatus > 0))
+    return Core::ui()->AddErrorToast("locked_skin");
+  if (!skin || lstComposeItem.Contains(skin))
+    return Core::ui()->AddToast(Common::GetI2Text("skin_compose_select_desc"));
+  AddComposeList(skin);
 }
 
 // --- the new skin
