@@ -50,11 +50,15 @@ void BuildingTile::ShowArea(const std::string& picture, Color color) {
   imgTerritory->SetSprite(Core::res()->Get<Sprite>("Image/img/" + picture));
   imgTerritory->SetColor(color);
   imgTerritory->draw_size = {side, side};
-  SetVisible(imgTerritory, side > 0);
+  showsArea = side > 0;
+  SetVisible(imgTerritory, showsArea);
 }
 
+// The land of a small one shows while its menu is open, also when there are news.
+void BuildingTile::RenderTerritory() { IsLarge() || showsArea ? ShowTerritory() : HideTerritory(); }
+
 void BuildingTile::HideTerritory() {
-  if (!obj || !IsLarge()) SetVisible(imgTerritory, false);
+  if (!obj || !IsLarge()) SetVisible(imgTerritory, showsArea = false);
 }
 
 Ptr<SpineObject> BuildingTile::ShowBuildingState(const Ptr<SpineObject>& current,
@@ -81,7 +85,7 @@ void AllyBuildingTile::Render() {
   SetSpineAnim();
   SetFX();
   RenderTag();
-  IsLarge() ? ShowTerritory() : HideTerritory();
+  RenderTerritory();
   const bool war = DataManager::instance->IsInBF() && obj->occupied;
   SetVisible(objServerImg, war);
   if (!war) return;
@@ -160,7 +164,7 @@ void BFBuildingTile::Render() {
   }
   SetSpineAnim();
   RenderTag();
-  IsLarge() ? ShowTerritory() : HideTerritory();
+  RenderTerritory();
 }
 
 void BFBuildingTile::SetSpineAnim() {

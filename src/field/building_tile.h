@@ -29,8 +29,10 @@ class BuildingTile : public LabelTile {
   virtual bool IsLarge() const = 0;
   bool RenderLayout();  // false: nothing is known of the building
   void ShowArea(const std::string& picture, Color color);
+  void RenderTerritory();
   Ref<AllianceBuildingData> data;
   int idx = 0;
+  bool showsArea = false;
 };
 
 class AllyBuildingTile : public BuildingTile {

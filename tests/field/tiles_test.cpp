@@ -310,6 +310,17 @@ TEST_F(Tiles, ABuildingTellsWhoseItIsAndWhenItIsReady) {
   EXPECT_TRUE(Shows(tile->spineFire));
   tile->HideTerritory();
   EXPECT_TRUE(Shows(tile->imgTerritory)) << "its land stays to be seen";
+
+  const std::string tower =
+      "'_id': 't', 'code': 20600102, 'loc': [1, 98, 100], 'param': {'info': {'territory': 6},"
+      " 'building': {'alliance': {'_id': 'oaks', 'tag': 'OAK'}, 'status': 1}}";
+  tile = Set<AllyBuildingTile>(tower);
+  EXPECT_FALSE(Shows(tile->imgTerritory));
+  tile->ShowTerritory();  // with its menu
+  tile = Set<AllyBuildingTile>(tower + ", 'fireType': 2");
+  EXPECT_TRUE(Shows(tile->imgTerritory));
+  tile->HideTerritory();
+  EXPECT_FALSE(Shows(tile->imgTerritory));
 }
 
 TEST_F(Tiles, AShrineCountsDownToItsNextTurn) {
