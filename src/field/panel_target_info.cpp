@@ -48,7 +48,7 @@ void PanelMonsterInfo::Render() {
   if (!fo) return;
   monster = Table::GetMonsterByCode(fo->code, std::max(fo->level, 1));  // 0: the first lesson's
   if (!monster) return;
-  SetText(txtXp, Common::GetI2Text("XP", monster->xp));
+  SetText(txtXp, Common::GetI2Text("XP", Common::ConvertCommaNumber(monster->xp)));
   SetText(txtHp, monster->amount);
   SetText(txtAttack, monster->attack);
   SetText(txtDefense, monster->defense);

@@ -108,7 +108,8 @@ void NodeBoost::UseItem(bool isBuy) {
   int wasted = int(std::floor((Seconds() * float(inputMultiUse) - left) / 60));
   constexpr int kAsk = 5;
   if (wasted < kAsk) return use();
-  AskPlayer(Common::GetI2Text("WARNING"), Common::GetI2Text("confirm_exceed_boost_item", wasted),
+  AskPlayer(Common::GetI2Text("WARNING"),
+            Common::GetI2Text("confirm_exceed_boost_item", Common::ConvertCommaNumber(wasted)),
             Handler::Free(use));
 }
 

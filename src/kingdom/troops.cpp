@@ -137,7 +137,8 @@ void PopupDismissTroops::Step(int direction) {
 void PopupDismissTroops::OnClickDismiss() {
   if (!troopData) return;
   if (mTroopValue == 0) return Core::ui()->AddErrorCode("no_troops");
-  AskPlayer(Common::GetI2Text("dismiss"), Common::GetI2Text("dismiss_desc", mTroopValue),
+  AskPlayer(Common::GetI2Text("dismiss"),
+            Common::GetI2Text("dismiss_desc", Common::ConvertCommaNumber(mTroopValue)),
             Handler(this, [this, amount = mTroopValue] {
               Act([&] { return APIService::TroopsDismiss(troopData->code, amount); },
                   &PopupDismissTroops::OnTroopsDismiss);

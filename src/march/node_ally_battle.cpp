@@ -91,7 +91,8 @@ void NodeAllyBattle::Render() {
   const auto& from = DataManager::instance->kingdom->loc;
   const auto& to = ours || isIgnore ? data->fromLoc : data->toLoc;  // an alarm: how far they are
   const double cells = std::hypot(from.Get(1) - to.Get(1), from.Get(2) - to.Get(2));
-  SetText(txtDistance, Common::GetI2Text("distance", int(std::ceil(cells))));
+  SetText(txtDistance,
+          Common::GetI2Text("distance", Common::ConvertCommaNumber(int(std::ceil(cells)))));
   RenderTime();
 }
 

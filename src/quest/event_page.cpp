@@ -61,7 +61,7 @@ std::string EventPeriod(Time start, Time end, const char* between) {
 std::string PointLine(const JDEventPoint& row) {
   const std::string key = "event_point_" + std::to_string(row.code) + "_";
   return Common::GetI2Text("event_points_for", Common::GetI2Text(key + std::to_string(row.tier)),
-                           row.point);
+                           Common::ConvertCommaNumber(row.point));
 }
 
 void EventStage::Show(int place, int last, const char* look) {

@@ -323,7 +323,8 @@ void PopupInventory::OnClickUseItemALL() {
     return Confirm(Common::GetI2Text("info_unlock_package"), Using(all));
   if (selectedTabIdx == kBoosts) return UseBoost(all);
   if (all < kMany) return Use(all);
-  Confirm(Common::GetI2Text("over_use_items", all), Using(all), Common::GetI2Text("WARNING"));
+  Confirm(Common::GetI2Text("over_use_items", Common::ConvertCommaNumber(all)), Using(all),
+          Common::GetI2Text("WARNING"));
 }
 
 void PopupInventory::OnItemUse(const JSONObject& json) {

@@ -95,7 +95,7 @@ void NodeMailSearchResult::Render() {
   SetText(txtLocation, StringUtil::Loc2XY(data->loc));
   const List<int>& home = DataManager::instance->kingdom->loc;
   const double way = std::hypot(data->loc.Get(1) - home.Get(1), data->loc.Get(2) - home.Get(2));
-  SetText(txtDistance, Common::GetI2Text("distance", int(way)));
+  SetText(txtDistance, Common::GetI2Text("distance", Common::ConvertCommaNumber(int(way))));
   SetVisible(txtDistance, data->loc.Get(0) == home.Get(0));  // else he is at war
 }
 
