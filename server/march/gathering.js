@@ -90,8 +90,8 @@ function leaveField(marshal, march, rob = () => 0) {
   order.load = 0;
   if (alliance) estateOf(alliance, marshal.game).fill(kindOf(field), got);
   if (marshal.land.object(field._id) === field) {
-    if (left > 0)
-      marshal.land.put({ ...field, occupied: order.holder, param: { ...field.param, value: left } });
+    const occupied = alliance ? marshal.land.banner(alliance) : order.holder; // it may have another flag by now
+    if (left > 0) marshal.land.put({ ...field, occupied, param: { ...field.param, value: left } });
     else renew(marshal.land, field);
   }
   warn(person);

@@ -438,8 +438,11 @@ test('an alliance shares its village and its field, and nobody else has a part i
   pass(mo.time + 1);
   assert.equal(field.occupied.moId, mo._id);
   assert.equal(go(MarchType.gather, field), 'already_occupied');
+  const alliance = world.alliances.get(holder.allianceId);
+  alliance.tag = 'NEWS';
+  world.hoist(alliance);
   ask('/field/march/return', { moId: mo._id });
-  assert.deepEqual(field.occupied, holder);
+  assert.deepEqual(field.occupied, { ...holder, allianceTag: 'NEWS' });
   pass(900);
 
   const village = near(
