@@ -139,7 +139,7 @@ module.exports = {
     return { chatLog: { ...line, translatedText: translated(kingdom, line.text, ask.target) } };
   },
   '/translate/mail'({ kingdom, ask }) {
-    const mail = mailBox.find(kingdom, ask.mailId);
+    const mail = mailBox.signed(kingdom, mailBox.find(kingdom, ask.mailId));
     const { subject, content } = mail;
     const attempt = text => (text ? translate(text, ask.target) : null);
     const [translatedSubject, translatedSubtitle, translatedContent] = [

@@ -61,6 +61,18 @@ const isHidden = (kingdom, { from }) => Boolean(from) && kingdom.blocked.include
 // A mail as lists show it, without its parts: those come when the player reads the mail.
 const header = ({ param, channels, ...mail }) => ({ ...mail, isEmpty: isEmpty({ param }) });
 
+// Whoever wrote a letter shows there as he is now, and so does the flag of his alliance. Who is gone stays as he was.
+function signed({ world }, mail) {
+  const { from, subject, sent } = mail;
+  const person = !sent && from && world.person(from._id);
+  if (!person) return mail;
+  const writer = { ...from, name: person.name, faceCode: person.faceCode };
+  const alliance = world.alliances.get(from.alliance?._id);
+  const banner = alliance ? { alliance: world.banner(alliance) } : {};
+  const { _id, name, faceCode } = writer;
+  return { ...mail, subject: { ...subject, from: { _id, name, faceCode } }, from: { ...writer, ...banner } };
+}
+
 const unread = kingdom =>
   kingdom.mails.filter(mail => mail.status === MailStatus.unread && !isHidden(kingdom, mail));
 function remind(kingdom) {
@@ -125,7 +137,7 @@ function inBox(kingdom, category) {
     category === MailCategory.like ? mail.like : categoryOf(mail) === category,
   );
 }
-const list = (kingdom, category) => inBox(kingdom, category).map(header);
+const list = (kingdom, category) => inBox(kingdom, category).map(mail => header(signed(kingdom, mail)));
 
 function find(kingdom, id, sent = false) {
   const mail = (sent ? kingdom.sent : kingdom.mails).find(({ _id }) => _id === id);
@@ -177,6 +189,7 @@ module.exports = {
   award,
   keep,
   inBox,
+  signed,
   list,
   find,
   read,

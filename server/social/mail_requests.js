@@ -53,7 +53,7 @@ module.exports = {
     if (shared) return { mail: shared };
     const mail = own(kingdom, ask, ask.sent === true);
     if (!mail.sent) mailBox.read(kingdom, mail);
-    return { mail: { ...mail, isEmpty: mailBox.isEmpty(mail) } };
+    return { mail: { ...mailBox.signed(kingdom, mail), isEmpty: mailBox.isEmpty(mail) } };
   },
   '/mail/like'({ kingdom, ask }) {
     own(kingdom, ask).like = true;

@@ -213,3 +213,15 @@ test('whom one has blocked leads to no empty box', t => {
   game.answer('/mail/send', { toIds: kingdom._id, subject: 'Hi', content: '' }, token);
   assert.equal(ask('/mail/list/check').category, MailCategory.report);
 });
+
+test('a letter shows its writer as he is now', t => {
+  const { game, kingdom, ask } = guest(t);
+  const other = game.addUser('guest', 'two').kingdom;
+  const { token } = game.login(other.user);
+  game.answer('/mail/send', { toIds: kingdom._id, subject: 'Hi', content: '' }, token);
+  game.answer('/kingdom/profile/change/name', { name: 'Roland' }, token);
+  game.answer('/kingdom/profile/change/face', { faceCode: 7 }, token);
+  const { _id: mailId, subject } = ask('/mail/list').mails.find(({ from }) => from?._id === other._id);
+  const { from } = ask('/mail/read', { mailId }).mail;
+  for (const { name, faceCode } of [subject.from, from]) assert.deepEqual([name, faceCode], ['Roland', 7]);
+});
