@@ -207,6 +207,7 @@ void PopupChat::OnChatLogs(const JSONObject& json) {
   const bool gap =
       shown > 0 && !all.empty() && lstChatLogs->Line(kFirst)->registered < all[0]->registered;
   gap ? ShowLogs() : UpdateChat();
+  for (const auto& row : lstChatLogs->items) row->Render();  // some have new names
   ForgetHeard();
 }
 

@@ -44,11 +44,17 @@ Time SocialState::LastSaid(const std::string& channel) {
   return last ? last->registered : since;
 }
 
+// A line that is known already may tell of another name, face or alliance of its speaker.
 void SocialState::AddChatLog(const Ref<ChatLogData>& chat) {
   auto& lines = chatLogs[chat->channel];
   int place = 0;
   for (; place < lines.Count(); place++) {
-    if (lines[place]->_id == chat->_id) return;
+    if (auto& known = lines[place]; known->_id == chat->_id) {
+      known->from = chat->from;
+      known->faceCode = chat->faceCode;
+      known->alliance = chat->alliance;
+      return;
+    }
     if (lines[place]->registered > chat->registered) break;
   }
   lines.Insert(place, chat);

@@ -1,4 +1,6 @@
 // The chat: what stands in which order, what stays in view, and where words go.
+#include <set>
+
 #include "engine/data/text.h"
 #include "engine/ui/widgets.h"
 #include "harness/answers.h"
@@ -112,6 +114,20 @@ TEST_F(Chat, StandsInTimeWithDaysAndMinutes) {
   Reply("/kingdom/block", R"({"result": true})");
   Frames(2);
   EXPECT_EQ(Rows().size(), 7u);
+}
+
+// What somebody said under an old name is still his, and the player's own words are his own.
+TEST_F(Chat, NamesSpeakersAsTheyAreCalledNow) {
+  Open();
+  Json line = Line(1);
+  Push(line);
+  Push(Line(0, kMe));
+  data.kingdom->name = "Anna";
+  Logs(Json::Array().Add(line.Set("from", "Roland")));
+  std::set<std::string> names;
+  for (const auto& row : chat->lstChatLogs->items)
+    if (auto* spoken = dynamic_cast<SpokenRow*>(row.get())) names.insert(spoken->txtName->text());
+  EXPECT_EQ(names, (std::set<std::string>{"Anna", "Roland"}));
 }
 
 // Who is sent away from an alliance no longer talks into its channel.
