@@ -27,6 +27,19 @@ FIELDS(PopupAllyBattleInfo, BackPopup, nodeAllyBattle, lstTroops, btnJoin, btnCa
 
 using State = Consts::MarchState;
 
+namespace {
+
+// What the troops are out for
+const char* TitleOf(int marchType) {
+  using March = Consts::MarchType;
+  return marchType == March::support          ? "SUPPORT_TROOPS"
+         : marchType == March::spy            ? "mail_title_spy_attack"
+         : marchType == March::attack_monster ? "MONSTER_ATTACK"
+                                              : "ALLIANCE_BATTLE";
+}
+
+}  // namespace
+
 void PopupAllyBattleInfo::Start() {
   AddClick(btnJoin, &PopupAllyBattleInfo::OnClickJoin);
   AddClick(btnCancel, &PopupAllyBattleInfo::OnClickCancel);
@@ -78,8 +91,7 @@ void PopupAllyBattleInfo::Render() {
   SetVisible(btnCancel, leads && gathers);
   SetText(txtJoin, Common::GetI2Text(place > 0 ? "Rally Joined" : "rally_join"));
   SetButtonInteractive(btnJoin, place < 0 && !full && data->state != State::march);
-  const bool helps = data->marchType == Consts::MarchType::support;
-  SetText(txtTitle, Common::GetI2Text(helps ? "SUPPORT_TROOPS" : "ALLIANCE_BATTLE"));
+  SetText(txtTitle, Common::GetI2Text(TitleOf(data->marchType)));
   nodeAllyBattle->SetData(data);
   lstTroops->Renew(data->rallyTroops);
   for (int i = 0; i < lstTroops->items.Count(); i++) {

@@ -84,7 +84,7 @@ TEST_F(RallyDetails, FollowTheNewsAndKeepWhatIsRead) {
   EXPECT_EQ(shown(ada, "Wartet!"), "Join: Wartet!");
 }
 
-TEST_F(RallyDetails, TellWhetherFriendsFightOrHelp) {
+TEST_F(RallyDetails, TellWhatFriendsAreOutFor) {
   auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
   auto title = [&](const char* more) {
     popup->data = Battle(more);
@@ -93,7 +93,9 @@ TEST_F(RallyDetails, TellWhetherFriendsFightOrHelp) {
     return popup->txtTitle->text();
   };
   EXPECT_EQ(title(R"("state": 1, "marchType": 7)"), "Reinforcements");
-  EXPECT_EQ(title(R"("state": 1)"), "Battles");
+  EXPECT_EQ(title(R"("state": 1, "marchType": 5)"), "Monster Hunt");
+  EXPECT_EQ(title(R"("state": 1, "marchType": 6)"), "Scouting");
+  EXPECT_EQ(title(R"("state": 1, "marchType": 2)"), "Battles");
 }
 
 // As much as the march window lets him write, also in letters as wide as these
