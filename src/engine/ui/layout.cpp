@@ -313,6 +313,19 @@ class FillingRow : public Row {
 };
 FIELDS(FillingRow, Row)
 
+// Where it is too narrow, its children overlap: five stars on a small treasure.
+class OverlappingRow : public Row {
+ public:
+  void Place() override {
+    const auto children = Children(node());
+    float left = node()->size().x - Across(padding);
+    for (const Child& c : children) left -= c.Wide();
+    gap.x = std::min(0.f, left / float(std::max(1, int(children.size()) - 1)));
+    Row::Place();
+  }
+};
+FIELDS(OverlappingRow, Row)
+
 Vec2 Fitter::Needed(float width) {
   Vec2 size;
   for (Component* c : node()->components())

@@ -52,6 +52,10 @@ TEST_F(Layouts, PlaceTheirChildren) {
        "0,0 100x40; 100,0 100x40; 200,0 100x40; 300,0 100x40; 0,40 100x40; "},
       {"<Row>" + a + R"(<Node outside="true" at="top right" w="10" h="10"/>)" + b + "</Row>",
        "0,125 100x50; 390,0 10x10; 100,110 60x80; "},
+      {"<OverlappingRow>" + a + a + a + a + a + "</OverlappingRow>",
+       "0,125 100x50; 75,125 100x50; 150,125 100x50; 225,125 100x50; 300,125 100x50; "},
+      {R"(<OverlappingRow align="center">)" + a + b + "</OverlappingRow>",
+       "120,125 100x50; 220,110 60x80; "},
   };
   for (const Case& c : cases) EXPECT_EQ(Places(Make(c.xml)), c.places) << c.xml;
 }
