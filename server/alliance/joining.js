@@ -141,10 +141,10 @@ function tellDecision(person, { name }, ...texts) {
   person.mail(MailType.system, { subject }, [], { content });
 }
 // Whoever hoped to come in reads that he can't.
-function turnDown(person, alliance) {
+function turnDown(person, alliance, reason = 'alliance_turned_down') {
   if (!person.asked?.includes(alliance._id)) return;
   person.asked = person.asked.filter(id => id !== alliance._id);
-  tellDecision(person, alliance, 'alliance_turned_down_title', 'alliance_turned_down');
+  tellDecision(person, alliance, 'alliance_turned_down_title', reason);
 }
 // He waits for nobody's answer any more: he has found an alliance, or is gone.
 function hopesNoMore(person, { alliances }) {
@@ -177,7 +177,7 @@ on({
   dissolved(alliance, world) {
     for (const person of world.people()) {
       takeBack(alliance, person);
-      turnDown(person, alliance);
+      turnDown(person, alliance, 'alliance_turned_down_ended');
     }
   },
 });

@@ -504,6 +504,9 @@ test('who is refused reads so, also where neighbours have no room', t => {
   t.mock.method(kingdom.world, 'isFull', () => true);
   game.live(game.clock + 61000);
   assert.deepEqual([person.mails.length, person.mails[0].subject.subject.includes(strict.name)], [2, true]);
+  his('/alliance/join', { allianceId: kingdom.allianceId });
+  ask('/alliance/leave');
+  assert.match(person.mails[0].content, /^Circle has ended/);
 });
 
 test('friends hear who leaves for good, and who leads them then', t => {
