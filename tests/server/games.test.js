@@ -340,6 +340,8 @@ test('the wheel takes DOV from the bag, and a spin a day for a link', t => {
     ['roulette_link', true, 'roulette_share'],
   );
   assert.equal(ask('/event/roulette/spin').dashboard.dsa, 5000, 'free');
+  const { next } = ask('/event/roulette/dashboard').dashboard;
+  assert.equal(ask('/event/roulette/open').event.endDate, next, 'its button counts to the same moment');
   pass(DAY);
   assert.ok(share('https://example.org/3').result, 'another day');
   // The great prize comes twice in 101 times.
