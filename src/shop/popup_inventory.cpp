@@ -18,9 +18,11 @@
 #include "shop/node_item.h"
 #include "shop/popup_items_gain.h"
 #include "state/ability_codes.h"
+#include "state/city_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/item_codes.h"
+#include "state/march_codes.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
@@ -54,6 +56,14 @@ int AbilityOf(const Ref<ItemData>& item) {
 
 bool IsChest(int code) {
   return code == Code::silver_chest || code == Code::gold_chest || code == Code::platinum_chest;
+}
+
+// Whether troops are on their way to fight another lord, or gather for it.
+bool IsAttacking() {
+  return std::ranges::any_of(Data()->fieldTasks, [](const Ref<TaskData>& task) {
+    return task->code != Consts::TaskCode::march_return &&
+           task->param["marchType"].Int() == Consts::MarchType::battle;
+  });
 }
 
 bool IsTeleport(int code) {
@@ -272,6 +282,7 @@ void PopupInventory::UseItem() {
     if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
     if (Data()->HaveBuff(Ability::ban_shield))
       return Core::ui()->AddErrorToast("shield_in_banshield");
+    if (IsAttacking()) return Core::ui()->AddErrorToast("shield_in_attacking");
     return Confirm(Common::GetI2Text("use_item_shield_desc"),
                    Using(selectedAmount, &PopupInventory::UseBoost));
   }

@@ -2,6 +2,7 @@
 #include "end_to_end/in_city.h"
 #include "end_to_end/tour.h"
 #include "engine/core/scenes.h"
+#include "engine/data/mapper.h"
 #include "harness/screen.h"
 #include "kingdom/obj_building.h"
 #include "net/network.h"
@@ -168,6 +169,11 @@ TEST_F(Shops, TheBagUsesNothingElseThanWasAskedAbout) {
   play.For(1);
   Tab(bag, 1);
   Choose(bag, 10102026);
+  // Nor is anybody asked who can't have a shield now.
+  Data()->fieldTasks.Add(Read<TaskData>(Json::Parse(R"({"code": 2, "param": {"marchType": 2}})")));
+  ASSERT_TRUE(play.Tap("btnUse"));
+  EXPECT_FALSE(play.Sees("PopupMessage"));
+  Data()->fieldTasks.clear();
   ASSERT_TRUE(play.Tap("btnUse"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
   State(R"({"items": {"10102026": 0}})");
