@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
 #include "engine/data/mapper.h"
@@ -28,7 +27,6 @@
 #include "social/popup_mail_write.h"
 #include "state/ability_codes.h"
 #include "state/alliance_records.h"
-#include "state/alliance_state.h"
 #include "state/chat_codes.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -308,9 +306,6 @@ void PanelProfileKingdom::OpenAlliance() {
     return Core::ui()->AddErrorToast("not_in_alliance");  // he has nothing to invite to
   if (profileData->worldId != DataManager::instance->kingdom->worldId)
     return Core::ui()->AddErrorToast("lives_elsewhere");
-  auto own = Mine<AllianceState>()->myAllianceInfo;
-  if (own && own->my && own->my->rank < Consts::MemberRank::rank_2)
-    return Core::ui()->AddErrorToast("no_alliance_auth");
   AskPlayer("", Common::GetI2Text("confirm_invite_alliance", profileData->name),
             Handler(this, [this] {
               Act([this] { return APIService::AllianceInvite(kingdomId); },
