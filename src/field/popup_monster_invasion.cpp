@@ -25,18 +25,20 @@ void PopupMonsterInvasion::Set(const Ref<FieldObject>& fortress) {
   Render();
 }
 
-// Somebody may open the gate, or have opened it: then it asks nobody how brave he is.
+// Somebody may open the gate, or have opened it: then it asks nobody how brave he is. Nor does it
+// ask who is in no alliance.
 void PopupMonsterInvasion::Render() {
   SetVisible(objTitle, true);
   SetVisible(panelTime, false);
   if (!obj) return;
   const auto fortress = obj->FromMap();
-  const bool invades = MonsterFortressTile::IsInvading(*fortress);
-  const bool rests = MonsterFortressTile::RestOf(*fortress) > 0;
-  SetText(objTitle->Get<Text>(), Common::GetI2Text(invades ? "error_already_started_fortress"
-                                                   : rests ? "error_cooltime"
-                                                           : "INVASION_DESC"));
-  for (auto& button : btnLimit) button->Get<Button>()->SetInteractable(!invades && !rests);
+  const bool alone = DataManager::instance->kingdom->allianceId.empty();
+  const char* whyNot = MonsterFortressTile::IsInvading(*fortress) ? "error_already_started_fortress"
+                       : MonsterFortressTile::RestOf(*fortress) > 0 ? "error_cooltime"
+                       : alone                                      ? "error_not_in_alliance"
+                                                                    : nullptr;
+  SetText(objTitle->Get<Text>(), Common::GetI2Text(whyNot ? whyNot : "INVASION_DESC"));
+  for (auto& button : btnLimit) button->Get<Button>()->SetInteractable(!whyNot);
 }
 
 void PopupMonsterInvasion::OnClickTest(int idx) {

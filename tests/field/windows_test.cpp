@@ -93,6 +93,10 @@ TEST_F(MapWindows, AskNobodyHowBraveHeIsDuringAnInvasion) {
   auto popup = Open<PopupMonsterInvasion>();
   popup->Set(fortress);
   EXPECT_EQ(Says(popup->objTitle->Get<Text>()), Says("INVASION_DESC"));
+  data->kingdom->allianceId.clear();
+  Frames(20);
+  EXPECT_EQ(Says(popup->objTitle->Get<Text>()), Says("error_not_in_alliance"));
+  EXPECT_FALSE(popup->btnLimit[0]->Get<Button>()->interactable);
   Put("'_id': 'fort', 'code': 20100201, 'loc': [1, 40, 50], 'param': {'status': 1}");
   Frames(20);
   EXPECT_EQ(Says(popup->objTitle->Get<Text>()), Says("error_already_started_fortress"));
