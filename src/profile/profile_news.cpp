@@ -16,6 +16,8 @@
 #include "state/profile_records.h"
 #include "state/resource_manager.h"
 #include "state/shop_records.h"
+#include "state/social_records.h"
+#include "state/social_state.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -42,7 +44,15 @@ void LevelUpdate(const Ref<LordLevel>& update) {
   TellGrowth();
 }
 
-void ChangeName(const Json& reply) { Kingdom()->name = reply["profile"]["name"].Str(); }
+// What he has said bears the new name, too.
+void ChangeName(const Json& reply) {
+  Kingdom()->name = reply["profile"]["name"].Str();
+  auto chat = Mine<SocialState>();
+  for (auto& [channel, lines] : chat->chatLogs)
+    for (auto& line : lines)
+      if (line->fromId == Kingdom()->_id) line->from = Kingdom()->name;
+  chat->OnChangedChannel();
+}
 
 // A new photo shows everywhere at once, not only after the next start.
 void ChangeFace(const Json& reply) {

@@ -47,10 +47,7 @@ void Write(const Ptr<Text>& text, const std::string& words) { text->SetText(word
 
 void SpokenRow::Start() { AddClick(nodeProfileImg->node(), &SpokenRow::OnClickProfileImg); }
 
-// The player's own words bear the name that he has now, like his face.
 void SpokenRow::Render() {
-  auto kingdom = DataManager::instance->kingdom;
-  if (data->fromId == kingdom->_id) data->from = kingdom->name;
   Write(txtName, StringUtil::OneLine(data->GetName()));
   ShowFace();
 }

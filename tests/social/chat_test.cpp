@@ -122,7 +122,7 @@ TEST_F(Chat, NamesSpeakersAsTheyAreCalledNow) {
   Json line = Line(1);
   Push(line);
   Push(Line(0, kMe));
-  data.kingdom->name = "Anna";
+  Reply("/kingdom/profile/change/name", R"({"result": true, "profile": {"name": "Anna"}})");
   Logs(Json::Array().Add(line.Set("from", "Roland")));
   std::set<std::string> names;
   for (const auto& row : chat->lstChatLogs->items)
