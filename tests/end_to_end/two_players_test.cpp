@@ -243,15 +243,15 @@ TEST_F(TwoPlayers, ChangeTheirNamesBeforeEachOthersEyes) {
   EXPECT_TRUE(play.Until([&] { return play.TextOf("panelKingdom/txtAlliance") == "-"; }));
 }
 
-// His letter names him as he was called when he wrote it.
+// A letter that lies open names him as he was called before.
 TEST_F(TwoPlayers, AnswerWhoHasAnotherNameByNow) {
   JoinBob();
   play.Tell("state", Json::Object().Set("kingdom", bob["kingdom"]["_id"]).Set("crystal", 5000));
   Bob("/mail/send",
       R"({"subject": "Apples", "content": "How many?", "toIds": ")" + Me()->_id + "\"}");
-  ASSERT_TRUE(Bob("/kingdom/profile/change/name", R"({"name": "Robert"})")["result"].Bool());
   Core::ui()->Open<PopupMail>();
   ASSERT_TRUE(play.Until([&] { return play.TextOf("PanelMailTitle/txtTitle") == "Apples"; }));
+  ASSERT_TRUE(Bob("/kingdom/profile/change/name", R"({"name": "Robert"})")["result"].Bool());
   ASSERT_TRUE(play.Tap("PopupMail/btnReply"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMailReply/btnSend"); }));
   play.For(0.5);
