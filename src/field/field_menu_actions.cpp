@@ -35,6 +35,7 @@
 #include "state/field_object.h"
 #include "state/item_codes.h"
 #include "state/march_codes.h"
+#include "state/march_limit.h"
 #include "state/march_object.h"
 #include "state/quest_codes.h"
 #include "state/worlds.h"
@@ -141,9 +142,7 @@ void FieldMenu::KeepInside(const Ptr<Node>& panel) {
 
 void FieldMenu::Spy() {
   auto data = DataManager::instance;
-  if (float(data->fieldTasks.Count()) >=
-      std::floor(data->ApplyBoost(Consts::AbilityCode::march_limit, 0)))
-    return Core::ui()->AddErrorCode("full_task");
+  if (data->fieldTasks.Count() >= MarchLimit()) return Core::ui()->AddErrorCode("full_task");
   const bool endsShield = data->IsShield() && !Worlds::IsCastleOut();
   auto scout = [this, id = fo->_id, loc = fo->loc] {
     APIService::MarchStart(DataManager::instance->kingdom->fieldObjectId, Consts::MarchType::spy,

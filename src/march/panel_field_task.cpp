@@ -1,12 +1,11 @@
 #include "march/panel_field_task.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "march/node_field_task.h"
-#include "state/ability_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/march_limit.h"
 
 namespace ostravel {
 
@@ -48,10 +47,9 @@ void PanelFieldTask::Render() {
   auto healing = data->kingdom->GetHealTask();
   if (healing) rows.Insert(0, healing);
   lstTasks->Renew(rows);
-  const int most = int(std::floor(data->ApplyBoost(Consts::AbilityCode::march_limit, 0)));
   for (int i = healing ? 1 : 0; i < rows.Count(); i++)
     if (auto row = lstTasks->Get<NodeFieldTask>(i))
-      row->SetQueue(std::to_string(rows.Count() - i) + "/" + std::to_string(most));
+      row->SetQueue(std::to_string(rows.Count() - i) + "/" + std::to_string(MarchLimit()));
 }
 
 }  // namespace ostravel

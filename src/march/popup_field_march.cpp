@@ -25,6 +25,7 @@
 #include "state/field_codes.h"
 #include "state/field_object.h"
 #include "state/march_codes.h"
+#include "state/march_limit.h"
 #include "state/profile_records.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
@@ -241,7 +242,7 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   if (marchType == -1 || !IsField(*obj)) marchType = json["marchType"].Int();
   saveTroops = ReadList<List<Ref<TroopsData>>>(json["saveTroops"]);
   numMarch = json["numMarch"].Int() + 1;
-  numMarchLimit = int(std::floor(DataManager::instance->ApplyBoost(Ability::march_limit, 0)));
+  numMarchLimit = MarchLimit();
   const bool garrison = marchType == March::support && IsSite(*obj);
   roomThere = json.Has("numMaxTroops") && !garrison ? json["numMaxTroops"].Int() : -1;
   maxMarchSize = CalcMaxMarchSize();

@@ -1,0 +1,14 @@
+#include "state/march_limit.h"
+
+#include <cmath>
+
+#include "state/ability_codes.h"
+#include "state/data_manager.h"
+
+namespace ostravel {
+
+int MarchLimit() {
+  return int(std::floor(DataManager::instance->ApplyBoost(Consts::AbilityCode::march_limit, 0)));
+}
+
+}  // namespace ostravel
