@@ -4,8 +4,7 @@ const { ResourceCode, ItemCode, EventType } = require('../content/codes');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { refuse } = require('../services/refuse');
-const { find } = require('./event_calendar');
-const { pointsOf } = require('./event_tasks');
+const { find, stageId } = require('./event_calendar');
 const { weekOf } = require('./deeds');
 
 const BEST = 100; // are shown, and win something
@@ -30,10 +29,13 @@ function neighbourPoints(person, event, i, now) {
 // What a player has won against the monsters this week
 const invasionPoints = ({ game, invasions }) => (invasions?.turn === weekOf(game) && invasions.points) || 0;
 
+// What a player had in a contest after his last deed. His days may not be those of who looks.
+const contestPoints = ({ eventPoints }, event, i) => eventPoints.get(stageId(event, i)) || 0;
+
 function ranking(kingdom, event, i) {
   const now = kingdom.game.now();
   const earned =
-    { [EventType.point_ranking]: pointsOf, [EventType.monster_invade]: invasionPoints }[event.type] ||
+    { [EventType.point_ranking]: contestPoints, [EventType.monster_invade]: invasionPoints }[event.type] ||
     (() => 0);
   const pointOf = person =>
     person.isNeighbour ? neighbourPoints(person, event, i, now) : earned(person, event, i);

@@ -438,6 +438,21 @@ test('a lord who comes in the evening has another day for what the first one ask
   assert.deepEqual(days(), ['1', '2026-03-14T00:00:00.000Z', last]);
 });
 
+test('a lord keeps his points while another one, whose days began earlier, looks at his own', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
+  pass(DAY);
+  const late = kingdom.game.addUser('guest', 'two').kingdom;
+  const points = () => [...late.eventPoints].filter(([id]) => id.startsWith('event605'));
+  late.at(1).level = 6;
+  late.grown();
+  const before = points();
+  assert.ok(before[0][1] > 0);
+  const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === 605);
+  ask('/event/info', { rootEventId });
+  late.grown();
+  assert.deepEqual(points(), before);
+});
+
 test('what a week has brought and nobody claimed comes by mail on Monday', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z'); // a Wednesday
   kingdom.did('monster', 25); // for two prizes of the hunters
