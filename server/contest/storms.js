@@ -16,6 +16,7 @@ const {
 const { consoleAll, explainParting } = require('../march/in_vain');
 const { later } = require('../services/timers');
 const { guarded, portrait } = require('../social/mail_parts');
+const { count } = require('../state/map_codes');
 
 // The first parts of a report about this site
 function tale(siege, shrine, part) {
@@ -48,12 +49,9 @@ function fight(siege, party, held) {
   // The guards of a player who isn't there hold the site with the others, but neighbours do them no harm.
   const isSafe = guard => attackers[0].isNeighbour && !guard.isNeighbour && !land.game.isThere(guard);
   const beaten = held.reduce((sum, one, i) => sum + hurt(marshal, one, isSafe(guards[i]) ? 0 : harm), 0);
-  const dead = casualties(guardians, share(ours, theirs)).map(({ code, amount }) => ({
-    code,
-    wounded: 0,
-    dead: amount,
-  }));
-  credit(attackers, beaten, guards, fallen);
+  const slain = casualties(guardians, share(ours, theirs));
+  const dead = slain.map(({ code, amount }) => ({ code, wounded: 0, dead: amount }));
+  credit(attackers, beaten + count(slain), guards, fallen);
   // What guards have held, their leader needn't read: it happens every few minutes.
   report(
     {

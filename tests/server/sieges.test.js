@@ -71,6 +71,8 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
   );
   assert.equal((blessing() - before).toFixed(2), '0.03');
   assert.ok(mo.troops[0].amount > 4800, 'against so few');
+  const { deltaTroops } = kingdom.mails[0].param.find(({ battleResult }) => battleResult).battleResult;
+  assert.equal(kingdom.deeds.kill, deltaTroops[1][0].troops[0].dead, 'guardians count as enemies');
   const building = () => kingdom.boost([36], 1000);
   const near = building();
   const { loc } = kingdom;
