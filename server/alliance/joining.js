@@ -66,10 +66,10 @@ const answer = (person, alliance, status) => {
     param.find(part => part?.type === MailModType.alliance_invite).status = status;
   forget(person, alliance);
 };
-const invite = (alliance, from, person) => {
+const invite = (alliance, { _id: by, name: from }, person) => {
   const { _id, tag, name, flag } = alliance;
   person.mail(MailType.alliance_invite, { from, tag, name }, [
-    { type: MailModType.alliance_invite, status: 0, from, alliance: { _id, tag, name, flag } },
+    { type: MailModType.alliance_invite, status: 0, by, from, alliance: { _id, tag, name, flag } },
   ]);
 };
 // Taken back, it can't be answered any more: its letter goes, too.
@@ -104,7 +104,7 @@ const callIn = (kingdom, alliance) => {
   if (!leader || kingdom.blocked.includes(leader._id)) return;
   appears(leader, kingdom.game.now());
   awaits(kingdom, alliance);
-  invite(alliance, leader.name, kingdom);
+  invite(alliance, leader, kingdom);
 };
 const candidate = ({ _id, faceCode, name, power, kill = 0 }, invited = false) => ({
   _id,
@@ -268,7 +268,7 @@ module.exports = {
     if (person.blocked?.includes(kingdom._id)) return {}; // in vain, as all that he writes to him
     const alliance = own(kingdom);
     if (person.isNeighbour && kingdom.world.isFull(alliance)) throw refuse('full_alliance'); // he answers at once
-    if (!person.isNeighbour && !isInvited(person, alliance)) invite(alliance, kingdom.name, person);
+    if (!person.isNeighbour && !isInvited(person, alliance)) invite(alliance, kingdom, person);
     awaits(person, alliance);
     // Whoever is still alone by then comes.
     if (person.isNeighbour)

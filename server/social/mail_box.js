@@ -61,9 +61,24 @@ const isHidden = (kingdom, { from }) => Boolean(from) && kingdom.blocked.include
 // A mail as lists show it, without its parts: those come when the player reads the mail.
 const header = ({ param, channels, ...mail }) => ({ ...mail, isEmpty: isEmpty({ param }) });
 
+// An invitation names the alliance, and who sent it, as they are now.
+function inviting({ world }, mail) {
+  const [part] = mail.param;
+  const alliance = world.alliances.get(part.alliance?._id);
+  if (!alliance) return mail;
+  const { tag, name } = alliance;
+  const from = world.person(part.by)?.name ?? part.from;
+  return {
+    ...mail,
+    subject: { from, tag, name },
+    param: [{ ...part, from, alliance: world.banner(alliance) }],
+  };
+}
 // Whoever wrote a letter shows there as he is now, and so does the flag of his alliance. Who is gone stays as he was.
-function signed({ world }, mail) {
-  const { from, subject, sent } = mail;
+function signed(kingdom, mail) {
+  const { world } = kingdom;
+  const { type, from, subject, sent } = mail;
+  if (type === MailType.alliance_invite) return inviting(kingdom, mail);
   const person = !sent && from && world.person(from._id);
   if (!person) return mail;
   const writer = { ...from, name: person.name, faceCode: person.faceCode };

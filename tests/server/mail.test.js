@@ -2,7 +2,14 @@
 // The mail box, without a server.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { MailCategory, ItemCode, ReddotIdx, MailType, MemberRank } = require('../../server/content/codes');
+const {
+  MailCategory,
+  ItemCode,
+  ReddotIdx,
+  MailType,
+  MemberRank,
+  AllowType,
+} = require('../../server/content/codes');
 const guest = require('./guest');
 const { writeAll } = require('../../server/testing/sample_mails');
 
@@ -224,4 +231,20 @@ test('a letter shows its writer as he is now', t => {
   const { _id: mailId, subject } = ask('/mail/list').mails.find(({ from }) => from?._id === other._id);
   const { from } = ask('/mail/read', { mailId }).mail;
   for (const { name, faceCode } of [subject.from, from]) assert.deepEqual([name, faceCode], ['Roland', 7]);
+});
+
+test('an invitation names the alliance and its member as they are now', t => {
+  const { game, kingdom, ask } = guest(t);
+  const option = { allowType: AllowType.request };
+  ask('/alliance/create', { tag: 'TWO!', name: 'Players', option });
+  const friend = game.addUser('guest', 'two').kingdom;
+  const { token } = game.login(friend.user);
+  ask('/alliance/invite', { kingdomId: friend._id });
+  kingdom.setCrystal(100000);
+  ask('/alliance/change/name', { name: 'OakHall' });
+  ask('/kingdom/profile/change/name', { name: 'Roland' });
+  const { mails } = game.answer('/mail/list', { category: MailCategory.alliance }, token);
+  const { param } = game.answer('/mail/read', { mailId: mails[0]._id }, token).mail;
+  assert.deepEqual(mails[0].subject, { from: 'Roland', tag: 'TWO!', name: 'OakHall' });
+  assert.deepEqual([param[0].from, param[0].alliance.name], ['Roland', 'OakHall']);
 });
