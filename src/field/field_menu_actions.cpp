@@ -55,6 +55,9 @@ void FieldMenu::Select(int button) {
     if (name == "Accel") SpeedUp();
     return;
   }
+  // before he chooses troops
+  if (name == "Rally" && DataManager::instance->kingdom->allianceId.empty())
+    return Core::ui()->AddErrorToast("not_in_alliance");
   if (name == "Battle" || name == "Monster" || name == "Support" || name == "Harvest" ||
       name == "Rally") {
     if (auto popup = Core::ui()->Open<PopupFieldMarch>())

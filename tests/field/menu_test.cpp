@@ -8,12 +8,14 @@
 #include "field/panel_area.h"
 #include "field/places.h"
 #include "field/popup_field_info.h"
+#include "march/popup_field_march.h"
 #include "profile/panel_skill_list.h"
 #include "services/common.h"
 #include "state/contest_codes.h"
 #include "state/march_object.h"
 #include "state/resource_manager.h"
 #include "ui/popup_message.h"
+#include "ui/popup_toast.h"
 
 namespace ostravel {
 namespace {
@@ -315,6 +317,16 @@ TEST_F(MapMenu, WarnsWhoScoutsUnderAShield) {
   data->fieldTasks = {Make<TaskData>(), Make<TaskData>()};
   Press("Spy");
   EXPECT_EQ(Says(Find<PopupMessage>()->txtContent), Says("error_full_task"));
+}
+
+TEST_F(MapMenu, CallsNoRallyWithoutFriends) {
+  Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo', 'name': 'Bo'}");
+  data->kingdom->allianceId = "";
+  Open();
+  menu->Set({40, 50});
+  Press("Rally");
+  EXPECT_FALSE(Find<PopupFieldMarch>()) << "before troops are chosen";
+  EXPECT_EQ(Says(Find<PopupError>()->txtMessage), Says("error_not_in_alliance"));
 }
 
 // A skill does it for nothing when it is ready; crystals do it always.
