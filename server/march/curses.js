@@ -9,27 +9,19 @@ const { portrait } = require('../social/mail_parts');
 const { makeEnemies } = require('./peace_shield');
 const { effects } = require('../profile/skills');
 const { refuse } = require('../services/refuse');
-const { powerOf } = require('../state/map_codes');
+const { count, powerOf } = require('../state/map_codes');
 const { tables } = require('../state/tables');
 const { AbilityCode } = require('../content/codes');
 
 const CURSE = 3; // kind of skill
 
 // Lightning strikes so many troops, in proportion from each kind. Returns the troops that were hit.
-function strike(victim, number, { marshal, world }) {
+function strike(lord, victim, number) {
+  const { world } = lord.land;
   const home = atHome(victim);
-  const struck = fights.casualties(
-    home,
-    Math.min(
-      1,
-      number /
-        Math.max(
-          1,
-          home.reduce((sum, { amount }) => sum + amount, 0),
-        ),
-    ),
-  );
+  const struck = fights.casualties(home, Math.min(1, number / Math.max(1, count(home))));
   const hurt = fights.lose(victim, struck);
+  fights.credit([lord], count(struck), [], 0);
   if (victim.isNeighbour) {
     const lost = powerOf(struck);
     victim.army -= lost;
@@ -48,7 +40,7 @@ function curse(kingdom, value, row, targetId) {
   if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('same_side');
   if (land.isAtPeace(victim)) throw refuse('in_shield');
   makeEnemies(kingdom);
-  const struck = row.ability_1 === AbilityCode.thunder && strike(victim, value, land);
+  const struck = row.ability_1 === AbilityCode.thunder && strike(kingdom, victim, value);
   const wall = !struck && breach(kingdom.game, victim, value);
   if (!struck) burn(marshal, victim);
   battleReports.cursed([kingdom, victim], { code: row.code, level: row.level }, { struck, wall });

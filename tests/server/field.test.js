@@ -348,6 +348,7 @@ test('lightning strikes troops and leaves the wall alone; a second fire burns it
     'object',
   );
   assert.ok(Math.abs(before - Math.min(before, 500) - count()) < 20, `${before} ${count()}`);
+  assert.ok(kingdom.deeds.kill > 0, 'they are beaten as in a battle');
   assert.equal(enemy.fireType, 0);
   burn(marshal, other);
   pass(40);
