@@ -188,7 +188,8 @@ int64_t MonsterFortressTile::RestOf(const FieldObject& fortress) {
 
 void MonsterFortressTile::SetSpineAnim() {
   spineTile->Load("building", "fo_20100201", 1, "default");
-  spineTile->Play(obj && RestOf(*obj) ? "fo_20100201_off" : "fo_20100201_on");
+  rests = obj && RestOf(*obj);
+  spineTile->Play(rests ? "fo_20100201_off" : "fo_20100201_on");
   RenderTag();
 }
 
@@ -204,6 +205,7 @@ void MonsterFortressTile::OnFixedUpdate() {
   const Json& param = obj->param;
   const bool runs = IsInvading(*obj);
   const int64_t rest = RestOf(*obj);
+  if (rests && !rest) SetSpineAnim();  // no word comes when it can be opened again
   SetVisible(goUI, runs || rest);
   auto share = [](int64_t part, int64_t whole) {
     return whole > 0 ? float(part) / float(whole) : 0;

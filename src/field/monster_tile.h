@@ -66,6 +66,9 @@ class MonsterFortressTile : public LabelTile {
 
   static bool IsInvading(const FieldObject& fortress);
   static int64_t RestOf(const FieldObject& fortress);  // seconds until it can be opened again
+
+ private:
+  bool rests = false;  // as it is drawn
 };
 
 }  // namespace ostravel

@@ -279,6 +279,11 @@ TEST_F(Tiles, AFortressCountsDown) {
   tile->OnFixedUpdate();
   EXPECT_EQ(Says(tile->txtStateTime), "00:20:00");
   EXPECT_NEAR(tile->barStateTime->value(), 2 / 3.f, 0.01f);
+  clock::SetWall(*ParseTime("2026-03-10T12:21:00Z"));  // it wakes by itself
+  tile->OnFixedUpdate();
+  EXPECT_FALSE(Shows(tile->goUI));
+  EXPECT_EQ(tile->spineTile->GetAnim(), "fo_20100201_on");
+  clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));
   tile = Set<MonsterFortressTile>(fortress +
                                   "1, 'wave': 2, 'maxWave': 5, 'waveInterval': 3,"
                                   " 'waveDate': '2026-03-10T12:01:30Z'}");
