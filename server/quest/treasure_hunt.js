@@ -10,7 +10,7 @@ const {
   KingdomPackageStatus,
 } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { award } = require('../social/mail_box');
+const { award, missed } = require('../social/mail_box');
 const { periodOf } = require('./deeds');
 const { DAY } = require('../services/spans');
 
@@ -275,7 +275,7 @@ module.exports = {
   '/event/treasureHunt/key'({ kingdom, ask }) {
     const hunt = HUNTS[asked(kingdom, ask).code];
     const opened = weekOf(kingdom);
-    if (opened.key < hunt.keys) throw refuse('not_complete');
+    if (opened.key < hunt.keys) throw missed(kingdom, 'not_complete');
     opened.key -= hunt.keys;
     const prize = openBox(hunt);
     kingdom.give(...prize);
@@ -287,7 +287,7 @@ module.exports = {
     const { end, spins, gifts } = weekOf(kingdom);
     const gift = giftsOf(hunt)[ask.bonusIdx];
     if (gifts[ask.bonusIdx]) throw refuse('claimed');
-    if (!gift || spins < gift[0]) throw refuse('not_complete');
+    if (!gift || spins < gift[0]) throw missed(kingdom, 'not_complete');
     gifts[ask.bonusIdx] = true;
     const prize = giftOf(hunt, end, gift);
     kingdom.give(...prize);

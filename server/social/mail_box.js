@@ -5,6 +5,7 @@ const { together } = require('./mail_parts');
 const { MailType, MailModType, MailCategory, MailStatus, ReddotIdx } = require('../content/codes');
 const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
+const { SECOND } = require('../services/spans');
 
 // By category
 const DOTS = [
@@ -13,6 +14,7 @@ const DOTS = [
   ReddotIdx.message_alliance,
   ReddotIdx.message_system,
 ];
+const TAP = 5 * SECOND; // from what a player saw until his tap counts, at most
 const MOST = 500; // mails of each category that are kept, beside starred ones and gifts
 // The category of each kind of mail, as the game knows it, too. All other kinds are personal.
 const SHELVES = new Map([
@@ -127,12 +129,16 @@ function write(kingdom, { type, subject = {}, param = [], ...more }) {
 function award(kingdom, event, prizes, places = []) {
   const items = together([prizes]);
   if (!items.length) return;
+  kingdom.awarded = kingdom.game.now();
   write(kingdom, {
     type: MailType.system_event,
     subject: { event },
     param: [...places, { type: MailModType.claim_items, items, claimed: false }],
   });
 }
+
+// Why a prize can't be claimed. Its time may have ended while the tap was on its way: then the mail has it.
+const missed = (kingdom, code) => refuse(kingdom.game.now() - kingdom.awarded < TAP ? 'paid_by_mail' : code);
 
 function keep(kingdom, mail) {
   kingdom.sent.unshift({
@@ -202,6 +208,7 @@ module.exports = {
   isEmpty,
   write,
   award,
+  missed,
   keep,
   inBox,
   signed,

@@ -192,7 +192,7 @@ test('what was reached of a feast comes by mail when it ends', t => {
   ask('/event/gathering/claim', { level: 1, slot: 0 });
   const due = [...rewards[0].items.slice(1), ...rewards[1].items];
   pass(DAY);
-  assert.equal(ask('/event/gathering/claim', { level: 2, slot: 0 }), 'not_complete');
+  assert.equal(ask('/event/gathering/claim', { level: 2, slot: 0 }), 'paid_by_mail');
   const [mail, ...others] = kingdom.mails.filter(({ type }) => type === MailType.system_event);
   assert.deepEqual([mail.subject.event.mastCode, others], [EventMastCode.valentine_piece, []]);
   const codes = [...new Set(due.map(({ code }) => code))];
@@ -503,7 +503,7 @@ test('the tasks of last week can still be looked at, with what was done for them
   kingdom.did('monster', 6); // for the new week
   const last = hunters('/event/list/closed');
   assert.deepEqual(last.shown, ['2026-03-09', [3, 5], [3, 25], [1, 30]]);
-  assert.equal(ask('/event/claim', { eventId: last.event._id, code: event.events[1].code }), 'no_event');
+  assert.equal(ask('/event/claim', { eventId: last.event._id, code: event.events[1].code }), 'paid_by_mail');
   pass(7 * DAY);
   assert.deepEqual(hunters('/event/list/closed').shown, ['2026-03-16', [3, 5], [1, 6], [1, 6]]);
   assert.ok(![...kingdom.claims.keys()].some(id => id.startsWith(event._id)), 'older weeks are forgotten');
@@ -531,6 +531,16 @@ test('quests of the day that are done pay by mail when nobody claimed them', t =
     ...list.reduce((map, [code, n]) => map.set(code, (map.get(code) || 0) + n), new Map()),
   ];
   assert.deepEqual(letters, [due([SPY]), sum([...due([HUNT]), ...rewards(box)])]);
+});
+
+test('whoever claims a prize as its day ends reads that the mail has it', t => {
+  const { kingdom, ask, pass } = playing(t, '2026-03-11T23:59:59Z');
+  const claim = () => ask('/quest/claim/daily', { code: 71100003 });
+  kingdom.did('monster', 3);
+  pass(2000);
+  assert.equal(claim(), 'paid_by_mail');
+  pass(60 * 1000);
+  assert.equal(claim(), 'not_complete');
 });
 
 test('quests of the week pay by mail only those who have seen them', t => {
