@@ -4,6 +4,7 @@ const { QuestType, QuestStatus, EventType } = require('../content/codes');
 const { on } = require('../state/news');
 const { count, points, ever, since } = require('./deeds');
 const { targetsOf, stageId } = require('./event_calendar');
+const { boxesReady } = require('./season_feast');
 
 // The name under which an event's deeds are counted
 const periodOf = ({ _id, mast, period = _id, ofWar: war }) => (war ? `event${mast}-${war._id}` : period);
@@ -69,12 +70,13 @@ function openStages(kingdom, event) {
   return event.byWork ? event.stages.map((_, i) => i).slice(0, last + 1) : [last];
 }
 
-// How much can be claimed. The invasion's prizes come by themselves.
+// How much can be claimed, of a feast also its further gifts. The invasion's prizes come by themselves.
 function ready(kingdom, event) {
   if (event.isOver || event.type === EventType.monster_invade) return 0;
-  return openStages(kingdom, event)
+  const done = openStages(kingdom, event)
     .flatMap(i => targetsOf(event.mast, i).map(row => target(kingdom, event, i, row)))
     .filter(({ status }) => status === QuestStatus.complete).length;
+  return done + (event.byWork ? boxesReady(kingdom) : 0);
 }
 
 on({

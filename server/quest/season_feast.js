@@ -2,6 +2,7 @@
 // The feast of the season. Players find its pieces when they hunt, gather, train and harvest, and give
 // them to the feast, which has gifts for them, or trade them at its market.
 const { refuse } = require('../services/refuse');
+const { tell } = require('../state/news');
 const { award, missed } = require('../social/mail_box');
 const { goods } = require('../social/mail_parts');
 const { abilities, find } = require('../state/tables');
@@ -212,10 +213,14 @@ function takeGift(kingdom, level, slot) {
 }
 
 const foundPieces = kingdom => feastOf(kingdom).paid;
+// How many boxes wait for who has found many pieces
+const boxesReady = kingdom =>
+  BOXES.filter(([need], i) => foundPieces(kingdom) >= need && !feastOf(kingdom).boxes.has(i + 1)).length;
 
 module.exports = {
   payPieces,
   give,
+  boxesReady,
 
   '/event/gathering/dashboard': ({ kingdom }) => ({ dashboard: feastBoard(kingdom) }),
 
@@ -275,6 +280,7 @@ module.exports = {
     if (!box || foundPieces(kingdom) < box[0]) throw missed(kingdom, 'not_complete');
     boxes.add(ask.level);
     for (const prize of box[1]) kingdom.give(...prize);
+    tell('progress', kingdom);
     return { level: ask.level };
   },
 };

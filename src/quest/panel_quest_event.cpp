@@ -22,7 +22,7 @@ namespace ostravel {
 
 FIELDS(PanelQuestEvent, EventPage, kind, boxEventInfo, goPanelStage, goPanelPointInfo, rtPointInfo,
        rtEventTargets, panelGathering, btnPointInfo, btnGatheringRanking, eventStages, txtMyRanking,
-       txtMyPoint, txtGathering, txtEventText, slGathering)
+       txtMyPoint, txtGathering, txtEventText, slGathering, giftDot)
 
 namespace {
 
@@ -48,6 +48,7 @@ void PanelQuestEvent::Wake() {
   AddClick(btnGatheringRanking, &PanelQuestEvent::OnClickGatheringRanking);
   ready = DataManager::instance->reddots.Get(Consts::ReddotIdx::quest_event);
   Listen("s/reddot/update", &PanelQuestEvent::OnCount);
+  ListenSuccess("/event/gathering/bonusRewards/claim", &PanelQuestEvent::CountAnew);
   FollowOthers(this, &PanelQuestEvent::Follow, kNewPoints);
   EventPage::Wake();
 }
@@ -149,11 +150,15 @@ void PanelQuestEvent::RenderStages() {
 
 void PanelQuestEvent::RenderGathering() {
   numTotal = numCurrentClaimed = 0;
+  int done = 0;
   for (auto& stage : eventsKingdomData)
     for (auto& quest : stage->events) {
       numTotal++;
       numCurrentClaimed += quest->status == Consts::QuestStatus::claim;
+      done += quest->status == Consts::QuestStatus::complete;
     }
+  auto chosen = events.Get(selectedEventIdx);
+  giftDot->SetCount(chosen ? chosen->reddot - done : 0);  // what waits beside the tasks
   SetText(txtGathering, std::to_string(numCurrentClaimed) + " / " + std::to_string(numTotal));
   slGathering->SetValue(numTotal > 0 ? float(numCurrentClaimed) / float(numTotal) : 0);
 }
@@ -163,7 +168,11 @@ void PanelQuestEvent::RenderGathering() {
 void PanelQuestEvent::OnCount() {
   const int before =
       std::exchange(ready, DataManager::instance->reddots.Get(Consts::ReddotIdx::quest_event));
-  if (kind == kOpen && ready > before && node()->ActiveInTree())
+  if (ready > before) CountAnew();
+}
+
+void PanelQuestEvent::CountAnew() {
+  if (kind == kOpen && node()->ActiveInTree())
     Ask(
         nullptr, [] { return APIService::EventList(); }, &PanelQuestEvent::OnDots);
 }

@@ -14,6 +14,7 @@ class PanelQuestEvent : public EventPage {
   List<Ptr<EventStage>> eventStages;
   Ptr<Text> txtMyRanking, txtMyPoint, txtGathering, txtEventText;
   Ptr<Slider> slGathering;
+  Ptr<WGReddot> giftDot;
   int numTotal = 0, numCurrentClaimed = 0;
 
   void OnClickStage(int index);
@@ -35,6 +36,7 @@ class PanelQuestEvent : public EventPage {
   void RenderGathering();
   void RenderPoints();
   void OnCount();
+  void CountAnew();
   void OnDots(const JSONObject& json);
   void Follow();
   void OnNews(const JSONObject& json);

@@ -402,6 +402,22 @@ TEST_F(Events, MoreGiftsStandAlongTheBar) {
   }
 }
 
+TEST_F(Events, MoreGiftsBearADotWhileOneWaits) {
+  Open(2);
+  Reply("/event/list",
+        R"({"result": true, "events": [{"_id": "e", "mastCode": 601088, "reddot": 3}]})");
+  Info(
+      Consts::EventType::gathering, 601088, "",
+      R"("eventKingdoms": [{"events": [{"status": 2}, {"status": 3}]}, {"events": [{"status": 2}]}])");
+  EXPECT_EQ(UI::GetText(Core::ui()->Get<PanelQuestEvent>()->giftDot->txtCount), "1")
+      << "beside two tasks";
+  Pass(0.3);
+  Picture("more_gifts");
+  server->Asked();
+  Reply("/event/gathering/bonusRewards/claim", R"({"result": true, "level": 1})");
+  EXPECT_TRUE(Asked("event/list"));
+}
+
 TEST_F(Events, MoreGiftsCountWhatIsFoundMeanwhile) {
   Core::ui()->Popup<PopupBonusReward>();
   Frames(2);

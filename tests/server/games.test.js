@@ -16,6 +16,7 @@ const {
   ItemCode,
   QuestType,
   MailCategory,
+  ReddotIdx,
 } = require('../../server/content/codes');
 
 const DAY = 86400 * 1000;
@@ -88,6 +89,17 @@ test('a feast takes no more pieces than it needs, and pays for all that were fou
     ],
     'the box for sixty pieces',
   );
+});
+
+test('a feast shows that a box of its further gifts waits, until it is opened', t => {
+  const { kingdom, ask } = playing(t, '2026-03-31T12:00:00Z');
+  const { gathering } = season(kingdom);
+  const waiting = () => ask('/event/list').events.find(({ mastCode }) => mastCode === gathering).reddot;
+  kingdom.did('monster', 15); // finds sixty pieces
+  const before = waiting();
+  const dot = kingdom.reddots[ReddotIdx.quest_event];
+  ask('/event/gathering/bonusRewards/claim', { level: 1 });
+  assert.deepEqual([waiting(), kingdom.reddots[ReddotIdx.quest_event]], [before - 1, dot - 1]);
 });
 
 test('who has all gifts of a feast finds new ones in the next month, and nobody else loses his place', t => {
