@@ -1,7 +1,6 @@
 // Packages on the shelves of the shop, and what is in them.
 #pragma once
 
-#include "state/ending.h"
 #include "ui/list_view.h"
 
 namespace ostravel {
@@ -97,7 +96,6 @@ class NodePackageLimited : public PackageRow {
   void OnClickFree();
   void OnPkgPurchaseConfirm(const JSONObject& json);
   void OnPkgFree(const JSONObject& json);
-  Ending ending;
 };
 
 // Pays out each day.

@@ -81,7 +81,6 @@ void NodePackageLimited::Render() {
 
 void NodePackageLimited::RenderTime() {
   if (!data) return;
-  if (ending.HasCome(data->expired)) Refresh();  // the next basket is there
   const int64_t left = DataManager::instance->GetRemainSec(data->expired);
   if (left <= 0) return;
   SetText(txtRenewalTime, Common::ConvertSecToTimeString(left));

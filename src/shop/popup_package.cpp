@@ -25,6 +25,7 @@ void PopupPackage::Start() {
     AddClick(btnCostTabs[i], [this, i] { OnClickCost(i); });
   }
   for (auto& panel : panels) SetVisible(panel, false);
+  EveryFixedFrame(Handler(this, &PopupPackage::FollowOffers));
   MainPopup::Start();
   Ask(
       lstPkgTypes->node(), [] { return APIService::PkgTypeList(); }, &PopupPackage::OnPkgTypeList);
@@ -68,6 +69,7 @@ void PopupPackage::OnPkgTypeSelect() {
 void PopupPackage::OnPkgList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   pkgList = PackageRow::Read(json);
+  ending.Told();
   if (Type() == Kind::daily)
     RefreshDailyPkgs();
   else
@@ -78,6 +80,12 @@ void PopupPackage::OnPkgUpdate() {
   if (Shelf())
     Ask(
         nullptr, [this] { return APIService::PkgList(Type()); }, &PopupPackage::OnPkgList);
+}
+
+// What was sold out yesterday can be bought again, and the next baskets are there.
+void PopupPackage::FollowOffers() {
+  for (auto& offer : pkgList)
+    if (ending.HasCome(offer->expired)) return OnPkgUpdate();
 }
 
 void PopupPackage::RefreshDailyPkgs() {

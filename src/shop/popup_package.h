@@ -1,6 +1,7 @@
 // The shop of packages: a tab for each kind, and the daily ones by price.
 #pragma once
 
+#include "state/ending.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
 
@@ -28,11 +29,13 @@ class PopupPackage : public MainPopup {
   void OnPkgTypeList(const JSONObject& json);
   void OnPkgTypeSelect();
   void OnPkgList(const JSONObject& json);
+  void FollowOffers();
   void OnClickCost(int index);
   void LightCostTab(int index, bool on);
   void RefreshDailyPkgs();
   int Type() const;  // of the chosen tab; 0 for none
   Ptr<ListView> Shelf() const;
+  Ending ending;  // of offers on the shelf in view
 };
 
 class NodePackageCategory : public ItemOf<KingdomPkgTypeData> {

@@ -175,20 +175,18 @@ TEST_F(Offers, OfASubscriptionFollowItsDays) {
               one.button);
     EXPECT_EQ(row->txtDailyAmount->text(), Common::GetI2Text("desc_subscription", "100"));
   }
-  // When a day ends in front of the player, the next one's part is asked for.
+  // When a day ends in front of the player, the shelf is asked for the next one's part.
+  auto offer = Offer("", "");
+  offer->nextUpdate = offer->expired = data->GetServerTime() + 1;
+  offer->todayClaimed = true;
   Core::ui()->Popup<PopupPackage>();
   Frames(2);
   harness::Reply("/pkg/type/list",
                  Json::Parse(R"({"result": true, "pkgTypes": [{"pkgType": 3}]})"));
   Pass(0.3);
-  harness::Reply("/pkg/list", Json::Parse(R"({"result": true})"));
+  harness::Reply("/pkg/list",
+                 Json::Object().Set("result", true).Set("pkgs", Json::Array().Add(Write(offer))));
   server->Asked();
-  auto offer = Offer("", "");
-  offer->nextUpdate = data->GetServerTime() + 1;
-  offer->todayClaimed = true;
-  offer->expired = offer->nextUpdate;
-  auto row = Row<NodePackageSubscription>(offer);
-  auto basket = Row<NodePackageLimited>(offer);  // is filled anew, too
   Frames(2);
   EXPECT_EQ(server->Asked(), "");
   data->InitServerTime("2026-01-01T00:00:05.000Z");
