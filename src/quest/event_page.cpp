@@ -197,7 +197,9 @@ void EventPage::RenderTime() {
   else
     SetText(txtRemainTime, Common::GetI2Text("remain_time") + left(end));
   if (eventInfoData->eventType == Consts::EventType::point_ranking)
-    SetText(txtNextTime, Common::GetI2Text("next_stage_time") + left(eventInfoData->endDate));
+    SetText(txtNextTime, eventInfoData->endDate == end  // the last one
+                             ? ""
+                             : Common::GetI2Text("next_stage_time") + left(eventInfoData->endDate));
   if (ending.HasCome(end)) return Enabled();  // the next event may have begun
   if (ending.HasCome(eventInfoData->endDate)) AskForInfo();
 }
