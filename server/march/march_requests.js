@@ -35,6 +35,7 @@ module.exports = {
     // before he chooses troops. The window of the monsters' fortress asks, too, and sends none.
     if (marchType === MarchType.battle && fo.code !== FoCode.monster_fortress) checkTarget(kingdom, fo);
     if (marchType === MarchType.gather && fo.occupied?.id) throw refuse('already_occupied');
+    if (fo.code === FoCode.mine_dsa) actionPoints.rouse(kingdom, 0); // he reads how rested his dragons are now
     const [maxTroops, currentTroops] = rally
       ? [marshal.order(rally).most, marshal.size(rally)]
       : marchType === MarchType.support

@@ -177,7 +177,8 @@ void PopupFieldMarch::Start() {
   Listen("s/task/update", &PopupFieldMarch::OnTaskUpdate);
   for (const char* news : {"s/task/new", "/kingdom/task/all"})
     Listen(news, &PopupFieldMarch::CloseIfGone);
-  Listen("s/actionPoint/update", &PopupFieldMarch::Render);
+  for (const char* news : {"s/actionPoint/update", "s/dragoActionPoint/update"})
+    Listen(news, &PopupFieldMarch::Render);
   // Bonuses come and end: how many can go, and how fast
   for (const char* news : {"s/troop/update", "s/boost/update"})
     Listen(news, &PopupFieldMarch::AskServer);

@@ -421,7 +421,13 @@ test('dragons lead to the springs of DOV until they are tired', t => {
   pass(mo.time);
   assert.equal(go(), 'tired_dragons');
   pass(1800);
-  assert.equal(points(), 5);
+  const told = t.mock.method(kingdom, 'push', () => {});
+  ask('/field/march/info', { fromId: kingdom.fieldObjectId, toLoc: spring.loc });
+  const [, news] = told.mock.calls
+    .map(call => call.arguments)
+    .find(([event]) => event === '/dragoActionPoint/update');
+  told.mock.restore();
+  assert.deepEqual([news.value, points()], [5, 5], 'the window of the march says what his profile says');
   assert.ok(go().mo);
 });
 
