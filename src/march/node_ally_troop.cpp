@@ -106,7 +106,7 @@ void NodeAllyTroop::OnClickWithdraw() {
   const bool own = DataManager::instance->IsMyKingdom(data->kingdomId);
   AskPlayer(Common::GetI2Text(own ? "return_march" : "system_kick_title"),
             Common::GetI2Text(own ? "confirm_return_support_march" : "confirm_send_home_march"),
-            Handler::Free([rally = data->rallyMoId, id = data->moId] {
+            Handler(this, [rally = data->rallyMoId, id = data->moId] {
               rally.empty() ? APIService::ShrineSupportTroopsReturn(id)
                             : APIService::RallyDismiss(rally, id);
             }));

@@ -66,7 +66,7 @@ void NodeSupportMarch::Render() {
 
 void NodeSupportMarch::OnClickReturn() {
   AskPlayer(Common::GetI2Text("system_kick_title"), Common::GetI2Text("confirm_send_home_march"),
-            Handler::Free([id = data->_id] { APIService::KingdomSupportTroopsReturn(id); }));
+            Handler(this, [id = data->_id] { APIService::KingdomSupportTroopsReturn(id); }));
 }
 
 }  // namespace ostravel

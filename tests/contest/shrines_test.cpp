@@ -187,6 +187,15 @@ TEST_F(Shrines, AskWhoseTroopsGoHome) {
     question->Hide();
     Frames(2);
   }
+  // Their lord calls them back before he has an answer.
+  Tap(dynamic_cast<NodeAllyTroop&>(*panel->lstTroops->items[0].get()).btnWithdraw);
+  Frames(2);
+  ASSERT_TRUE(Core::ui()->Get<PopupMessage>());
+  Pass(5);
+  Reply("/alliance/shrine/support/list", R"({"result": true, "memberLevel": 4, "troops": [
+      {"kingdomId": "me", "moId": "2", "status": 1}]})");
+  Pass(0.3);
+  EXPECT_FALSE(Core::ui()->Get<PopupMessage>());
 }
 
 TEST_F(Shrines, PayWhatTheKingTypes) {
