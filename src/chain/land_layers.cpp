@@ -118,6 +118,11 @@ void OverlayDevelop::OnRanks(const JSONObject& json) {
 void OverlaySale::Start() {
   SetVisible(fullmap, false);
   Dots().Show(minimap);
+  Listen("s/land/buy/complete", &OverlaySale::Load);
+  Load();
+}
+
+void OverlaySale::Load() {
   Ask(
       nullptr, [] { return APIService::Post("/field/worldmap/sale"); }, &OverlaySale::OnSales);
 }

@@ -66,6 +66,7 @@ class OverlaySale : public LandLayer {
   void Start() override;
 
  private:
+  void Load();
   void OnSales(const JSONObject& json);
 };
 

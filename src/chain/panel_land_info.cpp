@@ -17,7 +17,15 @@ namespace ostravel {
 FIELDS(NodeLandAttribute, Item, txtName)
 FIELDS(PanelLandInfo, UI, goSee, txtName, lstAttributes)
 
-void PanelLandInfo::Start() { AddClick(goSee, &PanelLandInfo::See); }
+void PanelLandInfo::Start() {
+  AddClick(goSee, &PanelLandInfo::See);
+  Listen("s/land/buy/complete", &PanelLandInfo::Follow);
+}
+
+// It may have an owner now.
+void PanelLandInfo::Follow() {
+  if (node()->active()) Load(nullptr);
+}
 
 void PanelLandInfo::Show(int x, int y) {
   if (!Lands::IsThere(x, y)) return;
@@ -30,8 +38,12 @@ void PanelLandInfo::Show(int x, int y) {
   lstAttributes->Clear();
   SetText(txtName, Lands::Number(Lands::IdOf(x, y)));
   Place();
+  Load(lstAttributes->node());
+}
+
+void PanelLandInfo::Load(const Ptr<Node>& area) {
   Ask(
-      lstAttributes->node(), [x, y] { return APIService::LandInfo(Lands::IdOf(x, y)); },
+      area, [id = Lands::IdOf(gx, gy)] { return APIService::LandInfo(id); },
       &PanelLandInfo::OnLand);
 }
 

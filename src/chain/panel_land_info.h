@@ -30,6 +30,8 @@ class PanelLandInfo : public UI {
   void Disabled() override { ReleaseLoading(); }  // the answer still counts
 
  private:
+  void Load(const Ptr<Node>& area);
+  void Follow();
   void OnLand(const JSONObject& json);
   void Place();
   void See();

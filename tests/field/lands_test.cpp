@@ -83,6 +83,9 @@ TEST_F(LandMap, PaintsHowFarTheyAreAndWhichAreForSale) {
         "{'result': true, 'soldOuts': [100001, 100002, 7], 'onSales': [100002, 200000]}");
   EXPECT_EQ(At(sales->fullmap, 1, 0), "8D62D7 FF");
   EXPECT_EQ(At(sales->fullmap, 2, 0), "FEC720 FF") << "in both lists";
+  Asked();
+  EventManager::TriggerEvent("s/land/buy/complete", "s/land/buy/complete", Json::Object());
+  EXPECT_NE(Asked().find("/field/worldmap/sale"), std::string::npos);
 }
 
 TEST_F(LandMap, TellsOfTheLandThatWasTappedLast) {
@@ -112,6 +115,10 @@ TEST_F(LandMap, TellsOfTheLandThatWasTappedLast) {
   // Somebody else asked about another land.
   harness::Reply("/land/info", Quoted(land(100000)));
   EXPECT_EQ(Says(bubble->txtName), "Land 132125");
+
+  Asked();
+  EventManager::TriggerEvent("s/land/buy/complete", "s/land/buy/complete", Json::Object());
+  EXPECT_NE(Asked().find(R"(/land/info{"landId":132125})"), std::string::npos) << "by him, perhaps";
 
   map->SetPos({4096, 0});
   Asked();
