@@ -90,6 +90,7 @@ void PopupAlliance::Start() {
   for (const char* news : {"change", "level/update", "member/new", "member/leave", "rank/leader",
                            "rank/up", "rank/down"})
     Listen(std::string("s/alliance/") + news, &PopupAlliance::Follow);
+  Listen("s/power/update", &PopupAlliance::Follow);  // his alliance grows with him
   MainPopup::Start();
   CheckInfo();
 }
