@@ -83,6 +83,12 @@ void TellHelp(const Ref<HelpUpdateData>& help) {
 
 // --- the own alliance
 
+// Whatever a member's rank doesn't allow, he reads before he is asked anything.
+void AskRank() {
+  if (!MyKingdom()->allianceId.empty()) Network::Shared(APIService::AllianceInfoMy());
+}
+void NewRanks(const Json&) { AskRank(); }
+
 // Tells the screens when the player's alliance has changed: names, marches and menus show who is a
 // friend.
 void Compare() {
@@ -97,6 +103,7 @@ void Compare() {
   if (chat->channel.starts_with("a") && chat->channel != "a" + own) chat->SetChannelToWorld();
   // Who comes in, or comes back, reads what was said before.
   if (!own.empty()) Network::Shared(APIService::ChatLogs("a" + own, false));
+  AskRank();
   EventManager::TriggerEvent("s/alliance/own", "/alliance/own");
 }
 
@@ -228,7 +235,10 @@ void Outside(const OnRefusal::Refused& refused) {
 void LeaderOnly(const OnRefusal::Refused&) { Core::ui()->AddErrorToast("no_alliance_auth"); }
 
 const On<StoreBegins> begins{BeginOffers};
-const On<KingdomEntered> entered{[](const KingdomEntered&) { Compare(); }};
+const On<KingdomEntered> entered{[](const KingdomEntered&) {
+  Compare();
+  AskRank();
+}};
 
 // Counts only for members of an alliance.
 DotCount::Count OfMember(const List<int>& entries) {
@@ -269,6 +279,9 @@ const OnPush pushes[]{
     {"/alliance/rank/leader", TellName("toast_alliance_member_leader")},
     {"/alliance/rank/up", TellRank("toast_alliance_member_rank_up")},
     {"/alliance/rank/down", TellRank("toast_alliance_member_rank_down")},
+    {"/alliance/rank/leader", NewRanks},
+    {"/alliance/rank/up", NewRanks},
+    {"/alliance/rank/down", NewRanks},
     {"/alliance/build/start", TellBuilding("toast_alliance_building_build_start")},
     {"/alliance/build/finish", TellBuilding("toast_alliance_building_build_finish")},
     {"/alliance/build/destroyed", TellBuilding("toast_alliance_building_destroyed")},

@@ -73,9 +73,6 @@ void PanelAllyBuilding::Start() {
   for (const char* news : {"s/alliance/building/update", "s/alliance/build/destroyed"})
     Listen(news, &PanelAllyBuilding::Follow);
   ListenSuccess("/alliance/info/my", &PanelAllyBuilding::Render);  // with another rank, perhaps
-  auto mine = Mine<AllianceState>();
-  myAllianceInfo = mine->allianceInfo ? mine->allianceInfo : mine->myAllianceInfo;
-  if (myAllianceInfo) nodeFlag->Set(myAllianceInfo);
   SetText(txtTitle, Common::GetI2Text("alliance_resources"));
   AddClick(btnNotice, [this] {
     Core::ui()->TooltipDesc(btnNotice, Common::GetI2Text("alliance_building_resource"));
@@ -96,6 +93,7 @@ void PanelAllyBuilding::OnList(const JSONObject& json) {
 }
 
 void PanelAllyBuilding::Render() {
+  if (auto own = Mine<AllianceState>()->myAllianceInfo) nodeFlag->Set(own);
   lstBuilding->Renew(data);
   for (int i = 0; i < txtRes.Count(); i++)
     SetText(txtRes[i], Common::ConvertResourceToString(resources.Get(i)));
@@ -170,8 +168,7 @@ void NodeAllianceBuilding::Tick() {
 }
 
 void NodeAllianceBuilding::OnClickBuild() {
-  auto own = Mine<AllianceState>()->myAllianceInfo;
-  if (own && own->my && own->my->rank < Consts::MemberRank::rank_4)
+  if (!AlliancePage::Allows(Consts::MemberRank::rank_4))
     return Core::ui()->AddErrorToast("no_alliance_auth");
   if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
   if (GameSceneManager::GetCurrentScene() != GameSceneManager::SCENE_IDX::field)

@@ -22,7 +22,6 @@ class PanelAllyBuilding : public UI {
   Ptr<Node> btnNotice;
   Ptr<ListView> lstBuilding;
   List<Ptr<Text>> txtRes;
-  Ref<AllianceInfoData> myAllianceInfo;
   List<Ref<AllianceBuildingData>> data;
   List<int> resources;
 

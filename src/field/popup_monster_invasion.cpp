@@ -1,5 +1,7 @@
 #include "field/popup_monster_invasion.h"
 
+#include "alliance/alliance_codes.h"
+#include "alliance/pages.h"
 #include "engine/ui/widgets.h"
 #include "field/monster_tile.h"
 #include "net/api_march.h"
@@ -26,16 +28,18 @@ void PopupMonsterInvasion::Set(const Ref<FieldObject>& fortress) {
 }
 
 // Somebody may open the gate, or have opened it: then it asks nobody how brave he is. Nor does it
-// ask who is in no alliance.
+// ask who leads no alliance.
 void PopupMonsterInvasion::Render() {
   SetVisible(objTitle, true);
   SetVisible(panelTime, false);
   if (!obj) return;
   const auto fortress = obj->FromMap();
   const bool alone = DataManager::instance->kingdom->allianceId.empty();
+  const bool leads = AlliancePage::Allows(Consts::MemberRank::rank_leader);
   const char* whyNot = MonsterFortressTile::IsInvading(*fortress) ? "error_already_started_fortress"
                        : MonsterFortressTile::RestOf(*fortress) > 0 ? "error_cooltime"
                        : alone                                      ? "error_not_in_alliance"
+                       : !leads                                     ? "error_not_leader"
                                                                     : nullptr;
   SetText(objTitle->Get<Text>(), Common::GetI2Text(whyNot ? whyNot : "INVASION_DESC"));
   for (auto& button : btnLimit) button->Get<Button>()->SetInteractable(!whyNot);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
 #include "engine/data/mapper.h"
@@ -306,6 +307,8 @@ void PanelProfileKingdom::OpenAlliance() {
     return Core::ui()->AddErrorToast("not_in_alliance");  // he has nothing to invite to
   if (profileData->worldId != DataManager::instance->kingdom->worldId)
     return Core::ui()->AddErrorToast("lives_elsewhere");
+  if (!AlliancePage::Allows(Consts::MemberRank::rank_2))
+    return Core::ui()->AddErrorToast("no_alliance_auth");
   AskPlayer("", Common::GetI2Text("confirm_invite_alliance", profileData->name),
             Handler(this, [this] {
               Act([this] { return APIService::AllianceInvite(kingdomId); },

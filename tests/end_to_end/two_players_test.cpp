@@ -191,6 +191,26 @@ TEST_F(TwoPlayers, ReadInTheirProfilesWhoBelongsWhere) {
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupKingdomProfile"); }));
 }
 
+TEST_F(TwoPlayers, InviteWhomTheyMeetOnceTheirRankAllowsIt) {
+  JoinBob();
+  const std::string eve = "Eve" + name;
+  const Json alone = Other(eve, "/kingdom/profile/my")["profile"];
+  auto rank = [] {
+    auto info = Mine<AllianceState>()->myAllianceInfo;
+    return info && info->my ? info->my->rank : 0;
+  };
+  ASSERT_TRUE(play.Until([&] { return rank() == 1; }));
+  Core::ui()->Open<PopupKingdomProfile>()->SetOtherProfile(alone["_id"].Str());
+  ASSERT_TRUE(play.Until([&] { return play.TextOf("panelKingdom/txtName") == eve; }));
+  ASSERT_TRUE(play.Tap("panelKingdom/btnAlliance"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupError"); }));
+  EXPECT_FALSE(play.Sees("PopupMessage"));
+  Bob("/alliance/member/rank", MeAsMember(2));
+  ASSERT_TRUE(play.Until([&] { return rank() == 2 && !play.Sees("PopupError"); }));
+  ASSERT_TRUE(play.Tap("panelKingdom/btnAlliance"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
+}
+
 TEST_F(TwoPlayers, ChooseRanksTogether) {
   JoinBob();
   Bob("/alliance/member/rank", MeAsMember(99));

@@ -18,6 +18,7 @@
 #include "services/common.h"
 #include "services/input_manager.h"
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/contest_records.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
@@ -97,6 +98,10 @@ TEST_F(MapWindows, AskNobodyHowBraveHeIsDuringAnInvasion) {
   Frames(20);
   EXPECT_EQ(Says(popup->objTitle->Get<Text>()), Says("error_not_in_alliance"));
   EXPECT_FALSE(popup->btnLimit[0]->Get<Button>()->interactable);
+  data->kingdom->allianceId = "oak";
+  Mine<AllianceState>()->myAllianceInfo = Read<AllianceInfoData>(Quoted("{'my': {'rank': 4}}"));
+  Frames(20);
+  EXPECT_EQ(Says(popup->objTitle->Get<Text>()), Says("error_not_leader"));
   Put("'_id': 'fort', 'code': 20100201, 'loc': [1, 40, 50], 'param': {'status': 1}");
   Frames(20);
   EXPECT_EQ(Says(popup->objTitle->Get<Text>()), Says("error_already_started_fortress"));
