@@ -10,20 +10,13 @@ namespace ostravel {
 
 FIELDS(ChatRow, Item)
 FIELDS(ChatLines, ListView)
-FIELDS(ChatScroll, Scroll)
-OPTIONAL(ChatScroll, content, bar)
-
-bool ChatScroll::OnWheel(float steps) {
-  wheeled |= steps > 0;
-  return Scroll::OnWheel(steps);
-}
 
 void ChatLines::Prepare() {
   layout = node()->Nearest<Layout>(true);
   layout->SetEnabled(false);  // rows stand where the list puts them
   content = layout->node();
   originY = content->placement().place.y;
-  scroll = dynamic_cast<ChatScroll*>(GetScrollRect().get());
+  scroll = dynamic_cast<WheelScroll*>(GetScrollRect().get());
   UI::ClearChildren(content);
 }
 
@@ -123,7 +116,7 @@ int ChatLines::FirstInView() {
   return std::max(int(next - tops.begin()) - 1, 0);
 }
 
-bool ChatLines::TakeWheel() const { return std::exchange(scroll->wheeled, false) && Pulled() > -1; }
+bool ChatLines::TakeWheel() const { return scroll->TakeTurn(WheelScroll::kUp) && Pulled() > -1; }
 
 bool ChatLines::IsBottom() {
   Arrange();

@@ -6,6 +6,7 @@
 
 #include "state/social_records.h"
 #include "ui/list_view.h"
+#include "ui/wheel_scroll.h"
 
 namespace ostravel {
 
@@ -14,14 +15,6 @@ class ChatRow : public ItemOf<ChatLogData> {
  public:
   static constexpr float WIDTH = 1340;  // at least: a wider list has wider rows
   virtual void Fit() {}                 // makes the row as high as its words need
-};
-
-// A scrolling area that the mouse's wheel can pull, too: at the upper end one more turn asks for
-// older lines.
-class ChatScroll : public Scroll {
- public:
-  bool wheeled = false;  // upwards
-  bool OnWheel(float steps) override;
 };
 
 class ChatLines : public ListView {
@@ -44,7 +37,7 @@ class ChatLines : public ListView {
 
   bool IsBottom();
   float Pulled() const { return -Scrolled(); }  // how far the list is pulled beyond its upper end
-  // Whether the wheel was turned there since the last call.
+  // Whether the wheel was turned there since the last call: it asks for older lines.
   bool TakeWheel() const;
 
   void LateFrame() override { Show(); }  // after the list has moved in this frame
@@ -62,7 +55,7 @@ class ChatLines : public ListView {
   Ptr<ChatRow> Take(const std::string& kind);
   void PutAway(const Ptr<Item>& row);
 
-  Ptr<ChatScroll> scroll;
+  Ptr<WheelScroll> scroll;
   Ptr<Layout> layout;
   float originY = 0;               // of the content at rest
   List<float> heights, tops;       // of each line

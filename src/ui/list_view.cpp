@@ -9,6 +9,7 @@
 #include "engine/ui/double_tap.h"
 #include "services/core.h"
 #include "state/resource_manager.h"
+#include "ui/wheel_scroll.h"
 
 namespace ostravel {
 
@@ -487,11 +488,13 @@ void PreListView::UpdateScroll() {
   Render();
 }
 
-// Asks for more records when a finger has pulled the list half a window beyond its end. Only a
-// fifth of that way shows.
+// Asks for more records when a finger has pulled the list half a window beyond its end, or the
+// wheel is turned on there. Only a fifth of the finger's way shows.
 void PreListView::AskForMore() {
+  auto* wheel = dynamic_cast<WheelScroll*>(scrollRect.get());
+  const bool turned = wheel && wheel->TakeTurn(WheelScroll::kDown);
   if (!scrollingAction || !scrollRect || scrollingLoading) return;
-  if (Scrolled() - (content->size().y - sizeY) < sizeY * 0.2f) return;
+  if (Scrolled() - (content->size().y - sizeY) < (turned ? -1 : sizeY * 0.2f)) return;
   scrollRect->movement = Scroll::Movement::kUnrestricted;  // the list stays where it was dragged
   scrollingLoading = true;
   scrollingAction();

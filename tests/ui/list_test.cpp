@@ -49,8 +49,9 @@ struct Lists : Stage {
         "<Text name=\"none\" text=\"Nothing\"/></ListView></TestList>");
     Add("test_long_list",
         "<TestList w=\"900\" h=\"900\" look=\"inset\"><PreListView name=\"list\" "
-        "at=\"fill\" margin=\"20\"><Scroll look=\"bar\" at=\"fill\"><Grid columns=\"3\" cell=\"270 "
-        "92\" gap=\"8 8\"><Template of=\"TestRow\" repeat=\"6\"/></Grid></Scroll></PreListView>"
+        "at=\"fill\" margin=\"20\"><Scroll is=\"WheelScroll\" look=\"bar\" at=\"fill\"><Grid "
+        "columns=\"3\" cell=\"270 92\" gap=\"8 8\"><Template of=\"TestRow\" "
+        "repeat=\"6\"/></Grid></Scroll></PreListView>"
         "</TestList>");
     Add("test_tile", "<TestRow w=\"100\" h=\"96\"><Text name=\"txtName\" at=\"fill\"/></TestRow>");
     Add("test_wide_list",
@@ -328,6 +329,20 @@ TEST_F(Lists, AskForMoreWhenPulledBeyondTheirEnd) {
   EXPECT_EQ(list->GetCount(), 61);
   pull();
   EXPECT_EQ(asked, 2);
+
+  rows->ScrollingEnd();
+  list->ScrollToTop();
+  Frames(1);
+  auto turn = [this](int times) {
+    for (int i = 0; i < times; i++) {
+      pointer::Wheel(Screen::ToPixels({0, 0}), -3);
+      Pass(0.3);
+    }
+  };
+  turn(1);
+  EXPECT_EQ(asked, 2) << "there is more to see before";
+  turn(20);
+  EXPECT_EQ(asked, 3);
 }
 
 }  // namespace ostravel
