@@ -6,7 +6,7 @@ const { lastSeen, isOnline } = require('../state/last_seen');
 const { RANKS, own, tellMembers } = require('../state/membership');
 const { refuse } = require('../services/refuse');
 
-const PAGE = 20;
+const PAGE = 50; // more than a world usually has: lists of them show their end at once
 
 const named = ({ world }, id) => {
   const alliance = world.alliances.get(id);
@@ -73,17 +73,18 @@ module.exports = {
   isWelcome,
   '/alliance/search'({ kingdom, ask }) {
     const word = (ask.keyword || '').toLowerCase(); // of a name or tag, or of both as screens show them
-    // A player without an alliance sees those first that have invited him, and then all that take him at once.
+    // A player without an alliance sees those first that have invited him, and then all that take him at once. Of
+    // these, and of all others, the strongest stand first.
     const open = alliance =>
       !kingdom.allianceId &&
       (isWelcome(kingdom, alliance) ? 2 : Number(alliance.allowType === AllowType.always));
     const found = [...kingdom.world.alliances.values()]
-      .sort((a, b) => open(b) - open(a))
-      .filter(({ name, tag }) => `${name} ${tag} [${tag}]${name}`.toLowerCase().includes(word));
+      .filter(({ name, tag }) => `${name} ${tag} [${tag}]${name}`.toLowerCase().includes(word))
+      .map(alliance => [open(alliance), kingdom.world.record(alliance)])
+      .sort(([a, one], [b, other]) => b - a || other.power - one.power)
+      .map(([, record]) => record);
     const page = Math.max(1, ask.page || 1);
-    return {
-      alliances: found.slice((page - 1) * PAGE, page * PAGE).map(alliance => kingdom.world.record(alliance)),
-    };
+    return { alliances: found.slice((page - 1) * PAGE, page * PAGE) };
   },
 
   '/alliance/info': ({ kingdom, ask }) => ({

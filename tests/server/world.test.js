@@ -2,7 +2,7 @@
 // The people of a world, and what stands on its map.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { FoCode, ItemCode, MemberRank } = require('../../server/content/codes');
+const { AllowType, FoCode, ItemCode, MemberRank } = require('../../server/content/codes');
 const guest = require('./guest');
 const { isCharm } = require('../../server/state/map_codes');
 const { tell } = require('../../server/state/news');
@@ -93,7 +93,15 @@ test('map, chat and alliances show the same people, and the player joins them', 
   const { members } = ask('/alliance/members/list', { allianceId: first.alliance._id });
   assert.ok(members.some(rank => rank.members.some(({ kingdomId }) => kingdomId === first.fromId)));
   assert.equal(kingdom.world.neighbours.size, 300);
-  assert.equal(ask('/alliance/search', { page: 2 }).alliances.length, 16);
+  const all = ask('/alliance/search').alliances;
+  const worth = all.map(({ option, power }) => power + (option.allowType === AllowType.always ? 1e12 : 0));
+  assert.equal(all.length, 36);
+  assert.deepEqual(
+    worth,
+    [...worth].sort((a, b) => b - a),
+    'those first that take him at once, and the strongest of them',
+  );
+  assert.deepEqual(ask('/alliance/search', { page: 2 }).alliances, []);
   const { name, tag } = kingdom.world.openAlliance();
   for (const keyword of [tag.toLowerCase(), `[${tag}]`, `[${tag}]${name}`])
     assert.equal(ask('/alliance/search', { keyword }).alliances[0]?.tag, tag, keyword);
