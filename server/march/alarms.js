@@ -141,7 +141,8 @@ module.exports = {
 
   '/alarm/list'({ kingdom }) {
     forget(kingdom);
-    return { alarms: comers(kingdom).map(march => battleOf(kingdom, march)) };
+    const soonest = comers(kingdom).sort((a, b) => Date.parse(a.endTime) - Date.parse(b.endTime));
+    return { alarms: soonest.map(march => battleOf(kingdom, march)) };
   },
   '/alarm/ignore'({ kingdom, ask }) {
     const { alarmId: id } = ask;

@@ -789,6 +789,21 @@ test('a player is warned of whoever comes, and defends the wall', t => {
   assert.equal(kingdom.silenced.size, 0, 'who is home again needs no silence');
 });
 
+test('whoever reaches the castle first stands first among those who come', t => {
+  const { kingdom, land, ask } = playing(t);
+  const way = ({ loc }) => distance(loc, kingdom.loc);
+  const lords = [...kingdom.world.neighbours.values()].sort((a, b) => way(a) - way(b));
+  const [far, near] = [lords[20], lords[0]].map(lord =>
+    land.marshal.send(lord, {
+      marchType: MarchType.battle,
+      target: land.object(`fo-${kingdom._id}`),
+      troops: some(TroopCode.knight, 10),
+    }),
+  );
+  const comers = ask('/alarm/list').alarms.map(({ _id }) => _id);
+  assert.deepEqual(comers, [near._id, far._id]);
+});
+
 test('a shield that is raised in time turns an attack away', t => {
   const { kingdom, land, ask, pass } = playing(t);
   const attack = visit(kingdom, MarchType.battle);
