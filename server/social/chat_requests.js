@@ -36,15 +36,18 @@ function channels(kingdom) {
           }),
         ]
       : []),
-    ...chat.personalChannels(kingdom).map(channel => {
-      const other = world.person(partner(channel, kingdom._id));
-      return record(channel, {
-        title: other.name,
-        chatChannel: ChatChannel.user,
-        kingdomId: other._id,
-        faceCode: other.faceCode,
-      });
-    }),
+    ...chat
+      .personalChannels(kingdom)
+      .map(channel => {
+        const other = world.person(partner(channel, kingdom._id));
+        return record(channel, {
+          title: other.name,
+          chatChannel: ChatChannel.user,
+          kingdomId: other._id,
+          faceCode: other.faceCode,
+        });
+      })
+      .sort((a, b) => Date.parse(b.time) - Date.parse(a.time)), // the latest talk stands first
   ];
 }
 

@@ -112,6 +112,12 @@ test('whoever comes back hears of each talk that he has not read, whoever wrote 
   assert.deepEqual(waits(), both.slice(1), 'one talk is read, the other one is not');
   write(other, 'Well?');
   assert.deepEqual(waits(), [[talk(other), 'Well?'], both[1]]);
+  pass(60);
+  write(friend, 'The wheat is ripe');
+  const talks = ask('/chat/channels').chatChannels.flatMap(({ title, kingdomId }) =>
+    kingdomId ? title : [],
+  );
+  assert.deepEqual(talks, [friend.name, other.name], 'the latest stands first');
   ask('/chat/leave', { channel: talk(friend) });
   assert.deepEqual(waits(), [[talk(other), 'Well?']]);
 });
