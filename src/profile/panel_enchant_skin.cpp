@@ -62,7 +62,7 @@ void PanelEnchantSkin::SetSkins(const JSONObject& json, bool afterEnchant) {
     if (again) selectedItem = skin, at = fitting.Count();
     fitting.Add(skin);
   }
-  Show(fitting, at);
+  Show(fitting, at, afterEnchant);
   Render();
 }
 

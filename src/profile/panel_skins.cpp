@@ -27,8 +27,8 @@ void SkinPage::OnList(const std::string&, const JSONObject& json) {
   if (json["result"].Bool() && node()->active()) OnSkins(json);
 }
 
-void SkinPage::Show(const List<Ref<ItemData>>& fitting, int at) {
-  lstSkins->Set(fitting);
+void SkinPage::Show(const List<Ref<ItemData>>& fitting, int at, bool news) {
+  news ? lstSkins->Renew(fitting) : lstSkins->Set(fitting);
   fitting.empty() ? selectCallback(nullptr) : lstSkins->Select(at);
 }
 

@@ -22,8 +22,9 @@ class SkinPage : public UI {
  protected:
   virtual void OnSkins(const JSONObject&) {}
   virtual void OnPick() {}
-  // Lists what fits the page and tries one on: nothing, when there is none.
-  void Show(const List<Ref<ItemData>>& fitting, int at);
+  // Lists what fits the page and tries one on: nothing, when there is none. News of the same skins
+  // leave the list where the player has moved it.
+  void Show(const List<Ref<ItemData>>& fitting, int at, bool news = false);
 
  private:
   void OnList(const std::string&, const JSONObject& json);

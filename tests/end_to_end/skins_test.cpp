@@ -153,12 +153,14 @@ TEST_F(Skins, BecomeBetterByThreesAndByMagic) {
   EXPECT_EQ(page->lstSkins->GetCount(), 1);
   EXPECT_EQ(page->skins[0]->grade, 4);
 
+  State(R"({"items": {"10702001": 20}})");
   Turn(*window, 3);
   auto magic = window->panelEnchantSkin;
   play.Picture("skin_enchant_empty");
   ASSERT_TRUE(play.Tap("panelEnchantSkin/btnSelect"));
   play.For(0.3);
   play.Picture("skin_enchant");
+  magic->lstSkins->ScrollToBottom();
   ASSERT_TRUE(play.Tap("panelEnchantSkin/btnEnchant"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupComposeSkin"); }));
   play.For(1);
@@ -168,6 +170,7 @@ TEST_F(Skins, BecomeBetterByThreesAndByMagic) {
   ASSERT_TRUE(magic->selectedItem);
   EXPECT_EQ(magic->selectedItem->skinEnchantLevel, 1);
   EXPECT_EQ(UI::GetText(magic->txtHaveDsa), "5,000");
+  EXPECT_LT(magic->lstSkins->GetScrollRect()->Position().y, 0.1) << "the list stays where it was";
   ASSERT_TRUE(play.Tap("panelEnchantSkin/btnEnchantInfo"));
   play.For(0.7);
   play.Picture("skin_enchant_info");
