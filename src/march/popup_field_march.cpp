@@ -359,11 +359,15 @@ void PopupFieldMarch::RenderTime() {
   SetText(txtRallyLeaves, shown(Common::GetI2Text("rally_leaves_in", left)));
 }
 
+// Whether these troops wait for friends: great monsters are always hunted together.
+bool PopupFieldMarch::CallsFriends() const {
+  if (obj->IsMonster()) return obj->IsMagdar() ? isRally : obj->IsRareMonster();
+  return isRally && !IsField(*obj) && !obj->IsCharm() && !IsFriendly();
+}
+
 void PopupFieldMarch::RenderTarget() {
-  bool rallies = isRally;
   if (obj->IsMonster()) {
     panelMonster->Set(obj);
-    rallies = obj->IsMagdar() ? isRally : obj->IsRareMonster();
     ShowActionPoints(obj->code, obj->level);
   } else if (IsField(*obj)) {
     panelResource->Set(obj);
@@ -371,16 +375,12 @@ void PopupFieldMarch::RenderTarget() {
     const bool spring = obj->code == Fo::mine_dsa && points;
     ShowPanel(spring ? panelDragoAP : panelCarry);
     if (spring) SetText(txtDragoAp, points->value);
-    rallies = false;
   } else if (obj->IsCharm()) {
     panelCharm->Set(obj);
-    rallies = false;
-  } else if (IsFriendly()) {
-    if (obj->IsKingdom() && JoinsHunt() && rallyData->targetMonster)
-      ShowActionPoints(rallyData->targetMonster->code, rallyData->targetMonster->level);
-    rallies = false;
+  } else if (IsFriendly() && obj->IsKingdom() && JoinsHunt() && rallyData->targetMonster) {
+    ShowActionPoints(rallyData->targetMonster->code, rallyData->targetMonster->level);
   }
-  SetRallyMode(rallies);
+  SetRallyMode(CallsFriends());
 }
 
 void PopupFieldMarch::SetRallyMode(bool on) {

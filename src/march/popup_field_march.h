@@ -119,6 +119,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
 
   bool JoinsHunt() const;  // a rally against a monster
   bool IsFriendly() const;
+  bool CallsFriends() const;
   Ref<DragoData> Drago() const;
   std::string DragoId() const;
   float Boosted(const List<int>& abilities, float base, bool withDrago = true) const;

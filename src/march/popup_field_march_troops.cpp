@@ -116,7 +116,11 @@ int PopupFieldMarch::ComputeTime() const {
     if (obj->IsMonster()) abilities.Add(Ability::troops_spd_when_monster);
     slowest = std::min(slowest, Boosted(abilities, float(row->speed)));
   }
-  return slowest > 0 ? int(std::floor(float(distance) / (slowest / 100))) : 0;
+  const int time = slowest > 0 ? int(std::floor(float(distance) / (slowest / 100))) : 0;
+  // Whoever leads a rally makes all of it faster.
+  return CallsFriends()
+             ? int(float(time) / (1 + Boosted({Ability::troops_spd_when_rally}, 0, false)))
+             : time;
 }
 
 bool PopupFieldMarch::ComesTooLate() const {

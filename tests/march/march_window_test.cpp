@@ -184,9 +184,14 @@ TEST_F(MarchWindow, GoesAtThePaceOfTheSlowest) {
     EXPECT_EQ(window->ComputeTime(), c.time) << c.foot << " " << c.archers << " " << c.riders;
     EXPECT_EQ(window->ComputeCarry(), c.carry);
   }
-  DataManager::instance->kingdom->boost->total.Add(
-      {float(Consts::AbilityCode::troops_storage), 2, 0.5f});
+  auto& bonuses = DataManager::instance->kingdom->boost->total;
+  bonuses.Add({float(Consts::AbilityCode::troops_storage), 2, 0.5f});
   EXPECT_EQ(window->ComputeCarry(), 90);
+  bonuses.Add({float(Consts::AbilityCode::troops_spd_when_rally), 2, 0.25f});
+  EXPECT_EQ(window->ComputeTime(), 120) << "alone";
+  window->isRally = true;
+  window->obj = Place(kCastle);
+  EXPECT_EQ(window->ComputeTime(), 96) << "with friends";
 }
 
 TEST_F(MarchWindow, LeavesTroopsAtHomeWhenItsDragonGoes) {
