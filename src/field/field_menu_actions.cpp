@@ -248,6 +248,9 @@ void FieldMenu::ShowObjectInfo() {
   if (target->IsShrine() || target->IsParliament()) return open(ui->Open<PopupShrineInfo>());
   if (target->IsAllianceBuilding()) return open(ui->Open<PopupAllianceBuildingInfo>());
   if (target->IsMonsterFortress()) {
+    // Its event is for alliances, and no other one tells of it.
+    if (DataManager::instance->kingdom->allianceId.empty())
+      return ui->AddErrorToast("not_in_alliance");
     if (auto popup = ui->Open<PopupQuest>())
       popup->SetEventCode(Consts::EventMastCode::monster_invade);
     return;

@@ -10,6 +10,7 @@
 #include "field/popup_field_info.h"
 #include "march/popup_field_march.h"
 #include "profile/panel_skill_list.h"
+#include "quest/popup_quest.h"
 #include "services/common.h"
 #include "state/contest_codes.h"
 #include "state/march_object.h"
@@ -326,6 +327,16 @@ TEST_F(MapMenu, CallsNoRallyWithoutFriends) {
   menu->Set({40, 50});
   Press("Rally");
   EXPECT_FALSE(Find<PopupFieldMarch>()) << "before troops are chosen";
+  EXPECT_EQ(Says(Find<PopupError>()->txtMessage), Says("error_not_in_alliance"));
+}
+
+TEST_F(MapMenu, ShowsNoOtherEventInsteadOfTheInvasion) {
+  Put("'_id': 'fort', 'code': 20100201, 'loc': [1, 40, 50]");
+  data->kingdom->allianceId = "";
+  Open();
+  menu->Set({40, 50});
+  Press("Info");
+  EXPECT_FALSE(Find<PopupQuest>());
   EXPECT_EQ(Says(Find<PopupError>()->txtMessage), Says("error_not_in_alliance"));
 }
 
