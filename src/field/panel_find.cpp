@@ -6,6 +6,7 @@
 #include "engine/core/random.h"
 #include "field/field_control.h"
 #include "field/grid.h"
+#include "field/socket_io_field.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/time_manager.h"
@@ -70,6 +71,9 @@ void PanelFind::Start() {
   for (const auto& [button, code] : kinds) AddClick(button, [this, code = code] { Find(code, 0); });
   AddClick(btnHide, &PanelFind::Fold);
   AddClick(btnSearch, &PanelFind::Toggle);
+  EveryFixedFrame(Handler(this, [this] {
+    if (sought && !SocketIOField::instance()->Fills()) Find(sought->first, sought->second);
+  }));
 }
 
 // The near objects with this level. If none has it, those with the next higher level count. Fields
@@ -99,11 +103,16 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
 
 // Chooses any of the near objects, so that not all players run to the same one.
 void PanelFind::Find(int code, int level) {
+  sought.reset();
   const int here = CodeHere(code);
   auto found = Near(Grid::center, here, level);
   // Monsters of the story live only at home.
   if (found.empty() && here == code && Worlds::IsCastleOut())
     return Core::ui()->AddErrorToast("at_war");
+  if (found.empty() && SocketIOField::instance()->Fills()) {
+    sought = {code, level};
+    return;
+  }
   if (found.empty())
     return Core::ui()->AddToast(
         Common::GetI2Text("cant_find_fieldobject", Common::GetI2Text("fo_" + std::to_string(here))),

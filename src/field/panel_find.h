@@ -1,6 +1,8 @@
 // Finds food, wood, stone, gold or a monster near what the player sees of the map.
 #pragma once
 
+#include <optional>
+
 #include "ui/ui.h"
 
 namespace ostravel {
@@ -21,6 +23,7 @@ class PanelFind : public UI {
 
  private:
   void PointAt(Vec2 cell);
+  std::optional<std::pair<int, int>> sought;  // as `Find` was told, on land that is to come
   Ptr<NodeArrowIndicator> arrow;
 };
 

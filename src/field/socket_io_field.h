@@ -17,6 +17,8 @@ class SocketIOField : public SocketChannel {
   static bool AllConnected() { return instance()->IsConnected(); }
   int home = 0;                                 // the world in which this map has the castle
   bool Shows() const { return zoneCount > 0; }  // something of the world in view
+  // More of the land in view is on its way.
+  bool Fills() const { return !Shows() || (!missing.empty() && tries == 0); }
   // Also true while the map isn't needed.
   bool IsConnected() const override { return !Exists() || IsOpen(); }
 

@@ -11,6 +11,7 @@
 #include "field/field_menu.h"
 #include "field/game_map.h"
 #include "field/grid.h"
+#include "field/panel_find.h"
 #include "field/socket_io_field.h"
 #include "field/ui_field.h"
 #include "march/march_view.h"
@@ -21,6 +22,7 @@
 #include "services/sound_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_codes.h"
 #include "state/march_codes.h"
 #include "state/march_object.h"
 #include "ui/game_scene_manager.h"
@@ -438,6 +440,13 @@ TEST_F(TheMap, AsksAgainForLandThatDoesNotCome) {
   EXPECT_FALSE(there());
   play.Tell("start", Json::Object().Set("channel", "field"));
   EXPECT_TRUE(play.Until(there));
+}
+
+TEST_F(TheMap, FindsMonstersOnLandThatIsOnItsWay) {
+  const Vec2 far = Grid::center + Vec2{200, 0};
+  FieldControl::instance->SetGrid(far);
+  Find<PanelFind>()->Find(Consts::FoCode::monster, 0);
+  EXPECT_TRUE(play.Until([&] { return Grid::center != far; }));
 }
 
 // Whoever goes on before the slow answer comes finds his mark all the same.
