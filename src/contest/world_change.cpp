@@ -7,8 +7,10 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
+#include "services/time_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/field_object.h"
 #include "state/worlds.h"
 #include "ui/game_scene_manager.h"
 #include "ui/ui_app.h"
@@ -37,6 +39,22 @@ void Visit(int world) {
     SocketIOField::instance()->VisitWorld(world);
   }
   if (screen) screen->VisitMode(world);
+}
+
+// Waits for the land around, and for the clouds.
+void TellIfGone(Vec2 cell) {
+  constexpr float kPause = 0.5f;
+  static Ref<HandlerData> waits;
+  auto look = [cell] {
+    const bool covered = UIApp::instance && UIApp::instance->clouding;
+    if (!OnMap() || covered || SocketIOField::instance()->Fills()) return;
+    Core::time()->ClearInterval(waits);
+    const bool isThere = Grid::center == cell;  // else he looks elsewhere by now
+    if (isThere && Grid::GetMap(int(cell.x), int(cell.y))->code == 0)
+      Core::ui()->AddErrorToast("not_exist_fo");
+  };
+  Core::time()->ClearInterval(waits);
+  waits = Core::time()->Interval(Handler::Free(look), kPause);
 }
 
 }  // namespace
@@ -82,6 +100,12 @@ bool WorldChange::Show(const List<int>& loc) {
     Visit(world);
   });
   OnMap() ? visit() : GameSceneManager::Go("Field", visit, {});
+  return true;
+}
+
+bool WorldChange::ShowThing(const List<int>& loc) {
+  if (!Show(loc)) return false;
+  TellIfGone({float(loc[1]), float(loc[2])});
   return true;
 }
 

@@ -17,6 +17,8 @@ class WorldChange {
   // A place of whichever world. Battlefields are only looked at from within: false, and the player
   // is told so.
   static bool Show(const List<int>& loc);
+  // As `Show`, for a place where something stood: the player reads when it has gone since.
+  static bool ShowThing(const List<int>& loc);
   // Home is the world in which the castle stands. LookAgain helps when the answer to entering or
   // leaving got lost: if the castle is no longer in the world `home`, it opens the map there.
   static int Home();

@@ -77,7 +77,7 @@ bool NodeBookmark::Filter(const std::any& mark) {
 }
 
 void NodeBookmark::Go() {
-  if (WorldChange::Show(data->loc)) node()->Above<Popup>()->Close();
+  if (WorldChange::ShowThing(data->loc)) node()->Above<Popup>()->Close();
 }
 
 void NodeBookmark::Remove() {

@@ -34,7 +34,7 @@ void PanelMailPart::ShowAttacker(const Ptr<Image>& imgAttack, const Ptr<Image>& 
 }
 
 void GoToLocation(const List<int>& loc) {
-  if (WorldChange::Show(loc)) Core::ui()->ClearPopups();
+  if (WorldChange::ShowThing(loc)) Core::ui()->ClearPopups();
 }
 
 void PanelMailKingdomSide::Render(const Ptr<UI>& owner, const Ref<MailKingdomData>& kingdom) {

@@ -1,4 +1,5 @@
 // The world map: how players get there, move over it, visit others and come home.
+#include "contest/world_change.h"
 #include "end_to_end/on_map.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
@@ -18,6 +19,7 @@
 #include "march/popup_field_march.h"
 #include "net/socket_io_kingdom.h"
 #include "profile/popup_kingdom_profile.h"
+#include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "state/core_records.h"
@@ -26,6 +28,7 @@
 #include "state/march_codes.h"
 #include "state/march_object.h"
 #include "ui/game_scene_manager.h"
+#include "ui/popup_toast.h"
 #include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
@@ -447,6 +450,23 @@ TEST_F(TheMap, FindsMonstersOnLandThatIsOnItsWay) {
   FieldControl::instance->SetGrid(far);
   Find<PanelFind>()->Find(Consts::FoCode::monster, 0);
   EXPECT_TRUE(play.Until([&] { return Grid::center != far; }));
+}
+
+// A bookmark, a letter or a friend may tell of what has gone since.
+TEST_F(TheMap, TellsWhoIsLedToWhatHasGone) {
+  auto monster = Near(Consts::FoCode::monster_1);
+  ASSERT_TRUE(monster);
+  const List<int> loc = monster->loc;
+  play.Tell("push", Json::Object()
+                        .Set("channel", "field")
+                        .Set("event", "/field/object/remove")
+                        .Set("data", Json::Object().Set("_id", monster->_id)));
+  ASSERT_TRUE(play.Until([&] { return !Grid::HasMap(monster); }));
+  WorldChange::ShowThing(loc);
+  EXPECT_TRUE(play.Until([] {
+    auto told = ostravel::Find<PopupError>();
+    return told && told->txtMessage->text() == Common::GetI2Text("error_not_exist_fo");
+  }));
 }
 
 // Whoever goes on before the slow answer comes finds his mark all the same.
