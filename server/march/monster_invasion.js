@@ -40,7 +40,7 @@ const INVASIONS = {
     prize: { code: ItemCode.platinum_chest, amount: 1 },
   },
 };
-const MOST_PRIZES = 9; // in a week
+const MOST_PRIZES = 9; // in a week. Whoever has fewer yet has one for each wave that he beats.
 const BEARABLE = 1.5; // times his own might: so much in all waves together hurts less than half of an army
 
 const isOpen = ({ param }) => param.status === 1;
@@ -155,7 +155,7 @@ function end(world, { wave: last, maxWave }, { allianceId, difficulty, points, l
   const wave = last - lost.size;
   for (const person of playersOf(world, allianceId)) {
     const gains = gainsOf(person);
-    const prizes = Math.min(wave, MOST_PRIZES - gains.prizes);
+    const prizes = gains.prizes < MOST_PRIZES ? wave : 0;
     const { code, amount } = INVASIONS[difficulty].prize;
     gains.prizes += prizes;
     gains.points = (gains.points || 0) + (points.get(person) || 0); // for the ranking of the event

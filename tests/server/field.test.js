@@ -22,6 +22,7 @@ const { atHome, might } = require('../../server/march/armies');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
 const { distance } = require('../../server/state/land');
+const { weekOf } = require('../../server/quest/deeds');
 
 test('scouts write what they found within their reach', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
@@ -125,7 +126,8 @@ test('the monsters bring a player so many prizes a week, however often he calls 
   ask('/alliance/destroy');
   assert.equal(won(2), 'already_done', 'in a new alliance, too');
   pass(7 * 86400);
-  assert.equal(won(0), 18);
+  kingdom.invasions = { turn: weekOf(kingdom.game), prizes: 5, points: 0 };
+  assert.equal(won(0), 18, 'each wave that he beats, though some of the week have come already');
 });
 
 test('the harder the invasion, the more soldiers it takes, and the more its waves bring', t => {
