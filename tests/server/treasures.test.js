@@ -125,6 +125,12 @@ test('the Horn of Plenty is there when the story asks for it, and lends its skil
   );
   const before = tables.quest.find(({ code }) => code === row.pre);
   assert.ok([1, 2, 3, 4, 5, 6].some(i => before[`reward_code_${i}`] === HORN));
+  assert.ok(ask('/item/freechest', { type: 1 }).result);
+  assert.deepEqual(
+    [kingdom.treasures.size, kingdom.treasures.has(HORN)],
+    [1, false],
+    'another one was there',
+  );
   kingdom.give(HORN, 1);
   assert.equal(ask('/skill/use', { code: HARVEST }), 'no_skill');
   wear(HORN);
