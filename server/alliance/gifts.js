@@ -88,9 +88,12 @@ function treat(kingdom, code, people = kingdom.allianceId ? fellowPlayers(kingdo
 }
 
 // A player who helps to defeat a monster that is too strong for one has a gift for his whole alliance, and
-// for himself. What neighbours hunt without him comes by the hour.
+// for himself. Who has no alliance carries home the chest in which it would be packed. What neighbours hunt
+// without him comes by the hour.
 function share(hunter, code) {
-  if (hunter.allianceId) treat(hunter, code, [hunter, ...fellowPlayers(hunter)]);
+  if (!hunter.allianceId) return [[KINDS[code][1], 1]];
+  treat(hunter, code, [hunter, ...fellowPlayers(hunter)]);
+  return [];
 }
 
 // While the player is a member, his friends' hunts bring one gift after the other, and no more to who goes from

@@ -36,7 +36,7 @@ function hunt(marshal, party, beast, force) {
   if (isWon) renew(marshal.land, beast);
   else marshal.land.put({ ...beast, param: { ...beast.param, value: value - wounds } });
   const player = party.map(march => marshal.orders.get(march).person).find(one => !one.isNeighbour);
-  if (isWon && player && row.alliance_gift_1) gifts.share(player, row.alliance_gift_1);
+  const gift = isWon && player && row.alliance_gift_1 ? gifts.share(player, row.alliance_gift_1) : [];
   const hunters = party.map(march => {
     const { person, spoils } = marshal.orders.get(march);
     const found = isWon
@@ -44,6 +44,7 @@ function hunt(marshal, party, beast, force) {
           .filter(([, , chance]) => marshal.roll(100) < (chance || 100))
           .map(([code, amount]) => [anySuch(code, marshal.roll), amount])
       : [];
+    if (person === player) found.push(...gift);
     spoils.push(...found);
     if (!isWon && !person.isNeighbour) person.did('defeat', 1);
     if (!isWon || person.isNeighbour) return fighter(marshal, march, found);

@@ -16,6 +16,7 @@ const {
   AbilityCode,
   AbilityType,
   A_SkillCode,
+  AllyGiftCode,
   AllianceBuildingStatus,
 } = require('../../server/content/codes');
 const { visit } = require('../../server/march/visitors');
@@ -655,6 +656,19 @@ test('friends help a player and come to his rallies, though their own wars keep 
     .find(({ type }) => type === MailType.report_monster)
     .param.find(part => part.battleResult);
   assert.equal(battleResult.deltaPower[1], 7, 'what was left of its strength');
+});
+
+test('who has no alliance brings home himself the gift that the window of a great monster promises', t => {
+  const { kingdom, ask, pass, near } = playing(t, { [TroopCode.knight]: 100 });
+  const boss = near(fo => isMonster(fo) && rowOf(fo).alliance_gift_1 === AllyGiftCode.dragonLv1);
+  boss.param.value = 7;
+  ask('/field/march/start', {
+    toLoc: boss.loc,
+    marchType: MarchType.attack_monster,
+    marchTroops: some(TroopCode.knight, 100),
+  });
+  pass(3600);
+  assert.equal(kingdom.count(ItemCode.silver_chest), 1);
 });
 
 test('a whistle calls home who is on his way or gathers, and breaks up no rally', t => {
