@@ -5,7 +5,7 @@ const { AbilityCode, MailType, MailModType, TaskCode } = require('../content/cod
 const { ends } = require('../state/kingdom');
 const { ZONE } = require('../state/land');
 const { count, isMonster, isField } = require('../state/map_codes');
-const { marchSize } = require('../march/setting_out');
+const { marchSize } = require('../kingdom/troops');
 const { might } = require('../march/armies');
 const { refuse } = require('../services/refuse');
 

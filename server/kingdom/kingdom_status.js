@@ -3,6 +3,7 @@
 const { tables, find, abilities } = require('../state/tables');
 const { AbilityCode, BuildingCode, AbilityType } = require('../content/codes');
 const treasures = require('../profile/treasures');
+const { rallyRoom } = require('./troops');
 
 module.exports = {
   '/kingdom/building/kingdomStatus'({ kingdom }) {
@@ -26,7 +27,10 @@ module.exports = {
       boost: {
         research: shares(research),
         treasure: shares(treasures.boosts(kingdom)),
-        total: shares([...kingdom.total, [AbilityCode.rally_attack_amount, 1, -room]]),
+        total: shares([
+          ...kingdom.total.filter(([code]) => code !== AbilityCode.rally_attack_amount),
+          [AbilityCode.rally_attack_amount, AbilityType.plus, rallyRoom(kingdom) - room],
+        ]),
       },
     };
   },

@@ -25,6 +25,18 @@ function checkRoom(kingdom, amount) {
   if (amount > roomFor(kingdom)) throw refuse(canEnlarge(kingdom) ? 'exceed_troops_limit' : 'exceed_room');
 }
 
+const LEAST_RALLY = 2; // times a march
+const marchSize = (kingdom, hunts) =>
+  Math.floor(
+    kingdom.boost(
+      hunts ? [AbilityCode.march_size, AbilityCode.troops_size_when_monster] : [AbilityCode.march_size],
+      0,
+    ),
+  );
+// How many he can lead in a rally: as his Hall of Alliance says, unless it is far behind his castle
+const rallyRoom = kingdom =>
+  Math.max(Math.floor(kingdom.boost([AbilityCode.rally_attack_amount], 0)), LEAST_RALLY * marchSize(kingdom));
+
 function finish(kingdom, { troopCode, amount }) {
   kingdom.addTroops(troopCode, amount);
   for (const deed of ['train', `train${troopCode}`]) kingdom.did(deed, amount);
@@ -86,6 +98,8 @@ module.exports = {
   roomFor,
   canEnlarge,
   checkRoom,
+  marchSize,
+  rallyRoom,
 
   '/kingdom/barrack/train': ({ kingdom, ask }) => drill(kingdom, ask),
   '/kingdom/barrack/promote'({ kingdom, ask }) {
@@ -101,7 +115,7 @@ module.exports = {
       numTroops,
       maxTroops: limit(kingdom),
       marchLimit: Math.floor(kingdom.boost([AbilityCode.march_limit], 0)),
-      marchSize: Math.floor(kingdom.boost([AbilityCode.march_size], 0)),
+      marchSize: marchSize(kingdom),
       hospitalCapacity: Math.floor(kingdom.boost([AbilityCode.hospital_capacity], 0)),
       troopsPower: powerOf(total),
     };

@@ -7,28 +7,11 @@ const { endPeace, makeEnemies } = require('./peace_shield');
 const { refuse } = require('../services/refuse');
 const actionPoints = require('../profile/action_points');
 const { count, rowOf } = require('../state/map_codes');
-const { canEnlarge } = require('../kingdom/troops');
+const { canEnlarge, marchSize, rallyRoom } = require('../kingdom/troops');
 const { checkTarget } = require('./targets');
 
-const LEAST_RALLY = 2; // times a march
-
-const marchSize = (kingdom, hunts) =>
-  Math.floor(
-    kingdom.boost(
-      hunts ? [AbilityCode.march_size, AbilityCode.troops_size_when_monster] : [AbilityCode.march_size],
-      0,
-    ),
-  );
-
-// How many may take part in somebody's rally: as his Hall of Alliance says, unless it is far behind his castle.
-// Neighbours have none to look at.
-const rallySize = leader =>
-  leader.boost
-    ? Math.max(
-        Math.floor(leader.boost([AbilityCode.rally_attack_amount], 0)),
-        LEAST_RALLY * marchSize(leader),
-      )
-    : 20000;
+// How many may take part in somebody's rally. Neighbours have no hall to look at.
+const rallySize = leader => (leader.boost ? rallyRoom(leader) : 20000);
 
 // Likewise, how many may stand behind somebody's wall
 const supportSize = host =>
@@ -99,7 +82,6 @@ function prepareAttack(kingdom, fo, marchType, waits) {
 }
 
 module.exports = {
-  marchSize,
   roomAt,
   troopsOf,
   dragonOf,

@@ -4,7 +4,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { troopsUnlock } = require('../../server/content/abilities');
 const { suffer } = require('../../server/kingdom/hospital');
-const { roomFor } = require('../../server/kingdom/troops');
+const { roomFor, rallyRoom } = require('../../server/kingdom/troops');
 const { tables, abilities, priceOfPacks } = require('../../server/state/tables');
 const {
   AbilityCode,
@@ -367,6 +367,12 @@ test('the status of a kingdom tells what research and treasures bring, each alon
   const told = ask('/kingdom/building/kingdomStatus').boost;
   for (const list of [told.research, told.total])
     assert.equal(list.find(([code]) => code === RALLY)[2].toFixed(4), '0.0909');
+  kingdom.at(1).level = 15; // whose lord leads more troops than such a hall has room for
+  kingdom.grown();
+  const { boost } = ask('/kingdom/building/kingdomStatus');
+  const share = boost.total.find(([code]) => code === RALLY)[2];
+  assert.equal(Math.round(22000 * (1 + share)), rallyRoom(kingdom));
+  assert.ok(share > 1);
 });
 
 test('crystals heal everybody once, and buy as many things as they pay for', t => {
