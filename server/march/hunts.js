@@ -3,7 +3,6 @@
 const gifts = require('../alliance/gifts');
 const { MailType, MailModType } = require('../content/codes');
 const { teach } = require('../profile/lord_level');
-const { anySuch } = require('../profile/treasures');
 const { portrait } = require('../social/mail_parts');
 const { rowOf } = require('../state/map_codes');
 const { columns } = require('../state/tables');
@@ -42,7 +41,7 @@ function hunt(marshal, party, beast, force) {
     const found = isWon
       ? columns(row, 'item_#', 'count_#', 'prob_#')
           .filter(([, , chance]) => marshal.roll(100) < (chance || 100))
-          .map(([code, amount]) => [anySuch(code, marshal.roll), amount])
+          .map(([code, amount]) => [code, amount])
       : [];
     if (person === player) found.push(...gift);
     spoils.push(...found);

@@ -32,7 +32,7 @@ const {
   rowOf,
 } = require('../../server/state/map_codes');
 const { tell } = require('../../server/state/news');
-const { find, tables } = require('../../server/state/tables');
+const { columns, find, tables } = require('../../server/state/tables');
 const rallies = require('../../server/march/rallies');
 const { rallySize } = require('../../server/march/setting_out');
 const { renew } = require('../../server/march/renewal');
@@ -658,16 +658,23 @@ test('friends help a player and come to his rallies, though their own wars keep 
   assert.equal(battleResult.deltaPower[1], 7, 'what was left of its strength');
 });
 
-test('who has no alliance brings home himself the gift that the window of a great monster promises', t => {
-  const { kingdom, ask, pass, near } = playing(t, { [TroopCode.knight]: 100 });
+test('a monster leaves what its window lists, and who has no alliance brings home the gift for it, too', t => {
+  const { kingdom, land, ask, pass, near } = playing(t, { [TroopCode.knight]: 100 });
   const boss = near(fo => isMonster(fo) && rowOf(fo).alliance_gift_1 === AllyGiftCode.dragonLv1);
   boss.param.value = 7;
+  const listed = columns(rowOf(boss), 'item_#', 'count_#');
+  const had = listed.map(([code]) => kingdom.count(code));
   ask('/field/march/start', {
     toLoc: boss.loc,
     marchType: MarchType.attack_monster,
     marchTroops: some(TroopCode.knight, 100),
   });
+  Object.defineProperty(land.marshal, 'roll', { value: () => 0 }); // the luckiest of all hunts
   pass(3600);
+  assert.deepEqual(
+    listed.map(([code], i) => [code, kingdom.count(code) - had[i]]),
+    listed,
+  );
   assert.equal(kingdom.count(ItemCode.silver_chest), 1);
 });
 

@@ -12,7 +12,7 @@ const {
   QuestType,
 } = require('../../server/content/codes');
 const guest = require('./guest');
-const { tables } = require('../../server/state/tables');
+const { columns, tables } = require('../../server/state/tables');
 const { isTreasure, anySuch } = require('../../server/profile/treasures');
 const { open } = require('../../server/quest/chests');
 
@@ -112,6 +112,8 @@ test('pieces of every treasure can be found', () => {
   for (let i = 0; i < 500; i++) found.add(anySuch(10602001, sides => i % sides));
   for (const { code, grade } of tables.item.filter(({ code }) => isTreasure(code)))
     assert.ok(found.has(code + 100000), `${grade}: ${code}`);
+  const hunted = new Set(tables.field_monster.flatMap(row => columns(row, 'item_#').flat()));
+  for (const { code } of tables.gain_route) assert.ok(hunted.has(code), `some monster has ${code}`);
   assert.equal(
     anySuch(10103001, () => 0),
     10103001,
