@@ -60,8 +60,8 @@ void WGReddot::SetCount(int count) {
 
 void ShowOnBadge(Node& badge, const Ptr<Text>& text, int count) {
   UI::SetText(text, count > 99 ? "99+" : std::to_string(count));
-  const float high = badge.size().y;
-  badge.SetSize({std::max(high, text->PreferredWidth() + 18), high});
+  constexpr float kHigh = 40;  // in a new row the badge has no size of its own yet
+  badge.SetSize({std::max(kHigh, text->PreferredWidth() + 18), kHigh});
 }
 
 int WGReddot::Count() const {

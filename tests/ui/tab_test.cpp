@@ -48,7 +48,8 @@ struct Tabs : Stage {
             "</Row></PopupBase>"
             "<ListView name=\"list\" h=\"76\"><Row at=\"fill\" gap=\"8\"><Node "
             "name=\"NodeTab\"/></Row></ListView>"
-            "<WGReddot name=\"reddot\" id=\"vip\"/></Column></TestTabs>");
+            "<Row h=\"40\"><Node grow=\"1\"/><WGReddot name=\"reddot\" id=\"vip\"/></Row></Column>"
+            "</TestTabs>");
     Begin("en");
   }
   void Open() {
@@ -110,6 +111,16 @@ TEST_F(Tabs, CountTheirNews) {
     EXPECT_NEAR(overhang(0), overhang(1), 0.1) << "more digits grow inwards";
     Picture("tabs_" + std::string(language) + "_" + std::to_string(width));
   }
+}
+
+TEST_F(Tabs, ANumberIsWholeInARowThatIsJustMade) {
+  DataManager::instance->reddots = List<int>(18);
+  tabs = Core::res()->Instant("TestTabs", FindNode("View"))->Get<TestTabs>();
+  tabs->reddot->id = "custom";
+  tabs->reddot->SetCount(7);
+  Frames(2);
+  const Rect badge = tabs->reddot->node()->WorldRect();
+  EXPECT_EQ(badge.w, badge.h) << "no narrower than it is drawn";
 }
 
 TEST_F(Tabs, KnowWhoseNewsTheyAre) {
