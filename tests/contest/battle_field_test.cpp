@@ -214,6 +214,7 @@ TEST_F(BattleFields, ABuildingShowsItsHolderAndWhatItBrought) {
     EXPECT_EQ(UI::GetText(popup->txtStatus), c.status);
     EXPECT_EQ(Shown(popup->popupBase->node()), c.garrison);
     EXPECT_EQ(popup->lstSiegeBonus->GetCount(), c.bonuses);
+    EXPECT_EQ(Shown(popup->lstSiegeBonus->node()->parent()), c.bonuses > 0) << "its heading";
     EXPECT_EQ(popup->imgBuilding->sprite(),
               Core::res()->Get<Sprite>(std::string("Image/Icon/icon_build/") + c.picture));
     popup->Hide();
