@@ -23,7 +23,7 @@ namespace ostravel {
 FIELDS(NodeMailAlly, Item, panelAlly, imgOutLine, txtShrineName, txtAllyName, txtAllyTag, nodeFlag)
 FIELDS(NodeMailCvCResult, Item, txtRank, txtContinent, imgRank, bgContinent, imgBG, imgBonus,
        lstBaseRewards, lstBonusRewards)
-FIELDS(NodeMailItem, Item, imgIcon, txtSize, txtValue)
+FIELDS(NodeMailItem, Item, imgIcon, imgBackground, imgFrame, txtSize, txtValue)
 FIELDS(NodeMailSearchResult, Item, txtTitle, txtLocation, txtDistance, imgMonster, imgResource,
        btnGo)
 FIELDS(NodeMailTroops, Item, lstTroops)
@@ -75,6 +75,10 @@ void NodeMailItem::Start() {
 void NodeMailItem::Render() {
   const auto row = Table::GetItemByCode(data->code);
   SetImage(imgIcon, Core::res()->GetItemIcon(row));
+  if (row) {
+    SetImage(imgBackground, Core::res()->GetItemBG(row));
+    SetImage(imgFrame, Core::res()->GetItemFrame(row));
+  }
   SetText(txtSize, row ? ItemSize(*row) : "");
   SetText(txtValue, data->amount);
 }

@@ -29,7 +29,7 @@ class NodeMailCvCResult : public ItemOf<BFResultData> {
 
 class NodeMailItem : public ItemOf<ItemData> {
  public:
-  Ptr<Image> imgIcon;
+  Ptr<Image> imgIcon, imgBackground, imgFrame;
   Ptr<Text> txtSize, txtValue;
   void Start() override;  // a tap tells what the item is
   void Render() override;

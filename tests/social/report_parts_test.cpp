@@ -6,8 +6,10 @@
 #include "social/mail_parts_battle.h"
 #include "social/mail_parts_reward.h"
 #include "social/mail_parts_spy.h"
+#include "social/mail_rows.h"
 #include "state/alliance_records.h"
 #include "state/core_records.h"
+#include "state/resource_manager.h"
 #include "state/shop_records.h"
 #include "ui/tooltips.h"
 
@@ -158,6 +160,17 @@ TEST_F(Letter, AContinentHasAnEmblemInPlaceOfAFlag) {
   auto title = Part<PanelMailSpyShrineTitle>();
   EXPECT_TRUE(title->imgWorld->node()->ActiveInTree());
   EXPECT_FALSE(title->nodeFlag->node()->ActiveInTree());
+}
+
+TEST_F(Letter, AGiftWearsTheColorsOfItsGrade) {
+  Rules(R"({"item": [{"code": 10101001, "grade": 1}, {"code": 10104002, "grade": 4}]})");
+  Open(R"({"type": 21, "param": [{"type": 16, "items": [{"code": 10101001, "amount": 3},
+                                                         {"code": 10104002, "amount": 1}]}]})");
+  auto list = Part<PanelMailClaimItems>()->lstItems;
+  ASSERT_EQ(list->GetCount(), 2);
+  for (int i = 0; i < 2; i++)
+    EXPECT_EQ(list->Get<NodeMailItem>(i)->imgFrame->sprite(),
+              Core::res()->GetGradeFrame(i ? 4 : 1));
 }
 
 TEST_F(Letter, TreasuresTellWhatTheyCanDo) {
