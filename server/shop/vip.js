@@ -39,10 +39,10 @@ function guest(kingdom, dov) {
   };
 }
 
-// A red dot, until the gift of the day is taken
-function showGift(kingdom) {
-  const { level, isClaimed } = guest(kingdom, false);
-  kingdom.showDot(ReddotIdx.vip_bonus, Number(level > 0 && !isClaimed));
+// A red dot, until the gifts of the day are taken
+function showGifts(kingdom) {
+  const waiting = [false, true].map(dov => guest(kingdom, dov)).filter(one => one.level && !one.isClaimed);
+  kingdom.showDot(ReddotIdx.vip_bonus, waiting.length);
 }
 
 function claim(kingdom, dov) {
@@ -53,7 +53,7 @@ function claim(kingdom, dov) {
   shopOf(kingdom)[dov ? 'dov' : 'vip'] = kingdom.game.today();
   for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
   if (!dov) raise(kingdom, dailyPoints(kingdom.days.inRow));
-  showGift(kingdom);
+  showGifts(kingdom);
   return guest(kingdom, dov);
 }
 
@@ -61,7 +61,7 @@ on({
   newKingdom(kingdom) {
     kingdom.vip = { level: FIRST, point: 0, pledging: 0, isClaimed: false };
   },
-  progress: showGift,
+  progress: showGifts,
   record: ({ vip }) => ({ vip }),
   boosts: ({ vip }) => tables.vip.filter(({ level }) => level === vip.level).flatMap(abilities),
 });

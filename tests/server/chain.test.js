@@ -2,7 +2,7 @@
 // Wallets, and what is signed there.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { ItemCode, QuestStatus, NftItemStatus } = require('../../server/content/codes');
+const { ItemCode, QuestStatus, NftItemStatus, ReddotIdx } = require('../../server/content/codes');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
 
@@ -112,7 +112,10 @@ test('what is pledged makes a level, and comes back after a while', t => {
     dsaVip: { level: 1, pledging: 10000 },
   });
   const gift = () => ask('/kingdom/dsavip/claim');
+  const waiting = () => kingdom.reddots[ReddotIdx.vip_bonus];
+  assert.equal(waiting(), 2, 'beside the one for his VIP level');
   assert.deepEqual([gift().result, gift()], [true, 'claimed'], 'one a day');
+  assert.equal(waiting(), 1);
   pledge(-4000);
   assert.deepEqual(info(), { balance: 2000, level: 0, pledged: 6000, unpledging: 4000 });
   pass(599);
