@@ -383,7 +383,11 @@ void PopupFieldMarch::RenderTarget() {
   SetRallyMode(CallsFriends());
 }
 
+// Who has no allies reads so where he would write to them.
 void PopupFieldMarch::SetRallyMode(bool on) {
+  const bool alone = DataManager::instance->kingdom->allianceId.empty();
+  SetText(txtMessage->placeholder,
+          Common::GetI2Text(alone ? "error_not_in_alliance" : "RALLY_MESSAGE"));
   SetText(txtRallyTime, Common::GetI2Text("Rally Time", rallyTime));
   SetVisible(btnRally, on);
   SetVisible(btnRallyTime, on);

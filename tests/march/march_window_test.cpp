@@ -373,6 +373,12 @@ TEST_F(MarchWindow, CallsNobodyForWhoIsSentAway) {
   }
 }
 
+TEST_F(MarchWindow, TellsWhoHasNoAlliesThatHeNeedsThem) {
+  DataManager::instance->kingdom->allianceId.clear();
+  Open(Place(kBoss), kHunt, kArmy);
+  EXPECT_EQ(window->txtMessage->placeholder->text(), "Join an alliance first.");
+}
+
 TEST_F(MarchWindow, KnowsWhatItIsFor) {
   const struct {
     int code, type;
