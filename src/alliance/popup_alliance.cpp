@@ -61,15 +61,6 @@ bool IsSub(const std::string& key) { return key.find("_SUB") != std::string::npo
 
 Ref<KingdomData> Me() { return DataManager::instance->kingdom; }
 
-// Moves the list up until this row can be seen.
-void ShowRow(const ListView& list, const Item& row) {
-  auto scroll = list.GetScrollRect();
-  ForceLayout(list.content.get());
-  const Rect view = scroll->node()->WorldRect(), all = list.content->WorldRect();
-  const float hidden = view.y - row.node()->WorldRect().y;
-  if (hidden > 0) scroll->SetVertical(scroll->Position().y - hidden / (all.h - view.h));
-}
-
 }  // namespace
 
 void PopupAlliance::SetAllianceId(const std::string& id) {
@@ -287,7 +278,7 @@ int PopupAlliance::Unfold() {
 
 void PopupAlliance::OnMenu() {
   const int at = lstSide->selectedIndex, sub = Unfold();
-  if (sub >= 0) ShowRow(*lstSide, *subs[MainOf(at)].back());
+  if (sub >= 0) lstSide->ShowRow(*subs[MainOf(at)].back());
   if (at == MainOf(at)) Mine<AllianceState>()->allyTechRecommend = true;
   auto page = ShowPage(VIEW_LIST[lstTab->selectedIndex][at], false);
   if (sub >= 0)

@@ -53,6 +53,7 @@ void PanelSkins::OnSkins(const JSONObject& json) {
   none->equipped = worn == 0;
   skins.Insert(0, none);
   Show(skins, worn);
+  lstSkins->ShowRow(*lstSkins->selectedItem);
 }
 
 void PanelSkins::OnPick() {

@@ -125,8 +125,9 @@ void EventPage::ShowEvents(const JSONObject& json, bool takesWish) {
     if (events[i]->mastCode == wish) selectedEventIdx = i;
   lstEvents->Set(events);
   SetVisible(goSub, false);
-  if (!events.empty()) lstEvents->Select(selectedEventIdx);
-  if (comes) ShowChosen();
+  if (events.empty()) return;
+  lstEvents->Select(selectedEventIdx);
+  if (comes) lstEvents->ShowRow(*lstEvents->selectedItem);
 }
 
 void EventPage::ShowDots(const JSONObject& json) {
@@ -134,13 +135,6 @@ void EventPage::ShowDots(const JSONObject& json) {
     for (auto& event : events)
       if (now && now->_id == event->_id) event->reddot = now->reddot;
   lstEvents->Renew(events);
-}
-
-// A row stands as far down in the view as it does in the list.
-void EventPage::ShowChosen() {
-  if (events.Count() < 2) return;
-  ForceLayout(lstEvents->content.get());
-  lstEvents->GetScrollRect()->SetVertical(1 - float(selectedEventIdx) / float(events.Count() - 1));
 }
 
 void EventPage::OnSelect() {

@@ -76,7 +76,6 @@ class EventPage : public UI {
   virtual void AskForInfo();
 
  private:
-  void ShowChosen();
   void OnEventClaim(const JSONObject& json);
   void OnItemUpdate();
   void OnItemList();

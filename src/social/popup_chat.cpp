@@ -94,7 +94,12 @@ void PopupChat::ShowChannels() {
   lstPerson->Set(talks);
   for (const std::string& wanted : {defaultChannel, GetChannel()})
     for (const auto& list : {lstGroup, lstPerson})
-      if (const int row = Find(list, wanted); row >= 0) return list->Select(row);
+      if (const int row = Find(list, wanted); row >= 0) {
+        const bool turnedTo = wanted == defaultChannel;
+        list->Select(row);
+        if (turnedTo) list->ShowRow(*list->selectedItem);
+        return;
+      }
   ifChat->Blur();  // what somebody writes to his alliance isn't for the world
   lstGroup->Select(0);
 }

@@ -322,6 +322,16 @@ void ListView::ScrollToBottom() {
   scroll->SetVertical(0);
 }
 
+void ListView::ShowRow(const Item& row) {
+  auto scroll = GetScrollRect();
+  if (!scroll) return;
+  ForceLayout(content.get());
+  const Rect view = scroll->node()->WorldRect(), at = row.node()->WorldRect();
+  const float more = content->WorldRect().h - view.h;
+  const float up = std::max(0.f, at.top() - view.top()), down = std::max(0.f, view.y - at.y);
+  if (more > 0) scroll->SetVertical(scroll->Position().y + (up - down) / more);
+}
+
 // --- held in place
 
 void ScrollView::Lock() {

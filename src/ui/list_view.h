@@ -100,6 +100,7 @@ class ListView : public Component {
   Vec2 GetContentSize() const;
   void ScrollToTop();
   void ScrollToBottom();
+  void ShowRow(const Item& row);  // scrolls as little as brings it into sight
 
   void Wake() override { Ready(); }
 

@@ -410,6 +410,23 @@ TEST_F(Chat, WhoIsBlockedLeavesTheListUntilThePlayerTurnsToHim) {
   EXPECT_EQ(chat->GetChannel(), kPrivate) << "from his profile";
 }
 
+TEST_F(Chat, ATalkThatOneTurnsToIsInSight) {
+  chat = Core::ui()->Open<PopupChat>();
+  chat->defaultChannel = "p29";
+  std::string talks;
+  for (int i = 0; i < 30; i++)
+    talks += Format(R"(, {"chatChannel": 3, "title": "Lord {0}", "channel": "p{0}"})", i);
+  Frames(2);
+  Reply("/chat/channels", R"({"result": true, "chatChannels": [{"channel": "w1", "chatChannel": 1})" +
+                              talks + "]}");
+  Frames(2);
+  ASSERT_EQ(chat->GetChannel(), "p29");
+  auto& list = *chat->lstPerson;
+  const Rect view = list.GetScrollRect()->node()->WorldRect();
+  EXPECT_NEAR(view.Common(list.selectedItem->node()->WorldRect()).h,
+              list.selectedItem->node()->size().y, 1);
+}
+
 TEST_F(Chat, ATranslationStaysWithItsLine) {
   Open();
   Push(Line(0));
