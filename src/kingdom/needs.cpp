@@ -46,13 +46,17 @@ void NodeNeedResource::Render() {
   int code = mData->code;
   bool resource = code >= Consts::ResourceCode::food && code <= Consts::ResourceCode::gold;
   int64_t owned = resource ? data->GetResource(code) : data->GetNumItem(code);
-  auto shown = [resource](int64_t amount) {
-    return resource ? Common::ConvertResourceToString(amount) : Common::ConvertCommaNumber(amount);
-  };
   bool met = owned >= mData->amount;
+  std::string have = Common::ConvertResourceToString(owned),
+              need = Common::ConvertResourceToString(mData->amount);
+  // In short, 12,440 and 12,480 would look alike, and nobody would see what is missing.
+  if (!resource || (!met && have == need)) {
+    have = Common::ConvertCommaNumber(owned);
+    need = Common::ConvertCommaNumber(mData->amount);
+  }
   SetImage(imgResource, Core::res()->GetResourceSpr(code));
   SetText(txtTitle, Common::GetI2Text("item_" + std::to_string(code)));
-  SetText(txtValue, Marked(met, shown(owned)) + " / " + shown(mData->amount));
+  SetText(txtValue, Marked(met, have) + " / " + need);
   SetVisible(objImgCheck, met);
 }
 

@@ -709,6 +709,10 @@ TEST_F(WindowsTest, MarkWhatIsJustEnough) {
     auto row = window->mNeedResource->lstView->Get<NodeNeedResource>(0);
     EXPECT_EQ(row->objImgCheck->active(), food == 231);
   }
+  data->kingdom->resources = {1010, 0, 0, 0};
+  window->inputField->OnChange("31");
+  auto row = window->mNeedResource->lstView->Get<NodeNeedResource>(0);
+  EXPECT_EQ(WithoutMarks(row->txtValue->text()), "1,010 / 1,023") << "not 1.0k / 1.0k";
 }
 
 TEST_F(WindowsTest, OfferHammersAndHourglassesThatThereAre) {
