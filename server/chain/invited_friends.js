@@ -61,7 +61,7 @@ function dashboard(kingdom) {
   };
 }
 
-// The main screen's button, with a dot while something waits to be paid out
+// The main screen's button, with a dot while something waits to be paid out or claimed
 function open(kingdom) {
   const { start, end } = period(kingdom);
   return {
@@ -71,7 +71,7 @@ function open(kingdom) {
     startDate: new Date(start).toISOString(),
     endDate: new Date(end).toISOString(),
     time: (end - start) / 1000,
-    alarm: bookOf(kingdom).unclaimed > 0,
+    alarm: bookOf(kingdom).unclaimed > 0 || bookOf(kingdom).prizes > 0,
   };
 }
 
@@ -88,6 +88,14 @@ function invited(kingdom) {
 const showDot = kingdom => kingdom.push('/event/klaytn/open', open(kingdom));
 function earn(kingdom, klay) {
   bookOf(kingdom).unclaimed += klay;
+  showDot(kingdom);
+}
+
+// So many prizes for his friends wait.
+function remind(kingdom, prizes) {
+  const book = bookOf(kingdom);
+  if (prizes === (book.prizes || 0)) return;
+  book.prizes = prizes;
   showDot(kingdom);
 }
 
@@ -164,6 +172,7 @@ module.exports = {
   earn,
   earnDaily,
   earnGrowth,
+  remind,
   join,
   withdraw,
 };

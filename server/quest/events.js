@@ -134,6 +134,10 @@ function progress(kingdom) {
   const waiting = list => list.reduce((sum, event) => sum + ready(kingdom, event), 0);
   war.remind(kingdom, waiting(war.events(kingdom)));
   kingdom.showDot(ReddotIdx.quest_event, waiting(events));
+  invitedFriends.remind(
+    kingdom,
+    waiting(ofInvitations().filter(({ mast }) => mast !== invitedFriends.GROWTH)),
+  );
 }
 
 module.exports = {

@@ -155,7 +155,10 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
     eventKingdom.events.every(({ status }) => status === QuestStatus.complete),
     'his cards are enough for all',
   );
-  assert.ok(ask('/event/claim', { eventId: event._id, code: event.events[0].code }).result);
+  const alarm = () => ask('/event/list').klaytnEvent.alarm;
+  assert.ok(alarm(), 'though all KLAY are paid out');
+  for (const { code } of event.events) assert.ok(ask('/event/claim', { eventId: event._id, code }).result);
+  assert.ok(!alarm());
   kingdom.did('train', 100);
   kingdom.did('monster', 3);
   for (const code of [71100002, 71100003]) assert.ok(ask('/quest/claim/daily', { code }).result);
