@@ -4,7 +4,15 @@
 const { CommonLand, CommonWorld } = require('./common_world');
 const places = require('../data/war_places.json');
 const { tables, columns, rewards } = require('../state/tables');
-const { AbilityCode, ResourceCode, ItemCode, FoCode, ObjectType, AbilityType } = require('../content/codes');
+const {
+  AbilityCode,
+  ResourceCode,
+  ItemCode,
+  ItemGroup,
+  FoCode,
+  ObjectType,
+  AbilityType,
+} = require('../content/codes');
 const { known } = require('../services/kept');
 const { goods } = require('../social/mail_parts');
 
@@ -58,20 +66,21 @@ const {
   bf_field_monster: monsters,
 } = tables;
 
+// What the greatest monster leaves. The pieces of one treasure stand for those of all others.
+const isPiece = ([code]) => Math.floor(code / 100000) === ItemGroup.treasure_piece;
+const trophies = columns(
+  monsters.findLast(({ code }) => code === FoCode.cvc_monster_magdar),
+  'item_#',
+  'count_#',
+).filter((one, i, all) => !isPiece(one) || one === all.find(isPiece));
+
 const PRIZES = [
   ...[FoCode.cvc_gate_1, FoCode.cvc_fortress_1, FoCode.cvc_fortress_2, FoCode.cvc_ancient_temple].map(
     code => [String(code), kindOf(code).first],
   ),
   ...[1, 2, 3, 4].map(place => [`osva_continent_${place}`, rewards(best[place - 1])]),
   ['osva_ranking', rewards(heroes[0])],
-  [
-    'osva_magdar',
-    columns(
-      monsters.findLast(({ code }) => code === FoCode.cvc_monster_magdar),
-      'item_#',
-      'count_#',
-    ),
-  ],
+  ['osva_magdar', trophies],
 ];
 
 const markOf = code =>
