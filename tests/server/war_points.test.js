@@ -196,6 +196,7 @@ test('after the war nothing counts for its tasks, and nobody takes supplies', t 
   );
   kingdom.did(TRAIN, 100);
   assert.deepEqual([shown()[1], kingdom.reddots[ReddotIdx.quest_event_bf]], [train, 0]);
+  pass(6); // his tap doesn't come from the war
   assert.equal(claim({ ...event, events: event.events.slice(1) }), 'not_complete');
   const [thing] = supplies.events[0].purpose;
   kingdom.give(thing, 1);
