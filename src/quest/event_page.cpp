@@ -194,7 +194,10 @@ void EventPage::RenderTime() {
     SetText(txtNextTime, eventInfoData->endDate == end  // the last one
                              ? ""
                              : Common::GetI2Text("next_stage_time") + left(eventInfoData->endDate));
-  if (ending.HasCome(end)) return Enabled();  // the next event may have begun
+  // The next event may have begun, or one of the others in the list.
+  bool isOver = ending.HasCome(end);
+  for (auto& event : events) isOver |= ending.HasCome(event->endDate);
+  if (isOver) return Enabled();
   if (ending.HasCome(eventInfoData->endDate)) AskForInfo();
 }
 

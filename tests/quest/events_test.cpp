@@ -212,6 +212,17 @@ TEST_F(Events, GiveWayToTheNext) {
   EXPECT_EQ(page->events[page->selectedEventIdx]->_id, "x");
 }
 
+TEST_F(Events, FollowTheOthersOfTheirList) {
+  Open(2);
+  Reply("/event/list", R"({"result": true, "events": [{"_id": "a", "mastCode": 602},
+        {"_id": "b", "mastCode": 604, "endDate": "2026-03-11T00:00:00.000Z"}]})");
+  Info(4, 602, "", R"("idx": 0)");
+  server->Asked();
+  DataManager::instance->InitServerTime("2026-03-11T00:00:02.000Z");
+  Pass(0.3);
+  EXPECT_NE(Asked().find("event/list"), std::string::npos);
+}
+
 TEST_F(Events, ShowAsManyStagesAsTheyHave) {
   Open(2);
   Offer("/event/list", 605);
