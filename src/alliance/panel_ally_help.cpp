@@ -67,7 +67,9 @@ void PanelAllyHelp::Render() {
 
 void PanelAllyHelp::UpdateExpired() {
   if (!data) return;
-  if (ending.HasCome(data->expired)) Follow();  // the day's count begins anew
+  bool isOver = ending.HasCome(data->expired);  // the day's count begins anew
+  for (auto& task : data->otherTasks) isOver |= ending.HasCome(task->expectedEnded);
+  if (isOver) Follow();
   const int64_t left = std::max<int64_t>(0, DataManager::instance->GetRemainSec(data->expired));
   SetText(txtExpired,
           Common::GetI2Text("info_alliance_help_expire", Common::ConvertSecToTimeString(left)));
