@@ -155,7 +155,8 @@ void PopupAllyTechInfo::RenderPrices() {
   }
   SetText(txtDonationValue, Common::ConvertResourceToString(price));
   SetText(txtDonationAllValue, Common::ConvertResourceToString(price * MostGifts()));
-  SetButtonInteractive(btnDonationAll, mData->numDonation > 0);
+  for (auto& button : {btnDonation, btnDonationAll})
+    SetButtonInteractive(button, mData->numDonation > 0);
 }
 
 // Nobody gives more than the research still needs. With luck, fewer gifts are enough.

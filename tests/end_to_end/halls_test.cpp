@@ -109,6 +109,7 @@ TEST_F(AllianceHalls, LearnFromGifts) {
   ASSERT_TRUE(play.Tap("PopupAllyTechInfo/btnDonationAll"));
   ASSERT_TRUE(play.Until([&] { return info->mData->numDonation == 0; }));
   play.For(0.3);
+  EXPECT_FALSE(info->btnDonation->Get<Group>()->touchable()) << "nothing is left to give";
   Picture("tech_given");
   info->Hide();
   // The points of all gifts buy something.
