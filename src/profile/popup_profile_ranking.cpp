@@ -113,7 +113,8 @@ void PopupProfileRankingDetail::OnRanking(const JSONObject& json) {
 }
 
 void PopupProfileRankingDetail::Render() {
-  SetVisible(nodeProfileRankingDetail, bool(myRanking));
+  // Who has no place here, as without an alliance, sees more of the others.
+  SetVisible(Ptr<Node>(nodeProfileRankingDetail->node()->parent()), bool(myRanking));
   if (myRanking) nodeProfileRankingDetail->SetData(myRanking);
   lstRanking->Set(rankings);
 }
