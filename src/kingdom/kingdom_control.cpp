@@ -224,6 +224,8 @@ void KingdomControl::OnFront() {
 
 void KingdomControl::Frame() {
   if (Core::ui()->fronted) Core::input()->Pace(false);
+  const bool isAlone = FindAll<Popup>().empty() && !DataManager::instance->IsTutorial();
+  if (application::BackPressed() && isAlone) CloseMenu();
 }
 
 void KingdomControl::OnBehind() {

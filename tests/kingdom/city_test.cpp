@@ -382,6 +382,14 @@ TEST_F(CityTest, OpensClosesAndMovesItsMenuByTaps) {
   Pass(0);
   Tap(At(3)->imgBuilding->node());
   EXPECT_FALSE(city->menu->node()->active());
+  Tap(At(2)->imgBuilding->node());
+  auto window = Core::ui()->Popup<PopupMessage>();
+  for (bool leavesMenu : {true, false}) {
+    application::Back();
+    Frames(1);
+    EXPECT_FALSE(window);
+    EXPECT_EQ(city->menu->node()->active(), leavesMenu);
+  }
   city->menu->SetMenuScale(0.64f);
   EXPECT_FLOAT_EQ(city->menu->node()->scale().x, 1.25f);
   city->menu->SetMenuScale(1.2f);
