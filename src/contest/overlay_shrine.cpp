@@ -128,10 +128,18 @@ void OverlayShrine::AddArrow(const WorldObjectData& from, const WorldObjectData&
 
 // --- a site
 
+// The news of a site may come a moment before it opens.
+void NodeAlly::Start() {
+  EveryFixedFrame(Handler(this, [this] {
+    if (data && data->fo && data->fo->IsInShield() != rests) Render();
+  }));
+}
+
 void NodeAlly::Render() {
+  rests = data->fo && data->fo->IsInShield();
   SetText(txtShrineName, Common::GetI2Text("shrine_" + std::to_string(data->code)));
   const bool open = data->fo && data->fo->IsOpened(), held = open && data->siege,
-             resting = open && data->fo->IsInShield();
+             resting = open && rests;
   SetVisible(imgAllyBg, held);
   SetVisible(imgSwordShield, !held);
   SetVisible(objSpine, held && !resting);

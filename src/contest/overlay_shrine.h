@@ -18,10 +18,12 @@ class NodeAlly : public ItemOf<ShrineData> {
   Ptr<Text> txtShrineName, txtShrineState, txtAllyTag, txtInSiegeKingdom;
   Ptr<Node> imgAllyBg;
   Ptr<NodeAllianceFlag> nodeFlag;
+  void Start() override;
   void Render() override;
 
  private:
   void RenderHolder(bool resting);
+  bool rests = false;  // as it is drawn
 };
 
 // How long the first site that has opened stays as it is.

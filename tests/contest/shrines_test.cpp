@@ -263,6 +263,17 @@ TEST_F(Shrines, LeadToEachOther) {
         R"({"result": true, "objects": [)" + site(3, 401, 800, 1000, "") + "]}");
   EXPECT_FALSE(page->All<OverlayShrine>()[0]->panelShrine->node()->active())
       << "no siege has begun yet";
+  page->DestroyNow();
+  page = Show(R"(<Node w="1900" h="1000"><Template of="OverlayShrine"/></Node>)");
+  Frames(2);
+  const std::string rests = R"(, "fo": {"code": 20400401, "param": {)" + Shield(2, 60) + "}}";
+  Reply("/field/worldmap/shrines",
+        R"({"result": true, "objects": [)" + site(3, 402, 800, 1220, rests) + "]}");
+  const auto marker = page->All<NodeAlly>()[0];
+  EXPECT_EQ(Word(marker->txtShrineState), "Protected");
+  DataManager::instance->InitServerTime(In(5));
+  Pass(0.3);
+  EXPECT_EQ(Word(marker->txtShrineState), "Open to sieges");
 }
 
 }  // namespace ostravel
