@@ -145,12 +145,17 @@ void NodeServerList::OnClickTier() {
 // --- the list of worlds
 
 void PopupServerList::Start() {
+  ListenSuccess("/event/cvc/open", &PopupServerList::Follow);  // the next war has a date
   Ask(lstView->node(), APIService::WorldList, &PopupServerList::OnWorldList);
+}
+
+void PopupServerList::Follow() {
+  Ask(nullptr, APIService::WorldList, &PopupServerList::OnWorldList);
 }
 
 void PopupServerList::OnWorldList(const JSONObject& json) {
   if (!json["result"].Bool()) return Close();  // a word says why
-  lstView->Set(ReadList<Ref<WorldListData>>(json["worlds"]));
+  lstView->Renew(ReadList<Ref<WorldListData>>(json["worlds"]));
 }
 
 void PopupServerChange::Start() {

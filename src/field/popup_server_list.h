@@ -38,6 +38,7 @@ class PopupServerList : public BackPopup {
   void Start() override;
 
  private:
+  void Follow();
   void OnWorldList(const JSONObject& json);
 };
 
