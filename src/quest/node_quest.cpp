@@ -1,7 +1,10 @@
 #include "quest/node_quest.h"
 
+#include <algorithm>
+
 #include "engine/ui/tween.h"
 #include "net/api_quest.h"
+#include "net/network.h"
 #include "quest/quest_jump.h"
 #include "services/capitals.h"
 #include "services/common.h"
@@ -49,6 +52,17 @@ void TellHow(int type, int target) {
   if (type == Type::gain_item_target) how = "quest_find_pieces";
   if (type == Type::friend_kingdom_growth) how = "title_invite_friend";
   if (!how.empty()) Core::ui()->AddToast(Common::GetI2Text(how));
+}
+
+// Claims whose answers are still to come. The answer to one draws the rows of the others, too.
+List<APIService::Sent> claims;
+
+bool IsClaimed(const Ref<QuestData>& quest) {
+  std::erase_if(claims, [](const auto& one) { return !Network::IsOpen(one); });
+  return quest && std::any_of(claims.begin(), claims.end(), [&](const auto& one) {
+           return one->param["questId"].Str() == quest->_id &&
+                  one->param["code"].Int() == quest->code;
+         });
 }
 
 }  // namespace
@@ -113,8 +127,8 @@ void NodeQuest::Start() {
 void NodeQuest::SetData(const Ref<Record>& record) {
   data = record.As<QuestData>();
   tween::Kill(objPanel.get());
-  objPanel->SetScale(1);
-  isClick = false;
+  isClick = IsClaimed(data);
+  objPanel->SetScale(isClick ? 0 : 1);
   Render();
 }
 
@@ -140,11 +154,11 @@ void NodeQuest::OnClickClaim() {
   if (auto lesson = InLesson<TutorialQuest>()) return lesson->QuestClaimed();
   Core::sound()->Effect("osv_effect_quest_done");
   if (data->group == Group::daily)
-    APIService::DailyQuestClaim(data->_id, data->code);
+    claims.Add(APIService::DailyQuestClaim(data->_id, data->code));
   else if (data->group == Group::weekly)
-    APIService::WeeklyQuestClaim(data->_id, data->code);
+    claims.Add(APIService::WeeklyQuestClaim(data->_id, data->code));
   else
-    APIService::QuestClaim(data->_id, data->code);
+    claims.Add(APIService::QuestClaim(data->_id, data->code));
 }
 
 // The rewards fly off and the row goes after them.

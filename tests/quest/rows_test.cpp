@@ -79,6 +79,22 @@ TEST_F(QuestRows, ClaimOnceFromTheRightBoard) {
   }
 }
 
+// Who claims several at once sees none of them again.
+TEST_F(QuestRows, StayAwayWhileTheirClaimIsOnItsWay) {
+  auto quest = Quest(1, Consts::QuestStatus::complete);
+  auto row = Row<NodeQuest>(quest);
+  Frames(2);
+  row->OnClickClaim();
+  EXPECT_EQ(Asked(), " /quest/claim");
+  auto next = Row<NodeQuest>(quest);  // drawn by the answer to another claim
+  EXPECT_EQ(next->objPanel->scale().x, 0);
+  next->OnClickClaim();
+  EXPECT_EQ(Asked(), "");
+  Reply("/quest/claim", R"({"result": false})");
+  next->SetData(quest);
+  EXPECT_EQ(next->objPanel->scale().x, 1);
+}
+
 // It may have been claimed when its answer got lost.
 TEST_F(QuestRows, AskAgainAfterALostClaim) {
   Core::ui()->Popup<PopupQuest>();
