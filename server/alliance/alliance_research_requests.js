@@ -1,6 +1,7 @@
 'use strict';
 // Members give to the alliance's research, and earn points for its shop; leaders recommend what comes next.
 const { refuse } = require('../services/refuse');
+const { later } = require('../services/timers');
 const { on } = require('../state/news');
 const { tables, needs, abilities } = require('../state/tables');
 const { ResourceCode, ReddotIdx, ResearchStatus } = require('../content/codes');
@@ -35,9 +36,18 @@ function giftsOf(kingdom) {
   return gifts;
 }
 // A red dot counts what he can give, while anything takes it.
-function showLeft(kingdom, { left }) {
-  kingdom.showDot(ReddotIdx.alliance_donate, estateFor(kingdom).open ? left : 0);
+function showLeft(kingdom, gifts) {
+  kingdom.showDot(ReddotIdx.alliance_donate, estateFor(kingdom).open ? gifts.left : 0);
+  const next = gifts.since + EVERY;
+  if (gifts.left === MOST || gifts.next === next) return;
+  gifts.next = next;
+  kingdom.game.at(next, 'oneMoreGift', kingdom);
 }
+later({
+  oneMoreGift(kingdom) {
+    if (kingdom.allianceId) giftsOf(kingdom);
+  },
+});
 const shownGifts = ({ left, since, today }) => ({
   numDonation: left,
   lastDonationCheckTime: date(since),

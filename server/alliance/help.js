@@ -135,6 +135,7 @@ function wishes(kingdom) {
   const { helped } = helpsOf(kingdom);
   const period = Math.floor(kingdom.game.now() / (HOUR / 4));
   if (own(kingdom).calm) return [];
+  expectWishes(kingdom, (period + 1) * (HOUR / 4));
   return friendsOf(kingdom)
     .map((friend, i) => {
       const roll = dice(period * 31 + i * 977);
@@ -160,6 +161,19 @@ function wishes(kingdom) {
     })
     .filter(wish => wish && !helped.has(wish._id));
 }
+
+// Who is there sees at once that they ask anew.
+function expectWishes(kingdom, time) {
+  const mind = helpsOf(kingdom);
+  if (mind.nextWishes === time) return;
+  mind.nextWishes = time;
+  kingdom.game.at(time, 'friendsAsk', kingdom);
+}
+later({
+  friendsAsk(kingdom) {
+    if (kingdom.allianceId && kingdom.game.isThere(kingdom)) helpList(kingdom);
+  },
+});
 
 function helpList(kingdom) {
   const { day, points } = helpsOf(kingdom);

@@ -41,6 +41,7 @@ test('gifts take what they cost, come back with time, and make the alliance lear
   assert.equal(kingdom.resources[code - ResourceCode.food], 1e6 - 20 * amount);
   assert.equal(ask('/alliance/research/donate', { code: BREAD, method: 0 }), 'no_donation');
   pass(1800);
+  assert.equal(kingdom.reddots[ReddotIdx.alliance_donate], 1, 'it calls him before he looks');
   assert.equal(ask('/alliance/research/list').numDonation, 1);
   pass(600);
   assert.equal(ask('/alliance/research/list').numDonation, 2);

@@ -580,7 +580,7 @@ test('friends help, and ask for help, while a player looks elsewhere', t => {
   assert.ok(end - Date.parse(newTask.expectedEnded) >= 3 * 60000, 'a minute each');
   ask('/alliance/help/all');
   assert.equal(kingdom.reddots[ReddotIdx.alliance_help], 0);
-  for (let i = 0; i < 8; i++, pass(240)) ask('/quest/list'); // a second visitor has come by then
+  for (let i = 0; i < 4; i++, pass(240)) ask('/quest/list'); // each quarter of an hour they ask anew
   assert.ok(kingdom.reddots[ReddotIdx.alliance_help]);
 });
 
