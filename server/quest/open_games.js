@@ -2,12 +2,13 @@
 // Whether the treasure hunt and the wheel are open: always. The hunt goes on from one week to the next, the wheel from
 // one day to the next.
 const { periodOf } = require('./deeds');
+const { hasFreeSpin } = require('./wheel');
 
 const iso = time => new Date(time).toISOString();
 
 const openFor =
-  kind =>
-  ({ game }) => {
+  (kind, calls = () => false) =>
+  ({ game, kingdom }) => {
     const { begin, end } = periodOf(kind, game.now());
     return {
       event: {
@@ -16,12 +17,12 @@ const openFor =
         startDate: iso(begin),
         endDate: iso(end),
         time: 0,
-        alarm: false,
+        alarm: calls(kingdom),
       },
     };
   };
 
 module.exports = {
   '/event/treasureHunt/open': openFor('weekly'),
-  '/event/roulette/open': openFor('daily'),
+  '/event/roulette/open': openFor('daily', hasFreeSpin),
 };

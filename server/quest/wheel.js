@@ -27,12 +27,13 @@ function wheelOf(kingdom) {
   if (state.day !== day) Object.assign(state, { day, free: 1, left: SPINS, shared: new Set() });
   return state;
 }
+const hasFreeSpin = kingdom => wheelOf(kingdom).free > 0;
 const wheelBoard = kingdom => {
   const { free, left, day } = wheelOf(kingdom);
   return {
     remain: free + left,
     next: new Date((day + 1) * DAY).toISOString(),
-    freePickRemain: free > 0,
+    freePickRemain: hasFreeSpin(kingdom),
     dsa: kingdom.count(ItemCode.dsa),
   };
 };
@@ -54,6 +55,8 @@ function spin(kingdom) {
 }
 
 module.exports = {
+  hasFreeSpin,
+
   '/event/roulette/dashboard': ({ kingdom }) => ({ dashboard: wheelBoard(kingdom) }),
   '/event/roulette/spin': ({ kingdom }) => spin(kingdom),
   '/event/roulette/checkShare'({ kingdom, ask }) {

@@ -71,8 +71,8 @@ std::string Countdown(Time end) {
 }  // namespace
 
 FIELDS(PanelRight, UI, btnSkill, btnKingEvent, btnSettlerEvent, btnMonsterInvasion, objBattleField,
-       objRoulette, btnKlaytnInvite, objKlayInviteReddot, btnHelp, objCaptcha, btnPuzzle,
-       btnHalloweenEvent, imgHalloweenEvent, txtEventTime, txtSettlerEventTime,
+       objRoulette, objRouletteReddot, btnKlaytnInvite, objKlayInviteReddot, btnHelp, objCaptcha,
+       btnPuzzle, btnHalloweenEvent, imgHalloweenEvent, txtEventTime, txtSettlerEventTime,
        txtMonsterInvasionTime, txtHaloweenEventTime, txtBFEventTime, txtRouletteEventTime,
        txtCaptchaTime, btnBattleField, lstPkgs, panelSkillList)
 
@@ -204,6 +204,7 @@ void PanelRight::OnFixedUpdate() {
   RenderBattleField();
   if (auto event = Mine<QuestState>()->rouletteEventOpen; event && event->isOpen) {
     SetText(txtRouletteEventTime, Countdown(event->endDate));
+    SetVisible(objRouletteReddot, event->alarm);
     if (wheel.HasCome(event->endDate)) Ask({}, APIService::RouletteOpen, &UI::Render);
   }
   Count(halloweenEventData, btnHalloweenEvent, txtHaloweenEventTime);

@@ -13,7 +13,8 @@ class PanelSkillList;
 class PanelRight : public UI {
  public:
   Ptr<Node> btnSkill, btnKingEvent, btnSettlerEvent, btnMonsterInvasion, objBattleField,
-      objRoulette, btnKlaytnInvite, objKlayInviteReddot, btnHelp, objCaptcha, btnPuzzle;
+      objRoulette, objRouletteReddot, btnKlaytnInvite, objKlayInviteReddot, btnHelp, objCaptcha,
+      btnPuzzle;
   Ptr<Node> btnHalloweenEvent;  // the season's event, whatever the season
   Ptr<Image> imgHalloweenEvent;
   Ptr<Text> txtEventTime, txtSettlerEventTime, txtMonsterInvasionTime, txtHaloweenEventTime,

@@ -92,6 +92,12 @@ void RouletteOpen(const Json& reply) {
   Mine<QuestState>()->rouletteEventOpen = Read<BFEventOpenData>(reply["event"]);
 }
 
+// The wheel's button calls until the free spin is used up.
+void Wheel(const Json& reply) {
+  if (auto open = Mine<QuestState>()->rouletteEventOpen)
+    open->alarm = reply["dashboard"]["freePickRemain"].Bool();
+}
+
 using Dot = Consts::ReddotIdx;
 const DotCount dots[]{{"quest_main", {Dot::quest_main}, {"QUEST_MAIN"}},
                       {"quest_daily", {Dot::quest_daily}, {"QUEST_DAILY"}},
@@ -111,7 +117,10 @@ const OnReply replies[]{{"/quest/list", QuestList, OnReply::kWhole},
                         {"/kingdom/review", Review},
                         {"/event/list", EventList, OnReply::kAskAgain},
                         {"/event/claim", ClaimEvent},
-                        {"/event/roulette/open", RouletteOpen, OnReply::kAskAgain}};
+                        {"/event/roulette/open", RouletteOpen, OnReply::kAskAgain},
+                        {"/event/roulette/dashboard", Wheel},
+                        {"/event/roulette/spin", Wheel},
+                        {"/event/roulette/checkShare", Wheel}};
 
 }  // namespace
 }  // namespace ostravel

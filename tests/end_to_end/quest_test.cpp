@@ -332,6 +332,8 @@ TEST_F(Quests, SpinTheWheel) {
   ASSERT_TRUE(play.Until([&] { return bool(wheel->dashboard); }));
   play.For(1);
   play.Picture("wheel");
+  const char* const calls = "PanelRight/objRouletteReddot";
+  EXPECT_TRUE(play.Sees(calls)) << "a free spin";
   for (const char* button : {"btnSpin", "btnDsaSpin"}) {
     ASSERT_TRUE(play.Tap(button));
     play.For(1.5);
@@ -342,6 +344,7 @@ TEST_F(Quests, SpinTheWheel) {
     ASSERT_TRUE(play.Tap("PopupGainItem/btnOk"));
     play.For(0.5);
   }
+  EXPECT_FALSE(play.Sees(calls));
   ASSERT_TRUE(play.Tap("btnTwitterFollow"));
   EXPECT_TRUE(play.Until([&] { return wheel->dashboard->freePickRemain; }));
 }

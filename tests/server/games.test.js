@@ -353,8 +353,10 @@ test('the wheel takes DOV from the bag, and a spin a day for a link', t => {
   );
   assert.equal(ask('/event/roulette/spin').dashboard.dsa, 5000, 'free');
   const { next } = ask('/event/roulette/dashboard').dashboard;
-  assert.equal(ask('/event/roulette/open').event.endDate, next, 'its button counts to the same moment');
+  const { endDate, alarm } = ask('/event/roulette/open').event;
+  assert.deepEqual([endDate, alarm], [next, false], 'its button counts to the same moment, and calls nobody');
   pass(DAY);
+  assert.ok(ask('/event/roulette/open').event.alarm, 'a free spin');
   assert.ok(share('https://example.org/3').result, 'another day');
   // The great prize comes twice in 101 times.
   let luck = 0;
