@@ -39,6 +39,7 @@ void MarchView::Frame() {
     PlaySound();
     UpdateTroop();
   }
+  if (std::exchange(sounds, SoundManager::EFFECT) != SoundManager::EFFECT) PlaySound();
   if (status == MarchObject::ATTACK_STATUS) Provoke();
   Place();
 }
@@ -124,7 +125,8 @@ std::string SoundOf(MarchObject& march) {
 void MarchView::PlaySound() {
   auto kingdom = DataManager::instance->kingdom;
   if (!data || !kingdom || !node()->ActiveInTree()) return;
-  if (data->kingdomId != kingdom->_id && data->toLoc != kingdom->loc) return StopSound();
+  const bool concerns = data->kingdomId == kingdom->_id || data->toLoc == kingdom->loc;
+  if (!concerns || !SoundManager::EFFECT) return StopSound();
   const std::string key = SoundOf(*data);
   if (sfx && playing == key) return;
   StopSound();

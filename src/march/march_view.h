@@ -41,7 +41,8 @@ class MarchView : public Component {
   Ptr<MarchAttack> attack;  // the figures, while they fight
   Ptr<SoundSource> sfx;
   std::string playing;
-  int row = -1;  // the row of cells on which the march walks
+  bool sounds = true;  // whether the player wanted any at the last frame
+  int row = -1;        // the row of cells on which the march walks
 };
 
 }  // namespace ostravel

@@ -534,6 +534,10 @@ TEST_F(TheMap, IsSilentWhereNobodyMarchesAnyMore) {
     });
   };
   ASSERT_TRUE(play.Until(heard));
+  Core::sound()->SetEffect(false);
+  EXPECT_TRUE(play.Until([&] { return !heard(); })) << "they march on, unheard";
+  Core::sound()->SetEffect(true);
+  ASSERT_TRUE(play.Until(heard));
   ASSERT_TRUE(play.Tap("btnKingdom"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("btnField") && !UIApp::instance->changing; }));
   play.For(2);
