@@ -49,7 +49,8 @@ void WGReddot::Start() {
   Listen("s/reddot/update", &WGReddot::OnUpdate);
   Listen("s/pkgitem/new", &WGReddot::OnUpdate);
   Listen("s/reddot/list", &WGReddot::OnUpdate);
-  Listen("s/item/update", &WGReddot::OnUpdate);  // the bag counts what is new in it
+  Listen("s/item/update", &WGReddot::OnUpdate);   // the bag counts what is new in it
+  Listen("s/alliance/own", &WGReddot::OnUpdate);  // what waits there counts for its members
   if (!isForceInput) Render();
 }
 

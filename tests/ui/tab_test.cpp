@@ -157,6 +157,11 @@ TEST_F(Tabs, KnowWhoseNewsTheyAre) {
     Counts(c.counts);
     EXPECT_EQ(dot.goVisible->active() ? UI::GetText(dot.txtCount) : "", c.shown) << c.id;
   }
+  dot.id = "alliance";
+  Counts(full);
+  data->kingdom->alliance = Make<AllianceData>();  // the counts came before the welcome
+  EventManager::TriggerEvent("s/alliance/own", "/alliance/own");
+  EXPECT_EQ(dot.goVisible->active() ? UI::GetText(dot.txtCount) : "", "60");
 }
 
 TEST_F(Tabs, OfferLanguages) {
