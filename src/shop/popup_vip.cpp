@@ -17,12 +17,13 @@
 #include "state/table.h"
 #include "ui/appearance_effect.h"
 #include "ui/flying.h"
+#include "ui/reddot.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
 
-FIELDS(PopupVip, BackPopup, mPopupBase, btnArrowL, btnArrowLArea, btnArrowR, btnArrowRArea,
+FIELDS(PopupVip, BackPopup, mPopupBase, dots, btnArrowL, btnArrowLArea, btnArrowR, btnArrowRArea,
        txtLoginDays, imgVip, txtVip, txtTodayPoint, slVipPoint, slDsaPoint, txtPoint, btnVipPoint,
        lstItems, lstAbilities, imgVipBoost, txtVipBoost, btnClaim, objReddot, panelTime, txtTime,
        slTime, goMain, slideLeftEffect, slideRightEffect)
@@ -53,6 +54,7 @@ bool PopupVip::IsDsa() const { return mPopupBase->GetSelectTabIdx() == kDsa; }
 
 void PopupVip::Start() {
   Listen("s/vip/update", &PopupVip::OnVIPUpdate);
+  Listen("s/reddot/update", &PopupVip::RenderDots);
   ListenSuccess("/kingdom/dsavip/info", &PopupVip::OnPledged);
   AddClick(btnArrowLArea, [this] { Leaf(-1); });
   AddClick(btnArrowRArea, [this] { Leaf(1); });
@@ -174,7 +176,16 @@ void PopupVip::RenderClaim() {
   SetVisible(panelTime, own && claimed);
   SetButtonInteractive(btnClaim, vipData->level > 0);
   SetVisible(objReddot, vipData->level > 0);
+  RenderDots();
   RenderTime();
+}
+
+// What waits, but not in this tab, waits in the other.
+void PopupVip::RenderDots() {
+  if (!vipData) return;
+  const int all = int(DotCount::Of("vip")), here = vipData->level > 0 && !vipData->isClaimed;
+  dots[IsDsa()]->SetCount(std::min(all, here));
+  dots[!IsDsa()]->SetCount(all - here);
 }
 
 void PopupVip::RenderTime() {

@@ -9,10 +9,12 @@ namespace ostravel {
 
 class AppearanceEffect;
 class PopupBase;
+class WGReddot;
 
 class PopupVip : public BackPopup {
  public:
   Ptr<PopupBase> mPopupBase;
+  List<Ptr<WGReddot>> dots;  // of the tabs
   Ptr<Node> btnArrowL, btnArrowLArea, btnArrowR, btnArrowRArea;
   Ptr<Text> txtLoginDays;
   Ptr<Image> imgVip;
@@ -48,6 +50,7 @@ class PopupVip : public BackPopup {
   void SetCurrentVIPLevel(int level);
   void RenderLadder();
   void RenderClaim();
+  void RenderDots();
   void RenderTime();
   Ending ending;
   void Leaf(int step);

@@ -25,6 +25,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/list_view.h"
+#include "ui/reddot.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -431,6 +432,8 @@ TEST_F(Wallet, PledgedDovComeBack) {
   play.Answer("/kingdom/dsavip/pledging", "unheard", true);
   move("10000", "PopupDsaPledging/btnPlus");
   EXPECT_TRUE(play.Until([&] { return popup->data->level == 1; })) << "done, but not heard";
+  for (auto& dot : vip->dots)
+    EXPECT_TRUE(play.Until([&] { return dot->goVisible->active(); })) << "each tab has a gift";
   move("500", "PopupDsaPledging/btnMinus");
   EXPECT_TRUE(play.Until([&] { return popup->data->unpledging == 500; }));
   EXPECT_EQ(popup->data->pledged, 9500);
