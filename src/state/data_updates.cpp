@@ -127,7 +127,10 @@ void DataManager::ItemUpdate(const Ref<ostravel::ItemUpdate>& update) {
   if (group == Group::treasure_piece) CountPieces(*item);
   KeepItem(item);
   if (group == Group::treasure) UpdateTreasure(item);
-  if (update->delta > 0 && IsNews(item)) newItem++;
+  if (update->delta > 0 && IsNews(item)) {
+    newItem++;
+    newGainItems[item->code] = false;
+  }
   On<ItemUpdated>::Tell({update});
 }
 

@@ -195,6 +195,8 @@ TEST_F(Updates, WhatIsGainedIsMarked) {
              "\", \"amount\": 1, \"code\": " + std::to_string(code) + "}",
          1);
   EXPECT_EQ(data->newItem, 3);
+  EXPECT_EQ(data->newGainItems, (std::map<int, bool>{{1, false}, {2, false}, {10104131, false}}))
+      << "the bag shows which";
   EXPECT_EQ(toasts, 1);
 }
 
