@@ -6,6 +6,7 @@
 #include "hud/moving_resource.h"
 #include "profile/node_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
+#include "profile/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/input_manager.h"
@@ -65,7 +66,8 @@ void PanelTop::Start() {
   for (const char* reply :
        {"/kingdom/enter", "/kingdom/profile/change/name", "/kingdom/profile/change/face"})
     Listen(reply, &PanelTop::OnChange);
-  for (const char* news : {"s/lord/level/update", "/lord/mastery/train", "/lord/mastery/reset"})
+  for (const char* news : {"s/lord/level/update", "/lord/mastery/train", "/lord/mastery/reset",
+                           "s/item/update", "/kingdom/treasure/list"})
     Listen(news, &PanelTop::ShowLord);
   Listen("s/power/update", &PanelTop::OnPowerUpdate);
   Listen("s/vip/update", &PanelTop::OnVIPUpdate);
@@ -97,9 +99,11 @@ void PanelTop::Render() {
   RenderBuffList();
 }
 
+// His profile says which: points to spend, or a treasure.
 void PanelTop::ShowLord() {
   auto kingdom = DataManager::instance->kingdom;
-  SetVisible(goLordReddot, kingdom && kingdom->lord && kingdom->lord->point > 0);
+  const bool learns = kingdom && kingdom->lord && kingdom->lord->point > 0;
+  SetVisible(goLordReddot, learns || Treasures::AnyReady());
 }
 
 void PanelTop::OnChange(const std::string&, const JSONObject& json) {

@@ -20,6 +20,7 @@
 #include "profile/popup_profile_ranking.h"
 #include "profile/popup_treasure.h"
 #include "profile/popup_treasure_other.h"
+#include "profile/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/scene_pictures.h"
@@ -208,8 +209,7 @@ void PanelProfileKingdom::ShowChances() {
   const int points = data->kingdom->lord ? data->kingdom->lord->point : 0;
   SetVisible(goPoint, points > 0);
   ShowOnBadge(*goPoint, txtPoint, points);
-  SetVisible(goUpgrade, std::any_of(data->treasures.begin(), data->treasures.end(),
-                                    [](auto& one) { return one && one->IsUpgradable(); }));
+  SetVisible(goUpgrade, Treasures::AnyReady());
 }
 
 void PanelProfileKingdom::OnItemUpdate() {

@@ -124,6 +124,11 @@ bool Treasures::IsWorn(int treasureCode) {
   return false;
 }
 
+bool Treasures::AnyReady() {
+  return std::ranges::any_of(DataManager::instance->treasures,
+                             [](const auto& one) { return one && one->IsUpgradable(); });
+}
+
 // --- tooltips
 
 void Treasures::TellLevels(const Ptr<Node>& beside, const Ref<JDItem>& row, int slot) {

@@ -27,6 +27,7 @@ struct Treasures {
   // What all worn treasures give together, without the lord's skills.
   static List<Ref<Abilities>> Sum(const List<Ref<EquippedTreasureData>>& worn);
   static bool IsWorn(int treasureCode);  // on the page of treasures that the lord wears now
+  static bool AnyReady();                // there are pieces enough to make or raise one
 
   // Beside what was tapped: a power at all levels, or the skill that a bonus lends.
   static void TellLevels(const Ptr<Node>& beside, const Ref<JDItem>& row, int slot);

@@ -88,8 +88,13 @@ TEST_F(Lord, LooksAround) {
   EXPECT_TRUE(Core::ui()->Get<PopupKingdomProfile>()->isMine);
 }
 
-// A book is enough for the first level, and a level brings gifts and points.
+// A book is enough for the first level, and a level brings gifts and points. The dot on his
+// portrait calls for these, and for a treasure that can be made.
 TEST_F(Lord, Grows) {
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PanelTop/goLordReddot"); }));
+  State(R"({"items": {"10601001": 9}})");
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PanelTop/goLordReddot"); }))
+      << "a piece is missing";
   Go("panelProfile", "panelKingdom", "profile");
   Go("panelKingdom/btnLordExp", "PopupLordExp/NodeResourceUse", "lord_exp");
   Go("PopupLordExp/objBtnBuyUse", "PopupLevelUpReward", "level_up");
