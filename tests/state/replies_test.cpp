@@ -108,12 +108,13 @@ TEST_F(Replies, NothingOfTheLastPlayerStays) {
 TEST_F(Replies, EnteringTheKingdomAsksForAllThatTheCityShows) {
   std::string bag = " /item/list";  // later on that question is on its way
   struct Case {
-    const char *alliance, *channel, *logs;
+    const char *alliance, *channel, *logs, *rank = "";
   };
   Consts::Connect::URL->s3 = "https://files.example.org/";
-  for (const Case& c : {Case{"null", "w3", " /chat/logs"},
-                        {R"({"_id": ""})", "w3", " /chat/logs"},
-                        {R"({"_id": "x"})", "ax", " /chat/logs /chat/logs"}}) {
+  for (const Case& c :
+       {Case{"null", "w3", " /chat/logs"},
+        {R"({"_id": ""})", "w3", " /chat/logs"},
+        {R"({"_id": "x"})", "ax", " /chat/logs /chat/logs", " /alliance/info/my"}}) {
     data->captcha = Make<CaptchaData>();
     Mine<SocialState>()->channel.clear();
     Reply("/kingdom/enter", std::string(R"({"result": true, "ct": "de", "blockIds": ["b"],
@@ -122,7 +123,8 @@ TEST_F(Replies, EnteringTheKingdomAsksForAllThatTheCityShows) {
     EXPECT_EQ(Mine<SocialState>()->channel, c.channel);
     EXPECT_EQ(Requests(), c.logs + (" /auth/setDeviceInfo /kingdom/wall/info /quest/main" + bag) +
                               " /kingdom/treasure/list /event/list /event/cvc/open"
-                              " /event/roulette/open");
+                              " /event/roulette/open" +
+                              c.rank);
     bag.clear();
     EXPECT_FALSE(data->captcha);
     EXPECT_EQ(Consts::Connect::URL->s3, "https://files.example.org/") << "what is not named stays";
