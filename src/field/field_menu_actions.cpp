@@ -210,6 +210,7 @@ void FieldMenu::SpeedUp() {
 }
 
 void FieldMenu::OnSkillCheck(const JSONObject& json) {
+  if (!FindAll<Popup>().empty()) return;  // an answer that took long finds him at something else
   if (!json["result"].Bool()) return OnClickSpeedUp();
   if (!json["skill"]) return AskToSpeedUp(Common::GetI2Text("confirm_use_marchspeedup"), 0, false);
   const int64_t seconds = DataManager::instance->GetRemainSec(json["skill"]["nextSkillTime"].Str());

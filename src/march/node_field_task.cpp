@@ -319,6 +319,7 @@ void NodeFieldTask::OnClickSpeedUpBySkill() {
 void NodeFieldTask::OnSkillCheck(const JSONObject& json) {
   const std::string id = std::exchange(asked, "");
   if (id.empty() || id != MoId()) return;  // the row has got another task
+  if (!FindAll<Popup>().empty()) return;   // an answer that took long finds him at something else
   if (!json["result"].Bool()) return OnClickSpeedUp();
   const std::string title = Common::GetI2Text("speedup_march");
   if (const Json skill = json["skill"]) {

@@ -84,7 +84,7 @@ void NodePopupPackageIcon::OnPkgRemains(const JSONObject& json) {
     data->totalInventory = json["totalInventory"].Int();
     data->salesAvail = json["salesAvail"].Int();
   }
-  ShowOffer();
+  if (FindAll<Popup>().empty()) ShowOffer();  // else he has gone on to something else
 }
 
 void NodePopupPackageIcon::ShowOffer() {

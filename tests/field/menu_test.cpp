@@ -372,6 +372,9 @@ TEST_F(MapMenu, SpeedsAMarchUpOnce) {
     menu->Set(march);
     Press("Accel");
   }
+  Core::ui()->Popup<PopupMessage>();
+  Reply("/skill/check", replies[0].reply);
+  EXPECT_EQ(FindAll<PopupMessage>().Count(), 1) << "he has gone on to something else";
 }
 
 TEST_F(MapMenu, MarksPlaces) {
