@@ -18,7 +18,7 @@ const GIFT = [
 ];
 // Between the letters of his friends, who write to a new lord most often
 const pauseAfter = number => Math.min(number + 1, 5) * DAY;
-const MOST = 2; // answers to one player, until a day has passed: each is another one
+const MOST = 2; // answers to one player a day: each is another one
 
 const send = (person, kingdom, subject, content) => {
   appears(person, kingdom.game.now());
@@ -77,12 +77,12 @@ later({
 
 function answer(person, kingdom, subject) {
   const book = (kingdom.answers ||= new Map()); // that neighbours gave him
-  const { times = 0, since = 0, all = 0 } = book.get(person._id) || {};
+  const { times = 0, day, all = 0 } = book.get(person._id) || {};
   const { game } = kingdom;
-  const now = game.now();
-  const number = now - since > DAY ? 0 : times;
-  if (number > MOST) return; // far away in the mountains
-  book.set(person._id, { times: number + 1, since: now, all: all + 1 });
+  const today = game.today();
+  const number = day === today ? times : 0;
+  if (number > MOST) return; // far away in the mountains until tomorrow, as he wrote
+  book.set(person._id, { times: number + 1, day: today, all: all + 1 });
   const tongue = tongueTo(kingdom, person);
   const words =
     number === MOST
@@ -91,7 +91,7 @@ function answer(person, kingdom, subject) {
         ? speak(tongue, 'letterAnswer', all)
         : speak(tongue, 'tidings', newsOf(kingdom).number++); // he has thanked before
   const title = subject.startsWith('RE: ') ? subject : `RE: ${subject}`;
-  game.at(now + ANSWER / game.fast, 'letterComes', person, kingdom, title, words);
+  game.at(game.now() + ANSWER / game.fast, 'letterComes', person, kingdom, title, words);
 }
 
 module.exports = { answer };

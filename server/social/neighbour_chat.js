@@ -19,6 +19,7 @@ const EMOJI = ['hi', 'laugh', 'good', 'surprise', 'curious'];
 const PITY = ['surprise', 'curious']; // nobody laughs at who is sad
 const SAD = /_(cry|sad|fear|sorry|fail|angry|rage|surrender)\]/;
 const NEAR = 8;
+const LATER = 4; // of the farewells, "See you later!": he may answer again soon
 
 // What the neighbours have in mind, by channel or player
 function mindOf({ chat: { minds } }, key) {
@@ -140,16 +141,17 @@ function circle(kingdom, size = NEAR) {
 // Those of them who speak as the player does
 const kindred = kingdom => circle(kingdom, 3 * NEAR).filter(person => !isForeign(person));
 // Two of these become his friends: the first says hello, the second writes a letter. So they stay wherever he
-// moves his castle.
+// moves his castle in their world.
 const friendsOf = kingdom => (kingdom.friends ||= kindred(kingdom).slice(0, 2));
 
 // A talk: the seconds before each line, who says it, and what. The pauses grow until all are silent. Who stays
 // for an evening hears all that they have to say before anything comes again, and a report in every other talk.
-function talk(kingdom, roll, isNew, number) {
+// All speak in turn: whoever has said good night isn't there again within the hour.
+function talk(kingdom, isNew, number) {
   // Its last lines stay on the main screen until the next one, so only one of the four comes from abroad.
   const near = circle(kingdom, 3 * NEAR);
   const friends = kindred(kingdom);
-  const turn = roll(NEAR);
+  const turn = 3 * number;
   const [first, second, third] = [0, 1, 2].map(i => friends[(turn + i) % friends.length]);
   const fourth = near.find(isForeign) ?? first;
   const half = number >> 1; // for what is said in every other talk
@@ -208,7 +210,7 @@ function begin(kingdom) {
   const alliance = world.allianceOf(kingdom);
   if (common.until < now) {
     common.talks++;
-    const lines = talk(kingdom, dice(common), !own.visited, common.talks);
+    const lines = talk(kingdom, !own.visited, common.talks);
     common.until = REST + run(kingdom, `w${worldId}`, lines, now + FIRST);
   }
   if (own.until > now) return;
@@ -316,12 +318,19 @@ later({
     if (line.type === ChatType.emoji) return nod(kingdom, channel, person, line.text);
     const [topic, number] =
       mind.answers > PATIENCE[kind]
-        ? [kind === 'p' ? 'leaving' : 'farewell', 0]
+        ? [kind === 'p' ? 'leaving' : 'farewell', kind === 'p' ? 0 : LATER]
         : fitting(line, mind, kingdom._id);
     return say(kingdom, channel, person, topic, number);
   },
 });
 
-on({ chats: begin, named: begin, stays: begin });
+on({
+  chats: begin,
+  named: begin,
+  stays: begin,
+  emigrates(kingdom) {
+    kingdom.friends = undefined; // who writes "from behind the hill" lives near him
+  },
+});
 
 module.exports = { recall, answer, friendsOf, isNamed };

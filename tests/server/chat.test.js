@@ -282,6 +282,13 @@ test('who stays for an evening reads no phrase twice', t => {
     said.filter((text, i) => said.indexOf(text) < i),
     [],
   );
+  const lines = heard(kingdom).filter(({ channel }) => channel[0] === 'w');
+  const back = lines.filter(
+    ({ fromId, text }, i) =>
+      /See you|Good night|Until tomorrow|Sleep well|Bye/.test(text) &&
+      lines.slice(i + 1, i + 25).some(next => next.fromId === fromId),
+  );
+  assert.deepEqual(back, [], 'who has said goodbye is gone');
 });
 
 test('what somebody has said bears the name, face and alliance that he has now', t => {

@@ -11,6 +11,7 @@ const {
   AllowType,
 } = require('../../server/content/codes');
 const guest = require('./guest');
+const { speak } = require('../../server/services/texts');
 const { writeAll } = require('../../server/testing/sample_mails');
 
 const DOTS = {
@@ -129,6 +130,34 @@ test('who writes to a friend every day reads something else each time', t => {
   const answers = kingdom.mails.flatMap(({ from, content }) => (from?._id === friend._id ? content : []));
   assert.equal(answers.length, 10);
   assert.equal(new Set(answers).size, 10, answers.join('\n'));
+});
+
+test('a friend who leaves for the mountains until tomorrow is silent today, and answers tomorrow', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T22:00:00Z' });
+  const friend = kingdom.world.people().find(({ isNeighbour }) => isNeighbour);
+  const answered = () => {
+    const before = kingdom.mails.length;
+    ask('/mail/send', { toIds: friend._id, subject: 'Hello', content: 'How are you?' });
+    pass(60);
+    return kingdom.mails.length > before;
+  };
+  while (answered());
+  assert.equal(kingdom.mails[0].content.split('\n')[0], speak('en', 'letterLast', 0));
+  pass(3 * 3600);
+  assert.ok(answered());
+});
+
+test('who has moved to another world gets letters from neighbours there', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const writer = () => kingdom.mails.find(({ from }) => from).from._id;
+  ask('/kingdom/enter');
+  pass(120);
+  assert.ok(kingdom.world.neighbours.has(writer()));
+  kingdom.give(ItemCode.continent_teleport, 1);
+  ask('/kingdom/world/change', { worldId: 2 });
+  pass(2 * 24 * 3600);
+  ask('/kingdom/enter');
+  assert.ok(kingdom.world.neighbours.has(writer()));
 });
 
 test('of many neighbours who get the same letter, one answers', t => {
