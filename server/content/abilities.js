@@ -112,7 +112,7 @@ const abilities = [
   [102, 'task_healing_speedup', 'Healing time saved', '', 'time'],
   [103, 'teleport_limit', 'Distance', '', 'teleport'],
   [106, 'package_item', 'Package', '', 'gift'],
-  [107, 'instant_harvest', 'Harvest at once', '', 'food'],
+  [107, 'instant_harvest', 'Extra harvest', '', 'food'],
   [108, 'instant_return', 'Troops home at once', '', 'speed'],
   [111, 'kingdom_shield', 'Peace shield', '', 'shield'],
   [115, 'recall_monster', 'Monsters called', '', 'monster'],
