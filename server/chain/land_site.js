@@ -17,6 +17,9 @@ const linker = kingdom => {
 
 const PRICE = 100 * lands.PRICE; // the purse counts in hundredths
 const canPay = kingdom => purse(kingdom).osva >= PRICE;
+// What somebody has signed for is no longer for sale, though the chain still thinks about it.
+const isFree = ({ world, game }, id) =>
+  lands.isForSale(world, id) && ![...game.kingdoms.values()].some(buyer => chain.isMoving(buyer, id));
 
 // What the lands have earned lies in the wallet from then on, and can buy more of them.
 chain.moves.landTokens = {
@@ -26,13 +29,13 @@ chain.moves.landTokens = {
 };
 chain.moves.land = {
   signed(kingdom, { id }) {
-    const canBuy = canPay(kingdom) && lands.isForSale(kingdom.world, id);
+    const canBuy = canPay(kingdom) && isFree(kingdom, id);
     if (canBuy) purse(kingdom).osva -= PRICE;
     return canBuy;
   },
   done(kingdom, { id }) {
     if (lands.isForSale(kingdom.world, id)) lands.buy(kingdom, id);
-    else purse(kingdom).osva += PRICE; // somebody else was quicker
+    else purse(kingdom).osva += PRICE; // it came to somebody with his wallet
   },
   failed(kingdom) {
     purse(kingdom).osva += PRICE;
@@ -44,8 +47,7 @@ const acts = {
     const land = lands.plotsOf(kingdom).find(one => one.id === id);
     return land && ['landTokens', { text: ['sign_land_tokens', nameOf(id)], land }];
   },
-  buy: (kingdom, id) =>
-    lands.isForSale(kingdom.world, id) && ['land', { text: ['sign_land', nameOf(id)], id }],
+  buy: (kingdom, id) => isFree(kingdom, id) && ['land', { text: ['sign_land', nameOf(id)], id }],
 };
 
 function one(say, kingdom, id) {
@@ -59,7 +61,7 @@ function one(say, kingdom, id) {
   const isMine = lands.plotsOf(kingdom).some(land => land.id === id);
   const act = isMine
     ? link(id, say('LAND_COLLECT'), 'collect')
-    : sale.status
+    : isFree(kingdom, id)
       ? link(id, say('page_buy_land', sale.price), 'buy')
       : '';
   const facts = {

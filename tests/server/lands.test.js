@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
+const { purse } = require('../../server/chain/tokens');
 const { ItemCode } = require('../../server/content/codes');
 const { pages } = require('../../server/net/web_pages');
 
@@ -215,6 +216,28 @@ test('on the land site tokens are collected and lands bought, once their owner h
     [landId, 'constructor'],
   ])
     assert.ok(!visit(id, act).includes('sign.html'), act);
+});
+
+test('of two who want a land, the first to sign gets it, and the other pays nothing', t => {
+  const { game, kingdom, pass, ask } = owner(t);
+  const other = game.addUser('guest', 'two').kingdom;
+  chain.link(other, 'trust');
+  game.answer('/land/mylands', {}, game.login(other.user).token);
+  const free = ask('/field/worldmap/sale').onSales[0];
+  const buy = ({ user }) => {
+    const who = { page: 'land_page', wallet: user.publicKey, key: user.siteKey, what: free, act: 'buy' };
+    return pages['/outside.html'](game, new URLSearchParams(who)).match(/id=(\w+)/)?.[1];
+  };
+  for (const one of [kingdom, other]) {
+    chain.siteKey(one);
+    purse(one).osva = 1500;
+  }
+  const [his, theirs] = [kingdom, other].map(buy);
+  assert.equal(chain.decide(game, his, 'sign').how, 'sign');
+  assert.equal(chain.decide(game, theirs, 'sign').how, 'late', 'he reads so, not that it was bought');
+  assert.equal(buy(other), undefined, 'nor is it offered while the chain decides');
+  pass(60);
+  assert.deepEqual([purse(kingdom).osva, purse(other).osva], [500, 1500]);
 });
 
 test('what lies on the lands pays for packages', t => {
