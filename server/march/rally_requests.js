@@ -5,7 +5,7 @@ const { count } = require('../state/map_codes');
 const { MarchType, MarchState, RallyTime } = require('../content/codes');
 const { explainCancel } = require('./in_vain');
 const rallies = require('./rallies');
-const { targetOf, purpose } = require('./targets');
+const { targetOf, purpose, hindrance } = require('./targets');
 const { rallySize, troopsOf, dragonOf, checkLimit, prepareAttack } = require('./setting_out');
 
 const rallyOf = ({ land }, ask) => {
@@ -28,11 +28,8 @@ module.exports = {
     const { marchType } = ask;
     const { marshal } = kingdom.land;
     if (!kingdom.allianceId) throw refuse('not_in_alliance');
-    if (
-      ![MarchType.attack_monster, MarchType.battle].includes(marchType) ||
-      marchType !== purpose(kingdom, target)
-    )
-      throw refuse('cant_attack');
+    if (![MarchType.attack_monster, MarchType.battle].includes(marchType)) throw refuse('cant_attack');
+    if (marchType !== purpose(kingdom, target)) throw refuse(hindrance(kingdom, target, marchType));
     if (!Object.values(RallyTime).includes(ask.rallyTime)) throw refuse('wrong_amount');
     const troops = troopsOf(kingdom, ask, marchType === MarchType.attack_monster);
     const more = dragonOf(kingdom, ask);

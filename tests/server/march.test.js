@@ -351,6 +351,7 @@ test('kingdoms are scouted, attacked and reinforced', t => {
   if (!friend.allianceId) world.join(friend, world.openAlliance()._id);
   world.join(kingdom, friend.allianceId);
   assert.equal(ask('/field/march/start', attack), 'same_side');
+  assert.equal(ask('/field/rally/start', { ...attack, rallyTime: 5 }), 'same_side');
   const help = { toLoc: castle.loc, marchType: MarchType.support, marchTroops: some(TroopCode.knight, 50) };
   const { level } = friend;
   friend.level = 0.04; // room for 80
