@@ -6,6 +6,8 @@
 #include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "alliance/panel_ally_list.h"
+#include "alliance/panel_ally_member.h"
+#include "engine/core/loop.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/double_tap.h"
 #include "engine/ui/layout.h"
@@ -158,6 +160,13 @@ void PopupAlliance::Claim() {
   auto mine = Mine<AllianceState>();
   mine->allianceInfo = isMine ? mine->myAllianceInfo : shown;
   mine->allianceIdForInfo = isMine ? "" : allianceId;
+}
+
+// The back key first takes away the menu beside a member.
+void PopupAlliance::Close() {
+  auto* menu = Find<PanelAllyMemberMenu>();
+  const bool isOpen = menu && menu->node()->ActiveInTree();
+  isOpen&& application::BackPressed() ? menu->Hide() : MainPopup::Close();
 }
 
 void PopupAlliance::OnDestroy() {

@@ -43,6 +43,7 @@ class PopupAlliance : public MainPopup {
   void SelectTechSubMenu(int n);
   void OnReddotUpdate();
   void Start() override;
+  void Close() override;
   void OnDestroy() override;
 
  private:

@@ -8,6 +8,7 @@
 #include "alliance/panel_ally_poll.h"
 #include "alliance/panel_ally_setting.h"
 #include "alliance/panel_ally_tech.h"
+#include "alliance/popup_alliance.h"
 #include "alliance/popup_ally_tech_info.h"
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
@@ -174,6 +175,19 @@ TEST_F(AlliancePages, AskOnlyWhatCanBeDone) {
   EXPECT_FALSE(asks(window->btnOK)) << "there are eight";
   officers->members.pop_back();
   EXPECT_TRUE(asks(window->btnOK));
+}
+
+TEST_F(AlliancePages, LoseTheirMenuFirstByTheBackKey) {
+  auto window = Core::ui()->Open<PopupAlliance>();
+  Pass(0.3);
+  auto page = Page<PanelAllyMember>("PanelAllyMember");
+  page->nodeLeader->data = Make<AllianceMembersData>();
+  page->ShowMenu(page->nodeLeader);
+  for (bool stays : {true, false}) {
+    Back();
+    Pass(0.3);
+    EXPECT_EQ(bool(window), stays);
+  }
 }
 
 TEST_F(AlliancePages, TakeOnlyCompletePolls) {
