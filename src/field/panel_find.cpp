@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <climits>
 
+#include "engine/core/loop.h"
 #include "engine/core/random.h"
 #include "field/field_control.h"
 #include "field/grid.h"
@@ -73,6 +74,10 @@ void PanelFind::Start() {
   AddClick(btnSearch, &PanelFind::Toggle);
   EveryFixedFrame(Handler(this, [this] {
     if (sought && !SocketIOField::instance()->Fills()) Find(sought->first, sought->second);
+  }));
+  EveryFrame(Handler(this, [this] {
+    const bool isAlone = FindAll<Popup>().empty() && !DataManager::instance->IsTutorial();
+    if (application::BackPressed() && isAlone) Fold();
   }));
 }
 

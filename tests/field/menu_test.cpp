@@ -6,6 +6,7 @@
 #include "field/field_menu_rules.h"
 #include "field/grid.h"
 #include "field/panel_area.h"
+#include "field/panel_find.h"
 #include "field/places.h"
 #include "field/popup_field_info.h"
 #include "march/popup_field_march.h"
@@ -375,6 +376,18 @@ TEST_F(MapMenu, SpeedsAMarchUpOnce) {
   Core::ui()->Popup<PopupMessage>();
   Reply("/skill/check", replies[0].reply);
   EXPECT_EQ(FindAll<PopupMessage>().Count(), 1) << "he has gone on to something else";
+}
+
+TEST_F(MapMenu, FoldsTheSearchByTheBackKey) {
+  Background();
+  auto find = Core::res()->Instant<PanelFind>(FindNode("View"));
+  Frames(2);
+  UI::SetVisible(find->goContainer, true);
+  Core::ui()->Popup<PopupMessage>();
+  for (bool open : {true, false}) {  // the window closes first
+    Back();
+    EXPECT_EQ(find->goContainer->active(), open);
+  }
 }
 
 TEST_F(MapMenu, MarksPlaces) {
