@@ -60,7 +60,7 @@ const abilities = [
   [11, 'march_limit', 'Marches', '', 'march_capacity'],
   [12, 'march_size', 'March size', '', 'march_capacity'],
   [13, 'troops_limit', 'Troop limit', '', 'troops'],
-  [16, 'spying_level', 'Scouting level', '', 'spy'],
+  [16, 'spying_level', 'Search level', '', 'spy'],
   [17, 'advanced_construction', 'Second builder', '', 'build'],
   [20, 'support_troop_amount', 'Reinforcement size', '', 'support'],
   [21, 'food_protect', 'Protected food', '', 'food'],
