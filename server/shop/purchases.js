@@ -34,16 +34,16 @@ const mustAfford = (kingdom, payment, amount) => {
   if (balance(kingdom, payment) < amount) throw refuse(POOR[payment] || 'no_dai');
 };
 
-// The page of a purchase outside the stores was opened.
+// The page of a purchase outside the stores was opened. Tells how it is paid, if it is known.
 function pay(game, payCode) {
   const purchase = [...game.kingdoms.values()]
     .map(kingdom => purchasesOf(kingdom).get(payCode))
     .find(Boolean);
-  if (!purchase) return false;
+  if (!purchase) return undefined;
   purchase.paid = true;
   bringPaid([...game.kingdoms.values()].find(kingdom => purchasesOf(kingdom).has(payCode)));
   game.secure();
-  return true;
+  return purchase.payment;
 }
 
 // The device that opened a page asks for its purchase. When another login has followed, nobody may ever ask.
@@ -76,10 +76,11 @@ function settle(kingdom, receipt, act) {
 }
 
 sites({
-  '/pay.html': (say, game, query) => [
-    say('page_payment'),
-    say(pay(game, query.get('code')) ? 'page_paid' : 'page_not_for_sale'),
-  ],
+  '/pay.html'(say, game, query) {
+    const payment = pay(game, query.get('code'));
+    const paid = ON_LAND[payment] ? 'page_paid_by_lands' : 'page_paid';
+    return [say('page_payment'), say(payment ? paid : 'page_not_for_sale')];
+  },
 });
 
 module.exports = {

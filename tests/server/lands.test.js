@@ -5,6 +5,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
 const { purse } = require('../../server/chain/tokens');
+const { plotsOf } = require('../../server/chain/lands');
 const { ItemCode } = require('../../server/content/codes');
 const { pages } = require('../../server/net/web_pages');
 
@@ -241,7 +242,7 @@ test('of two who want a land, the first to sign gets it, and the other pays noth
 });
 
 test('what lies on the lands pays for packages', t => {
-  const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const left = () => ask('/land/unclaimedOsva').unclaimed;
   const none = left();
   const heap = ask('/pkg/list', { pkgType: 9 }).pkgs.find(({ package: { costCode } }) => costCode === 1);
@@ -260,6 +261,14 @@ test('what lies on the lands pays for packages', t => {
   assert.ok(Math.abs(before - 0.99 - left()) < 1e-6);
   assert.equal(left(), stores());
   assert.equal(ask('/pkg/purchase/start', { kingdomPkgId: heap._id, payment: 'dai', wallet: '' }), 'no_dai');
+
+  plotsOf(kingdom)[0].store.token = 1;
+  const dai = ask('/land/unclaimed').unclaimed;
+  const byPage = ask('/pkg/purchase/start', { kingdomPkgId: heap._id, payment: 'dai', wallet: '' });
+  const page = pages['/pay.html'](game, new URL(byPage.url, 'http://here').searchParams);
+  assert.match(page, /Your lands pay/);
+  ask('/pkg/purchase/confirm', { payCode: byPage.payCode, token: 'b', costCode: 1 });
+  assert.ok(Math.abs(dai - 0.99 - ask('/land/unclaimed').unclaimed) < 1e-6);
 });
 
 test('both tokens of the lands bring as much, and in a month no more than some small packages', t => {
