@@ -62,7 +62,7 @@ const abilities = [
   [13, 'troops_limit', 'Troop limit', '', 'troops'],
   [16, 'spying_level', 'Search level', '', 'spy'],
   [17, 'advanced_construction', 'Second builder', '', 'build'],
-  [20, 'support_troop_amount', 'Reinforcement size', '', 'support'],
+  [20, 'support_troop_amount', 'Room for reinforcements', '', 'support'],
   [21, 'food_protect', 'Protected food', '', 'food'],
   [22, 'wood_protect', 'Protected wood', '', 'wood'],
   [23, 'stone_protect', 'Protected stone', '', 'stone'],
