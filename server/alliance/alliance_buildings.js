@@ -2,7 +2,7 @@
 // The buildings of alliances on the map: how they rise, help, burn and are mended.
 const { AllianceBuildingStatus, FireType, TaskStatus } = require('../content/codes');
 const { later } = require('../services/timers');
-const { on } = require('../state/news');
+const { on, tell: spread } = require('../state/news');
 const { columns } = require('../state/tables');
 const { sow } = require('./alliance_fields');
 const { kinds, kindOf, covers } = require('./building_kinds');
@@ -128,6 +128,7 @@ function raze(land, site) {
   for (const march of land.marshal?.guards(site) || []) land.marshal.recall(march, 'march_too_late');
   land.remove(site._id);
   tell(land, site, '/alliance/build/destroyed');
+  spread('marches', land); // whoever attacks it is no danger any more
 }
 
 // A building has lost a fight: that costs a twentieth of its durability, and the building burns. A

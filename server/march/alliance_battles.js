@@ -189,11 +189,16 @@ function warsOf({ _id, allianceId }, land) {
   const concerns = id => id === _id || (Boolean(allianceId) && world.person(id)?.allianceId === allianceId);
   const isOurs = march =>
     Boolean(allianceId) && marshal.order(march)?.target.occupied?.allianceId === allianceId;
+  // Whoever marches on a castle that has moved, or on a building that was torn down, finds nobody.
+  const finds = march => {
+    const target = marshal.order(march)?.target || land.object(`fo-${march.targetKingdomId}`);
+    return land.object(target._id) === target && String(target.loc) === String(march.toLoc);
+  };
   return [...marches.values()].filter(
     march =>
       fights(march) &&
       isOn(land, march) &&
-      (concerns(march.kingdomId) || concerns(march.targetKingdomId) || isOurs(march)),
+      (concerns(march.kingdomId) || ((concerns(march.targetKingdomId) || isOurs(march)) && finds(march))),
   );
 }
 
@@ -229,6 +234,7 @@ on({
     if (!person.isNeighbour) findWars(person);
   },
   marches: countWars,
+  moved: (castle, land) => countWars(land),
 });
 
 module.exports = {

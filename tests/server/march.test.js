@@ -769,6 +769,29 @@ test('friends hear who joins a rally, turns back or calls it off', t => {
   pass(3000);
 });
 
+test('attacks on what has moved or was torn down are no wars of an alliance any more', t => {
+  const { kingdom, land, ask } = playing(t);
+  kingdom.world.found(kingdom, { tag: 'ONE', name: 'Alone' });
+  kingdom.world.allianceOf(kingdom).calm = true;
+  const wars = () => [
+    ask('/alliance/battle/list/v2').battles.length,
+    kingdom.reddots[ReddotIdx.alliance_battle],
+  ];
+  const [, x, y] = land.spot(kingdom.loc[1] + 9, kingdom.loc[2], FoCode.alliance_building_2);
+  ask('/alliance/building/build', { code: FoCode.alliance_building_2, loc: [1, x, y] });
+  const tower = land.at(x, y);
+  const foe = [...kingdom.world.neighbours.values()].find(one => land.marshal.isFree(one));
+  land.marshal.send(foe, { marchType: MarchType.battle, target: tower, troops: some(TroopCode.knight, 9) });
+  assert.deepEqual(wars(), [1, 1]);
+  ask('/alliance/building/destroy', { buildingId: tower._id });
+  assert.deepEqual(wars(), [0, 0]);
+  visit(kingdom, MarchType.battle);
+  assert.deepEqual(wars(), [1, 1]);
+  kingdom.give(ItemCode.target_teleport, 1);
+  ask('/field/teleport', { loc: land.spot(x + 20, y, FoCode.kingdom) });
+  assert.deepEqual(wars(), [0, 0]);
+});
+
 test('friends who help a lord move with his castle, and come home from there', t => {
   const { kingdom, land, ask, pass } = playing(t, { [TroopCode.knight]: 100 });
   const isFar = ({ loc }) => distance(loc, kingdom.loc) > 50;
