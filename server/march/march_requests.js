@@ -20,6 +20,11 @@ const own = (kingdom, ask) => {
   return march;
 };
 
+// Only one army gathers at a field.
+function checkField({ _id }, { occupied }) {
+  if (occupied?.id) throw refuse(occupied.id === _id ? 'own_field' : 'already_occupied');
+}
+
 on({
   newKingdom(kingdom) {
     kingdom.saved = [[], [], [], []]; // choices of troops
@@ -34,7 +39,7 @@ module.exports = {
     const marchType = rally ? MarchType.rally_join : purpose(kingdom, fo);
     // before he chooses troops. The window of the monsters' fortress asks, too, and sends none.
     if (marchType === MarchType.battle && fo.code !== FoCode.monster_fortress) checkTarget(kingdom, fo);
-    if (marchType === MarchType.gather && fo.occupied?.id) throw refuse('already_occupied');
+    if (marchType === MarchType.gather) checkField(kingdom, fo);
     if (fo.code === FoCode.mine_dsa) actionPoints.rouse(kingdom, 0); // he reads how rested his dragons are now
     const [maxTroops, currentTroops] = rally
       ? [marshal.order(rally).most, marshal.size(rally)]
@@ -68,7 +73,7 @@ module.exports = {
       throw refuse(hindrance(kingdom, target, marchType));
     if (isAllianceResource(target) && !isAlly(kingdom, target))
       throw refuse(marchType === MarchType.gather ? 'foreign_field' : 'cant_attack');
-    if (marchType === MarchType.gather && target.occupied?.id) throw refuse('already_occupied');
+    if (marchType === MarchType.gather) checkField(kingdom, target);
     const troops = spies ? [] : troopsOf(kingdom, ask, marchType === MarchType.attack_monster);
     const [most, there] = marchType === MarchType.support ? roomAt(kingdom, target) : [0, 0];
     if (most && there + count(troops) > most) throw refuse('exceed_room');

@@ -295,7 +295,8 @@ void PopupFieldMarch::FollowTarget() {
   const bool taken = marchType == March::gather && IsField(*obj) && obj->IsOccupied();
   const bool shielded = marchType == March::battle && obj->occupied && obj->occupied->shield;
   if (taken || shielded) {
-    Core::ui()->AddErrorToast(taken ? "already_occupied" : "in_shield");
+    const bool own = obj->occupied->id == DataManager::instance->kingdom->_id;
+    Core::ui()->AddErrorToast(!taken ? "in_shield" : own ? "own_field" : "already_occupied");
     return Close();
   }
   if (wasOnMap && !Grid::HasMap(obj)) AskServer();  // it may only be out of view

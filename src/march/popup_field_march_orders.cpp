@@ -43,9 +43,9 @@ List<std::string> Marches() {
 
 bool PopupFieldMarch::IsGone(const JSONObject& json) {
   static const List<std::string> kReasons{
-      "cant_find",        "not_exist_fo", "cant_move",     "in_shield", "protected_site",
-      "already_occupied", "nobody_there", "foreign_field", "no_friend", "other_hands",
-      "same_side",        "cant_attack",  "rally_left"};
+      "cant_find",        "not_exist_fo", "cant_move",    "in_shield",     "protected_site",
+      "already_occupied", "own_field",    "nobody_there", "foreign_field", "no_friend",
+      "other_hands",      "same_side",    "cant_attack",  "rally_left"};
   return kReasons.Contains(json["err"]["code"].Str());
 }
 

@@ -445,7 +445,7 @@ test('an alliance shares its village and its field, and nobody else has a part i
   const { mo } = go(MarchType.gather, field);
   pass(mo.time + 1);
   assert.equal(field.occupied.moId, mo._id);
-  assert.equal(go(MarchType.gather, field), 'already_occupied');
+  assert.equal(go(MarchType.gather, field), 'own_field');
   const alliance = world.alliances.get(holder.allianceId);
   alliance.tag = 'NEWS';
   world.hoist(alliance);
