@@ -330,6 +330,7 @@ on({
   stays: begin,
   emigrates(kingdom) {
     kingdom.friends = undefined; // who writes "from behind the hill" lives near him
+    mindOf(kingdom.game, kingdom._id).visited = false; // and says hello to a new neighbour
   },
 });
 

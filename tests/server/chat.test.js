@@ -270,6 +270,26 @@ test('whoever stays hears the next talk, too, also when others came first and ha
   assert.ok(heard(other).length > before + 9, `${heard(other).length} after ${before}`);
 });
 
+test('who moves to another world is welcomed there, too, and has friends behind the hill', t => {
+  const { game, kingdom, ask, pass, heard } = pair(t);
+  game.isThere = one => one === kingdom;
+  tell('enters', kingdom);
+  tell('chats', kingdom);
+  pass(900);
+  kingdom.give(ItemCode.continent_teleport, 1);
+  ask('/kingdom/world/change', { worldId: 3 });
+  pass(3600);
+  const said = (topic, kind) =>
+    heard(kingdom).some(
+      ({ text, channel, fromId }) =>
+        text === speak('en', topic, 0, kingdom.name) &&
+        channel[0] === kind &&
+        kingdom.world.neighbours.has(fromId),
+    );
+  assert.ok(said('newcomer', 'w'));
+  assert.ok(said('visit', 'p'));
+});
+
 test('who stays for an evening reads no phrase twice', t => {
   const { game, kingdom, pass, heard } = pair(t);
   game.isThere = one => one === kingdom;
