@@ -141,4 +141,10 @@ bool PanelNeedBuilding::ShowNotEnoughIndicator(bool show) {
   return missing;
 }
 
+bool PanelNeedBuilding::Refuse() {
+  const bool missing = ShowNotEnoughIndicator(true);
+  if (missing) Core::ui()->AddErrorToast("not_enough_building");
+  return missing;
+}
+
 }  // namespace ostravel

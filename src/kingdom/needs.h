@@ -70,6 +70,7 @@ class PanelNeedBuilding : public UI {
   List<Ptr<NodeNeedBuilding>> lstNeedBuildingParts;
   void SetInfo(const List<Ref<NeedsBuildings>>& needs);
   bool ShowNotEnoughIndicator(bool show);  // false where all stand
+  bool Refuse();  // points at what must grow first, and says so; false where all stand
 };
 
 }  // namespace ostravel

@@ -108,8 +108,7 @@ void PopupBuildingLevelUp::RenderTime() {
 
 void PopupBuildingLevelUp::OnClickUpgrade() {
   if (auto lesson = InLesson<TutorialBuild>()) {
-    if (mNeedBuilding->ShowNotEnoughIndicator(true))
-      return Core::ui()->AddErrorToast("not_enough_building");
+    if (mNeedBuilding->Refuse()) return;
     lesson->RunProcess(position, GetBuilding()->code);
     return Close();
   }
@@ -125,10 +124,10 @@ bool PopupBuildingLevelUp::LacksNestItems() const {
 }
 
 void PopupBuildingLevelUp::UpgradeAtOnce(int agreed) {
-  if (!GetBuilding() || !mData) return;
+  if (!GetBuilding() || !mData || mNeedBuilding->Refuse()) return;
+  if (LacksNestItems()) return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
   if (mData->instantCrystal > agreed)
     return AskAboutCrystals(mData->instantCrystal, {this, &PopupBuildingLevelUp::UpgradeAtOnce});
-  if (LacksNestItems()) return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
   Upgrade(true);
 }
 

@@ -187,4 +187,12 @@ TEST_F(Windows, LeadToWhatMustGrowFirst) {
       [&] { return play.TextOf("PopupBuildingLevelUp/buildingInfo/txtName") == "Castle"; }));
 }
 
+TEST_F(Windows, AskForCrystalsOnlyWhenNothingElseIsMissing) {
+  State(R"({"crystal": 90000, "buildings": {"1": 20, "8": 5}})");
+  Open(1, "Upgrade", "PopupBuildingLevelUp");
+  ASSERT_TRUE(play.Tap("btnInstantBuild"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupBuildingLevelUp/arrow/imgArrow"); }));
+  EXPECT_FALSE(play.Sees("PopupMessage"));
+}
+
 }  // namespace ostravel
