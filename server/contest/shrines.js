@@ -3,6 +3,7 @@
 // and a great shrine to fight for the council. The holder of a shrine has its blessing, and each day, after
 // the first count that he wins, its medals, of which the council takes a tax.
 const { shrineOf, distance } = require('../state/land');
+const { tellMembers } = require('../state/membership');
 const { on } = require('../state/news');
 const { columns, tables } = require('../state/tables');
 const { strongest } = require('./ruler');
@@ -112,7 +113,9 @@ function boosts(land, person) {
 
 const fund = ({ alliances }, id, medals) => {
   const alliance = alliances.get(id);
-  if (alliance) alliance.medals = (alliance.medals || 0) + medals;
+  if (!alliance) return;
+  alliance.medals = (alliance.medals || 0) + medals;
+  tellMembers(alliance, '/alliance/medal/update', {});
 };
 
 // --- news

@@ -89,9 +89,11 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
     [first.moId, first.status, maxTroops, kingdom.fieldTasks.map(({ code }) => code)],
     [mo._id, 1, 20000, [7]],
   );
+  const heard = t.mock.method(kingdom, 'push');
   until('count');
   until('rest');
   assert.equal(world.allianceOf(kingdom).medals - medals, 9, 'the council takes a tenth');
+  assert.ok(heard.mock.calls.some(({ arguments: [event] }) => event === '/alliance/medal/update'));
   const rival = [...world.alliances.keys()].find(id => id !== kingdom.allianceId);
   for (const side of [rival, kingdom.allianceId]) {
     siege.take(side);
