@@ -78,7 +78,8 @@ module.exports = {
   '/kingdom/check/immigration': ({ kingdom, ask }) => checkMove(kingdom, ask.worldId),
   '/kingdom/world/immigration'({ kingdom, ask }) {
     const { hasKing, condition, limitPower } = checkMove(kingdom, ask.worldId);
-    if (!hasKing || !Object.values(condition).every(Boolean)) throw refuse('cant_move');
+    if (!hasKing) throw refuse('cant_move');
+    if (!Object.values(condition).every(Boolean)) throw refuse('not_enough_condition');
     if (limitPower && kingdom.power > limitPower) throw refuse('too_powerful');
     const moved = emigrate(kingdom, ask.worldId);
     kingdom.spend(PRICE);

@@ -271,7 +271,7 @@ test('who has moved for crystals stays for a week, unless he has the right item'
   const move = worldId => ask('/kingdom/world/immigration', { worldId });
   const rested = () => ask('/kingdom/check/immigration', { worldId: 4 }).condition.limit_time;
   assert.equal(move(2).fo.loc[0], 2);
-  assert.deepEqual([rested(), move(1)], [false, 'cant_move']);
+  assert.deepEqual([rested(), move(1)], [false, 'not_enough_condition']);
   assert.equal(ask('/kingdom/world/change', { worldId: 3 }).fo.loc[0], 3);
   pass(7 * 86400 - 1);
   assert.equal(rested(), false);
