@@ -40,6 +40,12 @@ int OpensAt(int place) {
   return 0;
 }
 
+void TellWhatOpens(int place) {
+  Core::ui()->AddToast(Common::GetI2Text(
+      "research_waits", Core::res()->GetBuildingName(Consts::BuildingCode::treasurehouse) + " Lv." +
+                            std::to_string(OpensAt(place))));
+}
+
 List<Ref<ItemData>> AllTreasures() {
   List<Ref<ItemData>> all;
   for (auto& row : Table::GetItemsByType(Consts::ItemType::treasure)) {
@@ -124,8 +130,10 @@ void PanelTreasure::Start() {
   lstItems->SetHandler(
       Handler(this, [this] { OpenCard(lstItems->selectedItem->GetData<ItemData>()); }));
   lstEquippedTreasures->SetHandler(Handler(this, [this] {
-    auto place = lstEquippedTreasures->selectedItem->GetData<EquippedTreasureData>();
-    if (place && place->item) OpenCard(place->item);
+    auto& chosen = lstEquippedTreasures->selectedItem;
+    auto place = chosen->GetData<EquippedTreasureData>();
+    if (!place) return TellWhatOpens(chosen->index);
+    if (place->item) OpenCard(place->item);
   }));
   Mark(DataManager::instance->treasurePage);
   Ask(

@@ -29,6 +29,7 @@
 #include "state/item_codes.h"
 #include "state/shop_records.h"
 #include "ui/popup_message.h"
+#include "ui/popup_toast.h"
 #include "ui/ui_app.h"
 #include "ui/ui_manager.h"
 
@@ -72,6 +73,13 @@ struct Growth : InCity {
 TEST_F(Growth, MakesWearsAndRaisesATreasure) {
   Open(4, "Treasure", "PopupTreasureHouse");
   EXPECT_EQ(play.TextOf("PopupTreasureHouse/txtLockLv"), "Lv.3");  // the second place
+  ASSERT_TRUE(play.Tap("PopupTreasureHouse/txtLockLv"));
+  EXPECT_TRUE(play.Until([] {
+    const auto toasts = FindAll<PopupToast>();
+    return std::any_of(toasts.begin(), toasts.end(), [](const Ptr<PopupToast>& toast) {
+      return UI::GetText(toast->txtMessage) == "Needs Treasure House Lv.3";
+    });
+  }));
   const Json pages = play.Tell("requests", Json::Parse(R"({"path": "/kingdom/treasure/page"})"));
   EXPECT_EQ(pages.Count(), 1);
   ASSERT_TRUE(play.Tap("PopupTreasureHouse/NodeItem"));
