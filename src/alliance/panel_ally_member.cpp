@@ -174,8 +174,9 @@ void NodeAllyMemberRank::Render() {
 
 void NodeAllyMemberInfo::Start() {
   AddClick(node(), [this] {
-    auto* page = node()->Above<PanelAllyMember>();
-    if (page && data) page->ShowMenu(this);
+    if (!data) return;
+    if (auto* page = node()->Above<PanelAllyMember>()) return page->ShowMenu(this);
+    AlliancePage::ShowProfile(data->kingdomId);  // among the voters of a poll
   });
 }
 

@@ -84,6 +84,9 @@ TEST_F(AllianceCouncil, VotesAndAsks) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("NodePollResultDetail"); }));
   play.For(0.5);
   play.Picture("ally_poll_result");
+  ASSERT_TRUE(play.Tap("PopupPollViewResult/NodeAllyVoter"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupKingdomProfile"); }));
+  Core::ui()->ClosePopup<PopupKingdomProfile>();
   Core::ui()->ClosePopup<PopupPollViewResult>();
   play.For(0.5);
 
