@@ -20,6 +20,8 @@ using Channel = Consts::ChatChannel;
 void PopupShare::Start() {
   AddClick(btnShare, &PopupShare::OnClickShare);
   lstChannels->SetHandler(Handler(this, &PopupShare::OnSelect));
+  Listen("s/alliance/own", &PopupShare::AskChannels);     // another alliance, another channel
+  Listen("s/alliance/change", &PopupShare::AskChannels);  // a friend has another name
   AskChannels();
 }
 
@@ -37,7 +39,8 @@ void PopupShare::OnChatChannels(const JSONObject& json) {
   for (const auto* channels : {&chat->chatChannels, &chat->personalChatChannels})
     for (const auto& one : *channels)
       if (Offers(*one) && !one->IsBlocked()) data.Add(one);
-  lstChannels->Set(data);
+  lstChannels->Renew(data);
+  selectedIdx = lstChannels->selectedIndex;
   if (!data.empty()) return;
   Core::ui()->AddErrorToast("not_in_alliance");  // and nobody has written to him yet
   Close();

@@ -410,6 +410,24 @@ TEST_F(Chat, WhoIsBlockedLeavesTheListUntilThePlayerTurnsToHim) {
   EXPECT_EQ(chat->GetChannel(), kPrivate) << "from his profile";
 }
 
+TEST_F(Chat, WhatIsSharedGoesWhereItWasMeant) {
+  auto share = Core::ui()->Popup<PopupLocationShare>();
+  auto offer = [&](const std::string& alliance) {
+    EXPECT_EQ(Asked(), " /chat/channels");
+    Reply("/chat/channels", R"({"result": true, "chatChannels": [)" + alliance +
+                                R"({"_id": "p", "channel": ")" + kPrivate +
+                                R"(", "chatChannel": 3}]})");
+    Frames(2);
+  };
+  Frames(2);
+  offer(R"({"_id": "a", "channel": "a1", "chatChannel": 2}, )");
+  share->lstChannels->Select(1);
+  Reply("s/alliance/own", "{}");  // sent away meanwhile
+  offer("");
+  ASSERT_EQ(share->data.Count(), 1);
+  EXPECT_EQ(share->selectedIdx, 0) << "still his friend";
+}
+
 TEST_F(Chat, ATalkThatOneTurnsToIsInSight) {
   chat = Core::ui()->Open<PopupChat>();
   chat->defaultChannel = "p29";
@@ -417,8 +435,8 @@ TEST_F(Chat, ATalkThatOneTurnsToIsInSight) {
   for (int i = 0; i < 30; i++)
     talks += Format(R"(, {"chatChannel": 3, "title": "Lord {0}", "channel": "p{0}"})", i);
   Frames(2);
-  Reply("/chat/channels", R"({"result": true, "chatChannels": [{"channel": "w1", "chatChannel": 1})" +
-                              talks + "]}");
+  Reply("/chat/channels",
+        R"({"result": true, "chatChannels": [{"channel": "w1", "chatChannel": 1})" + talks + "]}");
   Frames(2);
   ASSERT_EQ(chat->GetChannel(), "p29");
   auto& list = *chat->lstPerson;
