@@ -48,6 +48,7 @@ void PanelQuestEvent::Wake() {
   AddClick(btnGatheringRanking, &PanelQuestEvent::OnClickGatheringRanking);
   ready = DataManager::instance->reddots.Get(Consts::ReddotIdx::quest_event);
   Listen("s/reddot/update", &PanelQuestEvent::OnCount);
+  Listen("s/alliance/own", &PanelQuestEvent::OnOwn);
   ListenSuccess("/event/gathering/bonusRewards/claim", &PanelQuestEvent::CountAnew);
   FollowOthers(this, &PanelQuestEvent::Follow, kNewPoints);
   EventPage::Wake();
@@ -164,6 +165,11 @@ void PanelQuestEvent::RenderGathering() {
 }
 
 // --- what is done while the page is open
+
+// Some events are for members of an alliance.
+void PanelQuestEvent::OnOwn() {
+  if (node()->ActiveInTree()) Enabled();
+}
 
 void PanelQuestEvent::OnCount() {
   const int before =

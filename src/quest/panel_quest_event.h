@@ -35,6 +35,7 @@ class PanelQuestEvent : public EventPage {
   void RenderStages();
   void RenderGathering();
   void RenderPoints();
+  void OnOwn();
   void OnCount();
   void CountAnew();
   void OnDots(const JSONObject& json);

@@ -214,10 +214,17 @@ TEST_F(Events, GiveWayToTheNext) {
 
 TEST_F(Events, FollowTheOthersOfTheirList) {
   Open(2);
-  Reply("/event/list", R"({"result": true, "events": [{"_id": "a", "mastCode": 602},
+  auto list = [this] {
+    Reply("/event/list", R"({"result": true, "events": [{"_id": "a", "mastCode": 602},
         {"_id": "b", "mastCode": 604, "endDate": "2026-03-11T00:00:00.000Z"}]})");
-  Info(4, 602, "", R"("idx": 0)");
-  server->Asked();
+    Info(4, 602, "", R"("idx": 0)");
+    server->Asked();
+  };
+  list();
+  EventManager::TriggerEvent("s/alliance/own", "/alliance/own");
+  Frames(2);
+  EXPECT_NE(Asked().find("event/list"), std::string::npos) << "some are for members";
+  list();
   DataManager::instance->InitServerTime("2026-03-11T00:00:02.000Z");
   Pass(0.3);
   EXPECT_NE(Asked().find("event/list"), std::string::npos);
