@@ -1,6 +1,7 @@
 #include "field/popup_field_info.h"
 
 #include "engine/data/mapper.h"
+#include "field/grid.h"
 #include "field/panel_area.h"
 #include "net/api_field.h"
 #include "services/common.h"
@@ -19,6 +20,8 @@ FIELDS(PopupFieldInfo, MainPopup, panelLocation, panelResource, panelEmpty, pane
 
 void PopupFieldInfo::Start() {
   AddClick(btnOk, [this] { Close(); });
+  Listen("s/field/object/update", &PopupFieldInfo::Follow);
+  Listen("s/field/object/remove", &PopupFieldInfo::OnRemoved);
   Render();
 }
 
@@ -26,12 +29,29 @@ void PopupFieldInfo::Set(const Ref<FieldObject>& object) {
   obj = object;
   obj->Focus();
   panelLocation->Set(obj);
+  AskServer();
+}
+
+void PopupFieldInfo::AskServer() {
   Ask(
       nullptr, [this] { return APIService::FieldObjectInfo(obj->_id); },
       &PopupFieldInfo::OnFieldObjectInfo);
 }
 
+// Troops come and go, and take along what they have gathered.
+void PopupFieldInfo::Follow() {
+  if (!obj) return;
+  obj = obj->FromMap();
+  Render();
+}
+
+// It may be used up, or only out of view.
+void PopupFieldInfo::OnRemoved() {
+  if (obj && !Grid::GetMap(obj->_id)) AskServer();
+}
+
 void PopupFieldInfo::OnFieldObjectInfo(const JSONObject& json) {
+  if (json["err"]["code"].Str() == "not_exist_fo") return Close();
   auto news = Read<FieldObject>(json["fo"]);
   if (!news) return;
   obj = news;

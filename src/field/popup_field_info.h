@@ -23,7 +23,10 @@ class PopupFieldInfo : public MainPopup, public FocusPopup {
   void Hide() override;
 
  private:
+  void AskServer();
   void OnFieldObjectInfo(const JSONObject& json);
+  void Follow();
+  void OnRemoved();
   List<Ref<TroopsData>> datas;
 };
 

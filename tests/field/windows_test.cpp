@@ -70,6 +70,12 @@ TEST_F(MapWindows, TellAboutTheirOwnFieldAlone) {
   EXPECT_EQ(Says(info->txtResourceTitle), Says("fo_20100101") + " <color=#fbf17f>Lv.</color>7");
   EXPECT_TRUE(info->panelOccupy->active());
   Look("field_info");
+  field->param.Set("value", 700);
+  field->occupied = nullptr;
+  EventManager::TriggerEvent("s/field/object/update", "/field/object/update");
+  Frames(2);
+  EXPECT_EQ(Says(info->txtResourceRemain), "700/5000");
+  EXPECT_TRUE(info->panelEmpty->active());
 }
 
 TEST_F(MapWindows, OpenTheFortressAsHardAsChosen) {
