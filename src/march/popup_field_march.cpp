@@ -239,6 +239,7 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   else if (target != obj)
     Turn(target);
   march = json;
+  wasFriendly = IsFriendly();
   // Whoever holds the place now is helped or fought. A field is never fought for by mistake.
   if (marchType == -1 || !IsField(*obj)) marchType = json["marchType"].Int();
   saveTroops = ReadList<List<Ref<TroopsData>>>(json["saveTroops"]);
@@ -299,7 +300,8 @@ void PopupFieldMarch::FollowTarget() {
     Core::ui()->AddErrorToast(!taken ? "in_shield" : own ? "own_field" : "already_occupied");
     return Close();
   }
-  if (wasOnMap && !Grid::HasMap(obj)) AskServer();  // it may only be out of view
+  const bool turned = IsFriendly() != wasFriendly;              // its lord has another alliance
+  if (turned || (wasOnMap && !Grid::HasMap(obj))) AskServer();  // it may only be out of view
 }
 
 // --- drawing

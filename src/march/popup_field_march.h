@@ -127,6 +127,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   List<std::string> marchesBefore;  // the player's marches from before these troops were sent
   bool isSent = false;              // the troops were sent, and the server hasn't refused
   bool wasOnMap = false;            // the target: others are too far away for the map to know
+  bool wasFriendly = false;         // the target, when the server told of it last
   int64_t secondsLeft = 0;          // until the rally leaves, as the window shows them
   // The frame of the main screen, hidden to make room for the target.
   Ptr<UIPage> frame;

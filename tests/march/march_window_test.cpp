@@ -496,6 +496,17 @@ TEST_F(MarchWindow, ClosesWhenItsTargetIsSafe) {
   }
 }
 
+TEST_F(MarchWindow, AsksAnewWhenAnEnemyBecomesAFriend) {
+  const auto castle = Place(kCastle);
+  Open(castle, kBattle, kArmy);
+  server->Asked();
+  Hear("s/field/object/update", Json::Object());
+  EXPECT_FALSE(Asked("/field/march/info"));
+  window->obj->occupied->allianceId = DataManager::instance->kingdom->allianceId = "ours";
+  Hear("s/field/object/update", Json::Object());
+  EXPECT_TRUE(Asked("/field/march/info"));
+}
+
 TEST_F(MarchWindow, TellsOnceThatAnotherWasFaster) {
   const auto field = Place(kWheat);
   Open(field, kGather, kArmy);
