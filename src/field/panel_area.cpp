@@ -134,6 +134,7 @@ void PanelLocationInfo::Start() {
   // Also from the list of all, or when an answer got lost
   for (const char* change : {"/kingdom/bookmark/add", "/kingdom/bookmark/remove", "/kingdom/enter"})
     Listen(change, &PanelLocationInfo::Render);
+  Listen("s/field/object/update", &PanelLocationInfo::Render);  // its lord has another name
 }
 
 void PanelLocationInfo::Set(const Ref<FieldObject>& o) {
