@@ -27,6 +27,7 @@ namespace {
 // What can be done with a building: its text, its picture, and the window that opens.
 struct Deed {
   const char *name, *picture, *window;
+  const char* text = name;
 };
 constexpr Deed kDeeds[] = {
     {"Alliance", "btn120_alliance", "PopupAlliance"},
@@ -36,7 +37,7 @@ constexpr Deed kDeeds[] = {
     {"Harvest", "btn120_harvest_food", nullptr},
     {"Healing", "btn120_healing", "PopupHospital"},
     {"Info", "btn120_info", "PopupBuildingInfo"},
-    {"Profile", "btn120_profile", "PopupKingdomStatus"},
+    {"Profile", "btn120_profile", "PopupKingdomStatus", "Status"},
     {"Reinforcement", "btn120_reinforcement", "PopupHallOfAlliance"},
     {"Research", "btn120_research", "PopupResearch"},
     {"Search", "btn120_search", "PopupSearch"},
@@ -68,7 +69,7 @@ void KingdomMenu::Wake() {
     auto button = Core::res()->Instant("KingdomMenuButton", node());
     button->name = "buttons[" + std::to_string(i) + "]";
     SetImage(button, std::string("Image/btn/") + deed.picture);
-    SetText(button->Nearest<Text>(), Common::GetI2Text(deed.name));
+    SetText(button->Nearest<Text>(), Common::GetI2Text(deed.text));
     AddClick(button, [this, i] { Select(i); });
     buttons.Add(button);
   }
