@@ -94,7 +94,7 @@ void NodeBoost::RenderMultiUse() {
   SetText(txtMultiUse, "X" + Common::ConvertCommaNumber(numMultiUse));
 }
 
-// Nobody wastes much of an hourglass without being asked.
+// Nobody wastes much of an hourglass without being asked. Who can't buy it reads that at once.
 void NodeBoost::UseItem(bool isBuy) {
   auto task = DataManager::instance->boostTaskData;
   if (!task || HasJustChanged()) return;
@@ -107,7 +107,8 @@ void NodeBoost::UseItem(bool isBuy) {
   auto left = float(DataManager::instance->GetRemainSec(task->expectedEnded));
   int wasted = int(std::floor((Seconds() * float(inputMultiUse) - left) / 60));
   constexpr int kAsk = 5;
-  if (wasted < kAsk) return use();
+  const bool poor = isBuy && DataManager::instance->kingdom->crystal < mData->cost;
+  if (wasted < kAsk || poor) return use();
   AskPlayer(Common::GetI2Text("WARNING"),
             Common::GetI2Text("confirm_exceed_boost_item", Common::ConvertCommaNumber(wasted)),
             Handler::Free(use));

@@ -551,20 +551,24 @@ TEST_F(WindowsTest, AskBeforeTimeIsWasted) {
   task->status = Consts::TaskStatus::run;
   task->param = Json::Parse(R"({"position": 2, "buildingCode": 40100102, "level": 2})");
   const struct {
-    int remaining;
+    int remaining, row, crystals;
     bool asks;
-  } cases[] = {{10500, true}, {10560, false}};
-  for (auto& [remaining, asks] : cases) {
+  } cases[] = {{10500, 0, 0, true},
+               {10560, 0, 0, false},
+               {60, 1, 1000, true},
+               {60, 1, 0, false}};  // who can't buy one is told that first
+  for (auto& [remaining, which, crystals, asks] : cases) {
+    data->kingdom->crystal = crystals;
     task->time = remaining;
     task->expectedEnded.ms = data->GetServerTime().ms + (remaining - 1) * 1000;
     data->kingdomTasks = {task};
     auto window = Open<PopupBoost>("PopupBoost", 2);
     Reply("/item/list", R"({"result": true, "items": [{"code": 10103005, "amount": 9}]})");
-    auto row = window->lstView->Get<NodeBoost>(0);
-    harness::Type(*row->ifMultiUse, "3");
+    auto row = window->lstView->Get<NodeBoost>(which);
+    if (which == 0) harness::Type(*row->ifMultiUse, "3");
     Frames(15);
     Requests();
-    Tap(row->objBtnUse);
+    Tap(which == 0 ? row->objBtnUse : row->objBtnBuyUse);
     EXPECT_EQ(IsOpen<PopupMessage>(), asks);
     EXPECT_EQ(Requests(), asks ? "" : " /kingdom/task/speedup");
     if (asks) Core::ui()->Get<PopupMessage>()->Hide();
