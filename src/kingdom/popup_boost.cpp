@@ -166,10 +166,11 @@ void PopupBoost::SetInfo(int position) {
   Render();
 }
 
-// A task that was hurried ends sooner: says by how much.
+// A task that was hurried ends sooner: says by how much. A healing doesn't: it is another one as
+// soon as a batch is well.
 void PopupBoost::SetTask(const Ref<TaskData>& task) {
   constexpr int64_t kWorthTelling = 60;
-  bool same = mTaskData && mTaskData->_id == task->_id;
+  bool same = mTaskData && !IsHealing() && mTaskData->_id == task->_id;
   auto saved = int64_t(same ? ended - task->expectedEnded : 0);
   mTaskData = DataManager::instance->boostTaskData = task;
   ended = task->expectedEnded;

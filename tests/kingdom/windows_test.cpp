@@ -692,6 +692,23 @@ TEST_F(WindowsTest, TellHowMuchTimeWasSaved) {
   EXPECT_FALSE(IsOpen<PopupBoost>());
 }
 
+// The batch that got well meanwhile isn't time that an hourglass saved.
+TEST_F(WindowsTest, TellNoTimeThatABatchTookToHeal) {
+  Build(6, Code::hospital, 1);
+  auto wounded = [](const char* first) {
+    return std::string(R"({"result": true, "wounded": [)") + first +
+           R"([{"code": 50100101, "amount": 10, "time": 600}]]})";
+  };
+  const std::string both = wounded(R"([{"code": 50100101, "amount": 30, "time": 1800}], )");
+  auto window = Core::ui()->Popup<PopupBoost>();
+  window->SetHospitalInfo(Read<HealSpeedUpData>(Json::Parse(both))->wounded, data->GetServerTime());
+  Frames(2);
+  window->Use(kHourglass, 1, false);
+  Reply("/kingdom/heal/speedup", wounded(""));
+  EXPECT_EQ(window->mTaskData->param["amount"].Int(), 10);
+  EXPECT_TRUE(FindAll<FloatingText>().empty());
+}
+
 // --- what is missing
 
 TEST_F(WindowsTest, MarkWhatIsJustEnough) {
