@@ -113,7 +113,12 @@ void PanelTooltip::SetInfo(const Ptr<Node>& go, const std::string& title, const 
   constexpr float kBeside = 56;  // of the lines, on both sides together
   for (auto& row : lstAttributes->items) {
     const Vec2 size = row->node()->size();
-    const float needed = row->Get<Text>("txtLine")->Measure(width - kBeside).y;
+    auto line = row->Get<Text>("txtLine");
+    // Only a long one begins where its own script does: in Arabic, "VIP" stands below the others.
+    Text::Style style = line->style();
+    style.wrap = line->PreferredWidth() > width - kBeside;
+    line->SetStyle(style);
+    const float needed = line->Measure(width - kBeside).y;
     row->node()->SetSize({size.x, std::max(size.y, needed)});
   }
   FitRows(lstAttributes, width);

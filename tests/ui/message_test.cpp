@@ -159,6 +159,18 @@ TEST_F(Messages, ExplainBesideTheTargetAndOnTheScreen) {
     }
 }
 
+TEST_F(Messages, ExplainInLinesThatBeginTogether) {
+  Begin("ar");
+  auto target = Node::Create("target", FindNode("View"));
+  Core::ui()->Tooltip(target, "أخرى", "", {"العناصر", "VIP"});
+  Frames(2);
+  List<float> starts;
+  for (auto& row : FindAll<NodeTooltipLine>())
+    starts.Add(row->txtLine->Cover(0, row->txtLine->text().size())[0].right());
+  ASSERT_EQ(starts.Count(), 2);
+  EXPECT_NEAR(starts[0], starts[1], 4);
+}
+
 TEST_F(Messages, TooltipsGoWithTheNextTouch) {
   auto target = Node::Create("target", FindNode("View"));
   Core::ui()->TooltipText(target, "https://ostravel.example/a, javascript:alert(1) httpx://b");
