@@ -165,7 +165,7 @@ function payPieces(kingdom) {
   kingdom.give(piece, found);
 }
 
-// Pieces that are a prize count as found, too.
+// Pieces that are a prize or were bought count as found, too.
 function give(kingdom, code, amount) {
   if (code !== season(kingdom).piece) return kingdom.give(code, amount);
   feastOf(kingdom).earned += amount;

@@ -1,11 +1,12 @@
 'use strict';
 // Packages: what is in them, how often each can be bought, and how it comes to the player.
-const { on } = require('../state/news');
+const { on, tell } = require('../state/news');
 const { tables, columns } = require('../state/tables');
 const { offers } = require('../content/tables/shop');
 const invitedFriends = require('../chain/invited_friends');
 const { refuse } = require('../services/refuse');
 const { season, renew } = require('../quest/seasons');
+const { give } = require('../quest/season_feast');
 const { goods } = require('../social/mail_parts');
 const {
   MailType,
@@ -157,10 +158,10 @@ function deliver(kingdom, sold) {
     if (run && !isOver) run.days += sold.days;
     else running.set(sold.code, { started: kingdom.game.now(), days: sold.days, claimed: -1 - due });
   }
-  for (const [code, amount] of gains) kingdom.give(code, amount);
+  for (const [code, amount] of gains) give(kingdom, code, amount);
   if (klayOf(sold)) invitedFriends.earn(kingdom, klayOf(sold));
   kingdom.push('/pkg/update', offer(kingdom, sold));
-  tellNews(kingdom);
+  tell('progress', kingdom);
   if (sold.costCode) treat(kingdom, PRICES[sold.costCode] < 9 ? TREATS.small : TREATS.large);
   if (sold.costCode)
     kingdom.mail(MailType.system_package_purchase, { package: sold.code }, [

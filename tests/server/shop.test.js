@@ -17,6 +17,7 @@ const {
   ResourceCode,
   PkgCode,
   FoCode,
+  QuestStatus,
   ReddotIdx,
 } = require('../../server/content/codes');
 
@@ -169,7 +170,7 @@ test('what is on sale at the VIP shop costs as much less as it says', t => {
     assert.ok(Math.abs(needs[0].amount / priceOf(code) - (1 - discount)) < 0.06, `${code}`);
 });
 
-test('what is sold for the feast of the season brings pieces of the one that is on', t => {
+test('what is sold for the feast of the season brings pieces of the one that is on, which counts them', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-01-15T12:00:00Z' });
   for (const _ of ['winter', 'the feast of hearts']) {
     const { piece } = season(kingdom);
@@ -180,6 +181,10 @@ test('what is sold for the feast of the season brings pieces of the one that is 
     const { payCode } = ask('/pkg/purchase/start', { kingdomPkgId: basket._id, payment: 'card' });
     ask('/pkg/purchase/confirm', { payCode, token: payCode, costCode: basket.package.costCode });
     assert.equal(kingdom.count(piece) - had, amount);
+    const dot = kingdom.reddots[ReddotIdx.quest_event];
+    const [{ reddot, _id: rootEventId }] = ask('/event/list').events;
+    const [{ events }] = ask('/event/info', { rootEventId }).eventKingdoms;
+    assert.deepEqual([events[0].status, dot], [QuestStatus.complete, reddot]);
     pass(30 * 86400);
   }
 });
