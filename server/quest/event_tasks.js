@@ -32,10 +32,13 @@ function target(kingdom, event, i, row) {
   const deeds = event.type === EventType.unlimited ? ever(kingdom) : since(kingdom, periodOf(event));
   const done =
     row.type === QuestType.event_point ? pointsOf(kingdom, event, i) : count[row.type](kingdom, row, deeds);
+  // A power that was reached can be claimed, though the kingdom may lose troops before.
+  if (row.type === QuestType.power_target && done >= row.value && !claims) kingdom.claims.set(id, 0);
+  const isReached = done >= row.value || kingdom.claims.has(id);
   return {
     ...record,
-    value: Math.min(done, row.value),
-    status: claims ? QuestStatus.claim : done >= row.value ? QuestStatus.complete : QuestStatus.run,
+    value: isReached ? row.value : done,
+    status: claims ? QuestStatus.claim : isReached ? QuestStatus.complete : QuestStatus.run,
   };
 }
 

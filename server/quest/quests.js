@@ -21,15 +21,24 @@ const side = tables.quest.filter(row => row.group === QuestGroup.side && count[r
 
 const isFor = ({ allianceId, level }, { type, group }) =>
   Boolean(allianceId) || !WITH_FRIENDS.includes(type) || (group === QuestGroup.main && level < LONER);
+
+// What was reached stays done until it is claimed, though the kingdom may lose troops and power before.
+function tale(kingdom, row) {
+  const one = quest(kingdom, row);
+  if (one.status === QuestStatus.complete) kingdom.reached.add(row.code);
+  if (!kingdom.reached.has(row.code)) return one;
+  return { ...one, value: row.value, completeRate: 1, status: QuestStatus.complete };
+}
+
 const open = kingdom => story.filter(row => !kingdom.quests.has(row.code) && isFor(kingdom, row)).slice(0, 1);
-const mainQuests = kingdom => open(kingdom).map(row => quest(kingdom, row));
+const mainQuests = kingdom => open(kingdom).map(row => tale(kingdom, row));
 
 // The next quest of each line; what is done, or nearly, comes first.
 function sideQuests(kingdom) {
   return side
     .filter(({ code, pre }) => !kingdom.quests.has(code) && (!pre || kingdom.quests.has(pre)))
     .filter(row => isFor(kingdom, row))
-    .map(row => quest(kingdom, row))
+    .map(row => tale(kingdom, row))
     .sort((a, b) => b.status - a.status || b.completeRate - a.completeRate || a.code - b.code)
     .slice(0, MOST_SIDE);
 }
@@ -71,7 +80,8 @@ function progress(kingdom) {
 
 on({
   newKingdom(kingdom) {
-    kingdom.quests = new Set();
+    kingdom.quests = new Set(); // those that are claimed
+    kingdom.reached = new Set(); // and those that can be
     kingdom.shownQuests = new Map();
   },
   progress,
@@ -87,8 +97,9 @@ module.exports = {
       ...open(kingdom),
       ...side.filter(({ code }) => sideQuests(kingdom).some(quest => quest.code === code)),
     ].find(row => row.code === ask.code);
-    if (!row || quest(kingdom, row).status !== QuestStatus.complete) throw refuse('not_complete');
+    if (!row || tale(kingdom, row).status !== QuestStatus.complete) throw refuse('not_complete');
     kingdom.quests.add(row.code);
+    kingdom.reached.delete(row.code);
     pay(kingdom, rewards(row));
     return { questCode: row.code, mainQuests: mainQuests(kingdom), sideQuests: sideQuests(kingdom) };
   },

@@ -11,6 +11,7 @@ const {
   TroopCode,
   MarchType,
   QuestGroup,
+  QuestStatus,
 } = require('../../server/content/codes');
 const { tell } = require('../../server/state/news');
 const guest = require('./guest');
@@ -103,6 +104,27 @@ test('a side quest that had no room in the list comes into it as soon as it is d
   assert.ok(!ask('/quest/list').sideQuests.some(isOf));
   kingdom.did('heal', 100);
   assert.ok(told.mock.calls.some(({ arguments: [path, quest] }) => path === '/quest/update' && isOf(quest)));
+});
+
+test('a power that was reached can be claimed, though troops fall before', t => {
+  const { game, kingdom, ask } = guest(t, { clock: CLOCK });
+  const army = amount => call(game, 'state', { troops: { [TroopCode.militia]: amount } });
+  const ofPower = ({ questType }) => questType === QuestType.power_target;
+  const weekly = () => {
+    const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === 601002);
+    const { event, eventKingdom } = ask('/event/info', { rootEventId });
+    return { event, work: eventKingdom.events[0] };
+  };
+  army(20000);
+  assert.equal(weekly().work.status, QuestStatus.complete);
+  army(0);
+  const { event, work } = weekly();
+  const { code } = ask('/quest/list').sideQuests.find(ofPower);
+  assert.ok(kingdom.power < work.value);
+  assert.equal(ask('/quest/claim', { code }).questCode, code);
+  assert.ok(ask('/event/claim', { eventId: event._id, code: work.code }).eventKingdom);
+  assert.equal(ask('/event/claim', { eventId: event._id, code: work.code }), 'claimed');
+  assert.equal(ask('/quest/list').sideQuests.find(ofPower).status, QuestStatus.run);
 });
 
 test('helping counts whom it helped', t => {
