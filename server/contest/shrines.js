@@ -1,6 +1,5 @@
 'use strict';
-// The shrines of a world and its council. An alliance needs a small shrine to fight for a greater one,
-// and a great shrine to fight for the council. The holder of a shrine has its blessing, and each day, after
+// The shrines of a world and its council. The holder of a shrine has its blessing, and each day, after
 // the first count that he wins, its medals, of which the council takes a tax.
 const { shrineOf, distance } = require('../state/land');
 const { tellMembers } = require('../state/membership');
@@ -37,7 +36,7 @@ const PLACES = {
   407: [4, 1],
   408: [3, 0],
 };
-const LAND = 24; // cells that a shrine's holder has to each side
+const REACH = 24; // km from a shrine, as its window says
 const TIMES = { rest: 120, open: 120, count: 60 };
 const NEAR = 40; // seconds until a neighbour's army is there
 const PAUSE = 45000;
@@ -96,19 +95,15 @@ function more(siege) {
   };
 }
 
-// The bonuses of shrines: for all members of the alliance that holds them, and for members who live on a
-// shrine's land
+// The bonuses of shrines: for all members of the alliance that holds them, and for members who live near a
+// shrine
 function boosts(land, person) {
-  const [, x, y] = person.loc;
   return [...land.sieges.values()]
     .filter(siege => siege.site.param.shrineCode && siege.isHeldBy(person))
-    .flatMap(siege => {
-      const [, sx, sy] = siege.site.loc;
-      return [
-        ...bonuses(rowOf(siege), 'ability'),
-        ...(Math.max(Math.abs(sx - x), Math.abs(sy - y)) <= LAND ? bonuses(rowOf(siege), 'buff') : []),
-      ];
-    });
+    .flatMap(siege => [
+      ...bonuses(rowOf(siege), 'ability'),
+      ...(distance(person.loc, siege.site.loc) <= REACH ? bonuses(rowOf(siege), 'buff') : []),
+    ]);
 }
 
 const fund = ({ alliances }, id, medals) => {
@@ -242,4 +237,4 @@ sieges.kinds.shrine = { sides: sieges.ALLIANCES, more, opened, taken, settled, a
 
 on({ landmarks: build, landBoosts: boosts });
 
-module.exports = { rowOf, result, taxOf, send, LAND };
+module.exports = { rowOf, result, taxOf, send };

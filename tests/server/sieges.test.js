@@ -13,6 +13,7 @@ const {
 } = require('../../server/content/codes');
 const guest = require('./guest');
 const sieges = require('../../server/contest/sieges');
+const { word } = require('../../server/services/texts');
 const rallies = require('../../server/march/rallies');
 
 const SMALL = 402; // free, and not far from the castle here
@@ -73,12 +74,14 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
   assert.ok(mo.troops[0].amount > 4800, 'against so few');
   const { deltaTroops } = kingdom.mails[0].param.find(({ battleResult }) => battleResult).battleResult;
   assert.equal(kingdom.deeds.kill, deltaTroops[1][0].troops[0].dead, 'guardians count as enemies');
-  const building = () => kingdom.boost([36], 1000);
-  const near = building();
   const { loc } = kingdom;
-  kingdom.loc = land.spot(loc[1] + 40, loc[2], FoCode.kingdom);
-  kingdom.grown();
-  assert.equal(Math.round(near - building()), 15, 'only on its land');
+  const building = away => {
+    kingdom.loc = [loc[0], site.loc[1] + away, site.loc[2]];
+    kingdom.grown();
+    return kingdom.boost([36], 1000);
+  };
+  const reach = parseInt(word('en', 'shrine_land_bonus').match(/\d+/)[0], 10);
+  assert.equal(Math.round(building(reach) - building(reach + 1)), 15, 'as far as its window says');
   kingdom.loc = loc;
   kingdom.grown();
   const {
