@@ -146,6 +146,15 @@ float FieldMenu::EventsFrom() {
   return left;
 }
 
+// Where the list of the player's tasks ends for what reaches up to this height.
+float FieldMenu::TasksUntil(float top) {
+  const float edge = -Screen::Units().x / 2;
+  auto list = PanelFieldTask::instance;
+  if (!list || !list->node()->ActiveInTree() || list->lstTasks->GetCount() == 0) return edge;
+  const Rect rows = list->lstTasks->content->WorldRect();
+  return top > rows.y ? rows.right() : edge;
+}
+
 // The height up to which the menu has room. During an attack the alarm's button hangs below the
 // upper edge.
 float FieldMenu::UpperEdge(float x) {
@@ -170,11 +179,7 @@ void FieldMenu::BringIntoView() {
   float left = kMargin + kSide * scale - half.x;
   const float right = EventsFrom() - kMargin - kSide * scale;
   if (half.y - wanted.y - name < kPortrait.y) left += kPortrait.x;
-  if (auto list = PanelFieldTask::instance; list && list->lstTasks->GetCount() > 0) {
-    const Rect rows = list->lstTasks->content->WorldRect();
-    if (list->node()->ActiveInTree() && wanted.y + name > rows.y)
-      left = std::max(left, rows.right() + kMargin + kSide * scale);
-  }
+  left = std::max(left, TasksUntil(wanted.y + name) + kMargin + kSide * scale);
   wanted.x = std::clamp(at.x, std::min(left, right), std::max(left, right));
   // A menu that is too tall stands beside the panels on the left.
   if (highest < lowest) wanted.x = std::max(wanted.x, kPanelsEnd);

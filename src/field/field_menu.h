@@ -54,6 +54,7 @@ class FieldMenu : public UI {
   Sequence SetMenus();
   void PartNames(const List<Ptr<Node>>& arc);
   static float EventsFrom();
+  static float TasksUntil(float top);
   static float UpperEdge(float x);
   void BringIntoView();
   void PlaceHeader();

@@ -112,7 +112,8 @@ void FieldMenu::Select(int button) {
   if (name == "Kick") Kick();
 }
 
-// On the right of the menu, or on the left where it would lie below the events.
+// On the right of the menu, or on the left where it would lie below the events. There it keeps
+// clear of the player's tasks, which would cover it.
 void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
   auto place = panel->node();
   const float scale = node()->scale().x * Grid::zoom, beside = std::abs(place->position().x),
@@ -120,6 +121,9 @@ void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
   const float here = (node()->position().x - Grid::pos.x) * Grid::zoom;
   const bool fits = here + end * scale <= EventsFrom();
   SetPositionX(place, fits ? beside : -beside);
+  const Rect area = place->WorldRect();
+  const float covered = TasksUntil(area.top()) - area.x;
+  if (covered > 0) place->SetWorldPosition(place->WorldPosition() + Vec3{covered, 0, 0});
 }
 
 // Opens a panel beside its button. The same button closes the panel, too.

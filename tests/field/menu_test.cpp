@@ -1,6 +1,7 @@
 // What the map's menu offers for each object, and what its buttons do.
 #include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
+#include "engine/draw/screen.h"
 #include "engine/draw/typeset.h"
 #include "field/field_menu.h"
 #include "field/field_menu_rules.h"
@@ -9,6 +10,7 @@
 #include "field/panel_find.h"
 #include "field/places.h"
 #include "field/popup_field_info.h"
+#include "march/panel_field_task.h"
 #include "march/popup_field_march.h"
 #include "profile/panel_skill_list.h"
 #include "quest/popup_quest.h"
@@ -204,6 +206,21 @@ TEST_F(MapMenu, StandsAroundItsObject) {
   EXPECT_FLOAT_EQ(menu->node()->scale().x, 2);
   menu->Set({7, 7});
   EXPECT_FALSE(menu->node()->active()) << "nothing stands there";
+}
+
+TEST_F(MapMenu, LeavesTheTasksInView) {
+  Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo', 'skin': "
+      "10706001}");
+  for (int i = 0; i < 5; i++) data->fieldTasks.Add(Read<TaskData>(Quoted("{'code': 7}")));
+  Open();
+  Show(R"(<Node at="fill"><Template of="PanelFieldTask" at="top left" x="16" y="206"/></Node>)");
+  Frames(2);
+  const float end = PanelFieldTask::instance->lstTasks->content->WorldRect().right();
+  menu->Set({40, 50});
+  menu->node()->SetPosition(Vec2{250, 0});  // too far to the right for a skin beside it
+  Press("SkinInfo");
+  EXPECT_GE(menu->panelSkinTooltip->node()->WorldRect().x, end);
+  EXPECT_LT(menu->panelSkinTooltip->node()->WorldRect().right(), Screen::Units().x / 2);
 }
 
 TEST_F(MapMenu, AsksAboutTheObjectOfTheTap) {
