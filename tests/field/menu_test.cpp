@@ -213,9 +213,15 @@ TEST_F(MapMenu, LeavesTheTasksInView) {
       "10706001}");
   for (int i = 0; i < 5; i++) data->fieldTasks.Add(Read<TaskData>(Quoted("{'code': 7}")));
   Open();
-  Show(R"(<Node at="fill"><Template of="PanelFieldTask" at="top left" x="16" y="206"/></Node>)");
+  Show(R"(<Node at="fill"><Template of="PanelFieldTask" at="top left" x="16" y="206"/>
+                          <Template of="PanelFind"/></Node>)");
   Frames(2);
   const float end = PanelFieldTask::instance->lstTasks->content->WorldRect().right();
+  auto search = Find<PanelFind>()->goContainer;
+  UI::SetVisible(search, true);
+  Frames(2);
+  EXPECT_GE(search->WorldRect().x, end);
+
   menu->Set({40, 50});
   menu->node()->SetPosition(Vec2{250, 0});  // too far to the right for a skin beside it
   Press("SkinInfo");
