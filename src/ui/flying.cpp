@@ -4,6 +4,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "state/resource_manager.h"
+#include "ui/main_background.h"
 
 namespace ostravel {
 
@@ -23,6 +24,9 @@ void FloatingText::Show(const Ptr<Text>& beside, int64_t diff) {
   Vec2 start{room ? half + wide / 2 : 0, room ? kDrift / 2 : kBelow};
   if (diff > 0) start.y -= kDrift;
   text->node()->SetPosition(start);
+  // The title of a window covers part of the bar that the window brings.
+  auto* behind = beside->node()->Above<MainBackground>();
+  if (behind && behind->window) text->node()->SetParent(behind->window->node(), true);
   text->SetText(diff);
 }
 

@@ -6,6 +6,7 @@ FIELDS(MainBackground, UI, imgBlur, imgBack, btnBack)
 FIELDS(MaskBackground, UI, mask)
 
 void MainBackground::Set(const Ptr<Popup>& popup) {
+  window = popup;
   AddButtonArea(btnBack, 20, 20);
   AddClick(btnBack, Handler(popup.get(), &Popup::Close));
   const char* picture =

@@ -9,6 +9,7 @@ class MainBackground : public UI {
  public:
   Ptr<Image> imgBlur, imgBack;
   Ptr<Node> btnBack;
+  Ptr<Popup> window;
   void Set(const Ptr<Popup>& popup);
   void Start() override { node()->SetFirst(); }
 };

@@ -206,6 +206,23 @@ TEST_F(Panels, CountWhatHasArrived) {
   EXPECT_EQ(shown(1500, 14), "1,500");
 }
 
+// A building's window brings a resource bar, and its title stands where the changes float.
+TEST_F(Panels, FloatChangesInFrontOfTheOpenWindow) {
+  Show();
+  auto window = Core::ui()->Open<PopupCaravan>();
+  Frames(10, 0.05);
+  data->kingdom->resources[2] += 300;
+  Reply("s/resource/update", "{}");
+  Frames(30, 0.05);
+  bool inFront = false, floats = false;
+  window->node()->parent()->Walk(false, [&](Node* node) {
+    inFront |= node == window->txtTitle->node();
+    floats |= inFront && node->Get<FloatingText>();
+    return true;
+  });
+  EXPECT_TRUE(floats);
+}
+
 // Whatever a player writes, the preview gives it one line.
 TEST_F(Panels, ShowEachMessageOnItsLine) {
   Show();
