@@ -36,7 +36,7 @@ const PLACES = {
   407: [4, 1],
   408: [3, 0],
 };
-const REACH = 24; // km from a shrine, as its window says
+const LAND = 24; // km from a shrine to each side, as its window says
 const TIMES = { rest: 120, open: 120, count: 60 };
 const NEAR = 40; // seconds until a neighbour's army is there
 const PAUSE = 45000;
@@ -95,15 +95,19 @@ function more(siege) {
   };
 }
 
-// The bonuses of shrines: for all members of the alliance that holds them, and for members who live near a
-// shrine
+// The bonuses of shrines: for all members of the alliance that holds them, and for members who live on a
+// shrine's land
 function boosts(land, person) {
+  const [, x, y] = person.loc;
   return [...land.sieges.values()]
     .filter(siege => siege.site.param.shrineCode && siege.isHeldBy(person))
-    .flatMap(siege => [
-      ...bonuses(rowOf(siege), 'ability'),
-      ...(distance(person.loc, siege.site.loc) <= REACH ? bonuses(rowOf(siege), 'buff') : []),
-    ]);
+    .flatMap(siege => {
+      const [, sx, sy] = siege.site.loc;
+      return [
+        ...bonuses(rowOf(siege), 'ability'),
+        ...(Math.max(Math.abs(sx - x), Math.abs(sy - y)) <= LAND ? bonuses(rowOf(siege), 'buff') : []),
+      ];
+    });
 }
 
 const fund = ({ alliances }, id, medals) => {

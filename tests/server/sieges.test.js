@@ -76,7 +76,7 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
   assert.equal(kingdom.deeds.kill, deltaTroops[1][0].troops[0].dead, 'guardians count as enemies');
   const { loc } = kingdom;
   const building = away => {
-    kingdom.loc = [loc[0], site.loc[1] + away, site.loc[2]];
+    kingdom.loc = [loc[0], site.loc[1] + away, site.loc[2] + away]; // a corner of its land
     kingdom.grown();
     return kingdom.boost([36], 1000);
   };
