@@ -12,7 +12,7 @@ const { war, targetsOf, running, past, ofInvitations, find, stageId } = require(
 const { settle } = require('./event_prizes');
 const { ranking } = require('./event_ranking');
 const { periodOf, target, pointsOf, current, ready } = require('./event_tasks');
-const { payPieces, give } = require('./season_feast');
+const { payPieces } = require('./season_feast');
 
 const iso = time => new Date(time).toISOString();
 
@@ -180,7 +180,7 @@ module.exports = {
       throw missed(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
     const times = row.type === QuestType.recycle ? exchange(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
-    for (const [code, amount] of rewards(row)) give(kingdom, code, amount * times);
+    for (const [code, amount] of rewards(row)) kingdom.give(code, amount * times);
     if (event.mast === invitedFriends.GROWTH) invitedFriends.earnGrowth(kingdom);
     if (event.ofWar) war.donated(kingdom, event, times);
     tell('progress', kingdom);

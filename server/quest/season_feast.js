@@ -2,7 +2,7 @@
 // The feast of the season. Players find its pieces when they hunt, gather, train and harvest, and give
 // them to the feast, which has gifts for them, or trade them at its market.
 const { refuse } = require('../services/refuse');
-const { tell } = require('../state/news');
+const { on, tell } = require('../state/news');
 const { award, missed } = require('../social/mail_box');
 const { goods } = require('../social/mail_parts');
 const { abilities, find } = require('../state/tables');
@@ -160,17 +160,20 @@ function payPieces(kingdom) {
   });
   const found = Math.floor(feast.earned) - feast.paid;
   if (found <= 0) return;
-  feast.paid += found;
-  kingdom.deeds[`find${piece}`] = (kingdom.deeds[`find${piece}`] || 0) + found;
+  feast.earned -= found; // until they are in the bag
   kingdom.give(piece, found);
 }
 
-// Pieces that are a prize or were bought count as found, too.
-function give(kingdom, code, amount) {
-  if (code !== season(kingdom).piece) return kingdom.give(code, amount);
-  feastOf(kingdom).earned += amount;
-  return payPieces(kingdom);
-}
+on({
+  // However a piece comes to the player, it is found: also one that is a prize, was bought or lay in a letter.
+  gains(kingdom, code, amount) {
+    if (code !== season(kingdom).piece) return;
+    const feast = feastOf(kingdom);
+    feast.earned = (feast.earned ?? feast.paid) + amount;
+    feast.paid += amount;
+    kingdom.deeds[`find${code}`] = (kingdom.deeds[`find${code}`] || 0) + amount;
+  },
+});
 
 const PREMIUM = 300; // what opens the better gifts
 
@@ -219,7 +222,6 @@ const boxesReady = kingdom =>
 
 module.exports = {
   payPieces,
-  give,
   boxesReady,
 
   '/event/gathering/dashboard': ({ kingdom }) => ({ dashboard: feastBoard(kingdom) }),

@@ -6,7 +6,6 @@ const { offers } = require('../content/tables/shop');
 const invitedFriends = require('../chain/invited_friends');
 const { refuse } = require('../services/refuse');
 const { season, renew } = require('../quest/seasons');
-const { give } = require('../quest/season_feast');
 const { goods } = require('../social/mail_parts');
 const {
   MailType,
@@ -158,7 +157,7 @@ function deliver(kingdom, sold) {
     if (run && !isOver) run.days += sold.days;
     else running.set(sold.code, { started: kingdom.game.now(), days: sold.days, claimed: -1 - due });
   }
-  for (const [code, amount] of gains) give(kingdom, code, amount);
+  for (const [code, amount] of gains) kingdom.give(code, amount);
   if (klayOf(sold)) invitedFriends.earn(kingdom, klayOf(sold));
   kingdom.push('/pkg/update', offer(kingdom, sold));
   tell('progress', kingdom);

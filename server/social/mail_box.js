@@ -3,7 +3,7 @@
 // their letter until he takes them.
 const { together } = require('./mail_parts');
 const { MailType, MailModType, MailCategory, MailStatus, ReddotIdx } = require('../content/codes');
-const { on } = require('../state/news');
+const { on, tell } = require('../state/news');
 const { refuse } = require('../services/refuse');
 const { SECOND } = require('../services/spans');
 
@@ -178,6 +178,7 @@ function claim(kingdom, mail) {
   return gifts(mail).flatMap(gift => {
     gift.claimed = true;
     for (const { code, amount } of gift.items) kingdom.give(code, amount);
+    tell('progress', kingdom);
     return gift.items;
   });
 }

@@ -322,6 +322,7 @@ class Kingdom extends Kept {
     this.items.set(code, this.count(code) + amount);
     this.push('/item/update', { item: this.item(code), delta: amount });
     if (!this.count(code)) this.items.delete(code);
+    if (amount > 0) tell('gains', this, code, amount);
   }
 
   addTroops(troopCode, delta) {

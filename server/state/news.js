@@ -16,6 +16,7 @@ const NEWS = {
   named: 'kingdom: a new lord has named it, and seen the prologue',
   stays: 'kingdom: he is still there, some minutes later',
   emigrates: 'kingdom, world: he leaves his world for good, and his alliance before',
+  gains: 'kingdom, code, amount: so many of a thing have come into the bag',
   progress: 'kingdom: something has changed that quests and events may count',
   boosts: 'kingdom: what strengthens it, as [ability, type, value]',
   honours: 'neighbour: what strengthens him beside what he wears and has learned, likewise',

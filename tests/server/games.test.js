@@ -72,7 +72,7 @@ test('a feast takes no more pieces than it needs, and pays for all that were fou
   assert.equal(found(), 10);
   kingdom.did('monster', 13);
   assert.deepEqual([found(), kingdom.count(piece)], [62, 62]);
-  kingdom.give(piece, 10000);
+  kingdom.items.set(piece, 10062);
   const { dashboard } = ask('/event/gathering/use', { amount: 0 });
   assert.deepEqual([dashboard.point, kingdom.count(piece)], [dashboard.total, 10062 - dashboard.total]);
   ask('/event/gathering/claim/all');
@@ -134,7 +134,7 @@ test('a season that lasts for months has new tasks in each of them, and its mark
   const found = () => infoOf(EventMastCode.anniversary_piece).eventKingdoms[0].events[0].value;
   const hourglass = () => infoOf(606).eventKingdom.events[3].count;
   kingdom.did('monster', 4);
-  kingdom.give(season(kingdom).piece, 10);
+  kingdom.items.set(season(kingdom).piece, 26);
   ask('/event/claim', { eventId: infoOf(606).eventKingdom.eventId, code: 60600104, amount: 3 });
   assert.deepEqual([found(), hourglass()], [16, 3]);
   pass(2 * DAY);
@@ -196,7 +196,7 @@ test('what was reached of a feast comes by mail when it ends', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-31T12:00:00Z');
   const { piece } = season(kingdom);
   const count = code => (code === ResourceCode.crystal ? kingdom.crystal : kingdom.count(code));
-  kingdom.give(piece, 26); // for two levels
+  kingdom.items.set(piece, 26); // for two levels
   ask('/event/gathering/use', { amount: 0 });
   ask('/event/gathering/unlock/premium');
   const { rewards, level } = ask('/event/gathering/dashboard').dashboard;
@@ -238,7 +238,7 @@ test('of the tasks of a feast those pay by mail that could have been claimed', t
   assert.deepEqual(came, [{ code: CRYSTAL, amount: due }]);
 });
 
-test('what a market owes is paid in pieces that the next feast takes', t => {
+test('what a market owes is paid in pieces that the next feast takes and counts', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-31T12:00:00Z');
   ask('/event/list');
   kingdom.did('monster', 5);
@@ -246,6 +246,10 @@ test('what a market owes is paid in pieces that the next feast takes', t => {
   ask('/event/list');
   const [mail] = kingdom.mails.filter(({ subject }) => subject.event?.mastCode === 608);
   assert.deepEqual(mail.param.at(-1).items, [{ code: season(kingdom).piece, amount: 25 }]);
+  const found = () => ask('/event/gathering/bonusRewards').point;
+  const before = found();
+  ask('/mail/claim/items', { mailId: mail._id });
+  assert.equal(found() - before, 25);
 });
 
 test('what is paid for a feast counts for the one that the player sees', t => {
