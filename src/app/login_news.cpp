@@ -49,7 +49,7 @@ void KeepKeys(const Json& hash) {
   keys->SetUserXorSeed(parts.Get(2));
 }
 
-void Login(const Json& reply) {
+void Take(const Json& reply) {
   auto data = DataManager::instance;
   Tracker::Event("login");
   if (reply["joined"].Bool()) Tracker::Event("register");
@@ -58,11 +58,26 @@ void Login(const Json& reply) {
   if (reply.Has("lstProtect")) data->lstProtect = Paths(reply["lstProtect"]);
   if (reply.Has("compressApi")) data->lstCompressing = Paths(reply["compressApi"]);
   KeepKeys(reply["regionHash"]);
-  const auto& user = data->user;
-  if (user && user->agree && data->keepLogin) secrets::Set(LoginKeys::Token(), data->authToken);
-  if (reply["verisoul"].Bool()) Core::StartFraudSignal(user->_id);
+  if (reply["verisoul"].Bool()) Core::StartFraudSignal(data->user->_id);
   Tracker::UserProperty(reply["property"]);
   if (data->kingdom && before != data->authToken) SocketChannel::RejoinAll();
+}
+
+void Remember() {
+  auto data = DataManager::instance;
+  if (data->keepLogin) secrets::Set(LoginKeys::Token(), data->authToken);
+}
+
+void Login(const Json& reply) {
+  Take(reply);
+  if (auto user = DataManager::instance->user; user && user->agree) Remember();
+}
+
+// Only who has agreed to the terms has a login to come back with. The server may not know it yet:
+// the first way into the kingdom may have been cut short.
+void Return(const Json& reply) {
+  Take(reply);
+  Remember();
 }
 
 void Link(const Json& reply) { DataManager::instance->user = Read<UserData>(reply["user"]); }
@@ -143,7 +158,7 @@ void Enter(const Json& reply) {
 }
 
 const OnReply replies[]{{"/auth/login", Login},
-                        {"/auth/connect", Login},
+                        {"/auth/connect", Return},
                         {"/auth/join", Join},
                         {"/auth/link", Link},
                         {"/kingdom/enter", Enter, OnReply::kAskAgain}};

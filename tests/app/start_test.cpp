@@ -109,6 +109,24 @@ TEST(Start, LetsAKnownPlayerInAndOthersToTheTitle) {
   EXPECT_FALSE(play.Sees("PopupMessage"));
 }
 
+TEST(Start, RemembersWhoseFirstWayInWasCutShort) {
+  const std::string folder = harness::Scratch();
+  {
+    Play play({.folder = folder});
+    ASSERT_TRUE(play.ToTitle());
+    ASSERT_TRUE(play.Tap("goGuest"));
+    ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));
+    play.Answer("/kingdom/enter", "refuse", Code("outage"));
+    Agree(play);
+    ASSERT_TRUE(play.Until([] { return !FindAll<UITitle>()[0]->IsLoading(); }));
+  }
+  for (const char* start : {"next", "one after"}) {
+    Play play({.folder = folder});
+    EXPECT_TRUE(play.Until([&] { return play.Sees("PanelTop") || play.Sees("UITitle"); }, kStart));
+    EXPECT_FALSE(play.Sees("UITitle")) << start;
+  }
+}
+
 // A newer server may send what this version can't read.
 TEST(Start, LeavesAWayOnWithoutAReadableKingdom) {
   std::string folder = harness::Scratch();
