@@ -54,13 +54,17 @@ function stage(kingdom, event, i) {
 }
 
 function work(kingdom, event, i) {
+  const isClosed = i > current(kingdom, event); // what is done for such a stage waits until it opens
   return {
     eventId: stageId(event, i),
     kingdomId: kingdom._id,
     eventType: event.type,
     point: event.type === EventType.point_ranking ? pointsOf(kingdom, event, i) : 0,
     rank: event.type === EventType.point_ranking ? ranking(kingdom, event, i).mine.rank : 0,
-    events: targetsOf(event.mast, i).map(row => target(kingdom, event, i, row)),
+    events: targetsOf(event.mast, i).map(row => {
+      const task = target(kingdom, event, i, row);
+      return isClosed ? { ...task, status: QuestStatus.run } : task;
+    }),
   };
 }
 

@@ -15,6 +15,7 @@ const {
   MailType,
   ItemCode,
   QuestType,
+  QuestStatus,
   MailCategory,
   ReddotIdx,
 } = require('../../server/content/codes');
@@ -97,6 +98,11 @@ test('a feast shows that a box of its further gifts waits, until it is opened', 
   const waiting = () => ask('/event/list').events.find(({ mastCode }) => mastCode === gathering).reddot;
   kingdom.did('monster', 15); // finds sixty pieces
   const before = waiting();
+  const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === gathering);
+  const ready = ask('/event/info', { rootEventId }).eventKingdoms.map(
+    ({ events }) => events.filter(({ status }) => status === QuestStatus.complete).length,
+  );
+  assert.deepEqual([ready, before], [[3, 1, 0, 0, 0], 5], 'nothing waits in a stage that is closed');
   const dot = kingdom.reddots[ReddotIdx.quest_event];
   ask('/event/gathering/bonusRewards/claim', { level: 1 });
   assert.deepEqual([waiting(), kingdom.reddots[ReddotIdx.quest_event]], [before - 1, dot - 1]);
