@@ -98,6 +98,11 @@ function admit(person, world, allianceId) {
   });
   return alliance;
 }
+// Who has waited for the answer hears at once that he is in.
+const letIn = (person, world, allianceId) => {
+  admit(person, world, allianceId);
+  if (!person.isNeighbour) person.push('/alliance/member/new', world.brief(person));
+};
 // An alliance of neighbours invites the player.
 const callIn = (kingdom, alliance) => {
   const leader = alliance && kingdom.world.lead(alliance._id);
@@ -187,8 +192,7 @@ later({
     if (!world.isHomeOf(kingdom) || !kingdom.asked?.includes(alliance._id)) return;
     if (!world.alliances.has(alliance._id)) return;
     if (world.isFull(alliance)) return void turnDown(kingdom, alliance);
-    admit(kingdom, world, alliance._id);
-    kingdom.push('/alliance/member/new', world.brief(kingdom));
+    letIn(kingdom, world, alliance._id);
   },
   neighbourAnswers(person, world, alliance) {
     if (isInvited(person, alliance) && !person.allianceId && !world.isFull(alliance)) {
@@ -232,7 +236,7 @@ module.exports = {
     if (!person) throw refuse(kingdom.world.person(ask.kingdomId)?.allianceId ? 'has_alliance' : 'cant_find');
     if (kingdom.world.isFull(alliance)) throw refuse('full_alliance');
     settle(kingdom, person);
-    admit(person, kingdom.world, alliance._id);
+    letIn(person, kingdom.world, alliance._id);
     return {};
   },
   '/alliance/request/deny'({ kingdom, ask }) {

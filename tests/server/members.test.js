@@ -286,7 +286,12 @@ test('a player lets another one in, and helps him with what he builds', t => {
     [requests(), kingdom.reddots[ReddotIdx.alliance_request], friend.allianceId],
     [before + 1, before + 1, ''],
   );
+  const { push } = friend;
+  const heard = [];
+  friend.push = event => heard.push(event);
   ask('/alliance/request/accept', { kingdomId: friend._id });
+  friend.push = push;
+  assert.ok(heard.includes('/alliance/member/new'));
   assert.equal(friend.allianceId, alliance._id);
   assert.equal(friend.mails[0].content, 'Bring bread!');
 
