@@ -15,11 +15,15 @@ const { scout } = require('./scouting');
 const FIGHT = 6; // seconds
 const PRACTICE = 60; // what a dragon learns on a march, and for each level of a monster
 
-// Dragons learn wherever they arrive, and most from monsters.
-function practise(order, { drago }) {
-  const { person, target } = order;
-  if (drago?._id && !person.isNeighbour)
-    order.flight = dragons.teach(person, drago, PRACTICE * (isMonster(target) ? 1 + target.level : 1));
+// Dragons learn wherever they arrive, and most from monsters. In a rally all of them do.
+function practise(marshal, march) {
+  const { target, members = [] } = marshal.order(march);
+  const lesson = PRACTICE * (isMonster(target) ? 1 + target.level : 1);
+  for (const one of [march, ...members]) {
+    const order = marshal.order(one);
+    if (one.drago?._id && !order.person.isNeighbour)
+      order.flight = dragons.teach(order.person, one.drago, lesson);
+  }
 }
 
 // Neighbours turn round when the player has left his game.
@@ -36,8 +40,8 @@ deeds.arrive = (marshal, march) => {
   const stands = marshal.stands(march);
   const siege = stands && land.siege(target);
   const free = stands && !target.occupied?.id;
-  practise(order, march);
   if (marchType === MarchType.rally_join) return join(marshal, march);
+  practise(marshal, march);
   if (marchType === MarchType.gather && free)
     return isCharm(target) ? takeCharm(marshal, march) : gather(marshal, march);
   if (siege && marchType === MarchType.battle) return siege.arrive(march);

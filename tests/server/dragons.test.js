@@ -97,6 +97,32 @@ test('a dragon makes its troops stronger, learns on the way and tells of it', t 
   assert.ok(JSON.stringify(kingdom.mails).includes('"incXP":120'));
 });
 
+test('a dragon that goes along with a rally learns as much there as its leader', t => {
+  const {
+    ask,
+    land,
+    kingdom,
+    pass,
+    list: [drago],
+    to,
+    state,
+  } = keeper(t);
+  to('join', drago);
+  kingdom.addTroops(TroopCode.knight, 100);
+  kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
+  const { _id: rallyMoId } = ask('/alliance/battle/list/v2').battles.find(
+    one => one.isRally && one.marchType === MarchType.attack_monster,
+  );
+  const { level } = land.marshal.target(land.marshal.find(rallyMoId));
+  ask('/field/rally/join', {
+    rallyMoId,
+    marchTroops: [{ code: TroopCode.knight, amount: 10 }],
+    dragoId: drago._id,
+  });
+  pass(5000);
+  assert.equal(state(drago._id).xp - drago.xp, 60 * (1 + level));
+});
+
 test('guards make the city stronger, and who fights there reads of them', t => {
   const {
     land,
