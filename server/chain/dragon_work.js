@@ -3,11 +3,10 @@
 const chain = require('./chain');
 const { own, resting, busy, nest } = require('./dragon_nest');
 const dragons = require('./dragons');
+const { hasArrived } = require('./wallet_items');
 const { onEthereum } = require('./wallet_resources');
 const { refuse } = require('../services/refuse');
 const {
-  MailType,
-  MailModType,
   ResourceCode,
   ItemCode,
   DragoLairStatus,
@@ -78,8 +77,7 @@ chain.moves.workOut = {
       mintKingdomId: kingdom._id,
       mintKingdomName: kingdom.name,
     });
-    chain.log(kingdom, { status: ResourceNftStatus.minted, itemCode, tokenId, mintTxHash: hash });
-    kingdom.mail(MailType.system_nft, { type: 'mint' }, [{ type: MailModType.mint_nft, itemCode, tokenId }]);
+    hasArrived(kingdom, { itemCode, tokenId }, hash);
   },
   failed(kingdom, { work }) {
     delete work.hash;

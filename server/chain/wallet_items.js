@@ -75,6 +75,12 @@ function pack(kingdom, itemCode) {
   return token(kingdom, itemCode, NftItemStatus.created, { paid: [code, amount] });
 }
 
+// The pack lies in the wallet by now, and its lord reads so.
+function hasArrived(kingdom, { itemCode, tokenId }, mintTxHash) {
+  chain.log(kingdom, { status: NftItemStatus.minted, itemCode, tokenId, mintTxHash });
+  kingdom.mail(MailType.system_nft, { type: 'mint' }, [{ type: MailModType.mint_nft, itemCode, tokenId }]);
+}
+
 chain.moves.packOut = {
   signed(kingdom, { item, hash }) {
     if (item.status !== NftItemStatus.created) return false;
@@ -83,15 +89,7 @@ chain.moves.packOut = {
   },
   done(kingdom, { item, hash }) {
     Object.assign(item, { status: NftItemStatus.minted, tokenId: String(470000 + ++kingdom.game.lastId) });
-    chain.log(kingdom, {
-      status: NftItemStatus.minted,
-      itemCode: item.itemCode,
-      tokenId: item.tokenId,
-      mintTxHash: hash,
-    });
-    kingdom.mail(MailType.system_nft, { type: 'mint' }, [
-      { type: MailModType.mint_nft, itemCode: item.itemCode, tokenId: item.tokenId },
-    ]);
+    hasArrived(kingdom, item, hash);
   },
   failed(kingdom, { item }) {
     item.status = NftItemStatus.created;
@@ -152,6 +150,7 @@ module.exports = {
   price,
   use,
   unlock,
+  hasArrived,
 
   '/nft/item/list': ({ kingdom, ask }) => list(kingdom, ask.tokenType),
   '/nft/item/mint'({ kingdom, ask: { wallet, nftItemId, itemCode } }) {

@@ -2,6 +2,7 @@
 // Packages that live in a wallet, until the player opens them in his kingdom.
 const chain = require('./chain');
 const { NftItemStatus } = require('../content/codes');
+const { delivery } = require('../social/mail_parts');
 const { columns, tables } = require('../state/tables');
 
 const BASKET = 80200102; // a small one, for the beginning
@@ -14,8 +15,12 @@ chain.moves.packageIn = {
     if (!chain.drop(kingdom, 'packages', id)) return;
     chain.log(kingdom, { status: NftItemStatus.used, tokenId: id, useTxHash: hash });
     const row = tables.pkg.find(({ code }) => code === Number(id.slice(-10, -2)));
-    for (const [code, amount] of columns(row, 'item_code_#', 'item_amount_#'))
-      kingdom.give(code, amount * Number(id.slice(-2)));
+    const gains = columns(row, 'item_code_#', 'item_amount_#').map(([code, amount]) => [
+      code,
+      amount * Number(id.slice(-2)),
+    ]);
+    for (const [code, amount] of gains) kingdom.give(code, amount);
+    kingdom.mail(...delivery(row.code, gains));
   },
 };
 

@@ -3,7 +3,7 @@
 const chain = require('./chain');
 const { refuse } = require('../services/refuse');
 const { ResourceCode, NftItemStatus, ResourceNftStatus } = require('../content/codes');
-const { token, every, ofType, price, use, unlock } = require('./wallet_items');
+const { token, every, ofType, price, use, unlock, hasArrived } = require('./wallet_items');
 
 const onEthereum = kingdom =>
   chain.held(kingdom, 'resources', () =>
@@ -26,7 +26,7 @@ chain.moves.resourceOut = {
   done(kingdom, { itemCode, hash }) {
     const item = token(kingdom, itemCode, NftItemStatus.minted);
     onEthereum(kingdom).push(item);
-    chain.log(kingdom, { status: NftItemStatus.minted, itemCode, tokenId: item.tokenId, mintTxHash: hash });
+    hasArrived(kingdom, item, hash);
   },
   failed(kingdom, { code, amount }) {
     kingdom.give(code, amount);

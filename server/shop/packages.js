@@ -6,15 +6,8 @@ const { offers } = require('../content/tables/shop');
 const invitedFriends = require('../chain/invited_friends');
 const { refuse } = require('../services/refuse');
 const { season, renew } = require('../quest/seasons');
-const { goods } = require('../social/mail_parts');
-const {
-  MailType,
-  MailModType,
-  AllyGiftCode,
-  PkgType,
-  ReddotIdx,
-  KingdomPackageStatus,
-} = require('../content/codes');
+const { goods, delivery } = require('../social/mail_parts');
+const { AllyGiftCode, PkgType, ReddotIdx, KingdomPackageStatus } = require('../content/codes');
 const { treat } = require('../alliance/gifts');
 const { HOUR, DAY } = require('../services/spans');
 const { later } = require('../services/timers');
@@ -162,11 +155,7 @@ function deliver(kingdom, sold) {
   kingdom.push('/pkg/update', offer(kingdom, sold));
   tell('progress', kingdom);
   if (sold.costCode) treat(kingdom, PRICES[sold.costCode] < 9 ? TREATS.small : TREATS.large);
-  if (sold.costCode)
-    kingdom.mail(MailType.system_package_purchase, { package: sold.code }, [
-      { type: MailModType.package_purchase, package: sold.code },
-      { type: MailModType.obtain_item, items: goods(gains) },
-    ]);
+  if (sold.costCode) kingdom.mail(...delivery(sold.code, gains));
 }
 
 later({ subscriptionPays: tellNews });

@@ -4,7 +4,7 @@
 const { count } = require('../state/map_codes');
 const { find } = require('../state/tables');
 
-const { MailModType } = require('../content/codes');
+const { MailType, MailModType } = require('../content/codes');
 
 const goods = list => list.map(([code, amount]) => ({ code, amount }));
 // Several such lists in one, each thing once
@@ -13,6 +13,16 @@ function together(lists) {
   for (const [code, amount] of lists.flat()) all.set(code, (all.get(code) || 0) + amount);
   return goods([...all]);
 }
+
+// The letter that comes with a package, for `kingdom.mail`
+const delivery = (code, gains) => [
+  MailType.system_package_purchase,
+  { package: code },
+  [
+    { type: MailModType.package_purchase, package: code },
+    { type: MailModType.obtain_item, items: goods(gains) },
+  ],
+];
 
 // --- fights. Who takes part: { kingdom, troops, hurt: [{ code, wounded, dead }], dragos, wall: [before,
 // after], power: what is lost of it, for monsters }
@@ -83,4 +93,4 @@ const loot = (resources, items) => [
   ...(items.length ? [{ type: MailModType.obtain_item, items: goods(items) }] : []),
 ];
 
-module.exports = { goods, together, fight, guarded, loot, portrait };
+module.exports = { goods, together, delivery, fight, guarded, loot, portrait };

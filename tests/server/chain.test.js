@@ -2,7 +2,14 @@
 // Wallets, and what is signed there.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { ItemCode, QuestStatus, NftItemStatus, ReddotIdx } = require('../../server/content/codes');
+const {
+  ItemCode,
+  MailType,
+  QuestStatus,
+  NftItemStatus,
+  ReddotIdx,
+  ResourceCode,
+} = require('../../server/content/codes');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
 
@@ -228,6 +235,7 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
   kingdom.setResource(0, 2000000);
   end(take(), 'sign');
   assert.deepEqual(left(), [1000000, 5]);
+  assert.equal(kingdom.mails[0].type, MailType.system_nft);
   assert.equal(take(), 'cant_mint_today');
 
   const [skin] = ask('/nft/skin/list').skins;
@@ -244,5 +252,8 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
   };
   const one = open(tokenId);
   assert.deepEqual([one > 0, open(three)], [true, 3 * one]);
+  const [{ type, param }] = kingdom.mails;
+  assert.equal(type, MailType.system_package_purchase);
+  assert.deepEqual(param[1].items[0], { code: ResourceCode.crystal, amount: 3 * one });
   assert.equal(ask('/nft/pkg/use', { wallet: 'trust', tokenId }), 'cant_find');
 });
