@@ -49,10 +49,10 @@ void PopupWalletInfo::Render() {
   auto wallet = Core::wallet();
   SetImage(imgWallet, Core::res()->GetWalletIcon(wallet->wallet));
   SetText(txtAddress, wallet->publicKey);
-  SetText(txtLand, std::to_string(wallet->land));
-  SetText(txtResource, std::to_string(wallet->resources));
-  SetText(txtSkin, std::to_string(wallet->skin));
-  SetText(txtDrago, std::to_string(wallet->drago));
+  // A wallet that was just linked is still being counted.
+  auto tell = [](auto& text, int count) { SetText(text, count < 0 ? "-" : std::to_string(count)); };
+  tell(txtLand, wallet->land), tell(txtResource, wallet->resources);
+  tell(txtSkin, wallet->skin), tell(txtDrago, wallet->drago);
   ddWallet->Select(wallet->network);
 }
 
