@@ -5,6 +5,7 @@
 
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
+#include "engine/data/mapper.h"
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "field/socket_io_field.h"
@@ -61,6 +62,13 @@ double Strength() {
   return sum;
 }
 
+// Whether the lord's own troops march there already
+bool Awaits(const List<int>& loc) {
+  const auto& tasks = DataManager::instance->fieldTasks;
+  return std::any_of(tasks.begin(), tasks.end(),
+                     [&](const auto& task) { return ReadList<int>(task->param["toLoc"]) == loc; });
+}
+
 }  // namespace
 
 void PanelFind::Start() {
@@ -82,7 +90,8 @@ void PanelFind::Start() {
 }
 
 // The near objects with this level. If none has it, those with the next higher level count. Fields
-// where somebody gathers, and monsters too strong for the lord, count only when all are like that.
+// where somebody gathers, monsters too strong for the lord, and whatever his troops march to
+// already, count only when all are like that.
 List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
   List<Ref<FieldObject>> found;
   int lowest = level == 0 ? 0 : INT_MAX;
@@ -96,11 +105,14 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
     found.Add(fo);
   }
   if (level != 0) std::erase_if(found, [&](const auto& fo) { return fo->level != lowest; });
-  auto closed = [strength = Strength()](const auto& fo) {
+  auto avoid = [&](auto unwanted) {
+    if (!std::all_of(found.begin(), found.end(), unwanted)) std::erase_if(found, unwanted);
+  };
+  avoid([](const auto& fo) { return Awaits(fo->loc); });
+  avoid([strength = Strength()](const auto& fo) {
     return fo->IsResource() ? fo->IsOccupied()
                             : fo->IsMonster() && fo->param["value"].Double() >= strength;
-  };
-  if (!std::all_of(found.begin(), found.end(), closed)) std::erase_if(found, closed);
+  });
   std::stable_sort(found.begin(), found.end(),
                    [](const auto& a, const auto& b) { return a->distance < b->distance; });
   return found;

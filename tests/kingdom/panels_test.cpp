@@ -408,6 +408,10 @@ TEST_F(Panels, FindWhatIsNearOnTheMap) {
   EXPECT_EQ(found(20100101, 2), "corner ");
   EXPECT_EQ(found(20100102, 0), "only ");
   EXPECT_EQ(found(202001, 0), "golem wolf ");
+  data->fieldTasks = {Make<TaskData>()};
+  data->fieldTasks[0]->param = Json::Parse(R"({"toLoc": [1, 100, 100]})");
+  EXPECT_EQ(found(202001, 0), "wolf ") << "troops are on their way to the nearer one";
+  data->fieldTasks.clear();
   DataManager::instance->kingdom->troops = {Make<TroopsData>(50100101, 100)};
   Grid::foIdMap["wolf"]->param = Json::Parse(R"({"value": 13000})");
   EXPECT_EQ(found(202001, 0), "golem ");   // a hundred can't beat the other one
