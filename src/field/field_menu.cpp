@@ -157,9 +157,9 @@ float FieldMenu::TasksUntil(float top) {
 
 // The height up to which the menu has room. During an attack the alarm's button hangs below the
 // upper edge.
-float FieldMenu::UpperEdge(float x) {
-  constexpr float kBar = 150, kName = 200;
-  return std::min(Screen::Units().y / 2 - kBar, PanelAlarm::ClearBelow(x - kName, x + kName));
+float FieldMenu::UpperEdge(float left, float right) {
+  constexpr float kBar = 150;
+  return std::min(Screen::Units().y / 2 - kBar, PanelAlarm::ClearBelow(left, right));
 }
 
 // The map moves as little as it takes to show all of the menu between what lies along the edges of
@@ -174,15 +174,17 @@ void FieldMenu::BringIntoView() {
   const Vec2 half = Screen::Units() / 2,
              at = map->node()->position().xy() + node()->position().xy() * Grid::zoom;
   const float name = (panelInfo->node()->position().y + kName) * scale;
-  const float highest = UpperEdge(at.x) - name, lowest = kLowerEdge - half.y + kBelow * scale;
-  Vec2 wanted{at.x, std::min(std::max(at.y, lowest), highest)};
-  float left = kMargin + kSide * scale - half.x;
-  const float right = EventsFrom() - kMargin - kSide * scale;
+  const float side = kSide * scale, lowest = kLowerEdge - half.y + kBelow * scale;
+  const auto highest = [&](float x) { return UpperEdge(x - side, x + side) - name; };
+  Vec2 wanted{at.x, std::min(std::max(at.y, lowest), highest(at.x))};
+  float left = kMargin + side - half.x;
+  const float right = EventsFrom() - kMargin - side;
   if (half.y - wanted.y - name < kPortrait.y) left += kPortrait.x;
-  left = std::max(left, TasksUntil(wanted.y + name) + kMargin + kSide * scale);
+  left = std::max(left, TasksUntil(wanted.y + name) + kMargin + side);
   wanted.x = std::clamp(at.x, std::min(left, right), std::max(left, right));
   // A menu that is too tall stands beside the panels on the left.
-  if (highest < lowest) wanted.x = std::max(wanted.x, kPanelsEnd);
+  if (highest(wanted.x) < lowest) wanted.x = std::max(wanted.x, kPanelsEnd);
+  wanted.y = std::min(wanted.y, highest(wanted.x));  // aside, the alarm may hang above it
   if (wanted != at) map->MovePos(map->node()->position() + Vec3(wanted - at), 0.2f);
 }
 

@@ -55,7 +55,7 @@ class FieldMenu : public UI {
   void PartNames(const List<Ptr<Node>>& arc);
   static float EventsFrom();
   static float TasksUntil(float top);
-  static float UpperEdge(float x);
+  static float UpperEdge(float left, float right);
   void BringIntoView();
   void PlaceHeader();
   void ShowRulerButtons();

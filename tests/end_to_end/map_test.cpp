@@ -16,6 +16,7 @@
 #include "field/socket_io_field.h"
 #include "field/ui_field.h"
 #include "march/march_view.h"
+#include "march/panel_alarm.h"
 #include "march/popup_field_march.h"
 #include "net/socket_io_kingdom.h"
 #include "profile/popup_kingdom_profile.h"
@@ -197,7 +198,8 @@ TEST_F(TheMap, FindsATallMonsterByItsHead) {
 // Nothing unseen lies over the map, and what a tap opens there isn't hidden by what is seen.
 TEST_F(TheMap, AnswersAFingerNearItsEdges) {
   const Ref<FieldObject> castle = Castle();
-  for (Vec2 place : {Vec2{-750, 60}, {400, 60}, {-640, 260}}) {
+  Find<PanelAlarm>()->btnWarning->SetActive(true);
+  for (Vec2 place : {Vec2{-750, 60}, {400, 60}, {-640, 260}, {-270, 260}}) {
     const Vec2 middle = Grid::GetPos(castle->x(), castle->y()) + Vec2{70, 70};
     FieldControl::instance->SetPos(Vec3(place - middle * Grid::zoom));
     play.For(0.2);
@@ -206,9 +208,10 @@ TEST_F(TheMap, AnswersAFingerNearItsEdges) {
     pointer::Up(0, Screen::ToPixels(place));
     play.For(0.6);
     ASSERT_EQ(Menu(), castle->_id) << place.x;
-    const Rect name = FieldMenu::instance->goName->WorldRect();
-    for (const char* other : {"btnPuzzle", "panelProfile"})
-      EXPECT_FALSE(FindNode(other)->WorldRect().Overlaps(name)) << other << " at " << place.x;
+    for (const char* mine : {"menu/goName", "menu/btnShare"})
+      for (const char* other : {"btnPuzzle", "panelProfile", "btnWarning"})
+        EXPECT_FALSE(play.Find(other)->WorldRect().Overlaps(play.Find(mine)->WorldRect()))
+            << other << " over " << mine << " at " << place.x;
     play.Picture("map_menu_" + std::to_string(int(place.x)));
     application::Back();
     play.For(0.2);
