@@ -9,6 +9,7 @@
 #include "kingdom/panel_fire.h"
 #include "kingdom/panel_kingdom_task.h"
 #include "kingdom/ui_kingdom.h"
+#include "march/panel_alarm.h"
 #include "net/socket_io_kingdom.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -189,9 +190,13 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   Vec2 place = page + building->node()->position().xy() * zoomScale;
   Rect taken = menu->Extent();
   taken = {taken.x * zoomScale, taken.y * zoomScale, taken.w * zoomScale, taken.h * zoomScale};
-  Vec2 shift{std::max(0.f, left - CENTER.x - place.x - taken.x) +
-                 std::min(0.f, CENTER.x - right - place.x - taken.right()),
-             std::min(0.f, CENTER.y - kTop - place.y - taken.top())};
+  Vec2 shift;
+  shift.x = std::max(0.f, left - CENTER.x - place.x - taken.x) +
+            std::min(0.f, CENTER.x - right - place.x - taken.right());
+  // An enemy's alarm hangs lower than the bar, and the name may come under it.
+  const float middle = place.x + shift.x,
+              alarm = PanelAlarm::ClearBelow(middle + taken.x, middle - taken.x);
+  shift.y = std::min(0.f, std::min(CENTER.y - kTop, alarm) - place.y - taken.top());
   shift.y = std::max(shift.y, kBottom - CENTER.y - place.y - taken.y);
   Vec2 target = page + shift;
   Correction(target);

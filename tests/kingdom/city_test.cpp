@@ -10,6 +10,7 @@
 #include "kingdom/panel_fire.h"
 #include "kingdom/popup_boost.h"
 #include "kingdom/popup_wall.h"
+#include "march/panel_alarm.h"
 #include "net/event_manager.h"
 #include "services/input_manager.h"
 #include "state/city_codes.h"
@@ -436,6 +437,18 @@ TEST_F(CityTest, ShowsItsMenuBesideTheMainScreen) {
   EXPECT_GE(name.y, At(10)->objState->WorldRect().top()) << "the task's time can be read";
   Rect event = Core::ui()->Get<PanelRight>()->btnKingEvent->WorldRect();
   EXPECT_LT(name.right(), event.x);
+}
+
+TEST_F(CityTest, ShowsItsMenuBelowAnAlarm) {
+  Build(2, Code::storage, 1);
+  auto* city = Show();
+  const Ptr<Node> alarm = Find<PanelAlarm>()->btnWarning;
+  alarm->SetActive(true);
+  const Vec2 way = alarm->WorldRect().center() - At(2)->imgBuilding->node()->WorldRect().center();
+  city->SetPos(city->node()->position().xy() + way, true);
+  city->ShowMenu(At(2));
+  Frames(30);
+  EXPECT_LT(city->menu->goName->WorldRect().top(), alarm->WorldRect().y);
 }
 
 // --- the camera
