@@ -13,6 +13,8 @@
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "services/time_manager.h"
+#include "shop/popup_shop.h"
+#include "state/ability_codes.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
 #include "state/city_codes.h"
@@ -21,7 +23,9 @@
 #include "state/data_manager.h"
 #include "state/events.h"
 #include "state/resource_manager.h"
+#include "state/rows.h"
 #include "state/social_state.h"
+#include "state/table.h"
 #include "state/worlds.h"
 #include "ui/game_scene_manager.h"
 #include "ui/reddot.h"
@@ -217,6 +221,15 @@ void Battles(const Json& reply) {
   Mine<AllianceState>()->allianceBattles = ReadList<Ref<AllianceBattleData>>(reply["battles"]);
 }
 
+// As all shops do. Of horns the bag tells itself.
+void Bought(const Json&) {
+  Tracker::Event("buy_alliance_item");
+  const Json asked = Network::Answered() ? Network::Answered()->param : Json();
+  auto row = Table::GetItemByCode(asked["code"].Int());
+  if (row && row->ability_1 != Consts::AbilityCode::recall_monster)
+    PopupShop::TellBought(row->code, asked["amount"].Int());
+}
+
 void Researches(const Json& reply) {
   Mine<AllianceState>()->allianceResearchList = Read<AllianceResearchList>(reply);
 }
@@ -301,7 +314,7 @@ const OnReply replies[]{{"/alliance/recommend", Recommend},
                         {"/alliance/battle/list/v2", Battles, OnReply::kWhole},
                         {"/alliance/research/list", Researches, OnReply::kWhole},
                         {"/alliance/leave", OnLeave},
-                        {"/alliance/shop/buy", OnReply::Count("buy_alliance_item")},
+                        {"/alliance/shop/buy", Bought},
                         {"/alliance/research/donate", OnReply::Count("tech")},
                         {"/alliance/destroy", OnLeave},
                         {"/alliance/invite/accept", Enter},

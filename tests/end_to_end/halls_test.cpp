@@ -20,6 +20,7 @@
 #include "state/field_codes.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/popup_toast.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -123,6 +124,12 @@ TEST_F(AllianceHalls, LearnFromGifts) {
   Picture("shop_rich");
   ASSERT_TRUE(play.Tap("PanelAllyShop/btnMinus"));
   ASSERT_TRUE(play.Tap("PanelAllyShop/btnBuy"));
+  EXPECT_TRUE(play.Until([] {
+    auto toasts = FindAll<PopupToast>();
+    return std::any_of(toasts.begin(), toasts.end(), [](auto& toast) {
+      return UI::GetText(toast->txtMessage).starts_with("Bought");
+    });
+  }));
   ASSERT_TRUE(play.Until([&] { return shop->alliancePoint < points; }));
   EXPECT_LT(shop->selectedItem->amount, stock);
 }
