@@ -157,6 +157,10 @@ TEST_F(Invitation, PaysOutOnce) {
     Yes();
     EXPECT_TRUE(play.Until([&] { return play.TextOf(button) == "0 KLAY"; })) << fate;
     EXPECT_EQ(play.TextOf("goTabs[0]/txtWithdrawComplete"), *fate ? "10 KLAY" : "5 KLAY");
+    Core::ui()->Get<PopupInviteKlaytn>()->OnSelectTab(1);
+    ASSERT_TRUE(Comes("NodeEventTarget/btnClaim")) << "the friend's castle has grown";
+    play.For(0.7);
+    ASSERT_TRUE(play.Tap("NodeEventTarget/btnClaim"));
     Core::ui()->ClearPopups();
     EXPECT_TRUE(play.Until([&] { return !play.Sees(dot); })) << fate;
     play.For(0.5);
