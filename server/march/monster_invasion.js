@@ -112,7 +112,12 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc
   if (isWon) siege.lost.add(wave);
   const share = fights.share(theirs, ours);
   const hurt = fights.lose(victim, fights.casualties(home, share));
-  for (const one of friends) fights.hurt(marshal, one, share);
+  // They do no harm to the troops of a friend who has left the game.
+  for (const one of friends) {
+    const { person } = marshal.order(one);
+    const isThere = person.isNeighbour || person.game.isConnected(person);
+    fights.hurt(marshal, one, isThere ? share : 0);
+  }
   const kingdom = portrait(world, victim);
   if (isWon) burn(marshal, victim);
   fights.report(

@@ -235,6 +235,26 @@ test('monsters find nobody who has a shield, moved away or went to a war, and al
   assert.equal(alarms.get(friend), 0);
 });
 
+test('monsters harm no troops that stand by a friend while their lord is away', t => {
+  const { game, kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  const friend = game.addUser('guest', 'two').kingdom;
+  game.isConnected = one => one === kingdom;
+  kingdom.world.join(friend, kingdom.world.found(kingdom, { tag: 'NEW', name: 'Newcomers' })._id);
+  friend.addTroops(TroopCode.militia, 100);
+  const march = land.marshal.send(friend, {
+    marchType: MarchType.support,
+    target: land.object(`fo-${kingdom._id}`),
+    troops: [{ code: TroopCode.militia, amount: 100 }],
+    done: 0.999,
+  });
+  pass(10);
+  const fortress = [...land.objects.values()].find(({ code }) => code === FoCode.monster_fortress);
+  ask('/field/monsterinvade/start', { fromId: fortress._id, difficulty: 1 });
+  pass(3001);
+  assert.ok(kingdom.deeds.defeat);
+  assert.deepEqual(march.troops, [{ code: TroopCode.militia, amount: 100 }]);
+});
+
 test('a kingdom goes to another world with the right item, and alone', t => {
   const { game, kingdom, land, ask } = guest(t);
   const own = `fo-${kingdom._id}`;
