@@ -20,7 +20,8 @@ function drive(marshal, party, gatherer, force) {
   const { isWon, harm, fallen } = strike(marshal, party, force, marshal.might(gatherer));
   const beaten = hurt(marshal, gatherer, harm);
   const booty = isWon ? rob(marshal, gatherer, party) : [];
-  const sides = [party.map((one, i) => fighter(marshal, one, booty[i])), [fighter(marshal, gatherer)]];
+  const defender = { ...fighter(marshal, gatherer), flight: undefined }; // he reads of that when he leaves the field
+  const sides = [party.map((one, i) => fighter(marshal, one, booty[i])), [defender]];
   report({ sides, isWon }, (my, person) => ({
     type: MailType.report_battle,
     subject: { enemy: sides[1 - my][0].kingdom, fo },

@@ -41,6 +41,9 @@ function shares(side) {
   return isRich ? [{ type: MailModType.item_in_rally, rallyItems }] : [];
 }
 
+// What the dragon that went along has learned, if there was one
+const learnt = ({ flight }) => (flight ? [{ type: MailModType.drago_exp_level, dragoInfo: flight }] : []);
+
 // Writes to all who fought, and to the `witnesses` of either side. Besides what reports show, a fighter
 // has a `person`, the person's `spoils` and the `lesson` that he learned. `story(my, person)` returns the
 // first parts of the mail.
@@ -64,7 +67,7 @@ function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
         ...(my === 0 && isWon ? [...won(spoils), ...shares(sides[0])] : []),
         ...(isWon && person === sides[1][0]?.person ? robbed(sides[0]) : []),
         ...(lesson ? [{ type: MailModType.xp, xp: [lesson] }] : []),
-        ...(flight ? [{ type: MailModType.drago_exp_level, dragoInfo: flight }] : []),
+        ...learnt({ flight }),
         ...(wall && wall[0] > wall[1] ? [wallPart(wall)] : []),
       ]);
     }
@@ -181,4 +184,4 @@ function cursed([lord, victim], skill, { struck, wall }) {
     );
 }
 
-module.exports = { calledOff, cameHome, cameTooLate, cursed, fought, scouted, noticed, spied, won };
+module.exports = { calledOff, cameHome, cameTooLate, cursed, fought, scouted, noticed, spied, learnt, won };

@@ -102,11 +102,10 @@ function leaveField(marshal, march, rob = () => 0) {
     const home = battleReports.won([[GOODS[kindOf(field)], kept], ...found]);
     if (!home.length && !got) home.push({ type: MailModType.fail_dsa_mine });
     if (home.length)
-      person.mail(
-        MailType.report_gather,
-        { fo: { code: field.code, level: field.level, loc: field.loc } },
-        home,
-      );
+      person.mail(MailType.report_gather, { fo: { code: field.code, level: field.level, loc: field.loc } }, [
+        ...home,
+        ...battleReports.learnt(order),
+      ]);
   }
   marshal.goHome(march);
 }

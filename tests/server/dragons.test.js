@@ -95,6 +95,19 @@ test('a dragon makes its troops stronger, learns on the way and tells of it', t 
   const { lair, xp } = state(drago._id);
   assert.deepEqual([lair.status, xp - drago.xp], [1, 120]);
   assert.ok(JSON.stringify(kingdom.mails).includes('"incXP":120'));
+
+  const [field] = [...land.objects.values()]
+    .filter(({ code, occupied }) => code === FoCode.mine_food && !occupied?.id)
+    .sort((a, b) => far(a) - far(b));
+  const gather = ask('/field/march/start', {
+    toLoc: field.loc,
+    marchType: MarchType.gather,
+    marchTroops: kingdom.atHome(),
+    dragoId: drago._id,
+  });
+  pass(gather.mo.time + 600);
+  ask('/field/march/return', { moId: gather.mo._id });
+  assert.equal(kingdom.mails[0].param.at(-1).dragoInfo.incXP, 60);
 });
 
 test('a dragon that goes along with a rally learns as much there as its leader', t => {
