@@ -111,15 +111,8 @@ test('a dragon makes its troops stronger, learns on the way and tells of it', t 
 });
 
 test('a dragon that goes along with a rally learns as much there as its leader', t => {
-  const {
-    ask,
-    land,
-    kingdom,
-    pass,
-    list: [drago],
-    to,
-    state,
-  } = keeper(t);
+  const { ask, land, kingdom, pass, list, to, state } = keeper(t);
+  const [drago] = list;
   to('join', drago);
   kingdom.addTroops(TroopCode.knight, 100);
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
