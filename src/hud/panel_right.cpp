@@ -3,6 +3,7 @@
 #include "chain/popup_invite_klaytn.h"
 #include "contest/popup_cvc.h"
 #include "contest/world_change.h"
+#include "engine/draw/screen.h"
 #include "engine/ui/tween.h"
 #include "field/ui_field.h"
 #include "net/api_alliance_work.h"
@@ -266,10 +267,19 @@ void PanelRight::RenderBattleField() {
 
 void PanelRight::OnClickSkill() {
   constexpr int kBuffs = 1;
-  if (panelSkillList->IsVisible())
-    panelSkillList->HideSKills();
-  else
-    panelSkillList->ShowSKills(kBuffs, nullptr);
+  if (panelSkillList->IsVisible()) return panelSkillList->HideSKills();
+  PlaceSkills();
+  panelSkillList->ShowSKills(kBuffs, nullptr);
+}
+
+// Beside the icons, however many there are.
+void PanelRight::PlaceSkills() {
+  constexpr float kGap = 12;
+  const Ptr<Node> list = panelSkillList->node();
+  float left = Screen::Units().x / 2;
+  for (auto& icon : node()->All<Button>()) left = std::min(left, icon->node()->WorldRect().x);
+  const float way = left - kGap - list->WorldRect().right();
+  list->SetWorldPosition(list->WorldPosition() + Vec3{way, 0, 0});
 }
 
 void PanelRight::OnClickSeason() {

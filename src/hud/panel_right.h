@@ -47,6 +47,7 @@ class PanelRight : public UI {
   void Count(Ref<EventListData>& event, const Ptr<Node>& button, const Ptr<Text>& time);
   void FollowPackages();
   void OnClickSkill();
+  void PlaceSkills();
   void OnClickSeason();
   void OnClickHelp();
   void ThankForHelp();

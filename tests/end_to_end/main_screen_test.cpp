@@ -114,6 +114,9 @@ TEST_P(MainScreen, OffersSkillsAndPackages) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("panelSkillList/imgSkill"); }));
   play.For(0.3);
   Picture("skills");
+  EXPECT_LT(play.Find("panelSkillList")->WorldRect().right(),
+            play.Find("NodePopupPackageIcon")->WorldRect().x)
+      << "offers stay in view";
   ASSERT_TRUE(play.Tap("panelSkillList/imgSkill"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupSkillInfo"); }));
   play.For(0.5);
