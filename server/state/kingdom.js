@@ -238,8 +238,9 @@ class Kingdom extends Kept {
     const wanted = [0, 0, 0, 0];
     for (const [code, amount] of list)
       if (code <= ResourceCode.gold) {
-        short[code - ResourceCode.food] = Math.max(0, amount - this.resources[code - ResourceCode.food]);
-        wanted[code - ResourceCode.food] = amount;
+        const at = code - ResourceCode.food;
+        short[at] = Math.max(0, amount - this.resources[at]);
+        wanted[at] = short[at] && amount; // nobody asks for more of what he has
       }
     const lacking = list
       .filter(([code, amount]) => code > ResourceCode.gold && this.count(code) < amount)

@@ -198,7 +198,9 @@ test('what is missing is refused and nothing is taken', async t => {
     instant: 0,
   });
   assert.equal(refused.err.code, 'insufficient_resources');
-  assert.ok(refused.err.insufficientResources[0] > 0);
+  const [food, ...others] = refused.err.insufficientResources;
+  assert.ok(food > 0);
+  assert.deepEqual(others, [0, 0, 0], 'the wood that a farm costs is there');
   assert.equal(
     (
       await player.post('/kingdom/building/build', {
