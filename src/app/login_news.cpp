@@ -63,21 +63,26 @@ void Take(const Json& reply) {
   if (data->kingdom && before != data->authToken) SocketChannel::RejoinAll();
 }
 
-void Remember() {
+void Remember(bool hasAgreed) {
   auto data = DataManager::instance;
-  if (data->keepLogin) secrets::Set(LoginKeys::Token(), data->authToken);
+  if (hasAgreed && data->keepLogin) secrets::Set(LoginKeys::Token(), data->authToken);
+}
+
+bool HasAgreed() {
+  const auto& user = DataManager::instance->user;
+  return user && user->agree;
 }
 
 void Login(const Json& reply) {
   Take(reply);
-  if (auto user = DataManager::instance->user; user && user->agree) Remember();
+  Remember(HasAgreed());
 }
 
-// Only who has agreed to the terms has a login to come back with. The server may not know it yet:
-// the first way into the kingdom may have been cut short.
+// Whoever comes back with a kept login has agreed to the terms. The server may not know it yet: the
+// first way into the kingdom may have been cut short.
 void Return(const Json& reply) {
   Take(reply);
-  Remember();
+  Remember(HasAgreed() || !secrets::Get(LoginKeys::Token()).empty());
 }
 
 void Link(const Json& reply) { DataManager::instance->user = Read<UserData>(reply["user"]); }
