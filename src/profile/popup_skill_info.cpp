@@ -152,11 +152,13 @@ void PopupSkillInfo::OnUse() {
   if (data->code != Code::teleport) {
     if (Strikes() && targetFo && targetFo->occupied && targetFo->occupied->shield)
       return Core::ui()->AddErrorToast("in_shield");
-    const bool endsShield =
-        Strikes() && DataManager::instance->IsShield() && !Worlds::IsCastleOut();
-    if (!endsShield) return Use();
-    AskPlayer("", Common::GetI2Text("confirm_skill_in_shield"),
-              Handler(this, &PopupSkillInfo::Use));
+    if (!Strikes() || Worlds::IsCastleOut() || DataManager::instance->HaveBuff(Ability::ban_shield))
+      return Use();
+    AskPlayer("", Common::GetI2Text("confirm_skill_ban_shield"), Handler(this, [this] {
+                if (!DataManager::instance->IsShield()) return Use();
+                AskPlayer("", Common::GetI2Text("confirm_skill_in_shield"),
+                          Handler(this, &PopupSkillInfo::Use));
+              }));
     return;
   }
   if (GameSceneManager::GetCurrentScene() != GameSceneManager::SCENE_IDX::field)

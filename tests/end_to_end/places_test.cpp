@@ -69,6 +69,15 @@ TEST_F(MapPlaces, AreScoutedAndBewitched) {
   EXPECT_TRUE(play.Sees("panelSkillList/NodeSkill100"));
   ASSERT_TRUE(play.Tap("panelSkillList/NodeSkill100"));
   ASSERT_TRUE(play.Tap("PopupSkillInfo/btnUse"));
+  auto asks = [&](const char* words) {
+    return play.Until(
+        [&] { return play.TextOf("PopupMessage/txtContent").find(words) != std::string::npos; });
+  };
+  ASSERT_TRUE(asks("no peace shield protects you for a while"));
+  play.For(0.5);
+  play.Picture("CurseForbidsShields");
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(asks("ends your peace shield"));
   play.For(0.5);
   play.Picture("CurseEndsShield");
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
