@@ -14,7 +14,6 @@
 #include "services/native_manager.h"
 #include "services/time_manager.h"
 #include "shop/popup_shop.h"
-#include "state/ability_codes.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
 #include "state/city_codes.h"
@@ -25,7 +24,6 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/social_state.h"
-#include "state/table.h"
 #include "state/worlds.h"
 #include "ui/game_scene_manager.h"
 #include "ui/reddot.h"
@@ -221,13 +219,11 @@ void Battles(const Json& reply) {
   Mine<AllianceState>()->allianceBattles = ReadList<Ref<AllianceBattleData>>(reply["battles"]);
 }
 
-// As all shops do. Of horns the bag tells itself.
+// As all shops do
 void Bought(const Json&) {
   Tracker::Event("buy_alliance_item");
-  const Json asked = Network::Answered() ? Network::Answered()->param : Json();
-  auto row = Table::GetItemByCode(asked["code"].Int());
-  if (row && row->ability_1 != Consts::AbilityCode::recall_monster)
-    PopupShop::TellBought(row->code, asked["amount"].Int());
+  if (auto asked = Network::Answered())
+    PopupShop::TellBought(asked->param["code"].Int(), asked->param["amount"].Int());
 }
 
 void Researches(const Json& reply) {

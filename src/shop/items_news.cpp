@@ -1,4 +1,5 @@
 // The bag: what is in it, what was used, and which gains are told.
+#include "alliance/panel_ally_shop.h"
 #include "engine/data/mapper.h"
 #include "net/api_account.h"
 #include "net/api_items.h"
@@ -95,8 +96,9 @@ void TellGain(const ItemUpdated& news) {
   if (gained <= 0) return;
   auto row = item->jdItem();
   const int ability = row ? row->ability_1 : 0;
-  // The shop tells of those that it has sold.
-  const bool isHorn = ability == Ability::recall_monster && !Core::ui()->Get<PopupShop>();
+  // The shops tell of those that they have sold.
+  const bool isHorn = ability == Ability::recall_monster && !Core::ui()->Get<PopupShop>() &&
+                      !Core::ui()->Get<PanelAllyShop>();
   if (ability == Ability::package_item)
     EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
   else if (isHorn || Item::IsCollectible(code))
