@@ -247,6 +247,7 @@ void PopupMail::ShowButtons() {
   SetVisible(btnTranslate, letter || type == Type::system || type == Type::system_notice);
   SetVisible(btnReport, letter);
   SetVisible(btnReply, letter);
+  SetVisible(btnDelete, lstMail->selectedIndex >= 0);
   SetVisible(btnShare, report);
 }
 

@@ -72,6 +72,7 @@ TEST_F(Letter, TheChosenMailIsTheOneThatShows) {
   read("new");
   EXPECT_EQ(box->lstMail->datas.Count(), 0);
   EXPECT_FALSE(box->currentMailData);
+  EXPECT_FALSE(box->btnDelete->active());
 }
 
 TEST_F(Letter, LettersOfWhoeverIsBlockedGoAtOnce) {
