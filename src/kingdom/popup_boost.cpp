@@ -99,10 +99,7 @@ void NodeBoost::UseItem(bool isBuy) {
   auto task = DataManager::instance->boostTaskData;
   if (!task || HasJustChanged()) return;
   DataManager::instance->usedBoostItemCode = mData->code;
-  auto use = [code = mData->code, amount = inputMultiUse, isBuy, about = task->_id] {
-    auto now = DataManager::instance->boostTaskData;  // that one may be done, and the next in view
-    if (now && now->_id == about) Send(code, amount, isBuy);
-  };
+  auto use = [code = mData->code, amount = inputMultiUse, isBuy] { Send(code, amount, isBuy); };
   if (task->_id.empty() && inputMultiUse == 1) return use();  // the wounded need many
   auto left = float(DataManager::instance->GetRemainSec(task->expectedEnded));
   int wasted = int(std::floor((Seconds() * float(inputMultiUse) - left) / 60));
@@ -111,7 +108,7 @@ void NodeBoost::UseItem(bool isBuy) {
   if (wasted < kAsk || poor) return use();
   AskPlayer(Common::GetI2Text("WARNING"),
             Common::GetI2Text("confirm_exceed_boost_item", Common::ConvertCommaNumber(wasted)),
-            Handler::Free(use));
+            Handler(Core::ui()->Get<PopupBoost>().get(), use));  // goes when the task is done
 }
 
 void NodeBoost::Send(int item, int amount, bool isBuy) {
@@ -304,7 +301,7 @@ void PopupBoost::OnClickCancel() {
                          : mTaskData->code == Task::train  ? "training_cancel_desc"
                                                            : "building_cancel_desc";
   AskPlayer("", Common::GetI2Text(question),
-            Handler::Free([id = mTaskData->_id] { APIService::TaskCancel(id); }));
+            Handler(this, [id = mTaskData->_id] { APIService::TaskCancel(id); }));
 }
 
 }  // namespace ostravel

@@ -101,7 +101,7 @@ TEST_F(Academy, GivesHalfBackForWhatIsStopped) {
 }
 
 // The academy is being enlarged. An hourglass for its research helps nobody else when that has
-// ended before the player says yes.
+// ended before the player says yes: the question goes.
 TEST_F(Academy, SpendsAnHourglassOnlyForWhatItWasMeant) {
   constexpr int kLong = 10103005;
   State(R"({"items": {"10103001": 0, "10103002": 0, "10103005": 1},
@@ -123,8 +123,7 @@ TEST_F(Academy, SpendsAnHourglassOnlyForWhatItWasMeant) {
   ASSERT_TRUE(play.Until(isLearned));
   play.For(1);
   EXPECT_FALSE(play.Sees("PopupBoost")) << "it never turns to the academy itself";
-  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
-  play.For(1);
+  EXPECT_FALSE(play.Sees("PopupMessage")) << "there is nothing left to agree to";
   EXPECT_EQ(DataManager::instance->GetNumItem(kLong), 1);
 }
 

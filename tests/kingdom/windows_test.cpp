@@ -571,9 +571,9 @@ TEST_F(WindowsTest, AskBeforeTimeIsWasted) {
     Tap(which == 0 ? row->objBtnUse : row->objBtnBuyUse);
     EXPECT_EQ(IsOpen<PopupMessage>(), asks);
     EXPECT_EQ(Requests(), asks ? "" : " /kingdom/task/speedup");
-    if (asks) Core::ui()->Get<PopupMessage>()->Hide();
-    window->Hide();
-    Frames(2);
+    data->kingdomTasks.clear();
+    Reply("s/task/update", "{}");
+    EXPECT_FALSE(IsOpen<PopupMessage>()) << "the task is done";
   }
 }
 
