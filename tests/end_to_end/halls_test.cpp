@@ -12,6 +12,7 @@
 #include "field/grid.h"
 #include "harness/screen.h"
 #include "net/api_alliance.h"
+#include "net/api_alliance_work.h"
 #include "services/core.h"
 #include "services/time_manager.h"
 #include "state/alliance_records.h"
@@ -26,6 +27,8 @@
 
 namespace ostravel {
 namespace {
+
+constexpr int kHorn = 10104013;
 
 struct AllianceHalls : OnMap {
   Ptr<PopupAlliance> window;
@@ -63,6 +66,12 @@ struct AllianceHalls : OnMap {
     return {};
   }
   void Picture(const std::string& name) { play.Picture("halls_" + name); }
+  static bool Told(const std::string& words) {
+    auto toasts = FindAll<PopupToast>();
+    return std::any_of(toasts.begin(), toasts.end(), [&](auto& toast) {
+      return UI::GetText(toast->txtMessage).starts_with(words);
+    });
+  }
   static int Points() { return DataManager::instance->kingdom->alliancePoint; }
 
   Ptr<PopupAllyTechInfo> About(int code) {
@@ -124,12 +133,7 @@ TEST_F(AllianceHalls, LearnFromGifts) {
   Picture("shop_rich");
   ASSERT_TRUE(play.Tap("PanelAllyShop/btnMinus"));
   ASSERT_TRUE(play.Tap("PanelAllyShop/btnBuy"));
-  EXPECT_TRUE(play.Until([] {
-    auto toasts = FindAll<PopupToast>();
-    return std::any_of(toasts.begin(), toasts.end(), [](auto& toast) {
-      return UI::GetText(toast->txtMessage).starts_with("Bought");
-    });
-  }));
+  EXPECT_TRUE(play.Until([] { return Told("Bought"); }));
   ASSERT_TRUE(play.Until([&] { return shop->alliancePoint < points; }));
   EXPECT_LT(shop->selectedItem->amount, stock);
 }
@@ -159,6 +163,20 @@ TEST_F(AllianceHalls, SellWhatLeadersSupply) {
   Choose("ALLIANCE_TECH", "PanelAllyTech/objRecommend");
   EXPECT_EQ(Core::ui()->Get<PanelAllyTech>()->submenuIdx, 1);
   Picture("tech_home");
+
+  // Nobody finds what he pays for.
+  State(R"({"resources": [900000, 900000, 900000, 900000], "crystal": 900})");
+  APIService::AllianceResearchDonateAll(30202001);
+  APIService::AllianceShopSupply(kHorn, 1);
+  ASSERT_TRUE(play.Until([] { return Points() >= 600; }));
+  Choose("ALLIANCE_SHOP", "PanelAllyShop/NodeItem");
+  shop = Core::ui()->Get<PanelAllyShop>();
+  ASSERT_EQ(shop->itemList.Count(), 2);
+  shop->lstItem->Select(shop->itemList[0]->code == kHorn ? 0 : 1);
+  ASSERT_TRUE(play.Tap("PanelAllyShop/btnBuy"));
+  EXPECT_TRUE(play.Until([] { return Told("Bought: Hunting Horn"); }));
+  EXPECT_TRUE(play.Until([] { return DataManager::instance->GetNumItem(kHorn) == 1; }));
+  EXPECT_FALSE(Told("Found"));
 }
 
 // The leader of a new alliance finds a place for its home, and tears it down again.
