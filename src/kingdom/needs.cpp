@@ -3,9 +3,11 @@
 #include "kingdom/building_info.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
+#include "net/api_city.h"
 #include "quest/quest_jump.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "state/city_codes.h"
 #include "state/city_records.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -29,6 +31,24 @@ std::string Marked(bool met, const std::string& text) {
   return (met ? "<color=#2b5f18>" : "<color=#951f19>") + text + "</color>";
 }
 }  // namespace
+
+void AskToCancel(const Ref<TaskData>& task) {
+  using Task = Consts::TaskCode;
+  if (!task) return;
+  const char* text = task->code == Task::research ? "research_cancel_desc"
+                     : task->code == Task::train  ? "training_cancel_desc"
+                     : task->code == Task::search ? "search_cancel_desc"
+                                                  : "building_cancel_desc";
+  const std::string id = task->_id;
+  auto question =
+      AskPlayer("", Common::GetI2Text(text), Handler::Free([id] { APIService::TaskCancel(id); }));
+  if (!question) return;
+  question->EveryFixedFrame(Handler(question.get(), [question = question.get(), id] {
+    for (auto& now : DataManager::instance->kingdomTasks)
+      if (now->_id == id && now->status == Consts::TaskStatus::run) return;
+    question->Hide();
+  }));
+}
 
 void AskAboutCrystals(int price, Callback<int> spend) {
   AskPlayer(Common::GetI2Text("MAIL_SYSTEM"),

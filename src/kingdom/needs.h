@@ -16,6 +16,9 @@ constexpr int kUnasked = Consts::Global::use_over_crystal - 1;
 // meanwhile is asked about again.
 void AskAboutCrystals(int price, Callback<int> spend);
 
+// Asks whether to call a task off. The question goes when the task is done.
+void AskToCancel(const Ref<TaskData>& task);
+
 // An order for what the player has read: the goods that it needs and, when it is done at once, the
 // crystals.
 template <class Info>

@@ -9,8 +9,8 @@
 #include "kingdom/building_kind.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/kingdom_menu.h"
+#include "kingdom/needs.h"
 #include "march/panel_alarm.h"
-#include "net/api_city.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/input_manager.h"
@@ -26,7 +26,6 @@
 #include "tutorial/simulation.h"
 #include "ui/flying.h"
 #include "ui/obj_spine_ani.h"
-#include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -337,12 +336,7 @@ void objBuilding::Silence() {
   bubble.Show(false);
 }
 
-void objBuilding::OnClickStateCancel() {
-  auto task = Data()->GetSearchTask();
-  if (!task) return;
-  AskPlayer("", Common::GetI2Text("search_cancel_desc"),
-            Handler::Free([id = task->_id] { APIService::TaskCancel(id); }));
-}
+void objBuilding::OnClickStateCancel() { AskToCancel(Data()->GetSearchTask()); }
 
 // --- replies
 

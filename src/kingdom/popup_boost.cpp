@@ -5,6 +5,7 @@
 
 #include "engine/data/mapper.h"
 #include "kingdom/hospital.h"
+#include "kingdom/needs.h"
 #include "net/api_city.h"
 #include "net/api_items.h"
 #include "net/api_kingdom.h"
@@ -295,13 +296,6 @@ void PopupBoost::OnBonuses() {
   if (IsHealing()) Ask(nullptr, APIService::HospitalWounded, &PopupBoost::OnHealSpeedUp);
 }
 
-void PopupBoost::OnClickCancel() {
-  if (!mTaskData) return;
-  const char* question = mTaskData->code == Task::research ? "research_cancel_desc"
-                         : mTaskData->code == Task::train  ? "training_cancel_desc"
-                                                           : "building_cancel_desc";
-  AskPlayer("", Common::GetI2Text(question),
-            Handler(this, [id = mTaskData->_id] { APIService::TaskCancel(id); }));
-}
+void PopupBoost::OnClickCancel() { AskToCancel(mTaskData); }
 
 }  // namespace ostravel

@@ -1,7 +1,7 @@
 #include "kingdom/popup_research.h"
 
+#include "kingdom/needs.h"
 #include "kingdom/node_research.h"
-#include "net/api_city.h"
 #include "services/common.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
@@ -10,7 +10,6 @@
 #include "state/rows.h"
 #include "state/table.h"
 #include "tutorial/simulation.h"
-#include "ui/popup_message.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -116,11 +115,7 @@ void PopupResearch::OnClickBoost() {
   CityWindow::Open("PopupBoost", place);
 }
 
-void PopupResearch::OnClickCancelTask() {
-  if (!curResearchTask) return;
-  AskPlayer("", Common::GetI2Text("research_cancel_desc"),
-            Handler::Free([id = curResearchTask->_id] { APIService::TaskCancel(id); }));
-}
+void PopupResearch::OnClickCancelTask() { AskToCancel(curResearchTask); }
 
 void PopupResearch::OnResearchList(const std::string&, const JSONObject& json) {
   if (json["result"].Bool()) GetResearchList();

@@ -15,7 +15,6 @@
 #include "state/rows.h"
 #include "state/table.h"
 #include "tutorial/simulation.h"
-#include "ui/popup_message.h"
 #include "ui/tooltips.h"
 #include "ui/ui_manager.h"
 
@@ -201,11 +200,7 @@ void PopupResearchInfo::OnClickBoost() {
   CityWindow::Open("PopupBoost", kAcademy);
 }
 
-void PopupResearchInfo::OnClickCancel() {
-  if (!mResearchTaskData) return;
-  AskPlayer("", Common::GetI2Text("research_cancel_desc"),
-            Handler::Free([id = mResearchTaskData->_id] { APIService::TaskCancel(id); }));
-}
+void PopupResearchInfo::OnClickCancel() { AskToCancel(mResearchTaskData); }
 
 void PopupResearchInfo::OnTaskCancel(const std::string&, const JSONObject& json) {
   if (!json["result"].Bool()) return;

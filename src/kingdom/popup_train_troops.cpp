@@ -26,7 +26,6 @@
 #include "tutorial/simulation.h"
 #include "ui/number_field.h"
 #include "ui/obj_spine_ani.h"
-#include "ui/popup_message.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -453,11 +452,7 @@ void PopupTrainTroops::OnTrainTroops(const std::string&, const JSONObject& json)
   if (json["result"].Bool()) Hide();
 }
 
-void PopupTrainTroops::OnClickCancelTask() {
-  if (!currentTrainingTask) return;
-  AskPlayer("", Common::GetI2Text("training_cancel_desc"),
-            Handler::Free([id = currentTrainingTask->_id] { APIService::TaskCancel(id); }));
-}
+void PopupTrainTroops::OnClickCancelTask() { AskToCancel(currentTrainingTask); }
 
 void PopupTrainTroops::OnTaskCancel(const std::string&, const JSONObject& json) {
   if (json["result"].Bool()) Hide();

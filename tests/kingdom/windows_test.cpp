@@ -577,6 +577,24 @@ TEST_F(WindowsTest, AskBeforeTimeIsWasted) {
   }
 }
 
+TEST_F(WindowsTest, AskNobodyToStopWhatIsDone) {
+  Build(103, Code::barrack, 1);
+  auto training = Make<TaskData>();
+  training->_id = "t";
+  training->code = Consts::TaskCode::train;
+  training->status = Consts::TaskStatus::run;
+  training->expectedEnded = Ago(-900);
+  data->kingdomTasks = {training};
+  auto window = Open<PopupTrainTroops>("PopupTrainTroops", 103);
+  Tap(window->btnCancelTraining);
+  Frames(5);
+  ASSERT_TRUE(IsOpen<PopupMessage>());
+  data->kingdomTasks.clear();
+  Reply("s/task/update", "{}");
+  Frames(5);
+  EXPECT_FALSE(IsOpen<PopupMessage>());
+}
+
 // A friend's help redraws the rows while somebody types, and a pile that is used up leaves its
 // place to the next one.
 TEST_F(WindowsTest, KeepANumberForItsPile) {
