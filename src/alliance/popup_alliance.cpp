@@ -165,8 +165,8 @@ void PopupAlliance::Claim() {
 // The back key first takes away the menu beside a member.
 void PopupAlliance::Close() {
   auto* menu = Find<PanelAllyMemberMenu>();
-  const bool isOpen = menu && menu->node()->ActiveInTree();
-  isOpen&& application::BackPressed() ? menu->Hide() : MainPopup::Close();
+  if (menu && menu->node()->ActiveInTree() && application::BackPressed()) return menu->Hide();
+  MainPopup::Close();
 }
 
 void PopupAlliance::OnDestroy() {
