@@ -101,6 +101,10 @@ void PopupAlliance::CheckInfo() {
 
 void PopupAlliance::OnInfo(const JSONObject& json) {
   if (!json["result"].Bool()) return isMine ? void() : Close();  // it is gone
+  // News had overtaken the first answer: the player may have gone on to another page meanwhile.
+  const bool known = mode == Mode::member || mode == Mode::admin;
+  if (isMine && known && shown && Me()->alliance && shown->_id == Me()->alliance->_id)
+    return OnNews(json);
   myAllianceInfo = Mine<AllianceState>()->myAllianceInfo;
   shown = isMine ? myAllianceInfo : Read<AllianceInfoData>(json["alliance"]);
   Claim();
@@ -202,10 +206,11 @@ void PopupAlliance::Decide() {
     return CheckInfo();
   }
   if (!isMine) {
-    mode = Mode::not_member;
+    const bool again = std::exchange(mode, Mode::not_member) == Mode::not_member;
     SetVisible(btnJoin, CanJoin());
     MENU_LIST = {{"ALLIANCE_INFO"}, {}, {}};
     VIEW_LIST = {{"PanelAllyInfo"}, {}, {}};
+    if (again) return lstTab->Select(lstTab->selectedIndex);
     return SetTabs({"ALLIANCE_MENU", "ALLIANCE_MEMBERS"});
   }
   mode = Leads() ? Mode::admin : Mode::member;
