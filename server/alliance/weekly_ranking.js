@@ -17,7 +17,7 @@ const done = (factor, deed) => (person, now) => {
   const joined = sinceJoined(name);
   if (!person.isNeighbour) return since(person, person.periods.has(joined) ? joined : name)(deed);
   const roll = dice(numberIn(person) * 7919 + Math.round(factor * 10) * 104729 + turn);
-  const gone = (now - begin) / (end - begin);
+  const gone = (now - Math.max(begin, person.joined || 0)) / (end - begin);
   return Math.round(Math.sqrt(person.power) * factor * (0.2 + roll(100) / 50) * gone);
 };
 const KINDS = {
@@ -42,8 +42,8 @@ const ranking = (kingdom, kind) => {
 };
 
 on({
-  joined(person) {
-    if (person.isNeighbour) return;
+  joined(person, { game }) {
+    if (person.isNeighbour) return void (person.joined = game.now());
     const joined = sinceJoined(weekOf(person.game.now()).name);
     person.periods.delete(joined);
     since(person, joined);

@@ -420,6 +420,13 @@ test('each week somebody else can have done most for the alliance', t => {
   assert.equal(own(), 0, 'what he did for others');
   kingdom.did('help', 2);
   assert.equal(own(), 2);
+  const { world } = kingdom;
+  const loner = [...world.neighbours.values()].find(({ allianceId }) => !allianceId);
+  world.join(loner, kingdom.allianceId);
+  const his = () => new Map(points()).get(loner._id);
+  assert.equal(his(), 0, 'a neighbour begins with nothing, too');
+  pass(3 * 86400);
+  assert.ok(his() > 0);
 });
 
 // Players who know one another, and what each of them hears
