@@ -64,12 +64,13 @@ function donate(kingdom, code, { most, pay }) {
   if (state === ResearchStatus.in_learning) throw refuse('full_research');
   if (state !== ResearchStatus.can_donation) throw refuse(row ? 'not_enough_condition' : 'max_level');
   const missing = Math.max(1, row.need_rp - estate.have(code).point);
+  const atMost = Math.min(most(gifts), Math.ceil(missing / row.rp_1)); // without any luck
   let [count, gainRP] = [0, 0];
-  for (; count < most(gifts) && gainRP < missing; count++) {
+  for (; count < atMost && gainRP < missing; count++) {
     const chance = Math.random() * 100;
     gainRP += row[`rp_${LUCK.find(([below]) => chance < below)[1]}`];
   }
-  pay(kingdom, needs(row), gifts, count);
+  pay(kingdom, needs(row), gifts, count, atMost);
   estate.add(code, gainRP);
   showLeft(kingdom, gifts);
   estate.supplies += gainRP * SUPPLIES;
@@ -82,14 +83,15 @@ function donate(kingdom, code, { most, pay }) {
 
 // --- ways to give
 
-function give(kingdom, price, gifts, count) {
+// Who can't pay for as many as it may take reads what is missing, and it is the same each time he tries.
+function give(kingdom, price, gifts, count, atMost) {
   if (count < 1) throw refuse('no_donation');
-  const wanted = kingdom.resources.map(
-    (_, i) => (price.find(([code]) => code === ResourceCode.food + i) || [0, 0])[1] * count,
+  const each = kingdom.resources.map(
+    (_, i) => (price.find(([code]) => code === ResourceCode.food + i) || [0, 0])[1],
   );
-  if (wanted.some((amount, i) => amount > kingdom.resources[i]))
-    throw refuse('insufficient_resources', { insufficientResources: wanted });
-  wanted.forEach((amount, i) => amount && kingdom.give(ResourceCode.food + i, -amount));
+  if (each.some((amount, i) => amount * atMost > kingdom.resources[i]))
+    throw refuse('insufficient_resources', { insufficientResources: each.map(amount => amount * atMost) });
+  each.forEach((amount, i) => amount && kingdom.give(ResourceCode.food + i, -amount * count));
   gifts.left -= count;
 }
 function buy(kingdom, price, gifts) {

@@ -57,6 +57,19 @@ test('gifts take what they cost, come back with time, and make the alliance lear
   assert.equal(ask('/alliance/research/donate', { code: 30201006 }), 'not_enough_condition');
 });
 
+test('who has too little for all gifts is refused, however lucky he is', t => {
+  const { kingdom, ask } = playing(t, true);
+  t.mock.method(Math, 'random', () => 0);
+  const { needs, numDonation } = ask('/alliance/research/info', { researchCode: BREAD });
+  const all = numDonation * needs.items[0].amount;
+  const giveAll = has => {
+    kingdom.resources = [has, has, has, has];
+    return ask('/alliance/research/donateAll', { code: BREAD });
+  };
+  assert.equal(giveAll(all - 1), 'insufficient_resources');
+  assert.equal(giveAll(all).result, true);
+});
+
 test('no gifts lie with a research that waits for another one', t => {
   const { ask } = playing(t);
   const locked = ask('/alliance/research/list').researches.filter(
