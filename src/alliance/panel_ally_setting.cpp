@@ -162,6 +162,7 @@ void PopupEditWelcome::Count() {
 // Without the present text the player could only delete it: then the window closes.
 void PopupEditWelcome::OnText(const JSONObject& json) {
   if (!json["result"].Bool()) return Close();
+  if (!GetText(txtContent).empty()) return;  // asked anew while the player writes
   txtContent->SetText(json["welcome"].Str());
   txtContent->Focus();
 }

@@ -29,7 +29,7 @@ void PopupMintItem::OnSkins(const JSONObject& json) {
   std::erase_if(skins,
                 [](const auto& skin) { return !skin || skin->grade < Consts::ItemGrade::legend; });
   worn = json["equipped"]["_id"].Str();
-  lstSkin->Set(skins);
+  lstSkin->Renew(skins);
 }
 
 void PopupMintItem::OnClickMint() {

@@ -87,6 +87,7 @@ void PopupBattleFieldDashboard::OnBFDashboard(const JSONObject& json) {
   data = Read<BFDashboard>(json["dashboard"]);
   bfEventOpenData = Read<BFEventOpenData>(json["bfEventOpenData"]);
   ending.Told();
+  if (lstTab->selectedIndex >= 0) return Render();  // the player stays at the day he looks at
   const Days days(OwnWorld());
   lstTab->Set(TabsOf(days.tabs));
   lstTab->SetHandler(Handler(this, &PopupBattleFieldDashboard::Render));

@@ -192,7 +192,7 @@ void PanelTreasure::Turn() {
 
 // Turns to the page that is open already, unless the player has just chosen another one.
 void PanelTreasure::OnList() {
-  RefreshTreasureList(true);
+  RefreshTreasureList(false);
   const int page = DataManager::instance->treasurePage;
   if (turning >= 0 || page < 0 || page >= objTabText.Count()) return;
   Mark(page);
@@ -204,12 +204,13 @@ void PanelTreasure::OnPage(const JSONObject& json) {
   const bool turned = json["result"].Bool();
   const int page = DataManager::instance->treasurePage;
   auto asked = Network::Answered();
-  if (asked && asked->param["page"].Int() == turning) {
+  const bool chosen = asked && asked->param["page"].Int() == turning;
+  if (chosen) {
     turning = -1;
     if (turned && page != tabIdx) return Turn();
     Mark(page);
   }
-  if (turned) RefreshTreasureList(true);
+  if (turned) RefreshTreasureList(chosen);
 }
 
 }  // namespace ostravel

@@ -156,7 +156,8 @@ bool EventPage::OfWar(int eventType) const {
   return eventType >= Consts::EventType::cvc && eventType <= Consts::EventType::cvc_exchange;
 }
 
-void EventPage::TakeInfo(const JSONObject& json) {
+bool EventPage::TakeInfo(const JSONObject& json) {
+  const std::string before = eventInfoData ? eventInfoData->_id : "";
   mastCode = json["mastCode"].Int();
   rootEventInfoData = Read<EventInfoData>(json["rootEvent"]);
   eventInfoData = Read<EventInfoData>(json["event"]);
@@ -167,6 +168,7 @@ void EventPage::TakeInfo(const JSONObject& json) {
   if (auto stage = eventsInfoData.Get(currentIdx)) eventInfoData = stage;
   if (auto done = eventsKingdomData.Get(currentIdx)) eventKingdomData = done;
   ending.Told();
+  return !eventInfoData || eventInfoData->_id != before;
 }
 
 void EventPage::RenderHead() {

@@ -68,7 +68,7 @@ class EventPage : public UI {
   // for is chosen.
   void ShowEvents(const JSONObject& json, bool takesWish);
   void ShowDots(const JSONObject& json);  // of a newer list
-  void TakeInfo(const JSONObject& json);
+  bool TakeInfo(const JSONObject& json);  // whether it is of another event than before
   void RenderHead();
   void RenderTargets();
   virtual void OnInfo(const JSONObject& json) = 0;

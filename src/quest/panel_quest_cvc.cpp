@@ -76,7 +76,7 @@ void PanelQuestCVC::OnInfo(const JSONObject& json) {
   if (json["result"].Bool()) {
     TakeSeason(json);
     if (!OfWar(json["event"]["eventType"].Int())) return;
-    TakeInfo(json);
+    const bool other = TakeInfo(json);
     SetVisible(btnRanking, false);
     SetVisible(panelList, true);
     SetVisible(panelText, false);
@@ -84,7 +84,7 @@ void PanelQuestCVC::OnInfo(const JSONObject& json) {
       OnClickWeek(Period());
     else
       Render();
-    lstEventTargets->ScrollToTop();
+    if (other) lstEventTargets->ScrollToTop();
   }
   SetVisible(goSub, bool(eventInfoData));
 }

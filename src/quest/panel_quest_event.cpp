@@ -67,7 +67,7 @@ void PanelQuestEvent::Enabled() {
 void PanelQuestEvent::OnInfo(const JSONObject& json) {
   if (json["result"].Bool()) {
     if (OfWar(json["event"]["eventType"].Int())) return;  // at home in the war's own tab
-    TakeInfo(json);
+    const bool other = TakeInfo(json);
     const int type = eventInfoData ? eventInfoData->eventType : 0;
     const bool invasion = type == Type::monster_invade;
     SetVisible(btnRanking, type == Type::point_ranking || type == Type::point_ranking2 ||
@@ -77,7 +77,7 @@ void PanelQuestEvent::OnInfo(const JSONObject& json) {
     SetVisible(panelList, !invasion);
     SetVisible(panelText, invasion);
     Render();
-    lstEventTargets->ScrollToTop();
+    if (other) lstEventTargets->ScrollToTop();
   }
   SetVisible(goSub, bool(eventInfoData));
 }

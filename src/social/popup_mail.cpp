@@ -70,7 +70,7 @@ void PopupMail::Start() {
 int PopupMail::Tab() const { return GetMailCategory(lstTab->selectedIndex); }
 
 void PopupMail::OnMailListCheck(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (!json["result"].Bool() || Tab() >= 0) return;  // the player has chosen a tab himself
   lstTab->Select(std::clamp(json["category"].Int(), 0, int(Category::sent)));
 }
 
