@@ -59,14 +59,17 @@ int NodeNFTPkg::AmountOf(const std::string& token) {
   return token.size() < 10 ? 0 : int(WholeAmount(token.substr(token.size() - 2)));
 }
 
+std::string NodeNFTPkg::PictureOf(const JDPackage& package) {
+  return "Image/Icon/icon_nft_pack" + std::to_string(package.cost_code);
+}
+
 void NodeNFTPkg::Start() { AddClick(node(), &Item::Select); }
 
 void NodeNFTPkg::Render() {
   pkgId = data->value.Str();
   pkgCode = CodeOf(pkgId);
   pkgAmount = AmountOf(pkgId);
-  if (auto row = Table::GetPackage(pkgCode))
-    SetImage(imgItem, "Image/Icon/icon_nft_pack" + std::to_string(row->cost_code));
+  if (auto row = Table::GetPackage(pkgCode)) SetImage(imgItem, PictureOf(*row));
   SetText(txtNFTId, "#" + pkgId);
   SetText(txtAmount, pkgAmount);
 }

@@ -32,6 +32,7 @@ class NodeNFTPkg : public ItemOf<Value> {
   // The token's last ten digits: eight name the package, two say how many.
   static int CodeOf(const std::string& token);
   static int AmountOf(const std::string& token);
+  static std::string PictureOf(const JDPackage& package);
   void Start() override;
   void Render() override;
 };

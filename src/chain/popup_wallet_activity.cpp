@@ -1,6 +1,7 @@
 #include "chain/popup_wallet_activity.h"
 
 #include "chain/outside_pages.h"
+#include "chain/panel_nft_package.h"
 #include "engine/data/mapper.h"
 #include "net/api_tokens.h"
 #include "services/common.h"
@@ -8,8 +9,10 @@
 #include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/item_codes.h"
 #include "state/profile_records.h"
 #include "state/resource_manager.h"
+#include "state/rows.h"
 #include "state/table.h"
 
 namespace ostravel {
@@ -53,15 +56,27 @@ void NodeNFTActivity::Start() {
 void NodeNFTActivity::Render() {
   const int64_t ago = DataManager::instance->GetFlowSec(data->logDate);
   SetText(txtDate, data->logDate ? Common::ConvertSecToAgoString(ago) : "");
-  auto item = Make<ItemData>();
-  item->code = data->itemCode;
-  SetVisible(nodeItem, bool(Table::GetItemByCode(item->code)));
-  nodeItem->SetData(item);
-  nodeItem->StopUpdate();
-  SetText(nodeItem->txtAmount, "");
+  ShowThing();
   SetText(txtStatus, Core::res()->GetResourceNftStatus(data->status));
   SetText(txtTokenId, data->tokenId.empty() ? "" : "#" + data->tokenId);
   SetText(txtTxHash, OutsidePages::Has("transaction_page") ? Short(HashOf(*data)) : "");
+}
+
+// A package is no item: only its token names it.
+void NodeNFTActivity::ShowThing() {
+  auto item = Make<ItemData>();
+  item->code = data->itemCode;
+  item->grade = Consts::ItemGrade::legend;  // no lesser skin goes to a wallet
+  nodeItem->SetData(item);
+  nodeItem->StopUpdate();
+  SetText(nodeItem->txtAmount, "");
+  const auto package =
+      nodeItem->jdItem ? nullptr : Table::GetPackage(NodeNFTPkg::CodeOf(data->tokenId));
+  SetVisible(nodeItem, nodeItem->jdItem || package);
+  if (!package) return;
+  SetImage(nodeItem->imgItem, NodeNFTPkg::PictureOf(*package));
+  SetImage(nodeItem->imgBackground, Core::res()->GetGradeBG(Consts::ItemGrade::epic));
+  SetImage(nodeItem->imgFrame, Core::res()->GetGradeFrame(Consts::ItemGrade::epic));
 }
 
 }  // namespace ostravel

@@ -23,6 +23,9 @@ class NodeNFTActivity : public ItemOf<NFTActivityData> {
   Ptr<NodeItem> nodeItem;
   void Start() override;
   void Render() override;
+
+ private:
+  void ShowThing();
 };
 
 }  // namespace ostravel

@@ -208,6 +208,10 @@ TEST_F(Wallet, BringsItsGoodsIntoTheGame) {
     Core::ui()->ClosePopup();
     play.For(0.5);
   }
+  play.Answer("/nft/activity", "members",
+              Json::Parse(R"({"activity": [{"status": 6, "tokenId": "18020010201"}]})"));
+  Core::ui()->Popup<PopupWalletActivity>();
+  EXPECT_TRUE(Comes("NodeNFTActivity/nodeItem")) << "a package is seen, though it is no item";
 }
 
 // Who thinks it over for minutes sees what became of it, too: the chain begins when he has signed,
