@@ -134,7 +134,7 @@ const abilities = [
   [170, 'skill_cooltime_reduce', 'Skill waiting time', '', 'time'],
   [176, 'siege_point_1', 'Points when taken', '', 'victory'],
   [177, 'siege_point_2', 'Points every minute', '', 'time'],
-  [178, 'siege_point_bonus', 'War points for guarding', '', 'victory'],
+  [178, 'siege_point_bonus', 'More points', '', 'victory'],
   [203, 'march_speedup', 'Faster march', '', 'speed'],
   [204, 'arch_spd_when_onlyarch', 'Speed with archers only', '', 'speed'],
   [205, 'inf_spd_when_onlyinf', 'Speed with infantry only', '', 'speed'],
@@ -149,6 +149,7 @@ const abilities = [
   [231, 'nest_places', 'Places for dragons', '', 'protect'],
   [232, 'nest_guards', 'Dragons on guard', '', 'deffence'],
   [233, 'nest_workers', 'Dragons at work', '', 'build'],
+  [234, 'guard_points', 'War points for guarding', '', 'victory'],
   [251, 'giant_won', "Giant's blessing", '', 'power'],
   [252, 'giant_lost', "Giant's curse", '', 'power'],
 ];

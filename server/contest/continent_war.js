@@ -137,7 +137,7 @@ class War extends Kept {
       if (siege.side) warPoints.earn(this, siege.side, minute);
       for (const march of siege.holding()) {
         const { person } = marshal.order(march);
-        const more = person.boost?.([AbilityCode.siege_point_bonus], 0) || 0;
+        const more = person.boost?.([AbilityCode.guard_points], 0) || 0;
         warPoints.earn(this, person, Math.round(minute * (1 + more)));
       }
     }

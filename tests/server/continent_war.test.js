@@ -117,7 +117,7 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   kingdom.bless(
     {
       code: 1,
-      ability_1: AbilityCode.siege_point_bonus,
+      ability_1: AbilityCode.guard_points,
       ability_type_1: AbilityType.plus,
       ability_value_1: 0.5,
     },
