@@ -16,7 +16,8 @@ const rallyOf = ({ land }, ask) => {
 
 const ledBy = (kingdom, ask) => {
   const rally = rallyOf(kingdom, ask);
-  if (rally.kingdomId !== kingdom._id || rally.state !== MarchState.rally) throw refuse('cant_find');
+  if (rally.kingdomId !== kingdom._id) throw refuse('cant_find');
+  if (rally.state !== MarchState.rally) throw refuse('rally_left');
   return rally;
 };
 

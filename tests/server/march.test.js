@@ -561,13 +561,14 @@ test('friends join a rally, march together and part again', t => {
   assert.deepEqual(kingdom.marches(), []);
 
   const boss = near(isRareMonster);
-  ask('/field/rally/start', {
+  const order = {
     toLoc: boss.loc,
     marchType: MarchType.attack_monster,
     marchTroops: some(TroopCode.knight, 100),
     rallyTime: 5,
     message: 'Come!',
-  });
+  };
+  ask('/field/rally/start', order);
   const [mine] = kingdom.marches();
   const { rallyTroops, message } = ask('/alliance/battle/info', { rallyMoId: mine._id }).battle;
   assert.equal(message, 'Come!');
@@ -579,6 +580,9 @@ test('friends join a rally, march together and part again', t => {
   );
   ask('/field/rally/cancel', { rallyMoId: mine._id });
   assert.deepEqual([kingdom.marches(), kingdom.fieldTasks], [[], []]);
+  const { _id: rallyMoId } = ask('/field/rally/start', order).mo;
+  pass(301);
+  assert.equal(ask('/field/rally/cancel', { rallyMoId }), 'rally_left');
 });
 
 test('a neighbour who was robbed has full stores again the next day', t => {
