@@ -52,7 +52,7 @@ bool Matches(const AllianceBattleData& battle, int filter) {
       return battle.fromAlliance && ours(battle.fromAlliance->_id) &&
              (type == March::attack_monster || state == State::march || state == State::rally);
     case kMine:
-      return (!battle.isRally && leader && leader->_id == me->_id) ||
+      return battle.isJoined || (leader && leader->_id == me->_id) ||
              (target && target->_id == me->_id);
     case kDefence:
       if (battle.targetBuilding) return Fo::IsAllianceBuilding(battle.targetBuilding->code);

@@ -65,6 +65,11 @@ TEST_F(AlliancePages, ListTheWarsThatThePlayerChose) {
       {"mine",
        ours +
            R"(, "marchType": 2, "state": 1, "leaderKingdom": {"_id": "me", "allianceId": "oak"}, "targetKingdom": {"_id": "bo"})"},
+      {"led",
+       ours + R"(, "isRally": true, "marchType": 2, "state": 4, "leaderKingdom": {"_id": "me"})"},
+      {"joined",
+       ours +
+           R"(, "isRally": true, "isJoined": true, "marchType": 2, "state": 4, "leaderKingdom": {"_id": "ada"})"},
       {"raid",
        enemy +
            R"(, "marchType": 2, "state": 1, "targetKingdom": {"_id": "ada", "allianceId": "oak"})"},
@@ -93,9 +98,9 @@ TEST_F(AlliancePages, ListTheWarsThatThePlayerChose) {
     for (auto& battle : page->filterData) all += battle->_id + " ";
     return all;
   };
-  EXPECT_EQ(shown({0, 1, 2, 3, 4}), "hunt back mine raid tower shrine spy wave ");
-  EXPECT_EQ(shown({0}), "hunt mine ");
-  EXPECT_EQ(shown({1}), "mine spy ");
+  EXPECT_EQ(shown({0, 1, 2, 3, 4}), "hunt back mine led joined raid tower shrine spy wave ");
+  EXPECT_EQ(shown({0}), "hunt mine led joined ");
+  EXPECT_EQ(shown({1}), "mine led joined spy ");
   EXPECT_EQ(shown({2}), "mine raid tower spy wave ");
   EXPECT_EQ(shown({3}), "shrine ");
   EXPECT_EQ(shown({4}), "spy ");
@@ -105,7 +110,7 @@ TEST_F(AlliancePages, ListTheWarsThatThePlayerChose) {
   EXPECT_EQ(page->objText->All<Text>()[0]->text(), "No such battles at the moment.");
   battles[0]->endTime = DataManager::instance->GetServerTime() + -5;
   page->OnUpdateBattleList();
-  EXPECT_EQ(battles.Count(), 7);  // what is over leaves the store, too
+  EXPECT_EQ(battles.Count(), 9);  // what is over leaves the store, too
 }
 
 TEST_F(AlliancePages, OfferNobodyALetterToHimself) {
