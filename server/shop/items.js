@@ -48,6 +48,16 @@ const isCurse = ({ buffType, ability }) =>
 
 // At the highest level points would be lost.
 const isLast = (levels, { level }) => levels.every(row => row.level <= level);
+const missing = {
+  [AbilityCode.vip_point]: ({ vip }) => tables.vip.at(-1).point - vip.point,
+  [AbilityCode.xp_point_gain]: ({ lord }) => tables.lord_level.at(-1).xp - lord.xp,
+};
+// How many of these things it takes at most to get there
+function enough(kingdom, row, amount) {
+  const [code, , value] = abilities(row)[0] || [];
+  const points = missing[code]?.(kingdom);
+  return points > 0 ? Math.min(amount, Math.ceil(points / value)) : amount;
+}
 
 // ability: (kingdom, value of all used, item row) => members of the reply
 const effects = {
@@ -144,10 +154,10 @@ function effectOf(row, ask) {
 
 function use({ kingdom, ask, game, path }, buy) {
   const row = find('item', ask.code);
-  const { amount } = ask;
-  if (!row || amount > mostOf(row) || (amount > 1 && !row.multiuse && !row.duration))
+  if (!row || ask.amount > mostOf(row) || (ask.amount > 1 && !row.multiuse && !row.duration))
     throw refuse('wrong_amount');
   if (!row.canuse) throw refuse('cant_use');
+  const amount = enough(kingdom, row, ask.amount);
   const effect = effectOf(row, ask);
   if (!effect) throw game.noRule(`${path} ${ask.code}`);
   const price = priceOfSeveral(row.cost, amount);

@@ -263,10 +263,16 @@ test('points for a level are taken up to the last one', t => {
     [AbilityCode.xp_point_gain, 'lord', tables.lord_level],
   ]) {
     const { code } = tables.item.find(row => abilities(row).some(([one]) => one === ability) && row.cost);
-    kingdom.give(code, 2);
-    kingdom[who] = { ...kingdom[who], level: levels.length - 1 };
-    assert.equal(ask('/item/use', { code, amount: 1 }).result, true, who);
-    kingdom[who].level = levels.length;
+    kingdom.give(code, 4);
+    const points = who === 'vip' ? 'point' : 'xp';
+    const value = abilities(tables.item.find(row => row.code === code))[0][2];
+    kingdom[who] = {
+      ...kingdom[who],
+      level: levels.length - 1,
+      [points]: levels.at(-1)[points] - 2 * value - 1,
+    };
+    assert.equal(ask('/item/use', { code, amount: 4 }).result, true, who);
+    assert.deepEqual([kingdom.count(code), kingdom[who].level], [1, levels.length], 'no more than it takes');
     const { crystal } = kingdom;
     assert.equal(ask('/item/use', { code, amount: 1 }), 'max_level', who);
     assert.equal(ask('/item/buyuse', { code, amount: 1 }), 'max_level', who);
