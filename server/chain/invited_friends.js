@@ -4,7 +4,7 @@
 const { tell } = require('../state/news');
 const chain = require('./chain');
 const { sites } = require('../net/web_pages');
-const { ItemCode, NftItemStatus } = require('../content/codes');
+const { NftItemStatus } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { DAY } = require('../services/spans');
 
@@ -139,7 +139,7 @@ function withdraw(kingdom) {
   if (!book.unclaimed) throw refuse('no_unclaimed_klay');
   chain.log(kingdom, {
     status: NftItemStatus.minted,
-    itemCode: ItemCode.osva_token,
+    tokenId: 'KLAY',
     mintTxHash: chain.hash(),
   });
   book.claimed += book.unclaimed;

@@ -62,7 +62,7 @@ void NodeNFTActivity::Render() {
   SetText(txtTxHash, OutsidePages::Has("transaction_page") ? Short(HashOf(*data)) : "");
 }
 
-// A package is no item: only its token names it.
+// Packages and KLAY are no items: only their token names them.
 void NodeNFTActivity::ShowThing() {
   auto item = Make<ItemData>();
   item->code = data->itemCode;
@@ -70,11 +70,13 @@ void NodeNFTActivity::ShowThing() {
   nodeItem->SetData(item);
   nodeItem->StopUpdate();
   SetText(nodeItem->txtAmount, "");
-  const auto package =
-      nodeItem->jdItem ? nullptr : Table::GetPackage(NodeNFTPkg::CodeOf(data->tokenId));
-  SetVisible(nodeItem, nodeItem->jdItem || package);
-  if (!package) return;
-  SetImage(nodeItem->imgItem, NodeNFTPkg::PictureOf(*package));
+  const auto package = Table::GetPackage(NodeNFTPkg::CodeOf(data->tokenId));
+  const std::string picture = package                   ? NodeNFTPkg::PictureOf(*package)
+                              : data->tokenId == "KLAY" ? "Image/Icon/icon100_klay"
+                                                        : "";
+  SetVisible(nodeItem, nodeItem->jdItem || !picture.empty());
+  if (nodeItem->jdItem || picture.empty()) return;
+  SetImage(nodeItem->imgItem, picture);
   SetImage(nodeItem->imgBackground, Core::res()->GetGradeBG(Consts::ItemGrade::epic));
   SetImage(nodeItem->imgFrame, Core::res()->GetGradeFrame(Consts::ItemGrade::epic));
 }

@@ -151,6 +151,8 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
   assert.ok(ask('/event/klaytn/withdraw').result);
   assert.equal(ask('/event/klaytn/withdraw'), 'no_unclaimed_klay');
   assert.deepEqual(told().reward, { claimed: 1500, unclaimed: 0 });
+  const [line] = ask('/nft/activity').activity;
+  assert.deepEqual([line.itemCode, line.tokenId], [0, 'KLAY'], 'and not another coin');
   const { key, ...wallet } = ask('/auth/wallet/info').wallet;
   assert.deepEqual(wallet, { publicKey, wallet: 'trust', network: 'polygon' }, 'it stays beside the other');
   assert.notEqual(told().klipInfo.publicKey, publicKey);
