@@ -1,5 +1,6 @@
 #include "alliance/panel_ally_setting.h"
 
+#include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
 #include "alliance/popup_ally_flag.h"
@@ -124,6 +125,8 @@ void PanelAllySetting::OnClickNft() {
 }
 
 void PanelAllySetting::OnClickDisband() {
+  if (!AlliancePage::Allows(Consts::MemberRank::rank_leader))
+    return Core::ui()->AddErrorToast("no_alliance_auth");
   if (myAllianceInfo->numMembers > 1) return Core::ui()->AddErrorToast("not_alliance_empty");
   auto destroy = [this] {
     Act([] { return APIService::AllianceDestroy(); }, &PanelAllySetting::OnDestroyed);

@@ -16,6 +16,7 @@
 #include "harness/answers.h"
 #include "harness/stage.h"
 #include "net/network.h"
+#include "services/common.h"
 #include "social/popup_mail_write.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
@@ -23,6 +24,7 @@
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "ui/popup_message.h"
+#include "ui/popup_toast.h"
 
 namespace ostravel {
 namespace {
@@ -161,6 +163,10 @@ TEST_F(AlliancePages, AskOnlyWhatCanBeDone) {
   };
   auto setting = Page<PanelAllySetting>("PanelAllySetting");
   own->numMembers = 2;
+  own->my->rank = 4;
+  EXPECT_FALSE(asks(setting->btnDisband));
+  EXPECT_EQ(Find<PopupError>()->txtMessage->text(), Common::GetI2Text("error_no_alliance_auth"));
+  own->my->rank = 99;
   EXPECT_FALSE(asks(setting->btnDisband)) << "others still belong to it";
   own->numMembers = 1;
   EXPECT_TRUE(asks(setting->btnDisband));
