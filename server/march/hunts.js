@@ -4,7 +4,7 @@ const gifts = require('../alliance/gifts');
 const { MailType, MailModType } = require('../content/codes');
 const { teach } = require('../profile/lord_level');
 const { portrait } = require('../social/mail_parts');
-const { rowOf } = require('../state/map_codes');
+const { rowOf, alive } = require('../state/map_codes');
 const { columns } = require('../state/tables');
 const battleReports = require('./battle_reports');
 const { fighter, strike } = require('./fights');
@@ -33,7 +33,7 @@ function hunt(marshal, party, beast, force) {
     power: wounds, // its strength is its life
   };
   if (isWon) renew(marshal.land, beast);
-  else marshal.land.put({ ...beast, param: { ...beast.param, value: value - wounds } });
+  else marshal.land.put({ ...beast, param: { ...beast.param, ...alive(row, value - wounds) } });
   const player = party.map(march => marshal.orders.get(march).person).find(one => !one.isNeighbour);
   const gift = isWon && player && row.alliance_gift_1 ? gifts.share(player, row.alliance_gift_1) : [];
   const hunters = party.map(march => {

@@ -7,6 +7,7 @@ const dice = require('../services/dice');
 const { Kept, known } = require('../services/kept');
 const { tell, collect } = require('./news');
 const { tables } = require('./tables');
+const { alive } = require('./map_codes');
 const { homes } = require('../data/new_kingdom.json');
 const { fieldMap, wet, SIZE: GROUND } = require('../../assets/art/world/terrain');
 const { DAY } = require('../services/spans');
@@ -285,8 +286,7 @@ class Land extends Kept {
     return weak.length ? this.pick(weak) : beasts.reduce((a, b) => (b.hp < a.hp ? b : a));
   }
   lurk(x, y, row = this.prowler(x, y)) {
-    const param = { value: this.roll(5) ? row.hp : Math.ceil(row.hp / 2) };
-    if (row.code === FoCode.monster_gargantua) param.shield = [true, true, true, true, true];
+    const param = alive(row, this.roll(5) ? row.hp : Math.ceil(row.hp / 2));
     return this.build(row.code, x, y, { level: row.level, param });
   }
 

@@ -41,6 +41,15 @@ const rowOf = object =>
     rows => rows.find(({ code, level }) => code === object.code && level === object.level) || [],
   )[0];
 
+// What the map knows of a monster with so much life left. The Skybreaker's shield has five layers: each breaks
+// with a fifth of his life.
+const alive = ({ code, hp }, value) => ({
+  value,
+  ...(code === FoCode.monster_gargantua && {
+    shield: [0, 1, 2, 3, 4].map(layer => value > (hp * layer) / 5),
+  }),
+});
+
 const count = troops => troops.reduce((sum, { amount }) => sum + amount, 0);
 const powerOf = troops =>
   troops.reduce((sum, { code, amount }) => sum + find('troop', code).power * amount, 0);
@@ -54,6 +63,7 @@ module.exports = {
   isCharm,
   kindOf,
   rowOf,
+  alive,
   count,
   powerOf,
 };

@@ -162,6 +162,21 @@ test('a monster that is too strong keeps its wounds, and hurts many', t => {
   assert.deepEqual([kingdom.troopList(), beds(), kingdom.deeds.defeat], [some(TroopCode.militia, 40), 48, 1]);
 });
 
+test("a layer of the Skybreaker's shield breaks with each fifth of his life", t => {
+  const { kingdom, land, ask, pass } = playing(t);
+  const row = tables.field_monster.find(({ code }) => code === FoCode.monster_gargantua);
+  const boss = land.lurk(...land.nearby(...kingdom.loc.slice(1), row.code), row);
+  boss.param.value = row.hp * 0.4 + 1000;
+  ask('/field/march/start', {
+    toLoc: boss.loc,
+    marchType: MarchType.attack_monster,
+    marchTroops: some(TroopCode.militia, 100),
+  });
+  pass(600);
+  const { value, shield } = land.object(boss._id).param;
+  assert.deepEqual([value, shield], [row.hp * 0.4 - 50, [true, true, false, false, false]]);
+});
+
 test('a fallen monster is followed by its like, and a kept world in which all have gone has some again', t => {
   const { kingdom, land } = playing(t);
   const beasts = fits => [...land.objects.values()].filter(fo => isMonster(fo) && fits(fo));
