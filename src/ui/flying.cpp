@@ -16,6 +16,10 @@ constexpr float kDrift = 50;
 
 void FloatingText::Show(const Ptr<Text>& beside, int64_t diff) {
   if (!beside || diff == 0 || !beside->node()->ActiveInTree()) return;
+  auto* behind = beside->node()->Above<MainBackground>();
+  const auto window = behind ? behind->window : nullptr;
+  // A window that covers the whole bar behind it has a counter of its own.
+  if (window && window->node()->WorldRect().Contains(beside->node()->WorldPosition().xy())) return;
   auto text = Core::res()->Instant<FloatingText>(beside->node());
   // The amount stays readable: the change floats at its right, or below where there is no room.
   constexpr float kBelow = -48;
@@ -25,8 +29,7 @@ void FloatingText::Show(const Ptr<Text>& beside, int64_t diff) {
   if (diff > 0) start.y -= kDrift;
   text->node()->SetPosition(start);
   // The title of a window covers part of the bar that the window brings.
-  auto* behind = beside->node()->Above<MainBackground>();
-  if (behind && behind->window) text->node()->SetParent(behind->window->node(), true);
+  if (window) text->node()->SetParent(window->node(), true);
   text->SetText(diff);
 }
 

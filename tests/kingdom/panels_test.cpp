@@ -18,6 +18,7 @@
 #include "quest/quest_jump.h"
 #include "shop/popup_caravan.h"
 #include "shop/popup_inventory.h"
+#include "shop/popup_package.h"
 #include "shop/popup_vip_shop.h"
 #include "social/chat_rows.h"
 #include "state/city_codes.h"
@@ -221,6 +222,22 @@ TEST_F(Panels, FloatChangesInFrontOfTheOpenWindow) {
     return true;
   });
   EXPECT_TRUE(floats);
+}
+
+// A window as wide as the screen hides that bar, and has its own.
+TEST_F(Panels, FloatAChangeOnceInTheShop) {
+  Show();
+  auto shop = Core::ui()->Open<PopupPackage>();
+  Frames(10, 0.05);
+  data->kingdom->crystal += 300;
+  Reply("s/crystal/update", "{}");
+  Frames(30, 0.05);
+  int floats = 0;
+  shop->node()->parent()->Walk(false, [&](Node* node) {
+    floats += bool(node->Get<FloatingText>());
+    return true;
+  });
+  EXPECT_EQ(floats, 1);
 }
 
 // Whatever a player writes, the preview gives it one line.
