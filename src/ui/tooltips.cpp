@@ -11,6 +11,7 @@
 #include "services/native_manager.h"
 #include "state/core_records.h"
 #include "ui/link_text.h"
+#include "ui/popup_container.h"
 
 namespace ostravel {
 namespace {
@@ -47,9 +48,10 @@ void TooltipBase::Explain(const Ptr<Node>& target) {
   inWindow = bool(window);
 }
 
-// News may close the window or turn the page that it explains. A list that is drawn anew keeps it.
+// News may close the window or turn the page that it explains, and a tap may open another window
+// over it. A list that is drawn anew keeps it.
 bool TooltipBase::IsAlone() const {
-  return (inWindow && !window) || (beside && !beside->ActiveInTree());
+  return (inWindow && !window) || (beside && !PopupContainer::IsInFront(beside.get()));
 }
 
 void TooltipBase::Watch() {
