@@ -89,17 +89,20 @@ TEST_F(Popups, CloseFromTheTopByTheBackKey) {
   EXPECT_FALSE(below);
 }
 
-// News may close a window or turn its page while the player reads.
+// News may close a window or turn its page while the player reads, and a tap may open a question
+// over it.
 TEST_F(Popups, TakeTheirTooltipsAlong) {
-  for (bool closes : {true, false}) {
+  for (int change = 0; change < 3; change++) {
     auto window = Core::ui()->Popup<PopupMessage>();
     window->Alert("", "Guards");
     Core::ui()->TooltipDesc(window->txtContent->node(), "They hold the shrine.");
     Frames(2);
     EXPECT_EQ(FindAll<TooltipBase>().Count(), 1);
-    closes ? window->Hide() : window->txtContent->node()->SetActive(false);
+    if (change == 0) window->Hide();
+    if (change == 1) window->txtContent->node()->SetActive(false);
+    if (change == 2) AskPlayer("", "Attack?", {});
     Frames(2);
-    EXPECT_EQ(FindAll<TooltipBase>().Count(), 0) << closes;
+    EXPECT_EQ(FindAll<TooltipBase>().Count(), 0) << change;
   }
 }
 
