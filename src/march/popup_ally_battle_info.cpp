@@ -111,12 +111,17 @@ void PopupAllyBattleInfo::OnClickJoin() {
   Core::time()->Invoke(go, 1);
 }
 
+// The question goes when the rally sets out.
 void PopupAllyBattleInfo::OnClickCancel() {
   if (!data) return;
-  AskPlayer("", Common::GetI2Text("confirm_rally_cancel"), Handler(this, [this] {
-              Act([this] { return APIService::RallyCancel(rallyMoId); },
-                  &PopupAllyBattleInfo::OnCancel);
-            }));
+  auto question = AskPlayer("", Common::GetI2Text("confirm_rally_cancel"), Handler(this, [this] {
+                              Act([this] { return APIService::RallyCancel(rallyMoId); },
+                                  &PopupAllyBattleInfo::OnCancel);
+                            }));
+  if (!question) return;
+  question->EveryFixedFrame(Handler(this, [this, question = question.get()] {
+    if (data->state != State::rally) question->Hide();
+  }));
 }
 
 // When the cancelling is refused or its answer gets lost, the rally isn't as the window shows it:

@@ -8,20 +8,28 @@
 #include "march/node_ally_troop.h"
 #include "march/popup_ally_battle_info.h"
 #include "net/event_manager.h"
+#include "net/network.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
 #include "state/march_object.h"
 #include "ui/list_view.h"
+#include "ui/popup_message.h"
 
 namespace ostravel {
 namespace {
 
 struct RallyDetails : Stage {
+  std::shared_ptr<harness::SilentServer> server = std::make_shared<harness::SilentServer>();
+
   RallyDetails() {
+    SetHttp(server);
+    Network::otherProfile = "{\"api\":\"http://127.0.0.1\"}";
+    Node::Create("Network")->Add<Network>();
     DataManager::instance->kingdom = Read<KingdomData>(
         Json::Parse(R"({"_id": "me", "name": "Aldric", "allianceId": "oak", "loc": [1, 10, 10]})"));
   }
+  ~RallyDetails() override { SetHttp(nullptr); }
   static Ref<AllianceBattleData> Battle(const std::string& more) {
     return Read<AllianceBattleData>(Json::Parse(
         R"({"_id": "rally", "isRally": true, "marchType": 5, "time": 300, "fromLoc": [1, 13, 14],
@@ -161,6 +169,22 @@ TEST_F(RallyDetails, TellFriendsFromEnemies) {
   show(enemy, 90);
   row->SetIgnore();  // as an alarm it tells how far they are
   EXPECT_EQ(row->txtDistance->text(), "5 km");
+}
+
+TEST_F(RallyDetails, AskNothingAboutARallyThatHasSetOut) {
+  auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
+  auto show = [&](const std::string& state) {
+    popup->data = Battle(R"("rallyTroops": [{"kingdomId": "me"}], "state": )" + state);
+    popup->data->endTime = DataManager::instance->GetServerTime() + 100;
+    popup->Render();
+    Pass(0.6);
+  };
+  show("4");
+  Tap(popup->btnCancel);
+  Pass(0.6);
+  EXPECT_TRUE(Find<PopupMessage>());
+  show("1");
+  EXPECT_FALSE(Find<PopupMessage>());
 }
 
 TEST_F(RallyDetails, AreForFriendsOnly) {
