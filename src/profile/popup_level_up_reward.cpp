@@ -24,6 +24,8 @@ void PopupLevelUpReward::SetLoadLevelup(int level, const List<Ref<ItemData>>& re
   SetVisible(objPoint, lord && lord->point > 0);
   SetText(txtPoint, lord ? lord->point : 0);
   action = Handler::Free([] {
+    auto open = Core::ui()->Get<PopupMastery>();
+    if (open && open->isMine) return;  // he has risen while he was looking at it
     if (auto mastery = Core::ui()->Open<PopupMastery>())
       mastery->SetMastery(DataManager::instance->kingdom->_id);
   });

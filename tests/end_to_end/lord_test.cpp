@@ -11,6 +11,7 @@
 #include "profile/panel_profile_setting.h"
 #include "profile/panel_skill_list.h"
 #include "profile/popup_kingdom_profile.h"
+#include "profile/popup_level_up_reward.h"
 #include "profile/popup_mastery.h"
 #include "profile/popup_profile_ranking.h"
 #include "services/common.h"
@@ -108,6 +109,9 @@ TEST_F(Lord, Grows) {
   ASSERT_TRUE(play.Tap("PopupLevelUpReward/btnOk"));
   play.For(1);
   EXPECT_FALSE(play.Sees("PopupLevelUpReward"));
+  Core::ui()->Popup<PopupLevelUpReward>()->SetLoadLevelup(3, {});
+  ASSERT_TRUE(play.Tap("PopupLevelUpReward/btnOk"));
+  EXPECT_EQ(FindAll<PopupMastery>().size(), 1u) << "he was looking at his masteries already";
   State(R"({"lord": {"level": 60, "xp": 2000000, "point": 99}})");
   play.For(1);
   EXPECT_FALSE(play.Sees("PopupLordExp")) << "there is nothing left to learn";
