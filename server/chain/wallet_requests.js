@@ -2,7 +2,8 @@
 // A player's wallet: how it is linked, and what moved there.
 const chain = require('./chain');
 const { refuse } = require('../services/refuse');
-const { ResourceCode, NftItemStatus, NftTokenType } = require('../content/codes');
+const { word } = require('../services/texts');
+const { ResourceCode, NftItemStatus, NftTokenType, MailType, MailModType } = require('../content/codes');
 
 const WELCOME = [
   [ResourceCode.crystal, 100],
@@ -33,6 +34,17 @@ const cards = kingdom =>
       })),
   );
 
+// Friends' invitations are accepted in Klip: whoever has linked it reads that some wait there.
+function tellOfCards(kingdom) {
+  if (kingdom.chain?.held.cards) return; // he has read it
+  const say = (key, ...about) => word(kingdom.user.tongue || 'en', key, ...about);
+  const content = cards(kingdom).map(({ mintKingdomName }) => say('invitation_card', mintKingdomName));
+  const notice = { content: content.join('\n'), confirm: say('accept'), command: 'use_invite' };
+  kingdom.mail(MailType.system_notice, { title: 'Notice', subTitle: say('invitation_use') }, [
+    { type: MailModType.notice, ...notice },
+  ]);
+}
+
 module.exports = {
   '/auth/wallet': () => ({ wallets: chain.WALLETS }),
 
@@ -54,6 +66,7 @@ module.exports = {
   '/auth/klip/link'({ ask, kingdom }) {
     chain.confirmed(kingdom, 'link', ask.requestKey);
     chain.link(kingdom, 'klip');
+    tellOfCards(kingdom);
     return {};
   },
 

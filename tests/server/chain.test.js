@@ -131,6 +131,24 @@ test('what is pledged makes a level, and comes back after a while', t => {
   assert.deepEqual(info(), { balance: 6000, level: 0, pledged: 6000, unpledging: 0 });
 });
 
+test('who links Klip reads of the invitations that wait there, and each one brings its gift', t => {
+  const { kingdom, ask } = guest(t);
+  const confirmed = ({ requestKey, key = requestKey }) => `phone ${key}`;
+  const link = () => ask('/auth/klip/link', { requestKey: confirmed(ask('/auth/klip/link/prepare')) });
+  const letters = () => kingdom.mails.filter(({ type }) => type === MailType.system_notice);
+  assert.ok(link().result);
+  assert.equal(letters()[0].param[0].command, 'use_invite');
+  const { crystal } = kingdom;
+  const [{ tokenId }, ...others] = ask('/nft/invite/list').items;
+  const key = confirmed(ask('/nft/invite/use', { tokenId }));
+  for (let i = 0; i < 2; i++) assert.ok(ask('/nft/invite/use/key', { key }).result);
+  assert.equal(kingdom.crystal, crystal + 100, 'once');
+  assert.deepEqual(ask('/nft/invite/list').items, others);
+  ask('/auth/wallet/unlink');
+  assert.ok(link().result);
+  assert.equal(letters().length, 1);
+});
+
 test('friends earn KLAY, which are paid out to a Klip wallet', t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-10T00:00:00Z' });
   const told = () => ask('/event/klaytn/list').dashboard;
