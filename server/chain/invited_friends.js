@@ -76,12 +76,12 @@ function open(kingdom) {
 }
 
 function invited(kingdom) {
-  const { sent, joined } = bookOf(kingdom);
+  const { sent, joined, withDragon = 0 } = bookOf(kingdom);
   return {
     req: sent,
     res: joined,
     klipInfo: klipInfo(kingdom),
-    total_reward: { klay: joined * KLAY.invite, item: 0 },
+    total_reward: { klay: joined * KLAY.invite + withDragon * KLAY.dragon[1], item: 0 },
   };
 }
 
@@ -128,6 +128,7 @@ function join(kingdom, withDragon = false) {
   book.cards--;
   book.sent++;
   book.joined++;
+  if (withDragon) book.withDragon = (book.withDragon || 0) + 1;
   earn(kingdom, KLAY.invite + (withDragon ? KLAY.dragon[1] : 0));
   chain.start(kingdom, 'friend', GROWN / kingdom.game.fast);
   return true;

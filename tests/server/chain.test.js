@@ -153,12 +153,12 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-10T00:00:00Z' });
   const told = () => ask('/event/klaytn/list').dashboard;
   const { pages } = require('../../server/net/web_pages');
-  for (let i = 0; i < 4; i++)
-    pages['/invitation.html'](game, new URLSearchParams({ from: kingdom._id, join: 1 }));
+  for (const join of ['dragon', 1, 1, 1])
+    pages['/invitation.html'](game, new URLSearchParams({ from: kingdom._id, join }));
   assert.deepEqual(
     [told().reward, told().klipInfo.num_invitation_card],
-    [{ claimed: 0, unclaimed: 1500 }, 0],
-    'three cards',
+    [{ claimed: 0, unclaimed: 4000 }, 0],
+    'three cards, and one friend has a dragon',
   );
   chain.link(kingdom, 'trust');
   const { publicKey } = kingdom.user;
@@ -168,7 +168,7 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
   assert.ok(ask('/auth/klip/link', { requestKey: `phone ${requestKey}` }).result);
   assert.ok(ask('/event/klaytn/withdraw').result);
   assert.equal(ask('/event/klaytn/withdraw'), 'no_unclaimed_klay');
-  assert.deepEqual(told().reward, { claimed: 1500, unclaimed: 0 });
+  assert.deepEqual(told().reward, { claimed: 4000, unclaimed: 0 });
   const [line] = ask('/nft/activity').activity;
   assert.deepEqual([line.itemCode, line.tokenId], [0, 'KLAY'], 'and not another coin');
   const { key, ...wallet } = ask('/auth/wallet/info').wallet;
@@ -177,7 +177,7 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
   pass(3600);
   const [friends] = ask('/event/klaytn/list').events;
   const { event, eventKingdom, invite } = ask('/event/klaytn/info/invite', { rootEventId: friends._id });
-  assert.equal(invite.res, 3);
+  assert.deepEqual([invite.res, invite.total_reward.klay], [3, 4000]);
   assert.ok(
     eventKingdom.events.every(({ status }) => status === QuestStatus.complete),
     'his cards are enough for all',
