@@ -32,7 +32,9 @@ void PanelInviteEventKlaytn::OnCampaign(const JSONObject& json) {
   klipInfo = Read<KlipInfo>(json["klipInfo"]);
   selectedEventIdx = data->InitParam<int>(selectedEventIdx);
   data->popupInitParam.reset();
-  isKnown ? AskForInfo() : ShowEvents(json, false);
+  if (!isKnown) return ShowEvents(json, false);
+  ShowDots(json);
+  AskForInfo();
 }
 
 void PanelInviteEventKlaytn::AskForInfo() {

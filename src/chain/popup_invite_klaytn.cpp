@@ -16,6 +16,7 @@ void PopupInviteKlaytn::Start() {
   for (const char* news : {"/auth/klip/link", "/event/klaytn/withdraw", "/kingdom/enter"})
     ListenSuccess(news, &PopupInviteKlaytn::Load);
   Listen("s/event/klaytn/open", &PopupInviteKlaytn::LookAgain);  // a friend has joined or grown
+  Listen("s/reddot/update", &PopupInviteKlaytn::LookAgain);      // the own castle may have, too
   List<std::string> names{"Reward", "invite_milestone", "PACKAGE"};
   while (names.Count() > goTabs.Count()) names.RemoveAt(names.Count() - 1);
   tab->Init(Common::GetI2Text("invite_campaign"), names);

@@ -1,5 +1,6 @@
 // Friends are invited with cards, and cards of friends are used.
 #include "chain/klaytn_records.h"
+#include "chain/panel_invite_event_klaytn.h"
 #include "chain/panel_invite_main.h"
 #include "chain/popup_invite_klaytn.h"
 #include "chain/popup_use_invite.h"
@@ -104,7 +105,7 @@ TEST_F(Invitation, EarnsKlay) {
   play.Picture("invite_sold_out");
 }
 
-TEST_F(Invitation, FollowsFriendsWhileItIsOpen) {
+TEST_F(Invitation, FollowsCastlesWhileItIsOpen) {
   ASSERT_TRUE(play.Tap("btnKlaytnInvite"));
   ASSERT_TRUE(Comes("goTabs[0]/btnInvite"));
   Core::ui()->Get<PopupInviteKlaytn>()->OnSelectTab(1);
@@ -117,6 +118,9 @@ TEST_F(Invitation, FollowsFriendsWhileItIsOpen) {
   play.Tell("friend");
   EXPECT_TRUE(play.Until([&] { return play.TextOf("goTabs[1]/txtInviteAccepted") == "1"; }));
   EXPECT_TRUE(Comes("NodeEventTarget/btnClaim")) << "his castle has grown";
+  State(R"({"buildings": {"1": 5}})");
+  auto ready = [](int event) { return Find<PanelInviteEventKlaytn>()->events[event]->reddot; };
+  EXPECT_TRUE(play.Until([&] { return ready(0) == 1 && ready(1) == 2; })) << "and the own one";
 }
 
 // Who has another wallet only is led to Klip, and keeps both.
