@@ -6,6 +6,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "state/data_manager.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -28,6 +29,7 @@ void PopupTextTooltip::SetInfo(const std::string& text, const std::string& kingd
   param = parameter;
   // What nobody alone has said are words of an alliance.
   SetText(txtTitle, Common::GetI2Text(kingdomId.empty() ? "Alliance" : "CHAT"));
+  SetVisible(btnReport, !DataManager::instance->IsMyKingdom(kingdomId));
   Show(text, false);
   auto links = GetLinks();
   lstLinks->Set(Values(links));

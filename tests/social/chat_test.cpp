@@ -493,6 +493,8 @@ TEST_F(Chat, ATextThatOpensWholeHasItsOwnTranslation) {
 
 TEST_F(Chat, WhoReportsATextHearsThatItWasTaken) {
   auto window = Core::ui()->Popup<PopupTextTooltip>();
+  window->SetInfo("Buy bread!", DataManager::instance->kingdom->_id, "chat");
+  EXPECT_FALSE(window->btnReport->active()) << "these are his own words";
   window->SetInfo("Buy gold!", kBo, "chat");
   Pass(0.5);
   Tap(window->btnReport);
