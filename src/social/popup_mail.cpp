@@ -243,8 +243,10 @@ void PopupMail::ShowButtons() {
   const bool letter = type == Type::normal;
   const bool report = (type >= Type::report_battle && type <= Type::report_spied_building) ||
                       type == Type::report_search || type == Type::report_monster_invade_battle;
+  const bool news = (type == Type::system || type == Type::system_notice) &&
+                    !currentMailData->content.empty();  // some bring gifts or pictures alone
   ShowForAll();
-  SetVisible(btnTranslate, letter || type == Type::system || type == Type::system_notice);
+  SetVisible(btnTranslate, letter || news);
   SetVisible(btnReport, letter);
   SetVisible(btnReply, letter);
   SetVisible(btnDelete, lstMail->selectedIndex >= 0);

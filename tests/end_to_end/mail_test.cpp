@@ -171,6 +171,17 @@ TEST_F(Mail, ShowsWhatBecameOfAnInvitation) {
   }
 }
 
+// Some notices only bring a gift or a picture.
+TEST_F(Mail, IsTranslatedWhereItHasWords) {
+  for (const bool words : {false, true}) {
+    Write(words ? R"("warning")" : R"("picture")");
+    if (!words) Open();
+    Tab(Category::system);
+    ASSERT_TRUE(Reads(words ? "Warning" : "Notice"));
+    EXPECT_EQ(play.Sees("PopupMail/btnTranslate"), words);
+  }
+}
+
 // Friends read a shared report in the chat.
 TEST_F(Mail, IsSharedWithTheAlliance) {
   State(R"({"alliance": true})");
