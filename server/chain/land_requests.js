@@ -67,11 +67,13 @@ module.exports = {
 
   '/item/use/devpoint'({ kingdom, ask }) {
     const land = own(kingdom, ask);
-    const { code, amount } = ask;
+    const { code } = ask;
     const [, , points] =
       abilities(rowOf('item', code) || {}).find(([ability]) => ability === AbilityCode.dev_point) || [];
     if (!points) throw refuse('wrong_amount');
-    if (lands.isGrown(land)) throw refuse('max_level');
+    const missing = lands.missing(land);
+    if (!missing) throw refuse('max_level');
+    const amount = Math.min(ask.amount, Math.ceil(missing / points)); // the others stay in the bag
     if (kingdom.count(code) < amount)
       throw refuse('insufficient_items', {
         insufficientItems: [{ code, amount: amount - kingdom.count(code) }],

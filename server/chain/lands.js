@@ -33,7 +33,7 @@ const plot = (id, worldId, since, points) => ({
 const today = now => Math.floor(now / (24 * HOUR));
 const nothing = () => ({ token: 0, osva: 0, resource: [0, 0, 0, 0] });
 const rankOf = points => STEPS.filter(step => points >= step).length;
-const isGrown = land => rankOf(land.points) === STEPS.length; // more points bring nothing
+const missing = land => Math.max(0, STEPS.at(-1) - land.points); // more points bring nothing
 
 function grow(land, now) {
   const hours = (now - land.since) / HOUR;
@@ -222,7 +222,7 @@ module.exports = {
   COLOURS,
   plotsOf,
   areElsewhere,
-  isGrown,
+  missing,
   find,
   record,
   all,

@@ -98,7 +98,8 @@ test('an owner gives his land a face, harvests it and lets it grow; nobody else 
   assert.equal(kingdom.count(DEED), deeds - 2);
   kingdom.give(DEED, 600);
   const develop = amount => ask('/item/use/devpoint', { landId, code: DEED, amount });
-  assert.equal(develop(500).landInfo.attributes.devRank, 9);
+  assert.equal(develop(600).landInfo.attributes.devRank, 9);
+  assert.ok(kingdom.count(DEED) > 100, 'what the land needs no more stays his');
   assert.equal(develop(1), 'max_level', 'it would bring him nothing');
 
   ask('/kingdom/setMainLand', { landId });
