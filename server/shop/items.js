@@ -172,7 +172,7 @@ function use({ kingdom, ask, game, path }, buy) {
   const reply = effect(kingdom, row, amount) || {}; // refuses before it changes anything
   if (buy) kingdom.spend(price);
   else kingdom.give(ask.code, -amount);
-  return reply;
+  return { ...reply, used: amount };
 }
 
 module.exports = {

@@ -49,11 +49,12 @@ void FreeChest(const Json& reply) {
 }
 
 // Takes a used item off the bag, unless a push has done so. The reply and the push come in either
-// order, and one of them may be missing.
-void TakeOff() {
+// order, and one of them may be missing. Of points only as many are used as help.
+void TakeOff(const Json& reply) {
   auto asked = Network::Answered();
   if (!asked || asked->param["isBuy"].Int()) return;
-  const int code = asked->param["code"].Int(), amount = asked->param["amount"].Int();
+  const int code = asked->param["code"].Int();
+  const int amount = (reply.Has("used") ? reply["used"] : asked->param["amount"]).Int();
   if (code == 0 || amount == 0) return;
   APIService::CallbackItemUpdate("item/use", code, amount);
   const auto& taken = Mine<GoodsState>()->takenAt;
@@ -62,11 +63,10 @@ void TakeOff() {
   if (!gone) DataManager::instance->useItem(code, amount);
 }
 
-void Use(const Json&) {
+void Use(const Json& reply) {
   if (IsChest(AskedFor())) Tracker::Event("chest_open");
-  TakeOff();
+  TakeOff(reply);
 }
-void HurryUp(const Json&) { TakeOff(); }
 
 void Buy(const Json&) {
   const int code = AskedFor();
@@ -117,8 +117,8 @@ const DotCount dots[]{{"inventory", CountNewItems},
 const OnReply replies[]{{"/item/list", ItemList, OnReply::kAskAgain},
                         {"/item/freechest", FreeChest},
                         {"/item/use", Use},
-                        {"/kingdom/task/speedup", HurryUp},
-                        {"/kingdom/heal/speedup", HurryUp},
+                        {"/kingdom/task/speedup", TakeOff},
+                        {"/kingdom/heal/speedup", TakeOff},
                         {"/kingdom/shop/items/buy", BuyInShop},
                         {"/item/buyuse", BuyAndUse},
                         {"/kingdom/caravan/buy", OnReply::Count("buy_caravan_item")},

@@ -271,7 +271,7 @@ test('points for a level are taken up to the last one', t => {
       level: levels.length - 1,
       [points]: levels.at(-1)[points] - 2 * value - 1,
     };
-    assert.equal(ask('/item/use', { code, amount: 4 }).result, true, who);
+    assert.equal(ask('/item/use', { code, amount: 4 }).used, 3, who);
     assert.deepEqual([kingdom.count(code), kingdom[who].level], [1, levels.length], 'no more than it takes');
     const { crystal } = kingdom;
     assert.equal(ask('/item/use', { code, amount: 1 }), 'max_level', who);
