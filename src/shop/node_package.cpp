@@ -146,7 +146,8 @@ void NodePackageCrystal::Start() {
 void NodePackageCrystal::Render() {
   if (!data) return;
   ShowBanner(imgMain);
-  SetText(txtCrystal, Common::GetI2Text("pkg_gold_instant",
+  const bool blue = data->package->type == Kind::blueCrystal;
+  SetText(txtCrystal, Common::GetI2Text(blue ? "blue_crystals" : "pkg_gold_instant",
                                         Common::ConvertCommaNumber(data->package->crystal2)));
   ShowPrice(txtCost);
 }
