@@ -52,12 +52,13 @@ function subscription(kingdom, sold) {
   const due = run ? Math.min(day, run.days - 1) - run.claimed : 0; // days that wait, also those he missed
   const isOver = Boolean(run) && day >= run.days;
   const runs = Boolean(run) && (!isOver || due > 0);
+  const goesOn = due > 0 || (runs && day < run.days - 1); // after the last part no other comes
   return {
     isOver,
     run,
     due,
     runs,
-    nextUpdate: new Date(runs ? run.started + (day + 1) * DAY : 0).toISOString(),
+    nextUpdate: new Date(goesOn ? run.started + (day + 1) * DAY : 0).toISOString(),
     todayClaimed: runs && !due,
   };
 }
@@ -195,7 +196,8 @@ module.exports = {
     const shown = offer(kingdom, sold);
     kingdom.push('/pkg/update', shown);
     tellNews(kingdom);
-    kingdom.game.at(Date.parse(shown.nextUpdate), 'subscriptionPays', kingdom);
+    const next = Date.parse(shown.nextUpdate);
+    if (next) kingdom.game.at(next, 'subscriptionPays', kingdom);
     return { items: goods([[code, gain]]) };
   },
 };

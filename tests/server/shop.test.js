@@ -458,6 +458,7 @@ test('a subscription pays each day until it ends, and a second one follows the f
     assert.equal(claim().result, true, `day ${day}`);
     assert.equal(claim(), 'claimed');
     assert.equal(offer().todayClaimed, true);
+    assert.equal(offer().nextUpdate > '2000', day < 13, 'no part is announced after the last one');
     pass(DAY);
   }
   assert.equal(claim(), 'no_package');
