@@ -105,6 +105,15 @@ TEST(Utilities, CutPicturesToSize) {
   EXPECT_FALSE(TextureUtil::Base64ToTexture("bm8gcGljdHVyZQ=="));
 }
 
+TEST(Utilities, PutDrawingsWithoutGroundOnWhite) {
+  std::vector<uint8_t> pixels(20 * 20 * 4);  // transparent, and black behind it
+  for (size_t i = 0; i < 200; i++) pixels[i * 4 + 3] = 255;
+  auto drawing = Texture::FromPixels(20, 20, pixels.data());
+  auto bytes = TextureUtil::Base64ToTexture(TextureUtil::TextureToBase64JPG(drawing))->Pixels();
+  EXPECT_LT(bytes[0], 30);
+  EXPECT_GT(bytes[399 * 4], 225);
+}
+
 TEST(Utilities, TurnPhotosUpright) {
   const std::string colors = "rgbk";  // above left, above right, below left, below right
   std::vector<uint8_t> pixels;

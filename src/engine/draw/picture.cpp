@@ -120,8 +120,16 @@ static std::string Encoded(const Texture& texture,
 
 std::string Texture::Png() const { return Encoded(*this, PngOf); }
 
+// Where a picture is transparent, a JPEG is white: a dark drawing would be lost on black.
 std::string Texture::Jpeg(int quality) const {
-  return Encoded(*this, [quality](SDL_Surface* surface) { return JpegOf(surface, quality); });
+  return Encoded(*this, [&](SDL_Surface* surface) {
+    auto* pixels = static_cast<uint8_t*>(surface->pixels);
+    const size_t count = size_t(width) * size_t(height);
+    Prepare(pixels, count, false, true);
+    for (uint8_t* p = pixels; p != pixels + count * 4; p += 4)
+      for (int i = 0; i < 3; i++) p[i] = uint8_t(p[i] + 255 - p[3]);
+    return JpegOf(surface, quality);
+  });
 }
 
 void Texture::Update(int x, int y, int w, int h, const uint8_t* rgba) {
