@@ -1,7 +1,7 @@
 // The opening scene: figures on the little map, then what happens. The lessons follow in tutorial.js.
 const { FoCode: F } = require('../codes');
 const skins = [10707001, 10703001, 10720001, 10705001, 10708001]; // every friend has another castle
-const allies = [[-660, 190], [-470, -250], [-150, 328], [500, -260], [650, 200]];
+const allies = [[-660, 190], [-470, -250], [-170, 246], [500, -260], [650, 200]];
 const deathkar = [250, -60];
 const monsters = [[-260, 110, F.monster_1], [-230, -90, F.monster_2], [90, 180, F.monster_3], [230, -110, F.monster_1], [270, 90, F.monster_2]];
 
