@@ -18,6 +18,7 @@ void SkinPage::Wake() {
 
 void SkinPage::Ask() {
   constexpr int kAll = 0;
+  lstSkins->Unselect();
   UI::Ask(
       node(), [] { return APIService::SkinList(kAll); }, &SkinPage::OnList);
 }
@@ -52,7 +53,10 @@ void PanelSkins::OnSkins(const JSONObject& json) {
   none->code = -1;
   none->equipped = worn == 0;
   skins.Insert(0, none);
-  Show(skins, worn);
+  lstSkins->Renew(skins);
+  // When the page asks anew, the player still tries on what he has chosen.
+  if (lstSkins->selectedItem) return lstSkins->Select(lstSkins->selectedIndex);
+  lstSkins->Select(worn);
   lstSkins->ShowRow(*lstSkins->selectedItem);
 }
 

@@ -83,6 +83,22 @@ TEST_F(Skins, AreTriedOnUntilThePlayerLooksElsewhere) {
   }
 }
 
+TEST_F(Skins, StayChosenWhenTheAnswerGetsLost) {
+  State(R"({"items": {"10701001": 1, "10704001": 1}})");
+  auto window = Open();
+  ASSERT_TRUE(window);
+  window->panelSkins->lstSkins->Select(2);
+  const int chosen = Worn();
+  play.For(0.3);
+  play.Answer("/kingdom/skin/equip", "lost", true);
+  ASSERT_TRUE(play.Tap("panelSkins/btnChange"));
+  Settle(*window);
+  EXPECT_EQ(Worn(), chosen);
+  ASSERT_TRUE(play.Tap("panelSkins/btnChange"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupSkin"); }));
+  EXPECT_EQ(Worn(), chosen);
+}
+
 // Each level of the castle, each shield is news, and they tell what the castle really wears.
 TEST_F(Skins, StayOnWhileNewsOfTheCastleCome) {
   State(R"({"items": {"10701001": 1}})");
