@@ -102,14 +102,22 @@ void NodeAllyTroop::RenderTime() {
 
 void NodeAllyTroop::OnClickLeader() { APIService::ShrineSupportSetLeader(foId, data->moId); }
 
+// The question goes when the rally sets out, and when the troops leave by themselves.
 void NodeAllyTroop::OnClickWithdraw() {
   const bool own = DataManager::instance->IsMyKingdom(data->kingdomId);
-  AskPlayer(Common::GetI2Text(own ? "return_march" : "system_kick_title"),
-            Common::GetI2Text(own ? "confirm_return_support_march" : "confirm_send_home_march"),
-            Handler(this, [rally = data->rallyMoId, id = data->moId] {
-              rally.empty() ? APIService::ShrineSupportTroopsReturn(id)
-                            : APIService::RallyDismiss(rally, id);
-            }));
+  const std::string id = data->moId;
+  auto question =
+      AskPlayer(Common::GetI2Text(own ? "return_march" : "system_kick_title"),
+                Common::GetI2Text(own ? "confirm_return_support_march" : "confirm_send_home_march"),
+                Handler(this, [rally = data->rallyMoId, id] {
+                  rally.empty() ? APIService::ShrineSupportTroopsReturn(id)
+                                : APIService::RallyDismiss(rally, id);
+                }));
+  if (!question) return;
+  question->EveryFixedFrame(
+      Handler(question.get(), [question = question.get(), row = Ptr<NodeAllyTroop>(this), id] {
+        if (!row || row->data->moId != id || !row->btnWithdraw->active()) question->Hide();
+      }));
 }
 
 // --- the player's own

@@ -64,9 +64,17 @@ void NodeSupportMarch::Render() {
   SetText(txtTroop, Common::GetI2Text("num_support_troops", Common::ConvertCommaNumber(total)));
 }
 
+// The question goes when the troops leave by themselves.
 void NodeSupportMarch::OnClickReturn() {
-  AskPlayer(Common::GetI2Text("system_kick_title"), Common::GetI2Text("confirm_send_home_march"),
-            Handler(this, [id = data->_id] { APIService::KingdomSupportTroopsReturn(id); }));
+  const std::string id = data->_id;
+  auto question = AskPlayer(Common::GetI2Text("system_kick_title"),
+                            Common::GetI2Text("confirm_send_home_march"),
+                            Handler(this, [id] { APIService::KingdomSupportTroopsReturn(id); }));
+  if (!question) return;
+  question->EveryFixedFrame(
+      Handler(question.get(), [question = question.get(), row = Ptr<NodeSupportMarch>(this), id] {
+        if (!row || row->data->_id != id) question->Hide();
+      }));
 }
 
 }  // namespace ostravel

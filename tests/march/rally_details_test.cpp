@@ -173,18 +173,31 @@ TEST_F(RallyDetails, TellFriendsFromEnemies) {
 
 TEST_F(RallyDetails, AskNothingAboutARallyThatHasSetOut) {
   auto popup = Core::ui()->Popup<PopupAllyBattleInfo>();
-  auto show = [&](const std::string& state) {
-    popup->data = Battle(R"("rallyTroops": [{"kingdomId": "me"}], "state": )" + state);
+  const std::string ada = R"(, {"kingdomId": "ada", "moId": "a"})";
+  auto show = [&](const std::string& state, const std::string& friends) {
+    popup->data = Battle(R"("rallyTroops": [{"kingdomId": "me", "moId": "m"})" + friends +
+                         R"(], "state": )" + state);
     popup->data->endTime = DataManager::instance->GetServerTime() + 100;
     popup->Render();
     Pass(0.6);
   };
-  show("4");
-  Tap(popup->btnCancel);
-  Pass(0.6);
-  EXPECT_TRUE(Find<PopupMessage>());
-  show("1");
-  EXPECT_FALSE(Find<PopupMessage>());
+  auto sendHome = [&] { return popup->lstTroops->Get<NodeAllyTroop>(1)->btnWithdraw; };
+  const struct {
+    const char *what, *state;
+    std::string friends;
+    bool cancels;
+  } cases[] = {{"call it off", "1", ada, true},
+               {"send her home from a rally on its way", "1", ada, false},
+               {"send her home who has left", "4", "", false}};
+  for (auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    show("4", ada);
+    Tap(c.cancels ? popup->btnCancel : sendHome());
+    Pass(0.6);
+    EXPECT_TRUE(Find<PopupMessage>());
+    show(c.state, c.friends);
+    EXPECT_FALSE(Find<PopupMessage>());
+  }
 }
 
 TEST_F(RallyDetails, AreForFriendsOnly) {
