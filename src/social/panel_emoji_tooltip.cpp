@@ -155,7 +155,7 @@ void PanelEmojiTooltip::SelectEmojiTitle() {
 
 std::string PanelEmojiTooltip::GetData() const {
   const int at = lstEmoji->selectedIndex;
-  return at < 0 || !Owns(Set()) ? "" : lstEmoji->GetData<Value>(at)->value.Str();
+  return at < 0 || !Offers() ? "" : lstEmoji->GetData<Value>(at)->value.Str();
 }
 
 void PanelEmojiTooltip::Remember() {

@@ -14,7 +14,7 @@ TEST_F(Emoji, OnlyOwnSetsCanBeSent) {
   auto shown = Show(R"(<Template of="PanelEmojiTooltip" name="panel"/>)");
   auto panel = shown->Nearest<PanelEmojiTooltip>(true);
   Frames(3);
-  EXPECT_EQ(panel->GetData(), "") << "nobody knows yet what he has";
+  EXPECT_EQ(panel->GetData(), "soldier_hi") << "everybody has these, before the answer comes, too";
   Reply("/kingdom/emoji/list", R"({"result": true, "emoji": ["soldier", "viking"]})");
   const struct {
     int set;
