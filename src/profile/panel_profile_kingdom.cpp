@@ -336,16 +336,27 @@ void PanelProfileKingdom::OpenTreasures() {
 // --- reports
 
 void PopupReports::Start() {
-  for (auto& reason : conditions) AddClick(reason->node(), [reason] { reason->Check(); });
+  for (auto& reason : conditions)
+    AddClick(reason->node(), [this, reason] {
+      reason->Check();
+      Render();
+    });
   AddClick(btnReport, &PopupReports::Report);
+  Render();
 }
 
-void PopupReports::Report() {
+// Nobody is reported without a reason.
+void PopupReports::Render() { SetButtonInteractive(btnReport, !Reasons().empty()); }
+
+List<int> PopupReports::Reasons() const {
   List<int> reasons;
   for (int i = 0; i < conditions.Count(); i++)
     if (conditions[i]->IsCheck()) reasons.Add(i);
-  if (reasons.empty()) return;
-  APIService::ReportKingdom(targetKingdomId, reasons);
+  return reasons;
+}
+
+void PopupReports::Report() {
+  APIService::ReportKingdom(targetKingdomId, Reasons());
   TellPlayer(Common::GetI2Text("reports"), Common::GetI2Text("reports_desc"));
   Close();
 }

@@ -66,8 +66,10 @@ class PopupReports : public BackPopup {
   std::string targetKingdomId;
 
   void Start() override;
+  void Render() override;
 
  private:
+  List<int> Reasons() const;
   void Report();
 };
 
