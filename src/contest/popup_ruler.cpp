@@ -174,6 +174,7 @@ void PopupRuler::RenderPowerLimit() {
   const bool king = DataManager::instance->IsKing();
   if (!king && kingId.empty()) limitPowerIdx = -1;
   SetVisible(btnChange, king);
+  SetButtonInteractive(btnChange, limitPowerIdx != decided);
   for (int i = 0; i < nodeConditions.Count(); i++) {
     const bool chosen = i == limitPowerIdx;
     king || kingId.empty() ? nodeConditions[i]->Select(chosen)

@@ -116,6 +116,7 @@ TEST_F(Ruler, ARefusedPowerLimitGivesItsMarkBack) {
   EXPECT_TRUE(Told(R"("limitPowerCode":2)"));
   Reply("/shrine/setLimitPower", R"({"result": true, "limitPowerCode": 2})");
   Pass(0.3);
+  EXPECT_FALSE(window->btnChange->Get<Group>()->touchable()) << "it is decided";
   Tap(window->nodeConditions[5]->node());
   Tap(window->btnChange);
   Frames(2);
