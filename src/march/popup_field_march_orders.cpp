@@ -9,6 +9,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
+#include "services/utilities.h"
 #include "state/ability_codes.h"
 #include "state/alliance_records.h"
 #include "state/core_records.h"
@@ -94,7 +95,7 @@ void PopupFieldMarch::OnClickRally() {
   if (!DataManager::instance->kingdom->alliance)
     return Core::ui()->AddErrorToast("not_in_alliance");
   if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode("no_troops");
-  std::string message = GetText(txtMessage);
+  std::string message = StringUtil::ConvertBanWord(GetText(txtMessage));
   std::ranges::replace(message, '\n', ' ');  // friends have little room for it
   AskAndSend(marchType, Handler(this, [this, message] {
                Send([this, message] {

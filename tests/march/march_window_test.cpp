@@ -373,6 +373,17 @@ TEST_F(MarchWindow, CallsNobodyForWhoIsSentAway) {
   }
 }
 
+TEST_F(MarchWindow, CallsFriendsInKindWords) {
+  DataManager::instance->kingdom->actionPoint->value = 100;
+  Open(Place(kBoss), kHunt, kArmy);
+  window->Fill(true);
+  window->txtMessage->SetText("Who's in, fuckers?");
+  server->Told();
+  Tap(window->btnRally);
+  Frames(2);
+  EXPECT_NE(server->Told().find("Who's in, **ers?"), std::string::npos);
+}
+
 TEST_F(MarchWindow, TellsWhoHasNoAlliesThatHeNeedsThem) {
   DataManager::instance->kingdom->allianceId.clear();
   Open(Place(kBoss), kHunt, kArmy);
