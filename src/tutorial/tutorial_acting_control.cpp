@@ -13,6 +13,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
+#include "services/utilities.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_codes.h"
@@ -138,6 +139,7 @@ Ptr<KingdomTile> TutorialActingControl::Ally(const std::string& number) const {
 void TutorialActingControl::OnClickKingdomName() {
   if (named || ended) return;
   const std::string typed = GetText(inputName);  // nothing: it keeps the one it has
+  if (StringUtil::AlertBanWord(typed)) return inputName->Focus();
   wish = typed.empty() ? DataManager::instance->kingdom->name : typed;
   Act([this] { return APIService::ProfileChangeName(wish); },
       &TutorialActingControl::OnProfileChangeName);

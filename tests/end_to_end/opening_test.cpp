@@ -66,8 +66,9 @@ TEST_F(Opening, LeadsFromTheNameThroughTheBattleIntoTheCity) {
     Scene()->inputName->Select(0, Scene()->inputName->text().size());
     Scene()->inputName->Type(name);
   };
-  for (auto [name, reason] :
-       {std::pair("[Oak]", "name_without_brackets"), {"Oa", "condition profile name"}}) {
+  for (auto [name, reason] : {std::pair("[Oak]", "name_without_brackets"),
+                              {"Fuckwood", "error_banned_word"},
+                              {"Oa", "condition profile name"}}) {
     type(name);
     ASSERT_TRUE(play.Tap("btnKingdomName"));
     play.For(1);
