@@ -18,7 +18,7 @@
 namespace ostravel {
 
 FIELDS(PanelAllyList, UI, lstAlliance, nodeProfileImg, txtSearch, txtLeaderName, imgNftProject,
-       txtDesc, txtName, txtPower, btnSearch, btnMail, btnInfo)
+       txtDesc, txtName, txtPower, btnSearch, btnMail, btnInfo, goChosen)
 FIELDS(PanelAllyJoin, PanelAllyList, btnJoin)
 FIELDS(NodeAllyJoin, Item, imgBg, imgNft, txtName, txtPower, txtCount, txtLanguage, txtAllowType,
        nodeFlag)
@@ -100,15 +100,17 @@ void PanelAllyList::OnInfo(const JSONObject& json) {
 
 void PanelAllyList::Render() {
   auto leader = data ? data->leaderKingdom : nullptr;
-  SetText(txtName, data ? AlliancePage::NameOf(data->tag, data->name) : "");
-  SetText(txtPower, Common::ConvertCommaNumber(data ? data->power : 0));
-  SetText(txtDesc, data ? data->description : "");
-  SetText(txtLeaderName, leader ? leader->name : "");
   SetButtonInteractive(btnInfo, bool(data));
   SetButtonInteractive(btnMail, leader && !DataManager::instance->IsMyKingdom(leader->_id));
+  SetVisible(goChosen, bool(data));
+  if (!data) return;
+  SetText(txtName, AlliancePage::NameOf(data->tag, data->name));
+  SetText(txtPower, Common::ConvertCommaNumber(data->power));
+  SetText(txtDesc, data->description);
+  SetText(txtLeaderName, leader ? leader->name : "");
   SetVisible(nodeProfileImg, bool(leader));
   if (leader) nodeProfileImg->SetData(leader->faceCode, leader->_id, false);
-  const int project = data && data->nft ? data->nft->index : 0;
+  const int project = data->nft ? data->nft->index : 0;
   SetVisible(imgNftProject, project != 0);
   SetImage(imgNftProject, "icon140_continent_04");  // until its own is there
   if (project != 0)

@@ -16,7 +16,7 @@ class PanelAllyList : public UI {
   Ptr<Input> txtSearch;
   Ptr<Text> txtLeaderName, txtDesc, txtName, txtPower;
   Ptr<Image> imgNftProject;
-  Ptr<Node> btnSearch, btnMail, btnInfo;
+  Ptr<Node> btnSearch, btnMail, btnInfo, goChosen;
   int allyPage = 1;  // asked for last
   bool isFirst = true;
 

@@ -115,6 +115,17 @@ TEST_F(AlliancePages, ListTheWarsThatThePlayerChose) {
   EXPECT_EQ(battles.Count(), 9);  // what is over leaves the store, too
 }
 
+// As when no alliance has the name that he looks for
+TEST_F(AlliancePages, DescribeNoAllianceWhereNoneIsChosen) {
+  for (const char* name : {"PanelAllyList", "PanelAllyJoin"}) {
+    auto page = Page<PanelAllyList>(name);
+    EXPECT_FALSE(page->txtPower->node()->ActiveInTree()) << name;
+    page->data = Make<AllianceData>();
+    page->Render();
+    EXPECT_TRUE(page->txtPower->node()->ActiveInTree()) << name;
+  }
+}
+
 TEST_F(AlliancePages, OfferNobodyALetterToHimself) {
   auto page = Page<PanelAllyList>("PanelAllyList");
   page->data = Make<AllianceData>();
