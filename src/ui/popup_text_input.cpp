@@ -74,7 +74,7 @@ void PopupTextInput::Start() {
 void PopupTextInput::OnConfirm() {
   std::string text = GetText(txtInput);
   if (checker && !checker(text)) return txtInput->Focus();
-  if (StringUtil::AlertBanWord(text)) return;
+  if (StringUtil::AlertBanWord(text)) return txtInput->Focus();
   handler(text);
   Hide();
 }
