@@ -19,12 +19,13 @@ void PopupToast::SetInfo(const std::string& text, const std::string& iconPath) {
   Render();
 }
 
-// As large as its words. Longer messages get smaller letters, and a second line.
+// As large as its words. Longer messages get smaller letters, and only then a second line.
 void PopupToast::Render() {
-  constexpr float kLine = 44, kTwoLines = 84, kRim = 6, kFades = 120, kWidest = 860;
+  constexpr float kLine = 44, kTwoLines = 84, kRim = 6, kFades = 120, kWidest = 860,
+                  kSmaller = 0.8f;
   SetText(txtMessage, message);
   const float width = txtMessage->PreferredWidth();
-  const Vec2 room{std::min(width, kWidest), width > kWidest ? kTwoLines : kLine};
+  const Vec2 room{std::min(width, kWidest), width * kSmaller > kWidest ? kTwoLines : kLine};
   txtMessage->node()->GetOrAdd<LayoutItem>()->preferred = room;
   SetImage(imgIcon, sprIcon);
   SetVisible(imgIcon, bool(sprIcon));

@@ -57,6 +57,20 @@ TEST_F(Messages, StandBelowEachOtherWhenTheyComeTogether) {
   EXPECT_NEAR(toasts[1]->node()->position().y - toasts[0]->node()->position().y, -98, 0.1);
 }
 
+// Room for a second line that isn't there would cover what lies below.
+TEST_F(Messages, AreAsHighAsTheirWords) {
+  std::string words = "Victory";
+  Core::ui()->AddToast(words);
+  auto toast = FindAll<PopupToast>()[0];
+  const float line = toast->node()->size().y;
+  for (int i = 0; i < 25; i++) {
+    toast->SetInfo(words += " won", "");
+    Frames(1);
+    const bool second = toast->txtMessage->Cover(0, words.size()).size() > 1;
+    EXPECT_EQ(toast->node()->size().y > line, second) << words;
+  }
+}
+
 // Neither before a window opens nor when it is there, and not each other.
 TEST_F(Messages, HideNoTitle) {
   constexpr struct {
