@@ -12,6 +12,7 @@ const {
   MarchType,
   QuestGroup,
   QuestStatus,
+  AbilityCode,
 } = require('../../server/content/codes');
 const { tell } = require('../../server/state/news');
 const guest = require('./guest');
@@ -19,12 +20,18 @@ const { call } = require('../../server/testing/test_hooks');
 const { speak } = require('../../server/services/texts');
 const start = require('../../server/data/new_kingdom.json');
 const { season } = require('../../server/quest/seasons');
-const { tables, needs, rewards } = require('../../server/state/tables');
+const { tables, needs, rewards, abilities } = require('../../server/state/tables');
 const { renew } = require('../../server/march/renewal');
 const { distance } = require('../../server/state/land');
 
 const WALL = 8; // the last one is a place
 const DRUM = 10104019;
+const HOURGLASSES = [
+  AbilityCode.task_speedup,
+  AbilityCode.task_build_speedup,
+  AbilityCode.task_research_speedup,
+  AbilityCode.task_training_speedup,
+];
 const CLOCK = '2026-05-01T12:00:00Z';
 const story = tables.quest.filter(({ group }) => group === QuestGroup.main);
 
@@ -75,6 +82,19 @@ test('from the sixth castle on the story pays for less than half of what it asks
     if (code !== BuildingCode.castle) continue;
     assert.ok(value < 7 || given < asked / 2, `castle ${value}: ${given} of ${asked}`);
     [given, asked] = [0, 0];
+  }
+});
+
+test('the hourglasses of the story are worth something in a palace, too', () => {
+  const castles = tables.building.filter(({ code }) => code === BuildingCode.castle);
+  let level = 1;
+  for (const quest of story) {
+    if (quest.type === QuestType.build_target && quest.purpose_1 === BuildingCode.castle) level = quest.value;
+    const next = castles[level] || castles.at(-1);
+    for (const [code, amount] of rewards(quest))
+      for (const [ability, , seconds] of abilities(tables.item.find(row => row.code === code) || {}))
+        if (HOURGLASSES.includes(ability))
+          assert.ok(seconds * amount > next.time / 100, `${seconds} seconds for castle ${next.level}`);
   }
 });
 
