@@ -5,6 +5,7 @@
 #include "alliance/popup_alliance.h"
 #include "chain/popup_invite_klaytn.h"
 #include "engine/core/random.h"
+#include "field/field_control.h"
 #include "field/panel_find.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
@@ -120,9 +121,12 @@ void WindowJump(int code, const char* window, int parameter = 0) {
   CityWindow::Open(window, building->position);
 }
 
-// The map looks for something near the player.
+// The map looks for something near the castle, wherever the player has looked before: there live
+// the monsters of the story, and the way is short.
 void OnMap(int code, int level = 0) {
   GameSceneManager::Go("Field", Handler::Free([code, level] {
+                         if (auto map = FieldControl::instance)
+                           map->SetGrid(Data()->kingdom->GetLoc());
                          if (auto* find = Find<PanelFind>()) find->Find(code, level);
                        }),
                        {});

@@ -1,6 +1,8 @@
 // Quests and events as players see them: what to do next, and what it pays.
 #include "end_to_end/in_city.h"
 #include "end_to_end/tour.h"
+#include "field/field_control.h"
+#include "field/grid.h"
 #include "hud/panel_bottom.h"
 #include "kingdom/obj_building.h"
 #include "profile/popup_treasure.h"
@@ -96,6 +98,18 @@ TEST_F(Quests, LeadTheNewcomerToWhatHeBuildsFirst) {
 TEST_F(Quests, PointAtTheirMonster) {
   Go(Consts::QuestType::monster);
   EXPECT_TRUE(play.Until([&] { return play.Sees("words/NodeArrowIndicator"); }));
+}
+
+// Those of the story live near the castle only.
+TEST_F(Quests, LeadBackToTheirMonsterFromFarAway) {
+  Go(Consts::QuestType::monster);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("words/NodeArrowIndicator"); }));
+  const Vec2 home = DataManager::instance->kingdom->GetLoc();
+  auto isNear = [&] { return (Grid::center - home).Length() < 30; };
+  FieldControl::instance->SetGrid(home + Vec2{200, 200});
+  ASSERT_FALSE(isNear());
+  Go(Consts::QuestType::monster);
+  EXPECT_TRUE(play.Until([&] { return isNear() && play.Sees("words/NodeArrowIndicator"); }));
 }
 
 TEST_F(Quests, ToHelpLeadToThoseWhoAsk) {
