@@ -6,7 +6,7 @@
 
 namespace ostravel {
 
-FIELDS(PopupBan, BackPopup, btnOK, txtContent, txtRound, txtRecover)
+FIELDS(PopupBan, BackPopup, btnOK, txtContent, txtRound, txtUntil, txtRecover)
 FIELDS(PopupServerMaintenance, BackPopup, txtDesc)
 FIELDS(PopupServerReconnecting, BackPopup)
 FIELDS(PopupArabNotice, BackPopup, btnOK)
@@ -20,7 +20,9 @@ void PopupBan::Wake() {
 void PopupBan::Alert(const std::string& code, const std::string& round, const std::string& date) {
   SetText(txtContent, Common::GetI2Text("error_" + code));
   if (UIManager::HasWords(round)) SetText(txtRound, Common::GetI2Text("error_" + round));
-  if (auto time = ParseTime(date)) SetText(txtRecover, FormatValue(*time, "yyyy. MM. dd HH:mm:ss"));
+  const auto end = ParseTime(date);
+  SetVisible(txtUntil, bool(end));
+  if (end) SetText(txtRecover, FormatValue(*end, "yyyy. MM. dd HH:mm:ss"));
 }
 
 void PopupServerMaintenance::Render() {

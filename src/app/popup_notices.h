@@ -8,7 +8,7 @@ namespace ostravel {
 class PopupBan : public BackPopup, public News {
  public:
   Ptr<Node> btnOK;
-  Ptr<Text> txtContent, txtRound, txtRecover;
+  Ptr<Text> txtContent, txtRound, txtUntil, txtRecover;
   void Alert(const std::string& code, const std::string& round, const std::string& date);
   void Wake() override;
 };

@@ -412,6 +412,7 @@ TEST_F(Requests, RefusedTellThePlayerWhy) {
     EXPECT_LE(FindAll<Popup>().Count(), 1) << "each reason is read once";
     const auto ban = Find<PopupBan>();
     EXPECT_TRUE(!ban || ban->txtRound->text().empty()) << "there is no word for it";
+    EXPECT_FALSE(ban && ban->txtUntil->node()->active()) << "it never ends";
     EXPECT_EQ(Heard(), "/a /a ");
     for (int i = 0; i < 2; i++) {
       for (const char* window : windows)
