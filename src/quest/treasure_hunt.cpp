@@ -80,6 +80,7 @@ void TreasureHunt::Start() {
     Render();
   });
   EveryFixedFrame(Handler(this, &TreasureHunt::RenderTime));
+  for (auto& price : {txtResetCost, txtOpenAllCry}) SetText(price, "");  // until the board is here
   RestBoxes();
   Load();
 }

@@ -170,6 +170,18 @@ TEST_F(Games, BlueCrystalsCountAsSoonAsTheyAreThere) {
   EXPECT_EQ(UI::GetText(hunt->txtBlueCrystal), "40");
 }
 
+TEST_F(Games, NobodyReadsAPriceOrOwnsAKeyBeforeTheBoardIsThere) {
+  for (const char* name : {"PopupTreasureHunt", "PopupTreasureHuntPlatinum"}) {
+    Core::ui()->Popup(name);
+    Frames(2);
+    auto* hunt = Find<TreasureHunt>();
+    EXPECT_EQ(hunt->txtResetCost->text() + hunt->txtOpenAllCry->text(), "") << name;
+    for (auto& key : hunt->objKey) EXPECT_FALSE(key->active()) << name;
+    Core::ui()->ClearPopups();
+    Frames(30);
+  }
+}
+
 TEST_F(Games, TheLastPrizeStaysToBeSeen) {
   auto hunt = Hunt(2);
   EXPECT_FALSE(hunt->btnOpenAll->active()) << "one is left";
