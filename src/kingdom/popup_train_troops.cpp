@@ -117,6 +117,7 @@ void PopupTrainTroops::Start() {
   data->popupInitParam.reset();
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupTrainTroops::ChangeTab));
   currentTrainingTask = data->GetTrainTask();
+  mTroopsDatas = data->kingdom->troops;  // those at home, until the server has counted all
   RefreshInfo();
   KingdomFocusPopup::Start();
   CallOut();

@@ -166,6 +166,13 @@ TEST_F(WindowsTest, TrainNoMoreThanThereIsRoomFor) {
   EXPECT_EQ(Requests(), " /kingdom/profile/troops") << "the castle may have grown";
 }
 
+TEST_F(WindowsTest, CountTheTroopsAtHomeUntilTheServerHasCountedAll) {
+  Build(103, Code::barrack, 1);
+  data->kingdom->troops = {Make<TroopsData>(50100101, 300)};
+  auto window = Open<PopupTrainTroops>("PopupTrainTroops", 103);
+  EXPECT_EQ(window->btnTroops[0]->txtValue->text(), "300");
+}
+
 TEST_F(WindowsTest, AskBeforeManyCrystalsTrainTroops) {
   Build(103, Code::barrack, 1);
   Boost(kLearned);
