@@ -66,7 +66,11 @@ void LandList::OnChange(const JSONObject& json) {
 
 void LandList::ShowLands() {
   auto& lands = Mine<LandState>()->lands;
-  if (known) list().Renew(lands);  // until then nobody can say that there are none
+  // Until the server has told, nobody can say that there are none.
+  if (known) list().Renew(lands);
+  auto numbers = txtResources;
+  numbers.insert(numbers.end(), {txtTotal, txtCoin});
+  for (auto& number : numbers) number->node()->GetOrAdd<Group>()->SetAlpha(known);
   const auto stored = Lands::Sum(lands);
   Lands::Show(txtResources, stored);
   SetButtonInteractive(btnClaimAllResource, Lands::HasAny(stored));
