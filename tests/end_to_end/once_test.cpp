@@ -231,6 +231,7 @@ TEST_F(Once, Rules) {
   Refused(tax);
   Unheard(tax);
   Late(tax);
+  int choice = 2;
   const Deed limit{"/shrine/setLimitPower",
                    [&] {
                      auto window = Core::ui()->Open<PopupRuler>();
@@ -242,12 +243,15 @@ TEST_F(Once, Rules) {
                    {"PopupRuler/nodeConditions[2]", "PopupRuler/btnChange"},
                    [&] {
                      auto w = Find<PopupRuler>();
-                     return w && w->limitPowerIdx == 2 &&
+                     return w && w->limitPowerIdx == choice &&
                             w->popupBase->GetSelectTabIdx() == PopupRuler::kPowerLimit;
                    }};
   Refused(limit);
   Unheard(limit);
-  Late(limit);
+  Deed other = limit;  // what is decided can't be decided again
+  choice = 3;
+  other.taps[0] = "PopupRuler/nodeConditions[3]";
+  Late(other);
 }
 
 TEST_F(Once, Writes) {
