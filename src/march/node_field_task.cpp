@@ -117,14 +117,6 @@ void NodeFieldTask::Render() {
   SetText(txtLocation, "X:" + loc[1].Str() + " Y:" + loc[2].Str());
   SetVisible(btnReturn, stays);
   if (code == Task::march || code == Task::march_return) ShowSpeedUp(true);
-  if (heals) {
-    int64_t troops = 0;
-    for (auto* groups : {&data->wounded, &data->cured})
-      for (auto& group : *groups)
-        for (auto& troop : group) troops += troop->amount;
-    SetText(txtHealingCount,
-            Common::GetI2Text("desc_task_heal", Common::ConvertCommaNumber(troops)));
-  }
   const bool waits = data->param["marchType"].Int() == March::battle;  // before a site's walls
   const char* state = code == Task::support             ? (waits ? "reserved" : "supporting")
                       : data->IsBuildAllianceBuilding() ? "build alliance building"
@@ -235,6 +227,12 @@ void NodeFieldTask::SetHeal() {
   bool well = !data->cured.empty() || first < since;
   SetVisible(btnHealing, well);
   SetVisible(btnSpeedUp, !well);
+  int64_t troops = 0;
+  for (auto* groups : {&data->wounded, &data->cured})
+    for (auto& group : *groups)
+      for (auto& troop : group) troops += troop->amount;
+  SetText(txtHealingCount, Common::GetI2Text(well ? "num_support_troops" : "desc_task_heal",
+                                             Common::ConvertCommaNumber(troops)));
 }
 
 // --- taps

@@ -34,6 +34,8 @@ TEST_F(Keeper, CallsThoseWhoAreWell) {
   State(R"({"buildings": {"6": 5}, "wounded": [[{"code": 50100101, "amount": 6}]]})");
   int before = Spearmen();
   ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_6/imgHarvestBg"); }, 60));
+  EXPECT_TRUE(play.Until([&] { return play.TextOf("healTask/txtHealingCount") == "6 troops"; }))
+      << "nobody calls them wounded";
   ASSERT_TRUE(play.Tap("objBuilding_6/imgHarvestBg"));
   EXPECT_TRUE(play.Until([&] { return Spearmen() == before + 6; }));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("objBuilding_6/imgHarvestBg"); }));
