@@ -98,6 +98,17 @@ test('the hourglasses of the story are worth something in a palace, too', () => 
   }
 });
 
+test('who gathers millions is paid as one who does', () => {
+  const quests = tables.quest.filter(
+    ({ group, type }) => group === QuestGroup.side && type === QuestType.gathering,
+  );
+  for (const quest of quests) {
+    const goods = rewards(quest).filter(([code]) => code < ResourceCode.crystal);
+    const share = goods.reduce((sum, [, amount]) => sum + amount, 0) / quest.value;
+    assert.ok(share > 0.05 && share < 0.2, `${share} of ${quest.value}`);
+  }
+});
+
 test('who finds no friends hears the rest of the story, and the part with them when he has some', t => {
   const { game, kingdom, ask } = guest(t, { clock: CLOCK });
   const { code } = reach(kingdom, QuestType.alliance_join);
