@@ -66,7 +66,7 @@ void PopupPayment::Set(const Ref<KingdomPkgData>& offer) {
 // --- choosing
 
 void PopupPayment::OnPkgPayment(const JSONObject& json) {
-  if (started) return;  // asked anew when the player had chosen
+  if (started) return;                        // asked anew when the player had chosen
   if (!json["result"].Bool()) return Hide();  // nothing to choose from
   if (json["usd2osva"]) usd2osva = json["usd2osva"].Float();
   auto methods = ReadList<std::string>(json["payments"]);
