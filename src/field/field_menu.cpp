@@ -21,6 +21,7 @@
 #include "services/core.h"
 #include "services/input_manager.h"
 #include "services/sound_manager.h"
+#include "services/time_manager.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
@@ -46,6 +47,7 @@ void FieldMenu::Start() {
   for (const char* news :
        {"s/field/object/update", "s/task/new", "s/task/update", "s/alliance/own"})
     Listen(news, &FieldMenu::FollowNews);
+  Listen("s/alarm/update", &FieldMenu::MakeRoom);
   AddClick(goName, [this] { Hide(); });
   for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });
   EveryFrame(Handler(this, &FieldMenu::Follow));
@@ -186,6 +188,14 @@ void FieldMenu::BringIntoView() {
   if (highest(wanted.x) < lowest) wanted.x = std::max(wanted.x, kPanelsEnd);
   wanted.y = std::min(wanted.y, highest(wanted.x));  // aside, the alarm may hang above it
   if (wanted != at) map->MovePos(map->node()->position() + Vec3(wanted - at), 0.2f);
+}
+
+// The button of an alarm that comes meanwhile would hang over the name.
+void FieldMenu::MakeRoom() {
+  auto look = [this] {
+    if (fo && node()->ActiveInTree()) BringIntoView();
+  };
+  Core::time()->Invoke(Handler(this, look), 0);  // the button shows by then
 }
 
 void FieldMenu::HideFor(const std::string& id) {

@@ -57,6 +57,7 @@ class FieldMenu : public UI {
   static float TasksUntil(float top);
   static float UpperEdge(float left, float right);
   void BringIntoView();
+  void MakeRoom();
   void PlaceHeader();
   void ShowRulerButtons();
   void LetGoOfTerritory();

@@ -219,6 +219,27 @@ TEST_F(TheMap, AnswersAFingerNearItsEdges) {
   }
 }
 
+TEST_F(TheMap, KeepsAMenusNameClearOfAnAlarmThatComes) {
+  const Ref<FieldObject> castle = Castle();
+  constexpr Vec2 kPlace{0, 260};
+  const Vec2 middle = Grid::GetPos(castle->x(), castle->y()) + Vec2{70, 70};
+  FieldControl::instance->SetPos(Vec3(kPlace - middle * Grid::zoom));
+  play.For(0.2);
+  pointer::Down(0, Screen::ToPixels(kPlace));
+  play.For(0.05);
+  pointer::Up(0, Screen::ToPixels(kPlace));
+  ASSERT_TRUE(play.Until([&] { return Menu() == castle->_id; }));
+  play.For(0.6);
+  play.Tell("push", Json::Parse(R"({"event": "/alarm/update",
+    "data": {"count": {"attack": 1}, "beep": {"attack": true}}})"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("btnWarning"); }));
+  EXPECT_TRUE(play.Until([&] {
+    return !play.Find("btnWarning")->WorldRect().Overlaps(play.Find("menu/goName")->WorldRect());
+  }));
+  play.For(0.3);
+  play.Picture("map_menu_alarm");
+}
+
 // Whoever moves the view begins anywhere, also on a menu that moves along.
 TEST_F(TheMap, LikeTheCityIsDraggedByTheButtonsOfAMenu) {
   auto drag = [&](const char* button, const char* window) {
