@@ -16,7 +16,12 @@ FIELDS(PopupFindKingdom, Popup, btnBack, btnGo, txtPosX, txtPosY, focuced)
 void PopupFindKingdom::Start() {
   AddClick(btnBack, [this] { Hide(); });
   AddClick(btnGo, &PopupFindKingdom::Go);
+  auto show = [this](const std::string&) {
+    SetButtonInteractive(btnGo, !txtPosX->text().empty() && !txtPosY->text().empty());
+  };
+  show("");
   for (auto& field : {txtPosX, txtPosY}) {
+    field->OnChange.Add(Callback<std::string>(this, show));
     field->content = Input::Content::kWhole;
     field->OnEnd.Add(Callback<std::string>(this, [this](const std::string&) { Go(); }));
   }
