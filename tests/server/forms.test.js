@@ -6,9 +6,10 @@ const fs = require('node:fs');
 const path = require('node:path');
 const { TroopCode, QuestStatus } = require('../../server/content/codes');
 const guest = require('./guest');
-const { forms } = require('../../server/net/forms');
+const { forms, read } = require('../../server/net/forms');
 
 const NET = path.join(__dirname, '../../src/net');
+const WINDOWS = path.join(__dirname, '../../assets/templates');
 const namesOf = form => form.split(' ').map(member => member.split(':')[0]);
 
 // Every request of the game, with the names of its members
@@ -49,6 +50,24 @@ test('what players write is as long in one place as in another', t => {
   const changed = ask('/alliance/change/desc', { desc }).alliance;
   assert.deepEqual([alliance.description, changed.description], [longest, longest]);
   assert.equal(ask('/alliance/info', { allianceId: 'x'.repeat(1e6) }), 'wrong_key');
+});
+
+// The end of a long text would be gone without a word.
+test('what players write in the game stays whole', () => {
+  const rally = { marchType: 1, toLoc: [1, 2, 3], marchTroops: [], rallyTime: 5 };
+  for (const [window, field, where, member, more] of [
+    ['social/popup_chat', 'ifChat', '/chat/new', 'text', { chatChannel: 1 }],
+    ['social/popup_mail_write', 'txtSubject', '/mail/send', 'subject'],
+    ['social/popup_mail_write', 'txtContent', '/mail/send', 'content'],
+    ['march/popup_field_march', 'txtMessage', '/field/rally/start', 'message', rally],
+    ['alliance/popup_edit_welcome', 'txtContent', '/alliance/welcome/edit', 'welcome'],
+    ['app/popup_suggest', 'txtContent', '/kingdom/suggest', 'content'],
+  ]) {
+    const template = fs.readFileSync(path.join(WINDOWS, `${window}.xml`), 'utf8');
+    const [, limit] = new RegExp(`<Input name="${field}"[^>]* limit="(\\d+)"`).exec(template) || [];
+    const longest = 'x'.repeat(limit ?? 1e5);
+    assert.equal(read(where, { ...more, [member]: longest })[member], longest, `${window}: ${field}`);
+  }
 });
 
 // Each of these once gave more than it should: what is asked, and its answer now.
