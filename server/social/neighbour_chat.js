@@ -8,7 +8,7 @@ const { on } = require('../state/news');
 const { later } = require('../services/timers');
 const { fight, portrait } = require('./mail_parts');
 const { MailType, MailModType, ChatType, MailStatus, BattleResult, FoCode } = require('../content/codes');
-const { party } = require('../state/neighbour_troops');
+const { party, plainMight } = require('../state/neighbour_troops');
 const { SECOND, MINUTE, DAY } = require('../services/spans');
 const { distance } = require('../state/land');
 
@@ -71,11 +71,13 @@ function point(kingdom, channel, person, kind, number = 0) {
   });
 }
 
-// A hunt that somebody is proud of, with its report
+// A hunt that somebody is proud of, with its report: whoever reads it learns how many troops it takes.
 function boast(kingdom, channel, person, number = 0) {
   const { game, world } = kingdom;
   const roll = rollFor(kingdom, channel);
-  const beasts = nearest(kingdom, SIGHTS.monster);
+  const troops = party(person, 0.4);
+  const might = plainMight(troops);
+  const beasts = nearest(kingdom, fo => SIGHTS.monster(fo) && fo.param.value < might);
   if (!beasts.length) return;
   const {
     code,
@@ -84,7 +86,6 @@ function boast(kingdom, channel, person, number = 0) {
     param: { value },
   } = beasts[roll(beasts.length)];
   const loc = world.land.spot(x, y, code); // who goes there finds it gone
-  const troops = party(person, 0.4);
   const hurt = troops.map(({ code, amount }) => ({
     code,
     wounded: Math.round(amount * 0.08),

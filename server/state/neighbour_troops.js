@@ -14,5 +14,11 @@ function garrison({ level, army }) {
 const party = (person, share) =>
   garrison(person).map(({ code, amount }) => ({ code, amount: Math.max(1, Math.floor(amount * share)) }));
 const company = (person, soldiers) => party(person, Math.min(0.3, soldiers / count(garrison(person))));
+// What troops can do together, without what strengthens them
+const plainMight = troops =>
+  troops.reduce((sum, { code, amount }) => {
+    const { attack, defense, hp } = find('troop', code);
+    return sum + (amount * (attack + defense + hp)) / 4;
+  }, 0);
 
-module.exports = { garrison, party, company };
+module.exports = { garrison, party, company, plainMight };

@@ -3,6 +3,7 @@
 const test = require('node:test');
 const assert = require('node:assert/strict');
 const { ChatChannel, ChatType, ItemCode, MailType, MailCategory } = require('../../server/content/codes');
+const { might } = require('../../server/march/armies');
 const { tell } = require('../../server/state/news');
 const { between } = require('../../server/social/chat');
 const { TONGUES, speak, translate, word } = require('../../server/services/texts');
@@ -309,6 +310,21 @@ test('who stays for an evening reads no phrase twice', t => {
       lines.slice(i + 1, i + 25).some(next => next.fromId === fromId),
   );
   assert.deepEqual(back, [], 'who has said goodbye is gone');
+});
+
+test('a player can believe the hunts that neighbours boast of', t => {
+  const { game, kingdom, ask, pass, heard } = pair(t);
+  game.isThere = one => one === kingdom;
+  tell('enters', kingdom);
+  tell('chats', kingdom);
+  pass(6 * 3600);
+  const reports = heard(kingdom).filter(({ type }) => type === ChatType.mail);
+  assert.ok(reports.length > 1);
+  for (const { param } of reports) {
+    const { mail } = ask('/mail/read', { mailId: param.mailId });
+    const [[{ troops }], [beast]] = mail.param[1].battleResult.deltaTroops;
+    assert.ok(might(kingdom.world.person(mail.to), troops) > beast.numTotal, JSON.stringify(mail.subject));
+  }
 });
 
 test('what somebody has said bears the name, face and alliance that he has now', t => {
