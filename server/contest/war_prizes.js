@@ -83,7 +83,7 @@ function leave(war) {
     if (war.worlds.includes(kingdom.worldId) && kingdom.standing?.war === war._id)
       award(
         kingdom,
-        { mastCode: MAST.kingdoms, isRoot: true },
+        { mastCode: MAST.points, isRoot: true },
         reached(kingdom, war, totals(kingdom, war)).flatMap(rewards),
       );
 }
@@ -121,10 +121,11 @@ function ofContinent(kingdom, war, week) {
   return prize(war, 'cvc_continent_ranking', placeOf(kingdom, war, MAST.continents, week).rank);
 }
 
-// One mail for each period, with the places of the lord and of his alliance
+// One mail for each period, with the places of the lord and of his alliance. It is called after the first
+// ranking that brought him something.
 function reward(kingdom, war, period) {
   if (!ownPoints(kingdom, war, period)) return;
-  const eventInfo = { mastCode: MAST.kingdoms, isRoot: period === SEASON, idx: Math.min(period, WEEKS - 1) };
+  const infoOf = mastCode => ({ mastCode, isRoot: period === SEASON, idx: Math.min(period, WEEKS - 1) });
   const won = tablesOf(war, period)
     .filter(([mast]) => mast === MAST.kingdoms || ownPoints(kingdom, war, period) >= OWN)
     .map(([mast, table], rankType) => {
@@ -132,7 +133,7 @@ function reward(kingdom, war, period) {
       return {
         part: {
           type: MailModType.event_reward,
-          eventInfo: { ...eventInfo, mastCode: mast },
+          eventInfo: infoOf(mast),
           rank,
           point,
           rankType,
@@ -143,7 +144,7 @@ function reward(kingdom, war, period) {
     .filter(({ items }) => items.length);
   award(
     kingdom,
-    eventInfo,
+    won[0]?.part.eventInfo || infoOf(MAST.continents),
     [...won.flatMap(({ items }) => items), ...ofContinent(kingdom, war, period)],
     won.map(({ part }) => part),
   );

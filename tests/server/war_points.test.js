@@ -224,6 +224,7 @@ test('what a war has brought and nobody took comes by mail', t => {
     tables.cvc_point_continent_reward,
   ].map(([row]) => row);
   assert.deepEqual([gifts().length, gifts()[0][0].amount], [2, own + common]);
+  assert.ok(kingdom.mails.some(({ subject }) => subject.event?.mastCode === POINTS));
 });
 
 test('prizes come by mail after each week and after the season, tokens by league', t => {
@@ -266,6 +267,29 @@ test('prizes come by mail after each week and after the season, tokens by league
     assert.equal(
       tokens(prize),
       Math.floor(tables.cvc_continent_kingdom_ranking[0][`ranking_${rank}`] * factor),
+    );
+  }
+});
+
+test('a letter with prizes is called after the ranking that brought them', t => {
+  for (const [rank, own, ofFriend, mast] of [
+    [MemberRank.rank_1, 1e6, 0, EventMastCode.cvc_personal_ranking],
+    [MemberRank.rank_1, 500, 1e6, EventMastCode.cvc_alliance_ranking],
+    [0, 500, 0, EventMastCode.cvc_continent_ranking],
+  ]) {
+    const { game, kingdom, war, pass } = season(t);
+    hooks.call(game, 'alliance', { rank });
+    earn(war, kingdom, own);
+    if (rank)
+      earn(
+        war,
+        kingdom.world.allianceOf(kingdom).members.find(one => one.isNeighbour),
+        ofFriend,
+      );
+    pass(WEEK + 1);
+    assert.deepEqual(
+      kingdom.mails.map(({ subject }) => subject.event.mastCode),
+      [mast],
     );
   }
 });
