@@ -59,7 +59,8 @@ void LandGrid::Paint(Painter& painter) {
 void OverlayLand::Start() {
   SetVisible(ownmap, false);
   Dots().Show(minimap);
-  Listen("s/land/buy/complete", &OverlayLand::Load);
+  for (const char* news : {"s/land/buy/complete", "s/wallet/link"})
+    Listen(news, &OverlayLand::Load);
   Load();
 }
 
@@ -118,7 +119,8 @@ void OverlayDevelop::OnRanks(const JSONObject& json) {
 void OverlaySale::Start() {
   SetVisible(fullmap, false);
   Dots().Show(minimap);
-  Listen("s/land/buy/complete", &OverlaySale::Load);
+  for (const char* news : {"s/land/buy/complete", "s/wallet/link"})
+    Listen(news, &OverlaySale::Load);
   Load();
 }
 

@@ -19,7 +19,8 @@ FIELDS(PanelLandInfo, UI, goSee, txtName, lstAttributes)
 
 void PanelLandInfo::Start() {
   AddClick(goSee, &PanelLandInfo::See);
-  Listen("s/land/buy/complete", &PanelLandInfo::Follow);
+  for (const char* news : {"s/land/buy/complete", "s/wallet/link"})
+    Listen(news, &PanelLandInfo::Follow);
 }
 
 // It may have an owner now.

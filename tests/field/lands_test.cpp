@@ -116,9 +116,16 @@ TEST_F(LandMap, TellsOfTheLandThatWasTappedLast) {
   harness::Reply("/land/info", Quoted(land(100000)));
   EXPECT_EQ(Says(bubble->txtName), "Land 132125");
 
-  Asked();
-  EventManager::TriggerEvent("s/land/buy/complete", "s/land/buy/complete", Json::Object());
-  EXPECT_NE(Asked().find(R"(/land/info{"landId":132125})"), std::string::npos) << "by him, perhaps";
+  // It may have another owner now: who links his wallet gets lands.
+  for (const char* news : {"s/land/buy/complete", "s/wallet/link"}) {
+    Asked();
+    EventManager::TriggerEvent(news, news, Json::Object());
+    const std::string asked = Asked();
+    for (const char* question : {R"(/land/info{"landId":132125})", "/field/worldmap/lands"})
+      EXPECT_NE(asked.find(question), std::string::npos) << news << asked;
+    Reply("/land/info", land(132125));
+    Reply("/field/worldmap/lands", "{'result': true, 'lands': []}");
+  }
 
   map->SetPos({4096, 0});
   Asked();
