@@ -30,14 +30,19 @@ int TypeOf(const Ref<ItemData>& item) {
   return row ? row->item_type : ItemType::primitive;
 }
 
-// One entry for all items of a kind, except skins, which differ from each other. The records of the
-// reply aren't changed.
+// One entry for all items of a kind, except skins, which differ from each other: each has its own.
+// The records of the reply aren't changed.
 List<Ref<ItemData>> Merged(const List<Ref<ItemData>>& items) {
   List<Ref<ItemData>> merged;
   for (const auto& item : items) {
-    auto same = std::find_if(merged.begin(), merged.end(), [&](const Ref<ItemData>& other) {
-      return other->code == item->code && TypeOf(other) != ItemType::skin;
-    });
+    if (TypeOf(item) == ItemType::skin) {
+      Ref<ItemData> one = new ItemData(*item);
+      one->amount = 1;
+      merged.insert(merged.end(), size_t(std::max<int64_t>(1, item->amount)), one);
+      continue;
+    }
+    auto same = std::find_if(merged.begin(), merged.end(),
+                             [&](const Ref<ItemData>& other) { return other->code == item->code; });
     if (same == merged.end()) {
       merged.Add(new ItemData(*item));
       continue;

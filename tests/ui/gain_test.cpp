@@ -49,13 +49,13 @@ struct Gains : Stage {
 TEST_F(Gains, StandTogetherTheBestFirst) {
   List<Ref<ItemData>> gains{Item(10100001, 2),    Item(10101013, 1), Item(10600002, 1),
                             Item(10500003, 1),    Item(10100001, 3), Item(10700001, 1, 4),
-                            Item(10700001, 1, 4), Item(10101008, 1), Item(10500001, 1),
+                            Item(10700001, 2, 4), Item(10101008, 1), Item(10500001, 1),
                             Item(10103002, 1),    Item(77, 1)};
   auto popup = Core::ui()->Popup<PopupItemsGain>();
   popup->ViewItems(gains);
   const std::string expected =
-      "10103002x1 10700001x1 10700001x1 10500001x1 10500003x1 10600002x1 10101008x1 10101013x1 "
-      "10100001x5 77x1 ";
+      "10103002x1 10700001x1 10700001x1 10700001x1 10500001x1 10500003x1 10600002x1 10101008x1 "
+      "10101013x1 10100001x5 77x1 ";
   EXPECT_EQ(Shown(popup), expected);
   popup->ViewItems(gains, "Daily chest");
   EXPECT_EQ(Shown(popup), expected);  // the reply's own records are as they were
