@@ -232,11 +232,11 @@ void PopupVip::OnClickVipPoint() {
     Core::ui()->Open<PopupVIPPoint>();
 }
 
-// Remembers the gifts that are claimed: the player may turn the page before the answer comes.
+// Remembers the gifts that are claimed: the points that come with them may raise the level before
+// the answer is there. Until then no other tab opens, which would forget to show them.
 void PopupVip::OnClickClaim() {
   claimedItems = loginBonusItems;
-  Act(
-      goMain, [this] { return IsDsa() ? APIService::DsaVIPClaim() : APIService::VIPClaim(); },
+  Act([this] { return IsDsa() ? APIService::DsaVIPClaim() : APIService::VIPClaim(); },
       &PopupVip::OnClaimed);
 }
 
