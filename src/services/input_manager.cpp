@@ -124,7 +124,10 @@ void InputManager::ProcessMove() {
 }
 
 void InputManager::ProcessZoom() {
-  if (!blocked && IsZoom()) OnZoom();
+  zoom = 1;
+  if (blocked || !IsZoom()) return;
+  Pinch();
+  OnZoom();
 }
 
 bool InputManager::IsZoom() {
@@ -137,15 +140,20 @@ bool InputManager::IsZoom() {
   return true;
 }
 
-float InputManager::GetZoom() {
+void InputManager::Pinch() {
   const auto& touches = pointer::Touches();
-  if (touches.size() < 2) return 1;
   Vec2 p1 = GetWorldPosition(touches[0].at), p2 = GetWorldPosition(touches[1].at);
   Vec2 q1 = GetWorldPosition(touches[0].at - touches[0].delta);
   Vec2 q2 = GetWorldPosition(touches[1].at - touches[1].delta);
-  if (zoomCenter == OUTTED) zoomCenter = (p1 + p2) / 2;
-  float change = (p1 - p2).Length() - (q1 - q2).Length();
-  return std::fabs(change) < ZOOM_MIN ? 1 : std::pow(ZOOM_LEVEL, change / ZOOM_UNIT);
+  if (zoomCenter == OUTTED) {
+    zoomCenter = (p1 + p2) / 2;
+    spread = 0;
+  }
+  // However slow the fingers, their small steps add up.
+  spread += (p1 - p2).Length() - (q1 - q2).Length();
+  if (std::fabs(spread) < ZOOM_MIN) return;
+  zoom = std::pow(ZOOM_LEVEL, spread / ZOOM_UNIT);
+  spread = 0;
 }
 
 }  // namespace ostravel

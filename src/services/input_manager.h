@@ -33,7 +33,7 @@ class InputManager : public Component {
   bool IsTouchNonblockStart() const;
   bool IsTouchEnd() const;
   bool IsZoom();
-  float GetZoom();
+  float GetZoom() const { return zoom; }  // the factor of this frame
   Vec3 GetZoomPosition() const { return zoomCenter; }
   Vec3 GetDrag() const { return direct; }
   // As long as a finger of the pinch is down. One that comes right after it, or while the mouse's
@@ -56,11 +56,14 @@ class InputManager : public Component {
  private:
   Vec2 PositionOf(Touch::Phase phase) const;
   bool Any(Touch::Phase phase) const;
-  List<int> pinching;       // the fingers
+  List<int> pinching;  // the fingers
+  float zoom = 1;
+  float spread = 0;         // so much farther apart they are than the view has followed
   double smooth_until = 0;  // what a tap brings up moves for a moment
   void Process();
   void ProcessMove();
   void ProcessZoom();
+  void Pinch();
 };
 
 }  // namespace ostravel

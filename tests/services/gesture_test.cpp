@@ -68,6 +68,16 @@ TEST(Gestures, MoveAsTheFingersDo) {
   EXPECT_GT(zooms, 0);
   EXPECT_NEAR(input->GetZoom(), 1.1f, 0.001f);
   EXPECT_FLOAT_EQ(input->GetZoomPosition().x, 950 - 960);
+
+  // However slow the fingers, the map grows as much.
+  float grown = 1;
+  for (int x = 1; x <= 40; x++) {
+    pointer::Move(0, {float(860 - x), 600});
+    pointer::Move(1, {float(1040 + x), 600});
+    frame();
+    grown *= input->GetZoom();
+  }
+  EXPECT_NEAR(grown, 1.1f, 0.001f);
   pointer::Up(1, {1040, 600});
   frame();
   zooms = 0;
