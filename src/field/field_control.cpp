@@ -252,6 +252,9 @@ void FieldPanel::Start() { AddClick(node(), Handler(this, &FieldPanel::OnClick),
 void FieldPanel::OnClick() {
   auto map = FieldControl::instance;
   if (!map || Core::input()->IsZooming()) return;
+  // The map stays with the march whose menu is open. A drag lets it go, and opens nothing.
+  const Vec2 moved = pointer::Moved(pointer::Touches()[0]);
+  if (pointer::Along(moved, true) || pointer::Along(moved, false)) return map->LeaveMarch();
   Vec2 place = map->GetWorldMousePosition();
   if (map->ShowGridMenu(CellAt(place))) return;
   for (auto& [id, march] : Grid::marchIdMap)

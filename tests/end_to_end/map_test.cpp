@@ -543,6 +543,29 @@ TEST_F(TheMap, ShowsWhoMarches) {
   EXPECT_FALSE(play.Sees("panelFind/goContainer")) << "it would lie on the emoji";
 }
 
+// Whoever follows a march and drags the map wants to look around, not to open what lies there.
+TEST_F(TheMap, LetsAMarchGoWhenItIsDragged) {
+  const auto& home = DataManager::instance->kingdom->loc;
+  auto march = Make<MarchObject>();
+  march->_id = "march";
+  march->state = Consts::MarchState::march;
+  march->fromLoc = {home[0], home[1] - 2, home[2]};
+  march->toLoc = {home[0], home[1] - 6, home[2]};
+  march->time = 1000;
+  march->startTime = DataManager::instance->GetServerTime();
+  Grid::marchIdMap[march->_id] = march;
+  ASSERT_TRUE(play.Until([&] { return bool(march->view); }));
+  FieldControl::instance->ShowMarchMenu(march);
+  play.For(1);
+  ASSERT_EQ(FieldMenu::instance->mo, march);
+  const Vec2 cell = Grid::GetPos(home[1], home[2]);
+  const Vec2 castle = FieldControl::instance->node()->ToWorld() * cell;
+  Draw(castle + Vec2{0, 200}, {0, -200});
+  play.For(0.5);
+  EXPECT_FALSE(FieldMenu::instance->mo);
+  EXPECT_EQ(Menu(), "");
+}
+
 // They were on their way when the player left the map, and have come home since.
 TEST_F(TheMap, IsSilentWhereNobodyMarchesAnyMore) {
   auto march = Make<MarchObject>();
