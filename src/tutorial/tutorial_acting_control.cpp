@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "engine/core/loop.h"
 #include "engine/core/random.h"
 #include "engine/core/settings.h"
 #include "engine/draw/ahead.h"
+#include "engine/draw/screen.h"
 #include "engine/ui/tween.h"
 #include "field/kingdom_tile.h"
 #include "field/monster_tile.h"
@@ -49,6 +51,8 @@ const auto& Rows() { return Table::tutorialActing(); }
 }  // namespace
 
 void TutorialActingControl::Start() {
+  application::OnResize.Add(Handler(this, &TutorialActingControl::Fit));
+  Fit();
   Core::sound()->CheckBgm(0);
   AddClick(btnKingdomName, &TutorialActingControl::OnClickKingdomName);
   AddClick(btnSkip, &TutorialActingControl::OnClickSkip);
@@ -62,6 +66,11 @@ void TutorialActingControl::Start() {
   Position();
   SetVisible(panelIntro, true);
   inputName->Focus();
+}
+
+// The battle is as wide as the interface, so that a tablet shows all friends, too.
+void TutorialActingControl::Fit() {
+  if (auto* camera = Camera::Main()) camera->half_height = Screen::Units().y / 2;
 }
 
 // --- who stands where

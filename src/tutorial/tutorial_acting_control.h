@@ -61,6 +61,7 @@ class TutorialActingControl : public UI {
   void LookAgain() override;
 
  private:
+  void Fit();
   void Begin();
   void Position();
   void PlaceKingdom(const Ptr<KingdomTile>& tile, int level, int skin = 0);

@@ -1,8 +1,11 @@
 // The first minute: a name for the kingdom, the battle that saves it, and the way into the city.
 #include "engine/core/scenes.h"
+#include "engine/draw/figure.h"
+#include "engine/draw/screen.h"
 #include "engine/host/sound.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/widgets.h"
+#include "field/kingdom_tile.h"
 #include "harness/basic.h"
 #include "harness/play.h"
 #include "services/common.h"
@@ -20,6 +23,7 @@ namespace {
 struct Opening : testing::Test {
   harness::Play play;
 
+  explicit Opening(int width = 1920) : play({width, 1080, "en", ""}) {}
   void SetUp() override {
     play.Tell("reset");
     ASSERT_TRUE(play.ToTitle());
@@ -58,7 +62,26 @@ struct Opening : testing::Test {
   }
 };
 
+struct OpeningOnTablet : Opening {
+  OpeningOnTablet() : Opening(1440) {}
+};
+
 }  // namespace
+
+TEST_F(OpeningOnTablet, ShowsAllFriends) {
+  ASSERT_TRUE(play.Tap("btnKingdomName"));
+  ASSERT_TRUE(play.Tap("goTalk"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("goTalk"); }));
+  play.Picture("opening_tablet");
+  for (auto& ally : Scene()->lstAllyKingdoms) {
+    auto* castle = ally->spineTile->node()->Get<WorldFigure>();
+    const Rect area = castle->Area();
+    for (const float edge : {area.x, area.right()}) {
+      const float x = Camera::Main()->WorldToScreen(castle->node()->ToWorld() * Vec2{edge, 0}).x;
+      EXPECT_TRUE(x >= 0 && x <= Screen::Size().x) << x;
+    }
+  }
+}
 
 TEST_F(Opening, LeadsFromTheNameThroughTheBattleIntoTheCity) {
   EXPECT_TRUE(Scene()->inputName->focused()) << "whoever types at once is heard";
