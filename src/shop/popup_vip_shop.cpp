@@ -53,7 +53,6 @@ void PopupVIPShop::SetInfo(int positionCode) {
 void PopupVIPShop::ChangeTab() {
   const bool dsa = mPopupBase->GetSelectTabIdx() == kDsa;
   SetVisible(panelDsa, dsa);
-  StopAsking(goMain);
   Ask(
       goMain, [dsa] { return dsa ? APIService::DsaVIPShopList() : APIService::VIPShopList(); },
       &PopupVIPShop::OnVIPShopList);
@@ -80,8 +79,10 @@ void PopupVIPShop::OnVIPShopBuy(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   const JSONObject asked = Network::Answered()->param;
   PopupShop::TellBought(asked["code"].Int(), asked["amount"].Int());
+  // The player may look at the other shelf by now.
+  const bool dsa = mPopupBase->GetSelectTabIdx() == kDsa;
   for (const char* name : {"vipShopItem", "dsaVipShop", "dsaVipShopItem"})
-    if (auto now = Read<VIPShopData>(json[name]))
+    if (auto now = dsa == (*name == 'd') ? Read<VIPShopData>(json[name]) : nullptr)
       for (auto& offer : data->items)
         if (offer->code == now->code) offer = now;
   lstItems->Renew(data->items);

@@ -319,6 +319,17 @@ TEST_F(Shops, SellForCrystalsAndGoods) {
   ASSERT_TRUE(play.Tap("NodeVIPShopItem/btnBuy"));
   EXPECT_TRUE(play.Until([&] { return Data()->GetNumItem(10103002) == before + 20; }));
   EXPECT_TRUE(play.Until([&] { return play.Sees("NodeVIPShopItem/goSoldOut"); }));
+
+  // Whoever turns to the other shelf meanwhile reads what he has bought, too.
+  play.For(4);
+  ASSERT_FALSE(play.Sees("PopupToast"));
+  auto shelves = Core::ui()->Get<PopupVIPShop>();
+  play.Answer("/kingdom/vipshop/buy", "held", true);
+  shelves->Buy(shelves->data->items[1], 1);
+  shelves->mPopupBase->SetSelectTabIdx(1);
+  play.For(1);
+  play.Tell("calm");
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupToast"); }));
 }
 
 // News of one ladder leave the other alone, whichever shows.
