@@ -321,15 +321,14 @@ TEST_F(Shops, SellForCrystalsAndGoods) {
   EXPECT_TRUE(play.Until([&] { return play.Sees("NodeVIPShopItem/goSoldOut"); }));
 
   // Whoever turns to the other shelf meanwhile reads what he has bought, too.
-  play.For(4);
-  ASSERT_FALSE(play.Sees("PopupToast"));
+  ASSERT_TRUE(play.Until([&] { return told().find("Bought") == std::string::npos; }));
   auto shelves = Core::ui()->Get<PopupVIPShop>();
   play.Answer("/kingdom/vipshop/buy", "held", true);
   shelves->Buy(shelves->data->items[1], 1);
   shelves->mPopupBase->SetSelectTabIdx(1);
   play.For(1);
   play.Tell("calm");
-  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupToast"); }));
+  EXPECT_TRUE(play.Until([&] { return told().find("Bought") != std::string::npos; }));
 }
 
 // News of one ladder leave the other alone, whichever shows.
