@@ -78,6 +78,7 @@ later({
 function answer(person, kingdom, subject) {
   const book = (kingdom.answers ||= new Map()); // that neighbours gave him
   const { times = 0, day, all = 0 } = book.get(person._id) || {};
+  const thanks = [...book.values()].reduce((sum, one) => sum + one.all, 0);
   const { game } = kingdom;
   const today = game.today();
   const number = day === today ? times : 0;
@@ -87,9 +88,9 @@ function answer(person, kingdom, subject) {
   const words =
     number === MOST
       ? speak(tongue, 'letterLast', 0)
-      : all < MOST
-        ? speak(tongue, 'letterAnswer', all)
-        : speak(tongue, 'tidings', newsOf(kingdom).number++); // he has thanked before
+      : thanks < MOST
+        ? speak(tongue, 'letterAnswer', thanks)
+        : speak(tongue, 'tidings', newsOf(kingdom).number++); // there are no other thanks
   const title = subject.startsWith('RE: ') ? subject : `RE: ${subject}`;
   game.at(game.now() + ANSWER / game.fast, 'letterComes', person, kingdom, title, words);
 }

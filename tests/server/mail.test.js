@@ -172,6 +172,18 @@ test('of many neighbours who get the same letter, one answers', t => {
   assert.equal(kingdom.mails.filter(({ subject }) => subject.subject === 'RE: Tonight').length, 1);
 });
 
+test('no two neighbours answer in the same words', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const neighbours = kingdom.world.people().filter(({ isNeighbour }) => isNeighbour);
+  const answers = neighbours.slice(0, 4).map(({ name }) => {
+    ask('/mail/send', { toName: name, subject: 'Good day', content: 'How are your farms?' });
+    pass(60);
+    const { _id: mailId } = kingdom.mails.find(({ from }) => from?.name === name);
+    return ask('/translate/mail', { mailId, target: 'en' }).mail.translatedContent.split('\n')[0];
+  });
+  assert.equal(new Set(answers).size, answers.length, answers.join('\n'));
+});
+
 test('a full box makes room among letters, not among reports', t => {
   const { kingdom, ask } = guest(t);
   const [{ _id: first }, { _id: attack }] = writeAll(kingdom, ['letter', 'attack']);
