@@ -1,5 +1,7 @@
 #include "ui/flying.h"
 
+#include <algorithm>
+
 #include "engine/ui/tween.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -11,7 +13,18 @@ namespace ostravel {
 FIELDS(FloatingText, UI, desc, targetY, duration)
 
 namespace {
+
 constexpr float kDrift = 50;
+
+// Whether a part of the main screen shines through the dark ground of dialogs, and nothing else
+// stands before it.
+bool IsBehindDialogs(const Ptr<Node>& part) {
+  const auto open = FindAll<Popup>();
+  return !open.empty() && !part->Above<Popup>() &&
+         std::all_of(open.begin(), open.end(),
+                     [](const auto& popup) { return dynamic_cast<BackPopup*>(popup.get()); });
+}
+
 }  // namespace
 
 void FloatingText::Show(const Ptr<Text>& beside, int64_t diff) {
@@ -28,8 +41,12 @@ void FloatingText::Show(const Ptr<Text>& beside, int64_t diff) {
   Vec2 start{room ? half + wide / 2 : 0, room ? kDrift / 2 : kBelow};
   if (diff > 0) start.y -= kDrift;
   text->node()->SetPosition(start);
-  // The title of a window covers part of the bar that the window brings.
-  if (window) text->node()->SetParent(window->node(), true);
+  // The title of a window covers part of the bar that the window brings, and that of a dialog part
+  // of the main screen's.
+  if (window)
+    text->node()->SetParent(window->node(), true);
+  else if (IsBehindDialogs(beside->node()))
+    text->node()->SetParent(FindNode("Over"), true);
   text->SetText(diff);
 }
 

@@ -12,6 +12,7 @@
 #include "kingdom/grown_city.h"
 #include "kingdom/kingdom_buffs.h"
 #include "kingdom/kingdom_menu.h"
+#include "kingdom/popup_resource.h"
 #include "profile/node_profile_img.h"
 #include "profile/popup_captcha.h"
 #include "puzzle/socket_io_mini_game.h"
@@ -222,6 +223,20 @@ TEST_F(Panels, FloatChangesInFrontOfTheOpenWindow) {
     return true;
   });
   EXPECT_TRUE(floats);
+}
+
+// A dialog brings no bar: its title stands before the main screen's, where players look for what a
+// pack has given.
+TEST_F(Panels, FloatChangesInFrontOfTheOpenDialog) {
+  Show();
+  Core::ui()->Open<PopupResource>()->SetData(0);
+  Frames(10, 0.05);
+  data->kingdom->resources[0] += 1000;
+  Reply("s/resource/update", "{}");
+  Frames(30, 0.05);
+  const auto floats = FindAll<FloatingText>();
+  ASSERT_EQ(floats.Count(), 1);
+  EXPECT_TRUE(floats[0]->node()->IsChildOf(FindNode("Over")));
 }
 
 // A window as wide as the screen hides that bar, and has its own.
