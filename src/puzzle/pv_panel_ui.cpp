@@ -64,11 +64,13 @@ void PVPanelUI::Enabled() {
   Show();
 }
 
-// The meadow fills an upright screen, too, and the monsters still stand on it.
+// The meadow fills every screen, however tall or wide, and the monsters still stand on it.
 void PVPanelUI::Resized() {
   Node* meadow = imgBg->node();
-  const float room = meadow->position().y - node()->rect().y;  // below its end
-  meadow->SetScale(std::max(1.f, room / -meadow->rect().y));
+  const Rect screen = node()->rect(), size = meadow->rect();
+  const Vec2 at = meadow->position().xy();
+  const float below = (screen.y - at.y) / size.y, beside = (screen.right() - at.x) / size.right();
+  meadow->SetScale(std::max({1.f, below, beside}));
 }
 
 void PVPanelUI::Show() {
