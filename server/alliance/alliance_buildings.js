@@ -108,13 +108,13 @@ const burn = (land, site, damage = 0) => {
   );
 };
 
-// What an alliance's finished buildings give to a member who lives on their land
+// What an alliance's finished buildings give to a member who lives on their land, also while they burn
 function boosts({ objects }, { allianceId, loc: [, x, y] }) {
   const helps = site => {
     const { building } = site.param;
     return (
       building?.alliance?._id === allianceId &&
-      building.status === AllianceBuildingStatus.normal &&
+      building.status !== AllianceBuildingStatus.building &&
       covers(site, x, y)
     );
   };

@@ -282,12 +282,15 @@ test('a building rises on free ground, from the common store, once', t => {
   assert.equal(building.status, 0);
   pass(building.buildTask.time + 1);
   assert.equal(ask('/alliance/building/list').buildings[0].building.status, 1);
-  assert.equal(kingdom.total.find(([ability]) => ability === 68)?.[2], 0.1, 'troops are faster on its land');
+  const speed = () => kingdom.total.find(([ability]) => ability === 68)?.[2];
+  assert.equal(speed(), 0.1, 'troops are faster on its land');
   const heard = t.mock.method(kingdom, 'push', () => {});
   sites.burn(land, land.object(building._id));
   assert.ok(heard.mock.calls.some(({ arguments: [event] }) => event === '/alliance/building/update'));
   heard.mock.restore();
+  assert.equal(speed(), 0.1, 'its window promises that, burning or not');
   ask('/alliance/building/destroy', { buildingId: building._id });
+  assert.equal(speed(), undefined);
   assert.equal(land.at(loc[1], loc[2]), undefined);
 });
 
