@@ -133,6 +133,15 @@ void Lose() {
   Toast(Common::GetI2Text("toast_alliance_lost"));
 }
 
+// Who has asked to come in reads whose member he is now.
+void TellJoined(const Ref<KingdomData>& who) {
+  const auto me = MyKingdom();
+  const bool own = who->_id == me->_id && me->alliance;
+  Toast(own ? Common::GetI2Text("alliance_joined", me->alliance->name)
+            : Common::GetI2Text("toast_new_alliance_join", who->name),
+        kAlliance);
+}
+
 // A friend has left, or the player himself was sent away.
 void TellLeft(const Ref<KingdomData>& who) {
   if (who->_id == MyKingdom()->_id) return Lose();
@@ -282,7 +291,7 @@ const OnPush pushes[]{
     {"/alliance/level/update", Level},
     {"/alliance/title"},
     {"/alliance/new", TellNew},
-    {"/alliance/member/new", TellName("toast_new_alliance_join")},
+    {"/alliance/member/new", TellJoined},
     {"/alliance/member/leave", TellLeft},
     {"/alliance/member/move"},
     {"/alliance/rank/leader", TellName("toast_alliance_member_leader")},

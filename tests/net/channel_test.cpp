@@ -241,8 +241,7 @@ TEST_F(Channels, TellTheNews) {
   const struct {
     const char *event, *data, *text;
   } cases[] = {
-      {"/mail/new", R"({"mailInbox":{"_id":"1","type":12}})",
-       "Your package has arrived."},
+      {"/mail/new", R"({"mailInbox":{"_id":"1","type":12}})", "Your package has arrived."},
       {"/mail/new/v2", R"({"mailInbox":{"_id":"2","type":1}})", "You have new mail."},
       {"/help/new", R"({"helper":{"name":"Ann"},"task":{"code":8}})",
        "Ann has helped your builders."},
@@ -250,7 +249,11 @@ TEST_F(Channels, TellTheNews) {
       {"/alliance/rank/up", R"({"kingdom":{"name":"Ann"},"rank":4})", "Ann has risen to rank 4."},
       {"/alliance/member/new", R"({"name":"<color=red>Bo"})",
        "<color=red>Bo has joined your alliance."},
+      {"/alliance/join", R"({"_id":"a1","name":"Oaks"})", ""},
+      {"/alliance/member/new", R"({"_id":"me","name":"Lord 1"})",
+       "Welcome! You belong to Oaks now."},
   };
+  data->kingdom->_id = "me";
   SocketIOKingdom::instance()->Connect();
   for (const auto& c : cases) {
     SCOPED_TRACE(std::string(c.event) + c.data);
