@@ -36,9 +36,10 @@ List<Ref<ItemData>> Merged(const List<Ref<ItemData>>& items) {
   List<Ref<ItemData>> merged;
   for (const auto& item : items) {
     if (TypeOf(item) == ItemType::skin) {
+      constexpr int kMostSkins = 1000;
       Ref<ItemData> one = new ItemData(*item);
       one->amount = 1;
-      merged.insert(merged.end(), size_t(std::max<int64_t>(1, item->amount)), one);
+      merged.insert(merged.end(), size_t(std::clamp<int64_t>(item->amount, 1, kMostSkins)), one);
       continue;
     }
     auto same = std::find_if(merged.begin(), merged.end(),
