@@ -15,7 +15,7 @@ FIELDS(TitleLogo, UI, imgLogo)
 void Scenery::Fit() {
   Vec2 screen = node()->size(), art = goStage ? goStage->size() : Vec2{};
   if (art.x <= 0 || art.y <= 0) return;
-  float scale = std::max(screen.x / art.x, screen.y / art.y);
+  float scale = std::max({1.f, screen.x / art.x, screen.y / art.y});
   goStage->SetScale(scale);
   goStage->SetPosition(Vec2{std::min(0.f, screen.x / 2 - edge * scale), 0});
 }

@@ -2,6 +2,7 @@
 // shown that isn't so.
 #include <cmath>
 
+#include "engine/draw/screen.h"
 #include "quest/panel_chest.h"
 #include "quest/popup_gain_item.h"
 #include "quest/popup_gathering_event.h"
@@ -180,6 +181,20 @@ TEST_F(Games, NobodyReadsAPriceOrOwnsAKeyBeforeTheBoardIsThere) {
     Core::ui()->ClearPopups();
     Frames(30);
   }
+}
+
+TEST_F(Games, NoCityLooksOutBesideThemOnAWideScreen) {
+  Screen::Resize(3440, 1440);
+  for (const char* name : {"PopupTreasureHunt", "PopupTreasureHuntPlatinum", "PopupRoulette"}) {
+    Core::ui()->Popup(name);
+    Frames(2);
+    const Node* picture = FindNode("goStage");
+    ASSERT_TRUE(picture) << name;
+    EXPECT_GE(picture->WorldRect().w, Screen::Units().x) << name;
+    Core::ui()->ClearPopups();
+    Frames(30);
+  }
+  Screen::Resize(1920, 1080);
 }
 
 TEST_F(Games, TheLastPrizeStaysToBeSeen) {
