@@ -56,6 +56,8 @@ void PopupVip::Start() {
   Listen("s/vip/update", &PopupVip::OnVIPUpdate);
   Listen("s/reddot/update", &PopupVip::RenderDots);
   ListenSuccess("/kingdom/dsavip/info", &PopupVip::OnPledged);
+  for (const char* claim : {"/kingdom/vip/claim", "/kingdom/dsavip/claim"})
+    ListenSuccess(claim, &PopupVip::ShowGifts);
   AddClick(btnArrowLArea, [this] { Leaf(-1); });
   AddClick(btnArrowRArea, [this] { Leaf(1); });
   AddClick(btnVipPoint, &PopupVip::OnClickVipPoint);
@@ -86,10 +88,11 @@ void PopupVip::OnPledged(const JSONObject& json) {
   if (IsDsa()) OnInfo(json);
 }
 
-void PopupVip::OnClaimed(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
-  if (auto popup = Core::ui()->Popup<PopupItemsGain>()) popup->SetItems(claimedItems);
-  OnInfo(json);
+// Also for who looks at the other tab by then
+void PopupVip::ShowGifts(const std::string& path, const JSONObject&) {
+  const auto gifts = std::exchange(claimedItems[path], {});
+  auto popup = gifts.empty() ? nullptr : Core::ui()->Popup<PopupItemsGain>();
+  if (popup) popup->SetItems(gifts);
 }
 
 void PopupVip::OnVIPUpdate() {
@@ -233,11 +236,12 @@ void PopupVip::OnClickVipPoint() {
 }
 
 // Remembers the gifts that are claimed: the points that come with them may raise the level before
-// the answer is there. Until then no other tab opens, which would forget to show them.
+// the answer is there.
 void PopupVip::OnClickClaim() {
-  claimedItems = loginBonusItems;
-  Act([this] { return IsDsa() ? APIService::DsaVIPClaim() : APIService::VIPClaim(); },
-      &PopupVip::OnClaimed);
+  claimedItems[IsDsa() ? "/kingdom/dsavip/claim" : "/kingdom/vip/claim"] = loginBonusItems;
+  Act(
+      goMain, [this] { return IsDsa() ? APIService::DsaVIPClaim() : APIService::VIPClaim(); },
+      &PopupVip::OnInfo);
 }
 
 // --- points

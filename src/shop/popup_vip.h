@@ -1,6 +1,8 @@
 // What the levels of VIP and of pledged DOV give, and the gift of each day.
 #pragma once
 
+#include <map>
+
 #include "state/ending.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
@@ -32,7 +34,8 @@ class PopupVip : public BackPopup {
   Ptr<AppearanceEffect> slideLeftEffect, slideRightEffect;
   Ref<VIPData> vipData;  // of the ladder that shows
   int currentVIPLevel = 0;
-  List<Ref<ItemData>> loginBonusItems, claimedItems;
+  List<Ref<ItemData>> loginBonusItems;
+  std::map<std::string, List<Ref<ItemData>>> claimedItems;  // by the request
   List<Ref<Abilities>> abilities;
 
   void Start() override;
@@ -44,7 +47,7 @@ class PopupVip : public BackPopup {
   Ref<cRequest> AskForInfo();
   void OnInfo(const JSONObject& json);
   void OnPledged(const JSONObject& json);
-  void OnClaimed(const JSONObject& json);
+  void ShowGifts(const std::string& path, const JSONObject& json);
   void OnVIPUpdate();
   void SetData(const Ref<VIPData>& record);
   void SetCurrentVIPLevel(int level);

@@ -7,6 +7,7 @@
 #include "quest/popup_quest.h"
 #include "services/core.h"
 #include "shop/popup_inventory.h"
+#include "shop/popup_items_gain.h"
 #include "shop/popup_shop.h"
 #include "shop/popup_vip.h"
 #include "shop/popup_vip_shop.h"
@@ -134,7 +135,12 @@ TEST_F(Paying, ShowsAClaimThatWasLeftForAnotherTab) {
     ASSERT_TRUE(play.Until([&] { return !vip->IsLoading(); }));
   }
   EXPECT_TRUE(play.Sees("PopupVip/btnClaim"));
+  ASSERT_TRUE(play.TapAtOnce("PopupVip/objTab[1]"));
   play.Tell("calm");
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupItemsGain"); })) << "what has come";
+  Core::ui()->ClosePopup<PopupItemsGain>();
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupItemsGain"); }));
+  ASSERT_TRUE(play.Tap("PopupVip/objTab[0]"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupVip/btnClaim"); }));
 }
 

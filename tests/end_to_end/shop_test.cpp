@@ -343,7 +343,6 @@ TEST_F(Shops, VipLaddersAreTwo) {
   const int gifts = vip->loginBonusItems.Count();
   play.Answer("/kingdom/vip/claim", "held", true);
   vip->btnClaim->Get<Button>()->Press();
-  ASSERT_TRUE(play.TapAtOnce("PopupVip/objTab[1]"));  // too soon: he hasn't seen his gifts yet
   play.Tell("push", Json::Parse(R"({"event": "/vip/update", "data":
     {"delta": 5, "vip": {"level": 15, "point": 3500}}})"));
   ASSERT_TRUE(play.Until([&] { return vip->currentVIPLevel == 15; }));
