@@ -117,9 +117,11 @@ TEST_F(Windows, OfferWhatIsMissing) {
 TEST_F(Windows, ShowEachTabFromItsTop) {
   State(R"({"items": {"10101013": 12, "10101022": 3}})");
   auto look = [&](const char* tab, Scroll* list) {
-    list->SetVertical(0);
-    play.For(0.1);
-    ASSERT_LT(list->Position().y, 0.5) << "the list is longer than the window";
+    // Its lines may still be on their way.
+    ASSERT_TRUE(play.Until([&] {
+      list->SetVertical(0);
+      return list->Position().y < 0.5;
+    })) << "the list is longer than the window";
     ASSERT_TRUE(play.Tap(tab));
     EXPECT_GT(list->Position().y, 0.99) << tab;
   };
