@@ -35,12 +35,12 @@ std::string WindowOf(const Node* node) {
 
 class Told {
  public:
-  Told() { Start(""); }
+  Told() { Start({}); }
 
   // False: the word is unknown.
   bool Do(const std::string& word, std::istringstream& rest) {
     if (word == "start")
-      Start(Word(rest));
+      Start(std::move(rest));
     else if (word == "login")
       Say(play_->ToTitle() && play_->LogIn());
     else if (word == "see")
@@ -94,11 +94,13 @@ class Told {
   }
   static void Say(bool done) { std::cout << (done ? "done" : "NOT DONE") << "\n"; }
 
-  // Where a game ran before, its player comes back.
-  void Start(const std::string& language) {
+  // Where a game ran before, its player comes back. "start de 1440" is German on a tablet, for the
+  // screen is 1080 high.
+  void Start(std::istringstream rest) {
     Play::Options options;
     if (play_) options.folder = play_->folder();
-    if (!language.empty()) options.language = language;
+    if (const std::string language = Word(rest); !language.empty()) options.language = language;
+    if (const double width = Number(rest); width > 0) options.width = int(width);
     play_.reset();
     play_ = std::make_unique<Play>(options);
     Say(play_->Until([&] { return play_->Sees("UITitle") || play_->Sees("PanelTop"); }, 60));
