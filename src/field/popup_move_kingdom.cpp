@@ -167,6 +167,7 @@ void PopupMoveKingdom::SetAllianceTeleport() {
   teleportLevel = ALLIANCE;
   goArea->IsAllianceTeleport = true;
   goArea->SetLimitDistance(0);
+  Listen("s/alliance/own", &PopupMoveKingdom::Hide);  // who is sent away has no land there
 }
 
 void PopupMoveKingdom::Start() {

@@ -577,6 +577,9 @@ TEST_F(MapWindows, FollowTheLandOfFriendsWhileOneLooksForAPlace) {
   Reply("/alliance/shrine/list", "{'result': true, 'shrines': [{'fo': {'loc': [1, 800, 500]}}]}");
   EXPECT_FALSE(move->goArea->IsAllowed(500, 500)) << "others have taken the shrine";
   EXPECT_TRUE(move->goArea->IsAllowed(800, 500));
+  EventManager::TriggerEvent("s/alliance/own", "/alliance/own", {});
+  Frames(1);
+  EXPECT_FALSE(Core::ui()->Get<PopupMoveKingdom>()) << "he was sent away";
 }
 
 // Whoever types a place sees it before he moves there.
