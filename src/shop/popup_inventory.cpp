@@ -320,7 +320,7 @@ void PopupInventory::Use(int64_t amount) {
 
 void PopupInventory::OnClickUseItemALL() {
   constexpr int kMostChests = 40, kMany = 30;
-  if (!selectedItemData) return;
+  if (!selectedItemData || HasJustChanged()) return;
   if (auto lesson = InLesson<TutorialInventory>())
     return lesson->ClickUseItem(selectedItemData->code);
   if (IsTeleport(selectedItemData->code) || LeadsToLands()) return;
