@@ -182,10 +182,7 @@ void FieldMenu::Watch(const Ptr<PopupMessage>& question, const std::string& marc
     return 0;
   };
   const int then = now();
-  if (!then) return;
-  question->EveryFixedFrame(Handler(question.get(), [question, now, then] {
-    if (now() != then) question->Hide();
-  }));
+  if (then) CloseUnless(question, [now, then] { return now() == then; });
 }
 
 void FieldMenu::Kick() {

@@ -1,5 +1,7 @@
 #include "kingdom/needs.h"
 
+#include <algorithm>
+
 #include "kingdom/building_info.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
@@ -40,14 +42,13 @@ void AskToCancel(const Ref<TaskData>& task) {
                      : task->code == Task::search ? "search_cancel_desc"
                                                   : "building_cancel_desc";
   const std::string id = task->_id;
-  auto question =
-      AskPlayer("", Common::GetI2Text(text), Handler::Free([id] { APIService::TaskCancel(id); }));
-  if (!question) return;
-  question->EveryFixedFrame(Handler(question.get(), [question = question.get(), id] {
-    for (auto& now : DataManager::instance->kingdomTasks)
-      if (now->_id == id && now->status == Consts::TaskStatus::run) return;
-    question->Hide();
-  }));
+  CloseUnless(
+      AskPlayer("", Common::GetI2Text(text), Handler::Free([id] { APIService::TaskCancel(id); })),
+      [id] {
+        return std::ranges::any_of(DataManager::instance->kingdomTasks, [&id](const auto& now) {
+          return now->_id == id && now->status == Consts::TaskStatus::run;
+        });
+      });
 }
 
 void AskAboutCrystals(int price, Callback<int> spend) {

@@ -113,11 +113,9 @@ void NodeAllyTroop::OnClickWithdraw() {
                   rally.empty() ? APIService::ShrineSupportTroopsReturn(id)
                                 : APIService::RallyDismiss(rally, id);
                 }));
-  if (!question) return;
-  question->EveryFixedFrame(
-      Handler(question.get(), [question = question.get(), row = Ptr<NodeAllyTroop>(this), id] {
-        if (!row || row->data->moId != id || !row->btnWithdraw->active()) question->Hide();
-      }));
+  CloseUnless(question, [row = Ptr<NodeAllyTroop>(this), id] {
+    return row && row->data->moId == id && row->btnWithdraw->active();
+  });
 }
 
 // --- the player's own

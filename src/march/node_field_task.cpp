@@ -277,10 +277,7 @@ Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
 // Closes a question when the troops have gone on to something else: players shouldn't call back
 // troops that are on the way home already, or pay to speed up a way that is done.
 void NodeFieldTask::Watch(const Ptr<PopupMessage>& question) {
-  if (!question) return;
-  question->EveryFixedFrame(Handler(question.get(), [question, id = data->_id, code = data->code] {
-    if (!IsAt(id, code)) question->Hide();
-  }));
+  CloseUnless(question, [id = data->_id, code = data->code] { return IsAt(id, code); });
 }
 
 void NodeFieldTask::OnClickSpeedUp() {

@@ -70,11 +70,8 @@ void NodeSupportMarch::OnClickReturn() {
   auto question = AskPlayer(Common::GetI2Text("system_kick_title"),
                             Common::GetI2Text("confirm_send_home_march"),
                             Handler(this, [id] { APIService::KingdomSupportTroopsReturn(id); }));
-  if (!question) return;
-  question->EveryFixedFrame(
-      Handler(question.get(), [question = question.get(), row = Ptr<NodeSupportMarch>(this), id] {
-        if (!row || row->data->_id != id) question->Hide();
-      }));
+  CloseUnless(question,
+              [row = Ptr<NodeSupportMarch>(this), id] { return row && row->data->_id == id; });
 }
 
 }  // namespace ostravel

@@ -118,10 +118,9 @@ void PopupAllyBattleInfo::OnClickCancel() {
                               Act([this] { return APIService::RallyCancel(rallyMoId); },
                                   &PopupAllyBattleInfo::OnCancel);
                             }));
-  if (!question) return;
-  question->EveryFixedFrame(Handler(this, [this, question = question.get()] {
-    if (data->state != State::rally) question->Hide();
-  }));
+  CloseUnless(question, [window = Ptr<PopupAllyBattleInfo>(this)] {
+    return window && window->data->state == State::rally;
+  });
 }
 
 // When the cancelling is refused or its answer gets lost, the rally isn't as the window shows it:

@@ -96,6 +96,14 @@ void TellPlayer(const std::string& title, const std::string& msg, Handler h, Han
     dialog->Alert(title, msg, std::move(h), std::move(closeHandler));
 }
 
+void CloseUnless(const Ptr<PopupMessage>& question, std::function<bool()> matters) {
+  if (!question) return;
+  question->EveryFixedFrame(
+      Handler(question.get(), [dialog = question.get(), matters = std::move(matters)] {
+        if (!matters()) dialog->Hide();
+      }));
+}
+
 void PopupMessage_Icon::Confirm(const std::string& title, const std::string& msg,
                                 const std::string& imgPath, Handler h, bool warning) {
   PopupMessage::Confirm(title, msg, std::move(h));

@@ -1,6 +1,8 @@
 // Questions and news in a small dialog.
 #pragma once
 
+#include <functional>
+
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -41,6 +43,8 @@ Ptr<PopupMessage> AskPlayer(const std::string& title, const std::string& msg, Ha
                             int needCrystal = 0, const std::string& yesText = "");
 void TellPlayer(const std::string& title, const std::string& msg, Handler h = {},
                 Handler closeHandler = {});
+// Closes a question whose matter ends before the player has answered.
+void CloseUnless(const Ptr<PopupMessage>& question, std::function<bool()> matters);
 
 // With a small picture.
 class PopupMessage_Icon : public PopupMessage {
