@@ -173,6 +173,12 @@ std::string MailData::GetTale(const std::string& who) const {
       return GetTitle(false) + " · " + Named("shrine_", enemy["code"]);
     case Type::report_building_battle:
       return GetTitle(false) + " · " + Named("fo_", enemy["building"]["code"]);
+    case Type::report_search:
+      return Say("mail_title_spy_attack") + " · " + GetSubtitle(false);
+    case Type::report_gather:
+    case Type::report_monster:
+    case Type::report_monster_invade_battle:
+      return GetTitle(false) + " · " + GetSubtitle(false);
   }
   return GetSubtitle(false);
 }

@@ -75,14 +75,19 @@ TEST_F(Letter, ASharedReportTellsWhoFought) {
   }
 }
 
+// In the chat its line stands alone.
 TEST_F(Letter, ASharedReportSaysItsTitleOnce) {
-  Open(R"({"type": 29, "subject": {"battleResult": 1, "enemy": {"code": 401}}})");
-  const auto mail = letter->currentMailData;
-  mail->teller = "Ada";
-  letter->SetMail(mail, false, true);
-  Frames(2);
-  auto title = Part<PanelMailTitle>();
-  EXPECT_EQ(Says(title->txtTitle) + " · " + Says(title->txtSubtitle), mail->GetTale("Ada"));
+  for (int type : {22, 23, 29, 34, 35}) {
+    Open(R"({"type": )" + std::to_string(type) +
+         R"(, "subject": {"battleResult": 1, "enemy": {"code": 401}}})");
+    const auto mail = letter->currentMailData;
+    const std::string line = mail->GetTale("Ada");
+    mail->teller = "Ada";
+    letter->SetMail(mail, false, true);
+    Frames(2);
+    auto title = Part<PanelMailTitle>();
+    EXPECT_EQ(Says(title->txtTitle) + " · " + Says(title->txtSubtitle), line) << type;
+  }
 }
 
 // A server may send what this game can't read yet.
