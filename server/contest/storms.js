@@ -18,25 +18,28 @@ const { later } = require('../services/timers');
 const { guarded, portrait } = require('../social/mail_parts');
 const { count } = require('../state/map_codes');
 
-// The first parts of a report about this site
-function tale(siege, shrine, part) {
+// The first parts of a report about this site. `goesOn`: its reserve steps in, and nobody has won it yet.
+function tale(siege, shrine, part, goesOn) {
   const {
     code,
     fo: { loc, param },
     power,
   } = shrine;
+  const more = { loc, ...(goesOn ? { goesOn } : {}) };
   if (siege.isBuilding)
     return {
       type: MailType.report_building_battle,
-      subject: { enemy: { code, building: { code } }, loc },
+      subject: { enemy: { code, building: { code } }, ...more },
       part: { type: MailModType.building_battle_title, ...part, isBF: true, building: guarded(param, power) },
     };
   return {
     type: MailType.report_shrine_battle,
-    subject: { enemy: { code }, loc },
+    subject: { enemy: { code }, ...more },
     part: { type: MailModType.shrine_battle, ...part, shrine },
   };
 }
+
+const onGuard = siege => siege.guards().filter(({ state }) => state === MarchState.working);
 
 // Returns whether they have beaten those who hold the site now.
 function fight(siege, party, held) {
@@ -52,6 +55,7 @@ function fight(siege, party, held) {
   const slain = casualties(guardians, share(ours, theirs));
   const dead = slain.map(({ code, amount }) => ({ code, wounded: 0, dead: amount }));
   credit(attackers, beaten + count(slain), guards, fallen);
+  const goesOn = isWon && onGuard(siege).some(one => !held.includes(one));
   // What guards have held, their leader needn't read: it happens every few minutes.
   report(
     {
@@ -66,7 +70,7 @@ function fight(siege, party, held) {
       losses: siege.isBuilding ? MailModType.building_battle_dashboard : MailModType.shrine_battle_troops,
       witnesses: [[], isWon && !siege.isCommon ? [siege.lead()] : []],
     },
-    (my, person) => tale(siege, shrine, { my, kingdom: portrait(land.world, person) }),
+    (my, person) => tale(siege, shrine, { my, kingdom: portrait(land.world, person) }, goesOn),
   );
   return isWon;
 }
@@ -85,7 +89,7 @@ function storm(siege, march) {
   const held = siege.holding();
   if (!fight(siege, party, held)) return undefined;
   for (const one of held) marshal.goHome(one);
-  if (siege.guards().some(({ state }) => state === MarchState.working)) return storm(siege, march); // the reserve steps in
+  if (onGuard(siege).length) return storm(siege, march); // the reserve steps in
   for (const one of lordsOf(marshal, party)) one.did?.('siege', 1);
   siege.take(siege.sideOf(person), party);
   return siege.station(march);

@@ -77,7 +77,16 @@ std::string BuildingSubtitle(const Json& subject, bool won) {
   const Json code = subject["enemy"]["building"]["code"];
   const std::string key =
       "mail_subtitle_" + Outcome(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1]);
-  return Say(key + (Consts::FoCode::IsBFBuilding(code.Int()) ? "2" : ""), Named("fo_", code));
+  const bool isTaken = Consts::FoCode::IsBFBuilding(code.Int()) && !subject["goesOn"].Bool();
+  return Say(key + (isTaken ? "2" : ""), Named("fo_", code));
+}
+
+// While a reserve steps in, the shrine is nobody's yet: only its guards are beaten.
+std::string ShrineSubtitle(const Json& subject, bool won) {
+  const std::string outcome = subject["goesOn"].Bool()
+                                  ? Outcome(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1])
+                                  : Outcome(subject, won, "siege", "defense");
+  return Say("mail_subtitle_" + outcome, Named("shrine_", subject["enemy"]["code"]));
 }
 
 }  // namespace
@@ -133,6 +142,8 @@ std::string MailData::GetTitle(bool isTranslated) const {
     case Type::report_spied_building:
       return Say(Result(teller.empty(), "mail_title_spy_defense", "mail_title_spy_attack"));
     case Type::report_shrine_battle:
+      if (subject["goesOn"].Bool())
+        return Say(Result(won, "mail_title_battle_win", "mail_title_battle_lose"));
       return Say("mail_title_" + Outcome(subject, won, "siege", "defense"));
     case Type::report_building_battle:
       return Say(
@@ -245,8 +256,7 @@ std::string MailData::GetSubtitle(bool isTranslated) const {
                         "mail_subtitle_spy_defense_fail"),
                  Tagged(enemy));
     case Type::report_shrine_battle:
-      return Say("mail_subtitle_" + Outcome(subject, won, "siege", "defense"),
-                 Named("shrine_", enemy["code"]));
+      return ShrineSubtitle(subject, won);
     case Type::report_building_battle:
       return BuildingSubtitle(subject, won);
     case Type::report_search:

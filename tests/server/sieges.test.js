@@ -218,7 +218,15 @@ test('who finds no room waits in reserve, and steps in when the guards fall', t 
     [siege.side, siege.garrison().map(({ kingdomId, status }) => [kingdomId, status])],
     [holder._id, [[two._id, 1]]],
   );
-  assert.equal(kingdom.mails.filter(({ type }) => type === MailType.report_shrine_battle).length, 2);
+  const reports = kingdom.mails.filter(({ type }) => type === MailType.report_shrine_battle);
+  assert.deepEqual(
+    reports.map(({ subject: { battleResult, goesOn } }) => [battleResult, goesOn]),
+    [
+      [0, undefined],
+      [1, true],
+    ],
+    'the first victory took no shrine',
+  );
 });
 
 test('whoever holds a shrine reads who came for it, and commands no enemies', t => {

@@ -33,6 +33,8 @@ TEST_F(Letter, EveryKindOfMailHasAName) {
        "Victory! | You attacked [IRN]Bob"},
       {R"({"type": 21, "subject": {"battleResult": 3, "my": 1, "enemy": )" + bob + "}}",
        "Defeat | [IRN]Bob attacked you"},
+      {R"({"type": 29, "subject": {"battleResult": 1, "my": 0, "goesOn": true, "enemy": {"code": 402}}})",
+       "Victory! | You have beaten the guards: Brook Shrine"},
       {R"({"type": 24, "subject": {"spyResult": 2, "shrine": {"code": 1}, "enemy": )" + bob + "}}",
        "Scouting | [IRN]Bob caught your scout"},
       {R"({"type": 30, "subject": {"spyResult": 2, "enemy": )" + bob + "}}",
