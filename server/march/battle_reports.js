@@ -135,7 +135,7 @@ function noticed(victim, { enemy, kingdom, place: { code, level, loc, param }, i
   const field = { code, level, loc };
   const kingdoms = [enemy, kingdom];
   const [type, place, part] = param.building
-    ? [MailType.report_spied_building, { loc }]
+    ? [MailType.report_spied_building, { loc, building: { code } }]
     : inField
       ? [
           MailType.report_spied_resource,
@@ -157,15 +157,16 @@ function spied(scout, { shrine, building, isBF, lead, self, kingdom, troops, dra
   const [title, type] = building
     ? [{ type: MailModType.spy_building_title, building }, MailModType.spy_building_troops]
     : [{ type: MailModType.spy_shrine_title, shrine }, MailModType.spy_shrine_troops];
+  const place = { [building ? 'building' : 'shrine']: { code }, loc };
   if (isPlayer(scout)) {
     scout.did('spy', 1);
-    scout.mail(MailType.report_spy, { spyResult: 1, [building ? 'building' : 'shrine']: { code }, loc }, [
+    scout.mail(MailType.report_spy, { spyResult: 1, ...place }, [
       { ...title, isBF, ...(lead ? { leaderKingdom: kingdom } : {}) },
       guardians ? { type, guardians } : army(type, troops, dragos),
     ]);
   }
   if (isPlayer(lead))
-    lead.mail(MailType.report_spied_shrine, { spyResult: 0, enemy: self, loc }, [
+    lead.mail(MailType.report_spied_shrine, { spyResult: 0, enemy: self, ...place }, [
       { type: MailModType.battle_title, my: 1, kingdoms: [self, kingdom] },
     ]);
 }

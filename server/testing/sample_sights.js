@@ -114,10 +114,14 @@ function scouts({
       { spyResult: 0, enemy, fo: field },
       [{ type: MailModType.field_resource, my: 1, kingdom: me, kingdoms: [enemy, me], fo: field }],
     ],
-    spiedShrine: [MailType.report_spied_shrine, { spyResult: 0, enemy, loc: held.fo.loc }, kingdoms],
+    spiedShrine: [
+      MailType.report_spied_shrine,
+      { spyResult: 0, enemy, shrine: { code: held.code }, loc: held.fo.loc },
+      kingdoms,
+    ],
     spiedBuilding: [
       MailType.report_spied_building,
-      { spyResult: 0, enemy, loc: ofAlliance.building.loc },
+      { spyResult: 0, enemy, building: { code: ofAlliance.code }, loc: ofAlliance.building.loc },
       kingdoms,
     ],
     gather: [MailType.report_gather, { fo: field }, loot([0, 0, 0, 64000], [[10601003, 2]])],

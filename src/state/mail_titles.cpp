@@ -73,6 +73,13 @@ std::string SpySubtitle(const Json& subject) {
              Tagged(subject["enemy"]));
 }
 
+// The place that a scout has seen, unless it was a castle or a field.
+std::string Place(const Json& subject) {
+  const Json shrine = subject["shrine"], building = subject["building"];
+  if (shrine) return Named("shrine_", shrine["code"]);
+  return building ? Named("fo_", building["code"]) : "";
+}
+
 std::string BuildingSubtitle(const Json& subject, bool won) {
   const Json code = subject["enemy"]["building"]["code"];
   const std::string key =
@@ -163,23 +170,20 @@ std::string MailData::GetTitle(bool isTranslated) const {
 
 // Without "you", which is somebody else for each reader.
 std::string MailData::GetTale(const std::string& who) const {
-  const Json enemy = subject["enemy"], shrine = subject["shrine"], building = subject["building"];
-  const std::string other = Tagged(enemy);
+  const Json enemy = subject["enemy"];
+  const std::string other = Tagged(enemy), place = Place(subject);
   switch (type) {
     case Type::report_battle:
       return subject["my"].Int() == 0 ? Say("mail_tale_attack", who, other)
                                       : Say("mail_tale_attack", other, who);
     case Type::report_spy:
-      if (shrine) return Say("mail_tale_spy", who, Named("shrine_", shrine["code"]));
-      if (building) return Say("mail_tale_spy", who, Named("fo_", building["code"]));
-      return Say("mail_tale_spy", who, other);
     case Type::report_spy_resource:
-      return Say("mail_tale_spy", who, other);
+      return Say("mail_tale_spy", who, place.empty() ? other : place);
     case Type::report_spied:
     case Type::report_spied_resource:
     case Type::report_spied_shrine:
     case Type::report_spied_building:
-      return Say("mail_tale_spy", other, who);
+      return Say("mail_tale_spy", other, place.empty() ? who : place);
     case Type::report_shrine_battle:
       return GetTitle(false) + " · " + Named("shrine_", enemy["code"]);
     case Type::report_building_battle:
@@ -248,6 +252,8 @@ std::string MailData::GetSubtitle(bool isTranslated) const {
     case Type::report_spied:
     case Type::report_spied_shrine:
     case Type::report_spied_building:
+      if (const std::string place = Place(subject); !place.empty())
+        return Say("mail_tale_spy", Tagged(enemy), place);
       return Say(
           Result(seen, "mail_subtitle_spy_defense_success", "mail_subtitle_spy_defense_fail"),
           Tagged(enemy));

@@ -258,6 +258,9 @@ test('whoever holds a shrine reads who came for it, and commands no enemies', t 
     [type, subject.battleResult, my, kingdoms.map(({ _id }) => _id)],
     [MailType.report_shrine_battle, 1, 1, [enemy._id, kingdom._id]],
   );
+  land.marshal.send(enemy, { marchType: MarchType.spy, target: site, done: 0.999 });
+  pass(10);
+  assert.equal(kingdom.mails[0].subject.shrine.code, SMALL, 'it was not his castle that was scouted');
 });
 
 test('a leader reads that friends have lost a shrine, and not how often they hold it', t => {

@@ -39,6 +39,9 @@ TEST_F(Letter, EveryKindOfMailHasAName) {
        "Scouting | [IRN]Bob caught your scout"},
       {R"({"type": 30, "subject": {"spyResult": 2, "enemy": )" + bob + "}}",
        "Somebody is watching | [IRN]Bob has scouted you"},
+      {R"({"type": 30, "subject": {"spyResult": 0, "shrine": {"code": 402}, "enemy": )" + bob +
+           "}}",
+       "Somebody is watching | [IRN]Bob scouted Brook Shrine"},
       {R"({"type": 25, "subject": {"kingdoms": [{"name": "Ada"}, )" + bob + "]}}",
        "Curse | Ada has cursed [IRN]Bob"},
       {R"({"type": 17, "subject": {"title": "Hello", "x": 1}})", "Hello | "},
