@@ -68,6 +68,8 @@ void PanelMailSpyTroopsInfo::Render() {
   SetActive(bool(seen));
   if (!seen) return;
   Show("TROOPS INFO", seen->troops, seen->numTotal);
+  // Where nobody is, there is no empty frame.
+  SetVisible(lstEnemyTroops, !seen->troops.empty() || !data->dragos.empty() || data->drago);
   ShowDragons(lstEnemyTroops, data->dragos, data->drago);
 }
 
