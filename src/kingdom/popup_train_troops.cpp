@@ -15,6 +15,7 @@
 #include "services/punctuation.h"
 #include "services/sound_manager.h"
 #include "state/ability_codes.h"
+#include "state/city_codes.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -75,7 +76,7 @@ int PopupTrainTroops::Most() const { return promoteMode ? promoteMax : mData->ma
 void PopupTrainTroops::Start() {
   Listen("/kingdom/task/cancel", &PopupTrainTroops::OnTaskCancel);
   Listen("s/task/update", &PopupTrainTroops::OnTaskUpdate);
-  // Some fall or come home, and a greater castle has room for more.
+  // Some fall, and a greater castle has room for more.
   for (const char* news : {"s/troop/update", "s/boost/update"})
     Listen(news, &PopupTrainTroops::CountTroops);
   for (const char* news :
@@ -459,11 +460,12 @@ void PopupTrainTroops::OnTaskCancel(const std::string&, const JSONObject& json) 
   if (json["result"].Bool()) Hide();
 }
 
-void PopupTrainTroops::OnTaskUpdate(const std::string&, const JSONObject&) {
+void PopupTrainTroops::OnTaskUpdate(const std::string&, const JSONObject& json) {
   CallOut();
   const bool left = currentTrainingTask && !DataManager::instance->GetTrainTask();
   RefreshTroopInfo(mTroopValue, left);
-  if (left) CountTroops();
+  // Whoever comes home can be promoted.
+  if (left || json["code"].Int() == Consts::TaskCode::march_return) CountTroops();
 }
 
 }  // namespace ostravel

@@ -207,6 +207,22 @@ TEST_F(WindowsTest, PromoteWhomThePlayerSees) {
   EXPECT_EQ(window->txtTroopName->text(), Common::GetI2Text("troop_50100107"));
 }
 
+TEST_F(WindowsTest, PromoteWhoHasJustComeHome) {
+  Build(103, Code::barrack, 1);
+  Boost(kLearned);
+  data->popupInitParam = 50100101;
+  auto window = Open<PopupTrainTroops>("PopupTrainTroops", 103);
+  Reply("/kingdom/profile/troops", R"({"result": true, "troops": {
+      "total": [{"code": 50100101, "amount": 300}], "kingdom": []}})");
+  Tap(window->btnPromote);
+  EXPECT_EQ(window->mTroopValue, 0);
+  Requests();
+  Reply("s/task/update", R"({"code": 5})");  // a march is back
+  EXPECT_EQ(Requests(), " /kingdom/profile/troops");
+  Reply("/kingdom/profile/troops", kAtHome);
+  EXPECT_EQ(window->mTroopValue, 200);
+}
+
 TEST_F(WindowsTest, ShowTheTroopsThatAQuestAsksFor) {
   Build(103, Code::barrack, 1);
   data->popupInitParam = 50100203;
