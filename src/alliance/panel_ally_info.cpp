@@ -57,7 +57,8 @@ void PanelAllyInfo::Render() {
   panelStatList->SetValues({Json(info->leaderKingdom ? info->leaderKingdom->name : ""),
                             Json(std::to_string(info->numMembers) + "/" + most),
                             Json("Lv." + std::to_string(info->level)), Json(nft)});
-  SetVisible(btnMail, info->my && info->my->rank > Consts::MemberRank::rank_3);
+  const bool hasReaders = info->numMembers > 1;
+  SetVisible(btnMail, hasReaders && info->my && info->my->rank > Consts::MemberRank::rank_3);
 }
 
 }  // namespace ostravel

@@ -3,6 +3,7 @@
 #include "alliance/panel_ally_battle.h"
 #include "alliance/panel_ally_distribution.h"
 #include "alliance/panel_ally_gift.h"
+#include "alliance/panel_ally_info.h"
 #include "alliance/panel_ally_list.h"
 #include "alliance/panel_ally_member.h"
 #include "alliance/panel_ally_poll.h"
@@ -137,6 +138,15 @@ TEST_F(AlliancePages, OfferNobodyALetterToHimself) {
     Tap(page->btnMail);
     Frames(2);
     EXPECT_EQ(!Core::ui()->Get<PopupMailWrite>(), leader->_id == "me");
+  }
+  auto own = Mine<AllianceState>()->allianceInfo = Make<AllianceInfoData>();
+  own->my = Make<AllianceMembersData>();
+  own->my->rank = 99;
+  auto info = Page<PanelAllyInfo>("PanelAllyInfo");
+  for (int members : {1, 2}) {
+    own->numMembers = members;
+    info->Render();
+    EXPECT_EQ(info->btnMail->active(), members > 1) << "whoever is alone writes to nobody";
   }
 }
 
