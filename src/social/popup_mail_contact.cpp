@@ -2,10 +2,12 @@
 
 #include "engine/data/mapper.h"
 #include "net/api_alliance.h"
+#include "services/core.h"
 #include "state/alliance_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/asked_by.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
@@ -29,6 +31,10 @@ void PopupMailContact::OnAllianceMembersList(const JSONObject& json) {
   for (const auto& group : alliance->members)
     for (const auto& member : group->members)
       if (member->kingdomId != DataManager::instance->kingdom->_id) others.Add(member);
+  if (others.empty()) {
+    Core::ui()->AddErrorToast("no_channel");  // he is alone there
+    return Close();
+  }
   lstContact->Set(others);
   SetText(txtNum, others.Count());
 }
