@@ -125,8 +125,9 @@ void PopupTreasureExchange::Start() {
   Listen("s/item/update", &PopupTreasureExchange::OnItemUpdate);
   auto bind = [this](const Ptr<Node>& button, std::function<void()> action) {
     AddClick(button, [this, action] {
-      if (gainRoute && gainRoute->piece != 0) return action();
-      Core::ui()->AddErrorToast("invalid_exchange_treasure");
+      if (!Fits()) return Core::ui()->AddErrorToast("invalid_exchange_treasure");
+      if (IsComplete()) return Core::ui()->AddErrorToast("max_level");
+      action();
     });
   };
   bind(btnMinus, [this] { Change(exchangeValue - 1); });
@@ -140,6 +141,14 @@ void PopupTreasureExchange::Start() {
   if (gainRoute) lstView->Set(Values(gainRoute->GetRoutes()));
 }
 
+bool PopupTreasureExchange::Fits() const { return gainRoute && gainRoute->piece != 0; }
+
+// Whether all stars shine: then pieces are of no use any more.
+bool PopupTreasureExchange::IsComplete() const {
+  auto row = itemData->jdItem();
+  return row && itemData->level >= Treasures::SlotsOf(row->grade);
+}
+
 void PopupTreasureExchange::Render() {
   if (!itemData) return;
   SetText(inputField, std::to_string(exchangeValue));
@@ -150,8 +159,8 @@ void PopupTreasureExchange::Render() {
   SetText(txtItemNameR, ItemName(itemData->code));
   SetText(txtValueR, Common::ConvertCommaNumber(itemData->piece + exchangeValue));
   SetTextColor(txtValueR, exchangeValue > 0 ? 0xFFEB04 : 0xFFFFFF);
-  const bool owned = itemData->amount >= 1, fits = gainRoute && gainRoute->piece != 0,
-             possible = owned && fits, more = exchangeValue < itemPieceData->amount;
+  const bool owned = itemData->amount >= 1, possible = owned && Fits() && !IsComplete(),
+             more = exchangeValue < itemPieceData->amount;
   const std::pair<Ptr<Node>, bool> buttons[] = {{btnMinus, exchangeValue > 0},
                                                 {btnPlus, more},
                                                 {btnExchange, exchangeValue > 0},
@@ -161,9 +170,10 @@ void PopupTreasureExchange::Render() {
     SetGrayscale(button, !possible || !useful);
   }
   // The shards' own description names the treasures into whose pieces they turn.
-  SetText(txtWhyNot, possible ? ""
-                     : fits   ? Core::res()->GetItemDesc(itemPieceData->jdItem())
-                              : Common::GetI2Text("error_invalid_exchange_treasure"));
+  SetText(txtWhyNot, possible       ? ""
+                     : !Fits()      ? Common::GetI2Text("error_invalid_exchange_treasure")
+                     : IsComplete() ? Common::GetI2Text("error_max_level")
+                                    : Core::res()->GetItemDesc(itemPieceData->jdItem()));
 }
 
 void PopupTreasureExchange::Change(int64_t value) {

@@ -44,6 +44,8 @@ class PopupTreasureExchange : public BackPopup {
   void Render() override;
 
  private:
+  bool Fits() const;
+  bool IsComplete() const;
   void Change(int64_t value);
   void Exchange();
   void OnExchange(const JSONObject& json);

@@ -192,6 +192,27 @@ TEST_F(Growth, TurnsShardsIntoPieces) {
   EXPECT_TRUE(play.Until([&] { return Own(kCap)->piece == before + 5; }));
 }
 
+// What the server would refuse isn't offered.
+TEST_F(Growth, SpendsNoShardsOnACompleteTreasure) {
+  State(R"({"items": {"10501001": 1, "10601001": 900, "10104028": 12}})");
+  ASSERT_TRUE(play.Until([] { return Own(kCap) && Own(kCap)->amount > 0; }));
+  for (int power : {0, 1})
+    for (int level = Own(kCap)->skillLevel.Get(power); level < 5;) {
+      APIService::TreasureSkillUpgrade(Own(kCap)->_id, power);
+      level++;
+      ASSERT_TRUE(play.Until([&] { return Own(kCap)->skillLevel.Get(power) == level; }));
+    }
+  Treasures();
+  Tap(kCap);
+  ASSERT_TRUE(play.Tap("btnCharge"));
+  auto exchange = Core::ui()->Get<PopupTreasureExchange>();
+  play.For(0.5);
+  EXPECT_EQ(exchange->txtWhyNot->text(), Common::GetI2Text("error_max_level"));
+  ASSERT_TRUE(play.Tap("btnExchangeALL"));
+  EXPECT_EQ(exchange->exchangeValue, 0);
+  play.Picture("exchange_complete");
+}
+
 TEST_F(Growth, LearnsMasteryAndStartsOver) {
   State(R"({"lord": {"point": 7}, "crystal": 1200})");
   auto window = Mastery(DataManager::instance->kingdom->_id);
