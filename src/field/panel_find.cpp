@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <utility>
 
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
@@ -69,6 +70,15 @@ bool Awaits(const List<int>& loc) {
                      [&](const auto& task) { return ReadList<int>(task->param["toLoc"]) == loc; });
 }
 
+// Monsters of one kind leave other things at each level.
+bool Leaves(const FieldObject& monster, int item) {
+  constexpr int kThings = 10;
+  auto row = Table::GetMonsterByCode(monster.code, monster.level);
+  for (int i = 1; row && i <= kThings; i++)
+    if ((*row)["item_" + std::to_string(i)].Int() == item) return true;
+  return false;
+}
+
 }  // namespace
 
 void PanelFind::Start() {
@@ -81,7 +91,7 @@ void PanelFind::Start() {
   AddClick(btnHide, &PanelFind::Fold);
   AddClick(btnSearch, &PanelFind::Toggle);
   EveryFixedFrame(Handler(this, [this] {
-    if (sought && !SocketIOField::instance()->Fills()) Find(sought->first, sought->second);
+    if (sought && !SocketIOField::instance()->Fills()) std::exchange(sought, {})();
   }));
   EveryFrame(Handler(this, [this] {
     const bool isAlone = FindAll<Popup>().empty() && !DataManager::instance->IsTutorial();
@@ -90,9 +100,9 @@ void PanelFind::Start() {
 }
 
 // The near objects with this level. If none has it, those with the next higher level count. Fields
-// where somebody gathers, monsters too strong for the lord, and whatever his troops march to
-// already, count only when all are like that.
-List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
+// where somebody gathers, monsters that don't leave what he seeks or are too strong for him, and
+// whatever his troops march to already, count only when all are like that.
+List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level, int item) {
   List<Ref<FieldObject>> found;
   int lowest = level == 0 ? 0 : INT_MAX;
   for (auto& [id, fo] : Grid::foIdMap) {
@@ -108,6 +118,7 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
   auto avoid = [&](auto unwanted) {
     if (!std::all_of(found.begin(), found.end(), unwanted)) std::erase_if(found, unwanted);
   };
+  avoid([item](const auto& fo) { return item != 0 && fo->IsMonster() && !Leaves(*fo, item); });
   avoid([](const auto& fo) { return Awaits(fo->loc); });
   avoid([strength = Strength()](const auto& fo) {
     return fo->IsResource() ? fo->IsOccupied()
@@ -119,15 +130,15 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level) {
 }
 
 // Chooses any of the near objects, so that not all players run to the same one.
-void PanelFind::Find(int code, int level) {
-  sought.reset();
+void PanelFind::Find(int code, int level, int item) {
+  sought = {};
   const int here = CodeHere(code);
-  auto found = Near(Grid::center, here, level);
+  auto found = Near(Grid::center, here, level, item);
   // Monsters of the story live only at home.
   if (found.empty() && here == code && Worlds::IsCastleOut())
     return Core::ui()->AddErrorToast("at_war");
   if (found.empty() && SocketIOField::instance()->Fills()) {
-    sought = {code, level};
+    sought = Handler(this, [=, this] { Find(code, level, item); });
     return;
   }
   if (found.empty())

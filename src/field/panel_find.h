@@ -1,8 +1,6 @@
 // Finds food, wood, stone, gold or a monster near what the player sees of the map.
 #pragma once
 
-#include <optional>
-
 #include "ui/ui.h"
 
 namespace ostravel {
@@ -13,17 +11,19 @@ class PanelFind : public UI {
  public:
   Ptr<Node> btnHide, btnFood, btnWood, btnStone, btnSilver, btnMonster, btnSearch, goContainer;
 
-  // A code, or the first six digits of a whole family. Level 0 is any, otherwise the least.
-  void Find(int code, int level);
+  // A code, or the first six digits of a whole family. Level 0 is any, otherwise the least. `item`
+  // is what a monster should leave.
+  void Find(int code, int level, int item = 0);
   void Toggle() { SetVisible(goContainer, !goContainer->active()); }
   void Fold() { SetVisible(goContainer, false); }
   void Start() override;
 
-  static List<Ref<FieldObject>> Near(Vec2 centre, int code, int level);  // nearest first
+  // The nearest first
+  static List<Ref<FieldObject>> Near(Vec2 centre, int code, int level, int item = 0);
 
  private:
   void PointAt(Vec2 cell);
-  std::optional<std::pair<int, int>> sought;  // as `Find` was told, on land that is to come
+  Handler sought;  // `Find` once more, on land that is to come
   Ptr<NodeArrowIndicator> arrow;
 };
 

@@ -37,10 +37,10 @@ using Route = Consts::GainRoute;
 
 std::string ItemName(int code) { return Common::GetI2Text("item_" + std::to_string(code)); }
 
-void FindOnMap(int code) {
+void FindOnMap(int code, int piece) {
   Core::ui()->ClearPopups();  // the map would lie under them
-  GameSceneManager::Go("Field", Handler::Free([code] {
-                         if (auto* find = Find<PanelFind>()) find->Find(code, 0);
+  GameSceneManager::Go("Field", Handler::Free([code, piece] {
+                         if (auto* find = Find<PanelFind>()) find->Find(code, 0, piece);
                        }),
                        {});
 }
@@ -76,23 +76,25 @@ void NodeGainPiece::Render() {
 
 void NodeGainPiece::OnClickGo() {
   constexpr int kChests = 1;
+  auto* window = node()->Above<PopupTreasureExchange>();
+  const int piece = window ? Treasures::PieceOf(window->itemData->code) : 0;
   switch (gainRoute) {
     case Route::monster_20200101:
-      return FindOnMap(Fo::monster_1);
+      return FindOnMap(Fo::monster_1, piece);
     case Route::monster_20200102:
-      return FindOnMap(Fo::monster_2);
+      return FindOnMap(Fo::monster_2, piece);
     case Route::monster_20200103:
-      return FindOnMap(Fo::monster_3);
+      return FindOnMap(Fo::monster_3, piece);
     case Route::monster_20200201:
-      return FindOnMap(Fo::rare_monster_1);
+      return FindOnMap(Fo::rare_monster_1, piece);
     case Route::monster_20200202:
-      return FindOnMap(Fo::monster_gd);
+      return FindOnMap(Fo::monster_gd, piece);
     case Route::monster_20200203:
-      return FindOnMap(Fo::monster_rd);
+      return FindOnMap(Fo::monster_rd, piece);
     case Route::monster_20200204:
-      return FindOnMap(Fo::monster_golddragon);
+      return FindOnMap(Fo::monster_golddragon, piece);
     case Route::gathering:
-      return FindOnMap(Fo::mine_food);
+      return FindOnMap(Fo::mine_food, piece);
     case Route::silver:
     case Route::gold:
     case Route::platinum:

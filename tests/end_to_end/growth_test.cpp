@@ -27,7 +27,9 @@
 #include "state/field_codes.h"
 #include "state/field_object.h"
 #include "state/item_codes.h"
+#include "state/rows.h"
 #include "state/shop_records.h"
+#include "state/table.h"
 #include "ui/popup_message.h"
 #include "ui/popup_toast.h"
 #include "ui/ui_app.h"
@@ -335,6 +337,11 @@ TEST_F(Growth, FindsPieces) {
   auto seen = PanelFind::Near(Grid::center, Consts::FoCode::monster_1, 0);
   ASSERT_FALSE(seen.empty());
   EXPECT_LT((Vec2{float(seen[0]->loc[1]), float(seen[0]->loc[2])} - Grid::center).Length(), 3);
+  // At each level they leave pieces of other treasures.
+  auto row = Table::GetMonsterByCode(seen[0]->code, seen[0]->level);
+  List<int> left;
+  for (int i = 1; i <= 10; i++) left.Add((*row)["item_" + std::to_string(i)].Int());
+  EXPECT_TRUE(left.Contains(Treasures::PieceOf(kCap))) << "level " << seen[0]->level;
   play.Picture("pieces_on_the_map");
 }
 
