@@ -21,6 +21,7 @@
 #include "state/city_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/events.h"
 #include "state/item_codes.h"
 #include "state/march_codes.h"
 #include "state/resource_manager.h"
@@ -85,6 +86,20 @@ bool IsBlessed(int ability) {
       return true;
   return false;
 }
+
+void TellUsed(const ItemUpdate& update) {
+  Core::ui()->AddToast(Common::GetI2Text(
+      "toast_use_item", Common::GetI2Text("item_" + std::to_string(update.item->code)),
+      Common::ConvertCommaNumber(int64_t(-update.delta))));
+}
+
+// The bag closes with a horn's call, on a slow line long before the monsters come.
+bool IsCall(const ItemUpdate& update) {
+  return update.delta < 0 && AbilityOf(update.item) == Ability::recall_monster;
+}
+const On<ItemUpdated> called{[](const ItemUpdated& news) {
+  if (IsCall(*news.update)) TellUsed(*news.update);
+}};
 
 }  // namespace
 
@@ -208,10 +223,7 @@ void PopupInventory::OnItemUpdate() {
   auto update = Data()->updateItem;
   // The window of gains shows already what came out, and nothing should lie over it.
   const bool told = bool(Core::ui()->Get<PopupItemsGain>());
-  if (update && update->delta < 0 && !told)
-    Core::ui()->AddToast(Common::GetI2Text(
-        "toast_use_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
-        Common::ConvertCommaNumber(int64_t(-update->delta))));
+  if (update && update->delta < 0 && !told && !IsCall(*update)) TellUsed(*update);
   SeeNews();
   Show();
 }

@@ -187,7 +187,7 @@ TEST_F(Shops, TheBagUsesNothingElseThanWasAskedAbout) {
 // The monsters wait on the map. But who calls again before they came is only told so.
 TEST_F(Shops, TheBagClosesWhenTheHuntingHornSounds) {
   State(R"({"items": {"10104013": 3}})");
-  play.Answer("/item/use", "late", 5000);
+  play.Answer("/item/use", "late", 8000);
   for (const bool sounds : {true, false}) {
     auto bag = Core::ui()->Open<PopupInventory>();
     play.For(1);
@@ -197,6 +197,12 @@ TEST_F(Shops, TheBagClosesWhenTheHuntingHornSounds) {
     play.For(1);
     EXPECT_EQ(play.Sees("PopupInventory"), !sounds);
   }
+  Core::ui()->Get<PopupInventory>()->Close();
+  EXPECT_TRUE(play.Until([] {
+    return std::ranges::any_of(FindAll<PopupToast>(), [](auto& toast) {
+      return UI::GetText(toast->txtMessage).starts_with("Used: Hunting Horn");
+    });
+  })) << "though the bag is closed";
 }
 
 // A land's deed is for one of the player's lands: the bag leads there.
