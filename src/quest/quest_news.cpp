@@ -11,6 +11,7 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/quest_codes.h"
 #include "state/quest_state.h"
 #include "state/shop_records.h"
 #include "ui/reddot.h"
@@ -75,9 +76,18 @@ void ClaimWeekly(const Json& reply) {
   Claimed(Mine<QuestState>()->weeklyQuest, reply, "weeklyQuest");
 }
 
+// The window may have closed since the player opened the chest, and shows it again later.
+void Opened(const Ref<DailyQuestData>& board, const Json& reply) {
+  if (!board) return;
+  for (auto& chest : board->rewards)
+    if (chest->level == reply["level"].Int()) chest->status = Consts::QuestStatus::claim;
+}
+
 void ClaimDailyLevel(const Json& reply) {
+  Opened(Mine<QuestState>()->dailyQuest, reply);
   if (reply["level"].Int() == 5) Core::ui()->ShowReviewPopup();
 }
+void ClaimWeeklyLevel(const Json& reply) { Opened(Mine<QuestState>()->weeklyQuest, reply); }
 void Review(const Json&) { Core::native()->Call("google.review"); }
 
 void EventList(const Json& reply) {
@@ -114,6 +124,7 @@ const OnReply replies[]{{"/quest/list", QuestList, OnReply::kWhole},
                         {"/quest/claim/daily", ClaimDaily},
                         {"/quest/claim/weekly", ClaimWeekly},
                         {"/quest/claim/daily/level", ClaimDailyLevel},
+                        {"/quest/claim/weekly/level", ClaimWeeklyLevel},
                         {"/kingdom/review", Review},
                         {"/event/list", EventList, OnReply::kAskAgain},
                         {"/event/claim", ClaimEvent},

@@ -141,6 +141,20 @@ TEST_F(QuestRows, ChestsOfDayAndWeekHearTheirOwnAnswers) {
   EXPECT_EQ(day->data->status, 2);
 }
 
+TEST_F(QuestRows, AChestIsOpenAlsoWhereTheWindowClosedBeforeTheAnswer) {
+  auto state = Mine<QuestState>();
+  const char* board = R"({"rewards": [{"level": 1, "status": 2}, {"level": 2, "status": 2}]})";
+  state->dailyQuest = A<DailyQuestData>(board);
+  state->weeklyQuest = A<DailyQuestData>(board);
+  Reply("/quest/claim/daily/level", R"({"result": true, "level": 1})");
+  Reply("/quest/claim/weekly/level", R"({"result": true, "level": 2})");
+  for (auto [chests, open] :
+       {std::pair{state->dailyQuest->rewards, 0}, {state->weeklyQuest->rewards, 1}}) {
+    EXPECT_EQ(chests[open]->status, 3);
+    EXPECT_EQ(chests[1 - open]->status, 2);
+  }
+}
+
 // The day's list comes anew where only the server knows it.
 TEST_F(QuestRows, TheDayIsAskedForAgain) {
   Mine<QuestState>()->dailyQuest = A<DailyQuestData>(R"({"expired": "2026-03-11T00:00:00Z",
