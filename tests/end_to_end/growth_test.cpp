@@ -333,15 +333,17 @@ TEST_F(Growth, FindsPieces) {
   ASSERT_TRUE(play.Until([] { return !UIApp::instance->changing; }, 60));
   play.For(2);
   EXPECT_FALSE(play.Sees("PopupTreasureHouse"));
-  // The map turned from the castle to one of them.
-  auto seen = PanelFind::Near(Grid::center, Consts::FoCode::monster_1, 0);
+  // The map turned from the castle to one of those that leave them: others do at each level.
+  const int piece = Treasures::PieceOf(kCap);
+  auto seen = PanelFind::Near(Grid::center, Consts::FoCode::monster_1, 0, piece);
   ASSERT_FALSE(seen.empty());
   EXPECT_LT((Vec2{float(seen[0]->loc[1]), float(seen[0]->loc[2])} - Grid::center).Length(), 3);
-  // At each level they leave pieces of other treasures.
-  auto row = Table::GetMonsterByCode(seen[0]->code, seen[0]->level);
-  List<int> left;
-  for (int i = 1; i <= 10; i++) left.Add((*row)["item_" + std::to_string(i)].Int());
-  EXPECT_TRUE(left.Contains(Treasures::PieceOf(kCap))) << "level " << seen[0]->level;
+  for (auto& orc : seen) {
+    auto row = Table::GetMonsterByCode(orc->code, orc->level);
+    List<int> left;
+    for (int i = 1; i <= 10; i++) left.Add((*row)["item_" + std::to_string(i)].Int());
+    EXPECT_TRUE(left.Contains(piece)) << "level " << orc->level;
+  }
   play.Picture("pieces_on_the_map");
 }
 
