@@ -183,11 +183,12 @@ function claim(kingdom, mail) {
   });
 }
 
-// Deletes mails. The player still gets the gifts that were in them.
+// Deletes mails, and gives what was in them.
 function remove(kingdom, mails) {
-  for (const mail of mails) claim(kingdom, mail);
+  const gains = mails.flatMap(mail => claim(kingdom, mail));
   kingdom.mails = kingdom.mails.filter(mail => !mails.includes(mail));
   remind(kingdom);
+  return gains;
 }
 
 // What was read, isn't kept with a star, and holds nothing any more

@@ -82,8 +82,8 @@ module.exports = {
     const out = kingdom.sent.filter(({ _id }) => ids.includes(_id));
     const mails = kingdom.mails.filter(({ _id }) => ids.includes(_id));
     kingdom.sent = kingdom.sent.filter(mail => !out.includes(mail));
-    mailBox.remove(kingdom, mails);
-    return { deletedMailIds: [...out, ...mails].map(({ _id }) => _id) };
+    const gainItems = mailBox.remove(kingdom, mails);
+    return { deletedMailIds: [...out, ...mails].map(({ _id }) => _id), gainItems };
   },
   '/mail/delete/all'({ kingdom, ask }) {
     if (ask.category === MailCategory.sent) kingdom.sent = [];

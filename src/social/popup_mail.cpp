@@ -37,6 +37,12 @@ void Confirm(const char* title, const char* text, Handler yes) {
   AskPlayer(Common::GetI2Text(title), Common::GetI2Text(text), std::move(yes));
 }
 
+void ShowGains(const Json& reply) {
+  const auto gains = ReadList<Ref<ItemData>>(reply["gainItems"]);
+  if (gains.empty()) return;
+  if (auto popup = Core::ui()->Open<PopupItemsGain>()) popup->SetItems(gains, Handler::Free([] {}));
+}
+
 }  // namespace
 
 void PopupMail::Start() {
@@ -328,6 +334,7 @@ void PopupMail::OnDelete() {
 
 void PopupMail::OnMailDelete(const JSONObject& json) {
   if (json["result"].Bool()) Drop(ReadList<std::string>(json["deletedMailIds"]));
+  ShowGains(json);  // a gift that he hadn't taken isn't lost
 }
 
 void PopupMail::Drop(const List<std::string>& gone) {
@@ -352,9 +359,7 @@ void PopupMail::OnReadAll() {
 
 void PopupMail::OnClaimed(const JSONObject& json) {
   OnMailsChanged(json);
-  const auto gains = ReadList<Ref<ItemData>>(json["gainItems"]);
-  if (gains.empty()) return;
-  if (auto popup = Core::ui()->Open<PopupItemsGain>()) popup->SetItems(gains, Handler(this, [] {}));
+  ShowGains(json);
 }
 
 void PopupMail::OnReport() {

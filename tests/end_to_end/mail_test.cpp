@@ -102,6 +102,9 @@ TEST_F(Mail, IsReadKeptAnsweredAndThrownAway) {
   ASSERT_TRUE(Reads("Welcome"));
   EXPECT_EQ("Your wheat; " + Titles(), before);
   EXPECT_EQ(Mine<SocialState>()->mails.Count(), Box()->mailList.Count());
+
+  ASSERT_TRUE(play.Tap("PopupMail/btnDelete"));  // its gift comes all the same
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupItemsGain"); }));
 }
 
 // What comes while somebody reads joins the list, and his letter stays.

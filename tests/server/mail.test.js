@@ -68,10 +68,11 @@ test('a gift is taken once, and is not lost with its letter', t => {
   ask('/mail/read', { mailId: second });
   ask('/mail/delete/all', { category: MailCategory.system });
   assert.equal(ask('/mail/read', { mailId: second }).result, true); // its gift still waits there
-  ask('/mail/delete', { mailIds: [second] });
+  const hasGift = gains => gains.some(({ code, amount }) => code === HOURGLASS && amount === EACH);
+  assert.ok(hasGift(ask('/mail/delete', { mailIds: [second] }).gainItems));
   assert.equal(got(), 2);
   const all = () => ask('/mail/claim/all', { category: MailCategory.system }).gainItems;
-  assert.ok(all().some(({ code, amount }) => code === HOURGLASS && amount === EACH));
+  assert.ok(hasGift(all()));
   assert.deepEqual(all(), []);
   assert.equal(got(), 3);
   assert.equal(ask('/mail/read', { mailId: third }).mail.status, 1);
