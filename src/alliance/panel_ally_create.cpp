@@ -41,8 +41,7 @@ void PanelAllyCreate::Start() {
 void PanelAllyCreate::Render() {
   if (!flag) return;
   nodeFlag->Set(flag, "");
-  SetText(txtLanguage,
-          Common::LANG_NAMES_WITH_ALL.Get(Common::LANG_CODES_WITH_ALL.IndexOf(langCode)));
+  SetText(txtLanguage, LanguageName(langCode));
   SetText(txtCondition, Common::GetI2Text("allow_type_" + std::to_string(allowType)));
   SetText(txtNft, Common::GetI2Text("nft_proj_" + std::to_string(selectedIdx)));
 }

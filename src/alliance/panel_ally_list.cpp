@@ -13,6 +13,7 @@
 #include "state/data_manager.h"
 #include "ui/link_text.h"
 #include "ui/people_rows.h"
+#include "ui/select_language.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -156,7 +157,7 @@ void NodeAllyJoin::Render() {
   SetText(txtName, AlliancePage::NameOf(data->tag, data->name));
   SetText(txtPower, data->power);
   SetText(txtCount, std::to_string(data->numMembers) + "/" + std::to_string(data->maxMembers));
-  SetText(txtLanguage, data->langCode);
+  SetText(txtLanguage, data->langCode == "all" ? LanguageName("all") : data->langCode);
   nodeFlag->Set(data);
   SetVisible(imgNft, data->nft && data->nft->index != 0);
 }

@@ -73,8 +73,7 @@ void PanelAllySetting::Render() {
   SetText(txtDesc, info->description);
   SetText(txtNft,
           Common::GetI2Text("nft_proj_" + std::to_string(info->nft ? info->nft->index : 0)));
-  SetText(txtLanguage,
-          Common::LANG_NAMES_WITH_ALL.Get(Common::LANG_CODES_WITH_ALL.IndexOf(info->langCode)));
+  SetText(txtLanguage, LanguageName(info->langCode));
   if (info->option)
     SetText(txtCondition,
             Common::GetI2Text("allow_type_" + std::to_string(info->option->allowType)));

@@ -8,9 +8,11 @@ namespace ostravel {
 FIELDS(PopupSelectLanguage, BackPopup, lstLanguage, btnConfirm)
 FIELDS(NodeLanguage, Item, txtValue, imgSelected)
 
-const List<std::string>& PopupSelectLanguage::Names() const {
-  return includeAll ? Common::LANG_NAMES_WITH_ALL : Common::LANG_NAMES;
+std::string LanguageName(const std::string& code) {
+  if (code == "all") return Common::GetI2Text("all_languages");
+  return Common::LANG_NAMES_WITH_ALL.Get(Common::LANG_CODES_WITH_ALL.IndexOf(code));
 }
+
 const List<std::string>& PopupSelectLanguage::Codes() const {
   return includeAll ? Common::LANG_CODES_WITH_ALL : Common::LANG_CODES;
 }
@@ -24,7 +26,9 @@ void PopupSelectLanguage::Set(Callback<std::string> h, const std::string& code, 
 
 void PopupSelectLanguage::Start() {
   lstLanguage->SetHandler({});
-  lstLanguage->Set(Values(Names()));
+  List<std::string> names;
+  for (const auto& code : Codes()) names.Add(LanguageName(code));
+  lstLanguage->Set(Values(names));
   if (int index = Codes().IndexOf(defaultLangCode); index >= 0) {
     lstLanguage->Select(index);
     lstLanguage->ScrollToTop();
@@ -35,8 +39,7 @@ void PopupSelectLanguage::Start() {
 }
 
 void PopupSelectLanguage::Confirm() {
-  if (auto row = lstLanguage->selectedItem)
-    handler(Codes()[Names().IndexOf(row->GetData<Value>()->value.Str())]);
+  if (const int row = lstLanguage->selectedIndex; row >= 0) handler(Codes()[row]);
   Hide();
 }
 

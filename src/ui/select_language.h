@@ -6,6 +6,9 @@
 
 namespace ostravel {
 
+// Each language is called as its speakers do, and "all" as the player does.
+std::string LanguageName(const std::string& code);
+
 class PopupSelectLanguage : public BackPopup {
  public:
   Ptr<ListView> lstLanguage;
@@ -20,7 +23,6 @@ class PopupSelectLanguage : public BackPopup {
   void Start() override;
 
  private:
-  const List<std::string>& Names() const;
   const List<std::string>& Codes() const;
   Callback<std::string> handler;
 };
