@@ -184,6 +184,7 @@ void PanelQuestEvent::CountAnew() {
 }
 
 void PanelQuestEvent::OnDots(const JSONObject& json) {
+  if (json["events"].Count() > events.Count()) return OnEventList(json);  // the castle has grown
   ShowDots(json);
   Follow();
 }

@@ -436,6 +436,17 @@ TEST_F(Events, MoreGiftsBearADotWhileOneWaits) {
   EXPECT_TRUE(Asked("event/list"));
 }
 
+TEST_F(Events, AnEventForGreaterCastlesJoinsTheListWhileOneLooks) {
+  Open(2);
+  Offer("/event/list", 601088);
+  Reply("/event/gathering/bonusRewards/claim", R"({"result": true, "level": 1})");
+  Reply("/event/list", R"({"result": true, "events": [{"_id": "new", "order": 1, "mastCode": 605},
+                                                       {"_id": "e", "order": 2, "mastCode": 601088}]})");
+  auto page = Core::ui()->Get<PanelQuestEvent>();
+  EXPECT_EQ(page->events.Count(), 2);
+  EXPECT_EQ(page->selectedEventIdx, 1) << "the one in view stays";
+}
+
 TEST_F(Events, MoreGiftsCountWhatIsFoundMeanwhile) {
   Core::ui()->Popup<PopupBonusReward>();
   Frames(2);
