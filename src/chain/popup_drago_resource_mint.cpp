@@ -204,11 +204,16 @@ void NodeResourceMint::Mint() {
 
 void NodeResourceMint::Cancel() {
   if (!data) return;
-  auto send = [this, id = data->drago->_id] {
+  const std::string id = data->drago->_id;
+  auto send = [this, id] {
     dragoData = nullptr;
     Act([id] { return APIService::CancelDragoMint(id); }, &NodeResourceMint::OnChanged);
   };
-  AskPlayer("", Common::GetI2Text("mint_cancel_desc"), Handler(this, send));
+  CloseUnless(AskPlayer("", Common::GetI2Text("mint_cancel_desc"), Handler(this, send)),
+              [place = Ptr<NodeResourceMint>(this), id] {
+                return place && place->data && place->data->drago->_id == id &&
+                       place->btnCancel->active();
+              });
 }
 
 void NodeResourceMint::Claim() {

@@ -308,8 +308,13 @@ TEST_F(Dragons, PackResourcesForTheWallet) {
 
   APIService::PrepareDragoMint(window->dragos[1]->_id, 10101021);
   play.For(1);
+  APIService::GetDragoMintList();
+  ASSERT_TRUE(Comes("lstMint[0]/btnCancel"));
+  ASSERT_TRUE(play.Tap("lstMint[0]/btnCancel"));
+  ASSERT_TRUE(Comes("PopupMessage/btnYes"));
   State(R"({"packed": true})");
   APIService::GetDragoMintList();
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupMessage"); })) << "its work is done";
   for (const char* how : {"cancel", "fail", "sign"}) {
     ASSERT_TRUE(Comes("lstMint[0]/btnClaim")) << how;
     if (std::string(how) == "cancel") play.Picture("dragon_packed");
