@@ -120,7 +120,7 @@ void PopupDragoResourceMint::Choose() {
 
 void PopupDragoResourceMint::Lay(const Ref<DragoData>& drago) {
   auto place = NextPlace();
-  if (!place || place->IsLock()) return ShowWhere();
+  if (!place || place->IsLock()) return TakeOff();
   place->SetCancelCallback(Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { TakeOff(); }));
   place->SetDrago(drago);
   selectDragoData = drago;
