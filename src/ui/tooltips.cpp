@@ -48,10 +48,12 @@ void TooltipBase::Explain(const Ptr<Node>& target) {
   inWindow = bool(window);
 }
 
-// News may close the window or turn the page that it explains, and a tap may open another window
-// over it. A list that is drawn anew keeps it.
+// News may close the window or turn the page that it explains, a tap may open another window over
+// it, and a finger or the wheel may scroll it away. A list that is drawn anew keeps it.
 bool TooltipBase::IsAlone() const {
-  return (inWindow && !window) || (beside && !PopupContainer::IsInFront(beside.get()));
+  if (!beside) return inWindow && !window;
+  const auto* list = beside->Above<Scroll>();
+  return !PopupContainer::IsInFront(beside.get()) || (list && list->velocity() != Vec2{});
 }
 
 void TooltipBase::Watch() {

@@ -106,6 +106,18 @@ TEST_F(Popups, TakeTheirTooltipsAlong) {
   }
 }
 
+TEST_F(Popups, ScrollTheirTooltipsAway) {
+  auto window = Core::ui()->Popup<PopupSelectLanguage>();
+  Pass(0.5);
+  auto row = window->lstLanguage->items[1]->node();
+  Core::ui()->TooltipDesc(row, "Korean", "Spoken in Korea");
+  Pass(0.5);
+  EXPECT_EQ(FindAll<TooltipBase>().Count(), 1);
+  pointer::Wheel(Screen::ToPixels(row->WorldRect().center()), -1);
+  Pass(0.1);
+  EXPECT_EQ(FindAll<TooltipBase>().Count(), 0);
+}
+
 TEST_F(Popups, CloseWithAllOfTheirKind) {
   auto ui = Core::ui();
   auto first = ui->Popup<PopupMessage>();
