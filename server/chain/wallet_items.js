@@ -45,11 +45,13 @@ const things = kingdom =>
     token(kingdom, HOUR, status, { tokenType: NftTokenType.item }),
   );
 const KINDS = ['items', 'packed', 'things'];
-const onPolygon = kingdom => [
-  ...chain.held(kingdom, 'items', every),
-  ...chain.held(kingdom, 'packed'),
-  ...chain.held(kingdom, 'things', things),
-];
+// Friends' gifts are for Ethereum: here nobody could ever use them.
+const onPolygon = kingdom =>
+  [
+    ...chain.held(kingdom, 'items', every),
+    ...chain.held(kingdom, 'packed'),
+    ...chain.held(kingdom, 'things', things),
+  ].filter(({ status }) => status !== ResourceNftStatus.gift);
 const ofType = (kingdom, type) => onPolygon(kingdom).filter(({ tokenType }) => tokenType === type);
 
 // --- moving

@@ -259,7 +259,7 @@ TEST_F(Wallet, ShowsEachNetworkOnOnePage) {
   play.Later(86400);
   EXPECT_TRUE(play.Until([&] { return page->canMint; })) << "a new day";
   page->tabNetwork->OnTab(1);
-  EXPECT_TRUE(rows(5)) << "resources on Polygon";
+  EXPECT_TRUE(rows(3)) << "resources on Polygon";
   ASSERT_TRUE(play.Tap("PanelProfileResources/btnMint"));
   ASSERT_TRUE(Comes("PopupMintResources"));
   EXPECT_EQ(Core::ui()->Get<PopupMintResources>()->network, 1);

@@ -9,6 +9,7 @@ const {
   NftItemStatus,
   ReddotIdx,
   ResourceCode,
+  ResourceNftStatus,
 } = require('../../server/content/codes');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
@@ -276,4 +277,18 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
   assert.equal(type, MailType.system_package_purchase);
   assert.deepEqual(param[1].items[0], { code: ResourceCode.crystal, amount: 3 * one });
   assert.equal(ask('/nft/pkg/use', { wallet: 'trust', tokenId }), 'cant_find');
+});
+
+test("a friend's gift lies only where its new owner can use it", t => {
+  const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  chain.link(kingdom, 'trust');
+  const gifts = list => list.filter(({ status }) => status === ResourceNftStatus.gift);
+  assert.deepEqual(gifts(ask('/nft/item/list').items), [], 'Polygon offers no way to use one');
+  const fromFriends = () =>
+    gifts(ask('/land/myresources').myResources).filter(({ mintKingdomId }) => mintKingdomId !== kingdom._id);
+  const [{ tokenId, itemCode }] = fromFriends();
+  const before = kingdom.count(itemCode);
+  chain.decide(game, ask('/land/resource/use', { wallet: 'trust', tokenId }).txCode, 'sign');
+  pass(60);
+  assert.deepEqual([kingdom.count(itemCode), fromFriends()], [before + 1, []]);
 });
