@@ -121,33 +121,37 @@ void WindowJump(int code, const char* window, int parameter = 0) {
   CityWindow::Open(window, building->position);
 }
 
-// The map looks for something near the castle, wherever the player has looked before: there live
-// the monsters of the story, and the way is short.
-void OnMap(int code, int level = 0) {
-  GameSceneManager::Go("Field", Handler::Free([code, level] {
+// The map shows the castle first, wherever the player has looked before: there live the monsters of
+// the story, and the way is short.
+void OnMap(std::function<void()> jump) {
+  GameSceneManager::Go("Field", Handler::Free([jump = std::move(jump)] {
                          if (auto map = FieldControl::instance)
                            map->SetGrid(Data()->kingdom->GetLoc());
-                         if (auto* find = Find<PanelFind>()) find->Find(code, level);
+                         jump();
                        }),
                        {});
+}
+
+void Seek(int code, int level = 0) {
+  OnMap([code, level] {
+    if (auto* find = Find<PanelFind>()) find->Find(code, level);
+  });
 }
 
 // Leads to the map for a quest to scout or attack. The player chooses whom, and reads which button
 // to tap.
 void FoeJump(const char* button) {
-  GameSceneManager::Go(
-      "Field", Handler::Free([button] {
-        Core::ui()->AddToast(Common::GetI2Text("quest_tap_castle", Common::GetI2Text(button)));
-      }),
-      {});
+  OnMap([button] {
+    Core::ui()->AddToast(Common::GetI2Text("quest_tap_castle", Common::GetI2Text(button)));
+  });
 }
 
 // A field with this resource; food where the quest takes any.
 void GatherJump(int resource) {
   using Resource = Consts::ResourceCode;
-  OnMap(resource > Resource::food && resource <= Resource::gold
-            ? Fo::mine_food + resource - Resource::food
-            : Fo::mine_food);
+  Seek(resource > Resource::food && resource <= Resource::gold
+           ? Fo::mine_food + resource - Resource::food
+           : Fo::mine_food);
 }
 
 // Leads to the field and its menu, or to building the first one. A bubble shows only over what is
@@ -182,8 +186,8 @@ void BarracksJump(int troopCode) {
 void PointsJump(int target) {
   constexpr int kTraining = 101, kMonsters = 102, kGathering = 103;
   if (target == kTraining) BarracksJump(Consts::TroopCode::militia);
-  if (target == kMonsters) OnMap(Fo::monster);
-  if (target == kGathering) OnMap(random::Range(int(Fo::mine_food), Fo::mine_stone + 1));
+  if (target == kMonsters) Seek(Fo::monster);
+  if (target == kGathering) Seek(random::Range(int(Fo::mine_food), Fo::mine_stone + 1));
 }
 
 void AcademyJump(int research) {
@@ -294,12 +298,12 @@ void QuestJump::To(const Ref<QuestData>& quest) {
     case Type::collect_gathering:
       return GatherJump(target);
     case Type::monster_target:
-      return OnMap(target, row ? row->purpose_2 : quest->targetCode2);
+      return Seek(target, row ? row->purpose_2 : quest->targetCode2);
     case Type::monster_target_no_level:
-      return OnMap(target);
+      return Seek(target);
     case Type::monster:
     case Type::collect_kill_monster:
-      return OnMap(Fo::monster);
+      return Seek(Fo::monster);
     case Type::event_point:
       return PointsJump(target);
     case Type::kill_troops:

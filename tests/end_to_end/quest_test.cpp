@@ -100,16 +100,21 @@ TEST_F(Quests, PointAtTheirMonster) {
   EXPECT_TRUE(play.Until([&] { return play.Sees("words/NodeArrowIndicator"); }));
 }
 
-// Those of the story live near the castle only.
-TEST_F(Quests, LeadBackToTheirMonsterFromFarAway) {
-  Go(Consts::QuestType::monster);
-  ASSERT_TRUE(play.Until([&] { return play.Sees("words/NodeArrowIndicator"); }));
+// The story's monsters live near the castle only, and whom to scout or attack is a neighbour.
+TEST_F(Quests, LeadBackToTheCastleFromFarAway) {
+  using Type = Consts::QuestType;
   const Vec2 home = DataManager::instance->kingdom->GetLoc();
   auto isNear = [&] { return (Grid::center - home).Length() < 30; };
-  FieldControl::instance->SetGrid(home + Vec2{200, 200});
-  ASSERT_FALSE(isNear());
-  Go(Consts::QuestType::monster);
-  EXPECT_TRUE(play.Until([&] { return isNear() && play.Sees("words/NodeArrowIndicator"); }));
+  Go(Type::monster);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("words/NodeArrowIndicator"); }));
+  for (int type : {Type::monster, Type::spy, Type::kill_troops}) {
+    FieldControl::instance->SetGrid(home + Vec2{200, 200});
+    ASSERT_FALSE(isNear());
+    Go(type);
+    EXPECT_TRUE(play.Until([&] {
+      return isNear() && (type != Type::monster || play.Sees("words/NodeArrowIndicator"));
+    })) << type;
+  }
 }
 
 TEST_F(Quests, ToHelpLeadToThoseWhoAsk) {
