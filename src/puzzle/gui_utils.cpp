@@ -69,11 +69,13 @@ void GUIUtils::OnBackKey() {
     Pause();
 }
 
-// The show after a victory doesn't stop for a menu: it ends, as wherever one taps.
+// The show after a victory doesn't stop for a menu: it ends, as wherever one taps. After a defeat
+// there is nothing to go on with, and its own menu comes at once.
 void GUIUtils::Pause() {
-  if (LevelManager::GetGameStatus() == GameState::PreWinAnimations)
+  const GameState state = LevelManager::GetGameStatus();
+  if (state == GameState::PreWinAnimations)
     LevelManager::THIS->skipWin = true;
-  else
+  else if (state != GameState::GameOver)
     SetVisible(MenuPause, true);
 }
 

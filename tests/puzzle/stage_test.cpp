@@ -94,15 +94,18 @@ TEST_F(PuzzleStage, IsLostWithAWordThatHelps) {
   }
 }
 
-TEST_F(PuzzleStage, NoPauseStandsInTheWayOfAVictory) {
-  Open(1, 20);
-  Push(FindMoves(levels->field())[0]);
-  for (int i = 0; i < 200 && levels->gameStatus() == GameState::Playing; i++) Frames(1);
-  ASSERT_EQ(levels->gameStatus(), GameState::PreWinAnimations);
-  Tap(GUIUtils::THIS->btnPause);
-  EXPECT_FALSE(Find<MenuPause>());
-  Pass(1);
-  EXPECT_EQ(levels->gameStatus(), GameState::Win);
+TEST_F(PuzzleStage, NoPauseStandsInTheWayOfItsEnd) {
+  for (const auto& [life, end] :
+       {std::pair{1, GameState::PreWinAnimations}, std::pair{1'000'000, GameState::GameOver}}) {
+    Open(life, 1);
+    Push(FindMoves(levels->field())[0]);
+    for (int i = 0; i < 2000 && levels->gameStatus() != end; i++) Frames(1);
+    ASSERT_EQ(levels->gameStatus(), end);
+    Tap(GUIUtils::THIS->btnPause);
+    EXPECT_FALSE(Find<MenuPause>());
+    Pass(2);
+    EXPECT_TRUE(life == 1 ? bool(Find<MenuComplete>()) : bool(Find<MenuFailed>()));
+  }
 }
 
 TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
