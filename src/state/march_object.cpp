@@ -65,9 +65,11 @@ int MarchObject::GetStatus() const {
   return state == State::returning ? RETURN_STATUS : MARCH_STATUS;
 }
 
+// Whoever has arrived stays there until the map lets him go, and so does a view that follows him.
 Vec3 MarchObject::GetPos() const {
   const int status = GetStatus();
-  if (status == ATTACK_STATUS) return me;
+  const bool arrived = state == State::working || state == State::rally_joined;
+  if (arrived || status == ATTACK_STATUS) return me;
   const float walk = float(time - attackTime);
   const float done = walk > 0 ? MathUtil::Range((flow() - float(attackTime)) / walk, 0.f, 1.f) : 1;
   return status == RETURN_STATUS ? me - range * done : ms + range * done;

@@ -13,7 +13,7 @@ namespace ostravel {
 namespace {
 
 enum { kGather = 1, kBattle = 2, kMonster = 5, kSpy = 6, kSupport = 7, kJoin = 8 };
-enum { kMarch = 1, kWork = 2, kReturn = 3, kRally = 4, kAttack = 6 };
+enum { kMarch = 1, kWork = 2, kReturn = 3, kRally = 4, kJoined = 5, kAttack = 6 };
 
 struct Marches : testing::Test {
   Marches() {
@@ -106,6 +106,9 @@ TEST_F(Marches, FightAndWalkByTheServersClock) {
                {kGather, kReturn, 10, 5, MarchObject::RETURN_STATUS, 1, false},
                {kGather, kMarch, 0, 35, MarchObject::MARCH_STATUS, 0.5f, true},
                {kBattle, kAttack, 0, 35, MarchObject::ATTACK_STATUS, 1, false},
+               // Who has just arrived doesn't stand at home again.
+               {kGather, kWork, 0, 1, MarchObject::MARCH_STATUS, 1, false},
+               {kJoin, kJoined, 0, 1, MarchObject::MARCH_STATUS, 1, false},
                // All of its time is the fight: then the leg is over.
                {kGather, kMarch, 70, 5, MarchObject::MARCH_STATUS, 1, true},
                {kGather, kReturn, 70, 71, MarchObject::RETURN_STATUS, 0, true}};
