@@ -160,6 +160,8 @@ void PanelLocationInfo::Render() {
     SetText(txtLocation, fo->pos());
     SetText(txtName,
             fo->IsAllianceBuilding() ? Core::res()->GetFieldObjectName(fo->code, -1) : fo->name());
+    constexpr float kRoom = 370;  // on the ribbon, where words shrink a little before they are cut
+    if (fo->IsKingdom() && txtName->PreferredWidth() > kRoom) SetText(txtName, fo->occupied->name);
     return SetImage(imgRibbon, Core::res()->GetFieldObjectRibbon(fo));
   }
   using Type = Consts::MarchType;

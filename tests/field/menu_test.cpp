@@ -427,6 +427,17 @@ TEST_F(MapMenu, MarksPlaces) {
   EXPECT_NE(Asked().find(R"(/kingdom/bookmark/remove{"loc":[1,40,50]})"), std::string::npos);
 }
 
+TEST_F(MapMenu, TellsLongNamesWhole) {
+  Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'id': 'bo', 'name': 'Bo'}");
+  Put("'_id': 'max', 'code': 20300101, 'loc': [1, 60, 50], 'occupied': {'id': 'max', 'name': "
+      "'Maximilian Otto'}");
+  Open();
+  menu->Set({40, 50});
+  EXPECT_EQ(Says(menu->panelInfo->txtName), "Kingdom of Bo");
+  menu->Set({60, 50});
+  EXPECT_EQ(Says(menu->panelInfo->txtName), "Maximilian Otto");
+}
+
 TEST_F(MapMenu, TellsWhereTheViewIs) {
   Background();
   auto area = Core::res()->Instant<PanelArea>(FindNode("View"));
