@@ -141,6 +141,8 @@ function listener(game, options) {
           );
         const said = options.hook(game, pathname.slice(6), JSON.parse((await body(request)) || '{}'));
         if (!(await game.isSafe())) throw new Error('done, but not kept');
+        // After a leap of hours, first whoever asks whether his line still lives.
+        await new Promise(setImmediate);
         send(response, 200, JSON.stringify(said));
       } else if (isForm(pathname)) await showForm(game, pathname, request, response);
       else if (request.method === 'POST') await play(game, pathname, request, response);
