@@ -5,9 +5,9 @@ const { goodsGift } = require('../content/abilities');
 const dragons = require('../chain/dragons');
 const { catchFire } = require('../kingdom/wall');
 const { later } = require('../services/timers');
-const { MINUTE } = require('../services/spans');
+const { MINUTE, HOUR } = require('../services/spans');
 const { portrait } = require('../social/mail_parts');
-const { GOODS, count } = require('../state/map_codes');
+const { GOODS, count, powerOf } = require('../state/map_codes');
 const { atHome, load, might } = require('./armies');
 const { breach, shelter } = require('./walls');
 const {
@@ -23,6 +23,7 @@ const {
 } = require('./fights');
 
 const STOCK = 1200; // of each resource that a neighbour's level squared stands for
+const RECOVERY = 6 * HOUR; // of a neighbour's troops
 
 // The marches of friends who stand behind somebody's wall
 function helpers(marshal, { supports = [] }) {
@@ -45,6 +46,7 @@ function storm(marshal, party, victim, force) {
   const { isWon, harm, fallen } = strike(marshal, party, force, defence(marshal, victim, home));
   const struck = casualties(home, harm);
   const wounds = lose(victim, struck);
+  if (victim.isNeighbour) weaken(marshal.land.world, victim, struck);
   const beaten = friends.reduce((sum, one) => sum + hurt(marshal, one, harm), count(struck));
   const attackers = party.map(march => {
     const { spoils } = marshal.orders.get(march);
@@ -74,6 +76,17 @@ function storm(marshal, party, victim, force) {
     part: { type: MailModType.battle_title, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) },
   }));
   credit(lordsOf(marshal, party), beaten, [victim, ...lordsOf(marshal, friends)], fallen);
+}
+
+// Whom enemies have struck at home, a neighbour lacks in the next fight. Some hours after the last one, his hospital
+// and his barracks have made up for it.
+function weaken(world, victim, struck) {
+  const { game } = world;
+  const { army, power } = victim;
+  const lost = Math.min(army, powerOf(struck));
+  victim.unhurt ||= { army, power };
+  Object.assign(victim, { army: army - lost, power: power - lost, recoversAt: game.now() + RECOVERY });
+  game.at(victim.recoversAt, 'neighbourRecovers', world, victim);
 }
 
 // What somebody has in store; neighbours fill theirs anew every day.
@@ -109,6 +122,13 @@ function burn(marshal, victim) {
 }
 
 later({
+  neighbourRecovers(world, victim) {
+    const { unhurt, recoversAt } = victim;
+    if (!unhurt || world.game.now() < recoversAt) return; // struck once more
+    victim.army = Math.max(victim.army, unhurt.army); // he may have grown meanwhile
+    victim.power = Math.max(victim.power, unhurt.power);
+    victim.unhurt = undefined;
+  },
   neighbourFireDies(world, victim) {
     if (world.game.now() < victim.burnsUntil) return; // set on fire once more
     victim.fireType = FireType.none;
@@ -116,4 +136,4 @@ later({
   },
 });
 
-module.exports = { helpers, defence, storm, stock, burn };
+module.exports = { helpers, defence, storm, weaken, stock, burn };

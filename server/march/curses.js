@@ -1,7 +1,7 @@
 'use strict';
 // The lord's skills that harm others: lightning strikes troops, a star falls on a wall.
 const { atHome } = require('./armies');
-const { burn } = require('./castles');
+const { burn, weaken } = require('./castles');
 const fights = require('./fights');
 const { breach } = require('./walls');
 const battleReports = require('./battle_reports');
@@ -9,7 +9,7 @@ const { portrait } = require('../social/mail_parts');
 const { makeEnemies } = require('./peace_shield');
 const { effects } = require('../profile/skills');
 const { refuse } = require('../services/refuse');
-const { count, powerOf } = require('../state/map_codes');
+const { count } = require('../state/map_codes');
 const { tables } = require('../state/tables');
 const { AbilityCode } = require('../content/codes');
 
@@ -22,11 +22,7 @@ function strike(lord, victim, number) {
   const struck = fights.casualties(home, Math.min(1, number / Math.max(1, count(home))));
   const hurt = fights.lose(victim, struck);
   fights.credit([lord], count(struck), [], 0);
-  if (victim.isNeighbour) {
-    const lost = powerOf(struck);
-    victim.army -= lost;
-    victim.power -= lost;
-  }
+  if (victim.isNeighbour) weaken(world, victim, struck);
   world.refresh(victim);
   return { kingdom: portrait(world, victim), troops: home, hurt };
 }

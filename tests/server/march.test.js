@@ -388,6 +388,39 @@ test('kingdoms are scouted, attacked and reinforced', t => {
   assert.deepEqual([friend.supports, kingdom.marches()], [[], []]);
 });
 
+test('whom a fight has cost a neighbour, he lacks in the next one, and has again hours later', t => {
+  const { game, kingdom, ask, pass, near } = playing(t, { [TroopCode.knight]: 90000 });
+  game.isQuiet = true;
+  kingdom.buildings[0].level = 30; // so that they may march
+  kingdom.grown();
+  const { occupied, loc } = near(
+    ({ code, occupied, level }) =>
+      code === FoCode.kingdom && occupied.id !== kingdom._id && !occupied.shield && level > 9,
+  );
+  const enemy = kingdom.world.person(occupied.id);
+  const { power } = enemy;
+  const fight = () => {
+    ask('/field/march/start', {
+      toLoc: loc,
+      marchType: MarchType.battle,
+      marchTroops: some(TroopCode.knight, 30000),
+    });
+    pass(1800);
+    const { battleResult } = kingdom.mails[0].param.find(({ type }) => type === MailModType.battle_troops);
+    return { lost: battleResult.deltaPower[1], met: battleResult.before[1][0].troops };
+  };
+  const first = fight();
+  assert.equal(enemy.power, power - first.lost);
+  const second = fight();
+  assert.ok(
+    second.met[0].amount < 0.8 * first.met[0].amount,
+    `${first.met[0].amount}, ${second.met[0].amount}`,
+  );
+  pass(7 * 3600);
+  assert.equal(enemy.power, power);
+  assert.deepEqual(fight().met, first.met);
+});
+
 test('troops are home again whatever becomes of their fight', t => {
   const { kingdom, land, ask, pass, near } = playing(t, { [TroopCode.knight]: 300 });
   const beast = () => near(fo => isMonster(fo) && !isRareMonster(fo));
