@@ -98,6 +98,9 @@ TEST_F(Lessons, KeepNobodyWaitingForTheHand) {
   ASSERT_FALSE(play.Sees("goArea"));
   Touch("btnBuild");
   EXPECT_TRUE(DataManager::instance->GetMostLvBuilding(kFarm));
+  const char* left = "lstNodeKingdomTask[0]/goTime";
+  ASSERT_TRUE(play.Until([&] { return play.Sees(left) && play.Sees("btnSkip"); }));
+  EXPECT_FALSE(play.Find("btnSkip")->WorldRect().Overlaps(play.Find(left)->WorldRect()));
 }
 
 // Letters and wars wait until a newcomer has time for them.
