@@ -46,7 +46,8 @@ function storm(marshal, party, victim, force) {
   const { isWon, harm, fallen } = strike(marshal, party, force, defence(marshal, victim, home));
   const struck = casualties(home, harm);
   const wounds = lose(victim, struck);
-  if (victim.isNeighbour) weaken(marshal.land.world, victim, struck);
+  const isPlayers = lordsOf(marshal, party).some(({ isNeighbour }) => !isNeighbour);
+  if (victim.isNeighbour && isPlayers) weaken(marshal.land.world, victim, struck);
   const beaten = friends.reduce((sum, one) => sum + hurt(marshal, one, harm), count(struck));
   const attackers = party.map(march => {
     const { spoils } = marshal.orders.get(march);
@@ -78,8 +79,8 @@ function storm(marshal, party, victim, force) {
   credit(lordsOf(marshal, party), beaten, [victim, ...lordsOf(marshal, friends)], fallen);
 }
 
-// Whom enemies have struck at home, a neighbour lacks in the next fight. Some hours after the last one, his hospital
-// and his barracks have made up for it.
+// Whom players have struck at home, a neighbour lacks in the next fight. Some hours after the last one, his hospital
+// and his barracks have made up for it. Neighbours fight each other all day long, and that weakens nobody.
 function weaken(world, victim, struck) {
   const { game } = world;
   const { army, power } = victim;

@@ -389,7 +389,7 @@ test('kingdoms are scouted, attacked and reinforced', t => {
 });
 
 test('whom a fight has cost a neighbour, he lacks in the next one, and has again hours later', t => {
-  const { game, kingdom, ask, pass, near } = playing(t, { [TroopCode.knight]: 90000 });
+  const { game, kingdom, land, ask, pass, near } = playing(t, { [TroopCode.knight]: 90000 });
   game.isQuiet = true;
   kingdom.buildings[0].level = 30; // so that they may march
   kingdom.grown();
@@ -419,6 +419,13 @@ test('whom a fight has cost a neighbour, he lacks in the next one, and has again
   pass(7 * 3600);
   assert.equal(enemy.power, power);
   assert.deepEqual(fight().met, first.met);
+
+  pass(7 * 3600);
+  const other = kingdom.world.dwellers().find(one => one !== enemy);
+  const order = { marchType: MarchType.battle, target: land.object(`fo-${enemy._id}`) };
+  const { time } = land.marshal.send(other, { ...order, troops: some(TroopCode.knight, 30000) });
+  pass(time + 30);
+  assert.deepEqual([enemy.fireType, enemy.power], [2, power], 'neighbours fight each other all day long');
 });
 
 test('troops are home again whatever becomes of their fight', t => {
