@@ -4,7 +4,7 @@
 const { ReddotIdx, EventType } = require('../content/codes');
 const { war: ofEvents } = require('../quest/events');
 const { SEASON, MAST, warOf, weekOf, earn, own, measure, places, isOwn, known } = require('./war_points');
-const { totals, reached } = require('./war_prizes');
+const { totals, reached, ownPoints } = require('./war_prizes');
 
 const TYPE = {
   [MAST.overview]: EventType.cvc,
@@ -64,6 +64,7 @@ function progress(kingdom, { mast, ofWar: war }) {
         cvcPeriod: one,
         rank,
         point,
+        cvcPoint: ownPoints(kingdom, war, one),
         ...(mast === MAST.continents
           ? { ranking: lines.map(({ worldId, point, rank }) => ({ worldId, point, rank })) }
           : {}),

@@ -199,6 +199,7 @@ function settle(war) {
 module.exports = {
   worth,
   totals,
+  ownPoints,
   reached,
   settle,
   leave,

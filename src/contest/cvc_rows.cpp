@@ -63,6 +63,11 @@ Ref<JDCvCPointReward> CvCPoints::Row(int type, int level) {
   return Table::GetCvCPointContinentReward(level);
 }
 
+int CvCPoints::OwnShare(int level) {
+  auto own = Table::GetCvCPointReward(level);
+  return own ? own->point / 2 : 0;
+}
+
 // --- an emblem
 
 void NodeContinent::SetData(int place, int world, int won) {
@@ -82,11 +87,8 @@ void NodeContinent::Render() {
 
 // --- a chest
 
-// What the player must have earned himself, so that a chest of his alliance or continent opens to
-// him
 static int OwnShare(const CvCPointRewardData& chest) {
-  auto own = chest.type == CvCPoints::kPersonal ? nullptr : Table::GetCvCPointReward(chest.level);
-  return own ? own->point / 2 : 0;
+  return chest.type == CvCPoints::kPersonal ? 0 : CvCPoints::OwnShare(chest.level);
 }
 
 void NodeCvCPointRewardBox::Start() {

@@ -11,6 +11,8 @@ class objSpineAni;
 struct CvCPoints {
   static constexpr int kPersonal = 0, kAlliance = 1, kContinent = 2;
   static Ref<JDCvCPointReward> Row(int type, int level);
+  // What the player must have earned himself to win along with his alliance and continent
+  static int OwnShare(int level = 1);
 };
 
 // The greater leagues play for tokens.

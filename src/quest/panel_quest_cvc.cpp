@@ -27,7 +27,7 @@ FIELDS(PanelQuestCVC, EventPage, goBFQuest, goBFNoQuest, txtNoSeason, panelCvC, 
        lstPointRewards, lstPointAllianceRewards, lstPointContinentRewards, slPointRewards,
        slPointAllianceRewards, slPointContinentRewards, txtIndividualCvCPoint, txtAllianceCvCPoint,
        txtContinentCvCPoint, btnPointInfo, lstCvCPersonalRanking, lstCvCAllianceRanking,
-       lstCvCContinentRanking, txtMyRanking, txtMyPoint, eventWeek)
+       lstCvCContinentRanking, txtMyRanking, txtMyPoint, txtShare, eventWeek)
 
 namespace {
 
@@ -237,6 +237,11 @@ void PanelQuestCVC::RenderCvCRanking() {
           Common::GetI2Text("event_my_point", Common::ConvertCommaNumber(eventKingdomData->point)));
   SetText(txtMyRanking,
           Common::GetI2Text("event_my_ranking", rank > 0 ? Common::ConvertCommaNumber(rank) : "-"));
+  // Whoever earns less himself gets none of the prizes that these two promise.
+  SetVisible(txtShare, rank > 0 && code != Code::cvc_personal_ranking);
+  SetText(txtShare,
+          Common::GetI2Text("cvc_share", Common::ConvertCommaNumber(eventKingdomData->cvcPoint),
+                            Common::ConvertCommaNumber(CvCPoints::OwnShare())));
   static constexpr int kPanels[] = {Code::cvc_personal_ranking, Code::cvc_alliance_ranking,
                                     Code::cvc_continent_ranking};
   for (int i = 0; i < panelCvCRankings.Count(); i++)

@@ -18,7 +18,7 @@ class PanelQuestCVC : public EventPage {
   List<Ptr<Node>> btnPointInfo;
   Ptr<PreListView> lstCvCPersonalRanking, lstCvCAllianceRanking;
   Ptr<ListView> lstCvCContinentRanking;
-  Ptr<Text> txtMyRanking, txtMyPoint;
+  Ptr<Text> txtMyRanking, txtMyPoint, txtShare;
   List<Ptr<EventWeek>> eventWeek;  // the last element is the whole season
 
   void RenderCvCPoint();

@@ -330,6 +330,19 @@ TEST_F(Events, OfTheWarRankByWeekAndSeason) {
   EXPECT_EQ(war->lstCvCPersonalRanking->datas.Count(), 1);
 }
 
+// Alliance and continent win for those who did their share: 500 points.
+TEST_F(Events, OfTheWarTellOnesShareBesideCommonPrizes) {
+  Open(3);
+  auto war = Core::ui()->Get<PanelQuestCVC>();
+  const std::pair<int, bool> cases[] = {{601080, false}, {601081, true}, {601082, true}};
+  for (auto& [ranking, told] : cases) {
+    Offer("/event/list/cvc", ranking);
+    Info(20, ranking, "", R"("eventKingdoms": [{"rank": 2, "point": 31235, "cvcPoint": 250}])");
+    EXPECT_EQ(war->txtShare->node()->active(), told) << ranking;
+    EXPECT_NE(UI::GetText(war->txtShare).find("250 / 500"), std::string::npos);
+  }
+}
+
 TEST_F(Events, RankingsPayTokensByLeague) {
   const std::pair<int, int64_t> cases[] = {{0, 0}, {1, 303}, {2, 202}, {3, 101}, {4, 50}, {5, 50}};
   for (auto& [league, amount] : cases) {

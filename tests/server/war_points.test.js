@@ -312,7 +312,7 @@ test('only who took part is paid', t => {
     [499, 0],
     [500, 3],
   ]) {
-    const { game, kingdom, war, pass } = season(t);
+    const { game, kingdom, war, pass, info } = season(t);
     hooks.call(game, 'alliance', { rank: MemberRank.rank_1 });
     earn(
       war,
@@ -320,6 +320,8 @@ test('only who took part is paid', t => {
       1e6,
     );
     earn(war, kingdom, points);
+    for (const mast of [EventMastCode.cvc_alliance_ranking, EventMastCode.cvc_continent_ranking])
+      assert.equal(info(mast).eventKingdoms[0].cvcPoint, points, 'his share stands beside the prizes');
     pass(4 * WEEK + 1);
     assert.equal(kingdom.mails.length, letters, `${points} points`);
   }
