@@ -1,5 +1,6 @@
 // The cell that shows an item everywhere, in all its states, and the window for a single prize.
 #include "engine/data/mapper.h"
+#include "harness/legible.h"
 #include "harness/stage.h"
 #include "net/event_manager.h"
 #include "quest/popup_gain_item.h"
@@ -113,6 +114,21 @@ TEST_F(Items, AreAnnouncedOnTheGroundOfTheirGrade) {
     Tap(popup->btnOk);
     EXPECT_FALSE(popup);
   }
+}
+
+// In Arabic the powers begin at the right, where the level stands in other languages.
+TEST_F(Items, ShowTheLevelOfASkinBesideItsPowers) {
+  for (const char* language : {"en", "ar"})
+    for (const char* name : {"NodeItem", "NodeItemInven", "NodeItem180"}) {
+      Font::SetLanguage(language);
+      auto cell = Core::res()->Instant(name, FindNode("View"))->Get<NodeItem>();
+      cell->SetData(Item(R"({"code": 10701001, "grade": 5, "skinEnchantLevel": 7,
+                             "abilities": [[67, 2, 0.1], [66, 2, 0.1], [68, 2, 0.1]]})"));
+      Frames(2);
+      const Rect level = harness::Letters(*cell->txtEnchant);
+      for (auto& power : cell->imgStats)
+        EXPECT_FALSE(power->node()->WorldRect().Overlaps(level)) << language << " " << name;
+    }
 }
 
 // Every state of the three cells, to look at.
