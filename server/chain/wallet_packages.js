@@ -10,7 +10,7 @@ const BASKET = 80200102; // a small one, for the beginning
 const packages = kingdom => chain.held(kingdom, 'packages', () => [`1${BASKET}01`, `2${BASKET}03`]);
 
 chain.moves.packageIn = {
-  signed: (kingdom, { id }) => packages(kingdom).includes(id),
+  signed: (kingdom, { id }) => packages(kingdom).includes(id) && !chain.isMoving(kingdom, id),
   done(kingdom, { id, hash }) {
     if (!chain.drop(kingdom, 'packages', id)) return;
     chain.log(kingdom, { status: NftItemStatus.used, tokenId: id, useTxHash: hash });

@@ -19,33 +19,39 @@ function skins(kingdom) {
 }
 chain.counts.skin = kingdom => skins(kingdom).length;
 
+// On its way, a skin goes nowhere else.
+function leave(skin, list) {
+  if (skin.nftStatus || !list.includes(skin)) return false;
+  skin.nftStatus = 1;
+  return true;
+}
+function stay(kingdom, { skin }) {
+  skin.nftStatus = 0;
+}
+
 chain.moves.skinOut = {
-  signed(kingdom, { skin }) {
-    const isThere = !skin.nftStatus && skin !== kingdom.skin && kingdom.skins.includes(skin);
-    if (isThere) skin.nftStatus = 1;
-    return isThere;
-  },
+  signed: (kingdom, { skin }) => skin !== kingdom.skin && leave(skin, kingdom.skins),
   done(kingdom, { skin, hash }) {
     kingdom.skins = kingdom.skins.filter(other => other !== skin);
     skins(kingdom).push(Object.assign(skin, { nftStatus: 0 }));
     chain.log(kingdom, { status: NftItemStatus.minted, itemCode: skin.code, mintTxHash: hash });
   },
-  failed(kingdom, { skin }) {
-    skin.nftStatus = 0;
-  },
+  failed: stay,
 };
 
 chain.moves.skinIn = {
-  signed: (kingdom, { skin }) => skins(kingdom).includes(skin),
+  signed: (kingdom, { skin }) => leave(skin, skins(kingdom)),
   done(kingdom, { skin, hash }) {
     if (!chain.drop(kingdom, 'skins', skin)) return;
-    kingdom.skins.push(skin);
+    kingdom.skins.push(Object.assign(skin, { nftStatus: 0 }));
     chain.log(kingdom, { status: NftItemStatus.used, itemCode: skin.code, useTxHash: hash });
   },
+  failed: stay,
 };
 
 chain.onStart(kingdom => {
-  for (const skin of kingdom.skins) if (!chain.isMoving(kingdom, skin)) skin.nftStatus = 0;
+  for (const skin of [...kingdom.skins, ...(kingdom.chain?.held.skins || [])])
+    if (!chain.isMoving(kingdom, skin)) skin.nftStatus = 0;
 });
 
 module.exports = {
@@ -66,6 +72,6 @@ module.exports = {
     chain.page(kingdom, 'skinIn', {
       text: ['sign_skin_in'],
       wallet: ask.wallet,
-      skin: chain.pick(skins(kingdom), ({ _id }) => _id === ask.itemId),
+      skin: chain.pick(skins(kingdom), ({ _id, nftStatus }) => _id === ask.itemId && !nftStatus),
     }),
 };

@@ -79,7 +79,9 @@ void NodeNFTItem200::RenderStatus() {
   SetVisible(goNFTRequest, asked);
   SetVisible(goNFTNotFinished, unfinished);
   SetText(txtNFTId, id.empty() ? "" : "#" + id);
-  SetVisible(goNFTStatus, asked || unfinished || !id.empty());  // never an empty strip
+  const bool strip = unfinished || !id.empty();  // never an empty one
+  SetVisible(Ptr<Node>(txtNFTId->node()->parent()), strip);
+  SetVisible(goNFTStatus, asked || strip);
 }
 
 void NodeNFTItem200::Tooltip() {

@@ -1,9 +1,12 @@
 #include "chain/panel_nft_skin.h"
 
+#include <algorithm>
+
 #include "chain/outside_news.h"
 #include "chain/outside_pages.h"
 #include "chain/popup_mint_item.h"
 #include "chain/wallet_manager.h"
+#include "engine/core/loop.h"
 #include "engine/data/mapper.h"
 #include "net/api_skins.h"
 #include "services/common.h"
@@ -34,6 +37,9 @@ void PanelNFTSkin::Load(bool reload) {
 void PanelNFTSkin::OnSkins(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   items = ReadList<Ref<ItemData>>(json["skins"]);
+  // Whoever sees a skin on its way sees it arrive, also when the game has begun anew.
+  if (std::ranges::any_of(items, [](const auto& skin) { return skin && skin->nftStatus == 1; }))
+    WalletManager::outsideAt = clock::Now();
   const bool preparing = json["ready"].Bool();
   const Handler again(this, &PanelNFTSkin::LookAgain);
   Core::time()->ClearInvoke(again);

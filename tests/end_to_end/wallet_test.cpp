@@ -7,6 +7,7 @@
 #include "chain/popup_mint_item.h"
 #include "chain/popup_mint_resources.h"
 #include "chain/popup_nft_address.h"
+#include "chain/popup_skin_info.h"
 #include "chain/popup_wallet_activity.h"
 #include "chain/popup_wallet_info.h"
 #include "chain/wallet_manager.h"
@@ -212,6 +213,37 @@ TEST_F(Wallet, BringsItsGoodsIntoTheGame) {
               Json::Parse(R"({"activity": [{"status": 6, "tokenId": "18020010201"}]})"));
   Core::ui()->Popup<PopupWalletActivity>();
   EXPECT_TRUE(Comes("NodeNFTActivity/nodeItem")) << "a package is seen, though it is no item";
+}
+
+TEST_F(Wallet, BringsASkinInOnce) {
+  play.Tell("wallet");
+  APIService::GetWalletInfo();
+  ASSERT_TRUE(Comes("panelLinked/btnNFTs[3]"));
+  ASSERT_TRUE(play.Tap("panelLinked/btnNFTs[3]"));
+  auto look = [&] {
+    ASSERT_TRUE(Comes("panels[3]/NodeNFTItem200"));
+    play.For(0.7);
+    ASSERT_TRUE(play.Tap("panels[3]/NodeNFTItem200"));
+    ASSERT_TRUE(Comes("PopupSkinInfo"));
+    play.For(0.7);
+  };
+  look();
+  ASSERT_TRUE(play.Tap("PopupSkinInfo/btnMintCancel"));
+  play.For(0.7);
+  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(Comes("PopupWallet/NodeWallet"));
+  play.For(0.7);
+  Phone().calls.clear();
+  ASSERT_TRUE(play.Tap("PopupWallet/NodeWallet"));
+  ASSERT_TRUE(play.Until(OpensPage));
+  play.Tell("sign", Json::Object().Set("seconds", 60));
+  ASSERT_TRUE(Comes("panels[3]/goNFTRequest")) << "it is on its way";
+  play.Picture("skin_on_its_way");
+  look();
+  EXPECT_FALSE(play.Sees("PopupSkinInfo/btnMintCancel"));
+  Core::ui()->ClosePopup<PopupSkinInfo>();
+  play.Later(60);
+  EXPECT_TRUE(play.Until([] { return Find<PanelNFTSkin>()->items.Count() == 2; }));
 }
 
 // Who thinks it over for minutes sees what became of it, too: the chain begins when he has signed,

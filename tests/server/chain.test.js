@@ -261,14 +261,23 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
 
   const [skin] = ask('/nft/skin/list').skins;
   const owned = kingdom.skins.length;
-  end(ask('/nft/skin/put', { wallet: 'trust', itemId: skin._id }), 'sign');
+  const put = () => ask('/nft/skin/put', { wallet: 'trust', itemId: skin._id });
+  const [once, again] = [put(), put()];
+  chain.decide(game, once.txCode, 'sign');
+  assert.deepEqual(chain.decide(game, again.txCode, 'sign'), { how: 'late' }, 'it is on its way');
+  assert.deepEqual([ask('/nft/skin/list').skins[0].nftStatus, put()], [1, 'cant_find']);
+  pass(60);
+  assert.equal(kingdom.skins.at(-1).nftStatus, 0);
   assert.deepEqual([kingdom.skins.length, ask('/nft/skin/list').skins.length], [owned + 1, 2]);
   end(ask('/nft/skin/take', { wallet: 'trust', itemId: skin._id }), 'sign');
   assert.deepEqual([kingdom.skins.length, ask('/nft/skin/list').skins.length], [owned, 3]);
   const [tokenId, three] = ask('/nft/pkg/list').pkgs; // one basket, and three in one
   const open = id => {
     const { crystal } = kingdom;
-    end(ask('/nft/pkg/use', { wallet: 'trust', tokenId: id }), 'sign');
+    const [first, second] = [1, 2].map(() => ask('/nft/pkg/use', { wallet: 'trust', tokenId: id }));
+    chain.decide(game, first.txCode, 'sign');
+    assert.deepEqual(chain.decide(game, second.txCode, 'sign'), { how: 'late' });
+    pass(60);
     return kingdom.crystal - crystal;
   };
   const one = open(tokenId);
