@@ -99,8 +99,8 @@ bool PanelAllyTech::ShowRecommended() {
   SetVisible(objRecommend, bool(cell));
   if (!cell) return true;
   const int group = row->group - 1;
-  objRecommend->SetParent(cell->objResearch.get());
-  objRecommend->SetPosition(Vec2{0, 73});
+  objRecommend->SetParent(cell->node());  // before the frame of the one that runs
+  objRecommend->SetPosition(cell->node()->rect().center() + Vec2{0, 73});
   if (group != submenuIdx) {
     if (!jump) return true;
     node()->Above<PopupAlliance>()->SelectTechSubMenu(group);

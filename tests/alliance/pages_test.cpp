@@ -14,6 +14,7 @@
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
+#include "engine/draw/screen.h"
 #include "harness/answers.h"
 #include "harness/stage.h"
 #include "net/network.h"
@@ -23,7 +24,9 @@
 #include "state/alliance_state.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
+#include "state/resource_manager.h"
 #include "state/rows.h"
+#include "state/table.h"
 #include "ui/popup_message.h"
 #include "ui/popup_toast.h"
 
@@ -327,6 +330,41 @@ TEST_F(AlliancePages, PlanNoMoreMedalsThanThereAre) {
   EXPECT_EQ(page->totalMedal, 0);
   EXPECT_EQ(members[0]->name + std::to_string(members[0]->delta), "Ada4");
   EXPECT_FALSE(page->objLeader->active());
+}
+
+// The research that runs has a frame around it, which lies behind the sign.
+TEST_F(AlliancePages, MarkWhatIsRecommendedAlsoWhileItIsResearched) {
+  auto table = Make<Table>();
+  ReadInto(R"({"alliance_research": [
+               {"code": 30201001, "group": 1, "level": 1, "horizontal": 1, "vertical": 2}]})",
+           ClassOf<Table>(), table.get());
+  Table::Init(table);
+  Core::res()->SetPool("NodeResearch", 0);
+  auto page = Page<PanelAllyTech>("PanelAllyTech");
+  auto sign = [&](const std::string& task) {
+    page->Follow();
+    harness::Reply("/alliance/research/list",
+                   Json::Parse(R"({"result": true, "recommendResearch": 30201001)" + task + "}"));
+    Pass(0.5);
+    EXPECT_TRUE(page->objRecommend->ActiveInTree());
+    Screen::SetUnseen(false);
+    Screen::Paint();
+    const Rect at = page->objRecommend->WorldRect();
+    std::vector<Color> pixels;
+    for (float y = at.y + 4; y < at.top() - 4; y++) {
+      const Vec2 pixel = Screen::ToPixels({at.center().x, y});
+      pixels.push_back(Screen::PixelAt(int(pixel.x), int(Screen::Size().y - pixel.y)));
+    }
+    Screen::SetUnseen(true);
+    return pixels;
+  };
+  const auto waits = sign("");
+  const auto cell = page->node()->All<NodeResearch>()[0];
+  const auto runs = sign(R"(, "task": {"param": {"current": {"code": 30201001}}})");
+  EXPECT_TRUE(cell->imgSelect->active());
+  EXPECT_EQ(page->objRecommend->WorldRect().center().x, cell->objResearch->WorldRect().center().x);
+  EXPECT_TRUE(runs == waits) << "the frame lies over the sign";
+  Picture("recommended");
 }
 
 // Others may have done what a research window counts down to: it asks at the end, once.
