@@ -6,6 +6,13 @@ module.exports = {
   '/kingdom/enter'({ kingdom, game }) {
     kingdom.user.agree = true;
     tell('enters', kingdom);
-    return { kingdom: kingdom.record(), networks: game.networks(), ct: 'KR', blockIds: kingdom.blocked };
+    return {
+      kingdom: kingdom.record(),
+      networks: game.networks(),
+      ct: 'KR',
+      blockIds: kingdom.blocked,
+      // After a lost answer the game asks here, too, whether friends still wait for help.
+      reddots: kingdom.reddots.map((count, reddotIdx) => ({ reddotIdx, count })),
+    };
   },
 };

@@ -143,4 +143,15 @@ TEST_F(LostAnswers, HideNothingThatWasDoneInTheCity) {
   }
 }
 
+// Nobody was helped, so the button that went with the tap comes back.
+TEST_F(LostAnswers, KeepFriendsWhoStillWaitInView) {
+  State(R"({"alliance": true})");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("btnHelp"); }));
+  play.Answer("/alliance/help/all", "lost", true);
+  ASSERT_TRUE(play.Tap("btnHelp"));
+  const Json asked = Json::Object().Set("path", "/alliance/help/all");
+  EXPECT_TRUE(play.Until([&] { return play.Tell("requests", asked).Count() == 1; }));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("btnHelp"); }));
+}
+
 }  // namespace ostravel
