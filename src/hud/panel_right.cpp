@@ -98,7 +98,6 @@ void PanelRight::Start() {
   // Wherever the help was sent from: a button here, a building, the alliance's page.
   ListenSuccess("/alliance/help/all", &PanelRight::ThankForHelp);
   AddButtons();
-  tween::Scale(btnHelp.get(), 1.2f, 0.7f).Ease(Easing::kLinear).Loops(-1, true);
   ShowPackages();
   NormalMode();
   CheckEvent();
@@ -210,7 +209,15 @@ void PanelRight::OnFixedUpdate() {
   }
   Count(halloweenEventData, btnHalloweenEvent, txtHaloweenEventTime);
   FollowPackages();
-  SetVisible(btnHelp, Data()->reddots.Get(Consts::ReddotIdx::alliance_help) >= 1);
+  RenderHelp();
+}
+
+// The button beats for as long as friends wait. A tap on it ends its movement.
+void PanelRight::RenderHelp() {
+  const bool asked = Data()->reddots.Get(Consts::ReddotIdx::alliance_help) >= 1;
+  SetVisible(btnHelp, asked);
+  if (asked && !tween::Running(btnHelp.get()))
+    tween::Scale(btnHelp.get(), 1.2f, 0.7f).Ease(Easing::kLinear).Loops(-1, true);
 }
 
 // An event's time. When it is over the button goes, until the list names the next one, which often

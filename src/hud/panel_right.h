@@ -46,6 +46,7 @@ class PanelRight : public UI {
   void RenderBattleField();
   void Count(Ref<EventListData>& event, const Ptr<Node>& button, const Ptr<Text>& time);
   void FollowPackages();
+  void RenderHelp();
   void OnClickSkill();
   void PlaceSkills();
   void OnClickSeason();

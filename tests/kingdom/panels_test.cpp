@@ -170,6 +170,27 @@ TEST_F(Panels, HelpTheAllianceOnceAndSaySoWhenItIsDone) {
   EXPECT_EQ(FindAll<PopupToast>().Count(), 1);
 }
 
+TEST_F(Panels, BeatForEachNewCallForHelp) {
+  Show();
+  const auto help = Right()->btnHelp;
+  auto beats = [&] {
+    Pass(1);
+    const float before = help->scale().x;
+    Frames(1, 0.1);
+    return help->active() && help->scale().x != before;
+  };
+  data->reddots[6] = 3;
+  EXPECT_TRUE(beats());
+  auto* button = help->Get<Button>();
+  button->OnPress();
+  button->OnRelease();
+  button->Press();
+  Pass(1);
+  EXPECT_FALSE(help->active());
+  data->reddots[6] = 2;
+  EXPECT_TRUE(beats());
+}
+
 TEST_F(Panels, ShineWhenPowerGrows) {
   Show();
   auto top = PanelTop::instance;
