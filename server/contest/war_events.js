@@ -58,7 +58,7 @@ function progress(kingdom, { mast, ofWar: war }) {
     ...(periods.length ? { idx: period } : {}),
     periods: periods.map(one => {
       const lines = places[mast](kingdom.game, war, one);
-      const { rank, point } = lines.find(isOwn(kingdom)) || { rank: 0, point: 0 };
+      const { rank, point } = lines.find(line => line.point && isOwn(kingdom)(line)) || { rank: 0, point: 0 };
       return {
         ...done,
         cvcPeriod: one,

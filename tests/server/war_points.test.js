@@ -113,6 +113,11 @@ test('continents count all that their people earn, and what they hold', t => {
         point,
       ]),
     );
+  assert.deepEqual(
+    info(EventMastCode.cvc_continent_ranking).eventKingdoms.map(({ rank }) => rank > 0),
+    [true, false, false, false, true],
+    'no place before the first point',
+  );
   const before = of();
   earn(war, 3, 1e7);
   const { cvcContinentPoint } = info(POINTS).eventKingdom;
