@@ -121,7 +121,7 @@ later({
       giftFrom(
         kingdom,
         number,
-        number % 6 ? AllyGiftCode.dragonLv1 : [AllyGiftCode.dragonLv2, AllyGiftCode.bronze][number % 2],
+        number % 6 ? AllyGiftCode.dragonLv1 : [AllyGiftCode.dragonLv2, AllyGiftCode.bronze][(number / 6) % 2],
         24,
       ),
     );

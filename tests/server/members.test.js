@@ -80,11 +80,15 @@ test('who takes his gifts, or comes too late for them, always gets new ones', t 
   const { game, kingdom, ask, pass, gifts, alliance } = member(t);
   const open = () =>
     gifts().filter(({ claimed, expireTime }) => !claimed && Date.parse(expireTime) > game.now());
+  const kinds = new Set();
   for (let hour = 0; hour < 40; hour++) {
     ask('/alliance/gift/claim/all');
     pass(3600);
     assert.equal(open().length, 1);
+    kinds.add(open()[0].item.code);
   }
+  const { dragonLv1, dragonLv2, bronze } = AllyGiftCode;
+  assert.deepEqual([...kinds].sort(), [bronze, dragonLv1, dragonLv2], 'friends buy something, too');
   pass(4 * 86400);
   assert.ok(open().length > 20);
   assert.equal(gifts().length, 30);
