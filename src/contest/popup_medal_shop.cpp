@@ -9,7 +9,6 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "shop/node_item.h"
-#include "shop/popup_shop.h"
 #include "state/contest_records.h"
 #include "state/contest_state.h"
 #include "ui/popup_message.h"
@@ -48,7 +47,6 @@ void PopupMedalShop::Buy(int code) {
 // the item: the list is asked for again.
 void PopupMedalShop::OnBought(const JSONObject& json) {
   if (!json["result"].Bool()) return Follow();
-  PopupShop::TellBought(Network::Answered()->param["code"].Int(), 1);
   Keep(json);
 }
 

@@ -17,6 +17,7 @@
 #include "state/goods_state.h"
 #include "state/item_codes.h"
 #include "state/rows.h"
+#include "state/shop_records.h"
 #include "ui/reddot.h"
 #include "ui/ui_manager.h"
 
@@ -74,11 +75,33 @@ void Buy(const Json&) {
   if (code >= Item::vip_10 && code <= Item::vip_10k) Tracker::Event("buy_vippoint");
 }
 
-// Whichever window has sold it: some close as soon as one buys.
+// Whichever window has sold it: some close as soon as one buys, and others the player may close
+// before the answer comes.
+void TellBought(const Json&) {
+  auto asked = Network::Answered();
+  if (!asked) return;
+  const Json amount = asked->param["amount"];  // some shops sell one by one
+  PopupShop::TellBought(AskedFor(), amount ? amount.Int() : 1);
+}
+
 void BuyInShop(const Json& reply) {
   Buy(reply);
-  if (auto asked = Network::Answered())
-    PopupShop::TellBought(AskedFor(), asked->param["amount"].Int());
+  TellBought(reply);
+}
+
+void BuyInVipShop(const Json& reply) {
+  Tracker::Event("buy_vip_item");
+  TellBought(reply);
+}
+
+void BuyFromCaravan(const Json& reply) {
+  Tracker::Event("buy_caravan_item");
+  auto asked = Network::Answered();
+  if (!asked) return;
+  const std::string id = asked->param["caravanItemId"].Str();
+  for (auto& offer : ReadList<Ref<CaravanItemData>>(reply["caravan"]["items"]))
+    if (offer->_id == id && !Item::IsCollectible(offer->code))  // whose gains are told anyway
+      PopupShop::TellBought(offer->code, 1);
 }
 
 void BuyAndUse(const Json& reply) {
@@ -121,8 +144,10 @@ const OnReply replies[]{{"/item/list", ItemList, OnReply::kAskAgain},
                         {"/kingdom/heal/speedup", TakeOff},
                         {"/kingdom/shop/items/buy", BuyInShop},
                         {"/item/buyuse", BuyAndUse},
-                        {"/kingdom/caravan/buy", OnReply::Count("buy_caravan_item")},
-                        {"/kingdom/vipshop/buy", OnReply::Count("buy_vip_item")}};
+                        {"/kingdom/caravan/buy", BuyFromCaravan},
+                        {"/kingdom/vipshop/buy", BuyInVipShop},
+                        {"/kingdom/dsavipshop/buy", TellBought},
+                        {"/field/shrine/medalshop/buy", TellBought}};
 
 }  // namespace
 }  // namespace ostravel

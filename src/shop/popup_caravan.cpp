@@ -4,12 +4,10 @@
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
 #include "net/api_shop.h"
-#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "shop/node_item.h"
-#include "shop/popup_shop.h"
 #include "state/data_manager.h"
 #include "state/item_codes.h"
 #include "state/shop_records.h"
@@ -21,19 +19,6 @@ FIELDS(PopupCaravan, KingdomFocusPopup, lstItems, barNextCaravan, txtNextCaravan
 FIELDS(NodeCaravanItem, Item, nodeItem, imgSale, btnBuy, goSoldOut, txtCost, imgCost)
 
 using Code = Consts::ItemCode;
-
-namespace {
-
-// Whether an item belongs to a season's collection: buying such an item is told by a message of its
-// own.
-bool IsCollectible(int code) {
-  static const List<int> collectibles{Code::halloween_candy, Code::christmas_decoration,
-                                      Code::anniversary_decoration, Code::anniversary_decoration3,
-                                      Code::valentines_chocolate};
-  return collectibles.Contains(code);
-}
-
-}  // namespace
 
 void PopupCaravan::Start() {
   // The trading post's bubble shows until the player has seen the new caravan.
@@ -58,15 +43,7 @@ void PopupCaravan::SetInfo(int positionCode) {
 void PopupCaravan::Buy(const Ref<CaravanItemData>& offer) {
   Core::sound()->Effect("osv_effect_buy");
   Act(
-      goMain, [offer] { return APIService::CaravanBuy(offer->_id); }, &PopupCaravan::OnCaravanBuy);
-}
-
-void PopupCaravan::OnCaravanBuy(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
-  const std::string id = Network::Answered()->param["caravanItemId"].Str();
-  for (auto& offer : data->items)
-    if (offer->_id == id && !IsCollectible(offer->code)) PopupShop::TellBought(offer->code, 1);
-  OnCaravanList(json);
+      goMain, [offer] { return APIService::CaravanBuy(offer->_id); }, &PopupCaravan::OnCaravanList);
 }
 
 void PopupCaravan::OnCaravanList(const JSONObject& json) {

@@ -27,7 +27,6 @@ class PopupCaravan : public KingdomFocusPopup {
   void UpdateTime();
   void Load();
   void OnCaravanList(const JSONObject& json);
-  void OnCaravanBuy(const JSONObject& json);
 };
 
 class NodeCaravanItem : public ItemOf<CaravanItemData> {

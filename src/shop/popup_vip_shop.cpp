@@ -5,13 +5,11 @@
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
 #include "net/api_shop.h"
-#include "net/network.h"
 #include "services/capitals.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "shop/node_item.h"
-#include "shop/popup_shop.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/item_codes.h"
@@ -77,8 +75,6 @@ void PopupVIPShop::Buy(const Ref<VIPShopData>& offer, int amount) {
 
 void PopupVIPShop::OnVIPShopBuy(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  const JSONObject asked = Network::Answered()->param;
-  PopupShop::TellBought(asked["code"].Int(), asked["amount"].Int());
   // The player may look at the other shelf by now.
   const bool dsa = mPopupBase->GetSelectTabIdx() == kDsa;
   for (const char* name : {"vipShopItem", "dsaVipShop", "dsaVipShopItem"})

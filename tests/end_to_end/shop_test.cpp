@@ -308,8 +308,16 @@ TEST_F(Shops, SellForCrystalsAndGoods) {
   }
   play.Picture("caravan_sold_out");
   EXPECT_TRUE(play.Sees("NodeCaravanItem/goSoldOut"));
+
+  // Whoever closes the window at once reads what he has bought, too.
+  ASSERT_TRUE(play.Until([&] { return told().find("Bought") == std::string::npos; }));
+  play.Answer("/kingdom/caravan/buy", "held", true);
+  caravan->Buy(caravan->data->items[1]);
+  play.For(0.5);
   Core::ui()->ClearPopups();
   play.For(1);
+  play.Tell("calm");
+  EXPECT_TRUE(play.Until([&] { return told().find("Bought") != std::string::npos; }));
 
   Open(9, "VIPShop", "PopupVIPShop");
   for (auto& offer : Core::ui()->Get<PopupVIPShop>()->lstItems->items) {
