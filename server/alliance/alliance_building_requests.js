@@ -14,7 +14,7 @@ const LAND = 2048;
 
 function placeFor(kingdom, code, loc) {
   const [world, x, y] = loc;
-  if (world !== kingdom.worldId || x >= LAND || y >= LAND || !kingdom.world.land.isFree(x, y, code))
+  if (world !== kingdom.worldId || x >= LAND || y >= LAND || !kingdom.world.land.isFree(x, y, code, true))
     throw refuse('cant_build');
   return loc;
 }

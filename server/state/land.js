@@ -153,7 +153,7 @@ class Land extends Kept {
     return this.objects.get(this.cells.get(x + y * SIZE));
   }
   // Whether an object of this code has room at a place. `own`: the id of the player's castle that is to
-  // stand there
+  // stand there, or `true` for what else players put up: to them, a place kept for a home is empty ground
   isFree(x, y, code, own, gap = 0) {
     const free = [undefined, ...(own ? [own, HOME] : [])];
     return this.around({ code, loc: [0, x, y] }, gap).every(

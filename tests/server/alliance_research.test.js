@@ -294,6 +294,16 @@ test('a building rises on free ground, from the common store, once', t => {
   assert.equal(land.at(loc[1], loc[2]), undefined);
 });
 
+test('an alliance builds wherever the map shows free ground, also where new lords would come', t => {
+  const { kingdom, ask } = playing(t, true);
+  const { land } = kingdom.world;
+  const next = () => land.freeHome('fo-newcomer');
+  const loc = next();
+  assert.equal(land.at(loc[1], loc[2]), undefined);
+  assert.ok(ask('/alliance/building/build', { code: FoCode.alliance_building_3, loc }).result);
+  assert.notDeepEqual(next(), loc, 'they come elsewhere now');
+});
+
 test('friends guard what a player who founded an alliance builds', t => {
   const { kingdom, ask } = playing(t, true);
   const { world } = kingdom;
