@@ -136,6 +136,7 @@ void NodeAllyMemberRank::Toggle() {
   extended = !extended;
   UpdateExtends();
   Render();
+  if (extended) listView->ShowRow(*this);
 }
 
 void NodeAllyMemberRank::SetData(const Ref<Record>& record) {

@@ -97,7 +97,10 @@ void NodeHospital::SetData(const Ref<Record>& record) {
 }
 
 void NodeHospital::Start() {
-  AddClick(objUnfold, [this] { Unfold(!extended); });
+  AddClick(objUnfold, [this] {
+    Unfold(!extended);
+    if (extended) listView->ShowRow(*this);
+  });
   EveryFixedFrame(Handler(this, &NodeHospital::Render));
 }
 

@@ -46,6 +46,12 @@ void Fold(Item& row, const Ptr<Node>& lower, const Ptr<Node>& arrow, float folde
   arrow->SetRotation({0, 0, shown ? 180.f : 0.f});
 }
 
+void SwitchFold(Item& row) {
+  if (row.selected()) return row.Unselect();
+  row.Item::Select();
+  row.listView->ShowRow(row);
+}
+
 int64_t ChooseAll(const List<Ref<TroopsData>>& troops) {
   int64_t total = 0;
   for (auto& troop : troops) total += troop->select = troop->amount;
@@ -61,7 +67,7 @@ void NodeAllyTroop::Start() {
   EveryFixedFrame(Handler(this, &NodeAllyTroop::RenderTime));
 }
 
-void NodeAllyTroop::Select() { selected() ? Unselect() : Item::Select(); }
+void NodeAllyTroop::Select() { SwitchFold(*this); }
 
 void NodeAllyTroop::Render() {
   if (!data) return;
@@ -130,7 +136,7 @@ void NodeProfileTroops::SetData(const Ref<Record>& record) {
   Render();
 }
 
-void NodeProfileTroops::Select() { selected() ? Unselect() : Item::Select(); }
+void NodeProfileTroops::Select() { SwitchFold(*this); }
 
 void NodeProfileTroops::Render() {
   if (!data) return;

@@ -51,6 +51,8 @@ class NodeProfileTroops : public ItemOf<MarchObject> {
 // A row that a tap unfolds: its height in both states, what only shows in the open one, and the
 // arrow.
 void Fold(Item& row, const Ptr<Node>& lower, const Ptr<Node>& arrow, float folded, float open);
+// What a tap on such a row does: it unfolds within sight, or folds again.
+void SwitchFold(Item& row);
 // Marks all troops as chosen, since their cells show how many are. Returns their number.
 int64_t ChooseAll(const List<Ref<TroopsData>>& troops);
 

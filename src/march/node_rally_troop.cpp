@@ -25,7 +25,7 @@ void NodeRallyAllyTroop::Start() {
   AddClick(node(), [this] { Select(); });
 }
 
-void NodeRallyAllyTroop::Select() { selected() ? Unselect() : Item::Select(); }
+void NodeRallyAllyTroop::Select() { SwitchFold(*this); }
 
 void NodeRallyAllyTroop::Render() {
   if (!data) return;

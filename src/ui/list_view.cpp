@@ -328,8 +328,9 @@ void ListView::ShowRow(const Item& row) {
   ForceLayout(content.get());
   const Rect view = scroll->node()->WorldRect(), at = row.node()->WorldRect();
   const float more = content->WorldRect().h - view.h;
-  const float up = std::max(0.f, at.top() - view.top()), down = std::max(0.f, view.y - at.y);
-  if (more > 0) scroll->SetVertical(scroll->Position().y + (up - down) / more);
+  const float up = at.top() - view.top();  // a row with more than fits begins at the top
+  const float down = std::max(0.f, std::min(view.y - at.y, -up));
+  if (more > 0) scroll->SetVertical(scroll->Position().y + (std::max(0.f, up) - down) / more);
 }
 
 // --- held in place

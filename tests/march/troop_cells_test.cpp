@@ -159,6 +159,24 @@ TEST_F(Troops, OfARallyUnfoldByATap) {
   EXPECT_EQ(heights(), "100 100 100 ");
 }
 
+TEST_F(Troops, ThatUnfoldAtTheEndOfAListComeIntoSight) {
+  for (const int height : {220, 180}) {  // room for all of the row, and for most of it
+    auto list = Show("<ListView w=\"900\" h=\"" + std::to_string(height) +
+                     "\"><Scroll at=\"fill\"><Column at=\"wide top\" gap=\"10\">"
+                     "<Node name=\"NodeRallyAllyTroop\"/></Column></Scroll></ListView>")
+                    ->Get<ListView>();
+    list->Set(ReadList<Ref<RallyTroopsData>>(
+        Json::Parse(R"([{"kingdomId": "a"}, {"kingdomId": "b"}, {"kingdomId": "c"}])")));
+    Frames(2);
+    Tap(list->items[1]->node());
+    Frames(2);
+    const Rect view = list->node()->WorldRect(), row = list->items[1]->node()->WorldRect();
+    EXPECT_EQ(row.h, 204);
+    EXPECT_NEAR(height > 204 ? row.y - view.y : row.top() - view.top(), 0, 1);
+    list->node()->Destroy();
+  }
+}
+
 // All of them side by side, to look at.
 TEST_F(Troops, StandInLine) {
   Show("<Node at=\"fill\" color=\"#2c2638\"/>");
