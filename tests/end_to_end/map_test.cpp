@@ -64,6 +64,16 @@ class TheMap : public OnMap {
     ASSERT_TRUE(play.Until([] { return !Grid::foIdMap.empty(); }));
     EXPECT_EQ(Grid::center, place);
   }
+  // Brings a castle to this place of the screen, and taps it there.
+  void TapAt(Vec2 place, const FieldObject& castle) {
+    const Vec2 middle = Grid::GetPos(castle.x(), castle.y()) + Vec2{70, 70};
+    FieldControl::instance->SetPos(Vec3(place - middle * Grid::zoom));
+    play.For(0.2);
+    pointer::Down(0, Screen::ToPixels(place));
+    play.For(0.05);
+    pointer::Up(0, Screen::ToPixels(place));
+    play.For(0.6);
+  }
   static std::string Menu() {
     auto menu = FieldMenu::instance;
     return menu && menu->node()->active() && menu->GetFieldObject() ? menu->GetFieldObject()->_id
@@ -200,13 +210,7 @@ TEST_F(TheMap, AnswersAFingerNearItsEdges) {
   const Ref<FieldObject> castle = Castle();
   Find<PanelAlarm>()->btnWarning->SetActive(true);
   for (Vec2 place : {Vec2{-750, 60}, {400, 60}, {-640, 260}, {-270, 260}}) {
-    const Vec2 middle = Grid::GetPos(castle->x(), castle->y()) + Vec2{70, 70};
-    FieldControl::instance->SetPos(Vec3(place - middle * Grid::zoom));
-    play.For(0.2);
-    pointer::Down(0, Screen::ToPixels(place));
-    play.For(0.05);
-    pointer::Up(0, Screen::ToPixels(place));
-    play.For(0.6);
+    TapAt(place, *castle);
     ASSERT_EQ(Menu(), castle->_id) << place.x;
     for (const char* mine : {"menu/goName", "menu/btnShare"})
       for (const char* other : {"btnPuzzle", "panelProfile", "btnWarning"})
@@ -221,15 +225,8 @@ TEST_F(TheMap, AnswersAFingerNearItsEdges) {
 
 TEST_F(TheMap, KeepsAMenusNameClearOfAnAlarmThatComes) {
   const Ref<FieldObject> castle = Castle();
-  constexpr Vec2 kPlace{0, 260};
-  const Vec2 middle = Grid::GetPos(castle->x(), castle->y()) + Vec2{70, 70};
-  FieldControl::instance->SetPos(Vec3(kPlace - middle * Grid::zoom));
-  play.For(0.2);
-  pointer::Down(0, Screen::ToPixels(kPlace));
-  play.For(0.05);
-  pointer::Up(0, Screen::ToPixels(kPlace));
+  TapAt({0, 260}, *castle);
   ASSERT_TRUE(play.Until([&] { return Menu() == castle->_id; }));
-  play.For(0.6);
   play.Tell("push", Json::Parse(R"({"event": "/alarm/update",
     "data": {"count": {"attack": 1}, "beep": {"attack": true}}})"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("btnWarning"); }));

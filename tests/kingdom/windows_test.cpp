@@ -71,6 +71,10 @@ std::string WithoutMarks(std::string text) {
   return text;
 }
 
+constexpr const char* kLearned =
+    "[[82, 1, 1000], [84, 2, -0.1], [83, 2, 0.25], [70, 3, 1], [79, 3, 1],"
+    " [216, 3, 1], [219, 3, 1]]";
+
 struct WindowsTest : testing::Test, GrownCity {
   WindowsTest() {
     ReadInto(kGoods, ClassOf<Table>(), Table::instance.get());
@@ -87,6 +91,12 @@ struct WindowsTest : testing::Test, GrownCity {
   bool IsOpen() {
     Frames(30);
     return bool(Core::ui()->Get<T>());
+  }
+  Ptr<PopupTrainTroops> Barracks(int troop) {
+    Build(103, Code::barrack, 1);
+    Boost(kLearned);
+    data->popupInitParam = troop;
+    return Open<PopupTrainTroops>("PopupTrainTroops", 103);
   }
   void Boost(const char* total) {
     data->kingdom->boost->total = ReadList<List<float>>(Json::Parse(total));
@@ -108,9 +118,6 @@ struct WindowsTest : testing::Test, GrownCity {
 
 // --- barracks
 
-constexpr const char* kLearned =
-    "[[82, 1, 1000], [84, 2, -0.1], [83, 2, 0.25], [70, 3, 1], [79, 3, 1],"
-    " [216, 3, 1], [219, 3, 1]]";
 constexpr const char* kAtHome = R"({"result": true, "troops": {
     "total": [{"code": 50100101, "amount": 300}, {"code": 50100105, "amount": 50}],
     "kingdom": [{"code": 50100101, "amount": 200}, {"code": 50100105, "amount": 50}],
@@ -127,10 +134,7 @@ TEST_F(WindowsTest, DismissOnlyTroopsThatAreStillThere) {
 }
 
 TEST_F(WindowsTest, ReckonWhatTroopsCost) {
-  Build(103, Code::barrack, 1);
-  Boost(kLearned);
-  data->popupInitParam = 50100101;
-  auto window = Open<PopupTrainTroops>("PopupTrainTroops", 103);
+  auto window = Barracks(50100101);
   const struct {
     const char* typed;
     int amount, food, coins, seconds;
@@ -153,10 +157,7 @@ TEST_F(WindowsTest, ReckonWhatTroopsCost) {
 }
 
 TEST_F(WindowsTest, TrainNoMoreThanThereIsRoomFor) {
-  Build(103, Code::barrack, 1);
-  Boost(kLearned);
-  data->popupInitParam = 50100101;
-  auto window = Open<PopupTrainTroops>("PopupTrainTroops", 103);
+  auto window = Barracks(50100101);
   Reply("/kingdom/profile/troops", R"({"result": true, "troops": {
       "total": [], "kingdom": [], "info": {"maxTroops": 900, "numTroops": 750}}})");
   window->inputField->OnChange("700");
@@ -174,11 +175,8 @@ TEST_F(WindowsTest, CountTheTroopsAtHomeUntilTheServerHasCountedAll) {
 }
 
 TEST_F(WindowsTest, AskBeforeManyCrystalsTrainTroops) {
-  Build(103, Code::barrack, 1);
-  Boost(kLearned);
   Own(10104137, 5000);
-  data->popupInitParam = 50100101;
-  auto window = Open<PopupTrainTroops>("PopupTrainTroops", 103);
+  auto window = Barracks(50100101);
   window->inputField->OnChange("7");
   window->mData->instantCrystal = 2000;
   Tap(window->btnInstantTrain);
@@ -186,10 +184,7 @@ TEST_F(WindowsTest, AskBeforeManyCrystalsTrainTroops) {
 }
 
 TEST_F(WindowsTest, PromoteWhomThePlayerSees) {
-  Build(103, Code::barrack, 1);
-  Boost(kLearned);
-  data->popupInitParam = 50100105;
-  auto window = Open<PopupTrainTroops>("PopupTrainTroops", 103);
+  auto window = Barracks(50100105);
   Reply("/kingdom/profile/troops", kAtHome);
   Tap(window->btnPromote);
   EXPECT_EQ(window->mTroopValue, 50);
@@ -208,10 +203,7 @@ TEST_F(WindowsTest, PromoteWhomThePlayerSees) {
 }
 
 TEST_F(WindowsTest, PromoteWhoHasJustComeHome) {
-  Build(103, Code::barrack, 1);
-  Boost(kLearned);
-  data->popupInitParam = 50100101;
-  auto window = Open<PopupTrainTroops>("PopupTrainTroops", 103);
+  auto window = Barracks(50100101);
   Reply("/kingdom/profile/troops", R"({"result": true, "troops": {
       "total": [{"code": 50100101, "amount": 300}], "kingdom": []}})");
   Tap(window->btnPromote);
