@@ -26,9 +26,10 @@ const areas = [
   ].map(name => require(`./tables/${name}`)),
 ];
 
-// Words that no name may hold, as one pattern: plain letters joined by |
+// Words that no name may hold, as one pattern joined by |. Some are part of harmless ones: lords are called
+// Nazir, come from Scunthorpe, and are "nazik", polite, in Turkish.
 const banwords =
-  'fuck|cunt|bitch|asshole|bastard|whore|wanker|bullshit|motherf|slut|nazi|hitler|kill yourself';
+  'fuck|\\bcunt|bitch|asshole|bastard|whore|wanker|bullshit|motherf|slut|nazis?\\b|hitler|kill yourself';
 
 // Columns that are 0 or empty are left out: a row has them anyway.
 const slim = row =>

@@ -569,3 +569,9 @@ test('who sits here gives an account a new password, and no other site does', as
 test('the content fits together', () => {
   execFileSync('node', [require.resolve('../../server/content/check.js')], { stdio: 'pipe' });
 });
+
+test('rude words are banned, and no harmless ones that hold their letters', () => {
+  const banned = new RegExp(require('../../server/content/content').tables().banwords, 'i');
+  for (const text of ['Çok naziksin!', 'Nazir', 'Scunthorpe']) assert.doesNotMatch(text, banned);
+  for (const text of ['You Nazis!', 'neonazi', 'CUNTS']) assert.match(text, banned);
+});
