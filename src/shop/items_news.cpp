@@ -9,6 +9,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "shop/popup_items_gain.h"
 #include "shop/popup_shop.h"
 #include "state/ability_codes.h"
 #include "state/core_records.h"
@@ -44,8 +45,17 @@ void ItemList(const Json& reply) {
   if (asked && Mine<GoodsState>()->newsAt > asked->sendTime) APIService::ItemList();
 }
 
+// What chests and letters held is shown also to who has closed their window before the answer.
+void ShowGains(const Json& reply) {
+  const auto gains = ReadList<Ref<ItemData>>(reply["gainItems"]);
+  auto asked = Network::Answered();
+  if (gains.empty() || !asked || !asked->IsLeft()) return;
+  if (auto popup = Core::ui()->Popup<PopupItemsGain>()) popup->SetItems(gains);
+}
+
 void FreeChest(const Json& reply) {
   Tracker::Event("chest_open");
+  ShowGains(reply);
   DataManager::instance->kingdom->freeChest = Read<FreeChestData>(reply["freeChest"]);
 }
 
@@ -66,6 +76,7 @@ void TakeOff(const Json& reply) {
 
 void Use(const Json& reply) {
   if (IsChest(AskedFor())) Tracker::Event("chest_open");
+  ShowGains(reply);
   TakeOff(reply);
 }
 
@@ -140,6 +151,10 @@ const DotCount dots[]{{"inventory", CountNewItems},
 const OnReply replies[]{{"/item/list", ItemList, OnReply::kAskAgain},
                         {"/item/freechest", FreeChest},
                         {"/item/use", Use},
+                        {"/mail/claim/items", ShowGains},
+                        {"/mail/claim/all", ShowGains},
+                        {"/mail/delete", ShowGains},
+                        {"/mail/delete/all", ShowGains},
                         {"/kingdom/task/speedup", TakeOff},
                         {"/kingdom/heal/speedup", TakeOff},
                         {"/kingdom/shop/items/buy", BuyInShop},

@@ -266,6 +266,16 @@ TEST_F(Quests, OpenTheOnlyChest) {
     ASSERT_TRUE(play.Tap(slot + "btnOneBox"));
     ASSERT_TRUE(play.Tap("PopupItemsGain/btnYes")) << slot;
   }
+
+  // Whoever leaves at once sees what was in it, too.
+  State(R"({"items": {"10104024": 1}})");
+  play.Answer("/item/use", "held", true);
+  ASSERT_TRUE(play.Tap(slots[0] + "btnOneBox"));
+  ASSERT_TRUE(play.Until([] { return Core::ui()->Get<PanelChest>()->IsLoading(); }));
+  Core::ui()->ClearPopups();
+  ASSERT_TRUE(play.Until([] { return !Core::ui()->Get<PanelChest>(); }));
+  play.Tell("calm");
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupItemsGain"); }));
 }
 
 // The pieces come while the window is open, as those do that are bought there.
