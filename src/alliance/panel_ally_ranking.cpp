@@ -65,10 +65,11 @@ void NodeAllyRanking::Render() {
   SetImage(imgSmallIcon, "Image/Icon/icon_type/icon50_" + data->type);
   SetText(txtRankingName, Common::GetI2Text("ranking_" + data->type));
   auto first = data->kingdom;
-  if (!first) return;
-  SetText(txtName, first->name);
-  SetText(txtValue, Common::ConvertCommaNumber(first->point));
-  nodeProfileImg->SetData(first->faceCode, first->_id, false);
+  const bool leads = first && first->point > 0;  // each week begins without anybody's deeds
+  SetVisible(nodeProfileImg->imgFace, leads);
+  SetText(txtName, leads ? first->name : Common::GetI2Text("vacancy"));
+  SetText(txtValue, Common::ConvertCommaNumber(leads ? first->point : 0));
+  if (leads) nodeProfileImg->SetData(first->faceCode, first->_id, false);
 }
 
 void PopupAllyRanking::Start() {
@@ -97,9 +98,10 @@ void NodeAllyMemberRanking::Render() {
   if (!data) return;
   const std::string place = std::to_string(index + 1);
   ShowOwn(imgBg, DataManager::instance->IsMyKingdom(data->_id), {txtRank, txtName, txtValue});
-  SetText(txtRank, place);
-  SetVisible(imgRank, index < 3);
-  if (index < 3) SetImage(imgRank, "Image/Icon/icon60_rank" + place);
+  const bool placed = data->point > 0, medal = placed && index < 3;
+  SetText(txtRank, placed ? place : "-");
+  SetVisible(imgRank, medal);
+  if (medal) SetImage(imgRank, "Image/Icon/icon60_rank" + place);
   SetText(txtName, data->name);
   SetText(txtValue, Common::ConvertCommaNumber(data->point));
   nodeProfileImg->SetData(data->faceCode, data->_id, false);

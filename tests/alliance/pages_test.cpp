@@ -7,6 +7,7 @@
 #include "alliance/panel_ally_list.h"
 #include "alliance/panel_ally_member.h"
 #include "alliance/panel_ally_poll.h"
+#include "alliance/panel_ally_ranking.h"
 #include "alliance/panel_ally_setting.h"
 #include "alliance/panel_ally_tech.h"
 #include "alliance/popup_alliance.h"
@@ -18,6 +19,7 @@
 #include "harness/answers.h"
 #include "harness/stage.h"
 #include "net/network.h"
+#include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "social/popup_mail_write.h"
 #include "state/alliance_records.h"
@@ -330,6 +332,36 @@ TEST_F(AlliancePages, PlanNoMoreMedalsThanThereAre) {
   EXPECT_EQ(page->totalMedal, 0);
   EXPECT_EQ(members[0]->name + std::to_string(members[0]->delta), "Ada4");
   EXPECT_FALSE(page->objLeader->active());
+}
+
+TEST_F(AlliancePages, HonourNobodyInAWeekWithoutDeeds) {
+  auto page = Page<PanelAllyRanking>("PanelAllyRanking");
+  auto first = [&](const std::string& point) {
+    harness::Reply("/alliance/ranking/dashboard",
+                   Json::Parse(R"({"result": true, "dashboard": [{"type": "help", "kingdom":
+                                {"_id": "me", "name": "Aldric", "faceCode": 1, "point": )" +
+                               point + "}}]}"));
+    Pass(1.5);  // the week is over: it asks anew
+    return page->lstRanking->Get<NodeAllyRanking>(0);
+  };
+  EXPECT_EQ(first("7")->txtName->text(), "Aldric");
+  auto card = first("0");
+  EXPECT_EQ(card->txtName->text(), "Nobody yet") << "he led last week";
+  EXPECT_FALSE(card->nodeProfileImg->imgFace->node()->active());
+  Picture("nobody_leads");
+
+  auto window = Core::ui()->Open<PopupAllyRanking>();
+  window->SetData("help");
+  Pass(0.5);
+  harness::Reply("/alliance/ranking/list", Json::Parse(R"({"result": true, "ranking": [
+                     {"_id": "ada", "name": "Ada", "faceCode": 1, "point": 7},
+                     {"_id": "me", "name": "Aldric", "faceCode": 1, "point": 0}]})"));
+  Pass(0.5);
+  std::string places;
+  for (auto& row : window->node()->All<NodeAllyMemberRanking>())
+    places += row->txtRank->text() + (row->imgRank->node()->active() ? " medal, " : ", ");
+  EXPECT_EQ(places, "1 medal, -, ");
+  Picture("ranking_of_nobody");
 }
 
 // The research that runs has a frame around it, which lies behind the sign.
