@@ -2,6 +2,7 @@
 // How people find an alliance: they apply, are invited, or just come in. The neighbours want to join, and
 // think about invitations, on their own.
 const dice = require('../services/dice');
+const { plainName } = require('../services/names');
 const { refuse } = require('../services/refuse');
 const { interpret, speak, word } = require('../services/texts');
 const { later } = require('../services/timers');
@@ -258,7 +259,7 @@ module.exports = {
     };
   },
   '/alliance/invite/search'({ kingdom, ask }) {
-    const name = ask.name.trim().toLowerCase();
+    const name = plainName(ask.name).toLowerCase();
     const found = name ? kingdom.world.find(name) : [];
     const person =
       found.find(one => one.name.toLowerCase() === name) || found.find(({ allianceId }) => !allianceId);

@@ -2,6 +2,7 @@
 // Who a lord is: his name, his portrait and what he has done.
 const { ItemCode } = require('../content/codes');
 const { find } = require('../state/tables');
+const { plainName } = require('../services/names');
 const { refuse } = require('../services/refuse');
 const { tellMembers } = require('../state/membership');
 const actionPoints = require('./action_points');
@@ -15,7 +16,7 @@ const ANY = 1000; // a collection whose address the player types
 const AVATARS = 5; // in everybody's wallet
 
 // Names that look alike, or like nothing, would hide who somebody is.
-const INVISIBLE = /[\p{C}\p{Default_Ignorable_Code_Point}\u2800]|(?! )\p{Z}/u;
+const INVISIBLE = /(?!\u200c)[\p{C}\p{Default_Ignorable_Code_Point}\u2800]|(?! )\p{Z}/u;
 
 function profile({ world }, person) {
   const { kill, medal, lord } = person;
@@ -85,7 +86,7 @@ module.exports = {
   }),
 
   '/kingdom/profile/change/name'({ kingdom, ask }) {
-    const name = ask.name.trim();
+    const name = plainName(ask.name);
     if (name.length < 3 || name.length > 15 || /[[\]]/.test(name) || INVISIBLE.test(name))
       throw refuse('invalid_name');
     if (

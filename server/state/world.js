@@ -2,6 +2,7 @@
 // Who lives in a world beside the players: some 300 kingdoms, most of them in 36 alliances. Map, chat,
 // alliances and profiles all show these people; players join them with `join`.
 const { FoCode, MemberRank, AllowType, ReddotIdx } = require('../content/codes');
+const { plainName } = require('../services/names');
 const { interpret } = require('../services/texts');
 const { Kept, known } = require('../services/kept');
 const { Land } = require('./land');
@@ -79,10 +80,7 @@ class World extends Kept {
   }
   // Who bears this name, also as screens show it: behind the tag of his alliance
   named(text) {
-    const name = text
-      .replace(/^\s*\[.*\]/, '')
-      .trim()
-      .toLowerCase();
+    const name = plainName(text.replace(/^\s*\[.*\]/, '')).toLowerCase();
     return this.people().find(person => person.name.toLowerCase() === name);
   }
   find(text) {

@@ -59,6 +59,20 @@ test('a name has its price and its rule', t => {
   assert.deepEqual([kingdom.crystal, kingdom.count(ItemCode.change_name)], [400, 0]);
 });
 
+test('a name may be typed as phones and Persian spelling have it', t => {
+  const { kingdom, ask } = guest(t);
+  kingdom.give(ItemCode.change_name, 4);
+  for (const [typed, kept] of [
+    ['Bob\u2694\ufe0f', 'Bob\u2694'],
+    ['Bob\u{1f3f4}\u200d\u2620\ufe0f', 'Bob\u{1f3f4}\u2620'],
+    ['پیاده\u200cنظام', 'پیاده\u200cنظام'],
+    ['کار\u200cخانه', 'کارخانه'],
+  ]) {
+    assert.equal(ask('/kingdom/profile/change/name', { name: typed }).profile?.name, kept);
+    assert.equal(kingdom.world.named(typed), kingdom, 'letters find him');
+  }
+});
+
 test("pictures are the game's, a photo, or from a wallet", t => {
   const { game, kingdom, ask } = guest(t);
   const wear = (faceCode, image = '') => ask('/kingdom/profile/change/face', { faceCode, image });
