@@ -1,6 +1,7 @@
 'use strict';
 // The worlds that there are, and moving to another one: with an item, or for crystals where a king rules.
 const { ItemCode } = require('../content/codes');
+const { hasWounded } = require('../kingdom/hospital');
 const { tell } = require('../state/news');
 const { refuse } = require('../services/refuse');
 const { DAY } = require('../services/spans');
@@ -41,7 +42,7 @@ function checkMove(kingdom, worldId) {
     condition: {
       no_march: ![...kingdom.land.marches.values()].some(({ kingdomId }) => kingdomId === kingdom._id),
       no_alliance: !kingdom.world.allianceOf(kingdom),
-      no_wounded: !kingdom.buildings.some(({ param }) => param?.wounded?.length),
+      no_wounded: !hasWounded(kingdom),
       has_crystal: kingdom.crystal >= PRICE,
       limit_time: !(kingdom.emigrated > kingdom.game.now() - REST / kingdom.game.fast),
     },

@@ -37,6 +37,9 @@ function heal(kingdom, game) {
   return { b, wounded, left: Math.max(0, (start - game.now()) / 1000) };
 }
 
+// Whether anybody is still ill. Who is well and has not been called yet, is not.
+const hasWounded = kingdom => heal(kingdom, kingdom.game).wounded.length > 0;
+
 // Of troops that were hurt outside, eight in ten, and more with good surgeons, reach the hospital while it
 // has beds. The others are lost. At home everybody finds a bed, and one in fifty is lost. Returns how many
 // of each kind are hurt and lost.
@@ -98,6 +101,7 @@ function costOf(left, { agreed }) {
 
 module.exports = {
   suffer,
+  hasWounded,
 
   '/kingdom/hospital/wounded': ({ kingdom, game }) => ({ wounded: heal(kingdom, game).wounded }),
 

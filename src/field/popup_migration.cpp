@@ -4,7 +4,10 @@
 #include "net/api_worlds.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "state/city_records.h"
 #include "state/contest_records.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
 #include "ui/menu_rows.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
@@ -22,6 +25,11 @@ void PopupMigration::Start() {
   // Meanwhile troops come home, wounds heal, and crystals arrive.
   for (const char* news : {"s/task/new", "s/task/update", "s/alliance/own", "s/crystal/update"})
     Listen(news, &PopupMigration::Follow);
+  // No word comes when the last of the wounded is well.
+  EveryFixedFrame(Handler(this, [this] {
+    auto task = DataManager::instance->kingdom->GetHealTask();
+    if (task && healing.HasCome(task->expectedEnded)) Follow();
+  }));
   Load(goMain);
 }
 
@@ -33,6 +41,7 @@ void PopupMigration::Load(const Ptr<Node>& area) {
 
 void PopupMigration::OnCheckMigration(const JSONObject& json) {
   if (!json["result"].Bool()) return Close();  // all would look as if nothing was met
+  healing.Told();
   data = Read<ostravel::CheckMigration>(json);
   Render();
 }

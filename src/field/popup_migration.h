@@ -1,6 +1,7 @@
 // Moves the kingdom to another world for crystals, if its king and the rules allow.
 #pragma once
 
+#include "state/ending.h"
 #include "ui/popup.h"
 
 namespace ostravel {
@@ -32,6 +33,8 @@ class PopupMigration : public BackPopup {
   void OnCheckMigration(const JSONObject& json);
   void OnMigration(const JSONObject& json);
   void OnClickMigration();
+
+  Ending healing;
 };
 
 }  // namespace ostravel

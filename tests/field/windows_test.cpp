@@ -19,6 +19,7 @@
 #include "services/input_manager.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
+#include "state/city_records.h"
 #include "state/contest_records.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
@@ -479,6 +480,17 @@ TEST_F(MapWindows, TellWhenTheLastTroopsAreHomeForAMove) {
   EXPECT_NE(Asked().find("/kingdom/check/immigration"), std::string::npos);
   EXPECT_FALSE(popup->IsLoading()) << "the window stays in view";
   EXPECT_TRUE(answer("true"));
+  // The last of the wounded is well in ten seconds, and no word comes of it.
+  Rules("{'troop': [{'code': 1, 'heal_time': 10}]}");
+  ReadInto(Quoted("{'buildings': [{'code': 40100106, 'param': {'wounded': [[{'code': 1, 'amount':"
+                  " 1}]]}}]}"),
+           ClassOf<KingdomData>(), data->kingdom.get());
+  data->kingdom->buildings[0]->lastHarvested = data->GetServerTime();
+  Pass(0.3);
+  EXPECT_EQ(Asked().find("/kingdom/check/immigration"), std::string::npos);
+  clock::SetWall(clock::Wall() + 11.0);
+  Pass(0.3);
+  EXPECT_NE(Asked().find("/kingdom/check/immigration"), std::string::npos);
 }
 
 // --- another place for the castle

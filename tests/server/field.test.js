@@ -15,6 +15,7 @@ const {
   ResourceCode,
 } = require('../../server/content/codes');
 const { visit } = require('../../server/march/visitors');
+const { suffer } = require('../../server/kingdom/hospital');
 const { burn, defence } = require('../../server/march/castles');
 const walls = require('../../server/march/walls');
 const { renew } = require('../../server/march/renewal');
@@ -297,6 +298,17 @@ test('who has moved for crystals stays for a week, unless he has the right item'
   assert.equal(rested(), false);
   pass(1);
   assert.equal(move(4).fo.loc[0], 4);
+});
+
+test('who is well again keeps no kingdom from moving, though nobody has looked after him', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
+  kingdom.crystal = 20000;
+  kingdom.addTroops(TroopCode.militia, 100);
+  suffer(kingdom, [{ code: TroopCode.militia, amount: 100 }], true);
+  const move = () => ask('/kingdom/world/immigration', { worldId: 2 });
+  assert.equal(move(), 'not_enough_condition');
+  pass(86400);
+  assert.equal(move().fo.loc[0], 2);
 });
 
 test('who goes to another world leaves his enemies and their alarm behind', t => {
