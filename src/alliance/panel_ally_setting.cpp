@@ -26,6 +26,18 @@ FIELDS(PanelAllySetting, UI, txtTag, txtName, txtDesc, txtCondition, txtLanguage
 FIELDS(PopupEditWelcome, BackPopup, btnSend, txtContent, txtNum)
 
 using Price = Consts::NeedCrystal;
+using Rank = Consts::MemberRank;
+
+namespace {
+
+// Nobody should write or choose what his rank can't change.
+bool May(int leastRank) {
+  const bool may = AlliancePage::Allows(leastRank);
+  if (!may) Core::ui()->AddErrorToast("no_alliance_auth");
+  return may;
+}
+
+}  // namespace
 
 void PanelAllySetting::Start() {
   auto send = [this](Ref<cRequest> (*change)(const std::string&)) {
@@ -34,14 +46,17 @@ void PanelAllySetting::Start() {
     });
   };
   AddClick(btnTag, [this, send] {
+    if (!May(Rank::rank_leader)) return;
     AllianceTexts::AskTag(myAllianceInfo->tag, send(APIService::AllianceChangeTag),
                           Price::alliance_change_tag);
   });
   AddClick(btnName, [this, send] {
+    if (!May(Rank::rank_leader)) return;
     AllianceTexts::AskName(myAllianceInfo->name, send(APIService::AllianceChangeName),
                            Price::alliance_change_name);
   });
   AddClick(btnDesc, [this, send] {
+    if (!May(Rank::rank_4)) return;
     AllianceTexts::AskDesc(myAllianceInfo->description, send(APIService::AllianceChangeDesc));
   });
   AddClick(btnCondition, [this] {
@@ -90,6 +105,7 @@ void PanelAllySetting::OnNews() {
 }
 
 void PanelAllySetting::OnClickMark() {
+  if (!May(Rank::rank_leader)) return;
   PopupAllyFlag::MODE = PopupAllyFlag::MODIFY;
   auto popup = Core::ui()->Open<PopupAllyFlag>();
   if (!popup) return;
@@ -106,6 +122,7 @@ void PanelAllySetting::OnClickMark() {
 }
 
 void PanelAllySetting::OnClickLanguage() {
+  if (!May(Rank::rank_4)) return;
   if (auto popup = Core::ui()->Open<PopupSelectLanguage>())
     popup->Set(
         Callback<std::string>(this,
@@ -116,6 +133,7 @@ void PanelAllySetting::OnClickLanguage() {
 }
 
 void PanelAllySetting::OnClickNft() {
+  if (!May(Rank::rank_4)) return;
   if (auto popup = Core::ui()->Open<PopupSelectNftProj>())
     popup->Set(Callback<int>(this, [this](int index) {
       selectedIdx = index;
@@ -124,8 +142,7 @@ void PanelAllySetting::OnClickNft() {
 }
 
 void PanelAllySetting::OnClickDisband() {
-  if (!AlliancePage::Allows(Consts::MemberRank::rank_leader))
-    return Core::ui()->AddErrorToast("no_alliance_auth");
+  if (!May(Rank::rank_leader)) return;
   if (myAllianceInfo->numMembers > 1) return Core::ui()->AddErrorToast("not_alliance_empty");
   auto destroy = [this] {
     Act([] { return APIService::AllianceDestroy(); }, &PanelAllySetting::OnDestroyed);

@@ -192,7 +192,20 @@ TEST_F(AlliancePages, AskOnlyWhatCanBeDone) {
   own->my->rank = 4;
   EXPECT_FALSE(asks(setting->btnDisband));
   EXPECT_EQ(Find<PopupError>()->txtMessage->text(), Common::GetI2Text("error_no_alliance_auth"));
+  auto opens = [&](const Ptr<Node>& button) {
+    Pass(0.6);
+    Tap(button);
+    Frames(2);
+    auto* editor = Find<BackPopup>();
+    if (editor) editor->Hide();
+    Pass(0.6);
+    return bool(editor);
+  };
+  EXPECT_FALSE(opens(setting->btnMark)) << "only who leads chooses a flag";
+  EXPECT_FALSE(opens(setting->btnName));
+  EXPECT_TRUE(opens(setting->btnDesc));
   own->my->rank = 99;
+  EXPECT_TRUE(opens(setting->btnMark));
   EXPECT_FALSE(asks(setting->btnDisband)) << "others still belong to it";
   own->numMembers = 1;
   EXPECT_TRUE(asks(setting->btnDisband));
