@@ -4,4 +4,4 @@
 const IDLE =
   /\ufe0f|(?<=\p{Extended_Pictographic}\ufe0f?)\u200d|(?<!(?![ءآأؤإاةدذرزژو])\p{Script=Arabic})\u200c|\u200c(?!\p{Script=Arabic})/gu;
 
-exports.plainName = text => text.replace(IDLE, '').trim();
+exports.plainName = text => text.replace(IDLE, '').replace(/ +/g, ' ').trim(); // two spaces look like one

@@ -81,7 +81,7 @@ class World extends Kept {
   // Who bears this name, also as screens show it: behind the tag of his alliance
   named(text) {
     const name = plainName(text.replace(/^\s*\[.*\]/, '')).toLowerCase();
-    return this.people().find(person => person.name.toLowerCase() === name);
+    return this.people().find(person => plainName(person.name).toLowerCase() === name);
   }
   find(text) {
     return this.people().filter(({ name }) => name.toLowerCase().includes(String(text).toLowerCase()));

@@ -51,9 +51,9 @@ test('a name has its price and its rule', t => {
     assert.equal(rename(name), 'invalid_name', escape(name));
   assert.equal(rename(taken), 'duplicated_name');
   assert.equal(kingdom.crystal, 500);
-  const { profile } = rename('Aldric');
+  const { profile } = rename(' Sir  Aldric ');
   assert.equal(kingdom.crystal, 400);
-  assert.ok(profile.name === 'Aldric' && profile.lord && profile.actionPoint, 'a whole profile');
+  assert.ok(profile.name === 'Sir Aldric' && profile.lord && profile.actionPoint, 'a whole profile');
   kingdom.give(ItemCode.change_name, 1);
   rename('Zebulon');
   assert.deepEqual([kingdom.crystal, kingdom.count(ItemCode.change_name)], [400, 0]);
