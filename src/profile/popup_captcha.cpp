@@ -33,7 +33,8 @@ void PopupVerisoul::OnSession(const std::string&, const JSONObject& json) {
 }
 
 void PopupVerisoul::OnConfirm(const std::string&, const JSONObject& json) {
-  if (!json["result"].Bool() || !json["valid"].Bool()) return;
+  if (!json["result"].Bool()) return;
+  if (!json["valid"].Bool()) return Core::ui()->AddError(Common::GetI2Text("identity_desc"));
   DataManager::instance->captcha = nullptr;
   Close();
 }

@@ -50,6 +50,15 @@ TEST(Popups, AskWhatTheServerOrTheHostWantsToKnow) {
   data->captcha = nullptr;
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupRecaptcha"); }));
 
+  // Whoever hasn't been on the page reads that it is still to do.
+  answer.Set("path", "/auth/verisoul/confirm");
+  play.Tell("answer", answer);
+  Core::ui()->Popup<PopupVerisoul>();
+  ASSERT_TRUE(play.Tap("PopupVerisoul/btnConfirm"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupError"); }));
+  EXPECT_TRUE(play.Sees("PopupVerisoul"));
+  Core::ui()->ClosePopup();
+
   // Only the way to the suggestions keeps the store's dialog away.
   Core::ui()->Popup<PopupReview>();
   ASSERT_TRUE(play.Tap("btnSuggest"));
