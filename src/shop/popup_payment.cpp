@@ -51,6 +51,12 @@ void PopupPayment::Start() {
   BackPopup::Start();
 }
 
+// Whoever has said how he pays, and waits no longer, reads that he has bought nothing.
+void PopupPayment::Hide() {
+  if (started && !handedOn) Core::ui()->AddErrorToast("billing_cancel");
+  BackPopup::Hide();
+}
+
 // Closed before the server has named a pay code: nothing can be paid any more.
 void PopupPayment::OnDestroy() {
   if (auto billing = Core::billing(); billing && started && !handedOn) billing->Release();
@@ -139,7 +145,7 @@ void PopupPayment::OnPkgPurchaseStart(const JSONObject& json) {
   if (!json["result"].Bool()) {
     // Whoever wanted to pay hears that nothing was bought, also where the refusal has no words.
     if (!UIManager::HasWords(json["err"]["code"].Str())) Core::ui()->AddErrorToast("billing");
-    return Hide();
+    return BackPopup::Hide();
   }
   handedOn = true;
   auto billing = Core::billing();

@@ -23,6 +23,7 @@ class PopupPayment : public BackPopup {
   void Set(const Ref<KingdomPkgData>& offer);
   bool IsEthereum() const { return !STORES.Contains(payment); }
   void Start() override;
+  void Hide() override;
   void OnDestroy() override;
   void LookAgain() override {}  // no purchase begins twice
 

@@ -178,6 +178,17 @@ TEST_F(Purchases, BeginOnceWhateverGetsLost) {
   EXPECT_TRUE(Gets(kHeap));
 }
 
+TEST_F(Purchases, AreOffForWhoLeavesBeforeTheyBegin) {
+  play->Answer("/pkg/purchase/start", "held", true);
+  Buy("playstore");
+  play->For(0.5);
+  ASSERT_TRUE(play->Tap("PopupPayment/btnBack"));
+  EXPECT_TRUE(play->Until([&] { return play->TextOf("txtMessage") == "Purchase cancelled."; }));
+  play->Tell("calm");
+  EXPECT_TRUE(IsOver());
+  EXPECT_TRUE(Store().calls.empty() || Store().calls.back().command != "playstore.buy");
+}
+
 // The server is told again until it answers. Where it knew already, the player has the goods.
 TEST_F(Purchases, SurviveALostLine) {
   play->Answer("/pkg/purchase/confirm", "lost", true, 2);
