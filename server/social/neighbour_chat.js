@@ -316,6 +316,7 @@ later({
     const mind = mindOf(kingdom.game, channel);
     const [kind] = channel;
     mind.waits = false;
+    if (!kingdom.game.chat.linesFor(kingdom, channel).length) return; // he has left the talk
     if (line.type === ChatType.emoji) return nod(kingdom, channel, person, line.text);
     const [topic, number] =
       mind.answers > PATIENCE[kind]

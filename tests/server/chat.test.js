@@ -229,6 +229,20 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
   );
 });
 
+test('nobody calls back who has left a talk', t => {
+  const { kingdom, ask, pass, heard } = pair(t);
+  const { _id: toId } = kingdom.world.people().find(({ isNeighbour }) => isNeighbour);
+  const goodbye = () =>
+    ask('/chat/new', { chatChannel: ChatChannel.user, chatType: ChatType.text, text: 'Goodbye', toId });
+  goodbye();
+  ask('/chat/leave', { channel: `p${kingdom._id}-${toId}` });
+  pass(10);
+  assert.equal(heard(kingdom).length, 1);
+  goodbye();
+  pass(10);
+  assert.equal(heard(kingdom).length, 3, 'who speaks again is answered');
+});
+
 test('a voice is new only once', t => {
   const { ask, pass, heard, kingdom } = pair(t);
   const greeted = () => {
