@@ -1,5 +1,6 @@
 #include "contest/world_change.h"
 
+#include "contest/battle_field_event.h"
 #include "engine/data/mapper.h"
 #include "field/grid.h"
 #include "field/socket_io_field.h"
@@ -8,6 +9,8 @@
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "services/time_manager.h"
+#include "state/contest_records.h"
+#include "state/contest_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
@@ -39,6 +42,14 @@ void Visit(int world) {
     SocketIOField::instance()->VisitWorld(world);
   }
   if (screen) screen->VisitMode(world);
+}
+
+// The war is watched from home while it goes on, battlefields only from within.
+bool CanBeWatched(int world) {
+  if (world < Worlds::kFirstBattlefield) return true;
+  auto war = Mine<ContestState>()->cvcEventOpen;
+  return world >= Worlds::kFirstWar && war &&
+         BattleFieldEvent::StageOf(*war) == BattleFieldEvent::kRunning;
 }
 
 // Waits for the land around, and for the clouds.
@@ -91,7 +102,7 @@ bool WorldChange::Show(const List<int>& loc) {
                                         : GameSceneManager::Move(cell);
     return true;
   }
-  if (world >= Worlds::kFirstBattlefield && world != Home()) {
+  if (world != Home() && !CanBeWatched(world)) {
     Core::ui()->AddErrorToast("cant_move");
     return false;
   }

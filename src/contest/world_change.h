@@ -14,8 +14,8 @@ class WorldChange {
   // the window that asked is closed.
   static void ProcessEnterBF(const JSONObject& reply);
   static void Tour(int worldId, Handler close);
-  // A place of whichever world. Battlefields are only looked at from within: false, and the player
-  // is told so.
+  // A place of whichever world. Battlefields are only looked at from within, and a war while it
+  // goes on: else false, and the player is told so.
   static bool Show(const List<int>& loc);
   // As `Show`, for a place where something stood: the player reads when it has gone since.
   static bool ShowThing(const List<int>& loc);

@@ -206,7 +206,10 @@ TEST_F(Elsewhere, NothingIsLeftOfAWarThatIsOver) {
   close();
   ASSERT_TRUE(Arrives(home));
   EXPECT_FALSE(Find<PopupCVCWorldMap>());
-  // Its letters and bookmarks lead nowhere.
+  // Its letters and bookmarks lead nowhere. This war ended before its time, so the game asks again.
+  APIService::CVCOpen();
+  ASSERT_TRUE(play.Until(
+      [] { return Data()->GetRemainSec(Mine<ContestState>()->cvcEventOpen->startDate) > 0; }));
   const Vec2 before = Grid::center;
   EXPECT_FALSE(WorldChange::Show({war, 1010, 1050}));
   play.For(1);

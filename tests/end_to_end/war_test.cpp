@@ -187,6 +187,14 @@ TEST_F(War, IsWatchedFromHome) {
   ASSERT_TRUE(play.Tap("PopupCVC/btnTour"));
   EXPECT_TRUE(play.Until([&] { return data->isVisitWorld && !UIApp::instance->clouding; }));
   EXPECT_TRUE(play.Until([] { return Grid::MAP_SIZE == 2000 && !Grid::foIdMap.empty(); }));
+  // A place that a friend shows from there leads there, too.
+  const int war = Worlds::InView();
+  Find<UIField>()->OnReturn();
+  ASSERT_TRUE(play.Until([&] { return !UIApp::instance->clouding && Castle(); }));
+  play.For(3);
+  EXPECT_TRUE(WorldChange::Show({war, 1000, 1010}));
+  ASSERT_TRUE(play.Until([&] { return data->isVisitWorld && !Grid::foIdMap.empty(); }));
+  EXPECT_EQ(Grid::center, Vec2(1000, 1010));
   // Nobody looks on at a land that is gone.
   play.Tell("war", Json::Parse(R"({"phase": "closed", "fast": 1})"));
   EXPECT_TRUE(play.Until([&] { return !data->isVisitWorld && Castle(); }));
