@@ -8,9 +8,11 @@ const { columns, tables } = require('../state/tables');
 const BASKET = 80200102; // a small one, for the beginning
 
 const packages = kingdom => chain.held(kingdom, 'packages', () => [`1${BASKET}01`, `2${BASKET}03`]);
+// One on its way into the game can't be opened once more.
+const closed = kingdom => packages(kingdom).filter(id => !chain.isMoving(kingdom, id));
 
 chain.moves.packageIn = {
-  signed: (kingdom, { id }) => packages(kingdom).includes(id) && !chain.isMoving(kingdom, id),
+  signed: (kingdom, { id }) => closed(kingdom).includes(id),
   done(kingdom, { id, hash }) {
     if (!chain.drop(kingdom, 'packages', id)) return;
     chain.log(kingdom, { status: NftItemStatus.used, tokenId: id, useTxHash: hash });
@@ -25,11 +27,11 @@ chain.moves.packageIn = {
 };
 
 module.exports = {
-  '/nft/pkg/list': ({ kingdom }) => ({ pkgs: chain.isLinked(kingdom) ? packages(kingdom) : [] }),
+  '/nft/pkg/list': ({ kingdom }) => ({ pkgs: chain.isLinked(kingdom) ? closed(kingdom) : [] }),
   '/nft/pkg/use': ({ kingdom, ask }) =>
     chain.page(kingdom, 'packageIn', {
       text: ['sign_package_in'],
       wallet: ask.wallet,
-      id: chain.pick(packages(kingdom), id => id === ask.tokenId),
+      id: chain.pick(closed(kingdom), id => id === ask.tokenId),
     }),
 };

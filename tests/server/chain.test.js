@@ -277,10 +277,12 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
     const [first, second] = [1, 2].map(() => ask('/nft/pkg/use', { wallet: 'trust', tokenId: id }));
     chain.decide(game, first.txCode, 'sign');
     assert.deepEqual(chain.decide(game, second.txCode, 'sign'), { how: 'late' });
+    assert.ok(!ask('/nft/pkg/list').pkgs.includes(id), 'what is on its way is not offered once more');
     pass(60);
     return kingdom.crystal - crystal;
   };
-  const one = open(tokenId);
+  end(ask('/nft/pkg/use', { wallet: 'trust', tokenId }), 'fail');
+  const one = open(tokenId); // it has come back
   assert.deepEqual([one > 0, open(three)], [true, 3 * one]);
   const [{ type, param }] = kingdom.mails;
   assert.equal(type, MailType.system_package_purchase);
