@@ -1,5 +1,6 @@
 #include "chain/popup_mint_item.h"
 
+#include "chain/outside_news.h"
 #include "chain/wallet_manager.h"
 #include "engine/data/mapper.h"
 #include "net/api_skins.h"
@@ -19,8 +20,13 @@ FIELDS(NodeMintItem, Item, nodeItem, imgCheck)
 void PopupMintItem::Start() {
   BackPopup::Start();
   AddClick(btnMint, &PopupMintItem::OnClickMint);
+  Load(lstSkin->node());
+  FollowOutside(this, {this, [this] { Load(nullptr); }});
+}
+
+void PopupMintItem::Load(const Ptr<Node>& area) {
   Ask(
-      lstSkin->node(), [] { return APIService::SkinList(1); }, &PopupMintItem::OnSkins);
+      area, [] { return APIService::SkinList(1); }, &PopupMintItem::OnSkins);
 }
 
 void PopupMintItem::OnSkins(const JSONObject& json) {

@@ -15,6 +15,7 @@ class PopupMintItem : public BackPopup {
   void Start() override;
 
  private:
+  void Load(const Ptr<Node>& area);
   void OnSkins(const JSONObject& json);
   void OnClickMint();
   void OnTake(const JSONObject& json);

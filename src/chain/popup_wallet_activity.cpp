@@ -1,5 +1,6 @@
 #include "chain/popup_wallet_activity.h"
 
+#include "chain/outside_news.h"
 #include "chain/outside_pages.h"
 #include "chain/panel_nft_package.h"
 #include "engine/data/mapper.h"
@@ -38,12 +39,17 @@ std::string Short(const std::string& hash) {
 
 void PopupWalletActivity::Start() {
   BackPopup::Start();
+  Load(lstLog->node());
+  FollowOutside(this, {this, [this] { Load(nullptr); }});
+}
+
+void PopupWalletActivity::Load(const Ptr<Node>& area) {
   Ask(
-      lstLog->node(), [] { return APIService::NFTActivity(); }, &PopupWalletActivity::OnActivity);
+      area, [] { return APIService::NFTActivity(); }, &PopupWalletActivity::OnActivity);
 }
 
 void PopupWalletActivity::OnActivity(const JSONObject& json) {
-  if (json["result"].Bool()) lstLog->Set(ReadList<Ref<NFTActivityData>>(json["activity"]));
+  if (json["result"].Bool()) lstLog->Renew(ReadList<Ref<NFTActivityData>>(json["activity"]));
 }
 
 void NodeNFTActivity::Start() {

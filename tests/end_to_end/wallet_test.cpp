@@ -242,7 +242,11 @@ TEST_F(Wallet, BringsASkinInOnce) {
   look();
   EXPECT_FALSE(play.Sees("PopupSkinInfo/btnMintCancel"));
   Core::ui()->ClosePopup<PopupSkinInfo>();
+  Details();
+  ASSERT_TRUE(play.Tap("PopupWalletInfo/btnActivity"));
+  ASSERT_TRUE(Comes("PopupWalletActivity/none"));
   play.Later(60);
+  EXPECT_TRUE(Comes("PopupWalletActivity/NodeNFTActivity")) << "it came while he looked";
   EXPECT_TRUE(play.Until([] { return Find<PanelNFTSkin>()->items.Count() == 2; }));
 }
 
