@@ -73,6 +73,7 @@ void PopupTextInput::Start() {
 
 void PopupTextInput::OnConfirm() {
   std::string text = GetText(txtInput);
+  while (text.ends_with(' ')) text.pop_back();  // phones put one behind a word
   if (checker && !checker(text)) return txtInput->Focus();
   if (StringUtil::AlertBanWord(text)) return txtInput->Focus();
   handler(text);

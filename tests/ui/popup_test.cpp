@@ -231,10 +231,10 @@ TEST_F(Popups, KeepATextUntilItIsAccepted) {
   EXPECT_EQ(got, "");
   ASSERT_TRUE(ask);
   EXPECT_TRUE(ask->txtInput->focused());
-  ask->txtInput->Type("b");
+  ask->txtInput->Type("b ");
   ask->txtInput->Press({.key = InputEvent::Key::kReturn});
   Frames(1);
-  EXPECT_EQ(got, "Bob");
+  EXPECT_EQ(got, "Bob") << "without the space that phones put behind a word";
   EXPECT_FALSE(ask);
 }
 
