@@ -30,7 +30,8 @@ void PopupNFTAddress::Start() {
 
 void PopupNFTAddress::OnConfirm() {
   constexpr int kLength = 42;
-  const std::string address = GetText(ifChat);
+  std::string address = GetText(ifChat);
+  std::erase(address, ' ');  // one that was copied may bring some
   if (CharacterCount(address) != kLength)
     return Core::ui()->AddError(Common::GetI2Text("condition_characters", kLength));
   handler(network + 1, address);

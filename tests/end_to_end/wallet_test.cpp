@@ -397,7 +397,7 @@ TEST_F(Wallet, ShowsPicturesOfANamedCollection) {
   play.For(0.5);
   auto popup = Core::ui()->Get<PopupNFTAddress>();
   const std::string address = "0x" + std::string(39, '0') + "1";
-  for (const std::string& typed : {address.substr(1), address}) {
+  for (const std::string& typed : {address.substr(1), address + " "}) {
     EXPECT_TRUE(play.Sees("PopupNFTAddress"));
     UI::SetText(popup->ifChat, typed);
     ASSERT_TRUE(play.Tap("PopupNFTAddress/btnConfirm"));
