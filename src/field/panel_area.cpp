@@ -91,8 +91,9 @@ int PanelArea::DistanceColor(int cells) {
 std::string PanelArea::ColoredDistance(int cells, const char* words) {
   char color[8];
   std::snprintf(color, sizeof color, "%06X", unsigned(DistanceColor(cells)) & 0xFFFFFF);
-  return std::string("<color=#") + color + ">" +
-         (words ? Common::GetI2Text(words, cells) : std::to_string(cells)) + "</color>";
+  const std::string way = Common::ConvertCommaNumber(cells);
+  return std::string("<color=#") + color + ">" + (words ? Common::GetI2Text(words, way) : way) +
+         "</color>";
 }
 
 // --- the ways to other places

@@ -450,6 +450,7 @@ TEST_F(MapMenu, TellsWhereTheViewIs) {
                {105, 100, "<color=#FFFFFF>5</color>", false},
                {106, 100, "<color=#FFFFFF>6</color>", true},
                {199, 107, "<color=#F6FF00>100</color>", true},
+               {1300, 100, "<color=#FF7A7A>1,200</color>", true},
                {600, 100, "<color=#FF7A7A>500</color>", true}};
   for (const auto& c : cases) {
     Grid::SetCenter(c.x, c.y);
