@@ -10,6 +10,7 @@
 #include "services/common.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/mine.h"
 #include "ui/popup_message.h"
 #include "ui/select_language.h"
 #include "ui/ui_manager.h"
@@ -19,14 +20,29 @@ namespace ostravel {
 FIELDS(PanelAllyCreate, UI, txtTag, txtDesc, txtName, txtCondition, txtLanguage, txtNft, btnName,
        btnTag, btnDesc, btnCreate, btnMark, btnCondition, btnLanguage, btnNft, nodeFlag)
 
+namespace {
+
+// What a founder has written waits for him when the window closes, as it does with each broken
+// line.
+struct Charter : Record {
+  std::string name, tag, desc;
+};
+
+}  // namespace
+
 void PanelAllyCreate::Start() {
   flag = Make<AllianceFlagData>();
-  auto into = [this](const Ptr<Text>& label) {
-    return Callback<std::string>(this, [label](const std::string& text) { SetText(label, text); });
+  auto text = [this, charter = Kept<Charter>()](const Ptr<Node>& button, const Ptr<Text>& label,
+                                                std::string Charter::*part, auto ask) {
+    SetText(label, (*charter).*part);
+    auto write = [=](const std::string& words) { SetText(label, (*charter).*part = words); };
+    AddClick(button, [=, this] { ask(GetText(label), Callback<std::string>(this, write)); });
   };
-  AddClick(btnName, [this, into] { AllianceTexts::AskName(GetText(txtName), into(txtName), 0); });
-  AddClick(btnTag, [this, into] { AllianceTexts::AskTag(GetText(txtTag), into(txtTag), 0); });
-  AddClick(btnDesc, [this, into] { AllianceTexts::AskDesc(GetText(txtDesc), into(txtDesc)); });
+  text(btnName, txtName, &Charter::name,
+       [](auto now, auto then) { AllianceTexts::AskName(now, then, 0); });
+  text(btnTag, txtTag, &Charter::tag,
+       [](auto now, auto then) { AllianceTexts::AskTag(now, then, 0); });
+  text(btnDesc, txtDesc, &Charter::desc, AllianceTexts::AskDesc);
   AddClick(btnCondition, [this] {
     allowType = 3 - allowType;
     Render();
@@ -36,6 +52,15 @@ void PanelAllyCreate::Start() {
   AddClick(btnMark, &PanelAllyCreate::OnClickMark);
   AddClick(btnCreate, &PanelAllyCreate::OnClickCreate);
   Render();
+}
+
+void PanelAllyCreate::OnDestroy() {
+  auto kingdom = DataManager::instance ? DataManager::instance->kingdom : nullptr;
+  if (kingdom && kingdom->alliance) {  // it is founded
+    auto charter = Kept<Charter>();
+    charter->name = charter->tag = charter->desc = "";
+  }
+  UI::OnDestroy();
 }
 
 void PanelAllyCreate::Render() {

@@ -18,6 +18,7 @@ class PanelAllyCreate : public UI {
   int selectedIdx = 0;  // the collection, 0 for none
 
   void Start() override;
+  void OnDestroy() override;
   void Render() override;
 
  private:

@@ -10,6 +10,7 @@
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
 #include "state/data_manager.h"
+#include "ui/popup_text_input.h"
 #include "ui/popup_toast.h"
 #include "ui/ui_manager.h"
 
@@ -109,14 +110,23 @@ TEST_F(Alliances, AreFoundedAndLed) {
   pointer::Up(0, at);
   play.For(0.5);
   EXPECT_FALSE(play.Sees("PopupTextArea"));
-  auto page = Core::ui()->Get<PanelAllyCreate>();
-  ASSERT_TRUE(page);
   ASSERT_TRUE(play.Tap("PanelAllyCreate/btnCreate"));
   EXPECT_TRUE(play.Sees("PopupMessage"));  // there is no tag yet
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   play.For(0.5);
+  ASSERT_TRUE(play.Tap("PanelAllyCreate/btnName"));
+  Core::ui()->Get<PopupTextInput>()->Set("ZigZaggers");
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("PopupTextInput/btnConfirm"));
+  Core::ui()->ClearPopups();  // as a broken line does
+  play.For(1);
+  window = Open();
+  ASSERT_TRUE(play.Tap("PanelAllyStart/btnCreate"));
+  play.For(0.5);
+  auto page = Core::ui()->Get<PanelAllyCreate>();
+  ASSERT_TRUE(page);
+  EXPECT_EQ(UI::GetText(page->txtName), "ZigZaggers") << "what was written is still there";
   UI::SetText(page->txtTag, "ZIGZ");
-  UI::SetText(page->txtName, "ZigZaggers");
   play.Picture("ally_create");
   play.Answer("/alliance/create", "unheard", true);  // founded all the same
   ASSERT_TRUE(play.Tap("PanelAllyCreate/btnCreate"));
