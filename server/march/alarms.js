@@ -98,8 +98,9 @@ function battleOf(kingdom, march) {
 function aimOf(world, fo, side) {
   const person = fo.occupied?.id && world.person(fo.occupied.id);
   if (person) return { toAlliance: side(person), targetKingdom: world.brief(person) };
-  // A site is as mighty as the leader of those who hold it.
-  const power = id => world.lead(id)?.power || 0;
+  const siege = world.land.siege(fo);
+  // A site is as mighty as the leader of those who hold it, and a free one as its guardians.
+  const power = id => (id ? world.lead(id) : siege)?.power || 0;
   if (fo.param.shrineCode) return { targetShrine: { ...shrineOf(fo), power: power(fo.param.siege?._id) } };
   if (fo.param.building) {
     const { building } = fo.param;
@@ -109,8 +110,7 @@ function aimOf(world, fo, side) {
   }
   if ([FoCode.bf_center, FoCode.bf_tower].includes(fo.code))
     return { targetBuilding: { code: fo.code, building: { siege: fo.param.siege } } };
-  const siege = world.land.siege(fo); // all other sites of wars are called and shown as shrines
-  if (siege) return { targetShrine: siege.record() };
+  if (siege) return { targetShrine: siege.record() }; // all other sites of wars are called and shown as shrines
   return isMonster(fo)
     ? { targetMonster: { _id: fo._id, code: fo.code, level: fo.level, param: fo.param } }
     : {};

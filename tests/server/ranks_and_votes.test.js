@@ -227,6 +227,7 @@ test('the war list has a war of every kind, and nothing in a new alliance', t =>
   assert.ok(targetBuilding.building.power > 0, 'as its leader has');
   const { targetShrine } = battles.find(battle => battle.targetShrine);
   assert.equal(targetShrine.fo.code, FoCode.shrine_3, 'a small one, which they can win');
+  assert.ok(!targetShrine.siege && targetShrine.power > 0, 'as the guardians of a free one have');
   assert.ok(
     joinable.state === MarchState.rally && joinable.numTroops < joinable.maxTroops && joinable.message,
   );
