@@ -72,7 +72,8 @@ module.exports = {
   named,
   isWelcome,
   '/alliance/search'({ kingdom, ask }) {
-    const word = (ask.keyword || '').toLowerCase(); // of a name or tag, or of both as screens show them
+    // Of a name or tag, or of both as screens show them. They have no spaces, but phones write some.
+    const word = (ask.keyword || '').replace(/\s/g, '').toLowerCase();
     // A player without an alliance sees those first that have invited him, and then all that take him at once. Of
     // these, and of all others, the strongest stand first.
     const open = alliance =>

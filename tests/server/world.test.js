@@ -103,7 +103,8 @@ test('map, chat and alliances show the same people, and the player joins them', 
   );
   assert.deepEqual(ask('/alliance/search', { page: 2 }).alliances, []);
   const { name, tag } = kingdom.world.openAlliance();
-  for (const keyword of [tag.toLowerCase(), `[${tag}]`, `[${tag}]${name}`])
+  const spoken = `${name.replace(/\B[A-Z]/g, ' $&')} `; // as phones write it
+  for (const keyword of [tag.toLowerCase(), `[${tag}]`, `[${tag}]${name}`, spoken])
     assert.equal(ask('/alliance/search', { keyword }).alliances[0]?.tag, tag, keyword);
 
   game.push = (to, channel, event, data) => told.push({ to: to._id, event, data });
