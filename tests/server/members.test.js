@@ -147,6 +147,14 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   const invited = () => ask('/alliance/invite/search', { name: friend.name }).targetKingdom.invited;
   const { targetKingdom } = ask('/alliance/invite/search', { name: kingdom.name.slice(0, -1) });
   assert.equal(targetKingdom?._id, friend._id, 'and not who is in the alliance already');
+  const taken = [...kingdom.world.neighbours.values()].find(({ allianceId }) => allianceId);
+  assert.equal(
+    ask('/alliance/invite/search', { name: taken.name }).targetKingdom,
+    undefined,
+    'nor in another',
+  );
+  const { inviteList } = ask('/alliance/invite/list');
+  assert.deepEqual(ask('/alliance/invite/search', { name: ' ' }).inviteList, inviteList);
   kingdom.world.people()[0].name = `${friend.name} the Elder`; // is another one
   assert.equal(invited(), true);
   game.answer('/mail/delete', { mailIds: [friend.mails[0]._id] }, token);
