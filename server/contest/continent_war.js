@@ -126,8 +126,8 @@ class War extends Kept {
     call(this.game);
   }
 
-  // Each minute a site gives points to its continent, and as many to everybody who guards it. Neighbours
-  // on their long way home arrive at once, so that the roads don't fill up.
+  // Each minute a site gives points to its continent, and as many to everybody who guards it, with however
+  // many armies. Neighbours on their long way home arrive at once, so that the roads don't fill up.
   pay() {
     const { marshal, marches, sieges: all } = this.world.land;
     for (const march of [...marches.values()])
@@ -135,8 +135,8 @@ class War extends Kept {
     for (const siege of all.values()) {
       const { minute } = kindOf(siege.site.code);
       if (siege.side) warPoints.earn(this, siege.side, minute);
-      for (const march of siege.holding()) {
-        const { person } = marshal.order(march);
+      const guards = new Set(siege.holding().map(march => marshal.order(march).person));
+      for (const person of guards) {
         const more = person.boost?.([AbilityCode.guard_points], 0) || 0;
         warPoints.earn(this, person, Math.round(minute * (1 + more)));
       }

@@ -182,6 +182,10 @@ test('at war no troops wait in reserve: whoever stands at a site holds it', t =>
     troops.map(({ status }) => status),
     [1, 1],
   );
+  const points = () => game.continentWar.earned.get(`${kingdom._id}/0`) || 0;
+  const before = points();
+  pass(MINUTE);
+  assert.equal(points() - before, 60, 'two armies guard no better than one');
 });
 
 test('at war everybody, weak or mighty, finds enemies near him whom he can beat, and his friends', t => {
