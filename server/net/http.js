@@ -84,7 +84,9 @@ async function play(game, path, request, response) {
     packed === undefined
       ? { ...content, dbTime }
       : { isPacked: packed, payload: packed ? pack(JSON.stringify(content)) : content, dbTime };
-  return send(response, 200, isProtected ? scramble(whole, session.userKey) : JSON.stringify(whole));
+  const answer = isProtected ? scramble(whole, session.userKey) : JSON.stringify(whole);
+  if (told.slow) await game.pause(told.slow);
+  return send(response, 200, answer);
 }
 
 async function file(game, options, path, request, response, query) {

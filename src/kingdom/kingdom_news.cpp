@@ -44,6 +44,7 @@ void TaskAll(const Json& reply) {
   AskForMissed();
 }
 void TaskCancel(const Json&) { AskForMissed(); }
+void Build(const Json&) { AskForMissed(); }
 
 void Wall(const Json& reply) { DataManager::instance->wall = Read<WallData>(reply["wall"]); }
 
@@ -58,6 +59,7 @@ void CountUpgrade(const Json&) {
     if (level == 1) Tracker::Event("end_tutorial");
   }
   Tracker::Event("construction");
+  AskForMissed();
 }
 
 void ResearchList(const Json& reply) {
@@ -140,6 +142,7 @@ const OnReply replies[]{{"/kingdom/task/all", TaskAll, OnReply::kAskAgain},
                         {"/kingdom/wall/repair", Wall},
                         {"/kingdom/wall/extinguish", Wall},
                         {"/kingdom/building/demolish", Demolish},
+                        {"/kingdom/building/build", Build},
                         {"/kingdom/building/upgrade", CountUpgrade},
                         {"/kingdom/arcademy/research/list", ResearchList, OnReply::kWhole},
                         {"/kingdom/arcademy/research", OnReply::Count("research")},

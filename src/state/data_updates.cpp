@@ -40,6 +40,25 @@ auto AtPosition(List<Ref<Buildings>>& buildings, int position) {
   return Where(buildings, [&](const auto& one) { return one->position == position; });
 }
 
+// News of tasks that the game doesn't know yet, the latest of each. On a slow line, a short task is
+// done before the answer comes that says it has begun.
+struct EarlyNews : Record {
+  List<Ref<TaskData>> tasks;
+  void Keep(const Ref<TaskData>& task) {
+    Take(task->_id);
+    tasks.Add(task);
+    constexpr int kMost = 10;
+    if (tasks.Count() > kMost) tasks.RemoveAt(0);
+  }
+  Ref<TaskData> Take(const std::string& id) {
+    auto news = WithId(tasks, id);
+    if (news == tasks.end()) return nullptr;
+    const Ref<TaskData> task = *news;
+    tasks.erase(news);
+    return task;
+  }
+};
+
 int OrderOf(const Ref<ItemData>& item) {
   auto row = item->jdItem();
   return row ? row->order : 0;
@@ -71,6 +90,7 @@ void DataManager::TaskNew(const Ref<TaskData>& task) {
     if (old != list.end()) list.erase(old);
   }
   list.Add(task);
+  if (auto news = Mine<EarlyNews>()->Take(task->_id)) TaskUpdate(news);
 }
 
 void DataManager::TaskUpdate(const Ref<TaskData>& task) {
@@ -87,6 +107,8 @@ void DataManager::TaskUpdate(const Ref<TaskData>& task) {
       *old = task;
     else
       list.erase(old);
+  } else {
+    Mine<EarlyNews>()->Keep(task);
   }
   On<TaskUpdated>::Tell({task, done});
 }

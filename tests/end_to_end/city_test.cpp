@@ -2,6 +2,7 @@
 #include "end_to_end/in_city.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
+#include "net/network.h"
 #include "state/city_codes.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
@@ -114,6 +115,28 @@ TEST_F(City, TrainsTroopsAndCallsThem) {
   ASSERT_TRUE(play.Tap("objBuilding_103/imgHarvestBg"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("objBuilding_103/imgHarvestBg"); }));
   EXPECT_TRUE(play.Until([&] { return DataManager::instance->GetTroopAmount(kFootman) > before; }));
+}
+
+// On a slow line, what takes seconds is done before the answer says that it has begun.
+TEST_F(City, FinishesWhatIsDoneBeforeItsAnswerComes) {
+  State(R"({"resources": [900000, 900000, 900000, 900000]})");
+  play.Answer("/kingdom/building/build", "slow", 3000);
+  ASSERT_TRUE(play.Tap("objBuilding_103/imgBuilding"));
+  ASSERT_TRUE(play.Tap("btnBuilding[0]"));
+  ASSERT_TRUE(play.Tap("btnBuild"));
+  ASSERT_TRUE(play.Until([&] { return At(103) && At(103)->level == 1; }));
+  EXPECT_FALSE(DataManager::instance->GetBuildTask(103)) << "the builder is free";
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupGround"); }));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("objBuilding_103/objState"); }));
+  play.Answer("/kingdom/barrack/train", "slow", 3000);
+  play.For(0.5);
+  ASSERT_TRUE(play.Tap("objBuilding_103/imgBuilding"));
+  Choose("Train");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTrainTroops"); }));
+  ASSERT_TRUE(play.Tap("btnTrain"));
+  ASSERT_TRUE(play.Until([] { return Network::instance->lstRequest.empty(); }));
+  EXPECT_TRUE(play.Until([] { return !DataManager::instance->GetTrainTask(); }))
+      << "the barracks are free";
 }
 
 TEST_F(City, LeadsToWhatTheStoryAsksFor) {
