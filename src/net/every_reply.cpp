@@ -1,12 +1,14 @@
 #include "net/every_reply.h"
 
 #include "engine/data/mapper.h"
+#include "engine/data/text.h"
 #include "net/api_treasures.h"
 #include "net/event_manager.h"
 #include "state/city_codes.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/mine.h"
 
 namespace ostravel {
 namespace {
@@ -20,6 +22,19 @@ void ApplyBuilding(const Ref<Buildings>& building, bool isNew) {
   isNew ? data->BuildNew(building) : data->BuildUpdate(building);
   if (!isNew && building->code == Consts::BuildingCode::treasurehouse) APIService::TreasureList();
   Raise(isNew ? "/building/new" : "/building/update");
+}
+
+struct Totals : Record {
+  Time counted;  // for the newest answer, by the server's clock
+};
+
+// On a slow line, the answer to a later order may come first, and knows more.
+bool IsOvertaken(const JSONObject& reply) {
+  const Time counted = ParseTime(reply["dbTime"].Str()).value_or(Time());
+  Time& newest = Mine<Totals>()->counted;
+  if (counted && counted.ms < newest.ms) return true;
+  if (counted) newest = counted;
+  return false;
 }
 
 void ApplyResources(const Json& totals) {
@@ -58,7 +73,7 @@ void EveryReply::Take(const std::string& path, const JSONObject& json) {
   });
   apply("newBuilding", [](const Json& b) { ApplyBuilding(Read<Buildings>(b), true); });
   apply("updateBuilding", [](const Json& b) { ApplyBuilding(Read<Buildings>(b), false); });
-  apply("resources", ApplyResources);
+  if (json["resources"] && !IsOvertaken(json)) apply("resources", ApplyResources);
 }
 
 }  // namespace ostravel

@@ -139,6 +139,19 @@ TEST_F(City, FinishesWhatIsDoneBeforeItsAnswerComes) {
       << "the barracks are free";
 }
 
+TEST_F(City, LosesNoHarvestFromViewWhenAnswersOvertakeEachOther) {
+  State(R"({"buildings": {"1": 6, "103": [40100202, 10], "104": [40100202, 10]}})");
+  play.Later(7200);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("objBuilding_104/imgHarvestBg"); }));
+  play.Answer("/kingdom/resource/harvest", "slow", 2000);
+  ASSERT_TRUE(play.Tap("objBuilding_103/imgHarvestBg"));
+  ASSERT_TRUE(play.Tap("objBuilding_104/imgHarvestBg"));
+  ASSERT_TRUE(play.Until([] { return Network::instance->lstRequest.empty(); }));
+  play.For(0.5);
+  const Json told = play.Tell("state", Json::Object());
+  EXPECT_EQ(DataManager::instance->kingdom->resources[0], told["resources"][0].Long());
+}
+
 TEST_F(City, LeadsToWhatTheStoryAsksFor) {
   play.Picture("story");
   ASSERT_TRUE(play.Tap("nodeMainQuest/goMain"));
