@@ -27,7 +27,8 @@ const isComrade = ({ bf, worldId }, { occupied }) => Boolean(bf.status) && occup
 
 function targetOf(kingdom, ask) {
   const [world, x, y] = ask.toLoc;
-  if (world !== kingdom.loc[0]) throw refuse('cant_move');
+  // A war may end while he chooses troops for it.
+  if (world !== kingdom.loc[0]) throw refuse(kingdom.game.world(world) ? 'cant_move' : 'no_event');
   const fo = kingdom.land.at(x, y);
   if (!fo) throw refuse('not_exist_fo');
   return fo;

@@ -156,6 +156,7 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   call(game, 'war', { phase: 'closed' });
   pass(1);
   assert.deepEqual([kingdom.loc[0], kingdom.marches().length], [1, 0]);
+  assert.equal(ask('/field/march/info', { toLoc: gate.loc }), 'no_event', 'he was still choosing troops');
 });
 
 test('at war no troops wait in reserve: whoever stands at a site holds it', t => {
