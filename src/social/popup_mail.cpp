@@ -346,7 +346,9 @@ void PopupMail::Drop(const List<std::string>& gone) {
 }
 
 void PopupMail::OnDeleteAll() {
-  Confirm("mail_delete_read", "alert_delete_all_mail", Handler(this, [this] {
+  const bool sent = Tab() == Category::sent;  // there nothing is new, saved or holds a gift
+  Confirm("mail_delete_read", sent ? "alert_delete_all_sent" : "alert_delete_all_mail",
+          Handler(this, [this] {
             Act([tab = Tab()] { return APIService::MailDeleteAll(tab); },
                 &PopupMail::OnMailsChanged);
           }));
