@@ -107,7 +107,8 @@ function credit(attackers, beaten, defenders, fallen) {
 
 function report(battle, story) {
   battle.sides.forEach((side, my) => {
-    for (const { person } of side)
+    // A battle counts once for a lord, with however many armies he was there.
+    for (const person of new Set(side.map(({ person }) => person)))
       if (person && !person.isNeighbour) person.did(battle.isWon === (my === 0) ? 'victory' : 'defeat', 1);
   });
   battleReports.fought(battle, story);

@@ -233,6 +233,7 @@ test('whoever holds a shrine reads who came for it, and commands no enemies', t 
   const { land, siege, site, until, pass, kingdom, world, ask, go } = playing(t);
   until('open');
   siege.take(kingdom.allianceId);
+  go(MarchType.support, some(5000));
   const { mo } = go(MarchType.support, some(5000));
   pass(mo.time + 1);
   const enemy = [...world.neighbours.values()].find(
@@ -258,6 +259,7 @@ test('whoever holds a shrine reads who came for it, and commands no enemies', t 
     [type, subject.battleResult, my, kingdoms.map(({ _id }) => _id)],
     [MailType.report_shrine_battle, 1, 1, [enemy._id, kingdom._id]],
   );
+  assert.equal(kingdom.deeds.victory, 1, 'one battle, though two of his armies fought');
   land.marshal.send(enemy, { marchType: MarchType.spy, target: site, done: 0.999 });
   pass(10);
   assert.equal(kingdom.mails[0].subject.shrine.code, SMALL, 'it was not his castle that was scouted');
