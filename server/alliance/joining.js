@@ -121,15 +121,6 @@ const candidate = ({ _id, faceCode, name, power, kill = 0 }, invited = false) =>
   invited,
 });
 
-function candidates(kingdom) {
-  const alliance = own(kingdom);
-  return {
-    inviteList: clubOf(kingdom)
-      .candidates.filter(({ allianceId }) => !allianceId)
-      .map(person => candidate(person, isWelcome(person, alliance))),
-  };
-}
-
 function waiting(kingdom) {
   const { _id } = own(kingdom);
   const players = [...kingdom.game.kingdoms.values()].filter(({ asked = [] }) => asked.includes(_id));
@@ -259,12 +250,18 @@ module.exports = {
     return {};
   },
 
-  '/alliance/invite/list': ({ kingdom }) => candidates(kingdom),
-  // Only who could come is shown. Who looks for nobody any more sees the candidates again.
+  '/alliance/invite/list'({ kingdom }) {
+    const alliance = own(kingdom);
+    return {
+      inviteList: clubOf(kingdom)
+        .candidates.filter(({ allianceId }) => !allianceId)
+        .map(person => candidate(person, isWelcome(person, alliance))),
+    };
+  },
+  // Only who could come is shown.
   '/alliance/invite/search'({ kingdom, ask }) {
     const name = plainName(ask.name).toLowerCase();
-    if (!name) return candidates(kingdom);
-    const found = kingdom.world.find(name);
+    const found = name ? kingdom.world.find(name) : [];
     const person =
       found.find(one => one.name.toLowerCase() === name) || found.find(({ allianceId }) => !allianceId);
     if (!person || person.allianceId) return {};

@@ -153,8 +153,6 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
     undefined,
     'nor in another',
   );
-  const { inviteList } = ask('/alliance/invite/list');
-  assert.deepEqual(ask('/alliance/invite/search', { name: ' ' }).inviteList, inviteList);
   kingdom.world.people()[0].name = `${friend.name} the Elder`; // is another one
   assert.equal(invited(), true);
   game.answer('/mail/delete', { mailIds: [friend.mails[0]._id] }, token);
