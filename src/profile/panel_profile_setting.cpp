@@ -1,6 +1,7 @@
 #include "profile/panel_profile_setting.h"
 
 #include "alliance/pages.h"
+#include "engine/data/mapper.h"
 #include "engine/draw/font.h"
 #include "net/api_account.h"
 #include "net/network.h"
@@ -8,6 +9,8 @@
 #include "services/common.h"
 #include "services/sound_manager.h"
 #include "services/version_info.h"
+#include "shop/popup_items_gain.h"
+#include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/game_scene_manager.h"
 #include "ui/popup_message.h"
@@ -147,7 +150,11 @@ void PanelProfileSetting::ClaimCoupon() {
 }
 
 void PanelProfileSetting::OnCoupon(const JSONObject& json) {
-  if (json["result"].Bool()) TellPlayer("", Common::GetI2Text("info_claim_coupon"));
+  if (!json["result"].Bool()) return;
+  const std::string text = Common::GetI2Text("info_claim_coupon");
+  const auto gains = ReadList<Ref<ItemData>>(json["gainItems"]);
+  if (gains.empty()) return TellPlayer("", text);
+  if (auto popup = Core::ui()->Open<PopupItemsGain>()) popup->ViewItems(gains, text);
 }
 
 }  // namespace ostravel

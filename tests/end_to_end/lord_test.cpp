@@ -308,7 +308,8 @@ TEST_F(Lord, SetsTheGameToHisTaste) {
   ASSERT_TRUE(play.Until([&] { return Me()->crystal == 600; }));
   play.For(0.5);
   play.Picture("coupon");
-  ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
+  ASSERT_TRUE(play.Sees("PopupItemsGain/NodeItem180")) << "what it has brought";
+  ASSERT_TRUE(play.Tap("PopupItemsGain/btnYes"));
 
   // All that is in view speaks the new language, as often as he changes it.
   for (const char* language : {"ko", "en"}) {

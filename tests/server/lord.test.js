@@ -2,7 +2,7 @@
 // A lord grows, and others know him: profile, places, settings, account.
 const test = require('node:test');
 const assert = require('node:assert/strict');
-const { TroopCode, ItemCode, FoCode, MarchType } = require('../../server/content/codes');
+const { TroopCode, ItemCode, FoCode, MarchType, ResourceCode } = require('../../server/content/codes');
 const guest = require('./guest');
 const { gather } = require('../../server/march/gathering');
 const chain = require('../../server/chain/chain');
@@ -113,7 +113,7 @@ test('a coupon pays once', t => {
   const { kingdom, ask } = guest(t);
   const claim = coupon => ask('/kingdom/coupon/claim', { coupon });
   assert.equal(claim('constructor'), 'invalid_coupon');
-  assert.equal(claim('welcome ').result, true);
+  assert.deepEqual(claim('welcome ').gainItems[0], { code: ResourceCode.crystal, amount: 100 });
   assert.equal(kingdom.crystal, 600);
   assert.equal(claim('WELCOME'), 'used_coupon');
 });
