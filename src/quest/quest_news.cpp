@@ -4,8 +4,11 @@
 #include "net/api_quest.h"
 #include "net/network.h"
 #include "net/news.h"
+#include "quest/popup_gain_item.h"
+#include "quest/treasure_hunt.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "shop/popup_items_gain.h"
 #include "state/chain_state.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
@@ -108,6 +111,25 @@ void Wheel(const Json& reply) {
     open->alarm = reply["dashboard"]["freePickRemain"].Bool();
 }
 
+// What the wheel or a treasure hunt gave is shown also to who has closed its window before the
+// answer.
+void ShowPrize(const Json& reply) {
+  const auto several = ReadList<Ref<ItemData>>(reply["items"]);
+  if (several.empty()) {
+    if (auto gain = Core::ui()->Popup<PopupGainItem>())
+      gain->SetData(Read<ItemData>(reply["item"]));
+  } else if (auto gains = Core::ui()->Popup<PopupItemsGain>()) {
+    gains->SetItems(several);
+  }
+}
+void Spin(const Json& reply) {
+  Wheel(reply);
+  if (auto asked = Network::Answered(); asked && asked->IsLeft()) ShowPrize(reply);
+}
+void Hunt(const Json& reply) {
+  if (!Core::ui()->Get<TreasureHunt>()) ShowPrize(reply);
+}
+
 using Dot = Consts::ReddotIdx;
 const DotCount dots[]{{"quest_main", {Dot::quest_main}, {"QUEST_MAIN"}},
                       {"quest_daily", {Dot::quest_daily}, {"QUEST_DAILY"}},
@@ -130,8 +152,12 @@ const OnReply replies[]{{"/quest/list", QuestList, OnReply::kWhole},
                         {"/event/claim", ClaimEvent},
                         {"/event/roulette/open", RouletteOpen, OnReply::kAskAgain},
                         {"/event/roulette/dashboard", Wheel},
-                        {"/event/roulette/spin", Wheel},
-                        {"/event/roulette/checkShare", Wheel}};
+                        {"/event/roulette/spin", Spin},
+                        {"/event/roulette/checkShare", Wheel},
+                        {"/event/treasureHunt/spin", Hunt},
+                        {"/event/treasureHunt/spinAll", Hunt},
+                        {"/event/treasureHunt/key", Hunt},
+                        {"/event/treasureHunt/bonus", Hunt}};
 
 }  // namespace
 }  // namespace ostravel

@@ -375,7 +375,16 @@ TEST_F(Quests, SpinTheWheel) {
   }
   EXPECT_FALSE(play.Sees(calls));
   ASSERT_TRUE(play.Tap("btnTwitterFollow"));
-  EXPECT_TRUE(play.Until([&] { return wheel->dashboard->freePickRemain; }));
+  ASSERT_TRUE(play.Until([&] { return wheel->dashboard->freePickRemain; }));
+
+  // Whoever leaves before the answer sees what he has won, too.
+  play.Answer("/event/roulette/spin", "held", true);
+  ASSERT_TRUE(play.Tap("btnSpin"));
+  ASSERT_TRUE(play.Until([&] { return wheel->IsLoading(); }));
+  Core::ui()->ClearPopups();
+  ASSERT_TRUE(play.Until([] { return !Core::ui()->Get<PopupRoulette>(); }));
+  play.Tell("calm");
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupGainItem"); }));
 }
 
 TEST_F(Quests, RankThePlayer) {
