@@ -39,7 +39,15 @@ bool Fits(const std::string& text, int least, int most, const char* rule) {
   return StringUtil::IsAllowed(text) || Complain("alert_only_english");
 }
 
+struct PageDrafts : Record {
+  Map<List<std::string>> words;  // by alliance and window
+};
+
 }  // namespace
+
+List<std::string>& AlliancePage::Draft(const std::string& window) {
+  return Kept<PageDrafts>()->words[DataManager::instance->kingdom->allianceId + "/" + window];
+}
 
 std::string AlliancePage::NameOf(const std::string& tag, const std::string& name) {
   return "[" + tag + "]" + name;

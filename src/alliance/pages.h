@@ -14,6 +14,8 @@ struct AlliancePage {
   static bool Before(const std::string& a, const std::string& b);
   static int Length(const std::string& text);  // as the server counts letters, in units of 16 bits
   static void ShowProfile(const std::string& kingdom);
+  // What the player was writing in a window when he was led elsewhere, as by a broken line
+  static List<std::string>& Draft(const std::string& window);
 };
 
 // The red number beside a menu entry, which tells of something new on its page.

@@ -1,6 +1,7 @@
 #include "alliance/panel_ally_poll.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
@@ -200,7 +201,20 @@ void PopupCreatePoll::Start() {
   auto& fields = node()->GetOrAdd<InputFocus>()->inputs;
   fields = ifOptions;
   fields.Insert(0, ifSubject);
+  const auto begun = std::exchange(AlliancePage::Draft("poll"), {});
+  auto page = Core::ui()->Get<PanelAllyPoll>();
+  const bool isThere = page && std::ranges::any_of(page->data, [&](const auto& poll) {
+                         return poll->subject == begun.Get(0);
+                       });
+  for (int i = 0; i < begun.Count() && !isThere; i++) SetText(fields[i], begun[i]);
   Render();
+}
+
+void PopupCreatePoll::NoAniHide() {
+  auto& draft = AlliancePage::Draft("poll");
+  draft = {GetText(ifSubject)};
+  for (const auto& field : ifOptions) draft.Add(GetText(field));
+  BackPopup::NoAniHide();
 }
 
 void PopupCreatePoll::Render() {

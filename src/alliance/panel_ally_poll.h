@@ -63,6 +63,7 @@ class PopupCreatePoll : public BackPopup {
 
   void Start() override;
   void Render() override;
+  void NoAniHide() override;
 
  private:
   void OnClickCreate();

@@ -1,5 +1,7 @@
 #include "alliance/panel_ally_setting.h"
 
+#include <utility>
+
 #include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
@@ -158,6 +160,7 @@ void PanelAllySetting::OnDestroyed(const JSONObject& json) {
 // --- the welcome
 
 void PopupEditWelcome::Start() {
+  txtContent->SetText(std::exchange(AlliancePage::Draft("welcome"), {}).Get(0));
   Listen("s/alliance/own", &PopupEditWelcome::Hide);
   AddClick(btnSend, [this] {
     Act(
@@ -173,6 +176,11 @@ void PopupEditWelcome::Start() {
       &PopupEditWelcome::OnText);
 }
 
+void PopupEditWelcome::NoAniHide() {
+  if (GetText(txtContent) != saved) AlliancePage::Draft("welcome") = {GetText(txtContent)};
+  BackPopup::NoAniHide();
+}
+
 void PopupEditWelcome::Count() {
   SetText(txtNum, Common::ConvertCommaNumber(AlliancePage::Length(GetText(txtContent))) + "/" +
                       Common::ConvertCommaNumber(numMax));
@@ -181,8 +189,9 @@ void PopupEditWelcome::Count() {
 // Without the present text the player could only delete it: then the window closes.
 void PopupEditWelcome::OnText(const JSONObject& json) {
   if (!json["result"].Bool()) return Close();
-  if (!GetText(txtContent).empty()) return;  // asked anew while the player writes
-  txtContent->SetText(json["welcome"].Str());
+  saved = json["welcome"].Str();
+  if (!GetText(txtContent).empty()) return;  // the player writes already
+  txtContent->SetText(saved);
   txtContent->Focus();
 }
 

@@ -37,8 +37,10 @@ class PopupEditWelcome : public BackPopup {
   Ptr<Text> txtNum;
   int numMax = 3000;
   void Start() override;
+  void NoAniHide() override;
 
  private:
+  std::string saved;
   void Count();
   void OnText(const JSONObject& json);
   void LookAgain() override {}  // the player's words stay

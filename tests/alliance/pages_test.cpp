@@ -258,7 +258,8 @@ TEST_F(AlliancePages, TakeOnlyCompletePolls) {
     auto form = Core::ui()->Open<PopupCreatePoll>();
     Frames(3);
     form->ifSubject->SetText(c.subject);
-    for (size_t i = 0; i < c.options.size(); i++) form->ifOptions[int(i)]->SetText(c.options[i]);
+    for (int i = 0; i < form->ifOptions.Count(); i++)
+      form->ifOptions[i]->SetText(i < int(c.options.size()) ? c.options[i] : "");
     Pass(0.5);
     Tap(form->btnCreate);
     Frames(2);
@@ -268,6 +269,47 @@ TEST_F(AlliancePages, TakeOnlyCompletePolls) {
     Core::ui()->ClearPopups();
     Pass(0.5);
   }
+}
+
+// As when the line breaks: then all windows close.
+TEST_F(AlliancePages, KeepWhatIsBeingWrittenWhenAllWindowsClose) {
+  auto leave = [this] {
+    Core::ui()->ClearPopups();
+    Pass(0.5);
+  };
+  auto welcome = [this] {
+    auto editor = Core::ui()->Open<PopupEditWelcome>();
+    Pass(0.5);
+    harness::Reply("/alliance/welcome", Json::Parse(R"({"result": true, "welcome": "Hello!"})"));
+    return editor;
+  };
+  auto editor = welcome();
+  editor->txtContent->SetText("Help each other.");
+  leave();
+  editor = welcome();
+  EXPECT_EQ(editor->txtContent->text(), "Help each other.");
+  editor->Hide();  // whoever closes it himself finds it as everybody reads it
+  Pass(0.5);
+  EXPECT_EQ(welcome()->txtContent->text(), "Hello!");
+  leave();
+
+  auto poll = [this] {
+    auto form = Core::ui()->Open<PopupCreatePoll>();
+    Pass(0.5);
+    return form;
+  };
+  auto form = poll();
+  form->ifSubject->SetText("Who guards the bridge?");
+  form->ifOptions[1]->SetText("The archers");
+  leave();
+  form = poll();
+  EXPECT_EQ(form->ifSubject->text(), "Who guards the bridge?");
+  EXPECT_EQ(form->ifOptions[1]->text(), "The archers");
+  leave();
+  // It was begun after all, and only the answer got lost.
+  auto page = Page<PanelAllyPoll>("PanelAllyPoll");
+  page->data = {Read<AlliancePollData>(Json::Parse(R"({"subject": "Who guards the bridge?"})"))};
+  EXPECT_EQ(poll()->ifSubject->text(), "");
 }
 
 TEST_F(AlliancePages, AskForThePollsWhenOneHasStoodLongEnough) {
