@@ -5,10 +5,8 @@
 #include "net/network.h"
 #include "net/news.h"
 #include "quest/popup_gain_item.h"
-#include "quest/treasure_hunt.h"
 #include "services/core.h"
 #include "services/native_manager.h"
-#include "shop/popup_items_gain.h"
 #include "state/chain_state.h"
 #include "state/codes.h"
 #include "state/contest_records.h"
@@ -111,23 +109,12 @@ void Wheel(const Json& reply) {
     open->alarm = reply["dashboard"]["freePickRemain"].Bool();
 }
 
-// What the wheel or a treasure hunt gave is shown also to who has closed its window before the
-// answer.
-void ShowPrize(const Json& reply) {
-  const auto several = ReadList<Ref<ItemData>>(reply["items"]);
-  if (several.empty()) {
-    if (auto gain = Core::ui()->Popup<PopupGainItem>())
-      gain->SetData(Read<ItemData>(reply["item"]));
-  } else if (auto gains = Core::ui()->Popup<PopupItemsGain>()) {
-    gains->SetItems(several);
-  }
-}
+// What he has won is shown also to who has closed the wheel before the answer.
 void Spin(const Json& reply) {
   Wheel(reply);
-  if (auto asked = Network::Answered(); asked && asked->IsLeft()) ShowPrize(reply);
-}
-void Hunt(const Json& reply) {
-  if (!Core::ui()->Get<TreasureHunt>()) ShowPrize(reply);
+  auto asked = Network::Answered();
+  if (!asked || !asked->IsLeft()) return;
+  if (auto gain = Core::ui()->Popup<PopupGainItem>()) gain->SetData(Read<ItemData>(reply["item"]));
 }
 
 using Dot = Consts::ReddotIdx;
@@ -153,11 +140,7 @@ const OnReply replies[]{{"/quest/list", QuestList, OnReply::kWhole},
                         {"/event/roulette/open", RouletteOpen, OnReply::kAskAgain},
                         {"/event/roulette/dashboard", Wheel},
                         {"/event/roulette/spin", Spin},
-                        {"/event/roulette/checkShare", Wheel},
-                        {"/event/treasureHunt/spin", Hunt},
-                        {"/event/treasureHunt/spinAll", Hunt},
-                        {"/event/treasureHunt/key", Hunt},
-                        {"/event/treasureHunt/bonus", Hunt}};
+                        {"/event/roulette/checkShare", Wheel}};
 
 }  // namespace
 }  // namespace ostravel
