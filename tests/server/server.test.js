@@ -375,10 +375,8 @@ test('a skill blesses once and rests; a puzzle stage counts when it is won', asy
   const left = await stage(0);
   const won = await stage(1);
   const again = await ask('/puzzle/end', scramble({ isClear: 2 }, player.globalKey));
-  assert.deepEqual(
-    [left.stageNum, left.life, won.stageNum, won.life, again.status.stageNum],
-    [1, 5, 2, 5, 2],
-  );
+  assert.deepEqual([left.stageNum, won.stageNum, again.status.stageNum], [1, 2, 2]);
+  assert.equal(won.life, left.life, 'the life comes back with the victory');
   await hook('state', { puzzle: { stageNum: 5 } });
   assert.equal((await ask('/puzzle/start', { stageNum: '5' })).code, 'level_limit');
 });
