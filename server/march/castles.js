@@ -7,6 +7,7 @@ const { catchFire } = require('../kingdom/wall');
 const { later } = require('../services/timers');
 const { MINUTE, HOUR } = require('../services/spans');
 const { portrait } = require('../social/mail_parts');
+const { on } = require('../state/news');
 const { GOODS, count, powerOf } = require('../state/map_codes');
 const { atHome, load, might } = require('./armies');
 const { breach, shelter } = require('./walls');
@@ -136,5 +137,11 @@ later({
     world.refresh(victim);
   },
 });
+
+// Who burns when somebody first looks at the world was beaten a moment ago. In earlier worlds his fire had no end.
+function endFires({ world, marshal }) {
+  for (const one of world.neighbours.values()) if (one.fireType && !one.burnsUntil) burn(marshal, one);
+}
+on({ settled: ({ land }) => endFires(land), reopened: endFires });
 
 module.exports = { helpers, defence, storm, weaken, stock, burn };

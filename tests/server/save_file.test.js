@@ -371,6 +371,22 @@ test('fires that burnt under an earlier version go out', t => {
   assert.deepEqual(fires(), [FireType.none, FireType.none]);
 });
 
+test('nobody burns for ever who burnt when the world began', t => {
+  const { game, land, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
+  const burning = ({ world }) =>
+    [...world.neighbours.values()].filter(one => world.land.object(`fo-${one._id}`).fireType);
+  const [first] = burning(land);
+  pass(HOUR / 1000);
+  assert.deepEqual(burning(land), []);
+  Object.assign(first, { fireType: FireType.small_fire, burnsUntil: undefined }); // as in earlier versions
+  land.world.refresh(first);
+  const file = place(t);
+  save(game, file);
+  const later = reopened(t, file, game.clock);
+  later.live(game.clock + HOUR);
+  assert.deepEqual(burning(later.findUser('guest', 'one').kingdom), []);
+});
+
 test('each alliance grows with its points, also where an earlier version has lost them', t => {
   const { game, kingdom } = guest(t);
   const file = place(t);
