@@ -89,7 +89,6 @@ void PVPanelUI::Render() {
   SetText(txtMonsterName, Core::res()->GetFieldObjectName(data->monster, -1));
   SetText(txtHp, beforeHp);
   SetGauge(imgGauge, float(beforeHp) / float(data->hp));
-  SetText(txtMatchDamageValue, SocketIOMiniGame::MatchDamage());
   RenderMonster();
   auto icons = [](const Ptr<Node>& panel, const List<Ptr<Image>>& images, List<int> attributes) {
     SetVisible(panel, attributes[0] || attributes[1]);
@@ -160,6 +159,9 @@ void PVPanelUI::FixedFrame() {
     HpReduce();
     Feel();
   }
+  // When a broken line is back, a kingdom that has grown meanwhile hits harder.
+  if (data && data == SocketIOMiniGame::StageInfo())
+    SetText(txtMatchDamageValue, SocketIOMiniGame::MatchDamage());
   CheckLives();
   CheckTurn();
 }

@@ -83,6 +83,18 @@ TEST_F(Panel, LetsTheLifeFollowTheDamage) {
   }
 }
 
+TEST_F(Panel, TellsHowHardPiecesHitAlsoWhenTheKingdomHasGrown) {
+  const auto stage = Make<JDStage>();
+  stage->hp = 100;
+  Open(stage);
+  stage->damage_limit = 25;
+  for (const auto& [damage, shown] : {std::pair{10, "10"}, {13, "13"}, {60, "25"}}) {
+    SocketIOMiniGame::instance()->puzzleDamage = damage;
+    Pass(0.3);
+    EXPECT_EQ(UI::GetText(panel()->txtMatchDamageValue), shown);
+  }
+}
+
 TEST_F(Panel, BringsLivesBackWithTime) {
   const auto status = Make<PuzzleStatusInfo>();
   status->life = 1;
