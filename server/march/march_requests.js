@@ -76,7 +76,9 @@ module.exports = {
     if (marchType === MarchType.gather) checkField(kingdom, target);
     const troops = spies ? [] : troopsOf(kingdom, ask, marchType === MarchType.attack_monster);
     const [most, there] = marchType === MarchType.support ? roomAt(kingdom, target) : [0, 0];
-    if (most && there + count(troops) > most) throw refuse('exceed_room');
+    // Whoever still finds room at a site brings his whole army: the march window offers him all of it.
+    const needed = kingdom.land.siege(target) ? 1 : count(troops);
+    if (most && there + needed > most) throw refuse('exceed_room');
     const more = dragonOf(kingdom, ask);
     checkLimit(kingdom);
     const paid = {

@@ -175,8 +175,10 @@ test('at war no troops wait in reserve: whoever stands at a site holds it', t =>
       marchTroops: [{ code: TroopCode.militia, amount }],
     });
   help(100);
-  assert.equal(help(100), 'exceed_room');
-  pass(help(50).mo.time + 1);
+  const { mo } = help(100);
+  assert.ok(mo, 'who still finds room brings his whole army');
+  assert.equal(help(1), 'exceed_room');
+  pass(mo.time + 1);
   siege.rules.room = 100; // as when a large rally has taken it
   const { troops } = ask('/alliance/shrine/support/list', { foId: siege.site._id });
   assert.deepEqual(
