@@ -53,15 +53,16 @@ void WorldMap::SetCenter(Vec2 pos) {
   container->SetPosition(Vec2{GW * std::nearbyint(pos.x / GW), GH * std::nearbyint(pos.y / GH)});
   for (auto& ground : container->All<Ground>()) ground->Expect();
   constexpr float kReach = 600;  // from where on an edge may show
-  const float end = Grid::GW * float(Grid::MAP_SIZE);
+  // One cell beyond the first and the last ones, so that all that stands there can be seen
+  const float begin = -Grid::GW, end = Grid::GW * float(Grid::MAP_SIZE);
   const Bound& view = Grid::bound;
   const bool right = pos.x > end / 2, upper = pos.y > end / 2;
   vcloud->SetActive(view.l < kReach || view.r > end - kReach);
   vcloud->SetRotation(right ? 90 : -90);
-  vcloud->SetPosition(Vec2{right ? end : 0, CGH * std::nearbyint(pos.y / CGH)});
+  vcloud->SetPosition(Vec2{right ? end : begin, CGH * std::nearbyint(pos.y / CGH)});
   hcloud->SetActive(view.b < kReach || view.t > end - kReach);
   hcloud->SetRotation(upper ? 180 : 0);
-  hcloud->SetPosition(Vec2{CGW * std::nearbyint(pos.x / CGW), upper ? end : 0});
+  hcloud->SetPosition(Vec2{CGW * std::nearbyint(pos.x / CGW), upper ? end : begin});
 }
 
 void Ground::Wake() {

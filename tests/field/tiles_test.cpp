@@ -1,7 +1,9 @@
 // What stands on the map shows its state, and nothing of what its tile drew before.
 #include "engine/core/wall_clock.h"
 #include "engine/data/text.h"
+#include "engine/draw/screen.h"
 #include "field/building_tile.h"
+#include "field/cloud_map.h"
 #include "field/field_control.h"
 #include "field/game_map.h"
 #include "field/grid.h"
@@ -401,6 +403,22 @@ TEST_F(Tiles, APlaceBeyondTheMapLeadsToItsEdge) {
   FieldControl::instance->SetGrid({2e9f, -7});
   Frames(2);
   EXPECT_EQ(Grid::center, Vec2(float(Grid::MAP_SIZE - 1), 0));
+}
+
+// Who stands in the last row can be seen and attacked.
+TEST_F(Tiles, CloudsAtTheEdgeHideNoPlaceOfTheMap) {
+  Find<CloudMap>()->node()->SetActive(false);  // they drift by
+  const auto last = float(Grid::MAP_SIZE - 1);
+  for (const Vec2 cell : {Vec2{100, 0}, {100, last}, {0, 100}, {last, 100}}) {
+    FieldControl::instance->SetGrid(cell);
+    Pass(0.5);
+    Screen::SetUnseen(false);
+    Screen::Paint();
+    const Vec2 middle = Screen::Size() / 2;
+    const Color ground = Screen::PixelAt(int(middle.x), int(middle.y));
+    Screen::SetUnseen(true);
+    EXPECT_LT(ground.r, 0.7f) << "white at " << cell.x << " " << cell.y;
+  }
 }
 
 }  // namespace ostravel
