@@ -180,6 +180,8 @@ float KingdomControl::Taken(const char* name, int side) const {
 
 void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   if (!menu) return;
+  if (focused) Unfocus(false);  // a window still leaves
+  Arrive();
   menu->node()->SetWorldPosition(building->node()->WorldPosition());
   menu->Set(building, zoomScale);
   if (!menu->node()->active()) return;
@@ -200,9 +202,7 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   shift.y = std::max(shift.y, kBottom - CENTER.y - place.y - taken.y);
   Vec2 target = page + shift;
   Correction(target);
-  if (target == page) return;
-  StopMoving();
-  moving = Core::tween()->MoveLocal(node(), target, 0.15f);
+  if (target != page) moving = Core::tween()->MoveLocal(node(), target, 0.15f);
 }
 
 void KingdomControl::LeadTo(const Ptr<objBuilding>& building) {
@@ -309,6 +309,7 @@ void KingdomControl::Correction(Vec2& position) {
 
 void KingdomControl::ScreenMove(const Ptr<objBuilding>& building, bool clickFlag) {
   CloseMenu();  // of another one
+  Arrive();
   SetPos(-building->node()->position().xy(), true);
   if (clickFlag) building->OnClickBuilding();
 }
@@ -346,7 +347,7 @@ void KingdomControl::Focus(int position) {
 }
 
 void KingdomControl::Unfocus(bool showMenu) {
-  focused = false;
+  if (!std::exchange(focused, false) && !showMenu) return;  // the player is back already
   ShowMainScreen(true);
   if (showMenu) {
     StopMoving();
@@ -373,6 +374,14 @@ void KingdomControl::ShowMainScreen(bool show) {
 void KingdomControl::StopMoving() {
   for (auto* action : {&moving, &zooming})
     if (*action) Core::tween()->Remove(std::exchange(*action, nullptr));
+}
+
+// A player who taps on while a window still gives the city back finds it there at once.
+void KingdomControl::Arrive() {
+  StopMoving();
+  if (!std::exchange(returning, false)) return;
+  node()->SetPosition(originPos);
+  SetZoom({}, originZoomScale, originZoomScale, true);
 }
 
 void KingdomControl::MoveAndZoom(Vec2 position, float scale, float duration, bool correction) {

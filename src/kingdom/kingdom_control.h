@@ -61,6 +61,7 @@ class KingdomControl : public Page {
   void SetCenter();
   void Fit();
   void StopMoving();
+  void Arrive();
   Sequence ShowNewLand(Ptr<Node> land);
   void ShowMainScreen(bool show);
   bool focused = false;    // a window holds the camera

@@ -549,6 +549,26 @@ TEST_F(CityTest, TurnsToABuildingAndBack) {
   EXPECT_FLOAT_EQ(city->node()->scale().x, 1);
 }
 
+TEST_F(CityTest, IsBackAtOnceForWhoTapsOn) {
+  Build(2, Code::storage, 5);
+  Build(9, Code::tradingpost, 5);
+  auto* city = Show();
+  city->ShowMenu(At(9));
+  Frames(30);
+  const float place = city->menu->goName->WorldRect().y;
+  for (int frames : {1, 10}) {  // the window still leaves; then the city still returns
+    city->CloseMenu();
+    CityWindow::Open("PopupBuildingInfo", 2);
+    Pass(0);
+    FindAll<Popup>()[0]->Close();
+    Frames(frames);
+    city->ShowMenu(At(9));
+    Frames(30);
+    EXPECT_FLOAT_EQ(city->node()->scale().x, city->zoomScale);
+    EXPECT_NEAR(city->menu->goName->WorldRect().y, place, 0.1f);
+  }
+}
+
 TEST_F(CityTest, AsksForAHouseThatWasDoneWhileNobodyListened) {
   Build(2, Code::storage, 3, R"({"state": 2})");
   Show();
