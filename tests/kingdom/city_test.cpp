@@ -553,11 +553,14 @@ TEST_F(CityTest, IsBackAtOnceForWhoTapsOn) {
   Build(2, Code::storage, 5);
   Build(9, Code::tradingpost, 5);
   auto* city = Show();
+  const Vec2 low{0, -200};  // there the menu needs the city to move
+  city->SetPos(low, true);
   city->ShowMenu(At(9));
   Frames(30);
   const float place = city->menu->goName->WorldRect().y;
   for (int frames : {1, 10}) {  // the window still leaves; then the city still returns
     city->CloseMenu();
+    city->SetPos(low, true);
     CityWindow::Open("PopupBuildingInfo", 2);
     Pass(0);
     FindAll<Popup>()[0]->Close();
