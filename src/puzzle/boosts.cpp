@@ -55,7 +55,7 @@ void LevelManager::DropBoost() {
 void LevelManager::SetActivatedBoost(const Ptr<BoostIcon>& icon) {
   if (!icon) {
     if (!activatedBoost) return;
-    if (GameStatus == GameState::Playing) BoostIcon::Spend(activatedBoost->type);
+    BoostIcon::Spend(activatedBoost->type);
     return DropBoost();
   }
   activatedBoost = icon;

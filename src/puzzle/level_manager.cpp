@@ -159,7 +159,7 @@ void LevelManager::SetGameStatus(GameState state) {
 
 void LevelManager::PrepareGame() {
   StopSequences();
-  SetActivatedBoost(nullptr);
+  DropBoost();
   dragBlocked = findMatchesStarted = checkMatchesAgain = noTip = skipWin = false;
   animStarted = turnOpen = hinting = counting = false;
   Score = 0;

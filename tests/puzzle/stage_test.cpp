@@ -139,7 +139,9 @@ TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
   }
   icon(BoostType::FreeMove)->ActivateBoost();
   Push(FindMoves(levels->field())[0]);
+  levels->SetGameStatus(GameState::Pause);  // while the pieces change places
   settle();
+  levels->SetGameStatus(GameState::Playing);
   EXPECT_EQ(levels->levelData->limit, 25) << "none of them costs a move";
   EXPECT_EQ(BoostIcon::Count(BoostType::FreeMove), 2);
   EXPECT_EQ(levels->ActivatedBoost(), BoostType::None);
