@@ -88,6 +88,16 @@ TEST_F(Wars, TheWindowOffersWhatCanBeDoneByNow) {
   }
 }
 
+// On a slow line he would read a time that is nobody's, and be offered ways that may be closed.
+TEST_F(Wars, TheWindowOffersNothingBeforeItKnowsOfTheWar) {
+  auto popup = Core::ui()->Popup<PopupCVC>();
+  Frames(3);
+  auto rule = popup->goTabs[0]->Get<PanelCVCRule>();
+  for (auto& button : {rule->btnInProtect, rule->btnEnterBF, rule->btnReturn, rule->btnTour})
+    EXPECT_FALSE(button->active()) << button->name;
+  EXPECT_EQ(UI::GetText(rule->txtWhat) + UI::GetText(rule->txtTime), "");
+}
+
 TEST_F(Wars, NobodyIsAskedToComeWithoutHisTroops) {
   Board(In(-500), In(500));
   Me().bf = Make<BFData>();
