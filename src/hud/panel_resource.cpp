@@ -11,6 +11,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
+#include "ui/appearance_effect.h"
 #include "ui/flying.h"
 #include "ui/ui_manager.h"
 
@@ -20,11 +21,14 @@ FIELDS(NodeResource, UI, imgResources, txtResources)
 FIELDS(PanelResource, UI, nodeResource, btnAdd, goResources, txtCrystal)
 
 namespace {
-// Gives a window that covers the resource bar a bar of its own, in the same place.
+// Gives a window that covers the resource bar a bar of its own, in the same place. When the window
+// opens with the scene, the main screen may still slide in: it comes to rest first.
 const On<WindowCovers> covers{[](const WindowCovers& window) {
   auto bar = Core::res()->Instant("PanelResource", window.under);
-  if (auto top = PanelTop::instance; top && top->panelResource)
+  if (auto top = PanelTop::instance; top && top->panelResource) {
+    if (auto* effect = top->node()->Above<AppearanceEffect>()) effect->InitPlay();
     bar->SetWorldPosition(top->panelResource->node()->WorldPosition());
+  }
   if (window.needsRoom) bar->Get<PanelResource>()->SetCrystal();
 }};
 }  // namespace

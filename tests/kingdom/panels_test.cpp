@@ -28,6 +28,7 @@
 #include "state/quest_codes.h"
 #include "state/shop_records.h"
 #include "state/social_records.h"
+#include "ui/appearance_effect.h"
 #include "ui/flying.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/popup_toast.h"
@@ -244,6 +245,20 @@ TEST_F(Panels, FloatChangesInFrontOfTheOpenWindow) {
     return true;
   });
   EXPECT_TRUE(floats);
+}
+
+// A quest may lead from the map to a building's window while the main screen still slides in.
+TEST_F(Panels, GiveWindowsTheirBarWhereItRests) {
+  Show();
+  Pass(3);
+  auto top = PanelTop::instance;
+  auto height = [](const Ptr<PanelResource>& bar) { return bar->node()->WorldPosition().y; };
+  const float rest = height(top->panelResource);
+  top->node()->Above<AppearanceEffect>()->Play(0);
+  Frames(3, 0.05);
+  ASSERT_NE(height(top->panelResource), rest);
+  auto window = Core::ui()->Open<PopupCaravan>();
+  EXPECT_FLOAT_EQ(height(window->node()->parent()->All<PanelResource>()[0]), rest);
 }
 
 // A dialog brings no bar: its title stands before the main screen's, where players look for what a
