@@ -195,10 +195,15 @@ void UI::StopAsking(const Ptr<Node>& area) {
 // --- waiting
 
 // Puts an hourglass into the middle of the area, no higher than the area. In a new window places
-// are only known a frame later.
+// are only known a frame later. When the player leaves the area's tab, the hourglass goes with it.
 Ptr<Node> UI::SignOver(const Ptr<Node>& area) {
   auto sign = Core::res()->Instant("Loading", area->parent());
-  sign->GetOrAdd<LayoutItem>()->outside = true;
+  auto* item = sign->GetOrAdd<LayoutItem>();
+  item->outside = true;
+  if (area->active())
+    item->EveryFrame(Handler(item, [area, sign] {
+      if (area && sign) sign->SetActive(area->active());
+    }));
   auto place = [area, sign] {
     if (!area || !sign) return;
     const Vec2 size = area->size();

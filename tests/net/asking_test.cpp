@@ -93,6 +93,17 @@ TEST_F(Questions, ThatOnlyReadAreAskedAgainUntilThereIsSomethingToSee) {
   EXPECT_EQ(Told(), "");
 }
 
+TEST_F(Questions, TakeTheirHourglassAlongWhenTheirTabIsLeft) {
+  Ask(1, area);
+  EXPECT_TRUE(Sees("Loading"));
+  area->SetActive(false);
+  Step();
+  EXPECT_FALSE(Sees("Loading")) << "it would stand over the next tab";
+  area->SetActive(true);
+  Step();
+  EXPECT_TRUE(Sees("Loading"));
+}
+
 TEST_F(Questions, ThatAreOnTheirWayAreHeardByWhoeverAsksTheSame) {
   Ask(1, area);
   auto* other = window->Add<Asking>();
