@@ -1,5 +1,6 @@
 #include "profile/panel_skins.h"
 
+#include "chain/outside_news.h"
 #include "net/api_skins.h"
 #include "profile/skins.h"
 #include "state/core_records.h"
@@ -17,10 +18,14 @@ void SkinPage::Wake() {
 }
 
 void SkinPage::Ask() {
-  constexpr int kAll = 0;
   lstSkins->Unselect();
+  AskAgain(node());
+}
+
+void SkinPage::AskAgain(const Ptr<Node>& area) {
+  constexpr int kAll = 0;
   UI::Ask(
-      node(), [] { return APIService::SkinList(kAll); }, &SkinPage::OnList);
+      area, [] { return APIService::SkinList(kAll); }, &SkinPage::OnList);
 }
 
 // Only the page in front may dress the castle.
@@ -42,6 +47,8 @@ Ref<ItemData> SkinPage::Picked() const {
 void PanelSkins::Wake() {
   SkinPage::Wake();
   AddClick(btnChange, &PanelSkins::Change);
+  // Skins may still be on their way to the wallet, or from there.
+  FollowOutside(this, {this, [this] { AskAgain(nullptr); }});
 }
 
 void PanelSkins::OnSkins(const JSONObject& json) {

@@ -22,6 +22,7 @@ class SkinPage : public UI {
  protected:
   virtual void OnSkins(const JSONObject&) {}
   virtual void OnPick() {}
+  void AskAgain(const Ptr<Node>& area);  // which waits meanwhile; without one, nothing shows it
   // Lists what fits the page and tries one on: nothing, when there is none. News of the same skins
   // leave the list where the player has moved it.
   void Show(const List<Ref<ItemData>>& fitting, int at, bool news = false);

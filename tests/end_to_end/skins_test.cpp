@@ -1,5 +1,7 @@
 // The castle's wardrobe: worn, tried on in the world, merged and enchanted.
+#include "chain/wallet_manager.h"
 #include "end_to_end/on_map.h"
+#include "engine/core/loop.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
@@ -233,6 +235,29 @@ TEST_F(Skins, ArePickedAnewAfterTheyChanged) {
   Core::ui()->ClearPopups();
   play.For(1);
   EXPECT_EQ(Castle()->occupied->skinEnchantLevel, 1);
+}
+
+// Who has signed for it may be in the wardrobe before the chain has decided.
+TEST_F(Skins, LeaveForTheWalletInView) {
+  play.Tell("wallet");
+  auto asked = [&](const char* path) {
+    return play.Until(
+        [&] { return play.Tell("requests", Json::Object().Set("path", path)).Count() > 0; });
+  };
+  APIService::NftSkinList(true);  // with the first look there, the kingdom gets one that can go
+  ASSERT_TRUE(asked("/nft/skin/list"));
+  auto window = Open();
+  ASSERT_TRUE(window);
+  const auto& skins = window->panelSkins->skins;
+  ASSERT_EQ(skins.Count(), 2);
+  window->panelSkins->lstSkins->Select(1);
+  APIService::NftSkinTake("metamask", skins[1]->_id);
+  ASSERT_TRUE(asked("/nft/skin/take"));
+  play.Tell("sign");
+  WalletManager::outsideAt = clock::Now();
+  EXPECT_TRUE(play.Until([&] { return skins.Count() == 1; }));
+  EXPECT_EQ(window->panelSkins->selectedItem->code, -1) << "the castle tries on what it has";
+  EXPECT_EQ(Worn(), 0);
 }
 
 TEST_F(Skins, OfNeighboursAreTold) {
