@@ -80,7 +80,7 @@ void PopupShrineInfo::Follow() {
 }
 
 void PopupShrineInfo::OnInfo(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (!json["result"].Bool()) return data ? void() : Close();  // there is nothing to see
   data = Read<ShrineData>(json["shrine"]);
   ending.Told();
   if (data) RenderTabs();
