@@ -186,3 +186,15 @@ test('every text has a reader', { skip }, () => {
     [],
   );
 });
+
+// What the game doesn't know yet stands empty: a sample would be read as the player's own.
+test('no template tells an amount of its own', () => {
+  const templates = path.join(root, 'assets/templates');
+  const samples = fs
+    .readdirSync(templates, { recursive: true })
+    .filter(file => file.endsWith('.xml') && !file.startsWith('engine'))
+    .flatMap(file => fs.readFileSync(path.join(templates, file), 'utf8').match(/<\w[^>]*>/g))
+    .filter(tag => / (name|label|bar)="/.test(tag))
+    .filter(tag => /^<(Text|Label|Badge|Counter) .* text="[^@"]*\d|^<(Slider|Gauge) .* value="0\./.test(tag));
+  assert.deepEqual(samples, []);
+});
