@@ -17,13 +17,20 @@ FIELDS(NodeMailContact, Item, txtName, imgSelected, nodeProfileImg)
 void PopupMailContact::Start() {
   GoWith(handler, this);
   Listen("s/alliance/own", &PopupMailContact::Hide);
+  for (const char* news : {"s/alliance/member/new", "s/alliance/member/leave", "s/alliance/change"})
+    Listen(news, &PopupMailContact::Follow);
   AddClick(btnSelect, &PopupMailContact::OnSelect);
   AddClick(btnCheckAll, &PopupMailContact::OnClickCheckAll);
+  AskServer(lstContact->node());
+}
+
+void PopupMailContact::AskServer(const Ptr<Node>& area) {
   Ask(
-      lstContact->node(), [] { return APIService::AllianceMembersList(""); },
+      area, [] { return APIService::AllianceMembersList(""); },
       &PopupMailContact::OnAllianceMembersList);
 }
 
+// Who is ticked stays so. Whoever comes is ticked if everyone was to get the mail.
 void PopupMailContact::OnAllianceMembersList(const JSONObject& json) {
   auto alliance = json["result"].Bool() ? Read<AllianceMembersList>(json) : nullptr;
   if (!alliance) return;
@@ -35,7 +42,13 @@ void PopupMailContact::OnAllianceMembersList(const JSONObject& json) {
     Core::ui()->AddErrorToast("no_channel");  // he is alone there
     return Close();
   }
-  lstContact->Set(others);
+  for (const auto& member : others) {
+    member->selected = imgCheckAll->active();
+    for (const auto& before : lstContact->datas)
+      if (auto one = before.As<AllianceMembersData>(); one->kingdomId == member->kingdomId)
+        member->selected = one->selected;
+  }
+  lstContact->Renew(others);
   SetText(txtNum, others.Count());
 }
 

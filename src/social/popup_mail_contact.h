@@ -17,6 +17,8 @@ class PopupMailContact : public BackPopup {
   void Start() override;
 
  private:
+  void AskServer(const Ptr<Node>& area);
+  void Follow() { AskServer(nullptr); }
   void OnSelect();
   void OnClickCheckAll();
   void OnAllianceMembersList(const JSONObject& json);

@@ -30,6 +30,7 @@
 #include "services/utilities.h"
 #include "social/popup_chat.h"
 #include "social/popup_mail.h"
+#include "social/popup_mail_contact.h"
 #include "social/popup_mail_write.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
@@ -231,6 +232,23 @@ TEST_F(TwoPlayers, ChooseRanksTogether) {
   EXPECT_TRUE(play.Until([&] { return ranks->selectedRank == 2; }));
   Other(eve, "/alliance/leave");
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupAllyMemberAppoint"); }));
+}
+
+// Friends come and go while one chooses who gets a letter. Who is chosen stays chosen.
+TEST_F(TwoPlayers, WriteToWhoeverBelongsNow) {
+  JoinBob();
+  const auto list = Core::ui()->Open<PopupMailContact>()->lstContact;
+  ASSERT_TRUE(play.Until([&] { return list->GetCount() == 1; }));
+  list->Get<NodeMailContact>(0)->ForceSelect();
+  const std::string eve = "Eve" + name;
+  Other(eve, "/alliance/join", R"({"allianceId": ")" + Me()->allianceId + "\"}");
+  EXPECT_TRUE(play.Until([&] { return list->GetCount() == 2; }));
+  for (int i = 0; i < list->datas.Count(); i++) {
+    const auto member = list->GetData<AllianceMembersData>(i);
+    EXPECT_EQ(member->selected, member->name == name) << member->name;
+  }
+  Other(eve, "/alliance/leave");
+  EXPECT_TRUE(play.Until([&] { return list->GetCount() == 1; }));
 }
 
 // Whoever looks at a friend, or talks to him, sees his new name at once.
