@@ -1,5 +1,7 @@
 #include "social/popup_share.h"
 
+#include <algorithm>
+
 #include "net/api_chat.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -22,7 +24,17 @@ void PopupShare::Start() {
   lstChannels->SetHandler(Handler(this, &PopupShare::OnSelect));
   Listen("s/alliance/own", &PopupShare::AskChannels);     // another alliance, another channel
   Listen("s/alliance/change", &PopupShare::AskChannels);  // a friend has another name
+  Listen("s/chat/new", &PopupShare::OnChatNew);
   AskChannels();
+}
+
+// Who writes to the player for the first time may want to see it, too.
+void PopupShare::OnChatNew() {
+  const auto chat = Mine<SocialState>();
+  const auto isTheirs = [&](const auto& one) { return one->channel == chat->newchat->channel; };
+  if (chat->newchat && chat->newchat->channel.starts_with("p") &&
+      std::ranges::none_of(chat->personalChatChannels, isTheirs))
+    AskChannels();
 }
 
 void PopupShare::AskChannels() {

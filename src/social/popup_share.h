@@ -28,6 +28,7 @@ class PopupShare : public BackPopup {
 
  private:
   void AskChannels();
+  void OnChatNew();
   void OnChatChannels(const JSONObject& json);
   void OnSelect();
   void OnClickShare();

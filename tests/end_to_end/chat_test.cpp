@@ -9,6 +9,7 @@
 #include "social/node_channel.h"
 #include "social/panel_emoji_tooltip.h"
 #include "social/popup_chat.h"
+#include "social/popup_location_share.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "ui/game_scene_manager.h"
@@ -73,6 +74,15 @@ TEST_F(Chat, TwoPlayersTalk) {
   play.Tell("start", line);
   EXPECT_TRUE(Reads("Are you still there?")) << "said while the line was down";
   EXPECT_TRUE(play.Until([&] { return play.Sees("goChatReddot"); })) << "somebody new wrote, too";
+}
+
+// Who asks to see something while the player chooses to whom he shows it can be chosen, too.
+TEST_F(Chat, NewTalksCanBeChosenAtOnce) {
+  play.Tell("quiet");
+  const auto share = Core::ui()->Open<PopupLocationShare>();
+  ASSERT_TRUE(play.Until([&] { return !share->data.empty(); }));
+  Says("Where is it?", 1, "Dora");
+  EXPECT_TRUE(play.Until([&] { return share->data.back()->title == "Dora"; }));
 }
 
 // Who was away sees who wrote, however often he comes back, until he has read that very talk.
