@@ -190,11 +190,7 @@ void PopupFieldMarch::Start() {
     AddClick(objTopTab[i], [this, i] { SelectTopTab(i); });
   for (int i = 0; i < objTabText.Count(); i++)
     AddClick(objTabText[i], [this, i] { SelectPage(i); });
-  AddClick(btnSave, [this] {
-    Act(
-        btnSave, [this] { return APIService::MarchSave(tabIdx, datas); },
-        &PopupFieldMarch::OnMarchSave);
-  });
+  AddClick(btnSave, &PopupFieldMarch::SavePage);
   AddClick(btnMinMax, &PopupFieldMarch::ToggleMinMax);
   AddClick(btnMarch, &PopupFieldMarch::MarchStart);
   AddClick(btnRally, &PopupFieldMarch::OnClickRally);

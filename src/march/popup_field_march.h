@@ -92,6 +92,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void OnRally(const JSONObject& json);
   Sequence FollowRoom();
   void OnRoom(const JSONObject& json);
+  void SavePage();
   void OnMarchSave(const JSONObject& json);
   void OnDragoList(const JSONObject& json);
   void OnLoaded() {}

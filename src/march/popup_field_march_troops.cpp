@@ -8,6 +8,7 @@
 #include "march/popup_field_march.h"
 #include "march/troop_codes.h"
 #include "net/api_dragons.h"
+#include "net/api_march.h"
 #include "services/core.h"
 #include "state/ability_codes.h"
 #include "state/alliance_records.h"
@@ -243,8 +244,20 @@ void PopupFieldMarch::SelectPage(int index) {
   SetVisible(objTab[tabIdx], true);
 }
 
+// Whoever leafs on and back before the answer comes finds what he has saved.
+void PopupFieldMarch::SavePage() {
+  Act(
+      btnSave, [this] { return APIService::MarchSave(tabIdx, datas); },
+      &PopupFieldMarch::OnMarchSave);
+  auto& page = saveTroops[tabIdx];
+  page.clear();
+  for (auto& troop : datas)
+    if (troop->select > 0) page.Add(Make<TroopsData>(troop->code, troop->select));
+}
+
 void PopupFieldMarch::OnMarchSave(const JSONObject& json) {
-  if (json["result"].Bool()) saveTroops = ReadList<List<Ref<TroopsData>>>(json["saveTroops"]);
+  if (!json["result"].Bool()) return AskServer();  // the pages are as they were
+  saveTroops = ReadList<List<Ref<TroopsData>>>(json["saveTroops"]);
 }
 
 // --- the dragon

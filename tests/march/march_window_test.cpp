@@ -227,6 +227,20 @@ TEST_F(MarchWindow, RemembersChoices) {
   EXPECT_FALSE(window->btnSave->active());
 }
 
+TEST_F(MarchWindow, KnowsWhatItSavesBeforeTheAnswerComes) {
+  Open(
+      Place(kCastle), kBattle, kArmy,
+      R"(, "saveTroops": [[{"code": 50100302, "amount": 50}], [{"code": 50100101, "amount": 9}]])");
+  Tap(window->objTabText[0]);
+  window->ToggleMinMax();
+  const std::string saved = Chosen();
+  Tap(window->btnSave);
+  Tap(window->objTabText[1]);
+  EXPECT_EQ(window->GetTroopsSelect(), 9);
+  Tap(window->objTabText[0]);
+  EXPECT_EQ(Chosen(), saved);
+}
+
 TEST_F(MarchWindow, AsksBeforeAnAttack) {
   auto castle = Place(kCastle, R"(, "occupied": {"id": "x", "allianceId": "elm"})");
   Open(castle, kBattle, kArmy);
