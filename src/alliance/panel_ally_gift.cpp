@@ -60,20 +60,26 @@ void PanelAllyGift::AskServer(const Ptr<Node>& area) {
       area, [] { return APIService::AllianceGiftList(); }, &PanelAllyGift::OnList);
 }
 
+// What is known shows at once.
 void PanelAllyGift::Choose(int tab) {
   tabIdx = tab;
+  ShowGifts();
   lstGifts->ScrollToTop();
-  AskServer(lstGifts->node());
+  Follow();
 }
 
 void PanelAllyGift::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
+  gifts = Read<AllienceGiftList>(json)->gifts;
+  ShowGifts();
+}
+
+void PanelAllyGift::ShowGifts() {
   List<Ref<AllienceGift>> shown;
   int open[3] = {};
   bool done = false;
   nextEnd = {};
-  const auto all = Read<AllienceGiftList>(json);
-  for (auto& gift : all->gifts) {
+  for (auto& gift : gifts) {
     const Kind kind = KindOf(*gift);
     if (kind == tabIdx) shown.Add(gift);
     const bool waits = !gift->claimed && DataManager::instance->GetRemainSec(gift->expireTime) > 0;

@@ -23,9 +23,11 @@ class PanelAllyGift : public UI {
   void AskServer(const Ptr<Node>& area);
   void Choose(int tab);
   void OnList(const JSONObject& json);
+  void ShowGifts();
   void OnClaimAll(const JSONObject& json);
   void OnLevel();
   void Tick();
+  List<Ref<AllienceGift>> gifts;
   Time nextEnd;  // of a gift that waits
   Ending ending;
 };

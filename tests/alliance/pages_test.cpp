@@ -503,6 +503,10 @@ TEST_F(AlliancePages, CountNoGiftWhoseTimeIsOverOnEitherTab) {
       {"_id": "b", "item": {"code": 10105001}, "expireTime": "2026-05-01T12:30:00Z"}]})";
   harness::Reply("/alliance/gift/list", Json::Parse(gifts));
   EXPECT_TRUE(page->txtPGCnt->ActiveAndEnabled());
+  Pass(0.3);
+  Tap(page->txtPurchaseGift->node());
+  EXPECT_TRUE(page->btnPurchaseGift->active()) << "also while the answer is on its way";
+  EXPECT_EQ(page->lstGifts->GetData<AllienceGift>(0)->_id, "b");
   clock->InitServerTime("2026-05-01T12:30:02Z");
   Pass(0.5);
   harness::Reply("/alliance/gift/list", Json::Parse(gifts));
