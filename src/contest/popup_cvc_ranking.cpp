@@ -34,7 +34,13 @@ void PopupCVCRanking::Start() {
 
 void PopupCVCRanking::OnClickWeek(int week) {
   selectedWeek = week;
+  ShowWeeks();
   AskServer(panels);
+}
+
+void PopupCVCRanking::ShowWeeks() {
+  for (int i = 0; i < eventWeeks.Count(); i++)
+    eventWeeks[i]->Show(i, eventWeeks.Count() - 1, i == selectedWeek);
 }
 
 void PopupCVCRanking::AskServer(const Ptr<Node>& area) {
@@ -96,8 +102,7 @@ void PopupCVCRanking::Render() {
   news ? lstRanking->Renew(ranking) : lstRanking->Set(ranking);
   for (auto& row : lstRanking->items)
     dynamic_cast<NodeEventPersonalRanking&>(*row.get()).ViewContinent(true);
-  for (int i = 0; i < eventWeeks.Count(); i++)
-    eventWeeks[i]->Show(i, eventWeeks.Count() - 1, i == selectedWeek);
+  ShowWeeks();
   // Who is in no alliance has no line among them.
   constexpr float kWide = 1496, kBelowOwn = 582, kAlone = 712;
   const bool own =

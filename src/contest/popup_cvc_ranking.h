@@ -22,6 +22,7 @@ class PopupCVCRanking : public BackPopup {
 
   void SetInfo(const std::string& event, int week, int type, int code);
   void OnClickWeek(int week);
+  void ShowWeeks();
   void Start() override;
   void Render() override;
 

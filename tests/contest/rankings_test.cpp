@@ -1,6 +1,7 @@
 // The rankings of the war between continents, and what each place wins.
 #include "contest/popup_cvc_ranking.h"
 #include "contest/popup_cvc_ranking_detail.h"
+#include "quest/event_page.h"
 #include "quest/popup_event_personal_ranking.h"
 #include "quest/quests.h"
 #include "state/contest_records.h"
@@ -106,6 +107,7 @@ TEST_F(Rankings, AreRenewedForTheWeekInView) {
   EXPECT_EQ(window->lstRanking->GetCount(), 3);
   Pass(11);
   window->OnClickWeek(1);
+  EXPECT_GT(window->eventWeeks[1]->txtWeek->color().r, 0.9) << "before the answer comes";
   Frames(2);
   answer(1, R"("ranking": [])");
   answer(0, Lines(1));  // comes late
