@@ -69,8 +69,12 @@ void PopupVip::Start() {
   ChangeTab();
 }
 
+// On a slow line the other tab's level and points would stand in this one.
 void PopupVip::ChangeTab() {
   StopAsking();
+  vipData = nullptr;
+  SetData(known[IsDsa()]);
+  SetVisible(Ptr<Node>(btnVipPoint->parent()), bool(vipData));
   Ask(
       goMain, [this] { return AskForInfo(); }, &PopupVip::OnInfo);
 }
@@ -89,7 +93,9 @@ void PopupVip::OnPledged(const JSONObject& json) {
 }
 
 // Also for who looks at the other tab by then
-void PopupVip::ShowGifts(const std::string& path, const JSONObject&) {
+void PopupVip::ShowGifts(const std::string& path, const JSONObject& json) {
+  for (const char* ladder : {"vip", "dsaVip"})
+    if (auto now = Read<VIPData>(json[ladder])) known[*ladder == 'd'] = now;
   const auto gifts = std::exchange(claimedItems[path], {});
   auto popup = gifts.empty() ? nullptr : Core::ui()->Popup<PopupItemsGain>();
   if (popup) popup->SetItems(gifts);
@@ -105,7 +111,8 @@ void PopupVip::OnVIPUpdate() {
 
 void PopupVip::SetData(const Ref<VIPData>& record) {
   if (!record) return;
-  vipData = record;
+  known[IsDsa()] = vipData = record;
+  SetVisible(Ptr<Node>(btnVipPoint->parent()), true);
   SetCurrentVIPLevel(record->level);
   Render();
 }

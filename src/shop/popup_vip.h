@@ -55,6 +55,7 @@ class PopupVip : public BackPopup {
   void RenderClaim();
   void RenderDots();
   void RenderTime();
+  Ref<VIPData> known[2];  // by tab
   Ending ending;
   void Leaf(int step);
   void OnClickVipPoint();

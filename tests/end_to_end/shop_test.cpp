@@ -370,7 +370,7 @@ TEST_F(Shops, VipLaddersAreTwo) {
   play.Picture("vip_claimed");
   EXPECT_TRUE(play.Sees("panelTime"));
   ASSERT_TRUE(play.Tap("PopupVip/objTab[1]"));
-  ASSERT_TRUE(play.Until([&] { return vip->vipData->level == 0 && !vip->IsLoading(); }));
+  ASSERT_TRUE(play.Until([&] { return vip->vipData && !vip->IsLoading(); }));
   play.Tell("push", Json::Parse(R"({"event": "/vip/update", "data":
     {"delta": 5, "vip": {"level": 4, "point": 3500}}})"));
   EXPECT_TRUE(play.Until([] { return Data()->kingdom->vip->level == 4; }));

@@ -453,6 +453,7 @@ TEST_F(Wallet, PledgedDovComeBack) {
   auto vip = Core::ui()->Popup<PopupVip>();
   play.For(1);
   ASSERT_TRUE(play.Tap("PopupVip/objTab[1]"));
+  ASSERT_TRUE(Comes("PopupVip/btnVipPoint"));
   play.For(0.7);
   ASSERT_TRUE(play.Tap("PopupVip/btnVipPoint"));
   auto popup = Core::ui()->Get<PopupDsaPledging>();

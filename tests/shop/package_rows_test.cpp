@@ -15,6 +15,7 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
+#include "ui/tabs.h"
 
 namespace ostravel {
 namespace {
@@ -149,6 +150,21 @@ TEST_F(Offers, ForVipsCountADayThatBeginsInPlay) {
   harness::Reply("/kingdom/vip/info", Json::Parse(R"({"result": true,
       "vip": {"level": 5, "numSeriesLogin": 2}})"));
   EXPECT_NE(window->txtLoginDays->text().find(">2<"), std::string::npos);
+}
+
+TEST_F(Offers, ForVipsTellNothingOfTheOtherTabWhileTheAnswerIsOnItsWay) {
+  auto window = Core::ui()->Popup<PopupVip>();
+  Frames(2);
+  harness::Reply("/kingdom/vip/info", Json::Parse(R"({"result": true, "vip": {"level": 5}})"));
+  window->mPopupBase->SetSelectTabIdx(1);
+  EXPECT_FALSE(window->btnVipPoint->ActiveInTree());
+  harness::Reply("/kingdom/dsavip/info",
+                 Json::Parse(R"({"result": true, "dsaVip": {"level": 2}})"));
+  for (const char* level : {"2", "5", "2"}) {
+    EXPECT_TRUE(window->btnVipPoint->ActiveInTree());
+    EXPECT_EQ(window->txtVip->text(), level);
+    window->mPopupBase->SetSelectTabIdx(1 - window->mPopupBase->GetSelectTabIdx());
+  }
 }
 
 TEST_F(Offers, OfASubscriptionFollowItsDays) {
