@@ -293,7 +293,7 @@ int PopupAlliance::Unfold() {
 void PopupAlliance::OnMenu() {
   const int at = lstSide->selectedIndex, sub = Unfold();
   if (sub >= 0) lstSide->ShowRow(*subs[MainOf(at)].back());
-  if (at == MainOf(at)) Mine<AllianceState>()->allyTechRecommend = true;
+  Mine<AllianceState>()->allyTechRecommend = at == MainOf(at);  // else he has chosen himself
   auto page = ShowPage(VIEW_LIST[lstTab->selectedIndex][at], false);
   if (sub >= 0)
     if (auto* parts = page->Get<ISubPanel>()) parts->SetSub(sub);

@@ -101,6 +101,22 @@ TEST_F(Alliances, OpenToWhoeverWaitsForAnAnswer) {
   EXPECT_EQ(window->mode, Mode::member);
 }
 
+// The page leads to what the leader recommends, but nobody away who has chosen himself meanwhile.
+TEST_F(Alliances, ShowTheResearchThatWasChosenLast) {
+  play.Tell("alliance", Json::Parse(R"({"rank": 1, "full": true})"));
+  auto window = Open();
+  play.Answer("/alliance/research/list", "held", true, 2);
+  const int research = window->MENU_LIST[0].IndexOf("ALLIANCE_TECH"), home = research + 2;
+  for (int entry : {research, home}) {
+    window->lstSide->Select(entry);
+    play.For(0.5);
+  }
+  play.Tell("calm");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyTech/NodeResearch"); }));
+  play.For(0.5);
+  EXPECT_EQ(window->lstSide->selectedIndex, home);
+}
+
 TEST_F(Alliances, AreFoundedAndLed) {
   auto window = Open();
   const Vec2 at = Screen::ToPixels(play.Find("PanelAllyStart/btnCreate")->WorldRect().center());
