@@ -3,6 +3,7 @@
 #include "chain/klaytn_records.h"
 #include "chain/popup_invite_klaytn.h"
 #include "engine/data/mapper.h"
+#include "net/answers.h"
 #include "net/network.h"
 #include "services/common.h"
 #include "state/data_manager.h"
@@ -50,6 +51,8 @@ void PanelInviteEventKlaytn::AskForInfo() {
 }
 
 void PanelInviteEventKlaytn::OnInfo(const JSONObject& json) {
+  auto chosen = events.Get(selectedEventIdx);
+  if (!chosen || !Answers("rootEventId", chosen->_id)) return;  // he has gone on to another event
   if (json["result"].Bool()) {
     TakeInfo(json);
     klaytnInvite = Read<KlaytnInvite>(json["invite"]);

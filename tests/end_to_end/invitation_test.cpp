@@ -123,6 +123,28 @@ TEST_F(Invitation, FollowsCastlesWhileItIsOpen) {
   EXPECT_TRUE(play.Until([&] { return ready(0) == 1 && ready(1) == 2; })) << "and the own one";
 }
 
+// The page asks for its event anew whenever it comes into view, and the answer may be slow.
+TEST_F(Invitation, ShowsTheEventThatWasChosenLast) {
+  ASSERT_TRUE(play.Tap("btnKlaytnInvite"));
+  ASSERT_TRUE(Comes("goTabs[0]/btnInvite"));
+  auto popup = Core::ui()->Get<PopupInviteKlaytn>();
+  popup->OnSelectTab(1);
+  ASSERT_TRUE(Comes("NodeEventTarget/btnGo"));
+  play.For(0.5);
+  const char* const path = "/event/klaytn/info/invite";
+  const int before = Told(path);
+  play.Answer(path, "held", true);
+  popup->OnSelectTab(0);
+  popup->OnSelectTab(1);
+  ASSERT_TRUE(play.Until([&] { return Told(path) > before; }));
+  Find<PanelInviteEventKlaytn>()->lstEvents->Select(1);
+  auto shown = [&] { return play.TextOf("goSub/txtTitle") == "Growing Castle"; };
+  ASSERT_TRUE(play.Until(shown));
+  play.Tell("calm");
+  play.For(0.5);
+  EXPECT_TRUE(shown()) << "the other event's answer came late";
+}
+
 // Who has another wallet only is led to Klip, and keeps both.
 TEST_F(Invitation, PaysOutToKlip) {
   play.Tell("wallet");
