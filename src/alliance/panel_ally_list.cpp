@@ -89,6 +89,7 @@ void PanelAllyList::OnSelect() {
 
 // An alliance that was dissolved meanwhile leaves the list.
 void PanelAllyList::OnInfo(const JSONObject& json) {
+  if (!data) return;  // he has searched anew, and nothing was found
   if (json["err"]["code"].Str() == "cant_find") {
     auto left = lstAlliance->datas;
     left.Remove(data);

@@ -132,6 +132,18 @@ TEST_F(AlliancePages, DescribeNoAllianceWhereNoneIsChosen) {
   }
 }
 
+TEST_F(AlliancePages, ForgetTheChosenAllianceWithTheSearchThatFoundIt) {
+  auto page = Page<PanelAllyList>("PanelAllyList");
+  harness::Reply("/alliance/search",
+                 Json::Parse(R"({"result": true, "alliances": [{"_id": "elm"}]})"));
+  EXPECT_TRUE(page->goChosen->active());
+  page->Search(1);
+  harness::Reply("/alliance/search", Json::Parse(R"({"result": true, "alliances": []})"));
+  harness::Reply("/alliance/info",
+                 Json::Parse(R"({"result": true, "alliance": {"_id": "elm"}})"));  // comes late
+  EXPECT_FALSE(page->goChosen->active());
+}
+
 TEST_F(AlliancePages, OfferNobodyALetterToHimself) {
   auto page = Page<PanelAllyList>("PanelAllyList");
   page->data = Make<AllianceData>();
