@@ -53,8 +53,10 @@ void KingdomFocusPopup::ShowBuilding() { buildingInfo->SetInfo(position, false);
 
 void KingdomFocusPopup::Hide() {
   if (node()->destroyed()) return;
+  // The next one may have come while this one still left: the city is turned to that.
+  const auto* last = ostravel::Find<KingdomFocusPopup>();
   MainPopup::Hide();
-  if (auto city = KingdomControl::instance) city->Unfocus(false);
+  if (auto city = KingdomControl::instance; city && (!last || last == this)) city->Unfocus(false);
 }
 
 void KingdomFocusPopup::CallOut() {

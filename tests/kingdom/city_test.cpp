@@ -10,6 +10,7 @@
 #include "kingdom/panel_fire.h"
 #include "kingdom/popup_boost.h"
 #include "kingdom/popup_wall.h"
+#include "kingdom/ui_kingdom.h"
 #include "march/panel_alarm.h"
 #include "net/event_manager.h"
 #include "services/input_manager.h"
@@ -569,6 +570,34 @@ TEST_F(CityTest, IsBackAtOnceForWhoTapsOn) {
     Frames(30);
     EXPECT_FLOAT_EQ(city->node()->scale().x, city->zoomScale);
     EXPECT_NEAR(city->menu->goName->WorldRect().y, place, 0.1f);
+  }
+}
+
+TEST_F(CityTest, StaysWithTheNextWindowWhileTheLastOneLeaves) {
+  Build(2, Code::storage, 5);
+  Build(9, Code::tradingpost, 5);
+  auto* city = Show();
+  auto main = [] { return ostravel::Find<UIKingdom>()->page->node()->GetOrAdd<Group>()->alpha(); };
+  const Vec2 before = city->node()->position().xy();
+  Vec2 place;
+  for (bool hasty : {false, true}) {
+    if (hasty) {
+      CityWindow::Open("PopupBuildingInfo", 2);
+      Frames(40);
+      FindAll<Popup>()[0]->Close();
+      Frames(1);
+      city->ShowMenu(At(9));
+    }
+    CityWindow::Open("PopupBuildingInfo", 9);
+    Frames(40);
+    ASSERT_EQ(FindAll<Popup>().Count(), 1);
+    if (!hasty) place = city->node()->position().xy();
+    EXPECT_EQ(city->node()->position().xy(), place);
+    EXPECT_EQ(main(), 0);
+    FindAll<Popup>()[0]->Close();
+    Frames(40);
+    EXPECT_NEAR((city->node()->position().xy() - before).Length(), 0, 300) << "its menu's place";
+    EXPECT_EQ(main(), 1);
   }
 }
 
