@@ -280,6 +280,7 @@ void KingdomControl::OnZoom() {
   float change = Core::input()->GetZoom();
   float zoom = std::clamp(change * zoomScale, ZOOM_MIN, ZOOM_MAX);
   if (change == 0 || zoom == zoomScale) return;
+  Arrive();
   SetZoom(Core::input()->GetZoomPosition().xy(), zoomScale, zoom, true);
 }
 

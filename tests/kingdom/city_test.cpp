@@ -651,6 +651,24 @@ TEST_F(CityTest, OpensLandWithTheCastlesLevel) {
   EXPECT_TRUE(inView());
 }
 
+TEST_F(CityTest, StaysWithinItsEdgesWhenItIsZoomedOnTheWayToNewLand) {
+  Build(1, Code::castle, 9);
+  data->kingdom->level = 9;
+  auto* city = Show();
+  city->SetZoom({}, 1, city->ZOOM_MAX, true);
+  const Vec2 before = city->node()->position().xy();
+  data->kingdom->level = 10;
+  Reply("s/building/update", "{}");
+  for (int i = 0; i < 200 && city->node()->position().xy() == before; i++) Frames(1);
+  pointer::Wheel({900, 500}, -9);
+  Frames(60);
+  ASSERT_LT(city->zoomScale, 1);
+  const Vec2 place = city->node()->position().xy();
+  Vec2 within = place;
+  city->Correction(within);
+  EXPECT_EQ(place, within);
+}
+
 // --- lessons
 
 TEST_F(CityTest, LearnsWithoutTheServerInALesson) {
