@@ -196,7 +196,7 @@ void FieldControl::StoreZoom() {
 // --- taps
 
 Vec2 FieldControl::GetWorldMousePosition() const {
-  return (Core::input()->GetTouchPosition() - node()->position().xy()) / Grid::zoom;
+  return (Core::input()->GetTouchPosition() - node()->position().xy()) / node()->scale().x;
 }
 
 bool FieldControl::ShowGridMenu(Vec2 grid) {
@@ -221,6 +221,8 @@ bool FieldControl::ShowGridMenu(Vec2 grid) {
       if (!fo->IsOccupied()) return march();  // else somebody gathers there, maybe the player
     }
   }
+  // The map may still be on its way, or come back from what a window was about.
+  LookAt(Grid::pos);
   if (menu) menu->Set(grid);
   return true;
 }

@@ -336,6 +336,24 @@ TEST_F(TheMap, KeepsItsZoomWhenTheLineBreaksBelowAWindow) {
   EXPECT_EQ(FieldControl::instance->node()->scale().x, zoom);
 }
 
+TEST_F(TheMap, IsBackAtOnceForWhoTapsOn) {
+  auto map = FieldControl::instance;
+  const float zoom = Grid::zoom;
+  const auto castle = Castle(), orc = Nearest([](auto&fo) { return fo.IsMonster(); });
+  ASSERT_TRUE(castle && orc);
+  Core::ui()->Open<PopupFieldMarch>()->Set(orc, false);
+  play.For(1);
+  Find<PopupFieldMarch>()->Close();
+  ASSERT_TRUE(play.Until([] { return !Find<PopupFieldMarch>(); }));
+  play.For(0.1);
+  ASSERT_NE(map->node()->scale().x, zoom) << "it still returns";
+  map->ShowGridMenu({float(castle->x()), float(castle->y())});
+  play.For(1);
+  EXPECT_EQ(Menu(), castle->_id);
+  EXPECT_EQ(Grid::zoom, zoom);
+  EXPECT_EQ(map->node()->scale().x, zoom);
+}
+
 TEST_F(TheMap, VisitsAnotherWorldAndComesHome) {
   const int own = DataManager::instance->kingdom->worldId, other = own == 2 ? 3 : 2;
   UIApp::instance->FadeInCloud();
