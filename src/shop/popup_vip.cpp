@@ -182,7 +182,8 @@ void PopupVip::RenderLadder() {
 
 void PopupVip::RenderClaim() {
   const bool own = currentVIPLevel == vipData->level, claimed = vipData->isClaimed;
-  SetVisible(btnClaim, own && !claimed);
+  // Before the answer nobody knows whether today's gift is taken.
+  SetVisible(btnClaim, own && !claimed && vipData->nextRewardDate);
   SetVisible(panelTime, own && claimed);
   SetButtonInteractive(btnClaim, vipData->level > 0);
   SetVisible(objReddot, vipData->level > 0);

@@ -376,6 +376,14 @@ TEST_F(Shops, VipLaddersAreTwo) {
   EXPECT_TRUE(play.Until([] { return Data()->kingdom->vip->level == 4; }));
   play.For(0.3);
   EXPECT_EQ(vip->vipData->level, 0);
+
+  Core::ui()->ClosePopup();
+  play.Answer("/kingdom/vip/info", "refuse", Json::Parse(R"({"code": "unknown"})"));
+  ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupVip"); }));
+  ASSERT_TRUE(play.Tap("panelVIP"));
+  vip = Core::ui()->Get<PopupVip>();
+  ASSERT_TRUE(play.Until([&] { return vip->vipData && !vip->IsLoading(); }));
+  EXPECT_FALSE(play.Sees("PopupVip/btnClaim")) << "today's gift is taken";
 }
 
 }  // namespace ostravel
