@@ -80,6 +80,7 @@ void PopupDragoManage::OnInfo() {
 void PopupDragoManage::OnNest(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   dragos = ReadList<Ref<DragoData>>(json["dragos"]);
+  isTold = true;
   Render();
 }
 
@@ -113,6 +114,7 @@ void PopupDragoManage::ShowWallet() {
 
 void PopupDragoManage::Render() {
   constexpr int kHighest = 30;
+  if (!isTold) return;
   auto nest = GetBuilding();
   availableSlot = Nest::Places(Nest::kHome, nest ? nest->level : 0);
   SetText(txtSlot, Common::GetI2Text("slot") + " " + std::to_string(dragos.Count()) + "/" +

@@ -14,6 +14,7 @@ class PopupDragoManage : public NestWindow {
   Ptr<Image> imgWallet, imgNetwork;
   List<Ref<DragoData>> dragos, walletDragos;
   int availableSlot = 0;
+  bool isTold = false;  // who lives in the nest
 
   void Wake() override;
   void Start() override;
