@@ -51,6 +51,7 @@ void PopupVIPShop::SetInfo(int positionCode) {
 void PopupVIPShop::ChangeTab() {
   const bool dsa = mPopupBase->GetSelectTabIdx() == kDsa;
   SetVisible(panelDsa, dsa);
+  lstItems->Set(List<Ref<Record>>());  // also when no answer brings others
   Ask(
       goMain, [dsa] { return dsa ? APIService::DsaVIPShopList() : APIService::VIPShopList(); },
       &PopupVIPShop::OnVIPShopList);

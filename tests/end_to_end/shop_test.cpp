@@ -343,6 +343,13 @@ TEST_F(Shops, SellForCrystalsAndGoods) {
   play.For(1);
   play.Tell("calm");
   EXPECT_TRUE(play.Until([&] { return told().find("Bought") != std::string::npos; }));
+
+  // Where the server refuses a shelf, the goods of the other one don't stand in its place.
+  ASSERT_TRUE(play.Until([&] { return shelves->lstItems->GetCount() > 0; }));
+  play.Answer("/kingdom/vipshop/list", "refuse", Json::Parse(R"({"code": "busy"})"));
+  shelves->mPopupBase->SetSelectTabIdx(0);
+  ASSERT_TRUE(play.Until([&] { return !shelves->IsLoading(); }));
+  EXPECT_EQ(shelves->lstItems->GetCount(), 0);
 }
 
 // News of one ladder leave the other alone, whichever shows.
