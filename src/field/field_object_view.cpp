@@ -8,9 +8,7 @@
 
 namespace ostravel {
 
-int FieldObject::index() const {
-  return Grid::IsOnMap(x(), y()) ? Grid::GetIndex(x(), y()) : -1;
-}
+int FieldObject::index() const { return Grid::IsOnMap(x(), y()) ? Grid::GetIndex(x(), y()) : -1; }
 
 Ref<FieldObject> FieldObject::FromMap() {
   auto known = Grid::GetMap(_id);
@@ -135,9 +133,10 @@ void FieldObject::Focus() {
 }
 
 void FieldObject::Unfocus() {
+  if (focused && focused->_id != _id) return;  // another window has come meanwhile
   ShowTasks(true);
   auto map = FieldControl::instance;
-  if (!focused || focused->_id != _id) return;
+  if (!focused) return;
   LetGo();
   if (!map) return;
   map->MoveAndZoom(map->origin, Grid::beforeZoom, 0.2f, false);

@@ -17,6 +17,7 @@
 #include "field/ui_field.h"
 #include "march/march_view.h"
 #include "march/panel_alarm.h"
+#include "march/panel_field_task.h"
 #include "march/popup_field_march.h"
 #include "net/socket_io_kingdom.h"
 #include "profile/popup_kingdom_profile.h"
@@ -352,6 +353,26 @@ TEST_F(TheMap, IsBackAtOnceForWhoTapsOn) {
   EXPECT_EQ(Menu(), castle->_id);
   EXPECT_EQ(Grid::zoom, zoom);
   EXPECT_EQ(map->node()->scale().x, zoom);
+}
+
+TEST_F(TheMap, StaysWithTheNextWindowWhileTheLastOneLeaves) {
+  const auto orc = Nearest([](auto& fo) { return fo.IsMonster(); });
+  ASSERT_TRUE(orc);
+  const auto other = Nearest([&](auto& fo) { return fo.IsMonster() && fo._id != orc->_id; });
+  ASSERT_TRUE(other);
+  const auto tasks = PanelFieldTask::instance;
+  Core::ui()->Open<PopupFieldMarch>()->Set(orc, false);
+  play.For(1);
+  Find<PopupFieldMarch>()->Close();
+  Core::ui()->Open<PopupFieldMarch>()->Set(other, false);
+  play.For(1);
+  ASSERT_EQ(FindAll<PopupFieldMarch>().Count(), 1);
+  EXPECT_NE(FieldControl::instance->node()->scale().x, Grid::zoom);
+  EXPECT_FALSE(tasks->node()->ActiveInTree()) << "they would lie over what the window is about";
+  Find<PopupFieldMarch>()->Close();
+  play.For(1);
+  EXPECT_EQ(FieldControl::instance->node()->scale().x, Grid::zoom);
+  EXPECT_TRUE(tasks->node()->ActiveInTree());
 }
 
 TEST_F(TheMap, VisitsAnotherWorldAndComesHome) {
