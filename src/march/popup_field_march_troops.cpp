@@ -249,6 +249,7 @@ void PopupFieldMarch::SavePage() {
   Act(
       btnSave, [this] { return APIService::MarchSave(tabIdx, datas); },
       &PopupFieldMarch::OnMarchSave);
+  if (tabIdx >= saveTroops.Count()) saveTroops.resize(size_t(tabIdx) + 1);
   auto& page = saveTroops[tabIdx];
   page.clear();
   for (auto& troop : datas)

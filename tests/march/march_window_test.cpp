@@ -228,6 +228,15 @@ TEST_F(MarchWindow, RemembersChoices) {
 }
 
 TEST_F(MarchWindow, KnowsWhatItSavesBeforeTheAnswerComes) {
+  Open(Place(kCastle), kBattle, kArmy, R"(, "saveTroops": [])");  // the first page ever
+  Tap(window->objTabText[0]);
+  window->ToggleMinMax();
+  const std::string first = Chosen();
+  Tap(window->btnSave);
+  Tap(window->objTabText[1]);
+  Tap(window->objTabText[0]);
+  EXPECT_EQ(Chosen(), first);
+
   Open(
       Place(kCastle), kBattle, kArmy,
       R"(, "saveTroops": [[{"code": 50100302, "amount": 50}], [{"code": 50100101, "amount": 9}]])");
