@@ -25,7 +25,7 @@ namespace {
 
 // Asks for the kingdom when the city shows a building site without a task. The building was
 // finished or given up before the city could hear of that.
-void AskForMissed() {
+void AskForMissed(const Json& = {}) {
   auto data = DataManager::instance;
   if (!data->kingdom || !KingdomControl::instance) return;
   auto missed = [&](const auto& building) {
@@ -43,8 +43,6 @@ void TaskAll(const Json& reply) {
   data->kingdomTasks = ReadList<Ref<TaskData>>(reply["kingdomTasks"]);
   AskForMissed();
 }
-void TaskCancel(const Json&) { AskForMissed(); }
-void Build(const Json&) { AskForMissed(); }
 
 void Wall(const Json& reply) { DataManager::instance->wall = Read<WallData>(reply["wall"]); }
 
@@ -137,12 +135,12 @@ const On<TaskUpdated> done{Announce};
 const On<ActionPointsGained> points{PlayPoints};
 
 const OnReply replies[]{{"/kingdom/task/all", TaskAll, OnReply::kAskAgain},
-                        {"/kingdom/task/cancel", TaskCancel},
+                        {"/kingdom/task/cancel", AskForMissed},
                         {"/kingdom/wall/info", Wall, OnReply::kAskAgain},
                         {"/kingdom/wall/repair", Wall},
                         {"/kingdom/wall/extinguish", Wall},
                         {"/kingdom/building/demolish", Demolish},
-                        {"/kingdom/building/build", Build},
+                        {"/kingdom/building/build", AskForMissed},
                         {"/kingdom/building/upgrade", CountUpgrade},
                         {"/kingdom/arcademy/research/list", ResearchList, OnReply::kWhole},
                         {"/kingdom/arcademy/research", OnReply::Count("research")},

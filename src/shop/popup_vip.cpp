@@ -94,8 +94,9 @@ void PopupVip::OnPledged(const JSONObject& json) {
 
 // Also for who looks at the other tab by then
 void PopupVip::ShowGifts(const std::string& path, const JSONObject& json) {
-  for (const char* ladder : {"vip", "dsaVip"})
-    if (auto now = Read<VIPData>(json[ladder])) known[*ladder == 'd'] = now;
+  constexpr const char* kLadders[] = {"vip", "dsaVip"};
+  for (int tab = 0; tab < 2; tab++)
+    if (auto now = Read<VIPData>(json[kLadders[tab]])) known[tab] = now;
   const auto gifts = std::exchange(claimedItems[path], {});
   auto popup = gifts.empty() ? nullptr : Core::ui()->Popup<PopupItemsGain>();
   if (popup) popup->SetItems(gifts);
