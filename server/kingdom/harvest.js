@@ -49,8 +49,9 @@ on({
 
 // What stands on the fields, and what they would bear in some hours more
 function harvest(kingdom, hours) {
-  for (const b of kingdom.buildings) {
-    if (!b.param?.prod) continue;
+  const fields = kingdom.buildings.filter(({ param }) => param?.prod);
+  if (!fields.length) throw refuse('nothing_to_harvest'); // and the skill needn't rest
+  for (const b of fields) {
     const amount = ready(kingdom, b) + b.param.prod * hours;
     Object.assign(b, { harvested: 0, lastHarvested: kingdom.game.date() });
     kingdom.give(goodsOf(b), amount);

@@ -7,6 +7,7 @@ const { suffer } = require('../../server/kingdom/hospital');
 const { roomFor, rallyRoom } = require('../../server/kingdom/troops');
 const { tables, abilities, priceOfPacks } = require('../../server/state/tables');
 const {
+  A_SkillCode,
   AbilityCode,
   ResourceCode,
   ItemCode,
@@ -157,6 +158,18 @@ test('whoever tears down a farm keeps what stands on its field', t => {
   kingdom.grown();
   pass(1e6);
   assert.equal(ask('/kingdom/resource/harvest', { position: 101 }).harvested[0].harvested, cap, 'no more');
+});
+
+test('a skill that finds no field to harvest needs no rest', t => {
+  const { kingdom, ask } = guest(t);
+  const fields = kingdom.buildings.filter(({ param }) => param?.prod);
+  kingdom.buildings = kingdom.buildings.filter(b => !fields.includes(b));
+  const code = A_SkillCode.instantHarvest;
+  kingdom.skills.set(code, { level: 1, next: 0, end: 0 });
+  assert.equal(ask('/skill/use', { code }), 'nothing_to_harvest');
+  kingdom.buildings.push(kingdom.building(101, BuildingCode.farm, 1));
+  kingdom.grown();
+  assert.ok(ask('/skill/use', { code }).result);
 });
 
 test('whoever tears down a house keeps his points of the day of foundations', t => {
