@@ -19,11 +19,13 @@ function look(game, person) {
   const { lost, since } = person.breach || { lost: 0, since: 0 };
   const maxDurability = gives(person, AbilityCode.wall_durability);
   const left = Math.max(0, lost - maxDurability * MENDED * (game.now() - since));
+  const durability = Math.max(0, Math.round(maxDurability - left));
+  const share = durability / maxDurability;
   return {
-    durability: Math.max(0, Math.round(maxDurability - left)),
+    durability,
     maxDurability,
-    atkBuf: 0,
-    defBuf: 0,
+    atkBuf: gives(person, AbilityCode.wall_attack_buff) * share,
+    defBuf: gives(person, AbilityCode.wall_defense_buff) * share,
   };
 }
 

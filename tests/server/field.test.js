@@ -356,6 +356,8 @@ test('a wall that a star has struck is weaker until the masons have mended it', 
   const enemy = [...kingdom.world.neighbours.values()].find(({ look, level }) => !look.shield && level > 9);
   const strength = () => defence(land.marshal, enemy, atHome(enemy));
   const whole = strength();
+  const seen = walls.look(game, enemy);
+  assert.ok(seen.atkBuf > 0.02 && seen.defBuf > 0.02, 'scouts tell how much it helps');
   kingdom.skills.set(10035, { level: 3, next: 0, end: 0 });
   assert.ok(ask('/skill/use', { code: 10035, targetId: enemy._id }).result);
   const { oldDurability, newDurability } = kingdom.mails[0].param.find(
@@ -363,7 +365,9 @@ test('a wall that a star has struck is weaker until the masons have mended it', 
   ).oldDurability;
   assert.equal(oldDurability - newDurability, 2000, 'as the skill says');
   assert.ok(strength() < 0.98 * whole, `${whole}, then ${strength()}`);
-  assert.equal(walls.look(game, enemy).durability, newDurability, 'what a scout sees');
+  const struck = walls.look(game, enemy);
+  assert.equal(struck.durability, newDurability, 'what a scout sees');
+  assert.ok(struck.defBuf < seen.defBuf);
   pass(3 * 3600);
   assert.equal(walls.look(game, enemy).durability, oldDurability);
 });
