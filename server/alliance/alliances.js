@@ -38,11 +38,12 @@ const BADGES = {
   tag: [/^[a-zA-Z0-9!@#$%&*?]{4}$/, 'invalid_tag', 'duplicated_tag'],
   name: [/^[a-zA-Z0-9!@#$%&*?]{5,20}$/, 'invalid_name', 'duplicated_name'],
 };
-// Whether an alliance can have this tag or name, which no other one bears
+// Whether an alliance can have this tag or name, which no other one bears: small letters or capitals are the same
 function mayBear(kind, text, others) {
   const [form, invalid, duplicated] = BADGES[kind];
   if (!form.test(text)) throw refuse(invalid);
-  if (others.some(other => other[kind] === text)) throw refuse(duplicated);
+  const plain = text.toLowerCase();
+  if (others.some(other => other[kind].toLowerCase() === plain)) throw refuse(duplicated);
 }
 
 // Somebody brings his portrait of the collection, or takes it along.

@@ -572,9 +572,11 @@ test('an alliance is founded under the tags and names that it can change to', t 
     [{ tag: 'A_B1' }, 'invalid_tag'],
     [{ tag: 'ABCDE' }, 'invalid_tag'],
     [{ tag: other.tag }, 'duplicated_tag'],
+    [{ tag: other.tag.toLowerCase() }, 'duplicated_tag'],
     [{ name: 'Under_score' }, 'invalid_name'],
     [{ name: 'Four' }, 'invalid_name'],
     [{ name: other.name }, 'duplicated_name'],
+    [{ name: other.name.toLowerCase() }, 'duplicated_name'],
   ];
   const right = { tag: 'A!B1', name: 'Right&Proper' };
   const found = part => ask('/alliance/create', { ...right, ...part });
