@@ -29,6 +29,13 @@ function emigrate(kingdom, worldId) {
   return { fo: land.put(land.castle(kingdom), { teleport: true }) };
 }
 
+// What keeps a castle here, in the words that players read elsewhere, too
+const HINDRANCES = {
+  no_march: 'teleport_in_march',
+  no_alliance: 'leave_alliance',
+  has_crystal: 'insufficient_crystal',
+};
+
 // The most power with which a world's king lets somebody in; 0: any power
 const limitOf = ({ reign }) => LIMITS[reign.limit];
 
@@ -80,7 +87,8 @@ module.exports = {
   '/kingdom/world/immigration'({ kingdom, ask }) {
     const { hasKing, condition, limitPower } = checkMove(kingdom, ask.worldId);
     if (!hasKing) throw refuse('cant_move');
-    if (!Object.values(condition).every(Boolean)) throw refuse('not_enough_condition');
+    const missing = Object.keys(condition).find(one => !condition[one]);
+    if (missing) throw refuse(HINDRANCES[missing] || 'not_enough_condition');
     if (limitPower && kingdom.power > limitPower) throw refuse('too_powerful');
     const moved = emigrate(kingdom, ask.worldId);
     kingdom.spend(PRICE);

@@ -48,6 +48,7 @@ test('whoever is refused reads what keeps him from it', t => {
   const deeds = [
     ['/alliance/invite', { kingdomId: stranger._id }, 'This lord has an alliance already.'],
     ['/kingdom/world/change', { worldId: 3 }, 'Leave your alliance first.'],
+    ['/kingdom/world/immigration', { worldId: 3 }, 'Leave your alliance first.'],
     ['/alliance/member/rank', { memberKingdomId: friend._id, rank: MemberRank.rank_4 }, 'Rank 4 is full.'],
     [
       '/field/march/start',
