@@ -46,7 +46,7 @@ void LandActions::WriteMotto(const Ptr<UI>& screen, const Land& land) {
     return ok;
   };
   popup->Show(Common::GetI2Text("Land Comment"), limit, {screen.get(), send}, fits);
-  popup->Set(land->attributes->profile->comment);
+  popup->Set(land->attributes->profile->comment, std::to_string(land->landId));
 }
 
 // --- what the land brings in

@@ -1,11 +1,13 @@
 #include "ui/popup_text_input.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/draw/typing.h"
 #include "services/core.h"
 #include "services/native_manager.h"
 #include "services/utilities.h"
+#include "state/mine.h"
 #include "state/resource_manager.h"
 #include "ui/asked_by.h"
 
@@ -15,6 +17,16 @@ FIELDS(InputFocus, Root)
 FIELDS(PopupTextInput, BackPopup, btnConfirm, btnNeedCrystal, btnNeedItem, txtInput, txtTitle,
        txtContent, txtNeedCrystal, txtNeedNumItem, imgItem)
 FIELDS(PopupTextArea, PopupTextInput)
+
+namespace {
+
+// What a broken line has taken from the player's hands. It waits for the same question, as long as
+// the same text stands there that he wanted to change.
+struct Words : Record {
+  std::string about, text;
+};
+
+}  // namespace
 
 void InputFocus::Init(const List<Ptr<Input>>& ins) {
   inputs = ins;
@@ -53,10 +65,30 @@ void PopupTextInput::Show(const std::string& title, const std::string& msg, Call
   GoWith(handler, this);
 }
 
-void PopupTextInput::Set(const std::string& text) { SetText(txtInput, text); }
+void PopupTextInput::Set(const std::string& text, const std::string& whose) {
+  SetText(txtInput, text);
+  owner = whose;
+}
+
+void PopupTextInput::Begin() {
+  about = GetText(txtTitle) + '\n' + owner + '\n' + GetText(txtInput);
+  const auto kept = Kept<Words>();
+  if (std::exchange(kept->about, "") == about) SetText(txtInput, kept->text);
+  node()->GetOrAdd<InputFocus>()->Init({txtInput});
+}
+
+void PopupTextInput::KeepWords() const {
+  Kept<Words>()->about = about;
+  Kept<Words>()->text = GetText(txtInput);
+}
+
+void PopupTextInput::NoAniHide() {
+  KeepWords();
+  BackPopup::NoAniHide();
+}
 
 void PopupTextInput::Start() {
-  node()->GetOrAdd<InputFocus>()->Init({txtInput});
+  Begin();
   auto chosen = needCrystal > 0 ? btnNeedCrystal : needItemCode > 0 ? btnNeedItem : btnConfirm;
   SetText(txtNeedCrystal, needCrystal);
   SetText(txtNeedNumItem, needNumItem);
@@ -81,8 +113,11 @@ void PopupTextInput::OnConfirm() {
 }
 
 void PopupTextArea::Start() {
-  node()->GetOrAdd<InputFocus>()->Init({txtInput});
-  AddClick(btnConfirm, Handler(static_cast<PopupTextInput*>(this), &PopupTextInput::OnConfirm));
+  Begin();
+  AddClick(btnConfirm, [this] {
+    KeepWords();  // they may not arrive
+    OnConfirm();
+  });
   Core::native()->Call("WebGLInput.setMode", "2");
 }
 

@@ -30,13 +30,18 @@ class PopupTextInput : public BackPopup {
   // A text that the checker refuses, or with a banned word, keeps the dialog open.
   void Show(const std::string& title, const std::string& msg, Callback<std::string> h,
             InputChecker c = {}, int needCrystal = 0, int needItemCode = 0, int needNumItem = 0);
-  void Set(const std::string& text);
+  // Proposes the present text. `whose` tells questions with one title apart.
+  void Set(const std::string& text, const std::string& whose = "");
   void OnConfirm();
   void Start() override;
+  void NoAniHide() override;
 
  protected:
+  void Begin();
+  void KeepWords() const;
   Callback<std::string> handler;
   InputChecker checker;
+  std::string owner, about;
 };
 
 class PopupTextArea : public PopupTextInput {

@@ -238,6 +238,34 @@ TEST_F(Popups, KeepATextUntilItIsAccepted) {
   EXPECT_FALSE(ask);
 }
 
+// As when the line breaks: then all windows close, and what was sent may never arrive.
+TEST_F(Popups, KeepWhatIsBeingWrittenForTheSameQuestion) {
+  auto ask = [this](const char* title, const char* now, const char* whose) {
+    auto area = Core::ui()->Popup<PopupTextArea>();
+    area->Show(title, "", Callback<std::string>::Free([](auto) {}));
+    area->Set(now, whose);
+    Pass(0.3);
+    return area;
+  };
+  const auto write = [&] {
+    auto area = ask("Motto", "Old", "1");
+    area->txtInput->SetText("New");
+    return area;
+  };
+  write();
+  Core::ui()->ClearPopups();
+  EXPECT_EQ(ask("Motto", "Old", "1")->txtInput->text(), "New");
+  Core::ui()->ClearPopups();
+  EXPECT_EQ(ask("Motto", "Old", "2")->txtInput->text(), "Old") << "another land";
+  Tap(write()->btnConfirm);
+  EXPECT_EQ(ask("Motto", "Old", "1")->txtInput->text(), "New") << "it didn't arrive";
+  Tap(write()->btnConfirm);
+  EXPECT_EQ(ask("Motto", "New", "1")->txtInput->text(), "New");
+  EXPECT_EQ(ask("Motto", "Old", "1")->txtInput->text(), "Old") << "it arrived, and was taken back";
+  write()->Hide();
+  EXPECT_EQ(ask("Motto", "Old", "1")->txtInput->text(), "Old") << "the player closed it himself";
+}
+
 // Nobody would hear the answer.
 TEST_F(Popups, GoWithWhoeverAskedTheirQuestion) {
   auto ui = Core::ui();
