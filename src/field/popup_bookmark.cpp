@@ -189,4 +189,12 @@ void PopupBookmarkAdd::OnBookmarkAdd(const JSONObject& json) {
   Hide();
 }
 
+// The name that the player has written waits for a second try, unless the first one arrived.
+void PopupBookmarkAdd::LookAgain() {
+  const bool kept = data && std::ranges::any_of(Bookmarks(), [this](const auto& mark) {
+                      return mark->loc == data->loc;
+                    });
+  if (kept) Close();
+}
+
 }  // namespace ostravel
