@@ -28,6 +28,8 @@ void BoostIcon::Spend(BoostType type) {
   settings::SetInt(kNames[int(type)], std::max(0, Count(type) - 1));
 }
 
+void BoostIcon::GiveBack(BoostType type) { settings::SetInt(kNames[int(type)], Count(type) + 1); }
+
 void BoostIcon::TakeStock(const Json& stock) {
   for (const std::string& name : kNames)
     if (stock.Has(name) && !settings::Has(name)) settings::SetInt(name, stock[name].Int());

@@ -28,6 +28,7 @@ class BoostIcon : public UI {
   // What the player has is counted on the device.
   static int Count(BoostType type);
   static void Spend(BoostType type);
+  static void GiveBack(BoostType type);
   static void TakeStock(const Json& stock);  // of kinds that were never counted
 
  private:

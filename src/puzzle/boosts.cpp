@@ -14,27 +14,39 @@ int LevelManager::BoostMarmalade = 0;
 
 // --- for the next board
 
+static const struct {
+  int& pieces;
+  BoostType boost;
+  ItemsTypes type;
+} kPreBoosts[] = {
+    {LevelManager::BoostPackage, BoostType::Packages, ItemsTypes::PACKAGE},
+    {LevelManager::BoostColorfullBomb, BoostType::MulticolorCandy, ItemsTypes::MULTICOLOR},
+    {LevelManager::BoostStriped, BoostType::Stripes, ItemsTypes::HORIZONTAL_STRIPED},
+    {LevelManager::BoostMarmalade, BoostType::Marmalade, ItemsTypes::MARMALADE},
+};
+
 void LevelManager::SetPreBoosts() {
-  const struct {
-    int& pieces;
-    BoostType boost;
-    ItemsTypes type;
-  } chosen[] = {
-      {BoostPackage, BoostType::Packages, ItemsTypes::PACKAGE},
-      {BoostColorfullBomb, BoostType::MulticolorCandy, ItemsTypes::MULTICOLOR},
-      {BoostStriped, BoostType::Stripes, ItemsTypes::HORIZONTAL_STRIPED},
-      {BoostMarmalade, BoostType::Marmalade, ItemsTypes::MARMALADE},
-  };
-  for (const auto& [pieces, boost, type] : chosen) {
+  for (const auto& [pieces, boost, type] : kPreBoosts) {
     const int count = std::exchange(pieces, 0);
     if (count == 0 || BoostIcon::Count(boost) < 1) continue;
     BoostIcon::Spend(boost);
+    placed[boost] = count;
     for (const auto& piece : field()->GetRandomItems(count)) {
       piece->NextType = IsStriped(type) ? AnyStripe() : type;
       piece->ChangeType({}, true, false);
     }
   }
   for (const auto& icon : InGameBoosts) icon->Render();
+}
+
+// Whoever leaves before his first blow finds on the next board what he had chosen for this one.
+void LevelManager::KeepPreBoosts() {
+  if (Score > 0) return;
+  for (const auto& [pieces, boost, type] : kPreBoosts)
+    if (const int count = std::exchange(placed[boost], 0)) {
+      pieces = count;
+      BoostIcon::GiveBack(boost);
+    }
 }
 
 ItemsTypes LevelManager::AnyStripe() {

@@ -92,6 +92,7 @@ void GUIUtils::EndPuzzleGame() {
     SocketIOMiniGame::instance()->PuzzleStageEnd(true);
   else if (state != GameState::Win && !(state == GameState::Map && NobodyAnswered()))
     EndGame();
+  LevelManager::THIS->KeepPreBoosts();
   SocketIOMiniGame::instance()->Disconnect();
   CloudCover::Close(Handler::Free([] { Scenes::Load("App"); }));
 }

@@ -173,6 +173,10 @@ TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
   EXPECT_EQ(levels->field()->GetAllExtaItems().Count(), 2);
   EXPECT_EQ(BoostIcon::Count(BoostType::Stripes), 2);
   EXPECT_EQ(LevelManager::BoostStriped, 0);
+
+  GUIUtils::THIS->EndPuzzleGame();  // before the first blow: they are there the next time
+  EXPECT_EQ(BoostIcon::Count(BoostType::Stripes), 3);
+  EXPECT_EQ(LevelManager::BoostStriped, 2);
 }
 
 }  // namespace
