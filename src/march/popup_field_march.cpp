@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <utility>
 
 #include "chain/node_drago.h"
 #include "engine/data/mapper.h"
@@ -26,6 +28,7 @@
 #include "state/field_object.h"
 #include "state/march_codes.h"
 #include "state/march_limit.h"
+#include "state/mine.h"
 #include "state/profile_records.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
@@ -55,6 +58,36 @@ bool IsSite(const FieldObject& fo) {
   return fo.IsShrine() || fo.IsParliament() || fo.IsCVCBuilding();
 }
 std::string Red(const std::string& text) { return "<color=#ff9a80>" + text + "</color>"; }
+
+// Whom the player had chosen when all windows closed, as with each broken line. They wait for him
+// at the same target.
+struct Choice : Record {
+  std::string target, message;
+  std::map<int, int> troops;
+  Ref<DragoData> drago;
+  int rallyTime = 0;
+};
+
+void Keep(const PopupFieldMarch& window) {
+  const auto choice = Kept<Choice>();
+  choice->target = window.obj->_id;
+  choice->message = UI::GetText(window.txtMessage);
+  choice->rallyTime = window.rallyTime;
+  choice->drago = window.selectDrago ? window.selectDrago->data : nullptr;
+  choice->troops.clear();
+  for (const auto& troop : window.datas) choice->troops[troop->code] = troop->select;
+}
+
+bool TakeUp(PopupFieldMarch& window) {
+  const auto choice = Kept<Choice>();
+  if (std::exchange(choice->target, "") != window.obj->_id) return false;
+  for (auto& troop : window.datas)
+    troop->select = std::min(choice->troops[troop->code], troop->amount);
+  UI::SetText(window.txtMessage, choice->message);
+  window.rallyTime = choice->rallyTime;
+  if (choice->drago) window.AddDrago(choice->drago);
+  return true;
+}
 
 }  // namespace
 
@@ -207,6 +240,11 @@ void PopupFieldMarch::Start() {
   Render();
 }
 
+void PopupFieldMarch::NoAniHide() {
+  if (isInitFill && !isSent) Keep(*this);
+  MainPopup::NoAniHide();
+}
+
 void PopupFieldMarch::Hide() {
   if (node()->destroyed()) return;
   if (question) question->Hide();  // what it asks about is over
@@ -259,6 +297,7 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   }
   const int before = GetTroopsSelect();
   datas = rows;
+  if (!isInitFill) isInitFill = TakeUp(*this);
   SortTroops();
   LimitTroops();
   if (selectDrago) AddDrago(selectDrago->data);

@@ -76,6 +76,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void RenderTitle();
   void RenderMonster(const JSONObject& json);
   void Hide() override;
+  void NoAniHide() override;
 
  private:
   void Turn(const Ref<FieldObject>& target);

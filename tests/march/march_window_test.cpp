@@ -227,6 +227,33 @@ TEST_F(MarchWindow, RemembersChoices) {
   EXPECT_FALSE(window->btnSave->active());
 }
 
+// As when the line breaks: then all windows close.
+TEST_F(MarchWindow, FindsWhomThePlayerHadChosenForThisTarget) {
+  const auto open = [this](const char* id) {
+    auto target = Place(kCastle);
+    target->_id = id;
+    Open(target, kBattle, kArmy, "", true);
+  };
+  open("there");
+  window->AddDrago(A<DragoData>(R"({"_id": "ember"})"));
+  window->Empty();
+  window->datas[0]->select = 7;
+  window->rallyTime = 30;
+  window->txtMessage->SetText("To the bridge!");
+  const std::string chosen = Chosen();
+  Core::ui()->ClearPopups();
+  Frames(2);
+  open("there");
+  EXPECT_EQ(Chosen(), chosen);
+  EXPECT_EQ(window->txtMessage->text(), "To the bridge!");
+  EXPECT_EQ(window->rallyTime, 30);
+  EXPECT_TRUE(window->selectDrago);
+  Core::ui()->ClearPopups();
+  Frames(2);
+  open("elsewhere");
+  EXPECT_NE(Chosen(), chosen);
+}
+
 TEST_F(MarchWindow, KnowsWhatItSavesBeforeTheAnswerComes) {
   Open(Place(kCastle), kBattle, kArmy, R"(, "saveTroops": [])");  // the first page ever
   Tap(window->objTabText[0]);
