@@ -21,9 +21,12 @@ void AnimatedButton::Disabled() {
 }
 
 void AnimatedButton::OnPointerDown() {
-  // The screen may have changed the button's size since then. While the button moves, its size says
-  // nothing.
-  if (!grown && !tween::Running(node())) originScale = node()->scale();
+  // The screen may have changed the button's size since then. What still moves, as when it has only
+  // begun to appear, is at rest at once.
+  if (!grown) {
+    tween::Kill(node(), true);
+    originScale = node()->scale();
+  }
   grown = true;
   SetScale(1.1f, 1.1f, true);
 }

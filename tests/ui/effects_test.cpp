@@ -64,6 +64,24 @@ TEST_F(Effects, ThingsAppearAndComeToRestWhereTheyStand) {
   clock::SetScale(1);
 }
 
+// A quick finger presses a thing that has only begun to appear.
+TEST_F(Effects, WhatIsPressedWhileItAppearsIsSoonWhole) {
+  Node* node = Thing();
+  auto* effect = node->Add<AppearanceEffect>();
+  effect->kind = "scale";
+  effect->value = 0.5f;
+  effect->Play();
+  Pass(0.05);
+  auto* button = node->Add<AnimatedButton>();
+  Pass(0.08);
+  button->OnPointerDown();
+  Pass(0.03);
+  button->OnPointerUp();
+  Pass(0.4);
+  EXPECT_EQ(node->Get<Group>()->alpha(), 1);
+  EXPECT_EQ(node->scale().x, 1);
+}
+
 TEST_F(Effects, APageAppearsWithAllItsParts) {
   auto* page = Thing()->Add<UIPage>();
   auto* part = Node::Create("part", page->node())->Add<AppearanceEffect>();

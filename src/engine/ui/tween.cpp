@@ -124,8 +124,8 @@ void Tween::State::Stop(bool finish) {
   if (finish && !begun) Begin();
   if (punch) {
     if (begun) set(*this, from);
-  } else if (finish) {
-    Show(ping_pong && loops % 2 == 0 ? 0 : 1);
+  } else if (finish) {  // what is endless ends where it began
+    Show(loops < 0 || (ping_pong && loops % 2 == 0) ? 0 : 1);
   }
   if (finish) Guarded("tween's end", [&] { done(); });
 }
