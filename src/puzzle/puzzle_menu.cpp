@@ -46,6 +46,7 @@ void PuzzleMenu::Start() {
 
 void PuzzleMenu::Enabled() {
   if (GUIUtils::THIS) GUIUtils::THIS->KeepNewsAside(true);
+  tween::Kill(node(), true);  // it may have been closed before it was all there
   tween::Fade(node(), 0, 0.15f).From();
   Fill();
 }

@@ -108,6 +108,18 @@ TEST_F(PuzzleStage, NoPauseStandsInTheWayOfItsEnd) {
   }
 }
 
+// Opened, closed and opened by a quick finger
+TEST_F(PuzzleStage, IsPausedByAMenuThatComesIntoViewWhole) {
+  Open(1'000'000, 3);
+  const Ptr<PuzzleMenu> menu = GUIUtils::THIS->MenuPause->Get<PuzzleMenu>();
+  menu->SetActive(true);
+  Frames(3);
+  menu->CloseMenu();
+  menu->SetActive(true);
+  Pass(0.5);
+  EXPECT_EQ(menu->node()->Get<Group>()->alpha(), 1);
+}
+
 TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
   for (const char* boost : {"ExtraMoves", "FreeMove", "ExplodeArea", "Bomb", "Stripes"})
     settings::SetInt(boost, 3);
