@@ -51,6 +51,7 @@ void SlidingPopup::Close() {
   if (closing) return;
   closing = true;
   pointer::ViewChanged();
+  SetInteractive(node(), false);  // two thumbs are quicker than the window
   PlayAnimation(node(), "PageSlideOut", "Animations/UI/Popup/");
   Core::time()->Invoke(Handler(static_cast<Popup*>(this), &Popup::Hide), 0.1f);
 }

@@ -337,6 +337,24 @@ TEST_F(Popups, TakeNoTapWhileTheyWaitAndLeaveNothingBehind) {
   EXPECT_TRUE(FindAll<Over>().empty());
 }
 
+// Two thumbs are quicker than a window that slides away.
+TEST_F(Popups, TakeNoTapOnTheirWayOut) {
+  auto window = Core::ui()->Popup<TestWindow>();
+  const Ptr<Node> button = Node::Create("button", window->node());
+  button->SetSize({200, 100});
+  button->Add<Image>();
+  int taps = 0;
+  window->AddClick(button, [&] { taps++; });
+  Pass(0.3);
+  Tap(button);
+  EXPECT_EQ(taps, 1);
+  Pass(1);
+  window->Close();
+  Frames(1);
+  Tap(button);
+  EXPECT_EQ(taps, 1);
+}
+
 // Much is still to come when the scene changes: none of it meets what is gone.
 TEST_F(Popups, GoWithTheirScene) {
   auto ui = Core::ui();
