@@ -71,7 +71,9 @@ void PanelAllySetting::Start() {
   AddClick(btnNft, &PanelAllySetting::OnClickNft);
   AddClick(btnMark, &PanelAllySetting::OnClickMark);
   AddClick(btnDisband, &PanelAllySetting::OnClickDisband);
-  AddPopup<PopupEditWelcome>(btnEditWelcome);
+  AddClick(btnEditWelcome, [] {
+    if (May(Rank::rank_4)) Core::ui()->Open<PopupEditWelcome>();
+  });
   myAllianceInfo = Mine<AllianceState>()->myAllianceInfo;
   ListenSuccess("/alliance/info/my", &PanelAllySetting::OnNews);
   Render();

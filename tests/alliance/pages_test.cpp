@@ -216,6 +216,9 @@ TEST_F(AlliancePages, AskOnlyWhatCanBeDone) {
   EXPECT_FALSE(opens(setting->btnMark)) << "only who leads chooses a flag";
   EXPECT_FALSE(opens(setting->btnName));
   EXPECT_TRUE(opens(setting->btnDesc));
+  EXPECT_TRUE(opens(setting->btnEditWelcome));
+  own->my->rank = 3;
+  EXPECT_FALSE(opens(setting->btnEditWelcome)) << "he would write in vain";
   own->my->rank = 99;
   EXPECT_TRUE(opens(setting->btnMark));
   EXPECT_FALSE(asks(setting->btnDisband)) << "others still belong to it";
