@@ -22,18 +22,24 @@ FIELDS(PanelAllyCreate, UI, txtTag, txtDesc, txtName, txtCondition, txtLanguage,
 
 namespace {
 
-// What a founder has written waits for him when the window closes, as it does with each broken
-// line.
+// What a founder has written and chosen waits for him when the window closes, as it does with each
+// broken line.
 struct Charter : Record {
-  std::string name, tag, desc;
+  std::string name, tag, desc, langCode = "all";
+  Ref<AllianceFlagData> flag = Make<AllianceFlagData>();
+  int allowType = 1, collection = 0;
 };
 
 }  // namespace
 
 void PanelAllyCreate::Start() {
-  flag = Make<AllianceFlagData>();
-  auto text = [this, charter = Kept<Charter>()](const Ptr<Node>& button, const Ptr<Text>& label,
-                                                std::string Charter::*part, auto ask) {
+  const auto charter = Kept<Charter>();
+  flag = charter->flag;
+  langCode = charter->langCode;
+  allowType = charter->allowType;
+  selectedIdx = charter->collection;
+  auto text = [this, charter](const Ptr<Node>& button, const Ptr<Text>& label,
+                              std::string Charter::*part, auto ask) {
     SetText(label, (*charter).*part);
     auto write = [=](const std::string& words) { SetText(label, (*charter).*part = words); };
     AddClick(button, [=, this] { ask(GetText(label), Callback<std::string>(this, write)); });
@@ -56,9 +62,13 @@ void PanelAllyCreate::Start() {
 
 void PanelAllyCreate::OnDestroy() {
   auto kingdom = DataManager::instance ? DataManager::instance->kingdom : nullptr;
-  if (kingdom && kingdom->alliance) {  // it is founded
-    auto charter = Kept<Charter>();
-    charter->name = charter->tag = charter->desc = "";
+  if (kingdom && flag) {
+    const auto charter = Kept<Charter>();
+    charter->flag = flag;
+    charter->langCode = langCode;
+    charter->allowType = allowType;
+    charter->collection = selectedIdx;
+    if (kingdom->alliance) *charter = {};  // it is founded
   }
   UI::OnDestroy();
 }

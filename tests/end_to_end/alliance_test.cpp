@@ -134,6 +134,7 @@ TEST_F(Alliances, AreFoundedAndLed) {
   Core::ui()->Get<PopupTextInput>()->Set("ZigZaggers");
   play.For(0.5);
   ASSERT_TRUE(play.Tap("PopupTextInput/btnConfirm"));
+  Core::ui()->Get<PanelAllyCreate>()->flag->backShape = 3;
   Core::ui()->ClearPopups();  // as a broken line does
   play.For(1);
   window = Open();
@@ -142,6 +143,7 @@ TEST_F(Alliances, AreFoundedAndLed) {
   auto page = Core::ui()->Get<PanelAllyCreate>();
   ASSERT_TRUE(page);
   EXPECT_EQ(UI::GetText(page->txtName), "ZigZaggers") << "what was written is still there";
+  EXPECT_EQ(page->flag->backShape, 3) << "and what was chosen";
   UI::SetText(page->txtTag, "ZIGZ");
   play.Picture("ally_create");
   play.Answer("/alliance/create", "unheard", true);  // founded all the same
