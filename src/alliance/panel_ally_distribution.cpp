@@ -1,6 +1,7 @@
 #include "alliance/panel_ally_distribution.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
@@ -10,6 +11,7 @@
 #include "services/common.h"
 #include "state/alliance_records.h"
 #include "state/data_manager.h"
+#include "state/mine.h"
 #include "ui/number_field.h"
 #include "ui/people_rows.h"
 #include "ui/popup_message.h"
@@ -28,6 +30,16 @@ FIELDS(PopupMedalHistory, BackPopup, lstView)
 FIELDS(NodeMedalHistory, Item, txtTime, txtName, txtMedal, txtMedalAfter)
 
 using Rank = Consts::MemberRank;
+
+namespace {
+
+// A long list may take the leader a while: what he has planned outlives the page, and a broken
+// line.
+struct Planned : Record {
+  Map<int> medals;  // by member
+};
+
+}  // namespace
 
 // --- the page
 
@@ -49,7 +61,7 @@ void PanelAllyDistribution::AskServer(const Ptr<Node>& area) {
 }
 
 void PanelAllyDistribution::Reset() {
-  for (auto& member : Members()) member->delta = 0;
+  Kept<Planned>()->medals.clear();
   AskServer(node());
 }
 
@@ -65,10 +77,9 @@ List<Ref<AllianceMembersData>> PanelAllyDistribution::Members() const {
 // the alliance.
 void PanelAllyDistribution::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
-  Map<int> planned;
+  auto planned = std::exchange(Kept<Planned>()->medals, {});
   master = json["rank"].Int() == Rank::rank_leader;
-  if (master)
-    for (auto& member : Members()) planned[member->kingdomId] = member->delta;
+  if (!master) planned.clear();
   totalMedal = json["medal"].Int();
   rankLeader = nullptr;
   rankList.clear();
@@ -107,6 +118,7 @@ void PanelAllyDistribution::Plan(const Ref<AllianceMembersData>& member, int val
   totalMedal -= value;
   member->medal += value;
   member->delta += value;
+  Kept<Planned>()->medals[member->kingdomId] = member->delta;
 }
 
 // The list may have come anew while the player wrote the number.
@@ -150,6 +162,7 @@ void PanelAllyDistribution::Send() {
     for (auto& member : group->members)
       if (member->delta > 0) add(member);
   sent = true;
+  Kept<Planned>()->medals.clear();  // whatever becomes of the answer, nobody gets them twice
   Act(
       node(), [lines] { return APIService::AllianceMedalDistribute(lines); },
       &PanelAllyDistribution::OnDistributed);
@@ -158,7 +171,9 @@ void PanelAllyDistribution::Send() {
 // A plan that was refused stays, to be tried again.
 void PanelAllyDistribution::OnDistributed(const JSONObject& json) {
   sent = false;
-  json["result"].Bool() ? Reset() : Follow();
+  if (json["result"].Bool()) return Reset();
+  for (const auto& member : Members()) Kept<Planned>()->medals[member->kingdomId] = member->delta;
+  Follow();
 }
 
 // When the answer got lost, nobody knows whether the medals were given: the plan begins anew.

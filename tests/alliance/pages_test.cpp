@@ -404,6 +404,33 @@ TEST_F(AlliancePages, PlanNoMoreMedalsThanThereAre) {
   EXPECT_FALSE(page->objLeader->active());
 }
 
+// The page goes with each broken line, and when the leader looks elsewhere.
+TEST_F(AlliancePages, KeepThePlanForMedalsUntilTheyAreGiven) {
+  const auto open = [this] {
+    auto page = Page<PanelAllyDistribution>("PanelAllyDistribution");
+    harness::Reply("/alliance/medal/list",
+                   Json::Parse(R"({"result": true, "medal": 10, "rank": 99, "members": [{"_id": 3,
+        "members": [{"kingdomId": "Ada", "name": "Ada"}]}]})"));
+    return page;
+  };
+  const auto leave = [this](auto& page) {
+    page->node()->Destroy();
+    Frames(2);
+  };
+  auto page = open();
+  page->SetDistribution(page->rankList[1]->members[0], 4);
+  leave(page);
+  page = open();
+  EXPECT_EQ(page->rankList[1]->members[0]->delta, 4);
+  EXPECT_EQ(page->totalMedal, 6);
+  Pass(0.6);
+  Tap(page->btnDistribute);
+  Pass(0.6);
+  Tap(Core::ui()->Get<PopupMessage>()->btnYes);
+  leave(page);
+  EXPECT_EQ(open()->totalMedal, 10) << "the list knows whether they were given";
+}
+
 TEST_F(AlliancePages, HonourNobodyInAWeekWithoutDeeds) {
   auto page = Page<PanelAllyRanking>("PanelAllyRanking");
   auto first = [&](const std::string& point) {
