@@ -206,7 +206,10 @@ void PopupCreatePoll::Start() {
   const bool isThere = page && std::ranges::any_of(page->data, [&](const auto& poll) {
                          return poll->subject == begun.Get(0);
                        });
-  for (int i = 0; i < begun.Count() && !isThere; i++) SetText(fields[i], begun[i]);
+  if (!begun.empty() && !isThere) {
+    for (int i = 0; i < fields.Count(); i++) SetText(fields[i], begun[i]);
+    selectedTimeIdx = std::stoi(begun.back());
+  }
   Render();
 }
 
@@ -214,6 +217,7 @@ void PopupCreatePoll::NoAniHide() {
   auto& draft = AlliancePage::Draft("poll");
   draft = {GetText(ifSubject)};
   for (const auto& field : ifOptions) draft.Add(GetText(field));
+  draft.Add(std::to_string(selectedTimeIdx));
   BackPopup::NoAniHide();
 }
 

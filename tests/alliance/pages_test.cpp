@@ -316,10 +316,12 @@ TEST_F(AlliancePages, KeepWhatIsBeingWrittenWhenAllWindowsClose) {
   auto form = poll();
   form->ifSubject->SetText("Who guards the bridge?");
   form->ifOptions[1]->SetText("The archers");
+  form->selectedTimeIdx = 2;
   leave();
   form = poll();
   EXPECT_EQ(form->ifSubject->text(), "Who guards the bridge?");
   EXPECT_EQ(form->ifOptions[1]->text(), "The archers");
+  EXPECT_EQ(form->selectedTimeIdx, 2) << "how long it lasts";
   leave();
   // It was begun after all, and only the answer got lost.
   auto page = Page<PanelAllyPoll>("PanelAllyPoll");
