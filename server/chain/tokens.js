@@ -77,7 +77,8 @@ chain.moves.pledgeBack = { done: welcome };
 function takeBack(kingdom, amount) {
   const { game } = kingdom;
   const seconds = RETURN / game.fast;
-  if (amount < 1 || amount > kingdom.vip.pledging) throw refuse('wrong_amount');
+  if (amount < 1) throw refuse('wrong_amount');
+  if (amount > kingdom.vip.pledging) throw refuse('few_pledged');
   kingdom.vip.pledging -= amount;
   kingdom.unpledging.push({ amount, end: game.now() + seconds * 1000 });
   chain.start(kingdom, 'pledgeBack', seconds);

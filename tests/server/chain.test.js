@@ -113,7 +113,8 @@ test('what is pledged makes a level, and comes back after a while', t => {
   const info = () => ask('/kingdom/dsavip/pledging/info').pledgingInfo;
   kingdom.give(DOV, 12000 - kingdom.count(DOV));
   assert.equal(pledge(12001), 'insufficient_items');
-  for (const amount of [0, 0.5, '5', -1]) assert.equal(pledge(amount), 'wrong_amount', amount);
+  for (const amount of [0, 0.5, '5']) assert.equal(pledge(amount), 'wrong_amount', amount);
+  assert.equal(pledge(-1), 'few_pledged');
   assert.deepEqual(pledge(10000), {
     result: true,
     dsa: { amount: 2000 },
