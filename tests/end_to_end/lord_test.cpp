@@ -287,8 +287,14 @@ TEST_F(Lord, BearsWhatAServerMayTell) {
 
 TEST_F(Lord, SetsTheGameToHisTaste) {
   Go("panelProfile", "panelKingdom", "profile");
+  play.Answer("/kingdom/option/get", "held", true);
   Go("PopupKingdomProfile/objTab[3]", "panelSetting", "settings");
   auto page = Core::ui()->Get<PanelProfileSetting>();
+  const Vec2 place = page->goEffect->node()->WorldRect().center();
+  play.Tell("calm");
+  ASSERT_TRUE(play.Until([&] { return play.Sees("panelSetting/goPush"); }));
+  play.For(0.2);
+  EXPECT_EQ(page->goEffect->node()->WorldRect().center(), place) << "it left the finger";
   play.Answer("/kingdom/option/set", "refuse", Json::Parse(R"({"code": "unknown"})"));
   ASSERT_TRUE(play.Tap("panelSetting/goPush"));
   EXPECT_FALSE(page->goPush->selected);
