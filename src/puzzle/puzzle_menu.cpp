@@ -16,7 +16,7 @@
 namespace ostravel {
 
 FIELDS(PuzzleMenu, UI, btnClose)
-FIELDS(MenuComplete, PuzzleMenu, btnLeave, chest, imgReward, txtName, txtValue)
+FIELDS(MenuComplete, PuzzleMenu, btnLeave, waiting, chest, imgReward, txtName, txtValue)
 FIELDS(MenuFailed, PuzzleMenu, txtTitle, txtContent)
 FIELDS(SystemMsg, PuzzleMenu, txtContent)
 FIELDS(MenuPause, PuzzleMenu, btnMusic, btnSound, imgMusic, imgSound)
@@ -93,7 +93,10 @@ void MenuComplete::CloseMenu() {
 // Goes on to the next stage. The server says which that is when it has counted this one.
 Sequence MenuComplete::Next() {
   std::function<bool()> answered = [] { return !SocketIOMiniGame::instance()->Waits(); };
+  SetVisible(waiting, !answered());
   co_await Until(answered);
+  SetVisible(waiting, false);
+  if (CloudCover::Stands()) co_return;  // the player leaves after all
   if (SocketIOMiniGame::instance()->WinIsCounted())
     CloudCover::Close(Handler::Free([] { Scenes::Load("gameStatic"); }));
   else

@@ -23,7 +23,7 @@ class PuzzleMenu : public UI {
 
 class MenuComplete : public PuzzleMenu {
  public:
-  Ptr<Node> btnLeave;
+  Ptr<Node> btnLeave, waiting;
   Ptr<objSpineAni> chest;  // the chest that was won
   Ptr<Image> imgReward;    // or what is no chest
   Ptr<Text> txtName, txtValue;

@@ -163,6 +163,21 @@ TEST_F(PuzzleChannel, ForgetsNoVictory) {
   }
 }
 
+// He has tapped "Next", and doesn't wait for the answer.
+TEST_F(PuzzleChannel, TellsNothingToWhoLeavesAfterAll) {
+  Play(7);
+  LevelManager::THIS->SetGameStatus(GameState::Win);
+  Step();
+  const auto menu = Find<MenuComplete>();
+  Press(menu->btnClose);
+  Step();
+  EXPECT_TRUE(menu->waiting->active());
+  Press(menu->btnLeave);
+  for (int i = 0; i < 5; i++) Step();
+  EXPECT_EQ(Word(), "");
+  GoesHome();
+}
+
 // Also when the game ended during the show, and in the city: there nobody is led into the puzzle.
 TEST_F(PuzzleChannel, TellsOfAVictoryAfterANewStart) {
   Play(7);
