@@ -78,8 +78,18 @@ function exchange(kingdom, row, id, amount) {
   return times;
 }
 
+const waiting = (kingdom, events) => events.reduce((sum, event) => sum + ready(kingdom, event), 0);
+
+// Others earn points for his chests, too: what waits is counted anew whenever he looks.
+function eventsOfWar(kingdom) {
+  const events = war.events(kingdom);
+  war.remind(kingdom, waiting(kingdom, events));
+  return events;
+}
+
 // The war's weeks are periods of the rankings, not stages.
 function ofWar(kingdom, event) {
+  eventsOfWar(kingdom);
   const { worlds, league, idx = 0, done, periods } = war.progress(kingdom, event);
   const told = stage(kingdom, event, 0);
   const own = work(kingdom, event, 0);
@@ -135,12 +145,14 @@ function progress(kingdom) {
   measure(kingdom);
   payPieces(kingdom);
   for (const event of contests) pointsOf(kingdom, event, current(kingdom, event));
-  const waiting = list => list.reduce((sum, event) => sum + ready(kingdom, event), 0);
-  war.remind(kingdom, waiting(war.events(kingdom)));
-  kingdom.showDot(ReddotIdx.quest_event, waiting(events));
+  eventsOfWar(kingdom);
+  kingdom.showDot(ReddotIdx.quest_event, waiting(kingdom, events));
   invitedFriends.remind(
     kingdom,
-    waiting(ofInvitations().filter(({ mast }) => mast !== invitedFriends.GROWTH)),
+    waiting(
+      kingdom,
+      ofInvitations().filter(({ mast }) => mast !== invitedFriends.GROWTH),
+    ),
   );
 }
 
@@ -153,7 +165,7 @@ module.exports = {
     klaytnEvent: invitedFriends.open(kingdom),
   }),
   '/event/list/closed': ({ kingdom }) => ({ events: past(kingdom).map(entry(kingdom)) }),
-  '/event/list/cvc': ({ kingdom }) => ({ events: war.events(kingdom).map(entry(kingdom)) }),
+  '/event/list/cvc': ({ kingdom }) => ({ events: eventsOfWar(kingdom).map(entry(kingdom)) }),
 
   '/event/info': ({ kingdom, ask }) => info(kingdom, ask.rootEventId),
 

@@ -179,6 +179,19 @@ test('a chest opens once, and those of all only for who did his share', t => {
   );
 });
 
+test('a chest that friends have filled is counted as soon as a lord looks', t => {
+  const { game, kingdom, war, info, ask } = season(t);
+  hooks.call(game, 'alliance', { rank: MemberRank.rank_1 });
+  const { members } = kingdom.world.allianceOf(kingdom);
+  const friend = members.find(({ isNeighbour }) => isNeighbour);
+  const { _id } = info(POINTS).rootEvent;
+  kingdom.did('gather10100005', 10);
+  assert.equal(kingdom.reddots[ReddotIdx.quest_event_bf], 0);
+  earn(war, friend, 20000);
+  ask('/event/info', { rootEventId: _id });
+  assert.equal(kingdom.reddots[ReddotIdx.quest_event_bf], 1);
+});
+
 test('after the war nothing counts for its tasks, and nobody takes supplies', t => {
   const { kingdom, info, ask, pass } = season(t);
   const { event } = info(OVERVIEW);
