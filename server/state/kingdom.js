@@ -303,7 +303,8 @@ class Kingdom extends Kept {
   setResource(resourceIdx, value) {
     const delta = value - this.resources[resourceIdx];
     this.resources[resourceIdx] = value;
-    if (delta) this.push('/resource/update', { resourceIdx, delta, value, values: this.resources });
+    const { dbTime } = this.game; // an answer may overtake it
+    if (delta) this.push('/resource/update', { resourceIdx, delta, value, values: this.resources, dbTime });
   }
 
   count(code) {

@@ -25,17 +25,8 @@ void ApplyBuilding(const Ref<Buildings>& building, bool isNew) {
 }
 
 struct Totals : Record {
-  Time counted;  // for the newest answer, by the server's clock
+  Time counted;  // for the newest of them, by the server's clock
 };
-
-// On a slow line, the answer to a later order may come first, and knows more.
-bool IsOvertaken(const JSONObject& reply) {
-  const Time counted = ParseTime(reply["dbTime"].Str()).value_or(Time());
-  Time& newest = Mine<Totals>()->counted;
-  if (counted && counted.ms < newest.ms) return true;
-  if (counted) newest = counted;
-  return false;
-}
 
 void ApplyResources(const Json& totals) {
   auto data = DataManager::instance;
@@ -52,6 +43,14 @@ void ApplyResources(const Json& totals) {
 }
 
 }  // namespace
+
+bool EveryReply::IsOvertaken(const Json& news) {
+  const Time counted = ParseTime(news["dbTime"].Str()).value_or(Time());
+  Time& newest = Mine<Totals>()->counted;
+  if (counted && counted.ms < newest.ms) return true;
+  if (counted) newest = counted;
+  return false;
+}
 
 void EveryReply::Take(const std::string& path, const JSONObject& json) {
   auto data = DataManager::instance;

@@ -3,6 +3,7 @@
 #include "engine/core/scenes.h"
 #include "engine/data/mapper.h"
 #include "net/api_treasures.h"
+#include "net/every_reply.h"
 #include "net/network.h"
 #include "net/truth.h"
 #include "services/connect.h"
@@ -66,7 +67,6 @@ void SocketIOKingdom::ListenToState() {
   keep("/research/update", &DataManager::ResearchUpdate);
   keep("/troop/update", &DataManager::TroopUpdate);
   keep("/wall/update", &DataManager::WallUpdate);
-  keep("/resource/update", &DataManager::ResourceUpdate);
   keep("/crystal/update", &DataManager::CrystalUpdate);
   keep("/power/update", &DataManager::PowerUpdate);
   keep("/item/update", &DataManager::ItemUpdate);
@@ -78,6 +78,10 @@ void SocketIOKingdom::ListenToState() {
   keep("/dragoActionPoint/update", &DataManager::DragoActionPointUpdate);
   keep("/lord/level/update", &DataManager::LordLevelUpdate);
   keep("/lord/exp/update", &DataManager::LordExpUpdate);
+  AddCallback("/resource/update", [data](const Json& json) {
+    auto update = Needed<ResourceUpdate>(json);
+    if (!EveryReply::IsOvertaken(json)) data->ResourceUpdate(update);
+  });
   AddCallback("/reddot/list", [data](const Json& json) { data->ReddotList(ReadList<int>(json)); });
   AddCallback("/buff/list",
               [data](const Json& json) { data->BuffList(ReadList<Ref<KingdomBuffData>>(json)); });

@@ -172,6 +172,32 @@ TEST_F(Channels, ReachTheStoreInTheOrderInWhichNewsCame) {
   EXPECT_EQ(food, 8);
 }
 
+// On a slow line, an answer may come long after news that are younger than it, or the other way
+// round.
+TEST_F(Channels, KeepTheNewestGoodsWhoeverBringsThem) {
+  SocketIOKingdom::instance()->Connect();
+  sockets[0]->Open();
+  const int64_t& food = data->kingdom->resources[0];
+  auto push = [&](int64_t total, const char* counted) {
+    sockets[0]->Push(
+        "/resource/update",
+        Json::Object().Set("resourceIdx", 0).Set("value", total).Set("dbTime", counted));
+    Step();
+  };
+  Network::Send("/kingdom/resource/harvest", Json::Object());
+  Step();
+  push(900, "2026-05-03T10:00:02.000Z");
+  Reply("/kingdom/resource/harvest",
+        R"({"result":true,"resources":[800],"dbTime":"2026-05-03T10:00:01.000Z"})");
+  Step();
+  Step();
+  EXPECT_EQ(food, 900);
+  push(850, "2026-05-03T10:00:01.500Z");
+  EXPECT_EQ(food, 900);
+  push(950, "2026-05-03T10:00:03.000Z");
+  EXPECT_EQ(food, 950);
+}
+
 // Whoever leaves one alliance and enters the next at once may hear of his bare castle only then.
 TEST_F(Channels, TakeNobodysNewAllianceWithLateNews) {
   SocketIOKingdom::instance()->Connect();
