@@ -11,7 +11,7 @@ const mailBox = require('../social/mail_box');
 const { MailType, MailModType, ReddotIdx, MemberRank, AllowType } = require('../content/codes');
 const { on } = require('../state/news');
 const { appears } = require('../state/last_seen');
-const { own, leads, compatriot } = require('../state/membership');
+const { own, leads, compatriot, tellMembers } = require('../state/membership');
 const { named, isWelcome } = require('./alliances');
 
 const CALL = 10 * MINUTE; // after his first login
@@ -112,6 +112,8 @@ const callIn = (kingdom, alliance) => {
   awaits(kingdom, alliance);
   invite(alliance, leader, kingdom);
 };
+// Officers may be looking at whom the others invite, and who declines.
+const tellInvited = (alliance, but) => tellMembers(alliance, '/alliance/invite/update', {}, but);
 const candidate = ({ _id, faceCode, name, power, kill = 0 }, invited = false) => ({
   _id,
   faceCode,
@@ -201,6 +203,7 @@ later({
       appears(person, world.game.now());
     }
     forget(person, alliance);
+    tellInvited(alliance);
   },
 });
 
@@ -276,6 +279,7 @@ module.exports = {
     if (person.isNeighbour && kingdom.world.isFull(alliance)) throw refuse('full_alliance'); // he answers at once
     if (!person.isNeighbour && !isInvited(person, alliance)) invite(alliance, kingdom, person);
     awaits(person, alliance);
+    tellInvited(alliance, kingdom);
     // Whoever is still alone by then comes.
     if (person.isNeighbour)
       kingdom.game.at(
@@ -291,6 +295,7 @@ module.exports = {
     leads(kingdom, INVITER);
     const person = kingdom.world.person(ask.kingdomId);
     if (person) takeBack(own(kingdom), person);
+    tellInvited(own(kingdom), kingdom);
     return {};
   },
   // Players find the invitation in their mail.
@@ -302,7 +307,9 @@ module.exports = {
     return { alliance: world.record(admit(kingdom, world, alliance._id)) };
   },
   '/alliance/invite/deny'({ kingdom, ask }) {
-    answer(kingdom, invitation(kingdom, ask), DECLINED);
+    const alliance = invitation(kingdom, ask);
+    answer(kingdom, alliance, DECLINED);
+    tellInvited(alliance);
     return {};
   },
 

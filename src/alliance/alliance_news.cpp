@@ -294,6 +294,7 @@ const OnPush pushes[]{
     {"/alliance/member/new", TellJoined},
     {"/alliance/member/leave", TellLeft},
     {"/alliance/member/move"},
+    {"/alliance/invite/update"},
     {"/alliance/rank/leader", TellName("toast_alliance_member_leader")},
     {"/alliance/rank/up", TellRank("toast_alliance_member_rank_up")},
     {"/alliance/rank/down", TellRank("toast_alliance_member_rank_down")},

@@ -38,22 +38,23 @@ void PanelAllyApply::OnList(const JSONObject& json) {
 void PanelAllyInvite::Start() {
   AddClick(btnSearch, &PanelAllyInvite::Search);
   input->OnReturn.Add(Callback<std::string>(this, [this](const std::string&) { Search(); }));
-  Listen("s/alliance/member/new", &PanelAllyInvite::AskServer);  // somebody has accepted
-  AskServer();
+  Listen("s/alliance/member/new", &PanelAllyInvite::Follow);     // somebody has accepted
+  Listen("s/alliance/invite/update", &PanelAllyInvite::Follow);  // another officer invites, too
+  AskServer(lstMember->node());
 }
 
 void PanelAllyInvite::Search() {
   searches = true;
-  AskServer();
+  sought = GetText(input);
+  AskServer(lstMember->node());
 }
 
-void PanelAllyInvite::AskServer() {
-  StopAsking(lstMember->node());
+void PanelAllyInvite::AskServer(const Ptr<Node>& area) {
+  StopAsking();
   auto question = [this] {
-    return searches ? APIService::AllianceInviteSearch(GetText(input))
-                    : APIService::AllianceInviteList();
+    return searches ? APIService::AllianceInviteSearch(sought) : APIService::AllianceInviteList();
   };
-  Ask(lstMember->node(), question, &PanelAllyInvite::OnList);
+  Ask(area, question, &PanelAllyInvite::OnList);
 }
 
 void PanelAllyInvite::OnList(const JSONObject& json) {
@@ -104,7 +105,7 @@ void NodeAllyMemberInvite::OnAnswer(const std::string& path, const JSONObject& j
     data->invited = path == "/alliance/invite";
     return Render();
   }
-  if (auto* page = node()->Above<PanelAllyInvite>()) page->AskServer();
+  if (auto* page = node()->Above<PanelAllyInvite>()) page->Follow();
 }
 
 void NodeAllyMemberInvite::Render() {

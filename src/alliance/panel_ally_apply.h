@@ -28,12 +28,15 @@ class PanelAllyInvite : public UI {
   Ptr<Input> input;
   Ptr<Node> btnSearch;
   void Start() override;
-  void AskServer();
+  void Follow() { AskServer(nullptr); }
 
  private:
+  void AskServer(const Ptr<Node>& area);
   void Search();
   void OnList(const JSONObject& json);
-  bool searches = false;  // the list shows players of the typed name; else all who may be invited
+  // Whether the list shows players of the sought name; else all who may be invited
+  bool searches = false;
+  std::string sought;
 };
 
 class NodeAllyCandidate : public ItemOf<AllianceRequestData> {

@@ -1,4 +1,5 @@
 // Two players on one server: what one of them does shows at once in the other's game.
+#include "alliance/panel_ally_apply.h"
 #include "alliance/panel_ally_building.h"
 #include "alliance/panel_ally_distribution.h"
 #include "alliance/panel_ally_info.h"
@@ -465,6 +466,26 @@ TEST_F(TwoPlayers, LetEachOtherIn) {
   ASSERT_TRUE(play.Tap("NodeAllyMemberRequest/btnAccept"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("NodeAllyMemberRequest"); }));
   EXPECT_EQ(Bob("/alliance/info/my")["alliance"]["_id"].Str(), Me()->allianceId);
+}
+
+TEST_F(TwoPlayers, InviteSideBySide) {
+  JoinBob();
+  const std::string ann = "Ann" + Me()->name.substr(5);
+  const Json she = Other(ann, "/quest/main")["kingdom"]["_id"];
+  Bob("/alliance/member/rank", MeAsMember(4));
+  auto window = Core::ui()->Open<PopupAlliance>();
+  ASSERT_TRUE(play.Until([&] { return window->mode == PopupAlliance::Mode::admin; }));
+  window->lstTab->Select(2);
+  window->lstSide->Select(window->MENU_LIST[2].IndexOf("ALLIANCE_INVITE"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PanelAllyInvite/btnSearch"); }));
+  UI::SetText(Find<PanelAllyInvite>()->input, ann);
+  ASSERT_TRUE(play.Tap("PanelAllyInvite/btnSearch"));
+  ASSERT_TRUE(play.Until([&] { return play.TextOf("NodeAllyMemberInvite/txtName") == ann; }));
+  Bob("/alliance/invite", Json::Object().Set("kingdomId", she).Text());
+  EXPECT_TRUE(play.Until([&] { return play.Sees("NodeAllyMemberInvite/btnCancel"); }));
+  Other(ann, "/alliance/invite/deny",
+        Json::Object().Set("allianceId", Me()->allianceId).Set("mailId", "").Text());
+  EXPECT_TRUE(play.Until([&] { return play.Sees("NodeAllyMemberInvite/btnInvite"); }));
 }
 
 TEST_F(TwoPlayers, EndAnAllianceWhileOneLooksAtIt) {
