@@ -116,7 +116,7 @@ const OnPush pushes[]{{"/shrine/siege", Siege},
                       {"/field/enter/v3", Arrive, Line::map},
                       {"/kingdom/title/update", OwnTitle},
                       {"/field/object/update", SeeTitle, Line::map}};
-const OnReply replies[]{{"/shrine/title", Titles, OnReply::kWhole},
+const OnReply replies[]{{"/shrine/title", Titles, OnReply::kWhole, {"/kingdom/title/update"}},
                         {"/event/list/cvc", EventList, OnReply::kWhole},
                         {"/event/cvc/open", Open, OnReply::kAskAgain},
                         {"/event/cvc/dashboard", Dashboard, OnReply::kWhole},

@@ -134,18 +134,19 @@ void OfferBuilder(const Refused& refused) {
 const On<TaskUpdated> done{Announce};
 const On<ActionPointsGained> points{PlayPoints};
 
-const OnReply replies[]{{"/kingdom/task/all", TaskAll, OnReply::kAskAgain},
-                        {"/kingdom/task/cancel", AskForMissed},
-                        {"/kingdom/wall/info", Wall, OnReply::kAskAgain},
-                        {"/kingdom/wall/repair", Wall},
-                        {"/kingdom/wall/extinguish", Wall},
-                        {"/kingdom/building/demolish", Demolish},
-                        {"/kingdom/building/build", AskForMissed},
-                        {"/kingdom/building/upgrade", CountUpgrade},
-                        {"/kingdom/arcademy/research/list", ResearchList, OnReply::kWhole},
-                        {"/kingdom/arcademy/research", OnReply::Count("research")},
-                        {"/kingdom/barrack/train", OnReply::Count("troop_train")},
-                        {"/kingdom/resource/harvest", Harvest}};
+const OnReply replies[]{
+    {"/kingdom/task/all", TaskAll, OnReply::kAskAgain, {"/task/new", "/task/update"}},
+    {"/kingdom/task/cancel", AskForMissed},
+    {"/kingdom/wall/info", Wall, OnReply::kAskAgain, {"/wall/update"}},
+    {"/kingdom/wall/repair", Wall},
+    {"/kingdom/wall/extinguish", Wall},
+    {"/kingdom/building/demolish", Demolish},
+    {"/kingdom/building/build", AskForMissed},
+    {"/kingdom/building/upgrade", CountUpgrade},
+    {"/kingdom/arcademy/research/list", ResearchList, OnReply::kWhole, {"/research/update"}},
+    {"/kingdom/arcademy/research", OnReply::Count("research")},
+    {"/kingdom/barrack/train", OnReply::Count("troop_train")},
+    {"/kingdom/resource/harvest", Harvest}};
 const OnRefusal refusals[]{{"insufficient_resources", OfferResources},
                            {"insufficient_actionpoint", OfferActionPoints},
                            {"full_task", OfferBuilder},

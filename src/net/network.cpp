@@ -173,8 +173,16 @@ Ref<cRequest> Network::Shared(const Ref<cRequest>& request) {
   return request;
 }
 
-void Network::NoteNews() {
-  if (instance) instance->newsTime = clock::RealNow();
+void Network::NoteNews(const std::string& push) {
+  if (!instance) return;
+  instance->newsTime = clock::RealNow();
+  constexpr int kBeforeAll = -1;
+  for (auto& question : instance->open) {
+    if (question->isRenewed || !OnReply::IsChangedBy(push, question->cmd)) continue;
+    if (!instance->IsOvertaken(question)) continue;
+    question->before = kBeforeAll;
+    question->isRenewed = true;
+  }
 }
 
 bool Network::IsOvertaken(const Ref<cRequest>& question) const {

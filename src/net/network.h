@@ -74,7 +74,7 @@ class Network : public Component {
   static void Hold(const Ref<cRequest>& refused) { refused->isHeld = true; }
   static void Resend(const Ref<cRequest>& held);
   static void Refuse(const Ref<cRequest>& held, const Json& err);
-  static void NoteNews();  // a push is about to be heard
+  static void NoteNews(const std::string& push);  // which is about to be heard
   // Whether the answer to a request is still to come.
   static bool IsOpen(const Ref<cRequest>& request);
   // Pushes got lost, but the line is back. Answers that are on their way may not know of what was

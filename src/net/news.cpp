@@ -23,6 +23,7 @@ auto& Pushes() {
 struct Reply {
   OnReply::Action action;
   OnReply::Of of;
+  List<std::string> news;
 };
 auto& Replies() {
   static std::multimap<std::string, Reply> all;
@@ -63,8 +64,8 @@ void OnPush::Each(Line line, const std::function<void(const std::string&, const 
     if (push.line == line) f(push.path, push.action);
 }
 
-OnReply::OnReply(const char* path, Action action, Of of) {
-  Replies().emplace(path, Reply{std::move(action), of});
+OnReply::OnReply(const char* path, Action action, Of of, List<std::string> news) {
+  Replies().emplace(path, Reply{std::move(action), of, std::move(news)});
 }
 
 OnReply::Action OnReply::Count(const char* event) {
@@ -74,7 +75,7 @@ OnReply::Action OnReply::Count(const char* event) {
 void OnReply::Take(const std::string& path, const Json& reply) {
   auto it = Replies().find(path);
   if (it == Replies().end()) return;
-  const auto& [action, of] = it->second;
+  const auto& [action, of, news] = it->second;
   if (of == kAskAgain) AskUntilThere(path, reply);
   if (of == kAll || reply["result"].Bool()) Guarded("reply " + path, [&] { action(reply); });
 }
@@ -82,6 +83,11 @@ void OnReply::Take(const std::string& path, const Json& reply) {
 bool OnReply::IsWhole(const std::string& path) {
   auto it = Replies().find(path);
   return it != Replies().end() && (it->second.of == kWhole || it->second.of == kAskAgain);
+}
+
+bool OnReply::IsChangedBy(const std::string& push, const std::string& path) {
+  auto it = Replies().find(path);
+  return it != Replies().end() && it->second.news.Contains(push);
 }
 
 void OnReply::Check() { CheckSingle(Replies(), "reply "); }

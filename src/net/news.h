@@ -54,11 +54,14 @@ struct OnReply {
     kAskAgain,
     kAll  // also refusals and lost answers
   };
-  OnReply(const char* path, Action action, Of of = kSuccess);
+  // `news` are pushes that change the same part of the state. An answer that was on its way when
+  // one of them came may be older, and the question is asked anew, once.
+  OnReply(const char* path, Action action, Of of = kSuccess, List<std::string> news = {});
   static Action Count(const char* event);  // for the analytics, and nothing else
 
   static void Take(const std::string& path, const Json& reply);
   static bool IsWhole(const std::string& path);  // of the kinds kWhole and kAskAgain
+  static bool IsChangedBy(const std::string& push, const std::string& path);
   static void Check();
 };
 

@@ -25,6 +25,7 @@ struct cRequest : Record {
   bool doubted = false;  // the screen that gave the order asks whether it was carried out
   // The value of Orders::count when the request was sent: the answer knows no later orders.
   int before = 0;
+  bool isRenewed = false;  // news have overtaken an answer, and the question was asked anew
   // Called with this request's reply, after all listeners.
   List<Callback<const std::string&, const JSONObject&>> answers;
   int joined = 0;  // the frame in which somebody last began to wait for the answer

@@ -131,7 +131,7 @@ void SocketChannel::HandOn(int64_t before) {
     const List<Push> handlers = it->second;
     const std::string name = "push " + packet.event;
     if (!Guarded(name, [&] { packet.data = Content(packet); })) continue;
-    Network::NoteNews();
+    Network::NoteNews(packet.event);
     bool fine = false;  // when one handler fails, the others still hear the push
     for (const Push& handler : handlers) fine |= Guarded(name, [&] { handler(packet.data); });
     if (fine)

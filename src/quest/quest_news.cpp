@@ -125,10 +125,10 @@ const DotCount dots[]{{"quest_main", {Dot::quest_main}, {"QUEST_MAIN"}},
                       {"quest", {Dot::quest_main, Dot::quest_daily, Dot::quest_event}}};
 
 const OnPush pushes[]{{"/quest/update", QuestUpdate}, {"/quest/main/update", MainQuestUpdate}};
-const OnReply replies[]{{"/quest/list", QuestList, OnReply::kWhole},
-                        {"/quest/main", MainQuest, OnReply::kAskAgain},
+const OnReply replies[]{{"/quest/list", QuestList, OnReply::kWhole, {"/quest/update"}},
+                        {"/quest/main", MainQuest, OnReply::kAskAgain, {"/quest/main/update"}},
                         {"/quest/claim", Claim},
-                        {"/quest/list/daily", DailyList, OnReply::kWhole},
+                        {"/quest/list/daily", DailyList, OnReply::kWhole, {"/quest/update"}},
                         {"/quest/list/weekly", WeeklyList, OnReply::kWhole},
                         {"/quest/claim/daily", ClaimDaily},
                         {"/quest/claim/weekly", ClaimWeekly},

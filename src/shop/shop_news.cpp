@@ -166,7 +166,7 @@ const DotCount dots[]{{"vip", {Dot::vip_bonus}},
                       {"package", {Dot::pkg_subscription, Dot::pkg_limited}}};
 
 const OnPush pushes[]{{"/pkg/new", PkgNew}, {"/pkg/update", PkgUpdate}};
-const OnReply replies[]{{"/pkg/list", PkgList, OnReply::kAskAgain},
+const OnReply replies[]{{"/pkg/list", PkgList, OnReply::kAskAgain, {"/pkg/new", "/pkg/update"}},
                         {"/pkg/recommend", PkgRecommend, OnReply::kAskAgain},
                         {"/kingdom/vip/info", CountDays},
                         {"/kingdom/vip/claim", CountDays},

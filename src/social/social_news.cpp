@@ -162,7 +162,7 @@ const OnPush pushes[]{{"/mail/new", MailNew},
                       {"/mail/update", nullptr, Line::map},
                       {"/chat/new", ChatNew, Line::chat},
                       {"/messenger", Messenger}};
-const OnReply replies[]{{"/mail/list", MailList, OnReply::kWhole},
+const OnReply replies[]{{"/mail/list", MailList, OnReply::kWhole, {"/mail/new", "/mail/update"}},
                         {"/chat/channels", ChatChannels, OnReply::kAskAgain},
                         {"/kingdom/block", Block},
                         {"/chat/logs", ChatLogs, OnReply::kAskAgain}};

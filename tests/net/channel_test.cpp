@@ -3,6 +3,7 @@
 #include "engine/ui/widgets.h"
 #include "field/grid.h"
 #include "field/socket_io_field.h"
+#include "net/api_quest.h"
 #include "net/network.h"
 #include "net/socket_io_chat.h"
 #include "net/socket_io_kingdom.h"
@@ -14,6 +15,8 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "state/quest_state.h"
+#include "state/shop_records.h"
 #include "state/shop_state.h"
 #include "ui/popup_toast.h"
 #include "wire.h"
@@ -196,6 +199,33 @@ TEST_F(Channels, KeepTheNewestGoodsWhoeverBringsThem) {
   EXPECT_EQ(food, 900);
   push(950, "2026-05-03T10:00:03.000Z");
   EXPECT_EQ(food, 950);
+}
+
+TEST_F(Channels, MakeTheGameAskAnewForWhatTheyOvertook) {
+  SocketIOKingdom::instance()->Connect();
+  sockets[0]->Open();
+  auto mine = Mine<QuestState>();
+  auto answer = [&](int status) {
+    Reply("/quest/list",
+          R"({"result":true,"mainQuests":[{"code":1,"status":)" + std::to_string(status) + "}]}");
+    Step();
+    Step();
+  };
+  auto push = [&] {
+    sockets[0]->Push("/quest/update", Json::Object().Set("code", 1).Set("group", 1));
+    Step();
+  };
+  APIService::QuestList();
+  Step();
+  push();
+  answer(1);
+  EXPECT_TRUE(mine->mainQuests.empty());
+  EXPECT_EQ(Paths(), "/quest/list ");
+  push();  // however often they come, the player gets his answer
+  answer(2);
+  ASSERT_EQ(mine->mainQuests.Count(), 1);
+  EXPECT_EQ(mine->mainQuests[0]->status, 2);
+  EXPECT_EQ(Paths(), "");
 }
 
 // Whoever leaves one alliance and enters the next at once may hear of his bare castle only then.
