@@ -241,7 +241,7 @@ void PopupFieldMarch::Start() {
 }
 
 void PopupFieldMarch::NoAniHide() {
-  if (isInitFill && !isSent) Keep(*this);
+  if (isInitFill) Keep(*this);
   MainPopup::NoAniHide();
 }
 
