@@ -70,6 +70,7 @@ void PanelArea::Render() {
   const int world = Worlds::InView();
   const bool isOwn = world == data->kingdom->loc.Get(0);  // no way leads home from other worlds
   SetVisible(btnLand, Lands::AreInView());
+  if (here.x < 0) return;  // the map is on its way back: until then, the last place stays
   SetText(txtLocation, "C:" + std::to_string(world) + "  X:" + std::to_string(int(here.x)) +
                            "  Y:" + std::to_string(int(here.y)));
   SetText(txtDistance, ColoredDistance(distance));

@@ -459,6 +459,10 @@ TEST_F(MapMenu, TellsWhereTheViewIs) {
   }
   EXPECT_FLOAT_EQ(area->direct->rotation().z, 90) << "home lies on the left";
   Picture("area");
+  Grid::Clear();  // as when the line breaks
+  area->Render();
+  EXPECT_TRUE(Says(area->txtLocation).ends_with("X:600  Y:100"));
+  Grid::SetCenter(600, 100);
   data->VisitWorld(4);
   area->VisitMode();
   EXPECT_EQ(Says(area->txtLocation), "C:4  X:600  Y:100");
