@@ -7,6 +7,7 @@
 #include "net/api_account.h"
 #include "net/socket_channel.h"
 #include "services/common.h"
+#include "services/input_manager.h"
 #include "services/message.h"
 #include "services/sound_manager.h"
 #include "services/time_manager.h"
@@ -16,6 +17,7 @@
 #include "ui/popup_message.h"
 #include "ui/popup_notice.h"
 #include "ui/popup_toast.h"
+#include "ui/tapped.h"
 #include "ui/tooltips.h"
 
 namespace ostravel {
@@ -58,6 +60,7 @@ void UIManager::Start() { EveryFrame(Handler(this, &UIManager::Watch)); }
 void UIManager::Watch() {
   if (application::BackPressed() && !DataManager::instance->IsTutorial()) ClosePopup();
   if (isServerReconnecting) HideServerReconnect();
+  if (Core::input()->IsTouchEnd()) On<Tapped>::Tell({});
 }
 
 // --- opening

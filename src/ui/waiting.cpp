@@ -8,11 +8,13 @@
 #include "net/network.h"
 #include "net/news.h"
 #include "net/truth.h"
+#include "services/common.h"
 #include "services/core.h"
 #include "services/on.h"
 #include "services/time_manager.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
+#include "ui/tapped.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -34,6 +36,23 @@ const On<OrderInDoubt> lost{[](const OrderInDoubt&) { UI::Doubt(); }};
 List<Ptr<UI>> patient;  // whose window waits without holding anybody
 // What a window that has closed didn't hear yet of what is true. Whoever looks on joins it.
 List<Ref<cRequest>> unheard;
+
+// Whether the player reads that he should try again. He need not know which button would ask.
+bool IsForNow(const std::string& code) {
+  auto words = [](const std::string& of) { return Common::GetI2Text("error_" + of); };
+  return !OnRefusal::Find(code) && (!UIManager::HasWords(code) || words(code) == words("unknown"));
+}
+
+// The questions that were refused so, until the next tap asks them anew
+std::vector<std::function<void()>> refused;
+
+const On<Tapped> tapped{[](const Tapped&) {
+  if (refused.empty()) return;
+  auto askAnew = [all = std::exchange(refused, {})] {
+    for (auto& ask : all) ask();
+  };
+  Core::time()->Invoke(Handler::Free(askAnew), 0);  // the tap itself may have asked or left
+}};
 
 }  // namespace
 
@@ -80,10 +99,20 @@ void UI::Answer(const std::string& path, const JSONObject& json) {
   const bool lost = json["noAnswer"].Bool(), over = Network::IsOver(json);
   if (answered[0].manner.purpose != kAct && Network::Retry(json)) return;
   std::erase_if(questions, isAsked);
+  const std::string code = json["err"]["code"].Str();
+  const bool isDone = json["result"].Bool(), isForNow = !lost && !isDone && IsForNow(code);
   for (const Question& one : answered) {
-    if (!lost && one.manner.purpose == kRead && json["result"].Bool()) shown.push_back(one);
-    const bool isRead = !lost && Guarded("answer to " + path, [&] { one.answer(path, json); });
-    if (!isRead && !over && one.manner.purpose == kAct) {
+    const bool isRead = one.manner.purpose == kRead;
+    // What a button asks, the same button asks again.
+    const bool isEmpty = isRead && isForNow && one.manner.area && !one.manner.area->Get<Button>();
+    if ((isRead && isDone) || isEmpty) shown.push_back(one);
+    if (isEmpty)
+      refused.push_back([screen = Ptr<UI>(this), one] {
+        auto isSame = [&](const Question& now) { return now.request == one.request; };
+        if (screen && std::ranges::any_of(screen->shown, isSame)) screen->AskAnew(one);
+      });
+    const bool isHeard = !lost && Guarded("answer to " + path, [&] { one.answer(path, json); });
+    if (!isHeard && !over && one.manner.purpose == kAct) {
       one.request->doubted = true;
       Doubt(one.manner);
     }
@@ -91,7 +120,6 @@ void UI::Answer(const std::string& path, const JSONObject& json) {
   }
   // Whoever waits for a window to fill reads that it stays empty, also when the refusal has no text
   // of its own.
-  const std::string code = json["err"]["code"].Str();
   const bool silent =
       !lost && !code.empty() && !OnRefusal::Find(code) && !UIManager::HasWords(code);
   if (silent && std::any_of(answered.begin(), answered.end(), [](const Question& one) {

@@ -1,5 +1,7 @@
 // Windows whose first answer gets lost: they show that they wait, and fill themselves.
 #include "end_to_end/in_city.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/pointer.h"
 #include "field/popup_server_list.h"
 #include "kingdom/obj_building.h"
 #include "quest/popup_bonus_reward.h"
@@ -90,6 +92,14 @@ TEST_F(LostAnswers, ComeWithTheNextQuestion) {
     play.For(1.2);
     EXPECT_FALSE(Waits());
     play.Picture(picture + "_refused");
+    // "Please try again": a tap is enough, wherever it goes. Some windows have closed.
+    const Vec2 middle = Screen::Size() / 2;
+    pointer::Down(0, middle);
+    play.For(0.1);
+    pointer::Up(0, middle);
+    if (Find<ostravel::Popup>()) {
+      EXPECT_TRUE(play.Until([&] { return !Waits() && HasRows(); }));
+    }
     Core::ui()->ClearPopups();
     play.For(0.7);
   }
