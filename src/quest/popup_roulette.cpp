@@ -62,7 +62,8 @@ void PopupRoulette::Start() {
 
 void PopupRoulette::Load() {
   Ask(
-      nullptr, [] { return APIService::RouletteDashboard(); }, &PopupRoulette::OnDashboard);
+      dashboard ? nullptr : btnSpin->parent(), [] { return APIService::RouletteDashboard(); },
+      &PopupRoulette::OnDashboard);
 }
 
 void PopupRoulette::OnDashboard(const JSONObject& json) {
