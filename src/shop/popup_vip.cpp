@@ -48,6 +48,12 @@ std::string Progress(int64_t have, int64_t need, const char* between) {
   return Common::ConvertCommaNumber(have) + between + Common::ConvertCommaNumber(need);
 }
 
+// What stands there before a tab's answer, or after a refusal, belongs to the other tab.
+void ShowLadder(const PopupVip& window, bool known) {
+  UI::SetVisible(Ptr<Node>(window.btnVipPoint->parent()), known);
+  for (const auto& part : window.goMain->children()) UI::SetVisible(part, known);
+}
+
 }  // namespace
 
 bool PopupVip::IsDsa() const { return mPopupBase->GetSelectTabIdx() == kDsa; }
@@ -69,12 +75,11 @@ void PopupVip::Start() {
   ChangeTab();
 }
 
-// On a slow line the other tab's level and points would stand in this one.
 void PopupVip::ChangeTab() {
   StopAsking();
   vipData = nullptr;
+  ShowLadder(*this, false);
   SetData(known[IsDsa()]);
-  SetVisible(Ptr<Node>(btnVipPoint->parent()), bool(vipData));
   Ask(
       goMain, [this] { return AskForInfo(); }, &PopupVip::OnInfo);
 }
@@ -113,7 +118,7 @@ void PopupVip::OnVIPUpdate() {
 void PopupVip::SetData(const Ref<VIPData>& record) {
   if (!record) return;
   known[IsDsa()] = vipData = record;
-  SetVisible(Ptr<Node>(btnVipPoint->parent()), true);
+  ShowLadder(*this, true);
   SetCurrentVIPLevel(record->level);
   Render();
 }

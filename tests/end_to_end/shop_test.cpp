@@ -391,6 +391,10 @@ TEST_F(Shops, VipLaddersAreTwo) {
   vip = Core::ui()->Get<PopupVip>();
   ASSERT_TRUE(play.Until([&] { return vip->vipData && !vip->IsLoading(); }));
   EXPECT_FALSE(play.Sees("PopupVip/btnClaim")) << "today's gift is taken";
+  play.Answer("/kingdom/dsavip/info", "refuse", Json::Parse(R"({"code": "unknown"})"));
+  ASSERT_TRUE(play.Tap("PopupVip/objTab[1]"));
+  ASSERT_TRUE(play.Until([&] { return !vip->IsLoading(); }));
+  EXPECT_FALSE(play.Sees("PopupVip/lstItems")) << "these gifts are the other ladder's";
 }
 
 }  // namespace ostravel
