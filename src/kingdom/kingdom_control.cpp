@@ -198,10 +198,11 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   // An enemy's alarm hangs lower than the bar, and the name may come under it.
   const float middle = place.x + shift.x,
               alarm = PanelAlarm::ClearBelow(middle + taken.x, middle - taken.x);
-  shift.y = std::min(0.f, std::min(CENTER.y - kTop, alarm) - place.y - taken.top());
-  shift.y = std::max(shift.y, kBottom - CENTER.y - place.y - taken.y);
+  const float above = std::min(CENTER.y - kTop, alarm) - place.y - taken.top();
+  shift.y = std::max(std::min(0.f, above), kBottom - CENTER.y - place.y - taken.y);
   Vec2 target = page + shift;
   Correction(target);
+  menu->KeepInView((page + shift - target) / zoomScale, std::max(0.f, shift.y - above) / zoomScale);
   if (target != page) moving = Core::tween()->MoveLocal(node(), target, 0.15f);
 }
 

@@ -166,8 +166,8 @@ void KingdomMenu::Render() {
 }
 
 Rect KingdomMenu::Extent() const {
-  constexpr float kName = 150;
-  float scale = node()->scale().x, half = goName->size().x / 2;
+  constexpr float kName = 150, kFan = 165;  // to the end of a name
+  float scale = node()->scale().x, half = std::max(goName->size().x / 2, kFan);
   float right = menus.Count() > 3 ? kRadius + 56 + kName : half;
   float top = goName->position().y + goName->size().y, bottom = -kRadius - 84;
   return {-half * scale, bottom * scale, (half + right) * scale, (top - bottom) * scale};
@@ -204,6 +204,14 @@ void KingdomMenu::PlaceLabel(const Ptr<Node>& button, Vec2 way) {
 void KingdomMenu::SetMenuScale(float zoom) {
   if (zoom <= 1) SetScale(node(), 1 / std::sqrt(zoom));
   if (mBuilding) goName->SetPosition(Vec2{0, (mBuilding->Roof() + 18) / node()->scale().x});
+}
+
+// Where the city ends, or a near building fills the screen, what can't be seen moves instead.
+void KingdomMenu::KeepInView(Vec2 aside, float lower) {
+  const float scale = node()->scale().x;
+  node()->SetPosition(node()->position() + Vec3(aside));
+  menuBgAppearanceEffect->node()->SetPosition(aside / -scale);  // the light stays on the building
+  goName->SetPosition(goName->position() - Vec3{0, lower / scale});
 }
 
 void KingdomMenu::Select(int button) {

@@ -22,6 +22,7 @@ class KingdomMenu : public UI {
   void Set(const Ptr<objBuilding>& building, float zoom);
   void SetMenuScale(float zoom);
   Rect Extent() const;  // of the plate and all buttons, around the building's place
+  void KeepInView(Vec2 aside, float lower);  // the menu, and the name above it
   void Select(int button);
   void Hide() override { SetActive(false); }
   static List<std::string> MenusOf(const Buildings& building);

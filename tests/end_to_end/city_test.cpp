@@ -1,6 +1,9 @@
 // A player's first minutes in the city: what is tapped grows.
 #include "end_to_end/in_city.h"
+#include "engine/draw/screen.h"
+#include "engine/ui/pointer.h"
 #include "kingdom/kingdom_control.h"
+#include "kingdom/kingdom_menu.h"
 #include "kingdom/obj_building.h"
 #include "net/network.h"
 #include "state/city_codes.h"
@@ -67,6 +70,27 @@ TEST_F(City, ShowsHowLongTheCastleTakesAlsoDuringAnAttack) {
   EXPECT_FALSE(play.Find("objBuilding_1/objState")
                    ->WorldRect()
                    .Overlaps(play.Find("btnWarning")->WorldRect()));
+}
+
+// A nest at the city's edge can't come out from under the events, nor a near castle get smaller.
+TEST_F(City, KeepsItsMenusInViewAtEveryZoom) {
+  State(R"({"buildings": {"1": 30, "10": 5}})");
+  play.For(3);  // the new land has been shown
+  auto city = KingdomControl::instance;
+  for (auto [zoom, position] : {std::pair{0.65f, 10}, {KingdomControl::ZOOM_MAX, 1}}) {
+    city->SetZoom({}, city->zoomScale, zoom, true);
+    city->LeadTo(city->GetBuilding(position));
+    play.For(1);
+    play.Picture("menu_of_" + std::to_string(position));
+    List<Ptr<Node>> parts = city->menu->buttons;
+    parts.Add(city->menu->goName);
+    for (auto& part : parts) {
+      if (!part->ActiveInTree()) continue;
+      const auto under = pointer::Under(Screen::ToPixels(part->WorldRect().center()));
+      ASSERT_FALSE(under.empty()) << part->name << " of " << position;
+      EXPECT_TRUE(under[0]->IsChildOf(part.get())) << part->name << " of " << position;
+    }
+  }
 }
 
 // Enemies plunder the stores while the order is on its way.
