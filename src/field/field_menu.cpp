@@ -148,13 +148,15 @@ float FieldMenu::EventsFrom() {
   return left;
 }
 
-// Where the list of the player's tasks ends for what reaches up to this height.
-float FieldMenu::TasksUntil(float top) {
-  const float edge = -Screen::Units().x / 2;
+// Where the lord's portrait and the list of his tasks end for what reaches up to this height.
+float FieldMenu::LeftEdge(float top) {
+  constexpr Vec2 kPortrait{175, 200};
+  const Vec2 half = Screen::Units() / 2;
+  const float edge = (half.y - top < kPortrait.y ? kPortrait.x : 0) - half.x;
   auto list = PanelFieldTask::instance;
   if (!list || !list->node()->ActiveInTree() || list->lstTasks->GetCount() == 0) return edge;
   const Rect rows = list->lstTasks->content->WorldRect();
-  return top > rows.y ? rows.right() : edge;
+  return top > rows.y ? std::max(edge, rows.right()) : edge;
 }
 
 // The height up to which the menu has room. During an attack the alarm's button hangs below the
@@ -169,7 +171,6 @@ float FieldMenu::UpperEdge(float left, float right) {
 void FieldMenu::BringIntoView() {
   constexpr float kSide = 300, kBelow = 115, kName = 126;            // of the menu
   constexpr float kMargin = 16, kLowerEdge = 325, kPanelsEnd = 140;  // of the screen
-  constexpr Vec2 kPortrait{175, 200};                                // of the lord
   auto map = FieldControl::instance;
   if (!map) return;
   const float scale = node()->scale().x * Grid::zoom;
@@ -179,10 +180,8 @@ void FieldMenu::BringIntoView() {
   const float side = kSide * scale, lowest = kLowerEdge - half.y + kBelow * scale;
   const auto highest = [&](float x) { return UpperEdge(x - side, x + side) - name; };
   Vec2 wanted{at.x, std::min(std::max(at.y, lowest), highest(at.x))};
-  float left = kMargin + side - half.x;
-  const float right = EventsFrom() - kMargin - side;
-  if (half.y - wanted.y - name < kPortrait.y) left += kPortrait.x;
-  left = std::max(left, TasksUntil(wanted.y + name) + kMargin + side);
+  const float left = LeftEdge(wanted.y + name) + kMargin + side,
+              right = EventsFrom() - kMargin - side;
   wanted.x = std::clamp(at.x, std::min(left, right), std::max(left, right));
   // A menu that is too tall stands beside the panels on the left.
   if (highest(wanted.x) < lowest) wanted.x = std::max(wanted.x, kPanelsEnd);

@@ -54,7 +54,7 @@ class FieldMenu : public UI {
   Sequence SetMenus();
   void PartNames(const List<Ptr<Node>>& arc);
   static float EventsFrom();
-  static float TasksUntil(float top);
+  static float LeftEdge(float top);
   static float UpperEdge(float left, float right);
   void BringIntoView();
   void MakeRoom();

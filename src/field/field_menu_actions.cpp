@@ -122,7 +122,7 @@ void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
   const bool fits = here + end * scale <= EventsFrom();
   SetPositionX(place, fits ? beside : -beside);
   const Rect area = place->WorldRect();
-  const float covered = TasksUntil(area.top()) - area.x;
+  const float covered = LeftEdge(area.top()) - area.x;
   if (covered > 0) place->SetWorldPosition(place->WorldPosition() + Vec3{covered, 0, 0});
 }
 
@@ -139,9 +139,9 @@ void FieldMenu::KeepInside(const Ptr<Node>& panel) {
   const Vec2 half = Screen::Units() / 2;
   const Rect area = panel->WorldRect();
   Vec3 way;
-  way.x = std::max(kMargin - half.x - area.x, 0.f) +
-          std::min(EventsFrom() - kMargin - area.right(), 0.f);
   way.y = std::max(kBelow - half.y - area.y, 0.f) + std::min(half.y - kAbove - area.top(), 0.f);
+  way.x = std::max(LeftEdge(area.top() + way.y) + kMargin - area.x, 0.f) +
+          std::min(EventsFrom() - kMargin - area.right(), 0.f);
   panel->SetWorldPosition(panel->WorldPosition() + way);
 }
 

@@ -218,6 +218,13 @@ TEST_F(TheMap, AnswersAFingerNearItsEdges) {
         EXPECT_FALSE(play.Find(other)->WorldRect().Overlaps(play.Find(mine)->WorldRect()))
             << other << " over " << mine << " at " << place.x;
     play.Picture("map_menu_" + std::to_string(int(place.x)));
+    ASSERT_TRUE(play.Tap("menu/buttons[20]"));
+    play.For(0.3);
+    play.Picture("map_emoji_" + std::to_string(int(place.x)));
+    const Rect emoji = play.Find("panelEmojiTooltip")->WorldRect();
+    for (const char* other : {"panelProfile", "btnPuzzle"})
+      EXPECT_FALSE(play.Find(other)->WorldRect().Overlaps(emoji)) << other << " at " << place.x;
+    ASSERT_TRUE(play.Tap("panelEmojiTooltip/btnHide"));
     application::Back();
     play.For(0.2);
     EXPECT_EQ(Menu(), "");
