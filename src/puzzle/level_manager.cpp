@@ -240,6 +240,7 @@ std::string LevelManager::Defeat() const {
 Sequence LevelManager::Lose() {
   if (FailedWord) UI::SetText(Ptr<Text>(FailedWord->Nearest<Text>(true)), Defeat());
   co_await ShowWord(FailedWord);
+  if (CloudCover::Stands()) co_return;  // the player has left
   UI::SetVisible(MenuFailed, true);
   OnLose();
 }

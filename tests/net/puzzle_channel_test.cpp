@@ -71,6 +71,14 @@ struct PuzzleChannel : Wire {
     for (int i = 0; i < 100 && Scenes::Active() == "gameStatic"; i++) Step();
     EXPECT_EQ(Scenes::Active(), "App");
   }
+  template <typename Menu>
+  void ShowsNothingOnTheWay() {
+    for (int i = 0; i < 100 && Scenes::Active() == "gameStatic"; i++) {
+      ASSERT_FALSE(Find<Menu>());
+      Step();
+    }
+    EXPECT_EQ(Scenes::Active(), "App");
+  }
   static std::string Word() {
     const auto message = Find<SystemMsg>();
     return message ? UI::GetText(message->txtContent) : "";
@@ -173,9 +181,15 @@ TEST_F(PuzzleChannel, TellsNothingToWhoLeavesAfterAll) {
   Step();
   EXPECT_TRUE(menu->waiting->active());
   Press(menu->btnLeave);
-  for (int i = 0; i < 5; i++) Step();
-  EXPECT_EQ(Word(), "");
-  GoesHome();
+  ShowsNothingOnTheWay<SystemMsg>();
+}
+
+TEST_F(PuzzleChannel, ShowsNoDefeatToWhoHasLeft) {
+  Play(7);
+  LevelManager::THIS->SetGameStatus(GameState::GameOver);
+  Pass(1.5);
+  GUIUtils::THIS->EndPuzzleGame();
+  ShowsNothingOnTheWay<MenuFailed>();
 }
 
 // Also when the game ended during the show, and in the city: there nobody is led into the puzzle.
