@@ -79,6 +79,7 @@ void PanelProfileKingdom::SetMyProfile(int arrow) {
 void PanelProfileKingdom::SetOtherProfile(const std::string& id) {
   isMine = false;
   kingdomId = id;
+  for (auto& part : goMy) SetVisible(part, false);  // from the first moment on
 }
 
 void PanelProfileKingdom::Hide() { Core::ui()->HidePopup<PopupKingdomProfile>(); }

@@ -186,6 +186,8 @@ TEST_F(Lord, MakesHimselfAName) {
 TEST_F(Lord, MeetsOthers) {
   auto profile = Core::ui()->Open<PopupKingdomProfile>();
   profile->SetOtherProfile("neighbour000000000001001");
+  for (const char* own : {"btnChangeName", "btnChangeImg", "imgArrow"})  // not for a moment
+    EXPECT_FALSE(play.Sees(std::string("PopupKingdomProfile/") + own)) << own;
   auto name = [&] { return play.TextOf("panelKingdom/txtName"); };
   ASSERT_TRUE(play.Until([&] { return !name().empty(); }));
   play.For(1);
