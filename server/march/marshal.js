@@ -64,13 +64,15 @@ class Marshal extends Kept {
     const target = this.target(march);
     return this.land.object(target._id) === target && String(target.loc) === String(march.toLoc);
   }
-  // The marches that hold a site, or are on their way to help there
+  // The marches that hold a site, or are on their way to help there. Some may still come to those who have lost it.
   guards(site) {
+    const siege = this.land.siege(site);
     return [...this.land.marches.values()].filter(
       march =>
         march.marchType === MarchType.support &&
         march.state !== MarchState.returning &&
-        this.target(march) === site,
+        this.target(march) === site &&
+        (!siege || siege.isHeldBy(this.order(march).person)),
     );
   }
   // All marches of a rally, the leader's first. Some are still on their way to the leader.

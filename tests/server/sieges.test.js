@@ -239,14 +239,15 @@ test('whoever holds a shrine reads who came for it, and commands no enemies', t 
   const enemy = [...world.neighbours.values()].find(
     ({ allianceId }) => allianceId && allianceId !== kingdom.allianceId,
   );
-  const attack = land.marshal.send(enemy, {
-    marchType: MarchType.battle,
-    target: site,
-    troops: some(100),
-    done: 0.999,
-  });
+  const comes = (marchType, done) =>
+    land.marshal.send(enemy, { marchType, target: site, troops: some(100), done });
+  const tooLate = comes(MarchType.support, 0.1); // for friends who have just lost it
+  const attack = comes(MarchType.battle, 0.999);
   for (const order of ['setleader', 'return'])
-    assert.equal(ask(`/alliance/shrine/support/${order}`, { moId: attack._id }), 'cant_find');
+    for (const { _id } of [tooLate, attack])
+      assert.equal(ask(`/alliance/shrine/support/${order}`, { moId: _id }), 'cant_find');
+  const { troops } = ask('/alliance/shrine/support/list', { foId: site._id });
+  assert.ok(!troops.some(({ kingdomId }) => kingdomId === enemy._id), 'his guards are friends');
   pass(10);
   const [
     {
