@@ -47,6 +47,7 @@ void PanelNFTDST::OnBalance(const JSONObject& json) {
   const size_t whole = std::max(kDecimals, units.size()) - kDecimals;
   haveValue = std::max<int64_t>(0, WholeAmount(units.substr(0, whole)));
   SetText(txtHaveDst, haveValue);
+  SetVisible(btnExchange, true);  // only now can a wrong amount be told
   ShowPrice();
 }
 

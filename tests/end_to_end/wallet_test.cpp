@@ -129,7 +129,11 @@ TEST_F(Wallet, ZodBecomeDov) {
   ASSERT_TRUE(Comes("panelUnlinked") || Comes("panelLinked"));
   APIService::GetWalletInfo();
   ASSERT_TRUE(Comes("panelLinked/btnNFTs[5]"));
+  play.Answer("/nft/dst/balance", "held", true, 9);
   ASSERT_TRUE(play.Tap("panelLinked/btnNFTs[5]"));
+  ASSERT_TRUE(Comes("PanelNFTDST"));
+  EXPECT_FALSE(play.Sees("PanelNFTDST/btnExchange")) << "nobody knows yet what he has";
+  play.Tell("calm");
   const char* const have = "PanelNFTDST/txtHaveDst";
   ASSERT_TRUE(play.Until([&] { return play.TextOf(have) == "25"; }));
   auto panel = Find<PanelNFTDST>();
