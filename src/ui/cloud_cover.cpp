@@ -3,6 +3,7 @@
 #include "engine/draw/ahead.h"
 #include "engine/draw/screen.h"
 #include "services/core.h"
+#include "services/scene_pictures.h"
 #include "state/resource_manager.h"
 #include "ui/obj_spine_ani.h"
 
@@ -41,7 +42,10 @@ void CloudCover::Close(Handler closed) {
 Sequence CloudCover::Cover(Handler closed) {
   const float length = Gather(cloud);
   co_await Seconds(length);
-  co_await NextFrame();  // nobody sees the old scene go
+  // Nobody sees the old scene go, even if the clouds' pictures had to be read again.
+  std::function<bool()> whole = scene_pictures::Whole();
+  co_await Until(whole);
+  co_await NextFrame();
   if (cover == this) closed();
 }
 

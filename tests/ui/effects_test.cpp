@@ -1,10 +1,17 @@
 // What moves: things that appear, walk, shake and go.
+#include <chrono>
+#include <future>
+#include <thread>
+
 #include "engine/core/behind.h"
 #include "engine/core/loop.h"
+#include "engine/draw/ahead.h"
+#include "engine/draw/screen.h"
 #include "harness/stage.h"
 #include "state/resource_manager.h"
 #include "ui/animated_button.h"
 #include "ui/appearance_effect.h"
+#include "ui/cloud_cover.h"
 #include "ui/controls.h"
 #include "ui/shaking.h"
 #include "ui/spine_object.h"
@@ -95,6 +102,30 @@ TEST_F(Effects, APageAppearsWithAllItsParts) {
   page->SetVisible(false);
   page->node()->SetActive(true);
   EXPECT_EQ(part->node()->Get<Group>()->alpha(), 1);
+}
+
+// As on a slow phone, which would show black behind the clouds.
+TEST_F(Effects, CloudsHaveTheirPicturesBeforeTheOldSceneGoes) {
+  Screen::SetUnseen(false);
+  const std::vector<uint8_t> pixels(16, 255);
+  const std::string file = Texture::FromPixels(2, 2, pixels.data())->Png();
+  std::promise<void> readable;
+  const auto sky = Texture::Later(file, [file, gate = readable.get_future().share()] {
+    gate.wait();
+    return file;
+  });
+  ahead::Fetch(Sprite::Whole(sky));
+  bool gone = false;
+  CloudCover::Close(Handler::Free([&] { gone = true; }));
+  Pass(2);
+  EXPECT_FALSE(gone);
+  readable.set_value();
+  for (int i = 0; i < 20000 && !gone; i++) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    Frames(1, 0.001);
+  }
+  EXPECT_TRUE(gone);
+  CloudCover::Lift();
 }
 
 TEST_F(Effects, TweensMoveStraightAndEndOnce) {
