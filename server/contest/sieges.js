@@ -90,6 +90,10 @@ class Siege extends Kept {
   get isOpen() {
     return this.phase === 'open';
   }
+  // Nobody can fight for it any more.
+  get isOver() {
+    return !this.plans;
+  }
   sideOf(person) {
     return this.ways.sides.of(person);
   }
@@ -149,6 +153,7 @@ class Siege extends Kept {
   end(time) {
     const now = date(this.land.game.now());
     this.turn++;
+    this.plans = undefined;
     Object.assign(this, { phase: 'rest', shield: { started: now, ended: now, next: date(time) } });
     this.show();
   }
@@ -277,7 +282,7 @@ class Siege extends Kept {
       game.at(game.now() + (FIGHT * 1000) / game.fast, 'siegeFights', this, march);
       return marshal.goHome(march, FIGHT);
     }
-    if (!opens) {
+    if (!opens || this.isOver) {
       consoleAll(marshal, march);
       return marshal.goHome(march);
     }

@@ -56,7 +56,7 @@ function hindrance(kingdom, fo, marchType) {
 function checkTarget(kingdom, fo, waits = false) {
   const siege = kingdom.land.siege(fo);
   if (siege) {
-    if (!siege.isOpen && !waits) throw refuse('protected_site');
+    if (!siege.isOpen && (!waits || siege.isOver)) throw refuse('protected_site');
     if (!siege.sideOf(kingdom)) throw refuse('not_in_alliance');
     return;
   }

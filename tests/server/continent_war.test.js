@@ -191,6 +191,28 @@ test('at war no troops wait in reserve: whoever stands at a site holds it', t =>
   assert.equal(points() - before, 60, 'two armies guard no better than one');
 });
 
+test('at war no army waits before a gate that opens no more', t => {
+  const { game, kingdom, ask, pass } = guest(t, CLOCK);
+  game.isQuiet = true;
+  call(game, 'war', { phase: 2365 }); // the gate closes in five seconds, for the last time
+  call(game, 'state', { alliance: true, troops: { [TroopCode.militia]: 1000 } });
+  ask('/event/cvc/enter');
+  const siege = [...kingdom.land.sieges.values()]
+    .filter(({ isOpen }) => isOpen)
+    .sort((a, b) => distance(a.site.loc, kingdom.loc) - distance(b.site.loc, kingdom.loc))[0];
+  const march = {
+    toLoc: siege.site.loc,
+    marchType: MarchType.battle,
+    marchTroops: [{ code: TroopCode.militia, amount: 100 }],
+  };
+  const { mo } = ask('/field/march/start', march);
+  assert.ok(mo.time > 15, 'he comes too late');
+  pass(2 * mo.time + 1);
+  assert.equal(kingdom.marches().length, 0);
+  assert.ok(kingdom.mails.some(({ subject }) => subject.subject === 'Too Late'));
+  assert.equal(ask('/field/rally/start', { ...march, rallyTime: 5 }), 'protected_site');
+});
+
 test('at war everybody, weak or mighty, finds enemies near him whom he can beat, and his friends', t => {
   const { game, kingdom, ask, pass } = guest(t, CLOCK);
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
