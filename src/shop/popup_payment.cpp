@@ -103,6 +103,7 @@ void PopupPayment::OnSelectPayment() {
     return Core::wallet()->Select(Callback<std::string>(this, &PopupPayment::OnWallet));
   if (BalanceOf(payment).empty()) return Purchase();
   if (!IsPriced()) return;
+  if (!row->isKnown) return Core::ui()->AddToast(Common::GetI2Text("waiting_billing"));
 
   const auto price = data->package->price();
   if (payment == "osvavoucher") {
@@ -177,12 +178,13 @@ void NodePayment::SetData(const Ref<Record>& record) {
 void NodePayment::OnUnclaimed(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   balance = json["unclaimed"].Float();
+  isKnown = true;
   Render();
 }
 
 void NodePayment::Render() {
   const std::string method = data->value.Str();
-  SetVisible(txtAmount, !BalanceOf(method).empty());
+  SetVisible(txtAmount, isKnown);
   SetText(txtAmount, method == "osvavoucher" ? FormatValue(balance, "0.##") : Money(balance));
   SetText(txtStore, Common::GetI2Text("billing_" + method));
   SetImage(imgIcon, "Image/packages/icon/icon_" + method);

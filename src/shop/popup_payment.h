@@ -46,6 +46,7 @@ class NodePayment : public ItemOf<Value> {
   Ptr<Image> imgIcon;
   Ptr<Text> txtAmount, txtStore;
   float balance = 0;
+  bool isKnown = false;  // on a slow line nobody reads that he has nothing
 
   void SetData(const Ref<Record>& record) override;
   void Render() override;

@@ -458,6 +458,30 @@ TEST_F(Purchases, WithoutAKnownPriceLeaveTheBalanceAlone) {
   }
 }
 
+// On a slow line, whoever has money doesn't read that he has none.
+TEST_F(Purchases, WaitUntilTheBalanceIsKnown) {
+  OpenShelf();
+  play->Tell("answer", Json::Object()
+                           .Set("path", "/land/unclaimed")
+                           .Set("held", true)
+                           .Set("members", Json::Object().Set("unclaimed", 50)));
+  PopupPayment::Buy(Core::ui()->Get<PopupPackage>()->pkgList[1]);
+  auto list = Core::ui()->Get<PopupPayment>()->lstPayments;
+  ASSERT_TRUE(play->Until([&] { return list->items.Count() > 2; }));
+  auto dai = list->Get<NodePayment>(2);
+  ASSERT_EQ(dai->data->value.Str(), "dai");
+  EXPECT_FALSE(dai->txtAmount->node()->ActiveInTree());
+  list->Select(2);
+  play->For(0.5);
+  play->Picture("balance_waits");
+  EXPECT_FALSE(play->Sees("PopupError"));
+  play->Tell("calm");
+  ASSERT_TRUE(play->Until([&] { return dai->txtAmount->node()->ActiveInTree(); }));
+  EXPECT_EQ(dai->txtAmount->text(), "50.00");
+  list->Select(2);
+  EXPECT_TRUE(play->Until([&] { return play->Sees("PopupMessage"); }));
+}
+
 // 4.99 are 498 vouchers for the server, and so for the player.
 TEST_F(Purchases, AskForAsManyVouchersAsTheServer) {
   OpenShelf();
