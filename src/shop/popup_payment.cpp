@@ -103,7 +103,10 @@ void PopupPayment::OnSelectPayment() {
     return Core::wallet()->Select(Callback<std::string>(this, &PopupPayment::OnWallet));
   if (BalanceOf(payment).empty()) return Purchase();
   if (!IsPriced()) return;
-  if (!row->isKnown) return Core::ui()->AddToast(Common::GetI2Text("waiting_billing"));
+  if (!row->isKnown) {
+    row->SetData(row->data);  // the server may have refused to tell it
+    return Core::ui()->AddToast(Common::GetI2Text("waiting_billing"));
+  }
 
   const auto price = data->package->price();
   if (payment == "osvavoucher") {

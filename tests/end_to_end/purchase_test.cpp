@@ -458,23 +458,24 @@ TEST_F(Purchases, WithoutAKnownPriceLeaveTheBalanceAlone) {
   }
 }
 
-// On a slow line, whoever has money doesn't read that he has none.
+// Whoever has money doesn't read that he has none, on a slow line or after a refusal.
 TEST_F(Purchases, WaitUntilTheBalanceIsKnown) {
   OpenShelf();
+  play->Answer("/land/unclaimed", "refuse", Json::Object().Set("code", "server_error"));
+  PopupPayment::Buy(Core::ui()->Get<PopupPackage>()->pkgList[1]);
+  auto list = Core::ui()->Get<PopupPayment>()->lstPayments;
+  ASSERT_TRUE(play->Until([&] { return list->items.Count() > 2 && play->Sees("PopupError"); }));
+  auto dai = list->Get<NodePayment>(2);
+  ASSERT_EQ(dai->data->value.Str(), "dai");
   play->Tell("answer", Json::Object()
                            .Set("path", "/land/unclaimed")
                            .Set("held", true)
                            .Set("members", Json::Object().Set("unclaimed", 50)));
-  PopupPayment::Buy(Core::ui()->Get<PopupPackage>()->pkgList[1]);
-  auto list = Core::ui()->Get<PopupPayment>()->lstPayments;
-  ASSERT_TRUE(play->Until([&] { return list->items.Count() > 2; }));
-  auto dai = list->Get<NodePayment>(2);
-  ASSERT_EQ(dai->data->value.Str(), "dai");
-  EXPECT_FALSE(dai->txtAmount->node()->ActiveInTree());
-  list->Select(2);
+  list->Select(2);  // asks once more
   play->For(0.5);
   play->Picture("balance_waits");
-  EXPECT_FALSE(play->Sees("PopupError"));
+  EXPECT_FALSE(dai->txtAmount->node()->ActiveInTree());
+  EXPECT_FALSE(play->Sees("PopupMessage"));
   play->Tell("calm");
   ASSERT_TRUE(play->Until([&] { return dai->txtAmount->node()->ActiveInTree(); }));
   EXPECT_EQ(dai->txtAmount->text(), "50.00");
