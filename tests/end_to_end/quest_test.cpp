@@ -1,6 +1,8 @@
 // Quests and events as players see them: what to do next, and what it pays.
 #include "end_to_end/in_city.h"
 #include "end_to_end/tour.h"
+#include "engine/draw/screen.h"
+#include "engine/draw/typeset.h"
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "hud/panel_bottom.h"
@@ -142,6 +144,23 @@ TEST_F(Quests, BringTheEventsOfAGreaterCastle) {
   ASSERT_FALSE(play.Sees("btnKingEvent"));
   State(R"({"buildings": {"1": 5}})");
   EXPECT_TRUE(play.Until([&] { return play.Sees("btnKingEvent"); }));
+}
+
+// A tablet has the least room for a row, and what is asked for grows with the lord.
+TEST_F(Quests, OfAGreatLordAreReadWholeOnATablet) {
+  Screen::Resize(1440, 1080);
+  play.Tell("answer", Json::Parse(R"({"path": "/quest/list", "members": {"sideQuests": [
+      {"_id": "one", "group": 2, "code": 70220806, "questType": 135, "status": 1,
+       "value": 47500000, "targetValue": 50000000}]}})"));
+  OpenAt(0);
+  NodeQuest* row = nullptr;
+  ASSERT_TRUE(play.Until([&] {
+    row = Core::ui()->Get<PanelQuestMain>()->lstSideQuests->node()->Nearest<NodeQuest>();
+    return row && row->data;
+  }));
+  const Text& text = *row->txtDesc;
+  const Typeset set(text.text(), *text.font(), text.size(), text.style(), text.node()->size(), 1);
+  EXPECT_TRUE(set.shown().ends_with("map")) << set.shown();
 }
 
 // A server that says nothing holds nobody for long.
