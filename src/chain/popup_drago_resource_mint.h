@@ -83,6 +83,7 @@ class PopupDragoResourceMintInfo : public BackPopup {
   void SetInfo(const Ref<DragoData>& drago) { dragoData = drago; }
   void Start() override;
   void Render() override;
+  void LookAgain() override;
 
  private:
   void OnInfo(const JSONObject& json);

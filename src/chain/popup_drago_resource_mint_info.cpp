@@ -93,7 +93,11 @@ void PopupDragoResourceMintInfo::Mint() {
                    }));
 }
 
-// The window behind this one shows which dragons work now.
+// The window behind this one shows which dragons work now, also when the answer got lost.
+void PopupDragoResourceMintInfo::LookAgain() {
+  std::exchange(doubted, false) ? Close() : UI::LookAgain();
+}
+
 void PopupDragoResourceMintInfo::OnPrepared(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   if (auto window = Core::ui()->Get<PopupDragoResourceMint>()) window->Load();

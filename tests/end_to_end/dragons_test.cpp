@@ -306,9 +306,16 @@ TEST_F(Dragons, PackResourcesForTheWallet) {
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   ASSERT_TRUE(play.Until([&] { return window->mintInfo.empty() && food == 15000000; }));
 
-  APIService::PrepareDragoMint(window->dragos[1]->_id, 10101021);
-  play.For(1);
-  APIService::GetDragoMintList();
+  window->lstDrago->Select(1);
+  ASSERT_TRUE(Comes("lstMint[0]/btnMint"));
+  ASSERT_TRUE(play.Tap("lstMint[0]/btnMint"));
+  ASSERT_TRUE(Comes("PopupDragoResourceMintInfo/btnMint"));
+  order = Core::ui()->Get<PopupDragoResourceMintInfo>();
+  ASSERT_TRUE(play.Until([&] { return order->data && !order->IsLoading(); }));
+  play.Answer("/nft/item/prepareDragoMint", "unheard", true);
+  ASSERT_TRUE(play.Tap("PopupDragoResourceMintInfo/btnMint"));
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupDragoResourceMintInfo"); }))
+      << "a dragon at work can't begin again";
   ASSERT_TRUE(Comes("lstMint[0]/btnCancel"));
   ASSERT_TRUE(play.Tap("lstMint[0]/btnCancel"));
   ASSERT_TRUE(Comes("PopupMessage/btnYes"));
