@@ -370,6 +370,12 @@ void PopupFieldMarch::RenderTitle() {
 void PopupFieldMarch::Render() {
   if (!obj) return;
   RenderTarget();
+  // Before the server has told who is at home, nobody can go.
+  const bool known = march["result"].Bool();
+  for (auto& button : objTabText) SetButtonInteractive(button, known);
+  for (auto& button : {btnMinMax, btnMarch, btnRally}) SetButtonInteractive(button, known);
+  SetGrayscale(btnAmount->imgBg->node(), !known);
+  for (auto& value : {txtMarch, txtCarry, txtTime, txtTroops}) SetVisible(value, known);
   const int chosen = GetTroopsSelect();
   const std::string marches = std::to_string(numMarch);
   SetText(txtMarch, (numMarch > numMarchLimit ? Red(marches) : marches) + " / " +

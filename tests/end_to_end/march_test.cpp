@@ -150,6 +150,19 @@ TEST_F(Marching, TheWindowShowsEmptyAndFullBarracks) {
   EXPECT_EQ(Find<PopupFieldMarch>()->GetTroopsSelect(), Find<PopupFieldMarch>()->maxMarchSize);
 }
 
+TEST_F(Marching, WhoIsQuickerThanTheServerIsNotToldToChooseTroops) {
+  play.Answer("/field/march/info", "held", true, 9);
+  auto orc = Nearest([](auto& fo) { return fo.code > 20200100 && fo.code < 20200200; });
+  Core::ui()->Open<PopupFieldMarch>()->Set(orc, false);
+  play.For(1);
+  play.Picture("March_waits");
+  ASSERT_TRUE(play.TapAtOnce("btnMarch"));
+  EXPECT_FALSE(play.Sees("PopupMessage"));
+  play.Tell("calm");
+  ASSERT_TRUE(play.Until([] { return Find<PopupFieldMarch>()->GetTroopsSelect() > 0; }));
+  Send();
+}
+
 // Somebody attacks the castle while its lord looks at his troops.
 TEST_F(Marching, WindowsCountWhoIsLeft) {
   auto total = [](auto& troops) { return troops.empty() ? 0 : troops[0]->amount; };
