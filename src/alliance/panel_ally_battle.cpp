@@ -97,6 +97,7 @@ void PanelAllyBattle::AskServer(const Ptr<Node>& area) {
 
 void PanelAllyBattle::OnList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
+  known = true;
   auto& battles = Mine<AllianceState>()->allianceBattles;
   // A hunt is over when its monster is gone, whatever its time says.
   std::erase_if(battles, [](const auto& battle) {
@@ -120,8 +121,8 @@ void PanelAllyBattle::OnUpdateBattleList() {
 void PanelAllyBattle::Render() {
   RenderCheckBox();
   FilterData();
-  SetVisible(objText, filterData.empty());
   const bool peace = Mine<AllianceState>()->allianceBattles.empty();
+  SetVisible(objText, filterData.empty() && (known || !peace));
   SetText(objText->All<Text>(true)[0], Common::GetI2Text(peace ? "no_battle" : "no_such_battle"));
   lstBattle->Renew(filterData);
   if (auto* window = node()->Above<PopupAlliance>()) window->OnReddotUpdate();  // it counts them

@@ -32,6 +32,7 @@ class PanelAllyBattle : public UI {
   void OnCount();
   NewsCount count{Consts::ReddotIdx::alliance_battle};
   double asked = 0;
+  bool known = false;  // the server has told of all wars
 };
 
 }  // namespace ostravel

@@ -20,6 +20,7 @@ FIELDS(NodeMintItem, Item, nodeItem, imgCheck)
 void PopupMintItem::Start() {
   BackPopup::Start();
   AddClick(btnMint, &PopupMintItem::OnClickMint);
+  SetButtonInteractive(btnMint, false);  // there is nothing to choose yet
   Load(lstSkin->node());
   FollowOutside(this, {this, [this] { Load(nullptr); }});
 }
@@ -36,6 +37,7 @@ void PopupMintItem::OnSkins(const JSONObject& json) {
                 [](const auto& skin) { return !skin || skin->grade < Consts::ItemGrade::legend; });
   worn = json["equipped"]["_id"].Str();
   lstSkin->Renew(skins);
+  SetButtonInteractive(btnMint, !skins.empty());
 }
 
 void PopupMintItem::OnClickMint() {

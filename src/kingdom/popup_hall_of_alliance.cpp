@@ -20,6 +20,7 @@ void PopupHallOfAlliance::Start() {
   Listen("s/boost/update", &PopupHallOfAlliance::Follow);  // there is room for more of them
   KingdomFocusPopup::Start();
   SetVisible(goNoSupport, false);  // the server knows
+  SetText(txtTotalTroops, "");
   AskWhoStandsThere(goMain);
 }
 

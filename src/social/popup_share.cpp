@@ -21,6 +21,7 @@ using Channel = Consts::ChatChannel;
 
 void PopupShare::Start() {
   AddClick(btnShare, &PopupShare::OnClickShare);
+  SetButtonInteractive(btnShare, false);  // there is nothing to choose yet
   lstChannels->SetHandler(Handler(this, &PopupShare::OnSelect));
   Listen("s/alliance/own", &PopupShare::AskChannels);     // another alliance, another channel
   Listen("s/alliance/change", &PopupShare::AskChannels);  // a friend has another name
@@ -52,6 +53,7 @@ void PopupShare::OnChatChannels(const JSONObject& json) {
     for (const auto& one : *channels)
       if (Offers(*one) && !one->IsBlocked()) data.Add(one);
   lstChannels->Renew(data);
+  SetButtonInteractive(btnShare, true);
   selectedIdx = lstChannels->selectedIndex;
   if (!data.empty()) return;
   Core::ui()->AddErrorToast("not_in_alliance");  // and nobody has written to him yet
