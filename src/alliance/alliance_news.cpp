@@ -28,6 +28,7 @@
 #include "ui/game_scene_manager.h"
 #include "ui/reddot.h"
 #include "ui/ui_manager.h"
+#include "ui/unasked.h"
 #include "ui/web_pictures.h"
 
 namespace ostravel {
@@ -202,7 +203,10 @@ void BeginOffers(const StoreBegins&) {
 void Recommend(const Json& reply) {
   auto offer = Read<AllianceData>(reply["alliance"]);
   if (!offer || MyKingdom()->alliance) return;
-  if (auto popup = Core::ui()->Popup<OverRecommendAlliance>()) popup->SetInfo(offer);
+  if (auto popup = Core::ui()->Popup<OverRecommendAlliance>()) {
+    popup->SetInfo(offer);
+    ComesUnasked();
+  }
 }
 
 void Info(const Json& reply) {

@@ -19,6 +19,7 @@
 #include "state/social_records.h"
 #include "state/social_state.h"
 #include "ui/ui_manager.h"
+#include "ui/unasked.h"
 
 namespace ostravel {
 namespace {
@@ -33,8 +34,10 @@ struct Growth : Record {
 void TellGrowth() {
   if (Scenes::Active() == "gameStatic") return;
   for (const auto& update : std::exchange(Kept<Growth>()->unread, {}))
-    if (auto popup = Core::ui()->Popup<PopupLevelUpReward>())
+    if (auto popup = Core::ui()->Popup<PopupLevelUpReward>()) {
       popup->SetLoadLevelup(update->newLevel, update->rewards);
+      ComesUnasked();
+    }
 }
 const On<KingdomEntered> entered{[](const KingdomEntered&) { TellGrowth(); }};
 

@@ -28,6 +28,7 @@
 #include "ui/popup_message.h"
 #include "ui/reddot.h"
 #include "ui/ui_manager.h"
+#include "ui/unasked.h"
 
 namespace ostravel {
 namespace {
@@ -46,7 +47,10 @@ void PkgNew(const Ref<KingdomPkgData>& pkg) {
   Mine<ShopState>()->AddPopupPkg(pkg);
   // Its button waits until there is time for it.
   if (DataManager::instance->IsTutorial() || Scenes::Active() == "gameStatic") return;
-  if (auto popup = Core::ui()->Popup<PopupTimePackage>()) popup->SetInfo(pkg);
+  if (auto popup = Core::ui()->Popup<PopupTimePackage>()) {
+    popup->SetInfo(pkg);
+    ComesUnasked();
+  }
 }
 
 void PkgUpdate(const Ref<KingdomPkgData>& pkg) { Mine<ShopState>()->UpdatePkg(pkg); }

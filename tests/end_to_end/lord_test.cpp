@@ -89,6 +89,19 @@ TEST_F(Lord, LooksAround) {
   EXPECT_TRUE(Core::ui()->Get<PopupKingdomProfile>()->isMine);
 }
 
+// Whoever is tapping on the main screen while his lord rises reads of it all the same.
+TEST_F(Lord, DoesNotRiseUnseen) {
+  play.Tell("push", Json::Parse(R"({"event": "/lord/level/update",
+      "data": {"oldLevel": 1, "newLevel": 2, "rewards": [{"code": 10100005, "amount": 20}]}})"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupLevelUpReward"); }));
+  ASSERT_TRUE(play.TapAtOnce("panelProfile"));
+  play.For(1);
+  ASSERT_TRUE(play.Sees("PopupLevelUpReward"));
+  ASSERT_TRUE(play.TapAtOnce("panelProfile"));
+  play.For(1);
+  EXPECT_FALSE(play.Sees("PopupLevelUpReward")) << "later, a tap beside the window closes it";
+}
+
 // A book is enough for the first level, and a level brings gifts and points. The dot on his
 // portrait calls for these, and for a treasure that can be made.
 TEST_F(Lord, Grows) {
