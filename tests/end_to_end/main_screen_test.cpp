@@ -109,7 +109,8 @@ TEST_P(MainScreen, ShowsWhatIsGoingOn) {
 
 TEST_P(MainScreen, OffersSkillsAndPackages) {
   Enter();
-  play.Tell("state", Json::Parse(R"({"skills": {"10033": 2, "10001": 1}})"));
+  play.Tell("state", Json::Parse(R"({"skills": {"10033": 2, "10001": 1},
+      "buildings": {"101": [40100202, 1]}})"));  // a farm to harvest
   ASSERT_TRUE(play.Tap("btnSkill"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("panelSkillList/imgSkill"); }));
   play.For(0.3);
