@@ -7,6 +7,7 @@
 #include "engine/ui/tween.h"
 #include "net/api_packages.h"
 #include "net/api_quest.h"
+#include "net/price.h"
 #include "quest/popup_gain_item.h"
 #include "quest/popup_th_items.h"
 #include "services/common.h"
@@ -18,6 +19,7 @@
 #include "shop/popup_items_gain.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/item_codes.h"
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "ui/flying.h"
@@ -45,6 +47,14 @@ enum Status { kClosed = 0, kOpened = 1 };
 
 DataManager* Data() { return DataManager::instance.get(); }
 
+// The first chest of a board is free. When nobody has heard that it is open, the next one isn't.
+APIService::Sent Priced(const APIService::Sent& order, int coins) {
+  auto blue = Make<NeedsItems>();
+  blue->code = Consts::ItemCode::blue_crystal;
+  blue->amount = coins;
+  return APIService::Priced(order, coins, {blue});
+}
+
 void ShowLeft(const Ptr<Slider>& bar, const Ptr<Text>& text, double left, double total) {
   UI::SetText(text, Common::ConvertSecToTimeString(int64_t(std::max(left, 0.0))));
   bar->SetValue(total > 0 ? float((total - left) / total) : 1);
@@ -62,7 +72,10 @@ void TreasureHunt::Start() {
   AddClick(btnBack, [this] { Close(); });
   AddClick(btnReset, [this] {
     if (dashboard)
-      Act([this] { return APIService::TreasureHuntReset(dashboard->pkgCode); },
+      Act(
+          [this] {
+            return Priced(APIService::TreasureHuntReset(dashboard->pkgCode), dashboard->resetCost);
+          },
           &TreasureHunt::OnReset);
   });
   AddClick(btnGoldBoxInfo, [this] {
@@ -113,9 +126,11 @@ void TreasureHunt::OnReset(const JSONObject& json) {
   if (!IsOld(json)) OnDashboard(json);
 }
 
-// Whether the server has another board by now, which nobody has seen. Then it comes into view.
+// Whether the server has another board or price by now, which nobody has seen. Then it comes into
+// view.
 bool TreasureHunt::IsOld(const JSONObject& json) {
-  const bool old = json["err"]["code"].Str() == "no_event";
+  const std::string code = json["err"]["code"].Str();
+  const bool old = code == "no_event" || code == "price_changed";
   if (old) Load();
   return old;
 }
@@ -172,7 +187,7 @@ void TreasureHunt::Take(const std::function<void()>& read) {
 void TreasureHunt::OpenChest(int index) {
   opensBox = false;
   Begin();
-  APIService::TreasureHuntSpin(index, dashboard->pkgCode);
+  Priced(APIService::TreasureHuntSpin(index, dashboard->pkgCode), dashboard->spinCost);
 }
 
 void TreasureHunt::OpenAniEnd() {

@@ -247,6 +247,24 @@ TEST_F(Quests, HuntOnAfterALostLine) {
   EXPECT_TRUE(play.Until([&] { return hunt->dashboard->openedItems.Count() > 0; }));
 }
 
+// The free chest is open, but nobody heard: the next one still reads "Free", and costs nothing.
+TEST_F(Quests, HuntForNoMoreThanOneReads) {
+  auto hunt = Core::ui()->Popup<PopupTreasureHunt>();
+  ASSERT_TRUE(play.Until([&] { return bool(hunt->dashboard); }));
+  const auto crystals = hunt->Balance();
+  play.Answer("/event/treasureHunt/spin", "unheard", true);
+  play.Answer("/event/treasureHunt/dashboard", "held", true, 9);
+  hunt->lstTreasureHunt->Get<TreasureChest>(0)->OnClickOpen();
+  ASSERT_TRUE(play.Until([&] { return !hunt->IsOpening(); }, 30));
+  ASSERT_EQ(hunt->dashboard->spinCost, 0);
+  hunt->lstTreasureHunt->Get<TreasureChest>(3)->OnClickOpen();
+  play.Until([&] { return !hunt->IsOpening(); }, 30);
+  play.Tell("calm");
+  ASSERT_TRUE(play.Until([&] { return hunt->dashboard->spinCost > 0; }));
+  EXPECT_EQ(hunt->dashboard->openedItems.Count(), 1);
+  EXPECT_EQ(hunt->Balance(), crystals);
+}
+
 // It was opened, but nobody heard: "Open for Free" would be refused for days.
 TEST_F(Quests, OpenAFreeChestOnceAlsoWithoutALine) {
   CityWindow::Open("PopupTreasureHouse", 4, 1);
