@@ -40,6 +40,7 @@ void ItemList(const Json& reply) {
   auto data = DataManager::instance;
   data->items = ReadList<Ref<ItemData>>(reply["items"]);
   data->SortItems();
+  Mine<GoodsState>()->known = true;
   // A push about loot may arrive before an older answer, which doesn't know of the loot yet.
   auto asked = Network::Answered();
   if (asked && Mine<GoodsState>()->newsAt > asked->sendTime) APIService::ItemList();

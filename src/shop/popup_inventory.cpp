@@ -22,6 +22,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/events.h"
+#include "state/goods_state.h"
 #include "state/item_codes.h"
 #include "state/march_codes.h"
 #include "state/resource_manager.h"
@@ -123,8 +124,8 @@ void PopupInventory::Start() {
   MainPopup::Start();
   if (auto lesson = InLesson<TutorialInventory>())
     lesson->OnItemUpdate.Add(Handler(this, &PopupInventory::OnTutorialItemUpdate));
-  else
-    APIService::ItemList();  // what is known shows at once
+  else  // what is known shows at once
+    Ask(Mine<GoodsState>()->known ? nullptr : lstItem->node(), APIService::ItemList, &UI::Render);
 }
 
 void PopupInventory::OnDestroy() {
@@ -175,7 +176,7 @@ void PopupInventory::AutoSelect() {
   selectedItemIdx = any ? std::clamp(selectedItemIdx, 0, lstItem->datas.Count() - 1) : -1;
   for (auto& button : {btnMinus, btnPlus, btnMax, btnUse, btnUse2, btnUseAll})
     SetButtonInteractive(button, any);
-  SetVisible(goEmptyItems, !any);
+  SetVisible(goEmptyItems, !any && Mine<GoodsState>()->known);
   SetVisible(nodeSelectedItem, any);
   SetVisible(goDetail, any);
   if (any) return lstItem->Select(selectedItemIdx);

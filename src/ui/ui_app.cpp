@@ -8,6 +8,7 @@
 #include "services/scene_pictures.h"
 #include "services/sound_manager.h"
 #include "state/data_manager.h"
+#include "state/goods_state.h"
 #include "state/profile_records.h"
 #include "state/resource_manager.h"
 #include "ui/app.h"
@@ -21,6 +22,19 @@ namespace ostravel {
 FIELDS(UIApp, UI, goInter, goNews, cloud, tutorial)
 
 Ptr<UIApp> UIApp::instance;
+
+namespace {
+
+// Whether the player's things are there, or have kept him waiting for long enough. Without them,
+// windows would tell him that he has nothing.
+std::function<bool()> Known() {
+  constexpr double kPatience = 3;  // seconds
+  return [latest = clock::RealNow() + kPatience] {
+    return Mine<GoodsState>()->known || clock::RealNow() > latest;
+  };
+}
+
+}  // namespace
 
 void UIApp::Wake() { instance = this; }
 
@@ -75,7 +89,10 @@ Sequence UIApp::Cover(std::string s) {
   if (Core::res()->HasPrefab(screen)) Core::res()->Instant(screen, Ptr<Node>(FindNode("View")));
   App::InitCanvas();
   co_await Seconds(0.03f);
-  if (s == "Kingdom") FadeCloud();
+  if (s != "Kingdom") co_return;
+  std::function<bool()> known = Known();
+  co_await Until(known);
+  FadeCloud();
 }
 
 void UIApp::Close() {

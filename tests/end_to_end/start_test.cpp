@@ -359,6 +359,33 @@ TEST(SecondStart, LeadsFromThePuzzleStraightBackIntoTheCity) {
   play.Picture("back_from_puzzle");
 }
 
+// On a slow line, nobody is told that he has nothing.
+TEST(SecondStart, ShowsTheCityWithWhatThePlayerOwns) {
+  Play play;
+  auto isInCity = [] {
+    return Scenes::Active() == "Kingdom" && !UIApp::instance->goInter->active();
+  };
+  ASSERT_TRUE(play.ToTitle());
+  play.Answer("/item/list", "held", true, 9);
+  ASSERT_TRUE(play.LogIn());
+  play.For(2);
+  EXPECT_FALSE(isInCity()) << "while his things are on their way";
+  play.Tell("calm");
+  ASSERT_TRUE(play.Until(isInCity));
+  EXPECT_FALSE(DataManager::instance->items.empty());
+
+  GameSceneManager::GoTitle();
+  ASSERT_TRUE(play.ToTitle());
+  play.Answer("/item/list", "held", true, 9);
+  ASSERT_TRUE(play.Tap("goGuest"));
+  ASSERT_TRUE(play.Until(isInCity)) << "nobody waits for long";
+  ASSERT_TRUE(play.Tap("btnInventory"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupInventory"); }));
+  EXPECT_FALSE(play.Sees("PopupInventory/goEmptyItems"));
+  play.Tell("calm");
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupInventory/goDetail"); }));
+}
+
 TEST(EndOfLogin, LeadsFromThePuzzleToATitleThatWorks) {
   Play play;
   ASSERT_TRUE(play.ToTitle());
