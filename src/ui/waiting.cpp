@@ -40,7 +40,8 @@ List<Ref<cRequest>> unheard;
 // Whether the player reads that he should try again. He need not know which button would ask.
 bool IsForNow(const std::string& code) {
   auto words = [](const std::string& of) { return Common::GetI2Text("error_" + of); };
-  return !OnRefusal::Find(code) && (!UIManager::HasWords(code) || words(code) == words("unknown"));
+  if (code.empty() || OnRefusal::Find(code)) return false;
+  return !UIManager::HasWords(code) || words(code) == words("unknown");
 }
 
 // The questions that were refused so, until the next tap asks them anew
