@@ -166,7 +166,11 @@ const OnReply replies[]{{"/auth/login", Login},
                         {"/auth/connect", Return},
                         {"/auth/join", Join},
                         {"/auth/link", Link},
-                        {"/kingdom/enter", Enter, OnReply::kAskAgain}};
+                        {"/kingdom/enter",
+                         Enter,
+                         OnReply::kAskAgain,
+                         {"/resource/update", "/crystal/update", "/troop/update", "/building/new",
+                          "/building/update"}}};
 
 }  // namespace
 }  // namespace ostravel

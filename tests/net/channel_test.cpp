@@ -3,6 +3,7 @@
 #include "engine/ui/widgets.h"
 #include "field/grid.h"
 #include "field/socket_io_field.h"
+#include "net/api_kingdom.h"
 #include "net/api_quest.h"
 #include "net/network.h"
 #include "net/socket_io_chat.h"
@@ -226,6 +227,21 @@ TEST_F(Channels, MakeTheGameAskAnewForWhatTheyOvertook) {
   ASSERT_EQ(mine->mainQuests.Count(), 1);
   EXPECT_EQ(mine->mainQuests[0]->status, 2);
   EXPECT_EQ(Paths(), "");
+}
+
+// The game asks for the kingdom whenever the line is back. What a player wins just then stays his.
+TEST_F(Channels, OvertakeTheKingdomItself) {
+  SocketIOKingdom::instance()->Connect();
+  sockets[0]->Open();
+  APIService::EnterKingdom();
+  Step();
+  sockets[0]->Push("/crystal/update", Json::Object().Set("value", 900));
+  Step();
+  Reply("/kingdom/enter", R"({"result":true,"kingdom":{"crystal":500}})");
+  Step();
+  Step();
+  EXPECT_EQ(data->kingdom->crystal, 900);
+  EXPECT_EQ(Paths(), "/kingdom/enter ");
 }
 
 // Whoever leaves one alliance and enters the next at once may hear of his bare castle only then.
