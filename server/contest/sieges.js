@@ -272,7 +272,11 @@ class Siege extends Kept {
     const { marshal } = this;
     const { game } = this.land;
     const { person } = marshal.order(march);
-    const opens = [this.shield?.started, this.shield?.next].map(Date.parse).find(time => time > game.now());
+    const { started, next } = this.shield || {};
+    // While it is counted who has won, nobody may know yet when the site opens next.
+    const opens = [Date.parse(started), Date.parse(next), this.plans?.settled].find(
+      time => time > game.now(),
+    );
     if (this.isHeldBy(person)) return this.station(march);
     if (!this.sideOf(person)) {
       explainParting(marshal, march, person);

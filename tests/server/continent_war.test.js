@@ -5,6 +5,7 @@ const assert = require('node:assert/strict');
 const {
   TroopCode,
   MarchType,
+  MarchState,
   ItemCode,
   MemberRank,
   AbilityCode,
@@ -191,26 +192,37 @@ test('at war no troops wait in reserve: whoever stands at a site holds it', t =>
   assert.equal(points() - before, 60, 'two armies guard no better than one');
 });
 
-test('at war no army waits before a gate that opens no more', t => {
+test('at war an army that comes too late waits, but not before a gate that opens no more', t => {
   const { game, kingdom, ask, pass } = guest(t, CLOCK);
   game.isQuiet = true;
-  call(game, 'war', { phase: 2365 }); // the gate closes in five seconds, for the last time
-  call(game, 'state', { alliance: true, troops: { [TroopCode.militia]: 1000 } });
+  call(game, 'war', { phase: 'begun' });
+  call(game, 'state', { alliance: true, troops: { [TroopCode.militia]: 2000 } });
   ask('/event/cvc/enter');
-  const siege = [...kingdom.land.sieges.values()]
+  const { site } = [...kingdom.land.sieges.values()]
     .filter(({ isOpen }) => isOpen)
     .sort((a, b) => distance(a.site.loc, kingdom.loc) - distance(b.site.loc, kingdom.loc))[0];
-  const march = {
-    toLoc: siege.site.loc,
+  const army = {
+    toLoc: site.loc,
     marchType: MarchType.battle,
-    marchTroops: [{ code: TroopCode.militia, amount: 100 }],
+    marchTroops: [{ code: TroopCode.militia, amount: 500 }],
   };
-  const { mo } = ask('/field/march/start', march);
-  assert.ok(mo.time > 15, 'he comes too late');
-  pass(2 * mo.time + 1);
+  const { mo } = ask('/field/march/start', army);
+  call(game, 'siege', { foId: site._id, phase: 'count', seconds: mo.time + 5 });
+  pass(mo.time + 1);
+  assert.equal(mo.state, MarchState.working, 'who has won is being counted');
+  pass(15);
+  assert.equal(site.param.siege.worldId, 1, 'it has opened again');
+  ask('/field/march/return', { moId: mo._id });
+  pass(mo.time + 1);
+
+  call(game, 'war', { phase: 2365 }); // the gate closes in five seconds, for the last time
+  call(game, 'siege', { foId: site._id, side: 3 });
+  const late = ask('/field/march/start', army).mo;
+  assert.ok(late.time > 15, 'he comes too late');
+  pass(2 * late.time + 1);
   assert.equal(kingdom.marches().length, 0);
   assert.ok(kingdom.mails.some(({ subject }) => subject.subject === 'Too Late'));
-  assert.equal(ask('/field/rally/start', { ...march, rallyTime: 5 }), 'protected_site');
+  assert.equal(ask('/field/rally/start', { ...army, rallyTime: 5 }), 'protected_site');
 });
 
 test('at war everybody, weak or mighty, finds enemies near him whom he can beat, and his friends', t => {
