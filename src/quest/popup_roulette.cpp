@@ -9,6 +9,7 @@
 #include "engine/net/http.h"
 #include "engine/ui/tween.h"
 #include "net/api_quest.h"
+#include "net/price.h"
 #include "quest/popup_gain_item.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -119,14 +120,19 @@ void PopupRoulette::DsaSpin() {
   Turn();
 }
 
+// A free spin may be used up, though nobody heard of it: then the next one takes no DOV unasked.
 void PopupRoulette::Turn() {
+  auto dov = Make<NeedsItems>();
+  dov->code = Consts::ItemCode::dsa;
+  dov->amount = dashboard->freePickRemain ? 0 : int64_t(kPrice);
   Act(
-      btnSpin->parent(), [] { return APIService::RouletteSpin(); }, &PopupRoulette::OnSpin);
+      btnSpin->parent(), [dov] { return APIService::Priced(APIService::RouletteSpin(), 0, {dov}); },
+      &PopupRoulette::OnSpin);
 }
 
 void PopupRoulette::OnSpin(const JSONObject& json) {
   constexpr float kTurns = 9 * 360, kSeconds = 3;
-  if (!json["result"].Bool()) return;
+  if (!json["result"].Bool()) return Load();
   target = json["target"].Int();
   item = Read<ItemData>(json["item"]);
   dashboard = Read<RouletteDashboard>(json["dashboard"]);

@@ -7,6 +7,7 @@
 #include "field/grid.h"
 #include "hud/panel_bottom.h"
 #include "kingdom/obj_building.h"
+#include "net/api_quest.h"
 #include "profile/popup_treasure.h"
 #include "quest/node_quest.h"
 #include "quest/panel_chest.h"
@@ -412,6 +413,16 @@ TEST_F(Quests, SpinTheWheel) {
   }
   EXPECT_FALSE(play.Sees(calls));
   ASSERT_TRUE(play.Tap("btnTwitterFollow"));
+  ASSERT_TRUE(play.Until([&] { return wheel->dashboard->freePickRemain; }));
+
+  // Nobody heard that the free spin is used up: the next one doesn't take his DOV unasked.
+  const double dov = wheel->dashboard->dsa;
+  APIService::RouletteSpin();
+  play.For(1);
+  ASSERT_TRUE(play.Tap("btnSpin"));
+  ASSERT_TRUE(play.Until([&] { return !wheel->dashboard->freePickRemain; }));
+  EXPECT_EQ(wheel->dashboard->dsa, dov);
+  ASSERT_TRUE(play.Tap("btnDiscordJoin"));
   ASSERT_TRUE(play.Until([&] { return wheel->dashboard->freePickRemain; }));
 
   // Whoever leaves before the answer sees what he has won, too.
