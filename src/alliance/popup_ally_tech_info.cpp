@@ -8,6 +8,7 @@
 #include "engine/data/mapper.h"
 #include "engine/ui/tween.h"
 #include "net/api_alliance_work.h"
+#include "net/price.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
@@ -194,8 +195,9 @@ void PopupAllyTechInfo::Tick() {
 
 void PopupAllyTechInfo::Donate(int method) {
   auto donate = [this, method] {
-    return method == kAll ? APIService::AllianceResearchDonateAll(techCode)
-                          : APIService::AllianceResearchDonate(techCode, method);
+    if (method == kAll) return APIService::AllianceResearchDonateAll(techCode);
+    const auto gift = APIService::AllianceResearchDonate(techCode, method);
+    return method == Gift::gold ? APIService::Priced(gift, mData->crystal) : gift;
   };
   Act(donate, &PopupAllyTechInfo::OnDonated);
 }

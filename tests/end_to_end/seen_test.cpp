@@ -14,6 +14,7 @@
 #include "engine/ui/pointer.h"
 #include "kingdom/obj_building.h"
 #include "kingdom/popup_resource.h"
+#include "net/api_alliance_work.h"
 #include "net/api_city.h"
 #include "net/network.h"
 #include "profile/panel_treasure.h"
@@ -201,6 +202,23 @@ TEST_F(Seen, IsWhatADoubleTapPays) {
         EXPECT_LE(paid.taken["crystal"], paid.seen);
       }
     }
+}
+
+// Each gift costs more than the last one, also when nobody heard of that.
+TEST_F(Seen, IsWhatTheNextGiftCosts) {
+  State(R"({"crystal": 90000})");
+  Donation();
+  Settles();
+  play.Answer("/alliance/research/info", "held", true, 9);
+  APIService::AllianceResearchDonate(30201003, 1);
+  play.For(1);
+  const Purse before = Count();
+  const int heard = Heard("/alliance/research/donate");
+  ASSERT_TRUE(play.Tap("PopupAllyTechInfo/btnCrystal"));
+  ASSERT_TRUE(play.Until([&] { return Heard("/alliance/research/donate") > heard; }));
+  play.For(1);
+  EXPECT_EQ(Taken(before, Count())["crystal"], 0);
+  play.Tell("calm");
 }
 
 // The button that takes it back comes up under the finger.
