@@ -212,6 +212,7 @@ TEST_F(Prices, OfFieldsAndWalls) {
     Frames(2);
     CityWindow::Open("PopupHallOfAlliance", 7);
     Frames(3);
+    Reply("/kingdom/support/troops", R"({"result": true})");
     const std::string most = " / " + Common::ConvertCommaNumber(one["most"].Int());
     EXPECT_TRUE(Find<PopupHallOfAlliance>()->txtTotalTroops->text().ends_with(most));
   });
