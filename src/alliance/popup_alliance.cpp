@@ -328,7 +328,11 @@ void PopupAlliance::Join(const std::string& id) {
 // full or gone: the list is asked for again.
 void PopupAlliance::OnJoin(const JSONObject& json) {
   if (json["alliance"]) return;
-  if (json["result"].Bool()) return TellPlayer("", Common::GetI2Text("alliance_join_request"));
+  if (json["result"].Bool()) {
+    auto notice = Core::ui()->Popup<PopupMessage>();
+    if (notice) notice->Alert("", Common::GetI2Text("alliance_join_request"));
+    return CloseUnless(notice, [] { return !Me()->alliance; });  // until he is taken in
+  }
   if (auto* list = Find<PanelAllyJoin>())
     list->Search(1);
   else

@@ -441,6 +441,23 @@ TEST_F(TwoPlayers, FindEachOther) {
   play.Picture("two_hall");
 }
 
+// Whoever is taken in while he reads that he'll hear soon has heard.
+TEST_F(TwoPlayers, AnswerWhoStillReadsThatTheyWill) {
+  JoinBob();
+  const std::string alliance = Me()->allianceId;
+  Bob("/alliance/change/allowType", R"({"allowType": 2})");
+  play.Tell("state", Json::Parse(R"({"alliance": ""})"));
+  ASSERT_TRUE(play.Until([] { return !Me()->alliance; }));
+  Core::ui()->Open<PopupAlliance>()->SetAllianceId(alliance);
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupAlliance/btnJoin"); }));
+  play.For(1);
+  ASSERT_TRUE(play.Tap("PopupAlliance/btnJoin"));
+  ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
+  Bob("/alliance/request/accept", Json::Object().Set("kingdomId", Me()->_id).Text());
+  EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupMessage"); }));
+  EXPECT_TRUE(Me()->alliance);
+}
+
 // Who leads sees at once who would like to come in.
 TEST_F(TwoPlayers, LetEachOtherIn) {
   play.Tell("alliance", Json::Parse(R"({"rank": 99, "full": false})"));
