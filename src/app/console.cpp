@@ -1,9 +1,11 @@
 #include "app/console.h"
 
 #include <charconv>
+#include <map>
 #include <sstream>
 
 #include "engine/core/settings.h"
+#include "engine/data/text.h"
 #include "services/core.h"
 #include "state/resource_manager.h"
 
@@ -22,19 +24,40 @@ std::string Lower(std::string text) {
   return text;
 }
 
-// None when the text is no value of that type.
-Json Convert(const std::string& type, const std::string& text) {
-  if (type == "string") return text;
-  if (type == "bool") return text == "true" ? Json(true) : text == "false" ? Json(false) : Json();
+template <class Number>
+Json Read(const std::string& text) {
+  Number number = 0;
   const char* end = text.data() + text.size();
-  if (type == "float" || type == "double") {
-    double number = 0;
-    auto read = std::from_chars(text.data(), end, number);
-    return read.ec == std::errc() && read.ptr == end ? Json(number) : Json();
-  }
-  int64_t number = 0;
-  auto read = std::from_chars(text.data(), end, number);
-  return read.ec == std::errc() && read.ptr == end ? Json(number) : Json();
+  const auto read = std::from_chars(text.data(), end, number);
+  if (read.ec != std::errc() || read.ptr != end) return Json();
+  if constexpr (std::is_floating_point_v<Number>)
+    return double(number);
+  else if constexpr (std::is_signed_v<Number>)
+    return int64_t(number);
+  else
+    return uint64_t(number);
+}
+
+Json ReadBool(const std::string& text) {
+  const std::string value = Lower(text);
+  return value == "true" ? Json(true) : value == "false" ? Json(false) : Json();
+}
+
+Json ReadChar(const std::string& text) { return CharacterCount(text) == 1 ? Json(text) : Json(); }
+
+Json ReadText(const std::string& text) { return text; }
+
+// None when the text is no value of that type. "int?" is read as "int".
+Json Convert(std::string type, const std::string& text) {
+  static const std::map<std::string, Json (*)(const std::string&)> readers{
+      {"byte", Read<uint8_t>},    {"sbyte", Read<int8_t>},   {"short", Read<int16_t>},
+      {"ushort", Read<uint16_t>}, {"int", Read<int32_t>},    {"uint", Read<uint32_t>},
+      {"long", Read<int64_t>},    {"ulong", Read<uint64_t>}, {"float", Read<float>},
+      {"double", Read<double>},   {"decimal", Read<double>}, {"bool", ReadBool},
+      {"char", ReadChar},         {"string", ReadText},      {"object", ReadText}};
+  if (type.ends_with('?')) type.pop_back();
+  const auto reader = readers.find(type);
+  return reader == readers.end() ? Json() : reader->second(text);
 }
 
 }  // namespace

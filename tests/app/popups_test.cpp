@@ -109,4 +109,32 @@ TEST(Console, CallsWhatFitsAndRemembersTheLastTwenty) {
   CheatKeyView::methods.clear();
 }
 
+TEST(Console, TakesArgumentsOfEveryType) {
+  Play play;
+  auto console = CheatKeyUtil::GetInstance();
+  for (const auto& [type, typed, taken] : std::vector<std::array<std::string, 3>>{
+           {"byte", "255", "255"},
+           {"byte", "256", ""},
+           {"uint", "-1", ""},
+           {"int?", "-3", "-3"},
+           {"int", "3000000000", ""},
+           {"long", "1.5", ""},
+           {"ulong", "18446744073709551615", "18446744073709551615"},
+           {"decimal", "1.5", "1.5"},
+           {"float?", "2.5", "2.5"},
+           {"bool?", "True", "true"},
+           {"bool", "1", ""},
+           {"char", "é", "\"é\""},
+           {"char", "ab", ""},
+           {"object", "all", "\"all\""}}) {
+    std::string got;
+    CheatKeyView::methods = {{"Set", {{type, "value"}}, [&](const List<Json>& arguments) {
+                                got = arguments[0].Text();
+                              }}};
+    EXPECT_EQ(console->CallMethod("set " + typed), !taken.empty()) << type << " " << typed;
+    EXPECT_EQ(got, taken) << type << " " << typed;
+  }
+  CheatKeyView::methods.clear();
+}
+
 }  // namespace ostravel
