@@ -3,6 +3,7 @@
 #include "engine/ui/widgets.h"
 #include "field/grid.h"
 #include "field/socket_io_field.h"
+#include "harness/screen.h"
 #include "net/api_kingdom.h"
 #include "net/api_quest.h"
 #include "net/network.h"
@@ -325,6 +326,7 @@ TEST_F(Channels, TellTheNews) {
       {"/alliance/member/new", R"({"_id":"me","name":"Lord 1"})",
        "Welcome! You belong to Oaks now."},
   };
+  harness::LoadBundles({"ui"});  // with the alliance's words
   data->kingdom->_id = "me";
   SocketIOKingdom::instance()->Connect();
   for (const auto& c : cases) {
