@@ -1,7 +1,7 @@
 // What members hear of their alliance, and what the state keeps of that.
-#include "alliance/node_alliance_flag.h"
 #include "alliance/over_recommend_alliance.h"
 #include "alliance/panel_ally_battle.h"
+#include "cards/node_alliance_flag.h"
 #include "engine/core/scenes.h"
 #include "net/api_alliance.h"
 #include "net/api_chat.h"

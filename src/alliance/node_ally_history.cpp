@@ -1,8 +1,8 @@
 #include "alliance/node_ally_history.h"
 
-#include "alliance/node_alliance_flag.h"
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
+#include "cards/node_alliance_flag.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
 #include "state/contest_records.h"

@@ -1,9 +1,9 @@
 #include "alliance/over_recommend_alliance.h"
 
-#include "alliance/node_alliance_flag.h"
 #include "alliance/popup_alliance.h"
+#include "cards/node_alliance_flag.h"
+#include "cards/node_profile_img.h"
 #include "net/api_alliance.h"
-#include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/alliance_records.h"

@@ -1,9 +1,9 @@
 #include "alliance/panel_ally_apply.h"
 
+#include "cards/node_profile_img.h"
 #include "engine/data/mapper.h"
 #include "net/answers.h"
 #include "net/api_alliance.h"
-#include "profile/node_profile_img.h"
 #include "state/alliance_records.h"
 
 namespace ostravel {

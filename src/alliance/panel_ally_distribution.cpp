@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <utility>
 
-#include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
+#include "cards/node_profile_img.h"
 #include "engine/data/mapper.h"
 #include "net/api_alliance_work.h"
-#include "profile/node_profile_img.h"
 #include "services/common.h"
+#include "state/alliance_codes.h"
 #include "state/alliance_records.h"
 #include "state/data_manager.h"
 #include "state/mine.h"

@@ -1,8 +1,8 @@
 #include "alliance/panel_ally_help.h"
 
+#include "cards/node_profile_img.h"
 #include "engine/data/mapper.h"
 #include "net/api_alliance_work.h"
-#include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"

@@ -1,11 +1,11 @@
 #include "alliance/panel_ally_list.h"
 
-#include "alliance/node_alliance_flag.h"
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
+#include "cards/node_alliance_flag.h"
+#include "cards/node_profile_img.h"
 #include "engine/data/mapper.h"
 #include "net/api_alliance.h"
-#include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/connect.h"
 #include "social/popup_mail_write.h"

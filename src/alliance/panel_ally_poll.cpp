@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "alliance/panel_ally_member.h"
 #include "contest/onlookers.h"
@@ -13,6 +12,7 @@
 #include "services/common.h"
 #include "services/punctuation.h"
 #include "services/utilities.h"
+#include "state/alliance_codes.h"
 #include "state/alliance_records.h"
 #include "state/data_manager.h"
 #include "state/rows.h"

@@ -1,10 +1,10 @@
 #include "alliance/panel_ally_ranking.h"
 
 #include "alliance/pages.h"
+#include "cards/node_profile_img.h"
 #include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "net/api_alliance.h"
-#include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "state/alliance_records.h"
 #include "state/data_manager.h"

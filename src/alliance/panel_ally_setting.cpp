@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
 #include "alliance/popup_ally_flag.h"
@@ -12,6 +11,7 @@
 #include "services/common.h"
 #include "services/native_manager.h"
 #include "services/utilities.h"
+#include "state/alliance_codes.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
 #include "state/codes.h"

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "alliance/pages.h"
+#include "cards/node_item.h"
 #include "engine/data/mapper.h"
 #include "net/api_alliance_work.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
-#include "shop/node_item.h"
 #include "state/alliance_records.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"

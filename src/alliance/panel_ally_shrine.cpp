@@ -1,10 +1,10 @@
 #include "alliance/panel_ally_shrine.h"
 
+#include "alliance/node_defense_bonus_info.h"
 #include "alliance/popup_alliance.h"
-#include "contest/node_defense_bonus_info.h"
-#include "contest/shield_status.h"
-#include "contest/world_change.h"
 #include "engine/data/mapper.h"
+#include "field/shield_status.h"
+#include "field/world_change.h"
 #include "net/api_shrines.h"
 #include "services/common.h"
 #include "services/utilities.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "alliance/panel_ally_list.h"
 #include "alliance/panel_ally_member.h"
@@ -13,6 +12,7 @@
 #include "engine/ui/layout.h"
 #include "net/api_alliance.h"
 #include "services/common.h"
+#include "state/alliance_codes.h"
 #include "state/alliance_records.h"
 #include "state/alliance_state.h"
 #include "state/data_manager.h"

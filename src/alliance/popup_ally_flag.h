@@ -1,7 +1,7 @@
 // Here an alliance chooses its flag. The choice counts only when the player confirms it.
 #pragma once
 
-#include "alliance/node_alliance_flag.h"
+#include "cards/node_alliance_flag.h"
 #include "ui/popup.h"
 
 namespace ostravel {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "alliance/panel_ally_tech.h"
 #include "engine/data/mapper.h"
@@ -12,6 +11,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
+#include "state/alliance_codes.h"
 #include "state/alliance_records.h"
 #include "state/city_codes.h"
 #include "state/city_records.h"

@@ -2,7 +2,8 @@
 
 #include <cmath>
 
-#include "chain/node_drago.h"
+#include "cards/node_drago.h"
+#include "cards/node_item.h"
 #include "chain/popup_drago_enchant_info.h"
 #include "chain/popup_drago_info.h"
 #include "chain/wallet_manager.h"
@@ -12,7 +13,6 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/punctuation.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/drago_codes.h"

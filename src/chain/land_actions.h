@@ -2,7 +2,7 @@
 // answer; by then the land's record has changed.
 #pragma once
 
-#include "chain/lands.h"
+#include "field/lands.h"
 #include "ui/popup.h"
 
 namespace ostravel {

@@ -2,8 +2,8 @@
 // for sale.
 #pragma once
 
-#include "chain/lands.h"
 #include "engine/draw/canvas.h"
+#include "field/lands.h"
 #include "field/popup_world_map.h"
 
 namespace ostravel {

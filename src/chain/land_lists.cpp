@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "chain/lands.h"
 #include "chain/outside_news.h"
 #include "chain/outside_pages.h"
 #include "chain/popup_land_info.h"
 #include "chain/wallet_manager.h"
 #include "engine/core/loop.h"
+#include "field/lands.h"
 #include "net/api_land.h"
 #include "services/common.h"
 #include "services/core.h"

@@ -2,8 +2,8 @@
 // that every window that shows the land shows the change.
 #include <algorithm>
 
-#include "chain/lands.h"
 #include "chain/wallet_manager.h"
+#include "field/lands.h"
 #include "net/news.h"
 #include "services/core.h"
 

@@ -1,7 +1,7 @@
 // The land in the middle of the map, the arrows around it, and its owner's card.
 #pragma once
 
-#include "chain/lands.h"
+#include "field/lands.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
 

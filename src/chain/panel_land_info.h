@@ -1,7 +1,7 @@
 // What is known of the land that was tapped on the map of the whole world, and the way there.
 #pragma once
 
-#include "chain/lands.h"
+#include "field/lands.h"
 #include "ui/list_view.h"
 
 namespace ostravel {

@@ -1,5 +1,6 @@
 #include "chain/popup_drago_info.h"
 
+#include "cards/node_item.h"
 #include "chain/nest.h"
 #include "chain/obj_drago.h"
 #include "chain/panel_drago_info.h"
@@ -7,7 +8,6 @@
 #include "net/api_dragons.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "state/chain_state.h"
 #include "state/core_records.h"
 #include "state/drago_codes.h"

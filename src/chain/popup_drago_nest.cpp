@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "chain/node_drago.h"
+#include "cards/node_drago.h"
+#include "cards/node_resource_use.h"
 #include "chain/obj_drago.h"
 #include "chain/panel_drago_info.h"
 #include "engine/ui/double_tap.h"
 #include "net/api_dragons.h"
 #include "services/core.h"
-#include "shop/node_resource_use.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/drago_codes.h"

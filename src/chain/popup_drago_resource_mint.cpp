@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "chain/node_drago.h"
+#include "cards/node_drago.h"
+#include "cards/node_item.h"
 #include "chain/outside_news.h"
 #include "chain/wallet_manager.h"
 #include "engine/data/mapper.h"
@@ -10,7 +11,6 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/time_manager.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/drago_codes.h"

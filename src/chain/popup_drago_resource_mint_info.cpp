@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "cards/node_item.h"
 #include "chain/obj_drago.h"
 #include "chain/popup_drago_resource_mint.h"
 #include "engine/data/mapper.h"
@@ -8,7 +9,6 @@
 #include "net/api_dragons.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/item_codes.h"

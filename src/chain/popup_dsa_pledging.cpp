@@ -1,11 +1,11 @@
 #include "chain/popup_dsa_pledging.h"
 
+#include "cards/node_item.h"
 #include "engine/data/mapper.h"
 #include "net/api_shop.h"
 #include "services/capitals.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/item_codes.h"

@@ -1,12 +1,12 @@
 #include "chain/popup_mint_item.h"
 
+#include "cards/node_item.h"
 #include "chain/outside_news.h"
 #include "chain/wallet_manager.h"
 #include "engine/data/mapper.h"
 #include "net/api_skins.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/item_codes.h"
 #include "ui/popup_message.h"

@@ -2,12 +2,12 @@
 
 #include <cmath>
 
+#include "cards/node_item.h"
 #include "chain/wallet_manager.h"
 #include "net/api_land.h"
 #include "net/api_tokens.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

@@ -1,10 +1,10 @@
 #include "chain/popup_skin_info.h"
 
+#include "cards/node_item.h"
 #include "chain/wallet_manager.h"
 #include "net/api_skins.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"

@@ -1,5 +1,6 @@
 #include "chain/popup_wallet_activity.h"
 
+#include "cards/node_item.h"
 #include "chain/outside_news.h"
 #include "chain/outside_pages.h"
 #include "chain/panel_nft_package.h"
@@ -7,7 +8,6 @@
 #include "net/api_tokens.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/item_codes.h"

@@ -1,10 +1,10 @@
 #include "contest/bounties.h"
 
+#include "cards/node_profile_img.h"
 #include "contest/onlookers.h"
 #include "contest/popup_ruler.h"
 #include "engine/data/mapper.h"
 #include "net/api_shrines.h"
-#include "profile/node_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "state/contest_records.h"

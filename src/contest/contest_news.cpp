@@ -1,5 +1,5 @@
 // Contests that open and close, and who takes the shrines.
-#include "contest/world_change.h"
+#include "field/world_change.h"
 #include "net/api_shrines.h"
 #include "net/api_war.h"
 #include "net/news.h"

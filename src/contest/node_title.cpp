@@ -1,8 +1,8 @@
 #include "contest/node_title.h"
 
+#include "cards/node_profile_img.h"
 #include "contest/popup_ruler.h"
 #include "profile/node_ability.h"
-#include "profile/node_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
 #include "services/capitals.h"
 #include "services/common.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "alliance/node_alliance_flag.h"
+#include "cards/node_alliance_flag.h"
 #include "contest/popup_shrine_battle_info.h"
-#include "contest/shield_status.h"
 #include "engine/data/mapper.h"
+#include "field/shield_status.h"
 #include "net/api_worlds.h"
 #include "services/common.h"
 #include "services/core.h"

@@ -4,7 +4,7 @@
 
 #include "contest/battle_field_event.h"
 #include "contest/popup_cvc.h"
-#include "contest/world_change.h"
+#include "field/world_change.h"
 #include "net/api_war.h"
 #include "services/common.h"
 #include "services/core.h"

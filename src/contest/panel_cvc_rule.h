@@ -1,7 +1,7 @@
 // How long the war of the continents goes on, and the ways into it and home.
 #pragma once
 
-#include "contest/world_change.h"
+#include "field/world_change.h"
 #include "ui/ui.h"
 
 namespace ostravel {

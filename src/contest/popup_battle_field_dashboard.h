@@ -1,7 +1,7 @@
 // Which continents meet on which day, and the ways to their battlefields.
 #pragma once
 
-#include "contest/world_change.h"
+#include "field/world_change.h"
 #include "state/ending.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"

@@ -1,7 +1,7 @@
 // One battle: the points of both sides, and the way there and back.
 #pragma once
 
-#include "contest/world_change.h"
+#include "field/world_change.h"
 #include "ui/popup.h"
 
 namespace ostravel {

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "alliance/node_defense_bonus_info.h"
 #include "alliance/panel_ally_building.h"
-#include "contest/node_defense_bonus_info.h"
-#include "contest/panel_garrison.h"
-#include "contest/shield_status.h"
 #include "engine/data/mapper.h"
+#include "field/shield_status.h"
+#include "march/panel_garrison.h"
 #include "net/api_field.h"
 #include "services/common.h"
 #include "state/alliance_records.h"

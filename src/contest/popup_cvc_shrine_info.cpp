@@ -1,10 +1,10 @@
 #include "contest/popup_cvc_shrine_info.h"
 
-#include "contest/node_defense_bonus_info.h"
-#include "contest/panel_garrison.h"
+#include "alliance/node_defense_bonus_info.h"
 #include "contest/popup_shrine_battle_info.h"
-#include "contest/shield_status.h"
 #include "engine/data/mapper.h"
+#include "field/shield_status.h"
+#include "march/panel_garrison.h"
 #include "net/api_shrines.h"
 #include "services/common.h"
 #include "services/core.h"

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "cards/node_item.h"
 #include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "net/api_shrines.h"
 #include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "state/contest_records.h"
 #include "state/contest_state.h"
 #include "ui/popup_message.h"

@@ -2,13 +2,13 @@
 
 #include <utility>
 
+#include "cards/node_profile_img.h"
 #include "contest/node_shrine_skill.h"
 #include "contest/node_title.h"
 #include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/layout.h"
 #include "net/api_shrines.h"
-#include "profile/node_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
 #include "state/contest_codes.h"
 #include "state/contest_records.h"

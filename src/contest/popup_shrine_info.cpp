@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "alliance/node_alliance_flag.h"
+#include "alliance/node_defense_bonus_info.h"
 #include "alliance/popup_alliance.h"
-#include "contest/node_defense_bonus_info.h"
+#include "cards/node_alliance_flag.h"
 #include "contest/onlookers.h"
-#include "contest/panel_garrison.h"
 #include "contest/popup_change_tax_rate.h"
 #include "contest/popup_shrine_battle_info.h"
-#include "contest/shield_status.h"
 #include "engine/data/mapper.h"
+#include "field/shield_status.h"
+#include "march/panel_garrison.h"
 #include "net/api_shrines.h"
 #include "services/common.h"
 #include "services/punctuation.h"

@@ -1,6 +1,6 @@
 #include "field/building_tile.h"
 
-#include "alliance/node_alliance_flag.h"
+#include "cards/node_alliance_flag.h"
 #include "engine/data/mapper.h"
 #include "field/popup_move_kingdom.h"
 #include "services/common.h"

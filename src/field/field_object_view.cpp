@@ -3,7 +3,7 @@
 #include "field/field_control.h"
 #include "field/game_map.h"
 #include "field/grid.h"
-#include "march/panel_field_task.h"
+#include "field/panel_field_task.h"
 #include "state/field_object.h"
 
 namespace ostravel {

@@ -4,7 +4,7 @@
 
 #include <functional>
 
-#include "social/emoji_control.h"
+#include "field/emoji_control.h"
 #include "ui/spine_object.h"
 #include "ui/ui.h"
 

@@ -3,13 +3,13 @@
 #include <cmath>
 #include <numbers>
 
-#include "chain/lands.h"
 #include "chain/popup_land_mode.h"
 #include "contest/popup_battle_field_world_map.h"
 #include "contest/popup_cvc_world_map.h"
 #include "field/field_control.h"
 #include "field/field_menu.h"
 #include "field/grid.h"
+#include "field/lands.h"
 #include "field/popup_bookmark.h"
 #include "field/popup_find_kingdom.h"
 #include "field/popup_world_map.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "contest/world_change.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
 #include "field/panel_area.h"
+#include "field/world_change.h"
 #include "net/api_worlds.h"
 #include "services/common.h"
 #include "services/core.h"

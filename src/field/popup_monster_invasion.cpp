@@ -1,11 +1,11 @@
 #include "field/popup_monster_invasion.h"
 
-#include "alliance/alliance_codes.h"
 #include "alliance/pages.h"
 #include "engine/ui/widgets.h"
 #include "field/monster_tile.h"
 #include "net/api_march.h"
 #include "services/common.h"
+#include "state/alliance_codes.h"
 #include "state/contest_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

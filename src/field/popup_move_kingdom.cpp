@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "alliance/alliance_codes.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/ahead.h"
 #include "field/field_control.h"
@@ -20,6 +19,7 @@
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "state/ability_codes.h"
+#include "state/alliance_codes.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"

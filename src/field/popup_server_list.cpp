@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "alliance/node_alliance_flag.h"
+#include "cards/node_alliance_flag.h"
 #include "chain/popup_tier_bonus.h"
-#include "contest/world_change.h"
 #include "engine/data/mapper.h"
 #include "field/grid.h"
 #include "field/popup_migration.h"
 #include "field/popup_world_map.h"
 #include "field/ui_field.h"
+#include "field/world_change.h"
 #include "net/api_kingdom.h"
 #include "net/api_worlds.h"
 #include "profile/popup_kingdom_profile.h"

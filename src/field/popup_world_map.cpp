@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "chain/lands.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
 #include "field/field_control.h"
 #include "field/grid.h"
+#include "field/lands.h"
 #include "field/popup_server_list.h"
 #include "net/api_worlds.h"
 #include "services/common.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "alliance/node_alliance_flag.h"
+#include "cards/node_alliance_flag.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "alliance/node_alliance_flag.h"
-#include "contest/shield_status.h"
+#include "cards/node_alliance_flag.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/screen.h"
 #include "field/field_control.h"
 #include "field/grid.h"
+#include "field/shield_status.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"

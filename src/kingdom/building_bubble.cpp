@@ -7,6 +7,7 @@
 #include "engine/ui/tween.h"
 #include "kingdom/building_kind.h"
 #include "kingdom/obj_building.h"
+#include "kingdom/simulation.h"
 #include "net/api_alliance_work.h"
 #include "net/api_city.h"
 #include "net/news.h"
@@ -22,7 +23,6 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
-#include "tutorial/simulation.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

@@ -2,10 +2,11 @@
 
 #include <utility>
 
+#include "field/node_field_task.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "kingdom/shortfalls.h"
-#include "march/node_field_task.h"
+#include "kingdom/simulation.h"
 #include "quest/quest_jump.h"
 #include "services/common.h"
 #include "state/ability_codes.h"
@@ -14,7 +15,6 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
-#include "tutorial/simulation.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/ui_manager.h"
 

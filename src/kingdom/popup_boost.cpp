@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "cards/node_item.h"
 #include "engine/data/mapper.h"
 #include "kingdom/hospital.h"
 #include "kingdom/needs.h"
@@ -12,7 +13,6 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
-#include "shop/node_item.h"
 #include "state/city_codes.h"
 #include "state/city_records.h"
 #include "state/core_records.h"

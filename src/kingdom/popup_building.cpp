@@ -3,6 +3,7 @@
 #include "engine/core/random.h"
 #include "kingdom/building_info.h"
 #include "kingdom/needs.h"
+#include "kingdom/simulation.h"
 #include "net/api_city.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -15,7 +16,6 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
-#include "tutorial/simulation.h"
 #include "ui/obj_spine_ani.h"
 #include "ui/ui_manager.h"
 

@@ -2,6 +2,7 @@
 
 #include "kingdom/needs.h"
 #include "kingdom/node_research.h"
+#include "kingdom/simulation.h"
 #include "services/common.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
@@ -9,7 +10,6 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
-#include "tutorial/simulation.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 

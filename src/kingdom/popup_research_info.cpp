@@ -3,6 +3,7 @@
 #include "kingdom/needs.h"
 #include "kingdom/obj_building.h"
 #include "kingdom/popup_research.h"
+#include "kingdom/simulation.h"
 #include "net/api_city.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -14,7 +15,6 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
-#include "tutorial/simulation.h"
 #include "ui/tooltips.h"
 #include "ui/ui_manager.h"
 

@@ -4,11 +4,11 @@
 #include <cmath>
 #include <utility>
 
+#include "cards/node_item.h"
+#include "cards/node_resource_use.h"
 #include "net/api_items.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
-#include "shop/node_resource_use.h"
 #include "state/ability_codes.h"
 #include "state/codes.h"
 #include "state/core_records.h"

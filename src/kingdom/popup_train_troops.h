@@ -2,7 +2,7 @@
 #pragma once
 
 #include "kingdom/focus_popup.h"
-#include "march/troop_codes.h"
+#include "state/troop_codes.h"
 #include "ui/list_view.h"
 
 namespace ostravel {

@@ -6,7 +6,6 @@
 
 #include "engine/core/random.h"
 #include "field/layers.h"
-#include "march/troop_codes.h"
 #include "state/core_records.h"
 #include "state/field_codes.h"
 #include "state/field_object.h"
@@ -15,6 +14,7 @@
 #include "state/profile_records.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "state/troop_codes.h"
 
 namespace ostravel {
 

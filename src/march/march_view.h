@@ -1,8 +1,8 @@
 // One march on the map: its figures, its sound, and the place where a finger finds it.
 #pragma once
 
+#include "field/emoji_control.h"
 #include "march/march_troop.h"
-#include "social/emoji_control.h"
 
 namespace engine {
 class SoundSource;

@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
-#include "alliance/node_alliance_flag.h"
-#include "contest/world_change.h"
+#include "cards/node_alliance_flag.h"
+#include "cards/node_profile_img.h"
 #include "engine/core/loop.h"
 #include "engine/core/settings.h"
+#include "field/world_change.h"
 #include "march/popup_ally_battle_info.h"
 #include "net/answers.h"
 #include "net/api_chat.h"
 #include "net/api_mail.h"
-#include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/utilities.h"
 #include "state/alliance_records.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "chain/node_drago.h"
+#include "cards/node_drago.h"
+#include "cards/node_profile_img.h"
 #include "net/api_march.h"
 #include "net/api_shrines.h"
-#include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/utilities.h"
 #include "state/alliance_records.h"

@@ -1,10 +1,10 @@
 #include "march/node_rally_troop.h"
 
+#include "cards/node_item.h"
+#include "cards/node_profile_img.h"
 #include "march/node_ally_troop.h"
-#include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"

@@ -1,7 +1,7 @@
 #include "march/node_support_march.h"
 
+#include "cards/node_profile_img.h"
 #include "net/api_city.h"
-#include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/alliance_records.h"

@@ -5,7 +5,7 @@
 #include <map>
 #include <utility>
 
-#include "chain/node_drago.h"
+#include "cards/node_drago.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/double_tap.h"
 #include "field/grid.h"
@@ -13,7 +13,6 @@
 #include "field/panel_target_info.h"
 #include "march/node_march_troop.h"
 #include "march/panel_resource_info.h"
-#include "march/troop_codes.h"
 #include "net/api_alliance_work.h"
 #include "net/api_march.h"
 #include "services/common.h"
@@ -33,6 +32,7 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "state/troop_codes.h"
 #include "ui/controls.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/data/mapper.h"
+#include "kingdom/simulation.h"
 #include "march/popup_field_march.h"
 #include "march/popup_rally.h"
 #include "net/api_kingdom.h"
@@ -18,7 +19,6 @@
 #include "state/march_codes.h"
 #include "state/profile_records.h"
 #include "state/worlds.h"
-#include "tutorial/simulation.h"
 #include "tutorial/tutorial_control.h"
 #include "ui/number_field.h"
 #include "ui/popup_message.h"

@@ -2,11 +2,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "chain/node_drago.h"
+#include "cards/node_drago.h"
 #include "engine/data/mapper.h"
 #include "march/node_march_troop.h"
 #include "march/popup_field_march.h"
-#include "march/troop_codes.h"
 #include "net/api_dragons.h"
 #include "net/api_march.h"
 #include "services/core.h"
@@ -21,6 +20,7 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "state/troop_codes.h"
 #include "ui/list_view.h"
 
 namespace ostravel {

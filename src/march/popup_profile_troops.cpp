@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "cards/panel_stat_list.h"
 #include "engine/data/mapper.h"
 #include "march/node_march_troop.h"
 #include "net/api_profile.h"
-#include "profile/panel_stat_list.h"
 #include "services/common.h"
 #include "state/core_records.h"
 #include "state/march_object.h"

@@ -2,13 +2,13 @@
 
 #include <utility>
 
-#include "alliance/node_alliance_flag.h"
-#include "chain/node_drago.h"
+#include "cards/node_alliance_flag.h"
+#include "cards/node_drago.h"
+#include "cards/node_profile_img.h"
 #include "engine/data/mapper.h"
 #include "field/grid.h"
 #include "march/node_march_troop.h"
 #include "net/api_march.h"
-#include "profile/node_profile_img.h"
 #include "services/core.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"

@@ -1,12 +1,12 @@
 #include "profile/panel_compose_skins.h"
 
+#include "cards/node_item.h"
 #include "engine/data/mapper.h"
 #include "net/api_skins.h"
 #include "profile/popup_compose_skin.h"
 #include "profile/skins.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/resource_manager.h"
 #include "ui/ui_manager.h"

@@ -1,5 +1,6 @@
 #include "profile/panel_enchant_skin.h"
 
+#include "cards/node_item.h"
 #include "engine/data/text.h"
 #include "net/api_skins.h"
 #include "profile/popup_compose_skin.h"
@@ -7,7 +8,6 @@
 #include "profile/skins.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "state/codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "cards/treasures.h"
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
 #include "engine/data/mapper.h"
@@ -12,7 +13,6 @@
 #include "net/api_skills.h"
 #include "net/network.h"
 #include "profile/popup_mastery.h"
-#include "profile/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/input_manager.h"

@@ -1,9 +1,9 @@
 #include "profile/panel_profile_account.h"
 
 #include "alliance/pages.h"
+#include "cards/node_profile_img.h"
 #include "engine/core/settings.h"
 #include "net/api_account.h"
-#include "profile/node_profile_img.h"
 #include "profile/popup_email_account.h"
 #include "services/common.h"
 #include "services/connect.h"

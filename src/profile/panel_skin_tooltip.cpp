@@ -1,12 +1,12 @@
 #include "profile/panel_skin_tooltip.h"
 
+#include "cards/node_item.h"
 #include "engine/data/mapper.h"
 #include "field/field_menu.h"
 #include "net/api_skins.h"
 #include "profile/skins.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/field_object.h"
 #include "state/resource_manager.h"

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <tuple>
 
+#include "cards/node_item.h"
+#include "cards/treasures.h"
 #include "net/api_treasures.h"
 #include "net/network.h"
 #include "profile/popup_treasure_info.h"
-#include "profile/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "state/city_codes.h"
 #include "state/codes.h"
 #include "state/core_records.h"

@@ -1,8 +1,8 @@
 #include "profile/popup_lord_exp.h"
 
+#include "cards/node_resource_use.h"
 #include "net/api_items.h"
 #include "services/common.h"
-#include "shop/node_resource_use.h"
 #include "state/ability_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

@@ -1,8 +1,8 @@
 #include "profile/popup_profile_history.h"
 
+#include "cards/panel_stat_list.h"
 #include "engine/data/mapper.h"
 #include "net/api_profile.h"
-#include "profile/panel_stat_list.h"
 #include "services/common.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

@@ -1,11 +1,11 @@
 #include "profile/popup_profile_ranking.h"
 
-#include "alliance/node_alliance_flag.h"
 #include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
+#include "cards/node_alliance_flag.h"
+#include "cards/node_profile_img.h"
 #include "engine/data/mapper.h"
 #include "net/api_profile.h"
-#include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "state/data_manager.h"
 #include "ui/people_rows.h"

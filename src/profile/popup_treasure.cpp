@@ -1,5 +1,6 @@
 #include "profile/popup_treasure.h"
 
+#include "cards/treasures.h"
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
 #include "net/api_treasures.h"
@@ -7,7 +8,6 @@
 #include "profile/popup_treasure_house.h"
 #include "profile/popup_treasure_other.h"
 #include "profile/popup_treasure_spec.h"
-#include "profile/treasures.h"
 #include "quest/panel_chest.h"
 #include "state/core_records.h"
 #include "state/shop_records.h"

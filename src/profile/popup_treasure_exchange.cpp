@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "cards/node_item.h"
+#include "cards/treasures.h"
 #include "field/panel_find.h"
 #include "kingdom/obj_building.h"
 #include "net/api_treasures.h"
-#include "profile/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "shop/popup_package.h"
 #include "state/city_codes.h"
 #include "state/city_records.h"

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "cards/treasures.h"
 #include "net/api_treasures.h"
 #include "profile/popup_treasure_exchange.h"
-#include "profile/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "profile/treasures.h"
+#include "cards/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/core_records.h"

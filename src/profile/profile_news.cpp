@@ -1,8 +1,8 @@
 // The lord's name, looks and rise.
+#include "cards/node_profile_img.h"
 #include "engine/core/scenes.h"
 #include "net/network.h"
 #include "net/news.h"
-#include "profile/node_profile_img.h"
 #include "profile/popup_level_up_reward.h"
 #include "services/common.h"
 #include "services/core.h"

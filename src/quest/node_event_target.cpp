@@ -2,18 +2,18 @@
 
 #include <algorithm>
 
+#include "cards/node_item.h"
 #include "chain/klaytn_records.h"
-#include "chain/panel_invite_event_klaytn.h"
 #include "engine/ui/layout.h"
 #include "net/api_quest.h"
 #include "net/request.h"
 #include "net/use.h"
 #include "quest/event_page.h"
 #include "quest/node_quest.h"
+#include "quest/panel_invite_event_klaytn.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/punctuation.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/quest_codes.h"

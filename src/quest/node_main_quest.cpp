@@ -2,6 +2,7 @@
 
 #include "kingdom/kingdom_control.h"
 #include "kingdom/kingdom_menu.h"
+#include "kingdom/simulation.h"
 #include "net/api_quest.h"
 #include "quest/quest_jump.h"
 #include "services/common.h"
@@ -15,7 +16,6 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
-#include "tutorial/simulation.h"
 #include "ui/flying.h"
 #include "ui/menu_rows.h"
 #include "ui/ui_manager.h"

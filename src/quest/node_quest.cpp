@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "cards/node_item.h"
 #include "engine/ui/tween.h"
+#include "kingdom/simulation.h"
 #include "net/api_quest.h"
 #include "net/network.h"
 #include "quest/quest_jump.h"
@@ -10,7 +12,6 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/item_codes.h"
 #include "state/quest_codes.h"
@@ -18,7 +19,6 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
-#include "tutorial/simulation.h"
 #include "ui/flying.h"
 #include "ui/ui_manager.h"
 

@@ -1,12 +1,12 @@
 #include "quest/panel_quest_main.h"
 
 #include "engine/ui/tween.h"
+#include "kingdom/simulation.h"
 #include "net/api_quest.h"
 #include "quest/node_quest.h"
 #include "state/data_manager.h"
 #include "state/quest_state.h"
 #include "state/shop_records.h"
-#include "tutorial/simulation.h"
 
 namespace ostravel {
 

@@ -2,19 +2,19 @@
 
 #include <algorithm>
 
-#include "alliance/node_alliance_flag.h"
 #include "alliance/popup_alliance.h"
+#include "cards/node_alliance_flag.h"
+#include "cards/node_item.h"
+#include "cards/node_profile_img.h"
 #include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/layout.h"
 #include "net/api_quest.h"
 #include "net/network.h"
-#include "profile/node_profile_img.h"
 #include "profile/popup_kingdom_profile.h"
 #include "quest/event_page.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/item_codes.h"

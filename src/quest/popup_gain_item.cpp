@@ -1,7 +1,7 @@
 #include "quest/popup_gain_item.h"
 
+#include "cards/node_item.h"
 #include "services/common.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/rows.h"
 #include "state/table.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cards/node_item.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/tween.h"
 #include "net/api_quest.h"
@@ -12,7 +13,6 @@
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "services/time_manager.h"
-#include "shop/node_item.h"
 #include "shop/package_codes.h"
 #include "shop/popup_items_gain.h"
 #include "shop/popup_time_package.h"

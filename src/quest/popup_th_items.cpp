@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "cards/node_item.h"
 #include "engine/draw/font.h"
 #include "quest/treasure_hunt.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/rows.h"
 #include "state/table.h"

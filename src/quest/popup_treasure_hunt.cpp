@@ -1,9 +1,9 @@
 #include "quest/popup_treasure_hunt.h"
 
+#include "cards/node_item.h"
 #include "quest/popup_th_items.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "shop/popup_package.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"

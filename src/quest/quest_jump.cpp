@@ -9,7 +9,6 @@
 #include "field/panel_find.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
-#include "march/troop_codes.h"
 #include "profile/popup_kingdom_profile.h"
 #include "quest/popup_gathering_event.h"
 #include "quest/popup_quest.h"
@@ -26,6 +25,7 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
+#include "state/troop_codes.h"
 #include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 

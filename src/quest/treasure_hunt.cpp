@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cards/node_item.h"
 #include "engine/core/random.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/tween.h"
@@ -14,7 +15,6 @@
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "services/time_manager.h"
-#include "shop/node_item.h"
 #include "shop/package_codes.h"
 #include "shop/popup_items_gain.h"
 #include "state/core_records.h"

@@ -1,11 +1,11 @@
 // Packages that come again, and those that pay out each day.
+#include "cards/node_item.h"
 #include "engine/data/mapper.h"
 #include "net/api_items.h"
 #include "net/api_packages.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/punctuation.h"
-#include "shop/node_item.h"
 #include "shop/node_package.h"
 #include "shop/package_codes.h"
 #include "shop/popup_items_gain.h"

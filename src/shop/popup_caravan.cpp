@@ -1,5 +1,6 @@
 #include "shop/popup_caravan.h"
 
+#include "cards/node_item.h"
 #include "engine/core/settings.h"
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
@@ -7,7 +8,6 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
-#include "shop/node_item.h"
 #include "state/data_manager.h"
 #include "state/item_codes.h"
 #include "state/shop_records.h"

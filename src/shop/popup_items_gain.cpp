@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <tuple>
 
+#include "cards/node_item.h"
 #include "engine/ui/layout.h"
 #include "profile/popup_treasure_spec.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/item_codes.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "cards/node_item.h"
 #include "net/api_shop.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
-#include "shop/node_item.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"

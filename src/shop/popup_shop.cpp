@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "cards/node_item.h"
 #include "engine/data/mapper.h"
 #include "kingdom/building_info.h"
 #include "net/api_shop.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/item_codes.h"

@@ -1,5 +1,6 @@
 #include "shop/popup_vip.h"
 
+#include "cards/node_resource_use.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/font.h"
 #include "engine/ui/tween.h"
@@ -8,7 +9,6 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/time_manager.h"
-#include "shop/node_resource_use.h"
 #include "shop/popup_items_gain.h"
 #include "state/ability_codes.h"
 #include "state/core_records.h"

@@ -2,7 +2,7 @@
 // from the left, the player from the right.
 #pragma once
 
-#include "profile/node_profile_img.h"
+#include "cards/node_profile_img.h"
 #include "social/chat_lines.h"
 
 namespace ostravel {

@@ -1,8 +1,8 @@
 // Reports of battles: who fought whom and where, what it cost both, and what made the difference.
 #pragma once
 
-#include "chain/node_drago.h"
-#include "profile/node_skill.h"
+#include "cards/node_drago.h"
+#include "cards/node_skill.h"
 #include "profile/popup_mastery.h"
 #include "social/mail_sides.h"
 

@@ -1,7 +1,7 @@
 // Goods, gifts, news and invitations: what letters bring besides reports.
 #pragma once
 
-#include "chain/node_drago.h"
+#include "cards/node_drago.h"
 #include "social/mail_rows.h"
 #include "social/panel_mail_part.h"
 

@@ -2,11 +2,11 @@
 
 #include <cmath>
 
+#include "cards/node_item.h"
 #include "engine/data/text.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/utilities.h"
-#include "shop/node_item.h"
 #include "social/panel_mail_part.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"

@@ -1,8 +1,8 @@
 // Rows and cells inside of reports: shrines, goods, troops, places and rankings.
 #pragma once
 
-#include "alliance/node_alliance_flag.h"
-#include "profile/node_profile_img.h"
+#include "cards/node_alliance_flag.h"
+#include "cards/node_profile_img.h"
 #include "state/social_records.h"
 #include "ui/popup.h"
 

@@ -2,7 +2,7 @@
 // leads to its place on the map. Where nothing is known of it, this side stays empty.
 #pragma once
 
-#include "alliance/node_alliance_flag.h"
+#include "cards/node_alliance_flag.h"
 #include "social/panel_mail_part.h"
 
 namespace ostravel {

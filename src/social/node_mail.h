@@ -1,8 +1,8 @@
 // A mail in the mail box's list.
 #pragma once
 
-#include "alliance/node_alliance_flag.h"
-#include "profile/node_profile_img.h"
+#include "cards/node_alliance_flag.h"
+#include "cards/node_profile_img.h"
 #include "state/social_records.h"
 
 namespace ostravel {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "cards/node_item.h"
 #include "engine/core/behind.h"
 #include "engine/core/loop.h"
 #include "engine/data/mapper.h"
@@ -14,7 +15,6 @@
 #include "services/common.h"
 #include "services/time_manager.h"
 #include "services/utilities.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"

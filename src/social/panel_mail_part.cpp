@@ -1,7 +1,7 @@
 #include "social/panel_mail_part.h"
 
-#include "contest/world_change.h"
 #include "engine/ui/template.h"
+#include "field/world_change.h"
 #include "services/utilities.h"
 #include "social/popup_mail.h"
 #include "state/core_records.h"

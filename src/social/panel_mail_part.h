@@ -3,7 +3,7 @@
 // has made yet is left out of the letter.
 #pragma once
 
-#include "profile/node_profile_img.h"
+#include "cards/node_profile_img.h"
 #include "state/social_records.h"
 #include "ui/ui.h"
 

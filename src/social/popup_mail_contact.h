@@ -1,7 +1,7 @@
 // Chooses who of the alliance gets a mail.
 #pragma once
 
-#include "profile/node_profile_img.h"
+#include "cards/node_profile_img.h"
 #include "ui/popup.h"
 
 namespace ostravel {

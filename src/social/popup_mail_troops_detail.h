@@ -1,9 +1,9 @@
 // All troops of one side of a battle, kingdom by kingdom.
 #pragma once
 
-#include "chain/node_drago.h"
+#include "cards/node_drago.h"
+#include "cards/node_profile_img.h"
 #include "kingdom/troops.h"
-#include "profile/node_profile_img.h"
 #include "state/social_records.h"
 #include "ui/popup.h"
 

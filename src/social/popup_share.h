@@ -1,7 +1,7 @@
 // Shows something to others in the chat: the player chooses to whom.
 #pragma once
 
-#include "profile/node_profile_img.h"
+#include "cards/node_profile_img.h"
 #include "state/social_records.h"
 #include "ui/popup.h"
 

@@ -4,13 +4,13 @@
 
 #include "engine/core/random.h"
 #include "engine/ui/tween.h"
-#include "march/troop_codes.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
 #include "state/core_records.h"
 #include "state/march_object.h"
 #include "state/profile_records.h"
 #include "state/resource_manager.h"
+#include "state/troop_codes.h"
 
 namespace ostravel {
 

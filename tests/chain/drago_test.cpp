@@ -1,5 +1,5 @@
 // Dragons: the figure from its parts, the card in lists, and what they are good for.
-#include "chain/node_drago.h"
+#include "cards/node_drago.h"
 #include "chain/obj_drago.h"
 #include "chain/panel_drago_info.h"
 #include "engine/data/mapper.h"

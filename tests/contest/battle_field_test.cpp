@@ -1,6 +1,6 @@
 // The windows of the battlefields, by the clock and without a server.
+#include "alliance/node_defense_bonus_info.h"
 #include "contest/cvc_rows.h"
-#include "contest/node_defense_bonus_info.h"
 #include "contest/popup_battle_field_dashboard.h"
 #include "contest/popup_battle_field_enter.h"
 #include "contest/popup_battle_field_world_map.h"

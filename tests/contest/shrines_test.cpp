@@ -1,10 +1,10 @@
 // The windows of the shrines: who sees what, and may do what.
 #include "contest/overlay_shrine.h"
-#include "contest/panel_garrison.h"
 #include "contest/popup_change_tax_rate.h"
 #include "contest/popup_medal_shop.h"
 #include "contest/popup_shrine_info.h"
 #include "march/node_ally_troop.h"
+#include "march/panel_garrison.h"
 #include "quest/quests.h"
 #include "state/alliance_records.h"
 #include "state/contest_codes.h"

@@ -1,5 +1,4 @@
 // A battle between two continents, from the way there to the way home.
-#include "contest/panel_garrison.h"
 #include "contest/popup_battle_field_dashboard.h"
 #include "contest/popup_battle_field_enter.h"
 #include "contest/popup_battle_field_world_map.h"
@@ -8,6 +7,7 @@
 #include "field/field_control.h"
 #include "field/field_menu.h"
 #include "field/grid.h"
+#include "march/panel_garrison.h"
 #include "march/popup_field_march.h"
 #include "state/alliance_records.h"
 #include "state/contest_records.h"

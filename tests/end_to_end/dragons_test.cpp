@@ -1,8 +1,8 @@
 // Dragons, from the wallet into the nest and through all that they do there.
 #include <set>
 
+#include "cards/node_drago.h"
 #include "chain/drago_soul.h"
-#include "chain/node_drago.h"
 #include "chain/panel_nft_drago.h"
 #include "chain/popup_drago_enchant_info.h"
 #include "chain/popup_drago_info.h"

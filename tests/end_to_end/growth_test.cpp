@@ -1,6 +1,8 @@
 // A lord who grows: treasures are made, worn and raised, and mastery is learnt and forgotten.
 #include <cmath>
 
+#include "cards/node_item.h"
+#include "cards/treasures.h"
 #include "end_to_end/in_city.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
@@ -18,10 +20,8 @@
 #include "profile/popup_treasure_house.h"
 #include "profile/popup_treasure_info.h"
 #include "profile/popup_treasure_other.h"
-#include "profile/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
-#include "shop/node_item.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_codes.h"

@@ -1,5 +1,4 @@
 // What an alliance owns together, as its members and leaders use it: research, shop and buildings.
-#include "alliance/alliance_codes.h"
 #include "alliance/panel_ally_building.h"
 #include "alliance/panel_ally_shop.h"
 #include "alliance/panel_ally_tech.h"
@@ -15,6 +14,7 @@
 #include "net/api_alliance_work.h"
 #include "services/core.h"
 #include "services/time_manager.h"
+#include "state/alliance_codes.h"
 #include "state/alliance_records.h"
 #include "state/city_codes.h"
 #include "state/data_manager.h"

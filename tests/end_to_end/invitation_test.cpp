@@ -1,6 +1,5 @@
 // Friends are invited with cards, and cards of friends are used.
 #include "chain/klaytn_records.h"
-#include "chain/panel_invite_event_klaytn.h"
 #include "chain/panel_invite_main.h"
 #include "chain/popup_invite_klaytn.h"
 #include "chain/popup_use_invite.h"
@@ -10,6 +9,7 @@
 #include "engine/core/settings.h"
 #include "engine/host/host.h"
 #include "net/api_wallet.h"
+#include "quest/panel_invite_event_klaytn.h"
 #include "services/core.h"
 #include "state/shop_records.h"
 #include "state/shop_state.h"

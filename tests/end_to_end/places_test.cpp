@@ -1,6 +1,5 @@
 // The map's menu and windows, as players use them against the local server.
 #include "chain/land_actions.h"
-#include "contest/world_change.h"
 #include "end_to_end/on_map.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
@@ -9,6 +8,7 @@
 #include "field/grid.h"
 #include "field/panel_area.h"
 #include "field/popup_move_kingdom.h"
+#include "field/world_change.h"
 #include "net/api_items.h"
 #include "net/api_kingdom.h"
 #include "services/core.h"

@@ -1,10 +1,10 @@
 // Visits to the puzzle: in by its button, stages won and lost by finger, and back to the city.
-#include "contest/world_change.h"
 #include "end_to_end/in_city.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
+#include "field/world_change.h"
 #include "harness/puzzler.h"
 #include "puzzle/boost_icon.h"
 #include "puzzle/gui_utils.h"

@@ -1,4 +1,6 @@
 // The bag and the shops, as a player uses them: from the tap to what he owns.
+#include "cards/node_item.h"
+#include "cards/node_resource_use.h"
 #include "end_to_end/in_city.h"
 #include "end_to_end/tour.h"
 #include "engine/core/scenes.h"
@@ -7,8 +9,6 @@
 #include "kingdom/obj_building.h"
 #include "net/network.h"
 #include "services/core.h"
-#include "shop/node_item.h"
-#include "shop/node_resource_use.h"
 #include "shop/popup_buy_blue_crystal.h"
 #include "shop/popup_caravan.h"
 #include "shop/popup_inventory.h"

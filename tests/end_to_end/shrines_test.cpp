@@ -1,6 +1,5 @@
 // A shrine is taken and held, as players do it.
 #include "contest/overlay_shrine.h"
-#include "contest/panel_garrison.h"
 #include "contest/popup_change_tax_rate.h"
 #include "contest/popup_medal_shop.h"
 #include "contest/popup_shrine_battle_info.h"
@@ -11,6 +10,7 @@
 #include "field/grid.h"
 #include "field/popup_world_map.h"
 #include "field/site_tile.h"
+#include "march/panel_garrison.h"
 #include "march/popup_field_march.h"
 #include "services/common.h"
 #include "services/core.h"

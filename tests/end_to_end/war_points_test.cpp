@@ -1,9 +1,9 @@
 // The war in the quests' window: points, their chests, and the rankings.
 #include "contest/cvc_rows.h"
+#include "contest/panel_quest_cvc.h"
 #include "contest/popup_cvc_ranking.h"
 #include "end_to_end/in_city.h"
 #include "engine/ui/widgets.h"
-#include "quest/panel_quest_cvc.h"
 #include "quest/popup_event_personal_ranking.h"
 #include "quest/popup_quest.h"
 #include "services/core.h"

@@ -1,4 +1,5 @@
 // What stands around the city, by the clock and without a server.
+#include "cards/node_profile_img.h"
 #include "engine/ui/widgets.h"
 #include "field/grid.h"
 #include "field/panel_find.h"
@@ -13,7 +14,6 @@
 #include "kingdom/kingdom_buffs.h"
 #include "kingdom/kingdom_menu.h"
 #include "kingdom/popup_resource.h"
-#include "profile/node_profile_img.h"
 #include "profile/popup_captcha.h"
 #include "puzzle/socket_io_mini_game.h"
 #include "quest/quest_jump.h"

@@ -2,6 +2,8 @@
 // server's news.
 #include <ctime>
 
+#include "cards/node_item.h"
+#include "cards/node_resource_use.h"
 #include "harness/basic.h"
 #include "kingdom/building_info.h"
 #include "kingdom/grown_city.h"
@@ -18,8 +20,6 @@
 #include "kingdom/troops.h"
 #include "net/news.h"
 #include "profile/node_ability.h"
-#include "shop/node_item.h"
-#include "shop/node_resource_use.h"
 #include "shop/popup_inventory.h"
 #include "shop/popup_need_items.h"
 #include "state/city_codes.h"

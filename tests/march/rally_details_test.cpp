@@ -1,5 +1,5 @@
 // The rally's details offer what fits the player's place in it.
-#include "alliance/node_alliance_flag.h"
+#include "cards/node_alliance_flag.h"
 #include "engine/data/mapper.h"
 #include "engine/draw/canvas.h"
 #include "engine/draw/typeset.h"

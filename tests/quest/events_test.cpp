@@ -1,7 +1,7 @@
 // The event pages: what they show of a reply that may be incomplete, and whose reply they take.
 #include "contest/cvc_rows.h"
+#include "contest/panel_quest_cvc.h"
 #include "quest/node_event_target.h"
-#include "quest/panel_quest_cvc.h"
 #include "quest/panel_quest_daily.h"
 #include "quest/panel_quest_event.h"
 #include "quest/panel_quest_main.h"

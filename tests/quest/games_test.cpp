@@ -2,6 +2,7 @@
 // shown that isn't so.
 #include <cmath>
 
+#include "cards/node_item.h"
 #include "engine/draw/screen.h"
 #include "quest/panel_chest.h"
 #include "quest/popup_gain_item.h"
@@ -10,7 +11,6 @@
 #include "quest/popup_treasure_hunt.h"
 #include "quest/popup_treasure_hunt_platinum.h"
 #include "quest/quests.h"
-#include "shop/node_item.h"
 #include "state/item_codes.h"
 #include "state/quest_codes.h"
 #include "ui/obj_spine_ani.h"

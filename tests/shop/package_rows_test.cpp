@@ -1,4 +1,5 @@
 // Offers on the shelves of the shop: what can be bought, claimed or opened, and when.
+#include "cards/node_resource_use.h"
 #include "engine/data/mapper.h"
 #include "engine/net/http.h"
 #include "harness/answers.h"
@@ -6,7 +7,6 @@
 #include "net/network.h"
 #include "services/common.h"
 #include "shop/node_package.h"
-#include "shop/node_resource_use.h"
 #include "shop/popup_package.h"
 #include "shop/popup_vip.h"
 #include "state/core_records.h"

@@ -1,6 +1,6 @@
 // Emoji: which ones a player may send, and how long the map shows them.
 #include "engine/data/text.h"
-#include "social/emoji_control.h"
+#include "field/emoji_control.h"
 #include "social/letter.h"
 #include "social/panel_emoji_tooltip.h"
 #include "state/core_records.h"

@@ -1,5 +1,6 @@
 // The first lessons, played without a server: what is built, learned, claimed and used there.
 #include "kingdom/kingdom_control.h"
+#include "kingdom/simulation.h"
 #include "quest/node_main_quest.h"
 #include "quest/node_quest.h"
 #include "quest/panel_quest_main.h"
@@ -11,7 +12,6 @@
 #include "state/city_records.h"
 #include "state/quest_codes.h"
 #include "state/quest_state.h"
-#include "tutorial/simulation.h"
 #include "tutorial/tutorial_control.h"
 #include "ui/tabs.h"
 #include "ui/ui_app.h"

@@ -1,7 +1,7 @@
 // What the player received.
+#include "cards/node_item.h"
 #include "engine/ui/widgets.h"
 #include "harness/stage.h"
-#include "shop/node_item.h"
 #include "shop/popup_items_gain.h"
 #include "state/core_records.h"
 #include "state/rows.h"

@@ -1,8 +1,7 @@
-#include "tutorial/simulation.h"
+#include "kingdom/simulation.h"
 
 #include "engine/core/sequence.h"
 #include "engine/data/mapper.h"
-#include "march/troop_codes.h"
 #include "state/city_codes.h"
 #include "state/city_records.h"
 #include "state/codes.h"
@@ -10,6 +9,7 @@
 #include "state/data_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "state/troop_codes.h"
 #include "ui/ui_app.h"
 
 namespace ostravel {

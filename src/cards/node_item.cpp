@@ -1,10 +1,10 @@
-#include "shop/node_item.h"
+#include "cards/node_item.h"
 
 #include <cmath>
 
+#include "cards/treasures.h"
 #include "engine/ui/template.h"
 #include "profile/popup_treasure_spec.h"
-#include "profile/treasures.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/city_records.h"

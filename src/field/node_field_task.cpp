@@ -1,12 +1,12 @@
-#include "march/node_field_task.h"
+#include "field/node_field_task.h"
 
 #include <algorithm>
 
-#include "contest/world_change.h"
 #include "engine/data/mapper.h"
 #include "field/field_control.h"
 #include "field/field_menu.h"
 #include "field/grid.h"
+#include "field/world_change.h"
 #include "kingdom/hospital.h"
 #include "kingdom/popup_boost.h"
 #include "march/march_view.h"

@@ -1,4 +1,4 @@
-#include "profile/treasures.h"
+#include "cards/treasures.h"
 
 #include <algorithm>
 #include <cmath>

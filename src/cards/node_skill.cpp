@@ -1,4 +1,4 @@
-#include "profile/node_skill.h"
+#include "cards/node_skill.h"
 
 #include "engine/ui/template.h"
 #include "services/common.h"

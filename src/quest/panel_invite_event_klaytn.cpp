@@ -1,4 +1,4 @@
-#include "chain/panel_invite_event_klaytn.h"
+#include "quest/panel_invite_event_klaytn.h"
 
 #include "chain/klaytn_records.h"
 #include "chain/popup_invite_klaytn.h"

@@ -1,4 +1,5 @@
 // The quests and the bag of the lessons.
+#include "kingdom/simulation.h"
 #include "services/core.h"
 #include "services/time_manager.h"
 #include "state/city_codes.h"
@@ -10,7 +11,6 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
-#include "tutorial/simulation.h"
 
 namespace ostravel {
 

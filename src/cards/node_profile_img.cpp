@@ -1,4 +1,4 @@
-#include "profile/node_profile_img.h"
+#include "cards/node_profile_img.h"
 
 #include "engine/net/http.h"
 #include "engine/ui/template.h"

@@ -1,4 +1,4 @@
-#include "profile/node_stat.h"
+#include "cards/node_stat.h"
 
 #include "services/common.h"
 #include "services/core.h"

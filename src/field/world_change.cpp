@@ -1,4 +1,4 @@
-#include "contest/world_change.h"
+#include "field/world_change.h"
 
 #include "contest/battle_field_event.h"
 #include "engine/data/mapper.h"

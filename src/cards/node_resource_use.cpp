@@ -1,18 +1,18 @@
-#include "shop/node_resource_use.h"
+#include "cards/node_resource_use.h"
 
 #include <algorithm>
 
+#include "cards/node_item.h"
 #include "net/api_items.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/sound_manager.h"
-#include "shop/item_sound.h"
-#include "shop/node_item.h"
 #include "shop/popup_package.h"
 #include "state/chain_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/item_codes.h"
+#include "state/item_sound.h"
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"

@@ -1,9 +1,9 @@
-#include "profile/panel_skill_list.h"
+#include "field/panel_skill_list.h"
 
+#include "cards/node_skill.h"
 #include "engine/core/loop.h"
 #include "engine/data/mapper.h"
 #include "net/api_skills.h"
-#include "profile/node_skill.h"
 #include "profile/popup_skill_info.h"
 #include "services/common.h"
 #include "services/core.h"

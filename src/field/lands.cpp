@@ -1,4 +1,4 @@
-#include "chain/lands.h"
+#include "field/lands.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "alliance/node_alliance_flag.h"
+#include "cards/node_alliance_flag.h"
 
 #include "engine/net/http.h"
 #include "services/connect.h"

@@ -1,4 +1,4 @@
-#include "profile/panel_stat_list.h"
+#include "cards/panel_stat_list.h"
 
 #include "engine/ui/layout.h"
 #include "services/core.h"

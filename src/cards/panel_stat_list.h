@@ -1,7 +1,7 @@
 // A fixed number of facts about a kingdom or an alliance.
 #pragma once
 
-#include "profile/node_stat.h"
+#include "cards/node_stat.h"
 
 namespace ostravel {
 

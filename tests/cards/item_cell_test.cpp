@@ -1,11 +1,11 @@
 // The cell that shows an item everywhere, in all its states, and the window for a single prize.
+#include "cards/node_item.h"
+#include "cards/node_resource_use.h"
 #include "engine/data/mapper.h"
 #include "harness/legible.h"
 #include "harness/stage.h"
 #include "net/event_manager.h"
 #include "quest/popup_gain_item.h"
-#include "shop/node_item.h"
-#include "shop/node_resource_use.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/resource_manager.h"

@@ -1,4 +1,4 @@
-#include "chain/node_drago.h"
+#include "cards/node_drago.h"
 
 #include "chain/popup_drago_info.h"
 #include "services/core.h"

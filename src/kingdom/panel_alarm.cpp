@@ -1,4 +1,4 @@
-#include "march/panel_alarm.h"
+#include "kingdom/panel_alarm.h"
 
 #include "engine/draw/screen.h"
 #include "march/popup_warning.h"

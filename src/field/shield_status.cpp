@@ -1,4 +1,4 @@
-#include "contest/shield_status.h"
+#include "field/shield_status.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "quest/panel_quest_cvc.h"
+#include "contest/panel_quest_cvc.h"
 
 #include <utility>
 

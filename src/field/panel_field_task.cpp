@@ -1,8 +1,8 @@
-#include "march/panel_field_task.h"
+#include "field/panel_field_task.h"
 
 #include <algorithm>
 
-#include "march/node_field_task.h"
+#include "field/node_field_task.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/march_limit.h"

@@ -1,4 +1,4 @@
-#include "shop/item_sound.h"
+#include "state/item_sound.h"
 
 #include "services/core.h"
 #include "services/sound_manager.h"

@@ -1,4 +1,4 @@
-#include "social/emoji_control.h"
+#include "field/emoji_control.h"
 
 #include <cmath>
 

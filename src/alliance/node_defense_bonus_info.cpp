@@ -1,4 +1,4 @@
-#include "contest/node_defense_bonus_info.h"
+#include "alliance/node_defense_bonus_info.h"
 
 #include "services/core.h"
 #include "state/core_records.h"

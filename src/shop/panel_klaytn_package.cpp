@@ -1,4 +1,4 @@
-#include "chain/panel_klaytn_package.h"
+#include "shop/panel_klaytn_package.h"
 
 #include "chain/klaytn_records.h"
 #include "chain/popup_invite_klaytn.h"

@@ -1,17 +1,17 @@
-#include "contest/panel_garrison.h"
+#include "march/panel_garrison.h"
 
 #include <algorithm>
 
-#include "alliance/alliance_codes.h"
+#include "cards/node_profile_img.h"
 #include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/template.h"
 #include "march/node_ally_troop.h"
 #include "net/api_field.h"
 #include "net/api_shrines.h"
-#include "profile/node_profile_img.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "state/alliance_codes.h"
 #include "state/alliance_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
