@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "kingdom/building_info.h"
+#include "kingdom/city_jump.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "net/api_city.h"
-#include "quest/quest_jump.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/city_codes.h"
@@ -112,7 +112,7 @@ void NodeNeedBuilding::Select() {
   auto best = data->GetMostLvBuilding(code);
   window->NoAniHide();
   city->Unfocus(true);
-  if (!best) return QuestJump::ToNewBuilding(code);
+  if (!best) return CityJump::ToNewBuilding(code);
   int position = best->position;
   auto slot = city->GetBuilding(position);
   if (data->GetBuildingInTask(code, position)) {

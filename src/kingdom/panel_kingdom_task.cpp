@@ -3,11 +3,11 @@
 #include <utility>
 
 #include "field/node_field_task.h"
+#include "kingdom/city_jump.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
 #include "kingdom/shortfalls.h"
 #include "kingdom/simulation.h"
-#include "quest/quest_jump.h"
 #include "services/common.h"
 #include "state/ability_codes.h"
 #include "state/city_codes.h"
@@ -107,7 +107,7 @@ void NodeKingdomTask::OnClick() {
   if (index == kSecondBuilder && DataManager::instance->ApplyBoost(kHired, 0) == 0)
     Core::ui()->Open<PopupNeedGoldenHammer>();
   else
-    QuestJump::ToNextBuilding();
+    CityJump::ToNextBuilding();
 }
 
 // --- all tasks

@@ -31,12 +31,6 @@ namespace {
 
 using Type = Consts::QuestType;
 
-// Whether the jump to a quest of this type closes the window itself, once it knows where to go.
-bool ClosesItself(int type) {
-  return type == Type::build || type == Type::power_target || type == Type::power_up ||
-         type == Type::building_power_up;
-}
-
 bool HasPlace(int type, int target) {
   constexpr int kLastPointKind = 103;
   if (type == Type::event_point) return target <= kLastPointKind;
@@ -69,7 +63,7 @@ bool IsClaimed(const Ref<QuestData>& quest) {
 
 void GoToQuest(const Ref<QuestData>& quest, int type) {
   if (!HasPlace(type, quest->targetCode)) return TellHow(type, quest->targetCode);
-  if (!ClosesItself(type)) QuestJump::LeaveQuests();
+  QuestJump::LeaveQuests();
   QuestJump::To(quest);
 }
 

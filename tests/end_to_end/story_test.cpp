@@ -1,9 +1,9 @@
 // The story goes on in the city, wherever the player reads it.
 #include "end_to_end/in_city.h"
 #include "hud/panel_bottom.h"
+#include "kingdom/city_jump.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"
-#include "quest/quest_jump.h"
 #include "state/city_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -68,7 +68,7 @@ TEST_F(Story, LeadsFromTheMapIntoTheCity) {
   Core::res()->Instant("PanelBottom", Ptr<Node>(FindNode("View")));
   play.For(0.3);
   ASSERT_TRUE(PanelBottom::instance);
-  QuestJump::ToNextBuilding();
+  CityJump::ToNextBuilding();
   EXPECT_TRUE(play.Until([&] { return play.Sees("Kingdom/menu") || play.Sees("PopupGround"); }));
   play.Picture("from_the_map");
 }

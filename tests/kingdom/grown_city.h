@@ -24,6 +24,14 @@
 
 namespace ostravel {
 
+// Whoever is led to a place of the city is there already.
+struct AtHome {
+  AtHome() {
+    Scenes::Register("Kingdom", [] {});
+    Scenes::Load("Kingdom");
+  }
+};
+
 class GrownCity {
  public:
   GrownCity();

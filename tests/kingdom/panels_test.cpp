@@ -40,15 +40,7 @@ namespace {
 using Code = Consts::BuildingCode;
 using Quest = Consts::QuestType;
 
-// Quests that belong to the city don't leave it.
-struct Home {
-  Home() {
-    Scenes::Register("Kingdom", [] {});
-    Scenes::Load("Kingdom");
-  }
-};
-
-struct Panels : testing::Test, Home, GrownCity {
+struct Panels : testing::Test, AtHome, GrownCity {
   template <class T>
   Ptr<T> New(const char* name) {
     return Core::res()->Instant(name, Ptr<Node>(FindNode("View")))->Get<T>();

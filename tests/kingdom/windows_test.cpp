@@ -75,7 +75,7 @@ constexpr const char* kLearned =
     "[[82, 1, 1000], [84, 2, -0.1], [83, 2, 0.25], [70, 3, 1], [79, 3, 1],"
     " [216, 3, 1], [219, 3, 1]]";
 
-struct WindowsTest : testing::Test, GrownCity {
+struct WindowsTest : testing::Test, AtHome, GrownCity {
   WindowsTest() {
     ReadInto(kGoods, ClassOf<Table>(), Table::instance.get());
     Table::Init(Table::instance);

@@ -1,0 +1,170 @@
+#include "kingdom/city_jump.h"
+
+#include <algorithm>
+
+#include "kingdom/kingdom_control.h"
+#include "kingdom/obj_building.h"
+#include "services/common.h"
+#include "services/core.h"
+#include "state/city_codes.h"
+#include "state/city_records.h"
+#include "state/codes.h"
+#include "state/core_records.h"
+#include "state/data_manager.h"
+#include "state/rows.h"
+#include "state/table.h"
+#include "ui/game_scene_manager.h"
+#include "ui/ui_manager.h"
+
+namespace ostravel {
+namespace {
+
+using Building = Consts::BuildingCode;
+
+DataManager* Data() { return DataManager::instance.get(); }
+
+void InCity(std::function<void()> jump) {
+  GameSceneManager::Go("Kingdom", Handler::Free(std::move(jump)), {});
+}
+
+// Turns the city to a place; a tap opens its menu, or the window for building on free land.
+void Focus(int position, bool tap) {
+  auto city = KingdomControl::instance;
+  if (auto slot = city ? city->GetBuilding(position) : nullptr) city->ScreenMove(slot, tap);
+}
+
+void LeadTo(int position) {
+  auto city = KingdomControl::instance;
+  if (auto slot = city ? city->GetBuilding(position) : nullptr) city->LeadTo(slot);
+}
+
+// Says what is in the way, and opens the menu that helps.
+void InTheWay(const std::string& key, int position) {
+  Core::ui()->AddToast(Common::GetI2Text(key));
+  LeadTo(position);
+}
+
+// Whether the castle can't grow before this is built
+bool HoldsBackCastle(int code) {
+  auto castle = Data()->GetMostLvBuilding(Building::castle);
+  if (!Table::GetBuildingInfo(castle->code, castle->level + 1)) return false;
+  const auto needs =
+      Data()->GetUpgradeBuildingInfo(castle->code, castle->level + 1)->needs->buildings;
+  return std::any_of(needs.begin(), needs.end(), [&](auto& need) { return need->code == code; });
+}
+
+// Leads to land for a new building. A higher level of the castle clears more land; when all land is
+// cleared, or the castle waits for this very building, an old one must make room.
+void FindLand(int code) {
+  int locked = 0;
+  for (auto& row : Table::lstPosition())
+    if (row->lockLevel * 5 > Data()->kingdom->level && (!locked || row->lockLevel < locked))
+      locked = row->lockLevel;
+  if (locked && !HoldsBackCastle(code))
+    return InTheWay("info_lock_level_" + std::to_string(locked),
+                    Data()->GetMostLvBuilding(Building::castle)->position);
+  Ref<Buildings> spare;
+  for (auto& building : Data()->kingdom->buildings) {
+    int kind = building->code;
+    if (kind < Building::farm || kind > Building::goldmine || kind == code) continue;
+    if (building->state != Consts::BuildingState::normal) continue;  // it can't be torn down now
+    if (Data()->GetNumBuildings(kind) > 1 && (!spare || building->level < spare->level))
+      spare = building;
+  }
+  Core::ui()->AddToast(Common::GetI2Text("no_land_left"));
+  if (!spare) return;
+  Focus(spare->position, false);
+  CityWindow::Open("PopupBuildingInfo", spare->position);  // where it can be torn down
+}
+
+void BuildNew(int code) {
+  int position = Data()->GetEmptyPositionCode();
+  if (position == 0) return FindLand(code);
+  Data()->popupInitParam = code;
+  Focus(position, true);
+}
+
+void OpenWindow(int code, const char* window, int parameter = 0) {
+  auto building = Data()->GetMostLvBuilding(code);
+  if (!building) return;
+  if (building->level == 0) return Focus(building->position, true);  // it is being built
+  Focus(building->position, false);
+  if (parameter) Data()->popupInitParam = parameter;
+  CityWindow::Open(window, building->position);
+}
+
+// Whether a task is done, and its people wait to be called out. Before that the building can begin
+// nothing new.
+bool IsDone(int taskCode) {
+  const auto& tasks = Data()->kingdomTasks;
+  return std::any_of(tasks.begin(), tasks.end(), [&](const auto& task) {
+    return task->code == taskCode && task->status == Consts::TaskStatus::complete;
+  });
+}
+
+}  // namespace
+
+void CityJump::ToNextBuilding() {
+  int code = Table::GetNextRecommendBuilding();
+  if (code == 0) return Core::ui()->AddErrorToast("no_recommend_building");
+  InCity([code] {
+    auto building = Data()->GetMostLvBuilding(code);
+    if (!building) return BuildNew(code);
+    LeadTo(building->position);
+  });
+}
+
+void CityJump::ToNewBuilding(int code) {
+  InCity([code] { BuildNew(code); });
+}
+
+void CityJump::ToNextLevel(int code) {
+  InCity([code] {
+    auto building = Data()->GetMostLvBuilding(code);
+    if (!building) return BuildNew(code);
+    if (code == Building::arcademy && Data()->IsTask(Consts::TaskCode::research))
+      return InTheWay("academy_learns", building->position);
+    Focus(building->position, false);
+    if (!Table::GetBuildingInfo(code, building->level + 1))
+      return Core::ui()->AddErrorToast("max_level");
+    CityWindow::Open("PopupBuildingLevelUp", building->position);
+  });
+}
+
+void CityJump::ToResearch(int code) {
+  InCity([code] {
+    auto academy = Data()->GetMostLvBuilding(Building::arcademy);
+    if (!academy) return;
+    if (IsDone(Consts::TaskCode::research)) return Focus(academy->position, true);
+    if (academy->state == Consts::BuildingState::in_construct)
+      return InTheWay("academy_grows", academy->position);
+    OpenWindow(Building::arcademy, "PopupResearch", code);
+  });
+}
+
+// Leads to the barracks, or to building the first ones.
+void CityJump::ToTraining(int troopCode) {
+  InCity([troopCode] {
+    auto barracks = Data()->GetMostLvBuilding(Building::barrack);
+    if (!barracks) return BuildNew(Building::barrack);
+    if (IsDone(Consts::TaskCode::train)) return Focus(barracks->position, true);
+    OpenWindow(Building::barrack, "PopupTrainTroops", troopCode);
+  });
+}
+
+// Leads to the field and its menu, or to building the first one. A bubble shows only over what is
+// ripe.
+void CityJump::ToHarvest(int resource) {
+  InCity([resource] {
+    using Resource = Consts::ResourceCode;
+    const int field = Building::farm + std::max(resource - Resource::food, 0);
+    auto own = Data()->GetMostLvBuilding(field);
+    own ? LeadTo(own->position) : BuildNew(field);
+  });
+}
+
+void CityJump::ToWindow(int building, const char* window) {
+  InCity([=] { OpenWindow(building, window); });
+}
+
+}  // namespace ostravel
