@@ -13,7 +13,6 @@
 #include "field/grid.h"
 #include "field/label_tile.h"
 #include "field/world_map.h"
-#include "march/march_view.h"
 #include "march/popup_field_march.h"
 #include "services/core.h"
 #include "services/input_manager.h"
@@ -260,8 +259,7 @@ void FieldPanel::OnClick() {
   Vec2 place = map->GetWorldMousePosition();
   if (map->ShowGridMenu(CellAt(place))) return;
   for (auto& [id, march] : Grid::marchIdMap)
-    if (march->view && march->view->node()->active() && march->view->CheckClick(place))
-      return map->ShowMarchMenu(march);
+    if (march->IsUnder(place)) return map->ShowMarchMenu(march);
 }
 
 }  // namespace ostravel

@@ -16,7 +16,6 @@
 #include "field/panel_find.h"
 #include "field/panel_skill_list.h"
 #include "kingdom/panel_alarm.h"
-#include "march/march_view.h"
 #include "net/api_field.h"
 #include "services/core.h"
 #include "services/input_manager.h"
@@ -34,7 +33,7 @@ FIELDS(FieldMenu, UI, buttons, goName, menuInfoAppearanceEffect, menuBgAppearanc
        imgPanelName, panelSkillList, panelEmojiTooltip, panelSkinTooltip)
 
 Ptr<FieldMenu> FieldMenu::instance;
-Ptr<MarchView> FieldMenu::march;
+Ptr<Node> FieldMenu::march;
 
 FieldMenu::FieldMenu()
     : buttonNames{"Accel",           "Battle",    "Harvest", "Support", "Profile", "Spy",   "Wall",
@@ -96,9 +95,9 @@ void FieldMenu::Set(const Ref<MarchObject>& m) {
   LetGoOfTerritory();
   mo = m;
   fo = nullptr;
-  march = m->GetView();
+  march = m->GetFigures();
   following = bool(march);
-  if (march) node()->SetPosition(march->node()->position());
+  if (march) node()->SetPosition(march->position());
   menus = MenuRules::ButtonsFor(*m);
   panelInfo->Set(m);
   SetMenuScale();
@@ -208,7 +207,7 @@ void FieldMenu::Follow() {
     if (std::exchange(following, false) && mo) Hide();  // the march is home, or out of sight
     return;
   }
-  node()->SetPosition(march->node()->position());
+  node()->SetPosition(march->position());
   if (auto map = FieldControl::instance) map->SetPos(-node()->position() * Grid::zoom);
 }
 

@@ -7,7 +7,6 @@
 
 namespace ostravel {
 
-class MarchView;
 class PanelLocationInfo;
 class PanelSkillList;
 class PopupMessage;
@@ -15,7 +14,7 @@ class PopupMessage;
 class FieldMenu : public UI {
  public:
   static Ptr<FieldMenu> instance;
-  static Ptr<MarchView> march;  // which the open menu follows
+  static Ptr<Node> march;  // the figures that the open menu follows
 
   List<Ptr<Node>> buttons;
   const List<std::string> buttonNames;  // of each button, by its index

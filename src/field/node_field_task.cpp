@@ -9,7 +9,6 @@
 #include "field/world_change.h"
 #include "kingdom/hospital.h"
 #include "kingdom/popup_boost.h"
-#include "march/march_view.h"
 #include "net/api_city.h"
 #include "net/api_march.h"
 #include "net/api_skills.h"
@@ -267,7 +266,7 @@ Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
   auto map = FieldControl::instance;
   if (!map) co_return;
   map->LookAt(march->GetPos());
-  if (!march->view || !march->view->node()->ActiveInTree()) {
+  if (!march->IsShown()) {
     co_await NextFrame();
     co_await NextFrame();
   }

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "field/node_field_task.h"
 #include "kingdom/city_jump.h"
 #include "kingdom/kingdom_control.h"
 #include "kingdom/obj_building.h"

@@ -6,7 +6,6 @@
 
 namespace ostravel {
 
-class NodeFieldTask;
 class objBuilding;
 class objSpineAni;
 
@@ -33,7 +32,7 @@ class NodeKingdomTask : public ItemOf<TaskData> {
 class PanelKingdomTask : public UI {
  public:
   List<Ptr<NodeKingdomTask>> lstNodeKingdomTask;
-  Ptr<NodeFieldTask> healTask;
+  Ptr<Item> healTask;  // the hospital's row of the map
 
   void Start() override;
   void Render() override;

@@ -79,6 +79,17 @@ Ptr<MarchView> MarchObject::GetView() {
   return view;
 }
 
+Ptr<Node> MarchObject::GetFigures() {
+  auto figures = GetView();
+  return figures ? figures->node() : nullptr;
+}
+
+bool MarchObject::IsShown() const { return view && view->node()->ActiveInTree(); }
+
+bool MarchObject::IsUnder(Vec2 finger) const {
+  return view && view->node()->active() && view->CheckClick(finger);
+}
+
 void MarchObject::RemoveView() {
   if (auto old = std::exchange(view, nullptr)) old->Remove();
 }

@@ -142,7 +142,7 @@ void MarchView::Enabled() { PlaySound(); }
 
 void MarchView::Disabled() {
   StopSound();
-  if (FieldMenu::instance && FieldMenu::march == Ptr<MarchView>(this)) FieldMenu::instance->Hide();
+  if (FieldMenu::instance && FieldMenu::march.get() == node()) FieldMenu::instance->Hide();
 }
 
 void MarchView::Remove() {

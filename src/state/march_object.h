@@ -66,6 +66,9 @@ struct MarchObject : Record {
   // --- on the map
   void Render();
   Ptr<MarchView> GetView();
+  Ptr<Node> GetFigures();           // of the view; none where no map shows
+  bool IsShown() const;             // now
+  bool IsUnder(Vec2 finger) const;  // a place of the map
   void RemoveView();
   void Remove();
   void Leave();  // the player's own marches stay
