@@ -6,10 +6,9 @@
 #include "profile/popup_kingdom_profile.h"
 #include "services/common.h"
 #include "services/utilities.h"
-#include "state/alliance_records.h"
-#include "state/alliance_state.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/mine.h"
 #include "ui/popup_message.h"
 #include "ui/popup_text_input.h"
 #include "ui/ui_manager.h"
@@ -56,12 +55,6 @@ std::string AlliancePage::NameOf(const std::string& tag, const std::string& name
 bool AlliancePage::IsOwn(const std::string& alliance) {
   auto kingdom = DataManager::instance->kingdom;
   return kingdom && !alliance.empty() && kingdom->allianceId == alliance;
-}
-
-// While the rank isn't known yet, the server decides.
-bool AlliancePage::Allows(int leastRank) {
-  auto info = Mine<AllianceState>()->myAllianceInfo;
-  return !info || !info->my || info->my->rank >= leastRank;
 }
 
 bool AlliancePage::Before(const std::string& a, const std::string& b) {

@@ -8,7 +8,6 @@ namespace ostravel {
 struct AlliancePage {
   static std::string NameOf(const std::string& tag, const std::string& name);  // "[TAG]Name"
   static bool IsOwn(const std::string& alliance);
-  static bool Allows(int leastRank);  // what members of this rank and above may do
   // The order of names in a list: capitals don't count, and letters with accents stand beside the
   // plain letters.
   static bool Before(const std::string& a, const std::string& b);

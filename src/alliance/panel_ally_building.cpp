@@ -1,6 +1,5 @@
 #include "alliance/panel_ally_building.h"
 
-#include "alliance/pages.h"
 #include "alliance/popup_alliance.h"
 #include "alliance/popup_build_alliance_building.h"
 #include "cards/node_alliance_flag.h"
@@ -168,7 +167,7 @@ void NodeAllianceBuilding::Tick() {
 }
 
 void NodeAllianceBuilding::OnClickBuild() {
-  if (!AlliancePage::Allows(Consts::MemberRank::rank_4))
+  if (!Mine<AllianceState>()->Allows(Consts::MemberRank::rank_4))
     return Core::ui()->AddErrorToast("no_alliance_auth");
   if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
   if (GameSceneManager::GetCurrentScene() != GameSceneManager::SCENE_IDX::field)

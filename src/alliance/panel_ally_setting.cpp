@@ -34,7 +34,7 @@ namespace {
 
 // Nobody should write or choose what his rank can't change.
 bool May(int leastRank) {
-  const bool may = AlliancePage::Allows(leastRank);
+  const bool may = Mine<AllianceState>()->Allows(leastRank);
   if (!may) Core::ui()->AddErrorToast("no_alliance_auth");
   return may;
 }

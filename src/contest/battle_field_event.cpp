@@ -6,7 +6,6 @@
 #include "services/core.h"
 #include "state/contest_records.h"
 #include "state/data_manager.h"
-#include "state/worlds.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 
@@ -32,16 +31,10 @@ void Ask(const std::string& title, const std::string& text, Handler yes) {
 
 }  // namespace
 
-BattleFieldEvent::Stage BattleFieldEvent::StageOf(const BFEventOpenData& event) {
-  if (Worlds::IsCastleOut()) return kOver;
-  if (Left(event.startDate) > 0) return kBefore;
-  return Left(event.endDate) >= 0 ? kRunning : kOver;
-}
-
 void BattleFieldEvent::ShowTime(const BFEventOpenData& event, const Ptr<Text>& time,
                                 const Ptr<Slider>& bar) {
   if (!event.isOpen) return UI::SetText(time, "--");
-  const bool before = StageOf(event) == kBefore;
+  const bool before = event.GetStage() == BFEventOpenData::kBefore;
   const int64_t left = std::max<int64_t>(0, Left(before ? event.startDate : event.endDate));
   UI::SetText(time, Common::ConvertSecToTimeString(left));
   if (event.time <= 0) return bar->SetValue(0);

@@ -6,9 +6,6 @@
 namespace ostravel {
 
 struct BattleFieldEvent {
-  enum Stage { kBefore, kRunning, kOver };
-  // The stage is kOver also for players inside a battlefield.
-  static Stage StageOf(const BFEventOpenData& event);
   // Until the event begins the bar fills; while the event runs, the bar empties.
   static void ShowTime(const BFEventOpenData& event, const Ptr<Text>& time, const Ptr<Slider>& bar);
   // Ask before the kingdom moves to a battlefield, or back home. While troops are out it can't:

@@ -111,7 +111,7 @@ void PopupBattleFieldDashboard::RenderTime() {
   BattleFieldEvent::ShowTime(*bfEventOpenData, txtTime, slTime);
   if (!bfEventOpenData->isOpen) return;
   static const char* const kStages[] = {"time_status_1", "time_status_2", "time_status_3"};
-  SetText(txtTimeStatus, Common::GetI2Text(kStages[BattleFieldEvent::StageOf(*bfEventOpenData)]));
+  SetText(txtTimeStatus, Common::GetI2Text(kStages[bfEventOpenData->GetStage()]));
 }
 
 void PopupBattleFieldDashboard::EnterBF(int worldId) {

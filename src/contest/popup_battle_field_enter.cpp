@@ -100,13 +100,13 @@ void PopupBattleFieldEnter::RenderTime() {
     const bool isOut = Worlds::IsCastleOut() || (war && war->isOnline);
     return ShowButton(isOut ? btnReturn : btnInProtect, false);
   }
-  switch (BattleFieldEvent::StageOf(*bfEventOpenData)) {
-    case BattleFieldEvent::kBefore:
+  switch (bfEventOpenData->GetStage()) {
+    case BFEventOpenData::kBefore:
       return ShowButton(btnInProtect, false);
-    case BattleFieldEvent::kRunning:
+    case BFEventOpenData::kRunning:
       return ShowButton(Takes(DataManager::instance->kingdom->worldId) ? btnEnterBF : nullptr,
                         true);
-    case BattleFieldEvent::kOver:
+    case BFEventOpenData::kOver:
       return ShowButton(btnReturn, false);
   }
 }

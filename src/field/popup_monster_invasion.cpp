@@ -1,11 +1,11 @@
 #include "field/popup_monster_invasion.h"
 
-#include "alliance/pages.h"
 #include "engine/ui/widgets.h"
 #include "field/monster_tile.h"
 #include "net/api_march.h"
 #include "services/common.h"
 #include "state/alliance_codes.h"
+#include "state/alliance_state.h"
 #include "state/contest_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
@@ -35,7 +35,7 @@ void PopupMonsterInvasion::Render() {
   if (!obj) return;
   const auto fortress = obj->FromMap();
   const bool alone = DataManager::instance->kingdom->allianceId.empty();
-  const bool leads = AlliancePage::Allows(Consts::MemberRank::rank_leader);
+  const bool leads = Mine<AllianceState>()->Allows(Consts::MemberRank::rank_leader);
   const char* whyNot = MonsterFortressTile::IsInvading(*fortress) ? "error_already_started_fortress"
                        : MonsterFortressTile::RestOf(*fortress) > 0 ? "error_cooltime"
                        : alone                                      ? "error_not_in_alliance"

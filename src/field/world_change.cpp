@@ -1,6 +1,5 @@
 #include "field/world_change.h"
 
-#include "contest/battle_field_event.h"
 #include "engine/data/mapper.h"
 #include "field/grid.h"
 #include "field/socket_io_field.h"
@@ -48,8 +47,7 @@ void Visit(int world) {
 bool CanBeWatched(int world) {
   if (world < Worlds::kFirstBattlefield) return true;
   auto war = Mine<ContestState>()->cvcEventOpen;
-  return world >= Worlds::kFirstWar && war &&
-         BattleFieldEvent::StageOf(*war) == BattleFieldEvent::kRunning;
+  return world >= Worlds::kFirstWar && war && war->GetStage() == BFEventOpenData::kRunning;
 }
 
 // Waits for the land around, and for the clouds.

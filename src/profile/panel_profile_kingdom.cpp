@@ -29,6 +29,7 @@
 #include "state/ability_codes.h"
 #include "state/alliance_codes.h"
 #include "state/alliance_records.h"
+#include "state/alliance_state.h"
 #include "state/chat_codes.h"
 #include "state/codes.h"
 #include "state/core_records.h"
@@ -308,7 +309,7 @@ void PanelProfileKingdom::OpenAlliance() {
     return Core::ui()->AddErrorToast("not_in_alliance");  // he has nothing to invite to
   if (profileData->worldId != DataManager::instance->kingdom->worldId)
     return Core::ui()->AddErrorToast("lives_elsewhere");
-  if (!AlliancePage::Allows(Consts::MemberRank::rank_2))
+  if (!Mine<AllianceState>()->Allows(Consts::MemberRank::rank_2))
     return Core::ui()->AddErrorToast("no_alliance_auth");
   AskPlayer("", Common::GetI2Text("confirm_invite_alliance", profileData->name),
             Handler(this, [this] {

@@ -12,6 +12,10 @@ struct AllianceState : Record {
   List<Ref<AllianceBattleData>> allianceBattles;
   Ref<AllianceResearchList> allianceResearchList;
   bool allyTechRecommend = false;
+
+  // What members of this rank and above may do. While the own rank isn't known yet, the server
+  // decides.
+  bool Allows(int leastRank) const;
 };
 
 }  // namespace ostravel

@@ -1,5 +1,8 @@
 #include "state/contest_records.h"
 
+#include "state/data_manager.h"
+#include "state/worlds.h"
+
 namespace ostravel {
 
 FIELDS(CVCNextData, Root, tier, next)
@@ -33,5 +36,12 @@ FIELDS(ShrineTitleData, Root, code, name, ability_1, ability_type_1, ability_val
        ability_type_2, ability_value_2, ability_3, ability_type_3, ability_value_3, kingdom)
 FIELDS(WorldListData, Root, worldId, current, king, tier, cvc)
 FIELDS(ZoneData, Root, zone, objects)
+
+BFEventOpenData::Stage BFEventOpenData::GetStage() const {
+  auto clock = DataManager::instance;
+  if (Worlds::IsCastleOut()) return kOver;
+  if (clock->GetRemainSec(startDate) > 0) return kBefore;
+  return clock->GetRemainSec(endDate) >= 0 ? kRunning : kOver;
+}
 
 }  // namespace ostravel

@@ -28,11 +28,14 @@ struct BFDashboardResultData : Record {
 };
 
 struct BFEventOpenData : Record {
+  enum Stage { kBefore, kRunning, kOver };
   std::string _id;
   bool isOpen = false, isOnline = false;
   Time startDate, endDate;
   int time = 0;
   bool alarm = false;
+
+  Stage GetStage() const;  // of a battle: kOver also for players inside a battlefield
 };
 
 struct BFRankingData : Record {
