@@ -5,7 +5,6 @@
 
 #include "alliance/pages.h"
 #include "alliance/panel_ally_member.h"
-#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
 #include "net/api_alliance_work.h"
@@ -18,6 +17,7 @@
 #include "state/rows.h"
 #include "state/table.h"
 #include "ui/link_text.h"
+#include "ui/onlookers.h"
 #include "ui/popup_message.h"
 #include "ui/popup_text_input.h"
 #include "ui/ui_manager.h"

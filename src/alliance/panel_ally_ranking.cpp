@@ -2,12 +2,12 @@
 
 #include "alliance/pages.h"
 #include "cards/node_profile_img.h"
-#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "net/api_alliance.h"
 #include "services/common.h"
 #include "state/alliance_records.h"
 #include "state/data_manager.h"
+#include "ui/onlookers.h"
 #include "ui/people_rows.h"
 #include "ui/ui_manager.h"
 

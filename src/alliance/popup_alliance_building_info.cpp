@@ -15,6 +15,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "ui/onlookers.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 

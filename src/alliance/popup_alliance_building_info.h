@@ -1,7 +1,7 @@
 // A building of an alliance on the map: how it stands, what it gives, and who holds it.
 #pragma once
 
-#include "contest/onlookers.h"
+#include "field/site_on_map.h"
 #include "ui/list_view.h"
 #include "ui/popup.h"
 

@@ -1,7 +1,6 @@
 #include "contest/bounties.h"
 
 #include "cards/node_profile_img.h"
-#include "contest/onlookers.h"
 #include "contest/popup_ruler.h"
 #include "engine/data/mapper.h"
 #include "net/api_shrines.h"
@@ -14,6 +13,7 @@
 #include "state/resource_manager.h"
 #include "state/rows.h"
 #include "state/table.h"
+#include "ui/onlookers.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/template.h"
 #include "net/api_worlds.h"
@@ -16,6 +15,7 @@
 #include "state/rows.h"
 #include "state/table.h"
 #include "state/worlds.h"
+#include "ui/onlookers.h"
 
 namespace ostravel {
 

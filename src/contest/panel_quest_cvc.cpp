@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "contest/cvc_rows.h"
-#include "contest/onlookers.h"
 #include "contest/popup_cvc_ranking.h"
 #include "engine/data/mapper.h"
 #include "net/api_quest.h"
@@ -19,6 +18,7 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
+#include "ui/onlookers.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

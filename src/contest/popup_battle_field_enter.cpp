@@ -4,7 +4,6 @@
 
 #include "contest/battle_field_event.h"
 #include "contest/cvc_rows.h"
-#include "contest/onlookers.h"
 #include "contest/popup_battle_field_dashboard.h"
 #include "engine/data/mapper.h"
 #include "field/world_change.h"
@@ -15,6 +14,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/worlds.h"
+#include "ui/onlookers.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

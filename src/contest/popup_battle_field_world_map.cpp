@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "field/grid.h"
 #include "net/api_war.h"
@@ -16,6 +15,7 @@
 #include "state/field_codes.h"
 #include "state/field_object.h"
 #include "state/worlds.h"
+#include "ui/onlookers.h"
 
 namespace ostravel {
 

@@ -2,7 +2,7 @@
 // brings.
 #pragma once
 
-#include "contest/onlookers.h"
+#include "field/site_on_map.h"
 #include "ui/popup.h"
 
 namespace ostravel {

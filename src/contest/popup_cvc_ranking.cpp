@@ -1,7 +1,6 @@
 #include "contest/popup_cvc_ranking.h"
 
 #include "contest/cvc_rows.h"
-#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "net/api_war.h"
 #include "quest/event_page.h"
@@ -13,6 +12,7 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
+#include "ui/onlookers.h"
 
 namespace ostravel {
 

@@ -1,7 +1,6 @@
 #include "contest/popup_cvc_ranking_detail.h"
 
 #include "contest/cvc_rows.h"
-#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "net/api_war.h"
 #include "quest/popup_event_personal_ranking.h"
@@ -12,6 +11,7 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
+#include "ui/onlookers.h"
 
 namespace ostravel {
 

@@ -1,7 +1,7 @@
 // A gate, fortress or temple in the war of the continents: who holds it, and what that brings.
 #pragma once
 
-#include "contest/onlookers.h"
+#include "field/site_on_map.h"
 #include "ui/popup.h"
 
 namespace ostravel {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "cards/node_item.h"
-#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "net/api_shrines.h"
 #include "net/network.h"
@@ -11,6 +10,7 @@
 #include "services/core.h"
 #include "state/contest_records.h"
 #include "state/contest_state.h"
+#include "ui/onlookers.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
 

@@ -5,7 +5,6 @@
 #include "cards/node_profile_img.h"
 #include "contest/node_shrine_skill.h"
 #include "contest/node_title.h"
-#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/layout.h"
 #include "net/api_shrines.h"
@@ -16,6 +15,7 @@
 #include "state/data_manager.h"
 #include "state/field_object.h"
 #include "ui/menu_rows.h"
+#include "ui/onlookers.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 

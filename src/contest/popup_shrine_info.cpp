@@ -5,7 +5,6 @@
 #include "alliance/node_defense_bonus_info.h"
 #include "alliance/popup_alliance.h"
 #include "cards/node_alliance_flag.h"
-#include "contest/onlookers.h"
 #include "contest/popup_change_tax_rate.h"
 #include "contest/popup_shrine_battle_info.h"
 #include "engine/data/mapper.h"
@@ -17,6 +16,7 @@
 #include "state/contest_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/onlookers.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 

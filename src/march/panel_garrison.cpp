@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "cards/node_profile_img.h"
-#include "contest/onlookers.h"
 #include "engine/data/mapper.h"
 #include "engine/ui/template.h"
 #include "march/node_ally_troop.h"
@@ -15,6 +14,7 @@
 #include "state/alliance_records.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "ui/onlookers.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {

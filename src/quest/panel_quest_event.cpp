@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "contest/onlookers.h"
 #include "net/api_quest.h"
 #include "net/api_war.h"
 #include "quest/popup_bonus_reward.h"
@@ -15,6 +14,7 @@
 #include "state/rows.h"
 #include "state/shop_records.h"
 #include "state/table.h"
+#include "ui/onlookers.h"
 #include "ui/reddot.h"
 #include "ui/ui_manager.h"
 

@@ -1,4 +1,4 @@
-// Windows about a site or the king's court stay up to date while other players act.
+// Windows about a site, a ranking or the king's court stay up to date while other players act.
 #pragma once
 
 #include "services/core.h"
@@ -13,15 +13,5 @@ template <class T>
 void FollowOthers(T* window, void (T::*ask)(), float every = kNews) {
   Core::time()->Interval(Handler(window, ask), every);
 }
-
-// For a site's window: tells when the map's record of the site has changed, which a push does at
-// once.
-class SiteOnMap {
- public:
-  bool HasNews(const std::string& foId);  // since the last call
-
- private:
-  std::string known;
-};
 
 }  // namespace ostravel

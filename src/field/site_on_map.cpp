@@ -1,4 +1,4 @@
-#include "contest/onlookers.h"
+#include "field/site_on_map.h"
 
 #include "field/grid.h"
 #include "state/field_object.h"
