@@ -76,6 +76,7 @@ void RemoveEnded(Battles& battles) {
 void PanelAllyBattle::Start() {
   Listen("s/alliance/rally/update", &PanelAllyBattle::Follow);
   Listen("s/reddot/update", &PanelAllyBattle::OnCount);
+  ListenSuccess("/field/rally/cancel", &PanelAllyBattle::Follow);
   NodeAllyBattle::OnOver.Add(Handler(this, &PanelAllyBattle::OnOver));
   for (int i = 0; i < lstCheckbox.Count(); i++)
     AddClick(lstCheckbox[i], [this, i] { OnClickCheckBox(i); });

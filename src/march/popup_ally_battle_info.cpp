@@ -1,6 +1,5 @@
 #include "march/popup_ally_battle_info.h"
 
-#include "alliance/panel_ally_battle.h"
 #include "alliance/popup_alliance.h"
 #include "engine/data/mapper.h"
 #include "march/go_to_march.h"
@@ -127,7 +126,6 @@ void PopupAllyBattleInfo::OnClickCancel() {
 // the window asks again.
 void PopupAllyBattleInfo::OnCancel(const JSONObject& json) {
   if (!json["result"].Bool()) return AskServer();
-  if (auto* battles = Find<PanelAllyBattle>()) battles->Follow();
   Hide();
 }
 

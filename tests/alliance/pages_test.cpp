@@ -121,6 +121,17 @@ TEST_F(AlliancePages, ListTheWarsThatThePlayerChose) {
   EXPECT_EQ(battles.Count(), 9);  // what is over leaves the store, too
 }
 
+// He calls it off in the window above the page.
+TEST_F(AlliancePages, ForgetARallyThatWasCalledOff) {
+  const char* const path = "/alliance/battle/list/v2";
+  auto page = Page<PanelAllyBattle>("PanelAllyBattle");
+  harness::Reply(path, Json::Parse(R"({"result": true, "battles": []})"));
+  server->Asked();
+  harness::Reply("/field/rally/cancel", Json::Parse(R"({"result": true})"));
+  Frames(2);
+  EXPECT_NE(server->Asked().find(path), std::string::npos);
+}
+
 // As when no alliance has the name that he looks for
 TEST_F(AlliancePages, DescribeNoAllianceWhereNoneIsChosen) {
   for (const char* name : {"PanelAllyList", "PanelAllyJoin"}) {
