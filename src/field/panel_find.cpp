@@ -10,6 +10,7 @@
 #include "field/field_control.h"
 #include "field/grid.h"
 #include "field/socket_io_field.h"
+#include "kingdom/simulation.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/time_manager.h"
@@ -21,7 +22,6 @@
 #include "state/rows.h"
 #include "state/table.h"
 #include "state/worlds.h"
-#include "tutorial/tutorial_control.h"
 #include "ui/menu_rows.h"
 #include "ui/ui_manager.h"
 
@@ -110,7 +110,7 @@ List<Ref<FieldObject>> PanelFind::Near(Vec2 centre, int code, int level, int ite
         dy = std::abs(fo->loc.Get(2) - int(centre.y));
     bool here = dx <= kReach && dy <= kReach && !fo->overlap;
     if (!here || !Fits(code, fo->code) || fo->level < level) continue;
-    fo->distance = id == TutorialControl::MONSTER ? 0 : dx + dy;
+    fo->distance = id == kLessonMonster ? 0 : dx + dy;
     lowest = std::min(lowest, fo->level);
     found.Add(fo);
   }
@@ -146,7 +146,7 @@ void PanelFind::Find(int code, int level, int item) {
         Common::GetI2Text("cant_find_fieldobject", Common::GetI2Text("fo_" + std::to_string(here))),
         "Image/Icon/icon100_toastbox_spy");
   // But new players look for the monster of their lesson.
-  const bool lesson = found[0]->_id == TutorialControl::MONSTER;
+  const bool lesson = found[0]->_id == kLessonMonster;
   if (lesson) Fold();  // nothing lies over the fight
   auto& fo = found[lesson ? 0 : random::Range(0, found.Count())];
   const Vec2 cell{float(fo->loc.Get(1)), float(fo->loc.Get(2))};

@@ -93,6 +93,9 @@ class TutorialQuest : public Component {
   void Reach(const Ref<QuestData>& quest, int status);
 };
 
+// The monster of the first hunt. No server knows it, nor the march on it.
+constexpr const char* kLessonMonster = "TutorialMonster";
+
 // Adds to one of the kingdom's resources, which never fall below 0. Other goods are ignored.
 void AddResource(int code, int64_t amount);
 

@@ -14,6 +14,11 @@ class PanelMonsterInfo;
 class PanelResourceInfo;
 class PopupMessage;
 
+// Troops go to a monster that no server knows: the first lesson leads them there.
+struct SentInLesson {
+  Ref<FieldObject> target;
+};
+
 class PopupFieldMarch : public MainPopup, public FocusPopup {
  public:
   List<Ptr<Node>> objTopTab, objSelectTab;  // troops and dragons

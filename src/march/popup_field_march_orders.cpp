@@ -2,13 +2,13 @@
 #include <algorithm>
 
 #include "engine/data/mapper.h"
-#include "kingdom/simulation.h"
 #include "march/popup_field_march.h"
 #include "march/popup_rally.h"
 #include "net/api_kingdom.h"
 #include "net/api_march.h"
 #include "services/common.h"
 #include "services/core.h"
+#include "services/on.h"
 #include "services/sound_manager.h"
 #include "services/utilities.h"
 #include "state/ability_codes.h"
@@ -19,7 +19,6 @@
 #include "state/march_codes.h"
 #include "state/profile_records.h"
 #include "state/worlds.h"
-#include "tutorial/tutorial_control.h"
 #include "ui/number_field.h"
 #include "ui/popup_message.h"
 #include "ui/ui_manager.h"
@@ -71,7 +70,7 @@ void PopupFieldMarch::MarchStart() {
   if (GetTroopsSelect() == 0) return Core::ui()->AddErrorCode(full ? "exceed_room" : "no_troops");
   if (numMarch > numMarchLimit) return Core::ui()->AddErrorCode("full_task");
   if (obj->level <= 0) {
-    if (auto lesson = InLesson<TutorialControl>()) lesson->ProcessMarch(obj);
+    On<SentInLesson>::Tell({obj});
     return Close();
   }
   const Handler send(this, [this] {

@@ -3,8 +3,11 @@
 #include "field/grid.h"
 #include "field/monster_tile.h"
 #include "field/socket_io_field.h"
+#include "kingdom/simulation.h"
+#include "march/popup_field_march.h"
 #include "net/api_kingdom.h"
 #include "services/core.h"
+#include "services/on.h"
 #include "services/time_manager.h"
 #include "shop/popup_items_gain.h"
 #include "state/core_records.h"
@@ -43,6 +46,10 @@ Vec2 DenOf(int x, int y) {
   return {float(x + 2), float(y + 2)};
 }
 
+const On<SentInLesson> sent{[](const SentInLesson& now) {
+  if (auto lesson = InLesson<TutorialControl>()) lesson->ProcessMarch(now.target);
+}};
+
 }  // namespace
 
 void TutorialControl::PlaceMonster() {
@@ -50,7 +57,7 @@ void TutorialControl::PlaceMonster() {
   auto row = Table::monsters().Get(0);
   const auto& home = DataManager::instance->kingdom->loc;
   monster = Make<FieldObject>();
-  monster->_id = MONSTER;
+  monster->_id = kLessonMonster;
   monster->code = row->code;
   const Vec2 den = DenOf(home.Get(1), home.Get(2));
   monster->loc = {0, int(den.x), int(den.y)};
@@ -78,7 +85,7 @@ void TutorialControl::March(int state, int fight, int seconds) {
   march->kingdomId = kingdom->_id;
   march->fromLoc = kingdom->loc;
   march->toLoc = monster->loc;
-  march->targetMonsterId = MONSTER;
+  march->targetMonsterId = kLessonMonster;
   march->marchType = Consts::MarchType::attack_monster;
   march->state = state;
   march->attackTime = fight;
@@ -89,7 +96,7 @@ void TutorialControl::March(int state, int fight, int seconds) {
 }
 
 void TutorialControl::OnMarchArrived() {
-  APIService::TutorialFinish(MONSTER);
+  APIService::TutorialFinish(kLessonMonster);
   March(State::returning, kFight, kFight + kWay);
 }
 

@@ -170,7 +170,7 @@ Sequence TutorialControl::Skip() {
 void TutorialControl::OnReported(const JSONObject& json) {
   if (Network::Retry(json)) return;  // twice does no harm
   auto asked = Network::Answered();
-  if (!asked || asked->param["code"].Str() == MONSTER) return;
+  if (!asked || asked->param["code"].Str() == kLessonMonster) return;
   const std::string script = asked->param["code"].Str();
   // A server that refuses the report names the lesson again: nobody is held in a lesson by a
   // refusal.

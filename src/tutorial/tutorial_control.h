@@ -21,8 +21,7 @@ class TutorialControl : public UI {
   static constexpr int TYPE_FIELD_MONSTER = 6;               // the lesson's monster comes
   static constexpr int TYPE_SCENE = 100;       // another scene, which goes on by SceneEnded
   static constexpr int TYPE_SCENE_NEXT = 101;  // another scene
-  // The lesson's monster and the march on it are known to no server.
-  static constexpr const char *MONSTER = "TutorialMonster", *MARCH = "TutorialMarch";
+  static constexpr const char* MARCH = "TutorialMarch";  // on the lesson's monster
   // The setting that keeps in which lesson it has fallen, with the kingdom
   static constexpr const char* HUNTED = "hunted_monster";
 
