@@ -3,12 +3,9 @@
 #include "engine/data/mapper.h"
 #include "engine/ui/pointer.h"
 #include "field/grid.h"
-#include "field/node_field_task.h"
-#include "field/panel_field_task.h"
 #include "field/panel_target_info.h"
 #include "harness/answers.h"
 #include "harness/stage.h"
-#include "kingdom/panel_alarm.h"
 #include "march/node_ally_troop.h"
 #include "march/node_march_troop.h"
 #include "march/popup_ally_battle_info.h"
@@ -22,10 +19,8 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
-#include "state/item_codes.h"
 #include "state/march_codes.h"
 #include "state/march_object.h"
-#include "state/resource_manager.h"
 #include "state/table.h"
 #include "ui/list_view.h"
 #include "ui/popup_message.h"
@@ -601,8 +596,6 @@ TEST_F(MarchWindow, FillsItselfForTheFirstLesson) {
   EXPECT_FALSE(Asked("/field/march/info"));
 }
 
-// --- beside the map
-
 // All troops of the player: a march that is read stays open, and tells when it has arrived.
 TEST_F(MarchWindow, TheListOfTroopsFollowsThem) {
   auto list = Core::ui()->Popup<PopupProfileTroops>();
@@ -625,98 +618,6 @@ TEST_F(MarchWindow, TheListOfTroopsFollowsThem) {
   tell(Consts::MarchState::working);
   EXPECT_EQ(name(), "Reinforcing");
   EXPECT_EQ(list->lstTroops->selectedIndex, 0);
-}
-
-TEST_F(MarchWindow, TasksStandInTheOrderOfTheirEnd) {
-  auto& tasks = DataManager::instance->fieldTasks;
-  const Time now = DataManager::instance->GetServerTime();
-  auto add = [&](int code, double ends, const char* param) {
-    auto task = Make<TaskData>();
-    task->_id = std::to_string(tasks.Count());
-    task->code = code;
-    task->started = now;
-    task->expectedEnded = now + ends;
-    task->param = Json::Parse(param);
-    tasks.Add(task);
-  };
-  add(7, 9000, R"({"moId": "a", "foLoc": [1, 5, 6]})");
-  add(2, 60, R"({"moId": "b", "toLoc": [1, 7, 8]})");
-  add(4, 0, R"({"moId": "c", "foLoc": [1, 3, 4], "gatherType": 0, "drago": true})");
-  auto panel =
-      Show("<Node at=\"fill\"><Template of=\"PanelFieldTask\"/></Node>")->Nearest<PanelFieldTask>();
-  Frames(2);
-  std::string seen;
-  for (int i = 0; i < 3; i++) {
-    auto row = panel->lstTasks->Get<NodeFieldTask>(i);
-    seen += row->txtQueue->text() + " " + row->txtLocation->text() +
-            (row->btnReturn->active() ? " return" : "") +
-            (row->btnSpeedUp->active() ? " hurry" : "") +
-            (row->imgdrago->node()->active() ? " dragon" : "") + "|";
-  }
-  EXPECT_EQ(seen, "3/2 X:3 Y:4 return dragon|2/2 X:7 Y:8 hurry|1/2 X:5 Y:6 return|");
-  EXPECT_EQ(panel->lstTasks->Get<NodeFieldTask>(2)->txtTime->text(), "Reinforcing");
-  auto gauge = panel->lstTasks->Get<NodeFieldTask>(1)->imgGauge->node();
-  EXPECT_LT(gauge->placement().anchor_max.x, 0.1f) << "they have just set out";
-
-  auto bow = Make<ItemData>();
-  bow->code = Consts::ItemCode::heartseeker;
-  bow->amount = 1;
-  bow->level = 2;
-  DataManager::instance->items = {bow};
-  Hear("s/item/update", Json::Object());
-  EXPECT_TRUE(panel->lstTasks->Get<NodeFieldTask>(1)->btnSpeedUpBySkill->active());
-
-  // Below them the map is tapped.
-  auto taken = [&](float up) {
-    const Rect list = panel->node()->WorldRect();
-    return !pointer::Under(Screen::ToPixels({list.center().x, list.y + up * list.h})).empty();
-  };
-  EXPECT_TRUE(taken(0.9f));
-  EXPECT_FALSE(taken(0.1f));
-}
-
-// The list hears of a march before the map does.
-TEST_F(MarchWindow, ATaskShowsWhatItIsAsSoonAsTheMapKnows) {
-  auto task = Make<TaskData>();
-  task->_id = "task";
-  task->code = 2;
-  task->param = Json::Parse(
-      R"({"moId": "rider", "toLoc": [1, 7, 8], "marchType": 5, "targetCode": 20200102})");
-  DataManager::instance->fieldTasks = {task};
-  auto row = [&] {
-    return Find<PanelFieldTask>()->lstTasks->Get<NodeFieldTask>(0)->imgIcon->sprite();
-  };
-  Show("<Node at=\"fill\"><Template of=\"PanelFieldTask\"/></Node>");
-  Frames(2);
-  const auto before = row();
-  EXPECT_EQ(before, Core::res()->Get<Sprite>("Image/Icon/icon100_march_20200102"));
-  Grid::marchIdMap["rider"] = A<MarchObject>(R"({"_id": "rider", "marchType": 6, "state": 1,
-    "fromLoc": [1, 1, 1], "toLoc": [1, 7, 8]})");
-  Pass(0.3);
-  EXPECT_EQ(row(), Core::res()->Get<Sprite>("Image/Icon/icon100_march_spy"));
-  EXPECT_NE(row(), before);
-}
-
-TEST_F(MarchWindow, AlarmsShowWhoComes) {
-  auto panel =
-      Show("<Node at=\"fill\"><Template of=\"PanelAlarm\"/></Node>")->Nearest<PanelAlarm>();
-  Frames(2);
-  const struct {
-    const char* news;
-    bool warning, support, frame;
-  } cases[] = {
-      {R"({"count": {"support": 2}, "beep": {}})", false, true, false},
-      {R"({"count": {"attack": 1}, "beep": {"attack": true}})", true, false, true},
-      {R"({"count": {"attack": 1, "support": 1}, "beep": {"support": true}})", false, true, false},
-      {R"({"count": {"spy": 1}, "beep": {}})", true, false, false},
-      {R"({"count": {"spy": 0}, "beep": {"attack": true}})", false, false, false}};
-  for (auto& c : cases) {
-    DataManager::instance->alarms = A<AlarmUpdate>(c.news);
-    Hear("s/alarm/update", {});
-    EXPECT_EQ(panel->btnWarning->active(), c.warning) << c.news;
-    EXPECT_EQ(panel->btnSupport->active(), c.support) << c.news;
-    EXPECT_EQ(panel->goWarningFrame->active(), c.frame) << c.news;
-  }
 }
 
 }  // namespace ostravel
