@@ -1,6 +1,5 @@
-// Refuses an include that runs up: a folder of src/ knows itself and what stands below it in the
-// table of CONTRIBUTING.md. Folders in one row of the table know each other. A folder of the engine
-// knows what its layer needs.
+// Refuses an include that runs up: a folder of src/ knows itself and what its layer NEEDS, as
+// CMakeLists.txt says. A window (popup_*.h) is a door that every feature may open.
 'use strict';
 const fs = require('fs');
 const path = require('path');
@@ -8,41 +7,40 @@ const path = require('path');
 const ROOT = path.join(__dirname, '..');
 const read = file => fs.readFileSync(path.join(ROOT, file), 'utf8');
 
-const level = new Map();
-const rows = read('CONTRIBUTING.md')
-  .split('\n')
-  .filter(line => /^\| `src\//.test(line));
-rows.forEach((row, place) => {
-  for (const [, folder] of row.split('|')[1].matchAll(/`src\/(\w+)`/g)) level.set(folder, place);
-});
-
-// What each folder of the engine sees: "engine/data" -> engine/data, engine/core
-const seen = new Map();
+// What each folder knows: "engine/data" -> engine/data, engine/core
+const known = new Map();
 for (const [, name, needs] of read('CMakeLists.txt').matchAll(
-  /^layer\((engine\/\w+)(?:\s+NEEDS((?:\s+engine\/\w+)+))?/gm,
+  /^layer\(([\w/]+)(?:\s+NEEDS((?:\s+[a-z][\w/]*)+))?/gm,
 )) {
   const below = (needs || '').trim().split(/\s+/);
-  seen.set(name, new Set([name, ...below.flatMap(other => [...(seen.get(other) || [])])]));
+  known.set(name, new Set([name, ...below.flatMap(other => [...(known.get(other) || [])])]));
 }
+const places = [...known.keys()];
+const isHigher = (one, other) => places.indexOf(one) > places.indexOf(other);
+const isFeature = folder => isHigher(folder, 'ui') && isHigher('hud', folder);
 
-const wrong = [];
-for (const folder of fs.readdirSync(path.join(ROOT, 'src'))) {
-  if (!fs.statSync(path.join(ROOT, 'src', folder)).isDirectory()) continue;
-  if (!level.has(folder)) wrong.push(`CONTRIBUTING.md: no row of its table names src/${folder}`);
-  const files = fs.readdirSync(path.join(ROOT, 'src', folder), { recursive: true });
-  for (const file of files.filter(name => /\.(h|cpp)$/.test(name))) {
-    read(`src/${folder}/${file}`)
-      .split('\n')
-      .forEach((line, i) => {
-        const [, to, other] = line.match(/^\s*#\s*include "((\w+)(?:\/\w+)*)\//) || [];
-        const from = path.dirname(`${folder}/${file}`);
-        const isHigher = seen.has(to) && seen.has(from) && !seen.get(from).has(to);
-        if (isHigher || level.get(other) < level.get(folder))
-          wrong.push(`src/${folder}/${file}:${i + 1}: error: ${line.trim()} runs up, from ${from} to ${to}`);
-      });
+const wrong = new Set();
+for (const file of fs.readdirSync(path.join(ROOT, 'src'), { recursive: true })) {
+  const from = path.dirname(file);
+  if (from === '.' || !/\.(h|cpp)$/.test(file)) continue;
+  if (!known.get('app').has(from)) {
+    wrong.add(`CMakeLists.txt: error: has no layer(${from} ...) that "app" needs`);
+    continue;
   }
+  read(`src/${file}`)
+    .split('\n')
+    .forEach((line, i) => {
+      const [, to, header] = line.match(/^\s*#\s*include "([\w/]+)\/(\w+)\.h"/) || [];
+      const isDoor = /^popup_/.test(header) && isFeature(from) && isFeature(to);
+      if (!known.has(to) || known.get(from).has(to) || isDoor) return;
+      const why = isHigher(to, from)
+        ? `runs up, from ${from} to ${to}`
+        : `is unforeseen: CMakeLists.txt doesn't say that ${from} NEEDS ${to}`;
+      wrong.add(`src/${file}:${i + 1}: error: ${line.trim()} ${why}`);
+    });
 }
-if (wrong.length) {
-  console.error(wrong.join('\n') + '\nCONTRIBUTING.md ("What a floor can only tell") shows the way up.');
+if (wrong.size) {
+  console.error([...wrong].join('\n'));
+  console.error('CONTRIBUTING.md ("What a floor can only tell") shows what to do.');
   process.exit(1);
 }

@@ -33,7 +33,7 @@ set(floors ${CMAKE_SOURCE_DIR}/cmake/floors.js)
 set(coroutines ${CMAKE_SOURCE_DIR}/tools/check/coroutines.js)
 add_custom_command(OUTPUT sources.stamp COMMAND node ${floors} COMMAND node ${coroutines}
                    COMMAND ${CMAKE_COMMAND} -E touch sources.stamp
-                   DEPENDS ${all} ${floors} ${coroutines} ${CMAKE_SOURCE_DIR}/CONTRIBUTING.md
+                   DEPENDS ${all} ${floors} ${coroutines} ${CMAKE_SOURCE_DIR}/CMakeLists.txt
                    COMMENT "Looking for includes that run up, and wrong coroutines" VERBATIM)
 add_custom_target(check_sources DEPENDS sources.stamp)
 
@@ -94,7 +94,7 @@ function(layer folder)
   set_property(GLOBAL APPEND PROPERTY layers ${folder})
 endfunction()
 
-# together(NAME folders...): layers that use each other, under one name for what is linked.
+# together(NAME folders...): one name for these layers and all that they need, to link them.
 function(together name)
   set(below)
   set(libraries)
