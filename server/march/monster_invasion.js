@@ -66,6 +66,7 @@ function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
   const cells = distance(fortress.loc, loc);
   const time = Math.max(1, Math.round((PACE * cells) / game.fast));
   const start = game.now();
+  const arrival = start + time * 1000;
   const march = {
     _id: game.newId('march'),
     kingdomId: fortress._id,
@@ -78,7 +79,7 @@ function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
     distance: cells,
     time,
     startTime: new Date(start).toISOString(),
-    endTime: new Date(start + time * 1000).toISOString(),
+    endTime: new Date(arrival).toISOString(),
     troops: hordeOf(wave, siege?.difficulty),
     param: { wave },
     isRally: false,
@@ -87,7 +88,8 @@ function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
   };
   land.march(march);
   warn(land.world.person(_id));
-  game.at(start + time * 1000, 'monstersArrive', land, fortress, march, siege);
+  if (siege) siege.last = Math.max(siege.last || 0, arrival);
+  game.at(arrival, 'monstersArrive', land, fortress, march, siege);
   return march;
 }
 
@@ -180,7 +182,8 @@ function end(world, { wave: last, maxWave }, { allianceId, difficulty, points, l
   }
 }
 
-// Each wave marches on all players who are there, and on some of their friends.
+// Each wave marches on all players who are there, and on some of their friends. After the last one, and when no
+// player is there, the invasion ends as soon as all monsters have arrived.
 function nextWave(world, fortress, siege) {
   const { land, game } = world;
   const { wave, maxWave, waveInterval } = fortress.param;
@@ -188,20 +191,21 @@ function nextWave(world, fortress, siege) {
   const [friends, players] = [true, false].map(side =>
     people.filter(one => Boolean(one.isNeighbour) === side),
   );
+  const goOn = (time, param) => {
+    const waveDate = new Date(time).toISOString();
+    land.put({ ...fortress, param: { ...fortress.param, ...param, waveDate } });
+    game.at(time, 'nextWave', world, fortress, siege);
+  };
   if (wave === maxWave || !players.length) {
+    if (siege.last > game.now()) return goOn(siege.last);
     end(world, fortress.param, siege);
     return land.put({ ...fortress, param: { ...fortress.param, status: 0, wave: 0 } });
   }
-  const next = game.now() + (waveInterval * MINUTE) / game.fast;
-  land.put({
-    ...fortress,
-    param: { ...fortress.param, wave: wave + 1, waveDate: new Date(next).toISOString() },
-  });
   const turn = (wave * MOST) % (friends.length || 1);
   const victims = new Set([...players, ...friends.slice(turn), ...friends]);
   for (const victim of [...victims].slice(0, Math.max(MOST, players.length)))
     prowl(world, fortress, victim, wave + 1, siege);
-  return game.at(next, 'nextWave', world, fortress, siege);
+  return goOn(game.now() + (waveInterval * MINUTE) / game.fast, { wave: wave + 1 });
 }
 
 later({

@@ -164,6 +164,23 @@ test('the harder the invasion, the more soldiers it takes, and the more its wave
   }
 });
 
+test('an invasion from afar is over when its last monsters have come', t => {
+  const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-05T00:00:00Z' });
+  kingdom.world.found(kingdom, { tag: 'NEW', name: 'Newcomers' });
+  const near = [...land.objects.values()].find(({ code }) => code === FoCode.monster_fortress);
+  const [, x, y] = kingdom.loc;
+  const far = land.put({ ...near, _id: 'far', loc: land.spot(x + 900, y, near.code) });
+  ask('/field/monsterinvade/start', { fromId: far._id, difficulty: 1 });
+  pass(2 * 3600);
+  const letters = kingdom.mails.filter(({ type }) => [20, 35].includes(type)).reverse();
+  assert.deepEqual(
+    letters.map(({ subject }) => subject.wave),
+    [1, 2, 3, 4, 5, undefined],
+  );
+  const won = letters.filter(({ subject }) => subject.battleResult).length;
+  assert.deepEqual([letters.at(-1).param[0].wave, far.param.status], [won, 0]);
+});
+
 test('a neighbour who leads opens a fortress once a week, for players who can stand it and are at home', t => {
   const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const [called, over] = [3, 20].map(code => () => kingdom.mails.filter(({ type }) => type === code).length);
