@@ -22,7 +22,8 @@ function paceOf(neighbour) {
 // The neighbour comes closer to what his pace makes of a player's figures. Returns whether others see it.
 function follow(neighbour, { level, power, army }, step) {
   const pace = paceOf(neighbour);
-  const reach = (own, theirs) => Math.max(own, Math.round(Math.min(own * step, theirs * pace)));
+  // Whoever has no soldier left begins with one.
+  const reach = (own, theirs) => Math.max(own, Math.round(Math.min(Math.max(1, own) * step, theirs * pace)));
   if (!pace) return false;
   const before = neighbour.level;
   neighbour.power = reach(neighbour.power, power);

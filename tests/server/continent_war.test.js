@@ -14,6 +14,8 @@ const {
 } = require('../../server/content/codes');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
+const { atHome, might } = require('../../server/march/armies');
+const { weaken } = require('../../server/march/castles');
 const { visit } = require('../../server/march/visitors');
 const { call } = require('../../server/testing/test_hooks');
 const { distance } = require('../../server/state/land');
@@ -73,6 +75,18 @@ test('a war lasts an hour: its sites open and change hands, it sends everybody h
   pass((Date.parse(next.startDate) - game.now()) / 1000);
   assert.notEqual(ask('/event/cvc/open').cvcEvent._id, cvcEvent._id);
   assert.ok(ask('/event/cvc/enter').fo);
+});
+
+test('lords who have lost their last soldier before the war can still be beaten there', t => {
+  const { game, kingdom, ask, pass } = guest(t, CLOCK);
+  const { world } = kingdom;
+  const all = [{ code: TroopCode.militia, amount: 1e9 }];
+  for (const lord of world.dwellers()) weaken(world, lord, all);
+  ask('/event/cvc/open');
+  pass(2 * MINUTE);
+  const lords = game.continentWar.world.dwellers().filter(({ worldId }) => worldId === world.id);
+  assert.equal(lords.length, 14);
+  assert.ok(lords.every(lord => might(lord, atHome(lord)) > 0));
 });
 
 test('only the king sends people of his continent home from the war, and they stay there', t => {
