@@ -17,6 +17,7 @@ module.exports = (kingdom, far) => {
     within(kingdom.loc[2] + way * Math.sin(angle)),
     FoCode.kingdom,
   );
+  const castle = land.put(land.castle(kingdom), { teleport: true });
   kingdom.grown(); // on other land
-  return land.put(land.castle(kingdom), { teleport: true });
+  return castle;
 };

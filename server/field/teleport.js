@@ -62,7 +62,8 @@ module.exports = {
     if (kingdom.marches().length) throw refuse('teleport_in_march');
     payTeleport(kingdom, type, loc)();
     kingdom.loc = loc;
+    const fo = land.put(land.castle(kingdom), { teleport: true });
     kingdom.grown(); // on other land
-    return { fo: land.put(land.castle(kingdom), { teleport: true }) };
+    return { fo };
   },
 };

@@ -8,6 +8,7 @@ const {
   ResourceCode,
   BuildingCode,
   FoCode,
+  ItemCode,
   TroopCode,
   MarchType,
   QuestGroup,
@@ -213,6 +214,20 @@ test('the monsters of the story live near home, and greater ones count', t => {
   assert.ok(near().length >= 5);
   assert.ok(land.objects.size <= all);
   assert.equal(ask('/quest/main').mainQuest.value, 3);
+});
+
+test('no monster of the story hides under a castle that has moved', t => {
+  const { kingdom, land, ask } = guest(t, { clock: CLOCK });
+  reach(kingdom, QuestType.monster_target, ({ purpose_2 }) => purpose_2 === 10); // few live anywhere
+  for (const type of [0, undefined])
+    for (let i = 0; i < 20; i++) {
+      const [, x, y] = kingdom.loc;
+      kingdom.give(type === 0 ? ItemCode.target_teleport : ItemCode.random_teleport, 1);
+      ask('/field/teleport', type === 0 ? { type, loc: land.spot(x + 20, y, FoCode.kingdom) } : {});
+      assert.notDeepEqual(kingdom.loc, [1, x, y]);
+      const hidden = [...land.prey.keys()].filter(fo => land.at(fo.loc[1], fo.loc[2]) !== fo);
+      assert.deepEqual(hidden, []);
+    }
 });
 
 test('hunters who find their monster gone bring back the action points, and a word', t => {
