@@ -18,23 +18,28 @@ const CALL = 10 * MINUTE; // after his first login
 const ANSWER = MINUTE; // until a kingdom has thought about it
 const [ACCEPTED, DECLINED] = [1, 2];
 const INVITER = 2; // the least rank that may invite whom it meets
+const [HOPEFUL, KNOWN] = [3, 8]; // neighbours who apply at once, and whom one can invite
 
 const loners = ({ world }) => [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
-// Who would like to join an alliance, and whom its members know. When none of them is alone any more, others
-// hear of it the next day.
+// Who would like to join an alliance, and whom its members know. Each day others take the places of those who have
+// found one, or were turned down.
 function clubOf(kingdom, alliance = own(kingdom)) {
   const day = kingdom.game.today();
   const { club } = alliance;
-  const isOver = () => ![...club.requests, ...club.candidates].some(({ allianceId }) => !allianceId);
-  if (!club || (club.day !== day && isOver() && !kingdom.world.isFull(alliance)))
+  if (!club || (club.day !== day && !kingdom.world.isFull(alliance)))
     alliance.club = { ...makeClub(kingdom, alliance), day };
   return alliance.club;
 }
 function makeClub(kingdom, alliance) {
-  const roll = dice(alliance.members.length * 331 + alliance.tag.charCodeAt(0));
-  const free = alliance.calm ? [] : loners(kingdom);
-  const from = roll(Math.max(1, free.length - 12));
-  return { requests: new Set(free.slice(from, from + 3)), candidates: free.slice(from + 3, from + 11) };
+  const { requests = [], candidates = [], day = 0 } = alliance.club || {};
+  const [hopeful, known] = [[...requests], candidates].map(list => list.filter(one => !one.allianceId));
+  const roll = dice(alliance.members.length * 331 + alliance.tag.charCodeAt(0) + day);
+  const free = alliance.calm ? [] : loners(kingdom).filter(one => ![...hopeful, ...known].includes(one));
+  const others = free.splice(roll(Math.max(1, free.length - HOPEFUL - KNOWN)), HOPEFUL + KNOWN);
+  return {
+    requests: new Set([...hopeful, ...others.splice(0, HOPEFUL - hopeful.length)]),
+    candidates: [...known, ...others.slice(0, KNOWN - known.length)],
+  };
 }
 const welcomeOf = ({ name, description, welcome }, { user: { tongue = 'en' } }) =>
   welcome ?? `${speak(tongue, 'entrance', 0, name)}\n\n${interpret(tongue, description)}`.trim();

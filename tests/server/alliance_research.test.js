@@ -234,6 +234,24 @@ test('when all who knew of an alliance have joined one, others hear of it the ne
   assert.ok(kingdom.world.allianceOf(kingdom).members.length > 14);
 });
 
+test('others apply and can be invited the next day, whoever was left out', t => {
+  const { ask, pass } = playing(t, true);
+  const lists = () =>
+    [ask('/alliance/request/list').requestList, ask('/alliance/invite/list').inviteList].map(list =>
+      list.map(({ _id }) => _id),
+    );
+  const [[welcome, refused, ...unread], [friend, ...strangers]] = lists();
+  ask('/alliance/request/accept', { kingdomId: welcome });
+  ask('/alliance/request/deny', { kingdomId: refused });
+  ask('/alliance/invite', { kingdomId: friend });
+  pass(3600);
+  assert.deepEqual(lists(), [unread, strangers]);
+  pass(86400);
+  const [requests, candidates] = lists();
+  assert.deepEqual([requests.length, candidates.length], [3, 8]);
+  assert.equal(new Set([...requests, ...candidates, ...unread, ...strangers]).size, 11, 'they still hope');
+});
+
 test('who joins has given nothing before', t => {
   const { game, kingdom } = playing(t, true);
   const { world } = kingdom;
