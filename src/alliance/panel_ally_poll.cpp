@@ -203,8 +203,9 @@ void PopupCreatePoll::Start() {
   fields.Insert(0, ifSubject);
   const auto begun = std::exchange(AlliancePage::Draft("poll"), {});
   auto page = Core::ui()->Get<PanelAllyPoll>();
+  // The list's empty places have no subject, and who begins with the answers has none yet.
   const bool isThere = page && std::ranges::any_of(page->data, [&](const auto& poll) {
-                         return poll->subject == begun.Get(0);
+                         return !poll->subject.empty() && poll->subject == begun.Get(0);
                        });
   if (!begun.empty() && !isThere) {
     for (int i = 0; i < fields.Count(); i++) SetText(fields[i], begun[i]);

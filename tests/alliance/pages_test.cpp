@@ -337,7 +337,12 @@ TEST_F(AlliancePages, KeepWhatIsBeingWrittenWhenAllWindowsClose) {
   // It was begun after all, and only the answer got lost.
   auto page = Page<PanelAllyPoll>("PanelAllyPoll");
   page->data = {Read<AlliancePollData>(Json::Parse(R"({"subject": "Who guards the bridge?"})"))};
-  EXPECT_EQ(poll()->ifSubject->text(), "");
+  page->Render();
+  form = poll();
+  EXPECT_EQ(form->ifSubject->text(), "");
+  form->ifOptions[0]->SetText("The riders");
+  leave();
+  EXPECT_EQ(poll()->ifOptions[0]->text(), "The riders") << "who begins with the answers";
 }
 
 TEST_F(AlliancePages, AskForThePollsWhenOneHasStoodLongEnough) {
