@@ -3,6 +3,7 @@
 const chain = require('./chain');
 const { refuse } = require('../services/refuse');
 const { word } = require('../services/texts');
+const mailBox = require('../social/mail_box');
 const { ResourceCode, NftItemStatus, NftTokenType, MailType, MailModType } = require('../content/codes');
 
 const WELCOME = [
@@ -34,12 +35,16 @@ const cards = kingdom =>
       })),
   );
 
-// Friends' invitations are accepted in Klip: whoever has linked it reads that some wait there.
+const waiting = kingdom => cards(kingdom).filter(({ status }) => status !== NftItemStatus.used);
+
+// Friends' invitations are accepted in Klip: whoever has linked it reads that some wait there. Only the button in
+// this letter leads to them.
+const USE = 'use_invite';
 function tellOfCards(kingdom) {
-  if (kingdom.chain?.held.cards) return; // he has read it
+  if (!waiting(kingdom).length || mailBox.buttons(kingdom, USE).length) return;
   const say = (key, ...about) => word(kingdom.user.tongue || 'en', key, ...about);
-  const content = cards(kingdom).map(({ mintKingdomName }) => say('invitation_card', mintKingdomName));
-  const notice = { content: content.join('\n'), confirm: say('accept'), command: 'use_invite' };
+  const content = waiting(kingdom).map(({ mintKingdomName }) => say('invitation_card', mintKingdomName));
+  const notice = { content: content.join('\n'), confirm: say('accept'), command: USE };
   kingdom.mail(MailType.system_notice, { title: 'Notice', subTitle: say('invitation_use') }, [
     { type: MailModType.notice, ...notice },
   ]);
@@ -84,9 +89,7 @@ module.exports = {
   },
 
   // Cards of friends who invited the player: he uses them in the Klip application
-  '/nft/invite/list': ({ kingdom }) => ({
-    items: cards(kingdom).filter(({ status }) => status !== NftItemStatus.used),
-  }),
+  '/nft/invite/list': ({ kingdom }) => ({ items: waiting(kingdom) }),
   '/nft/invite/use'({ kingdom, ask }) {
     const card = cards(kingdom).find(({ tokenId }) => tokenId === ask.tokenId);
     if (!card) throw refuse('cant_find');
@@ -99,6 +102,8 @@ module.exports = {
     const card = cards(kingdom).find(({ tokenId }) => tokenId === id);
     if (card.status !== NftItemStatus.used) for (const [code, amount] of WELCOME) kingdom.give(code, amount);
     card.status = NftItemStatus.used;
+    if (!waiting(kingdom).length)
+      for (const button of mailBox.buttons(kingdom, USE)) Object.assign(button, { confirm: '', command: '' });
     return {};
   },
 

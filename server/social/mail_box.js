@@ -59,9 +59,16 @@ const isReport = mail =>
 const gifts = ({ param }) =>
   (param || []).filter(part => part?.type === MailModType.claim_items && !part.claimed);
 const isEmpty = mail => !gifts(mail).length;
+// A letter's button may be the only way to what it opens.
+const leadsOn = ({ param }) => (param || []).some(part => part?.command);
+const isKept = mail => mail.like || !isEmpty(mail) || leadsOn(mail);
 const isHidden = (kingdom, { from }) => Boolean(from) && kingdom.blocked.includes(from._id);
 // A mail as lists show it, without its parts: those come when the player reads the mail.
-const header = ({ param, channels, ...mail }) => ({ ...mail, isEmpty: isEmpty({ param }) });
+const header = ({ param, channels, ...mail }) => ({
+  ...mail,
+  isEmpty: isEmpty({ param }),
+  leadsOn: leadsOn({ param }),
+});
 
 // An invitation names the alliance, and who sent it, as they are now.
 function inviting({ world }, mail) {
@@ -101,7 +108,7 @@ function remind(kingdom) {
 function sweep(kingdom, category) {
   const old = inBox(kingdom, category)
     .slice(MOST)
-    .filter(one => !one.like && isEmpty(one));
+    .filter(one => !isKept(one));
   if (old.length) kingdom.mails = kingdom.mails.filter(one => !old.includes(one));
 }
 
@@ -191,9 +198,12 @@ function remove(kingdom, mails) {
   return gains;
 }
 
-// What was read, isn't kept with a star, and holds nothing any more
+// What was read, isn't kept with a star, holds nothing any more and leads nowhere
 const done = (kingdom, category) =>
-  inBox(kingdom, category).filter(mail => mail.status === MailStatus.read && !mail.like && isEmpty(mail));
+  inBox(kingdom, category).filter(mail => mail.status === MailStatus.read && !isKept(mail));
+// The parts of his letters with such a button
+const buttons = ({ mails }, command) =>
+  mails.flatMap(({ param }) => param || []).filter(part => part?.command === command);
 
 on({
   newKingdom(kingdom) {
@@ -220,6 +230,7 @@ module.exports = {
   claim,
   remove,
   done,
+  buttons,
   unread,
   remind,
 };

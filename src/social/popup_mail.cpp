@@ -260,7 +260,7 @@ void PopupMail::ShowButtons() {
 }
 
 // What can be done with all mails at once. Where no gift waits, they are only marked as read; what
-// was read goes, but for gifts and what has a star.
+// was read goes, but for gifts, what has a star and what leads on.
 void PopupMail::ShowForAll() {
   const bool sent = Tab() == Category::sent;
   if (const int row = IsReading() ? PlaceOf(currentMailData->_id) : -1; row >= 0) {
@@ -272,7 +272,8 @@ void PopupMail::ShowForAll() {
     const bool read = mail->status != Consts::MailStatus::unread;
     gifts |= !mail->isEmpty;
     unread |= !read;
-    done |= sent || (Tab() != Category::like && read && !mail->like && mail->isEmpty);
+    const bool kept = mail->like || !mail->isEmpty || mail->leadsOn;
+    done |= sent || (Tab() != Category::like && read && !kept);
   }
   const bool reads = unread && !gifts;
   SetText(txtReadAll, Common::GetI2Text(reads ? "MAIL_READ_ALL" : "MAIL_CLAIM_ALL"));

@@ -23,7 +23,7 @@
 namespace ostravel {
 
 FIELDS(MailData, Root, _id, to, mailOutboxId, type, status, receiveDate, readDate, subject, from,
-       content, translatedContent, param, sent, like, bookmarked, selected, isEmpty)
+       content, translatedContent, param, sent, like, bookmarked, selected, isEmpty, leadsOn)
 FIELDS(MailParam, Root, type, transport, resources, token, my, kingdom, fo, monster, items,
        shrineResult, cvcResults, objects, rallyItems, kingdoms, shrine, leaderKingdom, troops,
        guardians, battleResult, boosts, package, claimed, alliance, from, status, skill, eventInfo,

@@ -21,6 +21,7 @@ struct MailData : Record {
   List<Ref<MailParam>> param;  // the mail's parts, in their order
   bool sent = false, like = false, bookmarked = false, selected = false;
   bool isEmpty = false;  // nothing in it waits to be taken
+  bool leadsOn = false;  // its button is the only way to what it opens
   std::string teller;    // whose report it is, where he has shared it with the reader
 
   // Reads mails from the server's answers. A mail that can't be read is left out, and the rest of

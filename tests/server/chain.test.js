@@ -4,6 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const {
   ItemCode,
+  MailCategory,
   MailType,
   QuestStatus,
   NftItemStatus,
@@ -138,17 +139,31 @@ test('who links Klip reads of the invitations that wait there, and each one brin
   const confirmed = ({ requestKey, key = requestKey }) => `phone ${key}`;
   const link = () => ask('/auth/klip/link', { requestKey: confirmed(ask('/auth/klip/link/prepare')) });
   const letters = () => kingdom.mails.filter(({ type }) => type === MailType.system_notice);
+  const throwAway = () => {
+    for (const { _id } of letters()) ask('/mail/read', { mailId: _id });
+    ask('/mail/delete/all', { category: MailCategory.system });
+  };
+  const accept = ({ tokenId }) => {
+    const key = confirmed(ask('/nft/invite/use', { tokenId }));
+    for (let i = 0; i < 2; i++) assert.ok(ask('/nft/invite/use/key', { key }).result);
+  };
   assert.ok(link().result);
-  assert.equal(letters()[0].param[0].command, 'use_invite');
   const { crystal } = kingdom;
-  const [{ tokenId }, ...others] = ask('/nft/invite/list').items;
-  const key = confirmed(ask('/nft/invite/use', { tokenId }));
-  for (let i = 0; i < 2; i++) assert.ok(ask('/nft/invite/use/key', { key }).result);
+  const [first, ...others] = ask('/nft/invite/list').items;
+  accept(first);
   assert.equal(kingdom.crystal, crystal + 100, 'once');
   assert.deepEqual(ask('/nft/invite/list').items, others);
   ask('/auth/wallet/unlink');
   assert.ok(link().result);
-  assert.equal(letters().length, 1);
+  throwAway();
+  assert.deepEqual(
+    letters().map(({ param: [{ command }] }) => command),
+    ['use_invite'],
+    'no other way leads to the others',
+  );
+  others.forEach(accept);
+  throwAway();
+  assert.equal(letters().length, 0);
 });
 
 test('friends earn KLAY, which are paid out to a Klip wallet', t => {

@@ -107,6 +107,28 @@ TEST_F(Letter, WhoReportsALetterIsThankedAndSeesItNoMore) {
   EXPECT_EQ(Asked(), " /mail/list");
 }
 
+TEST_F(Letter, GoesWithAllOthersWhereNothingWaitsInIt) {
+  const struct {
+    const char* mail;
+    bool goes;
+  } cases[] = {{R"("isEmpty": true)", true},
+               {R"("isEmpty": false)", false},
+               {R"("isEmpty": true, "like": true)", false},
+               {R"("isEmpty": true, "leadsOn": true)", false}};
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.mail);
+    const std::string mail = R"({"_id": "a", "type": 11, "status": 1, "subject": {}, )";
+    auto box = Core::ui()->Popup<PopupMail>();
+    Frames(2);
+    Reply("/mail/list/check", R"({"result": true, "category": 3})");
+    Reply("/mail/list", R"({"result": true, "category": 3, "mails": [)" + mail + one.mail + "}]}");
+    Reply("/mail/read", R"({"result": true, "mail": )" + mail + one.mail + "}}");
+    EXPECT_EQ(box->btnDeleteAll->Get<Group>()->touchable(), one.goes);
+    box->Hide();
+    Frames(2);
+  }
+}
+
 // On another device, that is.
 TEST_F(Letter, AGiftThatIsTakenAlreadyIsOfferedNoMore) {
   auto mail = [](const char* claimed) {
