@@ -4,6 +4,7 @@ const chain = require('./chain');
 const { refuse } = require('../services/refuse');
 const { word } = require('../services/texts');
 const mailBox = require('../social/mail_box');
+const { goods } = require('../social/mail_parts');
 const { ResourceCode, NftItemStatus, NftTokenType, MailType, MailModType } = require('../content/codes');
 
 const WELCOME = [
@@ -100,11 +101,12 @@ module.exports = {
   '/nft/invite/use/key'({ kingdom, ask }) {
     const id = chain.confirmed(kingdom, 'invite', ask.key);
     const card = cards(kingdom).find(({ tokenId }) => tokenId === id);
-    if (card.status !== NftItemStatus.used) for (const [code, amount] of WELCOME) kingdom.give(code, amount);
+    if (card.status === NftItemStatus.used) return {};
     card.status = NftItemStatus.used;
+    for (const [code, amount] of WELCOME) kingdom.give(code, amount);
     if (!waiting(kingdom).length)
       for (const button of mailBox.buttons(kingdom, USE)) Object.assign(button, { confirm: '', command: '' });
-    return {};
+    return { gainItems: goods(WELCOME) };
   },
 
   '/nft/activity': ({ kingdom }) => ({ activity: chain.lines(kingdom) }),

@@ -8,6 +8,7 @@
 #include "services/common.h"
 #include "services/core.h"
 #include "services/native_manager.h"
+#include "shop/popup_items_gain.h"
 #include "state/chain_state.h"
 #include "state/contest_records.h"
 #include "state/core_records.h"
@@ -34,7 +35,12 @@ void DragoList(const Json& reply) {
   Mine<ChainState>()->dragos = ReadList<Ref<DragoData>>(reply["dragos"]);
 }
 
-void InvitationUsed(const Json&) { Core::ui()->AddToast(Common::GetI2Text("invitation_used")); }
+void InvitationUsed(const Json& reply) {
+  Core::ui()->AddToast(Common::GetI2Text("invitation_used"));
+  const auto gains = ReadList<Ref<ItemData>>(reply["gainItems"]);
+  auto popup = gains.empty() ? nullptr : Core::ui()->Popup<PopupItemsGain>();
+  if (popup) popup->SetItems(gains);
+}
 
 void ShowTransaction(const OnRefusal::Refused& refused) {
   std::string hash = refused.err["hash"].Str();

@@ -212,6 +212,7 @@ TEST_F(Invitation, IsUsed) {
   use();
   EXPECT_TRUE(play.Until([&] { return Told("/nft/invite/use/key") == 1; }));
   EXPECT_TRUE(play.Until([] { return !settings::Has("invite_use_key"); }));
+  EXPECT_TRUE(Comes("PopupItemsGain")) << "and brings something";
 }
 
 }  // namespace
