@@ -212,14 +212,17 @@ void NodeFieldTask::Tick() {
     SetText(txtTime, Common::ConvertSecToTimeString(std::max<int64_t>(0, left)));
 }
 
+bool NodeFieldTask::AreAllWell() const {
+  return float(DataManager::instance->GetElapseSec(data->started)) > totalTaskTime;
+}
+
 // Shows the hospital's work. The first healed troops can leave while the others still heal.
 void NodeFieldTask::SetHeal() {
   auto since = float(DataManager::instance->GetElapseSec(data->started));
   SetGauge(imgGauge, totalTaskTime > 0 ? since / totalTaskTime : 1);
-  SetText(txtTime, since > totalTaskTime
-                       ? Common::GetI2Text("complete")
-                       : Common::ConvertSecToTimeString(
-                             DataManager::instance->GetRemainSec(data->expectedEnded)));
+  SetText(txtTime, AreAllWell() ? Common::GetI2Text("complete")
+                                : Common::ConvertSecToTimeString(
+                                      DataManager::instance->GetRemainSec(data->expectedEnded)));
   float first = 0;
   if (!data->wounded.empty())
     for (auto& troop : data->wounded[0]) first += HealTime(*troop);
@@ -240,6 +243,7 @@ void NodeFieldTask::OnClickFocus() {
   if (FieldMenu::instance) FieldMenu::instance->Hide();
   switch (data->code) {
     case Task::heal:
+      if (AreAllWell()) return OnClickHealing();  // a window would only say that nobody is wounded
       Core::ui()->Open<PopupRecovery>();
       return;
     case Task::march:

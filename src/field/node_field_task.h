@@ -24,6 +24,7 @@ class NodeFieldTask : public ItemOf<TaskData> {
  private:
   void Tick();
   void SetHeal();
+  bool AreAllWell() const;
   void RenderIcon();
   void RenderMarchIcon();
   void ShowSpeedUp(bool show);

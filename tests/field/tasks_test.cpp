@@ -5,9 +5,14 @@
 #include "field/node_field_task.h"
 #include "field/panel_field_task.h"
 #include "field/places.h"
+#include "kingdom/hospital.h"
+#include "state/city_codes.h"
+#include "state/city_records.h"
 #include "state/item_codes.h"
 #include "state/march_object.h"
 #include "state/resource_manager.h"
+#include "state/table.h"
+#include "ui/ui_manager.h"
 
 namespace ostravel {
 
@@ -59,6 +64,28 @@ TEST_F(MapTasks, StandInTheOrderOfTheirEnd) {
   };
   EXPECT_TRUE(taken(0.9f));
   EXPECT_FALSE(taken(0.1f));
+}
+
+TEST_F(MapTasks, TapOnTheHealedCallsThemOnceNobodyIsLeftToHeal) {
+  ReadInto(R"({"troop": [{"code": 50100101, "type": 1}]})", ClassOf<Table>(),
+           Table::instance.get());
+  for (const int seconds : {5, 60}) {
+    auto hospital = Read<Buildings>(Json::Parse(
+        R"({"param": {"wounded": [[{"code": 50100101, "amount": 23}]], "cured": []}})"));
+    hospital->code = Consts::BuildingCode::hospital;
+    hospital->lastHarvested = data->GetServerTime() + -double(seconds);
+    data->kingdom->buildings = {hospital};
+    auto panel = Show("<Node at=\"fill\"><Template of=\"PanelFieldTask\"/></Node>")
+                     ->Nearest<PanelFieldTask>();
+    Pass(0.5);
+    Asked();
+    Tap(panel->lstTasks->Get<NodeFieldTask>(0)->btnFocus);
+    Pass(0.1);
+    EXPECT_EQ(Asked().find("/kingdom/hospital/recover") != std::string::npos, seconds > 23);
+    EXPECT_EQ(bool(Core::ui()->Get<PopupRecovery>()), seconds < 23);
+    Core::ui()->ClearPopups();
+    Pass(0.5);
+  }
 }
 
 // The list hears of a march before the map does.
