@@ -98,7 +98,8 @@ void PanelChest::SetChestInfo(int type) {
   const bool free = ShowFree(type);
   if (slot->chestData) slot->chestData->amount = std::max<int64_t>(0, slot->chestData->amount);
   const int64_t owned = slot->chestData ? slot->chestData->amount : 0;
-  SetText(slot->txtAmount, "X " + std::to_string(owned));
+  // A free one is none that he owns: "X 0" above it would say that there is none.
+  SetText(slot->txtAmount, free && !owned ? "" : "X " + std::to_string(owned));
   SetVisible(slot->panelOneBoxOpen, !free && owned < 2);
   SetVisible(slot->panelBoxOpen, !free && owned >= 2);
   SetButtonInteractive(slot->btnOneBox, owned == 1);

@@ -360,6 +360,9 @@ TEST_F(Games, ChestsOpenByTheirKind) {
   EXPECT_TRUE(slots[0]->panelBoxOpen->active());
   EXPECT_NEAR(slots[1]->slTime->Share(), 0.5, 0.01);
   EXPECT_TRUE(slots[2]->panelFree->active());
+  std::string amounts;
+  for (auto& slot : slots) amounts += UI::GetText(slot->txtAmount) + "|";
+  EXPECT_EQ(amounts, "X 57|X 1||") << "the last one is free";
   server->Asked();
   panel->OnClickOneBoxAll(0);
   EXPECT_EQ(panel->openBoxAmount, 40);
