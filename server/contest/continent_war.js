@@ -43,6 +43,9 @@ const PLAN = [
   FoCode.cvc_ancient_temple,
 ];
 
+// What opens on several days in a row opens on the first of them.
+const firstOf = day => (PLAN[day] === PLAN[day - 1] ? firstOf(day - 1) : day);
+
 class War extends Kept {
   // `kept`: the record of a war that was announced before the server began anew
   constructor(game, kept) {
@@ -149,7 +152,7 @@ class War extends Kept {
     const now = ((game.now() - started) * fast) / 1000;
     const pace = game.fast / fast;
     const day = PLAN.findIndex(
-      (code, i) => code === siege.site.code && code !== PLAN[i - 1] && i * DAY + OPEN > now,
+      (code, i) => code === siege.site.code && i === firstOf(i) && i * DAY + OPEN > now,
     );
     const begins = day * DAY;
     if (day < 0) siege.end(this.after(END + REST));
@@ -238,7 +241,9 @@ class War extends Kept {
   }
   dashboard(kingdom) {
     const { since, started, ended } = this.timesFor(kingdom);
-    const today = Math.floor((this.game.now() - started) / ((ended - started) / DAYS));
+    const now = ((this.game.now() - started) / (ended - started)) * DAYS;
+    const isOpen = day => firstOf(day) + OPEN / DAY > now; // into the fourth day
+    const stateOf = day => (day > now ? 0 : day + 1 > now || isOpen(day) ? 1 : 2);
     return {
       cvc: {
         cvcWorldId: this.world.id,
@@ -247,7 +252,7 @@ class War extends Kept {
         time: Math.round((ended - started) / 1000),
         timeToStart: Math.round((started - since) / 1000),
       },
-      schedule: Array.from({ length: DAYS }, (_, day) => (day > today ? 0 : day === today ? 1 : 2)),
+      schedule: PLAN.map((_, day) => stateOf(day)),
       rewards: PRIZES.map(([code, list]) => ({ code, rewards: goods(warPrizes.worth(this, list)) })),
     };
   }

@@ -28,15 +28,16 @@ void PopupCVC::Load(const Ptr<Node>& area) {
       area, [] { return APIService::CVCDashboard(); }, &PopupCVC::OnDashboard, 1);
 }
 
-// No word comes when the war begins, when its next day does, or when it is over and another one has
-// a date.
+// No word comes when the war begins, when its next day does, when a site closes in the middle of a
+// day, or when the war is over and another one has a date.
 void PopupCVC::FollowWar() {
   auto board = Mine<ContestState>()->cvcDashboard;
   if (!board || !board->cvc) return;
   const auto& war = *board->cvc;
-  const int days = std::max(1, board->schedule.Count());
-  for (int day = 0; day <= days; day++)
-    if (ending.HasCome(war.started + (war.ended - war.started) * day / days)) return Load(nullptr);
+  const int halves = 2 * std::max(1, board->schedule.Count());
+  for (int half = 0; half <= halves; half++)
+    if (ending.HasCome(war.started + (war.ended - war.started) * half / halves))
+      return Load(nullptr);
 }
 
 void PopupCVC::OnTab() {

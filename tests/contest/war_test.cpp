@@ -130,12 +130,13 @@ TEST_F(Wars, AWeekIsAsItsDaysAre) {
   EXPECT_FALSE(days->lstDays[17]->node()->active()) << "the war has no such day";
 }
 
-// No word comes when a day of the war ends.
+// No word comes when a day of the war ends, nor when a site closes in the middle of one.
 TEST_F(Wars, TheWindowAsksWhatEachDayBrings) {
   const struct {
     int from, to;  // seconds after the war began
     bool asks;
-  } cases[] = {{-30, -5, false}, {-5, 2, true}, {5, 95, false}, {95, 102, true}, {395, 402, true}};
+  } cases[] = {{-30, -5, false}, {-5, 2, true},   {5, 45, false},
+               {45, 52, true},   {95, 102, true}, {395, 402, true}};
   for (auto& c : cases) {
     Board(In(-c.from), In(400 - c.from), {0, 0, 0, 0});
     auto popup = Core::ui()->Popup<PopupCVC>();

@@ -77,6 +77,21 @@ test('a war lasts an hour: its sites open and change hands, it sends everybody h
   assert.ok(ask('/event/cvc/enter').fo);
 });
 
+test('the schedule shows each round as on until its site has closed', t => {
+  const { ask, pass } = guest(t, CLOCK);
+  const shown = () => ask('/event/cvc/dashboard').dashboard.schedule.join('');
+  const DAY = (60 * MINUTE) / 28;
+  ask('/event/cvc/open');
+  pass(2 * MINUTE + 1);
+  assert.equal(shown(), '1'.padEnd(28, 0));
+  pass(3.2 * DAY);
+  assert.equal(shown(), '1111'.padEnd(28, 0));
+  pass(0.4 * DAY);
+  assert.equal(shown(), '2111'.padEnd(28, 0), 'the first gate has closed');
+  pass(23 * DAY);
+  assert.equal(shown().slice(-5), '21110', 'the temple is open, and the last fortress closed');
+});
+
 test('lords who have lost their last soldier before the war can still be beaten there', t => {
   const { game, kingdom, ask, pass } = guest(t, CLOCK);
   const { world } = kingdom;
