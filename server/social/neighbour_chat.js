@@ -38,6 +38,8 @@ const rollFor = ({ game }, channel) => dice(mindOf(game, channel));
 
 const say = ({ game }, channel, person, topic, number, ...args) =>
   game.chat.say(person, channel, ['speak', topic, number, ...args]);
+const wave = ({ game }, channel, person) =>
+  game.chat.say(person, channel, '[soldier_hi]', { type: ChatType.emoji });
 const nod = (kingdom, channel, person, to = '') => {
   const faces = SAD.test(to) ? PITY : EMOJI;
   const face = faces[rollFor(kingdom, channel)(faces.length)];
@@ -290,6 +292,14 @@ function fitting({ type, text }, mind, speaker) {
   return [/[?？؟]/.test(text) ? 'advice' : 'remark', mind.said];
 }
 
+// Whoever greets several of them at once is answered by one in words.
+function isGreeted({ game, _id }) {
+  const own = mindOf(game, _id);
+  const isOne = own.greeted > game.now();
+  own.greeted = game.now() + REST;
+  return isOne;
+}
+
 // Answers a player's line. After some answers the neighbour has no time left, and says goodbye.
 function answer(kingdom, channel, line) {
   const { game, world } = kingdom;
@@ -322,6 +332,7 @@ later({
       mind.answers > PATIENCE[kind]
         ? [kind === 'p' ? 'leaving' : 'farewell', kind === 'p' ? 0 : LATER]
         : fitting(line, mind, kingdom._id);
+    if (topic === 'hello' && isGreeted(kingdom)) return wave(kingdom, channel, person);
     return say(kingdom, channel, person, topic, number);
   },
 });

@@ -256,6 +256,16 @@ test('a voice is new only once', t => {
   assert.equal(greeted(), speak('en', 'hello', 1));
 });
 
+test('whoever greets several friends at once hears only one sentence for it', t => {
+  const { kingdom, ask, pass, heard } = pair(t);
+  const neighbours = kingdom.world.people().filter(({ isNeighbour }) => isNeighbour);
+  for (const { _id } of neighbours.slice(0, 5))
+    ask('/chat/new', { chatChannel: ChatChannel.user, chatType: ChatType.info, text: 'join', toId: _id });
+  pass(20);
+  const answers = heard(kingdom).filter(({ fromId }) => fromId !== kingdom._id);
+  assert.deepEqual([answers.length, answers.filter(({ type }) => type === ChatType.text).length], [5, 1]);
+});
+
 test('nobody laughs at a lord who cries', t => {
   const { kingdom, ask, pass, heard } = pair(t);
   const neighbours = kingdom.world.people().filter(({ isNeighbour }) => isNeighbour);
