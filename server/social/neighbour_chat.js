@@ -249,7 +249,8 @@ function recall(kingdom, channel) {
   const phrase = (person, topic, number, minutes) =>
     chat.say(person, channel, ['speak', topic, number], ago(minutes));
   if (channel[0] === 'w') {
-    const { talks } = worldsMind(kingdom);
+    const { talks: latest, until } = worldsMind(kingdom);
+    const talks = until > game.now() ? latest - 1 : latest; // one may have begun with his own coming
     const [one, two, three] = kindred(kingdom);
     phrase(one, 'question', 2 * talks, 50);
     phrase(two, 'reply', 2 * talks, 48);

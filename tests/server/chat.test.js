@@ -266,6 +266,16 @@ test('whoever greets several friends at once hears only one sentence for it', t 
   assert.deepEqual([answers.length, answers.filter(({ type }) => type === ChatType.text).length], [5, 1]);
 });
 
+test('what was said before a lord came is not said again at once', t => {
+  const { game, kingdom, ask, pass, heard } = pair(t);
+  game.isThere = one => one === kingdom;
+  tell('chats', kingdom);
+  const { chatLogs } = ask('/chat/logs', { chatChannel: `w${kingdom.worldId}` });
+  pass(900);
+  const before = chatLogs.map(({ text }) => text);
+  assert.deepEqual([before.length, heard(kingdom).filter(({ text }) => before.includes(text))], [3, []]);
+});
+
 test('nobody laughs at a lord who cries', t => {
   const { kingdom, ask, pass, heard } = pair(t);
   const neighbours = kingdom.world.people().filter(({ isNeighbour }) => isNeighbour);
