@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/data/mapper.h"
 #include "engine/data/text.h"
@@ -13,6 +14,7 @@
 #include "state/core_records.h"
 #include "state/data_manager.h"
 #include "state/field_object.h"
+#include "state/mine.h"
 #include "ui/tabs.h"
 #include "ui/ui_manager.h"
 
@@ -29,6 +31,12 @@ FIELDS(PopupBookmarkAdd, BackPopup, btnAdd, btnLike, btnEnemy, goLikeHighlight, 
 namespace {
 
 List<Ref<BookmarkData>>& Bookmarks() { return DataManager::instance->kingdom->bookmarks; }
+
+// The name that a broken line has taken from the player's hands. It waits for the same place.
+struct Begun : Record {
+  List<int> loc;
+  std::string name;
+};
 
 // Server and other clients count what is beyond the usual letters, such as emoji, as two.
 int Units(char32_t c) { return c > 0xFFFF ? 2 : 1; }
@@ -142,8 +150,19 @@ void PopupBookmarkAdd::Forget(const List<int>& loc) {
 void PopupBookmarkAdd::Set(const Ref<FieldObject>& o, Handler h) {
   handler = std::move(h);
   obj = o->FromMap();
-  SetText(txtLocationName, obj->name());
+  const auto begun = Kept<Begun>();
+  const bool isSame = std::exchange(begun->loc, {}) == obj->loc;
+  SetText(txtLocationName, isSame ? begun->name : obj->name());
   Render();
+}
+
+void PopupBookmarkAdd::NoAniHide() {
+  if (obj && GetText(txtLocationName) != obj->name()) {
+    const auto begun = Kept<Begun>();
+    begun->loc = obj->loc;
+    begun->name = GetText(txtLocationName);
+  }
+  BackPopup::NoAniHide();
 }
 
 void PopupBookmarkAdd::Start() {

@@ -66,6 +66,7 @@ class PopupBookmarkAdd : public BackPopup {
   void Add();
   void Start() override;
   void Render() override;
+  void NoAniHide() override;
   void LookAgain() override;
 
  private:

@@ -214,6 +214,19 @@ TEST_F(MapWindows, MarkAPlaceByANameThatFits) {
   EXPECT_FALSE(Core::ui()->Get<PopupBookmarkAdd>());
 }
 
+TEST_F(MapWindows, KeepTheNameOfAPlaceWhenTheLineBreaks) {
+  auto bo = Put("'_id': 'bo', 'code': 20300101, 'loc': [1, 40, 50], 'occupied': {'name': 'Bo'}");
+  auto name = [&] {
+    auto popup = Open<PopupBookmarkAdd>();
+    popup->Set(bo, {});
+    return popup->txtLocationName;
+  };
+  UI::SetText(name(), "The old mill");
+  Core::ui()->ClearPopups();  // as when the line breaks
+  Frames(2);
+  EXPECT_EQ(name()->text(), "The old mill");
+}
+
 // --- ways to other places
 
 TEST_F(MapWindows, GoOnlyToCellsOfTheMap) {
