@@ -185,18 +185,23 @@ void PopupSkillInfo::OnSkillUse(const std::string&, const JSONObject& json) {
   if (Strikes())
     if (auto target = targetFo ? Grid::GetMap(targetFo->_id) : nullptr)
       target->ActiveSkill(data->code, data->level);
-  if (auto words = Core::ui()->Over<PopupSkillCutIn>()) words->SetInfo(data->code, data->level);
+  Tell(data->code, data->level);
   Close();
 }
 
+void PopupSkillInfo::Tell(int code, int level) {
+  if (auto words = Core::ui()->Over<PopupSkillCutIn>()) words->SetInfo(code, level);
+}
+
 // Shows a skill on the map, where all players around can see it: at the castle, with the skill's
-// name.
+// name. Whoever looks elsewhere reads the name alone.
 void PopupSkillInfo::CryOverMap(int code, int level) {
   const bool there = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field &&
                      !DataManager::instance->isVisitWorld;
   auto cry = Handler::Free([code, level] {
     const Vec2 home = DataManager::instance->kingdom->GetLoc();
-    Grid::GetMap(int(home.x), int(home.y))->ActiveSkill(code, level);
+    const auto castle = Grid::GetMap(int(home.x), int(home.y));
+    castle->tile ? castle->ActiveSkill(code, level) : Tell(code, level);
   });
   GameSceneManager::Go("Field", {}, Handler::Free([cry, wait = there ? 0.f : 2.5f] {
                          Core::time()->Invoke(cry, wait);

@@ -51,6 +51,7 @@ class PopupSkillInfo : public BackPopup {
   void Use();
   void OnSkillUse(const std::string&, const JSONObject& json);
   static void CryOverMap(int code, int level);
+  static void Tell(int code, int level);
   std::string lasts;
 };
 

@@ -11,9 +11,12 @@
 #include "field/world_change.h"
 #include "net/api_items.h"
 #include "net/api_kingdom.h"
+#include "profile/popup_skill_info.h"
 #include "services/core.h"
+#include "state/ability_codes.h"
 #include "state/core_records.h"
 #include "state/data_manager.h"
+#include "state/profile_records.h"
 #include "state/social_state.h"
 #include "state/worlds.h"
 #include "ui/ui_app.h"
@@ -90,6 +93,18 @@ TEST_F(MapPlaces, AreScoutedAndBewitched) {
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   EXPECT_TRUE(play.Until([] { return !DataManager::instance->fieldTasks.empty(); }));
   EXPECT_FALSE(FieldMenu::instance->node()->active());
+}
+
+TEST_F(MapPlaces, HearAWarCryFromAfar) {
+  State(R"({"skills": {"10033": 1}})");
+  const Vec2 home = DataManager::instance->kingdom->GetLoc();
+  FieldControl::instance->SetGrid(home + Vec2{home.x < 100 ? 80.f : -80.f, 0});
+  auto cry = Make<SkillData>();
+  cry->code = Consts::A_SkillCode::battleCry_Attack;
+  cry->level = 1;
+  Core::ui()->Popup<PopupSkillInfo>()->SetInfo(cry, nullptr);
+  ASSERT_TRUE(play.Tap("PopupSkillInfo/btnUse"));
+  EXPECT_TRUE(play.Until([&] { return play.Sees("PopupSkillCutIn"); }, 5));
 }
 
 TEST_F(MapPlaces, AreMarkedAndFoundAgain) {
