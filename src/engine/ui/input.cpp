@@ -5,6 +5,7 @@
 #include "engine/core/loop.h"
 #include "engine/data/number_signs.h"
 #include "engine/data/text.h"
+#include "engine/ui/double_tap.h"
 #include "engine/ui/widgets.h"
 
 namespace engine {
@@ -142,7 +143,7 @@ void Input::Frame() {
   auto phase = [&](double time) { return std::min(int((time - caret_since_) / kBlink), kBlinks); };
   if (phase(clock::RealNow()) != phase(clock::RealNow() - clock::RealDelta())) loop::Redraw();
   for (const Touch& touch : pointer::Touches())
-    if (touch.phase == Touch::Phase::kBegan && touch.id >= 0 &&
+    if (touch.phase == Touch::Phase::kBegan && touch.id >= 0 && !pointer::IsOutdated(touch) &&
         !node()->rect().Contains(pointer::Inside(node(), touch.at)))
       return Blur();
 }

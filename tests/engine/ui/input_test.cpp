@@ -4,6 +4,7 @@
 
 #include "engine/data/text.h"
 #include "engine/draw/typing.h"
+#include "engine/ui/double_tap.h"
 #include "engine/ui/widgets.h"
 #include "harness/source.h"
 #include "stage.h"
@@ -55,6 +56,19 @@ TEST_F(InputTest, IsFilledByTypingAndLeftByATapElsewhere) {
   Tap({500, 300});
   EXPECT_FALSE(input->focused());
   EXPECT_EQ(ends, (List<std::string>{"Ann"}));
+}
+
+// Who opens a window by a double tap writes into its field.
+TEST_F(InputTest, StaysInUseWhenADoubleTapOpenedItsWindow) {
+  Box("Reply", {500, 300}, {100, 100})->Add<Button>();
+  Tap({500, 300});
+  pointer::ViewChanged();
+  input->Focus();
+  Tap({500, 300});
+  EXPECT_TRUE(input->focused());
+  Frames(1, 0.4);
+  Tap({500, 300});
+  EXPECT_FALSE(input->focused());
 }
 
 TEST_F(InputTest, BeginsANewAmountAtTheFirstTap) {
