@@ -34,8 +34,12 @@ std::string UserKey() { return DataManager::instance->cryptoXORInfo->GetXorKeySt
 JSONObject Unpacked(const JSONObject& json) {
   if (!json.Has("isPacked")) return json;
   const Json payload = json["payload"];
-  if (!json["isPacked"].Bool()) return payload;
-  return Json::Parse(PayloadUtil::Decompress(PayloadUtil::Bytes(payload)));
+  JSONObject content = !json["isPacked"].Bool()
+                           ? payload
+                           : Json::Parse(PayloadUtil::Decompress(PayloadUtil::Bytes(payload)));
+  // The time at which its goods were counted stands on the wrapping.
+  if (content.IsObject() && json.Has("dbTime")) content.Set("dbTime", json["dbTime"]);
+  return content;
 }
 
 // Nothing usable came: the screen that waits must not wait for good.

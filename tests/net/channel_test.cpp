@@ -189,14 +189,17 @@ TEST_F(Channels, KeepTheNewestGoodsWhoeverBringsThem) {
         Json::Object().Set("resourceIdx", 0).Set("value", total).Set("dbTime", counted));
     Step();
   };
-  Network::Send("/kingdom/resource/harvest", Json::Object());
-  Step();
   push(900, "2026-05-03T10:00:02.000Z");
-  Reply("/kingdom/resource/harvest",
-        R"({"result":true,"resources":[800],"dbTime":"2026-05-03T10:00:01.000Z"})");
-  Step();
-  Step();
-  EXPECT_EQ(food, 900);
+  for (const char* late : {R"({"result":true,"resources":[800])",
+                           R"({"isPacked":false,"payload":{"result":true,"resources":[800]})"}) {
+    Network::Send("/kingdom/resource/harvest", Json::Object());
+    Step();
+    Reply("/kingdom/resource/harvest",
+          std::string(late) + R"(,"dbTime":"2026-05-03T10:00:01.000Z"})");
+    Step();
+    Step();
+    EXPECT_EQ(food, 900) << late;
+  }
   push(850, "2026-05-03T10:00:01.500Z");
   EXPECT_EQ(food, 900);
   push(950, "2026-05-03T10:00:03.000Z");
