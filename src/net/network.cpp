@@ -345,9 +345,7 @@ void Network::Issue(const Ref<cRequest>& request) {
 }
 
 void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
-  auto sent = std::find_if(lstRequest.begin(), lstRequest.end(),
-                           [&](const auto& one) { return one->cmd == request->cmd; });
-  if (sent != lstRequest.end()) lstRequest.erase(sent);
+  lstRequest.Remove(request);
   if (reply.status != 0) lstRetry.Remove(request);  // late, but done: a retry would do it twice
 
   if (request->IsOfOldLogin()) return;

@@ -242,6 +242,17 @@ TEST_F(Requests, ThatAreLateWaitForTheirNextTry) {
   EXPECT_EQ(net->lstRetry.Count(), 0);
 }
 
+TEST_F(Requests, OfOnePathAreLateEachByItself) {
+  for (int n = 1; n <= 2; n++) Network::Send("/a", Json::Object().Set("n", n));
+  Step();
+  Take("/a");
+  Reply("/a", R"({"result":true})");
+  Pass(7.2);
+  Network::instance->NetworkRetry();
+  Step();
+  EXPECT_EQ(sent.back().form(), R"({"n":1})");
+}
+
 TEST_F(Requests, ThatGoOutDirectlyAreNeverRepeated) {
   auto net = Network::instance;
   Network::Send("/late", kNone);
