@@ -135,15 +135,8 @@ void PopupFieldMarch::SetHelp(const Ref<FieldObject>& object) {
 Sequence PopupFieldMarch::FollowRoom() {
   while (true) {
     co_await Seconds(3);
-    Ask(
-        nullptr, [this] { return AskAboutMarch(); }, &PopupFieldMarch::OnRoom);
+    AskServer();
   }
-}
-
-void PopupFieldMarch::OnRoom(const JSONObject& json) {
-  const bool same = json["marchType"].Int() == marchType &&
-                    json["currentTroops"].Long() == march["currentTroops"].Long();
-  if (!same) OnMarchInfo(json);
 }
 
 void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
@@ -178,16 +171,13 @@ void PopupFieldMarch::Turn(const Ref<FieldObject>& target) {
   panelLocation->Set(obj);
 }
 
-Ref<cRequest> PopupFieldMarch::AskAboutMarch() const {
-  return APIService::MarchInfo(DataManager::instance->kingdom->fieldObjectId, obj->loc,
-                               rallyData ? std::optional(rallyData->_id) : std::nullopt);
-}
-
 void PopupFieldMarch::AskServer() {
   if (!obj || obj->level <= 0) return;  // the first lesson's monster lives here alone
-  Ask(
-      march["result"].Bool() ? nullptr : panelTroop, [this] { return AskAboutMarch(); },
-      &PopupFieldMarch::OnMarchInfo);
+  auto about = [this] {
+    return APIService::MarchInfo(DataManager::instance->kingdom->fieldObjectId, obj->loc,
+                                 rallyData ? std::optional(rallyData->_id) : std::nullopt);
+  };
+  Ask(march["result"].Bool() ? nullptr : panelTroop, about, &PopupFieldMarch::OnMarchInfo);
 }
 
 // Who is sent away has nobody to call.

@@ -93,11 +93,9 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void Send(const std::function<Ref<cRequest>()>& order);
   void OnSent(const JSONObject& json);
   void CloseIfGone();
-  Ref<cRequest> AskAboutMarch() const;
   Sequence FollowRally();
   void OnRally(const JSONObject& json);
   Sequence FollowRoom();
-  void OnRoom(const JSONObject& json);
   void SavePage();
   void OnMarchSave(const JSONObject& json);
   void OnDragoList(const JSONObject& json);

@@ -401,6 +401,12 @@ TEST_F(MarchWindow, SeesHowManyOthersHelp) {
   Tell(window->obj, kSupport, kArmy, room + R"(100, "currentTroops": 900)");
   EXPECT_EQ(window->txtSupportTroops->text(), "900/1,000");
   EXPECT_EQ(window->GetTroopsSelect(), 100);
+
+  Hear("s/troop/update", Json::Object());
+  Pass(3.2);  // the answer takes longer
+  Tell(window->obj, kSupport, R"({"code": 50100101, "amount": 1200})",
+       room + R"(100, "currentTroops": 900)");
+  EXPECT_EQ(window->GetTroopsTotal(), 1200) << "who has come home";
 }
 
 TEST_F(MarchWindow, CallsNobodyForWhoIsSentAway) {
