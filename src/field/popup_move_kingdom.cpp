@@ -1,6 +1,7 @@
 #include "field/popup_move_kingdom.h"
 
 #include <cmath>
+#include <utility>
 
 #include "engine/data/mapper.h"
 #include "engine/draw/ahead.h"
@@ -56,7 +57,7 @@ void PanelMove::Start() {
                            "s/alliance/build/destroyed"})
     Listen(news, &PanelMove::Follow);
   opened = Grid::center;
-  awaited = Worlds::IsCastleOut() ? 1 : 2;
+  awaitsShrines = !Worlds::IsCastleOut();
   AskForLand(waits);
 }
 
@@ -72,12 +73,14 @@ void PanelMove::AskForLand(const Ptr<Node>& area) {
 void PanelMove::OnShrineList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   shrineDatas = ReadList<Ref<ShrineData>>(json["shrines"]);
+  awaitsShrines = false;
   ShowTerritory();
 }
 
 void PanelMove::OnBuildingList(const JSONObject& json) {
   if (!json["result"].Bool()) return;
   buildingDatas = ReadList<Ref<AllianceBuildingData>>(json["buildings"]);
+  awaitsBuildings = false;
   ShowTerritory();
 }
 
@@ -134,13 +137,14 @@ bool PanelMove::IsInTerritory(int x, int y) const {
 // Without any land, nowhere is green.
 void PanelMove::ShowTerritory() {
   const Vec2 here = Grid::center;
-  if (--awaited > 0 || !IsAllianceTeleport) return;
+  if (awaitsShrines || awaitsBuildings || !IsAllianceTeleport) return;
   const auto all = Territory();
   if (all.empty()) {
     Core::ui()->AddErrorToast("no_alliance_land");
     return Core::ui()->HidePopup<PopupMoveKingdom>();
   }
-  if (awaited < 0 || here != opened || IsInTerritory(int(here.x), int(here.y))) return;
+  const bool again = std::exchange(isLed, true);
+  if (again || here != opened || IsInTerritory(int(here.x), int(here.y))) return;
   auto way = [&](const Land& land) { return (land.Middle() - here).Length(); };
   const auto nearest = std::min_element(
       all.begin(), all.end(), [&](auto& one, auto& other) { return way(one) < way(other); });

@@ -42,8 +42,9 @@ class PanelMove : public UI {
   std::vector<Land> Territory() const;
   bool IsInTerritory(int x, int y) const;
   void ShowTerritory();
-  int awaited = 0;  // lists of the alliance's land
-  Vec2 opened;      // the middle of the view at that time
+  bool awaitsShrines = true, awaitsBuildings = true;  // the alliance's land
+  bool isLed = false;                                 // to the nearest of it
+  Vec2 opened;                                        // the middle of the view at that time
   void OnShrineList(const JSONObject& json);
   void OnBuildingList(const JSONObject& json);
 };

@@ -581,6 +581,7 @@ TEST_F(MapWindows, SendNobodyToAnAllianceWithoutLand) {
   Background();
   Core::ui()->Over<PopupMoveKingdom>()->SetAllianceTeleport();
   Frames(2);
+  EventManager::TriggerEvent("s/shrine/siege", "/shrine/siege", {});  // it asks once more
   Reply("/alliance/building/list", "{'result': true, 'buildings': []}");
   EXPECT_TRUE(Core::ui()->Get<PopupMoveKingdom>()) << "it may hold a shrine";
   Reply("/alliance/shrine/list", "{'result': true, 'shrines': []}");
