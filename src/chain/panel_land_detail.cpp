@@ -38,7 +38,27 @@ void PanelLandDetail::OnDestroy() {
 
 void PanelLandDetail::Show(int x, int y) {
   gx = x, gy = y;
+  zoom = Grid::zoom, from = Grid::pos;
   Move(0, 0);
+}
+
+// The map is as large as before. Whoever has only looked at the land under him is back in his
+// place; whoever went on to another land, or is led elsewhere, stays there.
+void PanelLandDetail::Leave() {
+  auto field = FieldControl::instance;
+  if (!field || zoom == 0) return;
+  const Vec2 start = Grid::GetGrid(from.xy()) / float(Grid::LW);
+  const bool stayed =
+      int(start.x) == gx && int(start.y) == gy && Grid::center == Grid::GetGrid(Middle().xy());
+  const Vec3 place = stayed ? from : Grid::pos;
+  field->SetZoom({}, Grid::zoom, zoom, true);
+  field->LookAt(place);
+  Grid::RenderTiles();
+}
+
+Vec3 PanelLandDetail::Middle() const {
+  const Vec2 middle = Grid::GetPos(gx * Grid::LW + Grid::LW / 2, gy * Grid::LH + Grid::LH / 2);
+  return Vec3(middle - Vec2{Grid::GW, Grid::GH} / 2);
 }
 
 void PanelLandDetail::Move(int dx, int dy) {
@@ -48,8 +68,7 @@ void PanelLandDetail::Move(int dx, int dy) {
   panelLandInfo->Show(x, y);
   if (auto field = FieldControl::instance) {
     field->SetZoom({}, Grid::zoom, ZOOM, true);
-    const Vec2 middle = Grid::GetPos(x * Grid::LW + Grid::LW / 2, y * Grid::LH + Grid::LH / 2);
-    field->LookAt(Vec3(middle - Vec2{Grid::GW, Grid::GH} / 2));
+    field->LookAt(Middle());
     Grid::RenderTiles();  // the land may have been in the middle, but farther away
   }
   panelArea->Render();

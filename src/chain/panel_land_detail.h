@@ -41,8 +41,14 @@ class PanelLandDetail : public UI {
 
   void Show(int x, int y);
   void Move(int dx, int dy);
+  void Leave();
   void Start() override;
   void OnDestroy() override;
+
+ private:
+  Vec3 Middle() const;  // of the land
+  float zoom = 0;       // of the map, until the player looks at lands
+  Vec3 from;            // where he looked
 };
 
 }  // namespace ostravel

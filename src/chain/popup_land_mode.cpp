@@ -30,6 +30,11 @@ void PopupLandMode::Back() {
   Hide();
 }
 
+void PopupLandMode::Hide() {
+  if (!node()->destroyed()) panelLandDetail->Leave();
+  Popup::Hide();
+}
+
 // When the window closes by anything but its back button, the player stays on the map, and the
 // window behind closes, too.
 void PopupLandMode::OnDestroy() {

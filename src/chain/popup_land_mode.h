@@ -16,6 +16,7 @@ class PopupLandMode : public Popup {
   static void GoTo(int gx, int gy);  // on the map
   void SetInfo(int gx, int gy, const Ptr<Node>& worldMap = nullptr);
   void Start() override;
+  void Hide() override;
   void OnDestroy() override;
 
  private:

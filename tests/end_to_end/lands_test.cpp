@@ -59,6 +59,7 @@ struct OwnLands : OnMap {
 };
 
 TEST_F(OwnLands, LieOnTheMapOfTheWorldAndLeadThereAndBack) {
+  const float zoom = Grid::zoom;
   Core::ui()->Open<PopupWorldMap>();
   play.For(0.5);
   ASSERT_TRUE(play.Tap("btnOverlays[0]"));
@@ -103,7 +104,8 @@ TEST_F(OwnLands, LieOnTheMapOfTheWorldAndLeadThereAndBack) {
   EXPECT_TRUE(play.Sees("btnQuest"));
 
   // The map's own button leads to the land in the middle of the view.
-  const Vec2 here = Grid::center;
+  const Vec2 here = DataManager::instance->kingdom->GetLoc();
+  FieldControl::instance->SetGrid(here);
   ASSERT_TRUE(play.Tap("btnLand"));
   play.For(1);
   play.Picture("land_mode_here");
@@ -111,6 +113,8 @@ TEST_F(OwnLands, LieOnTheMapOfTheWorldAndLeadThereAndBack) {
   EXPECT_LT((Grid::center - here).Length(), 8);
   ASSERT_TRUE(play.Tap("PopupLandMode/btnClose"));
   play.For(1);
+  EXPECT_EQ(Grid::center, here);
+  EXPECT_EQ(Grid::zoom, zoom);
 
   Core::ui()->Open<PopupWorldMap>();
   for (const char* layer : {"btnOverlays[2]", "btnOverlays[3]"}) {
