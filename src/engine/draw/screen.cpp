@@ -168,9 +168,13 @@ InputEvent::Key KeyOf(const SDL_Keysym& key, bool ctrl) {
   }
 }
 
-void Send(InputEvent event) {
-  SDL_Keymod mods = SDL_GetModState();
+void SetHeld(InputEvent& event, int mods) {
   event.ctrl = mods & (KMOD_CTRL | KMOD_GUI), event.shift = mods & KMOD_SHIFT;
+}
+
+void Send(InputEvent event) {
+  // A key knows what was held with it, which may be let go by now.
+  if (event.kind != InputEvent::Kind::kKey) SetHeld(event, SDL_GetModState());
   if (Now().input) Guarded("input", [&] { Now().input(event); });
   if (event.kind == InputEvent::Kind::kKey) Typing::OnKey(event.key);
 }
@@ -259,8 +263,10 @@ void Handle(const SDL_Event& event) {
       SDL_Keycode key = event.key.keysym.sym;
       if (key == SDLK_ESCAPE || key == SDLK_AC_BACK)
         return event.key.repeat ? void() : application::Back();
-      const bool ctrl = event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI);
-      return Now().typing.Press(KeyOf(event.key.keysym, ctrl), ctrl);
+      InputEvent pressed{.kind = Kind::kKey};
+      SetHeld(pressed, event.key.keysym.mod);
+      pressed.key = KeyOf(event.key.keysym, pressed.ctrl);
+      return Now().typing.Press(pressed);
     }
     case SDL_SYSWMEVENT:
       if (const auto key = x_keys::Asked(event)) Now().typing.Ask(*key);

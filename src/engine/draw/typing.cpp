@@ -25,10 +25,10 @@ void Typing::Ask(const InputEvent& key) {
   last_ = kAsked;
 }
 
-void Typing::Press(InputEvent::Key key, bool ctrl) {
+void Typing::Press(const InputEvent& key) {
   if (last_ == kAsked && !waiting_.empty()) waiting_.pop_back();
-  last_ = ctrl ? kShortcut : kPressed;
-  if (key != InputEvent::Key::kNone) Wait({.kind = InputEvent::Kind::kKey, .key = key});
+  last_ = key.ctrl ? kShortcut : kPressed;
+  if (key.key != InputEvent::Key::kNone) Wait(key);
 }
 
 void Typing::Type(const std::string& text) {

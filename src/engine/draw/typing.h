@@ -14,7 +14,7 @@ class Typing {
   explicit Typing(std::function<void(const InputEvent&)> send) : send_(std::move(send)) {}
   // A key goes to the input method; `key` is what it would do without one.
   void Ask(const InputEvent& key);
-  void Press(InputEvent::Key key, bool ctrl);  // the key is for the game
+  void Press(const InputEvent& key);  // the key is for the game
   void Type(const std::string& text);
   void Compose(const std::string& text);
   void Settle();  // the input method has answered to all keys

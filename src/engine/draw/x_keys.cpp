@@ -77,7 +77,10 @@ std::optional<InputEvent> x_keys::Asked(const SDL_Event& event) {
   KeySym name = NoSymbol;
   const int length = look_up(&key, text, sizeof(text), &name, nullptr);
   if (Named(name) != InputEvent::Key::kNone)
-    return InputEvent{.kind = InputEvent::Kind::kKey, .key = Named(name)};
+    return InputEvent{.kind = InputEvent::Kind::kKey,
+                      .ctrl = bool(key.state & (ControlMask | Mod4Mask)),
+                      .shift = bool(key.state & ShiftMask),
+                      .key = Named(name)};
   // With Shift, space changes between Korean and Latin letters.
   const bool types = length == 1 && text[0] >= ' ' && text[0] <= '~' &&
                      !(text[0] == ' ' && (key.state & ShiftMask)) &&

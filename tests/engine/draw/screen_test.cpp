@@ -63,6 +63,9 @@ TEST_F(ScreenTest, KeysAndTheSystem) {
   Push(event);
   event.key.keysym.mod = KMOD_CTRL;
   Push(event);
+  event.key.keysym.sym = SDLK_LEFT;
+  event.key.keysym.mod = KMOD_LSHIFT;  // which is let go by now
+  Push(event);
   event = {};
   event.type = SDL_APP_WILLENTERBACKGROUND;
   int drawn = Screen::FramesDrawn();
@@ -73,8 +76,9 @@ TEST_F(ScreenTest, KeysAndTheSystem) {
   EXPECT_EQ(Screen::FramesDrawn(), drawn + 1);
   EXPECT_EQ(backs, 1);
   EXPECT_EQ(pauses, (std::vector<bool>{true, false}));
-  ASSERT_EQ(heard.size(), 1u) << "a plain letter comes as text";
+  ASSERT_EQ(heard.size(), 2u) << "a plain letter comes as text";
   EXPECT_EQ(heard[0].key, InputEvent::Key::kPaste);
+  EXPECT_TRUE(heard[1].shift);
   application::OnBack.Clear(), application::OnPause.Clear();
 }
 

@@ -30,7 +30,7 @@ std::string Play(std::string_view events) {
       typing.Ask({.kind = InputEvent::Kind::kText, .text = what});
     if (event[0] == '?' && key != Key::kNone)
       typing.Ask({.kind = InputEvent::Kind::kKey, .key = key});
-    if (event[0] == '!') typing.Press(key, false);
+    if (event[0] == '!') typing.Press({.kind = InputEvent::Kind::kKey, .key = key});
     if (event[0] == '=') typing.Type(what);
     if (event[0] == '~') typing.Compose(what);
     if (event[0] == '|') typing.Settle();
