@@ -222,6 +222,7 @@ void LevelManager::GenerateLevel(const Ref<ColorGenerator>& generator) {
   std::erase_if(levelData->TargetCounters, [](const auto& counter) {
     return counter->targetLevel->setCount == SetCount::FromLevel && counter->GetCount() == 0;
   });
+  KeepPreBoosts();  // of a game that was killed
   SetPreBoosts();
 }
 

@@ -18,6 +18,9 @@ namespace {
 const List<std::string> kNames{"ExtraMoves",      "Packages", "Stripes",     "ExtraTime", "Bomb",
                                "MulticolorCandy", "FreeMove", "ExplodeArea", "Marmalade", "None"};
 
+// The setting that says how many pieces of a board it has changed, until the first blow.
+std::string Placed(BoostType type) { return "Placed" + kNames[int(type)]; }
+
 }  // namespace
 
 // --- how many boosts the player has
@@ -28,7 +31,19 @@ void BoostIcon::Spend(BoostType type) {
   settings::SetInt(kNames[int(type)], std::max(0, Count(type) - 1));
 }
 
-void BoostIcon::GiveBack(BoostType type) { settings::SetInt(kNames[int(type)], Count(type) + 1); }
+void BoostIcon::Place(BoostType type, int pieces) {
+  Spend(type);
+  settings::SetInt(Placed(type), pieces);
+}
+
+int BoostIcon::TakeBack(BoostType type) {
+  const int pieces = settings::GetInt(Placed(type));
+  if (pieces > 0) settings::SetInt(kNames[int(type)], Count(type) + 1);
+  Use(type);
+  return pieces;
+}
+
+void BoostIcon::Use(BoostType type) { settings::Delete(Placed(type)); }
 
 void BoostIcon::TakeStock(const Json& stock) {
   for (const std::string& name : kNames)

@@ -28,7 +28,11 @@ class BoostIcon : public UI {
   // What the player has is counted on the device.
   static int Count(BoostType type);
   static void Spend(BoostType type);
-  static void GiveBack(BoostType type);
+  // One that changes pieces of the board is used with the first blow, and can be taken back until
+  // then. Returns the number of its pieces, or 0.
+  static void Place(BoostType type, int pieces);
+  static int TakeBack(BoostType type);
+  static void Use(BoostType type);
   static void TakeStock(const Json& stock);  // of kinds that were never counted
 
  private:

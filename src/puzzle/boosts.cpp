@@ -29,24 +29,25 @@ void LevelManager::SetPreBoosts() {
   for (const auto& [pieces, boost, type] : kPreBoosts) {
     const int count = std::exchange(pieces, 0);
     if (count == 0 || BoostIcon::Count(boost) < 1) continue;
-    BoostIcon::Spend(boost);
-    placed[boost] = count;
+    BoostIcon::Place(boost, count);
     for (const auto& piece : field()->GetRandomItems(count)) {
       piece->NextType = IsStriped(type) ? AnyStripe() : type;
       piece->ChangeType({}, true, false);
     }
   }
+  if (struck) UsePreBoosts();
   for (const auto& icon : InGameBoosts) icon->Render();
 }
 
-// Whoever leaves before his first blow finds on the next board what he had chosen for this one.
+// Whoever leaves before his first blow, or whose game ends then, finds on the next board what he
+// had chosen for this one.
 void LevelManager::KeepPreBoosts() {
-  if (Score > 0) return;
   for (const auto& [pieces, boost, type] : kPreBoosts)
-    if (const int count = std::exchange(placed[boost], 0)) {
-      pieces = count;
-      BoostIcon::GiveBack(boost);
-    }
+    if (const int count = BoostIcon::TakeBack(boost)) pieces = count;
+}
+
+void LevelManager::UsePreBoosts() {
+  for (const auto& [pieces, boost, type] : kPreBoosts) BoostIcon::Use(boost);
 }
 
 ItemsTypes LevelManager::AnyStripe() {

@@ -46,6 +46,7 @@ void LevelManager::AddScore(int color) {
   float damage = SizeFactor(matchTotal) * float(SocketIOMiniGame::MatchDamage());
   damage = ComboFactor(comboCount) * damage;
   const bool stood = !IsWon();
+  if (!std::exchange(struck, true)) UsePreBoosts();
   Score += int64_t(GetStrongWeakBonus(color) * damage);
   if (stood && IsWon()) SocketIOMiniGame::instance()->KeepVictory();  // the game may end any time
   CheckStars();

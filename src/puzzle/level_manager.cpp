@@ -161,7 +161,7 @@ void LevelManager::PrepareGame() {
   StopSequences();
   DropBoost();
   dragBlocked = findMatchesStarted = checkMatchesAgain = noTip = skipWin = false;
-  animStarted = turnOpen = hinting = counting = false;
+  animStarted = turnOpen = hinting = counting = struck = false;
   Score = 0;
   stars = lateBonuses = moveID = comboCount = matchTotal = 0;
   fieldBoards.clear();

@@ -93,7 +93,8 @@ class LevelManager : public Component {
   void DropBoost();
   void Await(const Ptr<BoostIcon>& icon);  // uses the boost when the board rests
   void SetPreBoosts();
-  void KeepPreBoosts();  // the player leaves
+  static void KeepPreBoosts();  // the player leaves
+  static void UsePreBoosts();   // he strikes
   void CheckStars();
 
   // --- damage
@@ -122,9 +123,9 @@ class LevelManager : public Component {
   double blockTime = 0;
   int blocks = 0;  // counts blocks: an old block that ends late doesn't end the present one
   Ptr<BoostIcon> activatedBoost;
-  std::map<BoostType, int> placed;  // pieces of this board that boosts have changed
   bool animStarted = false;
-  Ptr<Node> boards;  // holds all boards, side by side, in the scene's units
+  bool struck = false;  // the monster, in this stage
+  Ptr<Node> boards;     // holds all boards, side by side, in the scene's units
 
   Vec2 wish;  // a push that came before the board was still
   double wished = 0;

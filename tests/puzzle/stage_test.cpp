@@ -181,14 +181,27 @@ TEST_F(PuzzleStage, BoostsActAndAreSpentOnce) {
   EXPECT_EQ(levels->levelData->limit, 10) << "new pieces came first";
 
   LevelManager::BoostStriped = 2;  // ticked for the next board
-  Open(1'000'000, 20);
-  EXPECT_EQ(levels->field()->GetAllExtaItems().Count(), 2);
-  EXPECT_EQ(BoostIcon::Count(BoostType::Stripes), 2);
-  EXPECT_EQ(LevelManager::BoostStriped, 0);
+  for (const char* when : {"at first", "after the game was killed"}) {
+    SCOPED_TRACE(when);
+    Open(1'000'000, 20);
+    EXPECT_EQ(levels->field()->GetAllExtaItems().Count(), 2);
+    EXPECT_EQ(BoostIcon::Count(BoostType::Stripes), 2);
+    EXPECT_EQ(LevelManager::BoostStriped, 0);
+  }
 
   GUIUtils::THIS->EndPuzzleGame();  // before the first blow: they are there the next time
   EXPECT_EQ(BoostIcon::Count(BoostType::Stripes), 3);
   EXPECT_EQ(LevelManager::BoostStriped, 2);
+
+  Open(1'000'000, 20);
+  Push(FindMoves(levels->field())[0]);
+  settle();
+  LevelManager::BoostStriped = 2;
+  levels->NoMatches();  // the new pieces have them
+  Pass(4);
+  Open(1'000'000, 20);
+  EXPECT_TRUE(levels->field()->GetAllExtaItems().empty()) << "used";
+  EXPECT_EQ(BoostIcon::Count(BoostType::Stripes), 1);
 }
 
 }  // namespace
