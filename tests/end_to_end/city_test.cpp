@@ -114,6 +114,7 @@ TEST_F(City, CostsWhatTheButtonSaysOrNothing) {
   EXPECT_NE(price, read);
   ASSERT_TRUE(play.Tap("btnInstantBuild"));
   ASSERT_TRUE(play.Until([&] { return At(2)->level == 3; }));
+  play.For(0.5);  // the news of the crystals may come behind the answer
   EXPECT_EQ(std::to_string(10000 - DataManager::instance->kingdom->crystal), price);
 }
 

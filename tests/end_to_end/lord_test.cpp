@@ -167,7 +167,7 @@ TEST_F(Lord, MakesHimselfAName) {
   Back();
   Rename("Aldric the Bold");
   ASSERT_TRUE(play.Until([&] { return play.TextOf("panelKingdom/txtName") == "Aldric the Bold"; }));
-  EXPECT_EQ(Me()->crystal, 400);
+  EXPECT_TRUE(play.Until([] { return Me()->crystal == 400; }));
 
   // What the server refuses is nowhere to be seen.
   auto photo = TextureUtil::TextureToBase64PNG(Texture::FromPixels(
@@ -310,9 +310,11 @@ TEST_F(Lord, SetsTheGameToHisTaste) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("panelSetting/goPush"); }));
   play.For(0.2);
   EXPECT_EQ(page->goEffect->node()->WorldRect().center(), place) << "it left the finger";
-  play.Answer("/kingdom/option/set", "refuse", Json::Parse(R"({"code": "unknown"})"));
+  play.Tell("answer", Json::Parse(R"({"path": "/kingdom/option/set", "held": true,
+                                      "refuse": {"code": "unknown"}})"));
   ASSERT_TRUE(play.Tap("panelSetting/goPush"));
   EXPECT_FALSE(page->goPush->selected);
+  play.Tell("calm");
   ASSERT_TRUE(play.Until([&] { return page->goPush->selected; })) << "refused";
 
   for (const char* own : {"goEffect", "goBgm"}) {  // each sound has its own switch

@@ -161,7 +161,7 @@ TEST_F(Windows, OfferPointsAndHammers) {
   ASSERT_TRUE(play.Tap("PopupDismissTroops/btnDismiss"));
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   EXPECT_TRUE(play.Until([&] { return !play.Sees("PopupDismissTroops"); }));
-  EXPECT_EQ(DataManager::instance->GetTroopAmount(50100101), 81);
+  EXPECT_TRUE(play.Until([] { return DataManager::instance->GetTroopAmount(50100101) == 81; }));
 }
 
 TEST_F(Windows, PromoteTroops) {
