@@ -167,6 +167,7 @@ void PopupBookmarkAdd::NoAniHide() {
 
 void PopupBookmarkAdd::Start() {
   AddClick(btnAdd, &PopupBookmarkAdd::Add);
+  txtLocationName->OnReturn.Add(Callback<std::string>(this, [this](const std::string&) { Add(); }));
   AddClick(btnLike, [this] { SetType(LIKE); });
   AddClick(btnEnemy, [this] { SetType(ENEMY); });
   SetType(LIKE);

@@ -63,6 +63,8 @@ void PanelProfileSetting::Start() {
                     }));
   AddClick(btnLanguage, &PanelProfileSetting::ChooseLanguage);
   AddClick(btnCoupon, &PanelProfileSetting::ClaimCoupon);
+  inputCoupon->OnReturn.Add(
+      Callback<std::string>(this, [this](const std::string&) { ClaimCoupon(); }));
   SetVisible(goCoupon, !DataManager::instance->review);
   code = Common::GetLangCode();
   Render();
@@ -146,11 +148,11 @@ void PanelProfileSetting::OnLanguage(std::string chosen) {
 void PanelProfileSetting::ClaimCoupon() {
   Act([this] { return APIService::ClaimCoupon(GetText(inputCoupon)); },
       &PanelProfileSetting::OnCoupon);
-  SetText(inputCoupon, "");
 }
 
 void PanelProfileSetting::OnCoupon(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (!json["result"].Bool()) return;  // a misspelt one can be mended
+  SetText(inputCoupon, "");
   const std::string text = Common::GetI2Text("info_claim_coupon");
   const auto gains = ReadList<Ref<ItemData>>(json["gainItems"]);
   if (gains.empty()) return TellPlayer("", text);

@@ -1,9 +1,11 @@
 #include "ui/popup_message.h"
 
+#include "engine/core/loop.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "state/resource_manager.h"
 #include "ui/asked_by.h"
+#include "ui/popup_container.h"
 #include "ui/ui_manager.h"
 
 namespace ostravel {
@@ -69,6 +71,16 @@ void PopupMessage::Alert(const std::string& title, const std::string& msg, Handl
        Common::GetI2Text("ok"));
   SetVisible(btnNo, false);
   closeHandler = std::move(closing);
+  opened = clock::RealNow();
+  application::OnReturn.Add(Handler(this, &PopupMessage::OnReturn));
+}
+
+// The key Return presses the only button of a notice that has been read. It answers no question.
+void PopupMessage::OnReturn() {
+  constexpr double kGlance = 0.5;
+  const bool isRead = clock::RealNow() > opened + kGlance;
+  if (isRead && !btnNo->active() && PopupContainer::IsInFront(node()))
+    btnYes->Get<Button>()->Press();
 }
 
 bool PopupMessage::Outlives() const { return !btnNo->active(); }

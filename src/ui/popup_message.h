@@ -35,7 +35,9 @@ class PopupMessage : public BackPopup, public News {
   void Show(const std::string& title, const std::string& msg, Handler h, const Json& cost,
             const std::string& yesText);
   void FitTo(float height);
+  void OnReturn();
   Handler handler, closeHandler;
+  double opened = 0;
 };
 
 // Open such a dialog with a question or with news, unless the scene can't show any now.

@@ -326,12 +326,18 @@ TEST_F(Lord, SetsTheGameToHisTaste) {
     ASSERT_TRUE(play.Tap(std::string("panelSetting/") + own));
   }
 
-  UI::SetText(page->inputCoupon, "welcome");
+  UI::SetText(page->inputCoupon, "welcom");
   ASSERT_TRUE(play.Tap("panelSetting/btnCoupon"));
+  ASSERT_TRUE(play.Until([&] { return !page->IsLoading(); }));
+  EXPECT_EQ(UI::GetText(page->inputCoupon), "welcom") << "it lacks a letter";
+  page->inputCoupon->Focus();
+  page->inputCoupon->Type("e");
+  page->inputCoupon->Press({.key = InputEvent::Key::kReturn});
   ASSERT_TRUE(play.Until([&] { return Me()->crystal == 600; }));
   play.For(0.5);
   play.Picture("coupon");
   ASSERT_TRUE(play.Sees("PopupItemsGain/NodeItem180")) << "what it has brought";
+  EXPECT_EQ(UI::GetText(page->inputCoupon), "");
   ASSERT_TRUE(play.Tap("PopupItemsGain/btnYes"));
 
   // All that is in view speaks the new language, as often as he changes it.

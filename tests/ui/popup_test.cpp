@@ -1,4 +1,5 @@
 // Windows: which one a key or tap closes, what runs then, and when the scene is in front again.
+#include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/draw/typing.h"
 #include "harness/stage.h"
@@ -129,6 +130,22 @@ TEST_F(Popups, CloseWithAllOfTheirKind) {
   EXPECT_FALSE(first);
   EXPECT_FALSE(second);
   EXPECT_TRUE(other);
+}
+
+TEST_F(Popups, AreAnsweredByReturnWhereNothingIsAsked) {
+  AskPlayer("", "Attack?", {});
+  Pass(1);
+  application::OnReturn();
+  Pass(0.2);
+  EXPECT_EQ(Open(), 1);
+  Back();
+  Pass(0.2);
+  TellPlayer("", "Guards");
+  for (int left : {1, 0}) {  // nobody has read it at first
+    application::OnReturn();
+    Pass(1);
+    EXPECT_EQ(Open(), left);
+  }
 }
 
 TEST_F(Popups, AnswerByTheButtonThatWasTapped) {

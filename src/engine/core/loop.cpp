@@ -156,6 +156,7 @@ namespace application {
 Event<bool> OnFocus;
 Event<bool> OnPause;
 Event<> OnBack;
+Event<> OnReturn;
 Event<> OnResize;
 Event<> OnQuit;
 

@@ -53,6 +53,7 @@ namespace application {
 extern Event<bool> OnFocus;  // gained or lost
 extern Event<bool> OnPause;  // to the background, and back
 extern Event<> OnBack;       // the back key, also Escape
+extern Event<> OnReturn;     // the key Return, while nobody types
 extern Event<> OnResize;     // the screen's size changed
 extern Event<> OnQuit;
 void Back();         // the window reports the key

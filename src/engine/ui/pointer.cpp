@@ -259,7 +259,8 @@ void Hear(const InputEvent& e) {
     case InputEvent::Kind::kWheel:
       return pointer::Wheel(e.at, e.steps);
     default:
-      if (auto take = typing) take(e);  // a field that lets go stops listening meanwhile
+      if (auto take = typing) return take(e);  // a field that lets go stops listening meanwhile
+      if (e.key == InputEvent::Key::kReturn) application::OnReturn();
   }
 }
 

@@ -314,6 +314,21 @@ TEST_F(InputTest, LeavesToTheNextFieldWhatIsTypedForIt) {
   EXPECT_EQ(next->text(), "bc");
 }
 
+TEST_F(InputTest, LeavesReturnToTheGameWhileNobodyTypes) {
+  Screen::Open({.title = "", .width = 1920, .height = 1080, .headless = true});
+  int heard = 0;
+  application::OnReturn.Add({root.get(), [&] { heard++; }});
+  input->Focus();
+  for (int i = 0; i < 2; i++) {
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym.sym = SDLK_RETURN;
+    SDL_PushEvent(&event);
+    Frames(1);
+    EXPECT_EQ(heard, i);
+  }
+}
+
 TEST_F(InputTest, ReturnSendsALineOrBreaksIt) {
   int sent = 0;
   input->OnReturn.Add({root.get(), [&](std::string) { sent++; }});
