@@ -10,6 +10,7 @@
 #include "contest/popup_ruler.h"
 #include "contest/popup_shrine_info.h"
 #include "engine/draw/screen.h"
+#include "field/field_control.h"
 #include "field/field_menu.h"
 #include "field/field_menu_rules.h"
 #include "field/grid.h"
@@ -112,18 +113,26 @@ void FieldMenu::Select(int button) {
   if (name == "Kick") Kick();
 }
 
-// On the right of the menu, or on the left where it would lie below the events. There it keeps
-// clear of the player's tasks, which would cover it.
+// On the right of the menu, or on the left where that takes fewer steps of the map. Both find room
+// between the events and the player's tasks, which would cover them; on a narrow screen, the panel
+// lies over the menu.
 void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
+  constexpr float kMenu = 250;  // from its middle
   auto place = panel->node();
   const float scale = node()->scale().x * Grid::zoom, beside = std::abs(place->position().x),
-              end = beside + place->size().x / 2;
+              end = (beside + place->size().x / 2) * scale, menu = kMenu * scale;
   const float here = (node()->position().x - Grid::pos.x) * Grid::zoom;
-  const bool fits = here + end * scale <= EventsFrom();
-  SetPositionX(place, fits ? beside : -beside);
-  const Rect area = place->WorldRect();
-  const float covered = LeftEdge(area.top()) - area.x;
-  if (covered > 0) place->SetWorldPosition(place->WorldPosition() + Vec3{covered, 0, 0});
+  const float left = LeftEdge(place->WorldRect().top()), right = EventsFrom();
+  const float back = std::max(here + end - right, 0.f), on = std::max(left - here + end, 0.f);
+  const bool isRight = back <= on;
+  SetPositionX(place, isRight ? beside : -beside);
+  const float wanted = isRight ? -back : on;
+  auto map = FieldControl::instance;
+  const float way = !map ? 0
+                         : std::clamp(wanted, std::min(left + menu - here, 0.f),
+                                      std::max(right - menu - here, 0.f));
+  if (way != 0) map->MovePos(map->node()->position() + Vec3{way, 0, 0}, 0.2f);
+  place->SetWorldPosition(place->WorldPosition() + Vec3{wanted - way, 0, 0});
 }
 
 // Opens a panel beside its button. The same button closes the panel, too.

@@ -7,6 +7,7 @@
 #include "engine/ui/pointer.h"
 #include "field/field_menu.h"
 #include "field/grid.h"
+#include "field/panel_field_task.h"
 #include "net/api_skins.h"
 #include "profile/panel_compose_skins.h"
 #include "profile/panel_enchant_skin.h"
@@ -14,6 +15,7 @@
 #include "profile/popup_skin.h"
 #include "services/core.h"
 #include "state/core_records.h"
+#include "state/data_manager.h"
 #include "ui/game_scene_manager.h"
 #include "ui/ui_manager.h"
 
@@ -265,6 +267,8 @@ TEST_F(Skins, OfNeighboursAreTold) {
   for (auto& [id, fo] : Grid::foIdMap)
     if (fo->IsKingdom() && fo->occupied->skin && fo->occupied->skinEnchantLevel) dressed = fo;
   ASSERT_TRUE(dressed);
+  DataManager::instance->fieldTasks.Add(Make<TaskData>());  // an army is out
+  PanelFieldTask::instance->Render();
   TapObject(dressed);
   Menu("SkinInfo");
   ASSERT_TRUE(play.Until([&] { return play.Sees("panelSkinTooltip"); }));
@@ -273,6 +277,9 @@ TEST_F(Skins, OfNeighboursAreTold) {
   play.For(0.5);
   play.Picture("skin_info");
   EXPECT_EQ(tooltip->item->code, dressed->occupied->skin);
+  for (auto& button : FieldMenu::instance->buttons)
+    EXPECT_FALSE(button->active() &&
+                 button->WorldRect().Overlaps(tooltip->node()->Child(0)->WorldRect()));
   ASSERT_TRUE(play.Tap("panelSkinTooltip/btnHide"));
   play.For(0.3);
   EXPECT_FALSE(play.Sees("panelSkinTooltip"));
