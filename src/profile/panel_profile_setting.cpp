@@ -87,10 +87,9 @@ void PanelProfileSetting::Render() {
 // --- what the server may tell the player when the game is closed
 
 void PanelProfileSetting::OnOptions(const JSONObject& json) {
-  if (!json["result"].Bool()) return;
+  if (!json["result"].Bool() || Network::IsOpen(change)) return;
   const Json option = json["option"];
-  kept =
-      shown = {option["push"].Int() == 1, option["push_war"].Int() == 1, option["gift"].Int() == 1};
+  shown = {option["push"].Int() == 1, option["push_war"].Int() == 1, option["gift"].Int() == 1};
   ShowOptions();
 }
 
@@ -109,19 +108,12 @@ void PanelProfileSetting::ShowOptions() {
 // this isn't sent as an order: only the last request counts.
 void PanelProfileSetting::Change(bool Options::*option, bool value) {
   shown.*option = value;
-  changes++;
-  APIService::SetOption(shown.push, shown.war, shown.gift);
+  change = APIService::SetOption(shown.push, shown.war, shown.gift);
 }
 
-// After the last answer the switches say what the server has, whatever it refused.
+// When the last change is refused, the switches say what the server has.
 void PanelProfileSetting::OnChanged(const JSONObject& json) {
-  if (auto asked = Network::Answered(); asked && json["result"].Bool())
-    kept = {asked->param["push"].Int() == 1, asked->param["push_war"].Int() == 1,
-            asked->param["gift"].Int() == 1};
-  if (--changes > 0) return;
-  if (json["noAnswer"].Bool()) return AskOptions();
-  shown = kept;
-  ShowOptions();
+  if (Network::Answered() == change && !json["result"].Bool()) AskOptions();
 }
 
 // --- language

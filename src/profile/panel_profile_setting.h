@@ -48,8 +48,8 @@ class PanelProfileSetting : public UI {
   void OnLanguage(std::string chosen);
   void ClaimCoupon();
   void OnCoupon(const JSONObject& json);
-  Options kept, shown;  // what the server has, and what the switches say
-  int changes = 0;      // changes that the server hasn't answered yet
+  Options shown;         // what the switches say
+  Ref<cRequest> change;  // the last one
 };
 
 }  // namespace ostravel

@@ -8,6 +8,7 @@
 #include "kingdom/troops.h"
 #include "march/popup_profile_troops.h"
 #include "net/api_skills.h"
+#include "net/network.h"
 #include "profile/panel_profile_kingdom.h"
 #include "profile/panel_profile_setting.h"
 #include "profile/popup_kingdom_profile.h"
@@ -316,6 +317,11 @@ TEST_F(Lord, SetsTheGameToHisTaste) {
   EXPECT_FALSE(page->goPush->selected);
   play.Tell("calm");
   ASSERT_TRUE(play.Until([&] { return page->goPush->selected; })) << "refused";
+  play.Answer("/kingdom/option/set", "slow", 400);  // the first answer comes last
+  for (int i = 0; i < 2; i++) ASSERT_TRUE(play.Tap("panelSetting/goPush"));
+  ASSERT_TRUE(play.Until([] { return Network::instance->lstRequest.empty(); }));
+  play.For(0.2);
+  EXPECT_TRUE(page->goPush->selected);
 
   for (const char* own : {"goEffect", "goBgm"}) {  // each sound has its own switch
     SCOPED_TRACE(own);
