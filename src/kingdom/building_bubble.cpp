@@ -10,6 +10,7 @@
 #include "kingdom/simulation.h"
 #include "net/api_alliance_work.h"
 #include "net/api_city.h"
+#include "net/network.h"
 #include "net/news.h"
 #include "services/common.h"
 #include "services/core.h"
@@ -231,7 +232,9 @@ void BuildingBubble::Harvest() {
 // Goods that did not arrive are still in the field.
 void BuildingBubble::Harvested(const JSONObject& reply) {
   if (!sent.waits || !on.buildingInfo) return;
-  if (!reply["result"].Bool()) {
+  const auto asked = Network::Answered();
+  const bool isOwn = !asked || asked->param["position"].Int() == on.positionCode;
+  if (isOwn && !reply["result"].Bool()) {
     on.buildingInfo->harvested = sent.harvested;
     on.buildingInfo->lastHarvested = sent.since;
     sent.waits = false;

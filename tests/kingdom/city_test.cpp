@@ -106,6 +106,18 @@ TEST_F(CityTest, CallsWhenThereIsEnoughToFetch) {
   EXPECT_TRUE(Bubble(101)) << "what did not arrive is still there";
 }
 
+TEST_F(CityTest, GivesBackOnlyWhatWasRefused) {
+  for (int farm : {101, 102})
+    Build(farm, Code::farm, 1, R"({"harvested": 9000, "param": {"prod": 3600, "cap": 10000}})");
+  Show();
+  Pass(1);
+  for (int farm : {101, 102}) Tap(At(farm)->imgHarvestBg->node());
+  Reply("/kingdom/resource/harvest", R"({"result": false, "noAnswer": true})");  // to the second
+  Pass(0);
+  EXPECT_FALSE(Bubble(101));
+  EXPECT_TRUE(Bubble(102));
+}
+
 TEST_F(CityTest, OpensTheMenuOfAFarmAtTheFirstTapOfAll) {
   Build(101, Code::farm, 1);
   Show();
