@@ -12,6 +12,7 @@
 #include "kingdom/needs.h"
 #include "kingdom/panel_alarm.h"
 #include "kingdom/simulation.h"
+#include "net/network.h"
 #include "services/common.h"
 #include "services/core.h"
 #include "services/input_manager.h"
@@ -372,6 +373,9 @@ void objBuilding::OnTutorialTaskUpdate() {
 void objBuilding::OnClaimTask(const JSONObject& json) {
   if (!Kind().task) return;
   if (!json["result"].Bool()) {  // the player may try again
+    const auto asked = Network::Answered();
+    auto refused = asked ? Data()->GetBuildingInfo(asked->param["position"].Int()) : nullptr;
+    if (refused && refused->code != buildingInfo->code) return;
     isLockHarvestImg = false;
     return CheckTask();
   }

@@ -215,8 +215,12 @@ TEST_F(CityTest, GivesTroopsBackToTheBubbleWhenTheirClaimFails) {
   Task(Consts::TaskCode::train, Consts::TaskStatus::complete, 0);
   Reply("s/task/new", "{}");
   ASSERT_TRUE(Bubble(103));
+  Task(Consts::TaskCode::research, Consts::TaskStatus::complete, 0);
+  Reply("s/task/new", "{}");
+  Tap(At(5)->imgHarvestBg->node());
   Claim(103, R"({"result": false, "noAnswer": true})");
   ASSERT_TRUE(Bubble(103));
+  EXPECT_FALSE(Bubble(5)) << "what was learned is still on its way";
   Claim(103, R"({"result": true, "buildingCode": 40100105})");  // the academy's
   EXPECT_FALSE(Bubble(103));
   data->kingdomTasks.clear();
