@@ -207,7 +207,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
   if (visits) return;
   store->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);
-  Grid::Clear();
+  Forget();  // pushes of the world that was left may have come until now
   if (auto map = FieldControl::instance) {
     map->PrepareTiles();
     if (std::exchange(stays, false) && !moved)
@@ -218,7 +218,6 @@ void SocketIOField::OnFieldEnter(const Json& data) {
     Grid::SetCenter(store->kingdom->loc.Get(1), store->kingdom->loc.Get(2));
     EnterZones(Grid::enterZones);
   }
-  zoneCount = 0;
   if (!enter->dbTime.empty()) store->InitServerTime(enter->dbTime);
 }
 

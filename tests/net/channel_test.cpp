@@ -461,6 +461,23 @@ TEST_F(Map, AsksForTheZonesOfTheWorldInView) {
   EXPECT_TRUE(field->IsConnected());
 }
 
+// What was on its way when the player left another world is not drawn on his own map.
+TEST_F(Map, TakesNothingHomeFromAVisit) {
+  auto field = SocketIOField::instance();
+  data->kingdom->loc = {12, 40, 40};
+  field->VisitWorld(9);
+  field->LeaveWorld();
+  socket->Push("/field/objects/v4", Json::Parse(R"({"zone":65,"objects":[
+      {"_id":"fo1","code":20100101,"loc":[9,40,40]}]})"));
+  socket->Push("/march/object/update", Json::Parse(R"({"mo":{"_id":"mo1","state":1,
+      "fromLoc":[9,40,40],"toLoc":[9,42,42]}})"));
+  socket->Push("/field/enter/v3", Json::Parse(R"({"loc":[12,40,40]})"));
+  for (int i = 0; i < 3; i++) Step();
+  EXPECT_TRUE(Grid::zones.Contains(65));
+  EXPECT_TRUE(Grid::foIdMap.empty());
+  EXPECT_TRUE(Grid::marchIdMap.empty());
+}
+
 // Land that never comes is asked for again, but not for ever: there may be nothing on it.
 TEST_F(Map, AsksAgainForZonesThatDoNotCome) {
   auto field = SocketIOField::instance();
