@@ -384,7 +384,11 @@ class Land extends Kept {
       const [left, bottom] = [(number % this.row) * ZONE, Math.floor(number / this.row) * ZONE];
       const near = Math.hypot(left + 16 - HEART, bottom + 16 - HEART) < 100;
       // Every fifth zone of the wilderness has nothing in it.
+      const before = this.objects.size;
       if (known.size < 40 && (near || number % 5)) this.fill(left, bottom, ZONE, 60);
+      // What found room only beyond the edge, in land that others see already
+      for (const fo of [...this.objects.values()].slice(before))
+        if (this.zoneOf(fo.loc) !== number) this.tell([fo.loc], '/field/object/update', { fo });
     }
     return { zone: number, objects: [...known] };
   }

@@ -68,6 +68,15 @@ test('wherever one looks in the inhabited land, there is life', t => {
   assert.ok(land.marchesIn([land.zoneOf(kingdom.loc)]).length > 3);
 });
 
+test('new land next to land in view brings nothing there that nobody is told of', t => {
+  const { land, told } = playing(t);
+  const numbers = Array.from({ length: 64 }, (_, i) => 64 * (i >> 3) + (i & 7)); // a wild corner of the map
+  const seen = new Set(numbers.flatMap(number => land.zone(number).objects.map(({ _id }) => _id)));
+  for (const { fo } of told) if (fo) seen.add(fo._id);
+  const unseen = numbers.flatMap(number => land.zone(number).objects.filter(({ _id }) => !seen.has(_id)));
+  assert.deepEqual(unseen, []);
+});
+
 test('the greater a charm, the higher its level, also in worlds that are older than this', t => {
   const { land } = playing(t);
   const charms = [...land.objects.values()].filter(isCharm);
