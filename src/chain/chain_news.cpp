@@ -35,6 +35,10 @@ void DragoList(const Json& reply) {
   Mine<ChainState>()->dragos = ReadList<Ref<DragoData>>(reply["dragos"]);
 }
 
+// A dragon that guards the city sits on its nest there, and helps the scholars. The window that has
+// sent it may be closed by now.
+void AskForDragos(const Json& = {}) { Network::Shared(APIService::GetDragoLairList()); }
+
 void InvitationUsed(const Json& reply) {
   Core::ui()->AddToast(Common::GetI2Text("invitation_used"));
   const auto gains = ReadList<Ref<ItemData>>(reply["gainItems"]);
@@ -66,17 +70,23 @@ void LinkKlip(const Json&) { Core::ui()->AddToast(Common::GetI2Text("wallet_link
 const On<StoreBegins> begins{[](const StoreBegins&) { WalletManager::Init(); }};
 const On<KingdomEntered> entered{[](const KingdomEntered&) {
   if (auto user = DataManager::instance->user) Core::wallet()->SetAddress(user->publicKey);
+  // The line was gone, or an answer: they may do something else by now.
+  if (!Mine<ChainState>()->dragos.empty()) AskForDragos();
 }};
 // Troops have brought their dragon home: whatever shows dragons hears of it.
 const On<TaskUpdated> home{[](const TaskUpdated& news) {
-  if (news.done && news.task->param["drago"].Bool())
-    Network::Shared(APIService::GetDragoLairList());
+  if (news.done && news.task->param["drago"].Bool()) AskForDragos();
 }};
 const On<PlayerBack> back{[](const PlayerBack&) { Klip::Finish(); }};
 
 const OnPush pushes[]{
     {"/wallet/link", WalletLink}, {"/land/buy/complete"}, {"/event/klaytn/open", CampaignOpen}};
 const OnReply replies[]{{"/drago/lair/list", DragoList, OnReply::kAskAgain},
+                        {"/drago/lair/join", DragoList},
+                        {"/drago/lair/leave", DragoList},
+                        {"/drago/lair/defense/in", AskForDragos},
+                        {"/drago/lair/defense/out", AskForDragos},
+                        {"/drago/fusion", AskForDragos},
                         {"/nft/invite/use/key", InvitationUsed},
                         {"/nft/osva/take", OpenPage},
                         {"/nft/dst/take", OpenPage},

@@ -125,6 +125,23 @@ TEST_F(Dragons, MoveIntoANestThatHasJustGrown) {
   EXPECT_TRUE(play.Until([&] { return window->dragos.Count() == 3; }));
 }
 
+// Who has closed the window before the answer sees his guards on the nest all the same.
+TEST_F(Dragons, GuardTheCityThoughNobodyWaitsForThem) {
+  const std::pair<const char*, Json> answers[] = {{"late", 200}, {"unheard", true}};
+  House(2);
+  for (int i = 0; i < 2; i++) {
+    Open(kNest, "DragoNest", "PopupDragoNest");
+    ASSERT_TRUE(Comes("PanelDragoNest/lstDrago"));
+    Find<PanelDragoNest>()->lstDrago->Select(i);
+    play.Answer("/drago/lair/defense/in", answers[i].first, answers[i].second);
+    ASSERT_TRUE(play.Tap("PanelDragoNest/btnEquip"));
+    Core::ui()->ClearPopups();
+    EXPECT_TRUE(
+        play.Until([&] { return DataManager::instance->GetDefenceDragos().Count() == i + 1; }, 10))
+        << answers[i].first;
+  }
+}
+
 TEST_F(Dragons, GuardTheCityAsFarAsThereIsRoom) {
   House(5);
   Open(kNest, "DragoNest", "PopupDragoNest");
