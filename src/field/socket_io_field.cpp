@@ -67,6 +67,16 @@ Ref<ZoneData> ReadZone(const Json& json, const std::set<std::string>& told) {
   return zone;
 }
 
+// Whether an object stands where the view was a moment ago. When it goes, nobody tells, and it
+// would never go away again. But the view follows the player's own castle, and what he has called.
+bool IsBehind(const FieldObject& fo) {
+  const auto& me = *DataManager::instance->kingdom;
+  const bool isFollowed = (fo.teleport && fo._id == me.fieldObjectId) ||
+                          (fo.summon && fo.param["caller"]["kingdomId"].Str() == me._id);
+  return IsPlace(fo.loc) && !isFollowed &&
+         !Grid::zones.Contains(Grid::GetZoneFromLoc(fo.x(), fo.y()));
+}
+
 void ShowFrom(Vec2 cell) {
   auto map = FieldControl::instance;
   const float zoom = std::clamp(settings::GetFloat("zoom", 1), map->ZOOM_MIN, map->ZOOM_MAX);
@@ -365,7 +375,12 @@ void SocketIOField::OnFieldObjectUpdate(const Json& data) {
     fo->debuff = data["debuff_1"].Bool() ? 1 : 0;
   else
     fo->debuff = data["debuff_2"].Bool() ? 2 : 0;
-  if (!UpdateFieldObject(fo)) return;
+  const auto known = Grid::GetMap(fo->_id);
+  if (!IsBehind(*fo)) {
+    if (!UpdateFieldObject(fo)) return;
+  } else if (known) {
+    Grid::RemoveMap(known);  // it has moved out of view
+  }
   Told(fo->_id);
   Grid::RenderTiles();
 }

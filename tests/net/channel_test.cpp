@@ -398,7 +398,7 @@ TEST_F(Map, FillsZoneByZone) {
     return Json(Scrambled(R"({"zone":)" + n + R"(,"objects":[{"_id":"fo)" + n +
                           R"(","code":20100101,"loc":[12,)" + n + ",5]}]}"));
   };
-  Grid::zones = {1, 2, 3};  // the view left the ninth
+  Grid::zones = {0, 1, 2, 3};  // the view left the ninth
   for (int number : {1, 1, 9, 2, 3}) socket->Push("/field/objects/v4", zone(number));
   for (size_t known = 1; known <= 3; known++) {
     Step();
@@ -476,6 +476,20 @@ TEST_F(Map, TakesNothingHomeFromAVisit) {
   EXPECT_TRUE(Grid::zones.Contains(65));
   EXPECT_TRUE(Grid::foIdMap.empty());
   EXPECT_TRUE(Grid::marchIdMap.empty());
+}
+
+// Nobody tells any more what becomes of an object that the view has left behind.
+TEST_F(Map, KeepsNothingThatIsOutOfView) {
+  Grid::zones = {0, 1};
+  auto update = [this](int x) {
+    socket->Push("/field/object/update", Json::Parse(R"({"fo":{"_id":"fo1","code":20200101,
+        "loc":[12,)" + std::to_string(x) + ",5]}}"));
+    Step();
+    return bool(Grid::GetMap("fo1"));
+  };
+  EXPECT_FALSE(update(70)) << "late news of land that was left";
+  EXPECT_TRUE(update(40));
+  EXPECT_FALSE(update(70)) << "it moves away";
 }
 
 // Land that never comes is asked for again, but not for ever: there may be nothing on it.
