@@ -88,7 +88,8 @@ void TellHelp(const Ref<HelpUpdateData>& help) {
 
 // Whatever a member's rank doesn't allow, he reads before he is asked anything.
 void AskRank() {
-  if (!MyKingdom()->allianceId.empty()) Network::Shared(APIService::AllianceInfoMy());
+  if (!MyKingdom()->allianceId.empty())
+    Network::Insist(Network::Shared(APIService::AllianceInfoMy()));
 }
 void NewRanks(const Json&) { AskRank(); }
 
@@ -116,7 +117,8 @@ void Belong(const Ref<AllianceData>& alliance) {
   MyKingdom()->alliance = alliance;
   MyKingdom()->allianceId = alliance ? alliance->_id : "";
   Compare();
-  if (MyKingdom()->allianceId != before) Network::Shared(APIService::EventList());  // for members
+  if (MyKingdom()->allianceId != before)
+    Network::Insist(Network::Shared(APIService::EventList()));  // for members
 }
 
 // A leader has given the alliance another name, flag or rule.

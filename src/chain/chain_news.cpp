@@ -37,7 +37,9 @@ void DragoList(const Json& reply) {
 
 // A dragon that guards the city sits on its nest there, and helps the scholars. The window that has
 // sent it may be closed by now.
-void AskForDragos(const Json& = {}) { Network::Shared(APIService::GetDragoLairList()); }
+void AskForDragos(const Json& = {}) {
+  Network::Insist(Network::Shared(APIService::GetDragoLairList()));
+}
 
 void InvitationUsed(const Json& reply) {
   Core::ui()->AddToast(Common::GetI2Text("invitation_used"));

@@ -177,6 +177,12 @@ Ref<cRequest> Network::Shared(const Ref<cRequest>& request) {
   return request;
 }
 
+void Network::Insist(const Ref<cRequest>& question) {
+  if (!question || !question->answers.empty()) return;  // a window sees to it
+  question->answers.Add(Callback<const std::string&, const JSONObject&>::Free(
+      [](const std::string&, const JSONObject& reply) { Retry(reply); }));
+}
+
 void Network::NoteNews(const std::string& push) {
   if (!instance) return;
   instance->newsTime = clock::RealNow();

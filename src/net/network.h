@@ -74,6 +74,8 @@ class Network : public Component {
   static void Hold(const Ref<cRequest>& refused) { refused->isHeld = true; }
   static void Resend(const Ref<cRequest>& held);
   static void Refuse(const Ref<cRequest>& held, const Json& err);
+  // For a question that news have raised, and no window: it is asked until the answer comes.
+  static void Insist(const Ref<cRequest>& question);
   static void NoteNews(const std::string& push);  // which is about to be heard
   // Whether the answer to a request is still to come.
   static bool IsOpen(const Ref<cRequest>& request);

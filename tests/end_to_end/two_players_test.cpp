@@ -207,6 +207,7 @@ TEST_F(TwoPlayers, InviteWhomTheyMeetOnceTheirRankAllowsIt) {
   ASSERT_TRUE(play.Tap("panelKingdom/btnAlliance"));
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupError"); }));
   EXPECT_FALSE(play.Sees("PopupMessage"));
+  play.Answer("/alliance/info/my", "lost", true);
   Bob("/alliance/member/rank", MeAsMember(2));
   ASSERT_TRUE(play.Until([&] { return rank() == 2 && !play.Sees("PopupError"); }));
   ASSERT_TRUE(play.Tap("panelKingdom/btnAlliance"));
