@@ -58,6 +58,7 @@ struct Play::Server {
   const Time begun = clock::Wall();
   Time time = begun;
   double lived = 0;
+  bool isHeld = false;
 
   Server() {
     PackAssets();  // it hands them out
@@ -153,6 +154,7 @@ Play::Play(Options options) : folder_(options.folder.empty() ? Scratch() : optio
 }
 
 Play::~Play() {
+  HoldWorld(false);
   Tell("no_rule").Each([](const std::string&, const Json& path) {
     ADD_FAILURE() << "the local server has no rule for " << path.Str();
   });
@@ -176,12 +178,14 @@ constexpr double kWorld = 0.2;  // so fast is the server's time
 void Play::Frame(double seconds) {
   Server& server = TheServer();
   const int64_t before = server.time.ms;
-  server.lived += kWorld * seconds;
+  if (!server.isHeld) server.lived += kWorld * seconds;
   server.time = server.begun + server.lived;
   clock::SetWall({clock::Wall().ms + server.time.ms - before});
   loop::Frame(seconds);
   server.Follow();
 }
+
+void Play::HoldWorld(bool still) { TheServer().isHeld = still; }
 
 void Play::Later(double seconds) {
   constexpr double kStep = 600;  // so long a line lives without a word

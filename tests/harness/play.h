@@ -25,6 +25,8 @@ class Play {
   void For(double seconds);  // of the game's time
   static void Frame(double seconds);
   static void Later(double seconds);  // of everybody's time, as when a phone was in a pocket
+  // While the world stands still, it only answers. What the game asks anew is comparable then.
+  static void HoldWorld(bool still);
 
   // The first active object of this name, also as "PopupTerms/btnGameStart".
   engine::Node* Find(const std::string& path);
