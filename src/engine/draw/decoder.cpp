@@ -162,6 +162,7 @@ class Threads {
     if (!d.surface) return;
     size_t count = size_t(d.surface->w) * size_t(d.surface->h);
     d.solid = SolidBits(PixelsOf(d.surface), count);
+    d.opaque = IsOpaque(PixelsOf(d.surface), count);
     Prepare(PixelsOf(d.surface), count, d.grey, d.multiply);
   }
 
@@ -213,6 +214,12 @@ void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply) {
       p[i] = uint8_t((v + (v >> 8)) >> 8);
     }
   }
+}
+
+bool IsOpaque(const uint8_t* pixels, size_t count) {
+  size_t i = 0;
+  while (i < count && pixels[i * 4 + 3] == 255) i++;
+  return i == count;
 }
 
 std::vector<uint8_t> SolidBits(const uint8_t* pixels, size_t count) {

@@ -38,6 +38,7 @@ std::string JpegOf(SDL_Surface* surface, int quality);
 
 // Brings pixels into the form that the renderer wants.
 void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply);
+bool IsOpaque(const uint8_t* pixels, size_t count);
 // A bit for each pixel that a finger feels.
 std::vector<uint8_t> SolidBits(const uint8_t* pixels, size_t count);
 
@@ -50,6 +51,7 @@ struct Decoding {
   std::atomic<bool> done = false;
   Surface surface;  // none: the picture can't be read
   std::vector<uint8_t> solid;
+  bool opaque = false;  // nothing shines through
   std::string smaller;  // the file of what was scaled down
 };
 

@@ -27,6 +27,13 @@ extern Device device;
 // The texture on the renderer; none while its picture is still being decoded, or can't be read.
 SDL_Texture* Uploaded(Texture& texture, bool grey);
 
+// What a frame must know of the pixels on the renderer.
+struct Edition {
+  uint64_t number = 0;  // no other pixels ever had it
+  bool opaque = false;  // nothing shines through
+};
+Edition EditionOf(SDL_Texture* texture);
+
 // A texture of which nobody else keeps the pixels: Update writes them, and all pixels are lost with
 // the renderer. The renderer itself can draw on a `target`.
 Ref<Texture> OnRenderer(int width, int height, bool target = false);

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "engine/draw/device.h"
+#include "engine/draw/patches.h"
 
 namespace engine {
 
@@ -69,6 +70,25 @@ struct Cover {
 
 uint8_t Byte(float share) { return uint8_t(std::clamp(share, 0.f, 1.f) * 255 + 0.5f); }
 
+constexpr uint64_t kOdd = 0xD6E8FEB86659FD93;
+
+// One number for many: it tells whether a thing still looks the same.
+uint64_t Mix(uint64_t sum, uint64_t more) {
+  sum = (sum ^ more) * kOdd;
+  return sum ^ sum >> 32;
+}
+
+template <class T>
+uint64_t Mix(uint64_t sum, std::span<const T> list) {
+  const auto* bytes = reinterpret_cast<const char*>(list.data());
+  size_t left = list.size_bytes();
+  for (uint64_t word; left >= sizeof word; bytes += sizeof word, left -= sizeof word)
+    std::memcpy(&word, bytes, sizeof word), sum = Mix(sum, word);
+  uint64_t last = 0;
+  if (left) std::memcpy(&last, bytes, left);
+  return Mix(sum, last + left);
+}
+
 }  // namespace
 
 struct Painter::Work {
@@ -91,9 +111,19 @@ struct Painter::Work {
     Cover cover;
     std::vector<Point> points;
     std::vector<int> indices;
+    std::vector<int> chosen;       // of the indices, for a part of the screen
+    SDL_Texture* shown = nullptr;  // the texture on the renderer
+    Edition edition;
+    bool missing = false;  // it is still to come
   };
   std::vector<Batch> batches;  // the first `used` are of this frame, the others keep their memory
   size_t used = 0;
+  // What one call has drawn: from the first point and index in its batch until the last ones.
+  struct Piece {
+    size_t batch, point, index, points, indices;
+    Rect box;
+  };
+  std::vector<Piece> pieces;  // in the order of the calls, which batches don't keep
   std::vector<Clip> clips;
   std::vector<Batch> masks;  // begun and not yet ended
   std::vector<SDL_Texture*> layers;
@@ -127,6 +157,24 @@ struct Painter::Work {
     Batch& batch = Add(Kind::kDraw, texture, grey, box);
     batch.cover.Add(box);
     return batch;
+  }
+
+  // What follows the point and the index was drawn by one call.
+  void Note(const Batch& batch, size_t point, size_t index, const Rect& box) {
+    pieces.push_back({size_t(&batch - batches.data()), point, index, batch.points.size(),
+                      batch.indices.size(), box});
+  }
+
+  // Asks for the textures of the whole frame, also of what need not be drawn anew: they stay.
+  void Fetch() {
+    device.missing = 0;
+    for (size_t i = 0; i < used; i++) {
+      Batch& batch = batches[i];
+      const int missing = device.missing;
+      batch.shown = batch.texture ? Uploaded(*batch.texture, batch.grey) : nullptr;
+      batch.edition = EditionOf(batch.shown);
+      batch.missing = device.missing > missing;
+    }
   }
 
   SDL_Texture* Layer(size_t depth) {
@@ -238,12 +286,67 @@ struct Painter::Work {
     }
   }
 
-  // The renderer forgets its scale whenever its target changes.
+  // The renderer forgets its scale, and what part it may draw, whenever its target changes.
   SDL_Texture* base = nullptr;
   float scale = 1;
+  SDL_Rect part{};     // of the screen, that is drawn now
+  bool whole = false;  // it is all of it
   void Aim(SDL_Texture* target) {
     SDL_SetRenderTarget(device.renderer, target);
     if (target == base && scale != 1) SDL_RenderSetScale(device.renderer, scale, scale);
+    // SDL skips a clip that equals the last one, but textures and the window count rows from
+    // opposite ends: the same clip means another place. A different one in between makes it count.
+    const SDL_Rect different{part.x, part.y, part.w + 1, part.h};
+    if (!whole) SDL_RenderSetClipRect(device.renderer, &different);
+    SDL_RenderSetClipRect(device.renderer, whole ? nullptr : &part);
+  }
+
+  // The place in which nothing shines through the piece.
+  Rect Hides(const Piece& piece) const {
+    const Batch& batch = batches[piece.batch];
+    if (batch.kind != Kind::kDraw || !batch.edition.opaque) return {};
+    const std::span<const int> corners =
+        std::span(batch.indices).subspan(piece.index, piece.indices - piece.index);
+    if (corners.size() != 6 || !Upright(batch.points, corners)) return {};
+    const Point &from = batch.points[size_t(corners[0])], &to = batch.points[size_t(corners[2])];
+    if (from.color.a < 255) return {};
+    return Union({from.at.x, from.at.y, 0, 0}, {to.at.x, to.at.y, 0, 0});
+  }
+
+  // Lists the triangles that the part needs: all that touch it, from the last picture on that hides
+  // what lies below.
+  void Choose() {
+    for (size_t i = 0; i < used; i++) batches[i].chosen.clear();
+    const Rect here{float(part.x), float(part.y), float(part.w), float(part.h)};
+    const Rect near{here.x - 1, here.y - 1, here.w + 2, here.h + 2};
+    size_t first = pieces.size();
+    for (int masks = 0; first > 0; first--) {
+      const Piece& piece = pieces[first - 1];
+      masks += batches[piece.batch].kind == Kind::kUnmask;
+      masks -= batches[piece.batch].kind == Kind::kMask;
+      if (!masks && Within(here, Hides(piece))) break;
+    }
+    for (const Piece& piece : std::span(pieces).subspan(first ? first - 1 : 0)) {
+      if (!near.Overlaps(piece.box)) continue;
+      Batch& batch = batches[piece.batch];
+      const auto from = batch.indices.begin();
+      batch.chosen.insert(batch.chosen.end(), from + long(piece.index), from + long(piece.indices));
+    }
+  }
+
+  static void Fill(const SDL_FRect& area, uint8_t strength) {
+    SDL_SetRenderDrawBlendMode(device.renderer, SDL_BLENDMODE_NONE);
+    SDL_SetRenderDrawColor(device.renderer, 0, 0, 0, strength);
+    SDL_RenderFillRectF(device.renderer, &area);
+  }
+
+  size_t EndOfMask(size_t i) const {
+    for (int depth = 0; i < used; i++) {
+      depth += batches[i].kind == Kind::kMask;
+      depth -= batches[i].kind == Kind::kUnmask;
+      if (!depth) break;
+    }
+    return i;
   }
 
   // What was drawn with fewer pixels comes to the screen, and all that follows is sharp.
@@ -255,20 +358,61 @@ struct Painter::Work {
   }
 
   void Unmask(Batch& mask, SDL_Texture* layer, SDL_Texture* below) {
-    int missing = device.missing;
-    SDL_Texture* picture = mask.texture ? Uploaded(*mask.texture, false) : nullptr;
     // Nothing shows before it can be cut. This frame may be drawn again once the picture is there.
-    if (device.missing > missing) return Aim(below);
-    if (picture && device.multiplied) {  // without a driver only the outline cuts
-      SDL_SetTextureBlendMode(picture, device.within);
-      Draw(picture, mask.points, mask.indices);
-      SDL_SetTextureBlendMode(picture, device.over);
+    if (mask.missing) return Aim(below);
+    if (mask.shown && device.multiplied) {  // without a driver only the outline cuts
+      SDL_SetTextureBlendMode(mask.shown, device.within);
+      Draw(mask.shown, mask.points, mask.chosen);
+      SDL_SetTextureBlendMode(mask.shown, device.over);
     }
     Aim(below);
     std::vector<Point> points = mask.points;
     for (Point& p : points)
       p.uv = {std::clamp(p.at.x / size.x, 0.f, 1.f), std::clamp(p.at.y / size.y, 0.f, 1.f)};
-    Draw(layer, points, mask.indices);
+    Draw(layer, points, mask.chosen);
+  }
+
+  // Draws the part on the target, and counts the batches.
+  int Show(SDL_Texture* target) {
+    Choose();
+    const float sharpness = whole ? device.sharpness : 1;
+    SDL_Texture* fewer = sharpness < 1 && soft ? Fewer(sharpness) : nullptr;
+    base = fewer ? fewer : target;
+    if (whole) {
+      Clear(base);
+    } else {
+      Aim(base);
+      Fill({float(part.x), float(part.y), float(part.w), float(part.h)}, 255);
+    }
+    if (fewer) SDL_RenderSetScale(device.renderer, sharpness, sharpness);
+    SDL_RenderGetScale(device.renderer, &scale, nullptr);
+    std::vector<SDL_Texture*> targets{base};
+    int drawn = 0;
+    for (size_t i = 0; i < used; i++) {
+      if (fewer && i == soft) Widen(targets[0] = target);
+      Batch& batch = batches[i];
+      if (batch.kind == Kind::kDraw) {
+        Draw(batch.shown, batch.points, batch.chosen);
+        drawn += !batch.chosen.empty();
+      } else if (batch.kind == Kind::kMask) {
+        const size_t end = EndOfMask(i);
+        if (batches[end].chosen.empty()) {  // nothing of it is seen
+          i = end;
+          continue;
+        }
+        targets.push_back(Layer(targets.size() - 1));
+        Aim(targets.back());
+        Fill({batch.box.x - 1, batch.box.y - 1, batch.box.w + 2, batch.box.h + 2}, 0);
+      } else {
+        SDL_Texture* layer = targets.back();
+        targets.pop_back();
+        Unmask(batch, layer, targets.back());
+        drawn += 2;
+      }
+    }
+    if (fewer && soft == used) Widen(target);
+    if (!whole) SDL_RenderSetClipRect(device.renderer, nullptr);
+    return drawn;
   }
 };
 
@@ -284,6 +428,7 @@ void Painter::Begin(Vec2 pixels) {
   w.size = pixels;
   for (size_t i = 0; i < w.used; i++) w.batches[i].texture = nullptr;
   w.used = w.soft = 0;
+  w.pieces.clear();
   w.masks.clear();
   w.clips.assign(1, {{0, 0, pixels.x, pixels.y}, {}});
   tint_ = {}, look_ = Look::kNormal;
@@ -300,38 +445,34 @@ void Painter::SetView(const Matrix& to_pixels) {
   if (work_->masks.empty()) work_->soft = work_->used;
 }
 
-void Painter::Submit(SDL_Texture* target) {
+void Painter::Tell(Patches& patches) {
   Work& w = *work_;
-  const float sharpness = device.sharpness;
-  SDL_Texture* fewer = sharpness < 1 && w.soft ? w.Fewer(sharpness) : nullptr;
-  w.base = fewer ? fewer : target;
-  w.Clear(w.base);
-  if (fewer) SDL_RenderSetScale(device.renderer, sharpness, sharpness);
-  SDL_RenderGetScale(device.renderer, &w.scale, nullptr);
-  std::vector<SDL_Texture*> targets{w.base};
-  batches_ = 0;
-  device.missing = 0;
-  for (size_t i = 0; i < w.used; i++) {
-    if (fewer && i == w.soft) w.Widen(targets[0] = target);
-    Work::Batch& batch = w.batches[i];
-    if (batch.kind == Work::Kind::kDraw) {
-      Work::Draw(Uploaded(*batch.texture, batch.grey), batch.points, batch.indices);
-      batches_++;
-    } else if (batch.kind == Work::Kind::kMask) {
-      targets.push_back(w.Layer(targets.size() - 1));
-      SDL_SetRenderTarget(device.renderer, targets.back());
-      SDL_SetRenderDrawBlendMode(device.renderer, SDL_BLENDMODE_NONE);
-      SDL_SetRenderDrawColor(device.renderer, 0, 0, 0, 0);
-      SDL_FRect area{batch.box.x - 1, batch.box.y - 1, batch.box.w + 2, batch.box.h + 2};
-      SDL_RenderFillRectF(device.renderer, &area);
-    } else {
-      SDL_Texture* layer = targets.back();
-      targets.pop_back();
-      w.Unmask(batch, layer, targets.back());
-      batches_ += 2;
-    }
+  w.Fetch();
+  patches.Begin(w.size);
+  int masks = 0;
+  for (const Work::Piece& piece : w.pieces) {
+    const Work::Batch& batch = w.batches[piece.batch];
+    uint64_t look = Mix(uint64_t(batch.kind), batch.edition.number);
+    look = Mix(look, std::span(batch.points).subspan(piece.point, piece.points - piece.point));
+    uint64_t order = 0;
+    for (size_t i = piece.index; i < piece.indices; i++)
+      order = order * kOdd + uint64_t(batch.indices[i]) - piece.point;
+    masks += batch.kind == Work::Kind::kMask;
+    masks -= batch.kind == Work::Kind::kUnmask;
+    patches.Add(piece.box, Mix(look, order), masks ? Rect() : w.Hides(piece));
   }
-  if (fewer && w.soft == w.used) w.Widen(target);
+}
+
+void Painter::Submit(SDL_Texture* target, std::span<const SDL_Rect> parts) {
+  Work& w = *work_;
+  w.Fetch();
+  const SDL_Rect all{0, 0, int(w.size.x), int(w.size.y)};
+  w.whole = parts.empty();
+  batches_ = 0;
+  for (const SDL_Rect& part : w.whole ? std::span(&all, 1) : parts) {
+    w.part = part;
+    batches_ += w.Show(target);
+  }
 }
 
 Painter::Point Painter::At(Vec2 at, Vec2 uv, Color color) const {
@@ -377,10 +518,12 @@ void Painter::Polygon(const Ref<Texture>& texture, std::span<const Point> corner
   }
 
   Work::Batch& batch = work_->For(texture, look_ == Look::kGrey, box);
-  int first = int(batch.points.size());
+  const int first = int(batch.points.size());
+  const size_t index = batch.indices.size();
   batch.points.insert(batch.points.end(), corners.begin(), corners.end());
   for (int i = 2; i < int(corners.size()); i++)
     batch.indices.insert(batch.indices.end(), {first, first + i - 1, first + i});
+  work_->Note(batch, size_t(first), index, box);
 }
 
 void Painter::Quad(const Ref<Texture>& texture, const Rect& at, const Rect& uv) {
@@ -439,10 +582,11 @@ void Painter::Triangles(const Ref<Texture>& texture, std::span<const Vertex> ver
   if (!box.Overlaps(clip.box)) return;
   if (clip.planes.empty() && Within(box, clip.box)) {
     Work::Batch& batch = work_->For(texture, look_ == Look::kGrey, box);
-    int first = int(batch.points.size());
+    const int first = int(batch.points.size());
+    const size_t index = batch.indices.size();
     batch.points.insert(batch.points.end(), points.begin(), points.end());
     for (int i : indices) batch.indices.push_back(first + i);
-    return;
+    return work_->Note(batch, size_t(first), index, box);
   }
   for (size_t i = 0; i + 2 < indices.size(); i += 3) {
     const Point corners[] = {points[size_t(indices[i])], points[size_t(indices[i + 1])],
@@ -515,12 +659,14 @@ void Painter::BeginMask(const engine::Sprite& mask, const Matrix& to_world, cons
   Look look = look_;
   SetMatrix(to_world);
   Rect box = BoxOf(matrix_, at).Common(w.clips.back().box);
-  w.Add(Work::Kind::kMask, nullptr, false, box);
+  w.Note(w.Add(Work::Kind::kMask, nullptr, false, box), 0, 0, box);
+  const size_t pieces = w.pieces.size();
   tint_ = {}, look_ = Look::kNormal;
   Sprite(mask, at);
+  w.pieces.resize(pieces);
   Work::Batch shape;
   if (w.batches[w.used - 1].kind == Work::Kind::kDraw) shape = std::move(w.batches[--w.used]);
-  shape.kind = Work::Kind::kUnmask;
+  shape.kind = Work::Kind::kUnmask, shape.box = box;
   w.masks.push_back(std::move(shape));
   matrix_ = matrix, tint_ = tint, look_ = look;
   w.clips.push_back({box, w.clips.back().planes});
@@ -531,8 +677,9 @@ void Painter::EndMask() {
   if (w.masks.empty()) return;
   PopClip();
   if (w.used == w.batches.size()) w.batches.emplace_back();
-  w.batches[w.used++] = std::move(w.masks.back());
+  Work::Batch& end = w.batches[w.used++] = std::move(w.masks.back());
   w.masks.pop_back();
+  w.Note(end, 0, 0, end.box);
 }
 
 bool Painter::Sees(const Rect& at) const {

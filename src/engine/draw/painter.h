@@ -7,9 +7,12 @@
 #include "engine/core/geometry.h"
 #include "engine/draw/picture.h"
 
+struct SDL_Rect;
 struct SDL_Texture;
 
 namespace engine {
+
+class Patches;
 
 // How a picture's colours are taken.
 enum class Look : uint8_t {
@@ -67,7 +70,10 @@ class Painter {
   struct Work;   // what is to be drawn
   void Begin(Vec2 pixels);
   void SetView(const Matrix& to_pixels);
-  void Submit(SDL_Texture* target);  // may be called again for the same frame
+  // Tells what lies where on the screen.
+  void Tell(Patches& patches);
+  // Draws all of the frame, or only these parts. May be called again for the same frame.
+  void Submit(SDL_Texture* target, std::span<const SDL_Rect> parts = {});
   void Polygon(const Ref<Texture>& texture, std::span<const Point> corners);
   Point At(Vec2 at, Vec2 uv, Color color) const;
 

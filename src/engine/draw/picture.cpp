@@ -132,6 +132,18 @@ std::string Texture::Jpeg(int quality) const {
   });
 }
 
+// The number stands beside the texture, with its last bit for what is opaque.
+Edition EditionOf(SDL_Texture* texture) {
+  const auto mark =
+      reinterpret_cast<uintptr_t>(texture ? SDL_GetTextureUserData(texture) : nullptr);
+  return {mark, bool(mark & 1)};
+}
+
+static void NewEdition(SDL_Texture* texture, bool opaque = false) {
+  static uintptr_t last = 0;
+  SDL_SetTextureUserData(texture, reinterpret_cast<void*>((last += 2) | uintptr_t(opaque)));
+}
+
 void Texture::Update(int x, int y, int w, int h, const uint8_t* rgba) {
   if ((store->pixels.empty() && !store->fleeting) || x < 0 || y < 0 || w <= 0 || h <= 0 ||
       x + w > width || y + h > height)
@@ -148,6 +160,7 @@ void Texture::Update(int x, int y, int w, int h, const uint8_t* rgba) {
     Prepare(part.data(), size_t(w) * size_t(h), grey, device.multiplied);
     SDL_Rect area{x, y, w, h};
     SDL_UpdateTexture(store->looks[grey].shown, &area, part.data(), w * 4);
+    NewEdition(store->looks[grey].shown);
   }
 }
 
@@ -261,6 +274,7 @@ SDL_Texture* Create(const Texture& texture) {
   }
   SDL_SetTextureScaleMode(made, texture.smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
   SDL_SetTextureBlendMode(made, device.over);
+  NewEdition(made);
   return made;
 }
 
@@ -300,6 +314,7 @@ bool Fill(Texture& texture, bool grey, const std::function<bool()>& more_time) {
   if (look.rows < texture.height) return false;
   store.solid = std::move(from.solid);
   look.shown = std::exchange(look.filling, nullptr);
+  NewEdition(look.shown, from.opaque);
   look.seen = false;
   Use(look);
   auto& readable = Readable();
@@ -382,6 +397,7 @@ SDL_Texture* Uploaded(Texture& texture, bool grey) {
   if (store.fleeting) return made = Create(texture);
   if (store.pixels.empty() || !(made = Create(texture))) return nullptr;
   std::vector<uint8_t> copy = store.pixels;
+  NewEdition(made, IsOpaque(copy.data(), copy.size() / 4));
   Prepare(copy.data(), copy.size() / 4, grey, device.multiplied);
   SDL_UpdateTexture(made, nullptr, copy.data(), texture.width * 4);
   return made;

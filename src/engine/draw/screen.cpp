@@ -11,10 +11,12 @@
 #include "engine/draw/film.h"
 #include "engine/draw/font.h"
 #include "engine/draw/pace.h"
+#include "engine/draw/patches.h"
 #include "engine/draw/scene.h"
 #include "engine/draw/sharpness.h"
 #include "engine/draw/typing.h"
 #include "engine/draw/wayland.h"
+#include "engine/draw/window_parts.h"
 #include "engine/draw/window_place.h"
 #include "engine/draw/x_keys.h"
 
@@ -39,8 +41,12 @@ struct Window {
     double until = 0;  // and when it shows, whatever it lacks
   } gathered;
   Painter painter;
+  Patches patches;
   bool by_processor = false;  // no graphics card draws
+  bool in_parts = false;      // only what has changed comes to the screen
+  int whole_frames = 0;       // that are due after a change of size
   bool soft = false;          // the last frame had fewer pixels than the screen
+  double moved = -1;          // when most of the screen changed
   Sharpness sharpness;
   std::vector<uint8_t> shot;  // red, green, blue of the last frame, when someone asked
   std::function<void(const InputEvent&)> input;
@@ -65,6 +71,7 @@ SDL_BlendMode Blend(SDL_BlendFactor source, SDL_BlendFactor below) {
 void CloseRenderer() {
   Window& w = Now();
   w.painter.Forget();
+  w.patches.Forget();
   w.shot.clear();
   if (device.renderer) SDL_DestroyRenderer(device.renderer);
   device.renderer = nullptr;
@@ -93,6 +100,8 @@ bool OpenRenderer() {
   device.over = Blend(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA);
   device.within = Blend(SDL_BLENDFACTOR_ZERO, SDL_BLENDFACTOR_SRC_ALPHA);
   w.by_processor = DrawsByProcessor();
+  w.in_parts = w.headless || (w.by_processor && window_parts::CanShow(w.window));
+  w.patches.KeepWhole(!w.in_parts);
   SDL_RendererInfo info;
   SDL_GetRendererInfo(device.renderer, &info);
   device.multiplied = !(info.flags & SDL_RENDERER_SOFTWARE);
@@ -116,6 +125,8 @@ void SetSize(int width, int height) {
   Vec2 size{float(std::max(width, 1)), float(std::max(height, 1))};
   if (size == w.size) return;
   w.size = size;
+  w.whole_frames = w.headless ? 0 : 2;
+  w.patches.Forget();
   w.shot.clear();
   if (w.picture) SDL_DestroyTexture(w.picture);
   w.picture = nullptr;
@@ -210,6 +221,7 @@ void OnWindow(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_SHOWN:
       return Screen::SetUnseen(event.event == SDL_WINDOWEVENT_HIDDEN);
     case SDL_WINDOWEVENT_EXPOSED:
+      Now().patches.Forget();
       return loop::Redraw();
     case SDL_WINDOWEVENT_FOCUS_GAINED:
       return application::OnFocus(true);
@@ -232,6 +244,7 @@ void Handle(const SDL_Event& event) {
     case SDL_RENDER_TARGETS_RESET:
       Film::Forget();
       scene::Forget();
+      Now().patches.Forget();
       return loop::Redraw();
     case SDL_RENDER_DEVICE_RESET:
       CloseRenderer();
@@ -294,6 +307,17 @@ void PollEvents() {
                                                       SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT)))
     for (int i = 0; i < count; i++) Handle(events[size_t(i)]);
   Now().typing.Settle();
+}
+
+// Brings what was drawn to the screen; without parts all of it.
+void Present(const std::vector<SDL_Rect>& parts) {
+  Window& w = Now();
+  w.shot.clear();
+  if (w.headless || !parts.empty()) SDL_RenderFlush(device.renderer);
+  if (w.headless) return;
+  if (!parts.empty()) return window_parts::Show(w.window, parts);
+  wayland::Await(w.window);
+  SDL_RenderPresent(device.renderer);
 }
 
 }  // namespace
@@ -364,6 +388,7 @@ void Screen::SetIcon(const Sprite& picture) {
 
 void Screen::SetUnseen(bool unseen) {
   device.unseen = unseen;
+  Now().patches.Forget();
   if (!unseen) loop::Redraw();
   if (unseen) scene::Forget();  // only painting tells when a window no longer covers the rest
 }
@@ -380,22 +405,37 @@ void Screen::Paint() {
     return loop::Redraw();
   w.painter.Begin(w.size);
   scene::Paint(w.painter);
-  const double start = Ticks();
-  if (w.by_processor && !w.headless) device.sharpness = w.sharpness.Now();
-  w.soft = device.sharpness < 1;
-  w.painter.Submit(w.headless ? Target() : nullptr);
-  device.sharpness = 1;
-  const bool gathering = ahead::Gathering();
-  if (gathering) loop::Redraw();
-  if (w.headless || gathering) {
-    SDL_RenderFlush(device.renderer);
-  } else {
-    wayland::Await(w.window);
-    SDL_RenderPresent(device.renderer);
-    w.sharpness.Took(Ticks() - start);
-  }
-  w.shot.clear();
+  w.painter.Tell(w.patches);
   w.drawn++;
+  if (ahead::Gathering()) {
+    loop::Redraw();
+    if (!w.headless) return;
+  }
+  std::vector<SDL_Rect> parts = w.patches.Changed();
+  constexpr float kMost = 0.6f;   // of the screen: the world moves,
+  constexpr double kRests = 0.3;  // and rests when it has stood still for so many seconds
+  if (w.patches.Share(parts) > kMost) w.moved = clock::RealNow();
+  const bool moves = clock::RealNow() < w.moved + kRests;
+  if (w.by_processor && !w.headless && moves) device.sharpness = w.sharpness.Now();
+  // Sharp and soft parts never stand side by side.
+  const bool was_soft = std::exchange(w.soft, device.sharpness < 1);
+  if (parts.empty() && w.soft == was_soft) {
+    device.sharpness = 1;
+    return;
+  }
+  // The driver resizes its buffers only when it presents a whole frame.
+  const bool resized = w.whole_frames > 0;
+  if (resized) {
+    w.whole_frames--;
+    w.patches.Forget();
+    loop::Redraw();
+  }
+  if (w.soft || was_soft || resized || !w.in_parts) parts.clear();
+  const double start = Ticks();
+  w.painter.Submit(w.headless ? Target() : nullptr, parts);
+  device.sharpness = 1;
+  Present(parts);
+  if (moves) w.sharpness.Took(Ticks() - start);
 }
 
 namespace {

@@ -1,0 +1,68 @@
+#include "engine/draw/window_parts.h"
+
+#include <SDL_syswm.h>
+
+#include <string_view>
+
+#ifdef SDL_VIDEO_DRIVER_X11
+
+namespace engine {
+namespace {
+
+template <class F>
+F* GlFunction(const char* name) {
+  return reinterpret_cast<F*>(SDL_GL_GetProcAddress(name));
+}
+
+SDL_SysWMinfo InfoOf(SDL_Window* window) {
+  SDL_SysWMinfo info;
+  SDL_VERSION(&info.version);
+  if (!SDL_GetWindowWMInfo(window, &info)) info.subsystem = SDL_SYSWM_UNKNOWN;
+  return info;
+}
+
+// With EGL, SDL returns addresses for GLX functions too, and calling them crashes. The library's
+// own function tells which of the two is in use.
+bool UsesGlx() {
+  static void* library = SDL_LoadObject("libGL.so.1");
+  static auto* current =
+      library ? reinterpret_cast<void* (*)()>(SDL_LoadFunction(library, "glXGetCurrentContext"))
+              : nullptr;
+  return current && current();
+}
+
+}  // namespace
+
+bool window_parts::CanShow(SDL_Window* window) {
+  const SDL_SysWMinfo info = InfoOf(window);
+  if (info.subsystem != SDL_SYSWM_X11 || !UsesGlx()) return false;
+  auto* extensions = GlFunction<const char*(Display*, int)>("glXQueryExtensionsString");
+  if (!extensions) return false;
+  const char* known = extensions(info.info.x11.display, DefaultScreen(info.info.x11.display));
+  return known &&
+         std::string_view(known).find("GLX_MESA_copy_sub_buffer") != std::string_view::npos;
+}
+
+void window_parts::Show(SDL_Window* window, std::span<const SDL_Rect> parts) {
+  static auto* copy = GlFunction<void(Display*, XID, int, int, int, int)>("glXCopySubBufferMESA");
+  const SDL_SysWMinfo info = InfoOf(window);
+  SDL_Rect all{};
+  SDL_GetWindowSizeInPixels(window, &all.w, &all.h);
+  for (const SDL_Rect& changed : parts) {
+    SDL_Rect part;  // the X server ends the game for a pixel outside the window
+    if (!SDL_IntersectRect(&changed, &all, &part)) continue;
+    copy(info.info.x11.display, info.info.x11.window, part.x, all.h - part.y - part.h, part.w,
+         part.h);
+  }
+}
+
+}  // namespace engine
+
+#else
+
+namespace engine {
+bool window_parts::CanShow(SDL_Window*) { return false; }
+void window_parts::Show(SDL_Window*, std::span<const SDL_Rect>) {}
+}  // namespace engine
+
+#endif
