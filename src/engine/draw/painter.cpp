@@ -223,9 +223,15 @@ struct Painter::Work {
     SDL_RenderClear(device.renderer);
   }
 
-  static void Draw(SDL_Texture* texture, std::vector<Point>& points, std::vector<int>& indices) {
+  // A `plain` picture is white: its colour is enough.
+  static void Draw(SDL_Texture* texture, std::vector<Point>& points, std::vector<int>& indices,
+                   bool plain = false) {
     if (!texture || indices.empty()) return;
     if (!device.multiplied) WithoutDriver(texture, points, indices);
+    if (plain && device.multiplied) {
+      SDL_SetRenderDrawBlendMode(device.renderer, device.over);
+      texture = nullptr;
+    }
     constexpr int kStride = sizeof(Point);
     SDL_RenderGeometryRaw(device.renderer, texture, &points[0].at.x, kStride, &points[0].color,
                           kStride, &points[0].uv.x, kStride, int(points.size()), indices.data(),
@@ -392,7 +398,7 @@ struct Painter::Work {
       if (fewer && i == soft) Widen(targets[0] = target);
       Batch& batch = batches[i];
       if (batch.kind == Kind::kDraw) {
-        Draw(batch.shown, batch.points, batch.chosen);
+        Draw(batch.shown, batch.points, batch.chosen, batch.texture == white);
         drawn += !batch.chosen.empty();
       } else if (batch.kind == Kind::kMask) {
         const size_t end = EndOfMask(i);
