@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
 #include "services/connect.h"
 #include "services/version_info.h"
@@ -30,6 +31,7 @@ void TitleScenery::Frame() {
   float now = float(clock::Now());
   if (now - moved < 0.03f) return;  // calm enough for thirty pictures a second
   moved = now;
+  const AtLeisure pace;
   constexpr float kWay = 3000;  // from beyond one edge to beyond the other
   for (int i = 0; i < clouds.Count(); i++) {
     float x = clouds_at[i].x + now * (5 + 2 * float(i % 3)) + kWay / 2;

@@ -1,5 +1,7 @@
 #include "app/ui_splash.h"
 
+#include "engine/core/leisure.h"
+#include "engine/draw/canvas.h"
 #include "engine/ui/tween.h"
 
 namespace ostravel {
@@ -12,8 +14,12 @@ void UISplash::Start() {
 }
 
 void UISplash::Fade(float to, float seconds) {
-  imgSplash->GetOrAdd<Group>()->SetAlpha(1 - to);
-  tween::Fade(imgSplash.get(), to, seconds).Ease(Easing::kLinear);
+  const std::function<void(float)> show = [group = Ptr(imgSplash->GetOrAdd<Group>())](float alpha) {
+    const AtLeisure pace;  // it fills the screen, and fades slowly
+    group->SetAlpha(alpha);
+  };
+  show(1 - to);
+  tween::Number(imgSplash.get(), 1 - to, to, seconds, show).Ease(Easing::kLinear);
 }
 
 Sequence UISplash::Splash_Process() {

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "engine/core/behind.h"
+#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
 #include "field/grid.h"
@@ -36,6 +37,7 @@ void CloudMap::Start() {
 
 void CloudMap::Frame() {
   if (behind::Has(node())) return;
+  const AtLeisure pace;
   position.x += v * float(clock::Delta());
   node()->SetPosition(position);
   if (++frame % COUNT == 0) OnCenterChanged();

@@ -1,6 +1,7 @@
 #include "kingdom/city_life.h"
 
 #include "engine/core/behind.h"
+#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
 #include "engine/data/json.h"
@@ -88,6 +89,7 @@ void CityLife::Welcome(int people) {
 
 void CityLife::Frame() {
   if (behind::Has(node())) return;
+  const AtLeisure pace;
   float seconds = float(clock::Delta());
   for (auto& walker : walkers) Walk(walker, seconds);
   for (auto& traveller : travellers) Travel(traveller, seconds);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/leisure.h"
 #include "engine/host/sound.h"
 #include "field/field_menu.h"
 #include "field/grid.h"
@@ -32,6 +33,7 @@ void MarchView::Set(const Ref<MarchObject>& d) {
 
 void MarchView::Frame() {
   if (removed || !data) return;
+  const AtLeisure pace;
   const int now = data->GetStatus();
   if (now != status) {
     status = now;

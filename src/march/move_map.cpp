@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
 #include "field/grid.h"
 #include "services/core.h"
@@ -39,6 +40,7 @@ void MoveMap::UpdateZone() {
 // --- every frame
 
 void MoveMap::LateFrame() {
+  const AtLeisure pace;
   made = false;
   times = std::fmod(times + 0.6f * float(clock::Delta()), 1.f);
   if (feet) feet->sprites.clear();

@@ -2,6 +2,7 @@
 
 #include <mutex>
 
+#include "engine/core/leisure.h"
 #include "engine/core/lives.h"
 #include "engine/core/scenes.h"
 
@@ -52,6 +53,9 @@ void Run(Phase phase) {
 std::mutex posting;
 std::vector<std::function<void()>> posted;
 bool redraw = true;
+bool leisure = false;            // what changes now can wait,
+bool redraw_at_leisure = false;  // and something did
+double pause_at_leisure = 0;
 double awake_until = 0;  // real time
 double painted = 0;      // when something was drawn last
 double rest = 0;         // that the last call of Idle allowed
@@ -107,8 +111,8 @@ void Frame(double seconds) {
   Run(Phase::kFrame);
   Run(Phase::kLate);
   Run(Phase::kLayout);
-  if (redraw) {
-    redraw = false;
+  if (redraw || (redraw_at_leisure && time_.real_now >= painted + pause_at_leisure)) {
+    redraw = redraw_at_leisure = false;
     Run(Phase::kPaint);
     // What moves will most likely go on. After a change that stands alone, such as a clock's, the
     // next frame shows whether more follows.
@@ -124,14 +128,14 @@ void Post(std::function<void()> work) {
   posted.push_back(std::move(work));
 }
 
-void Redraw() { redraw = true; }
+void Redraw() { (leisure ? redraw_at_leisure : redraw) = true; }
 
 double Idle() {
   {
     std::lock_guard lock(posting);
     if (!posted.empty()) return 0;
   }
-  if (redraw || time_.real_now < awake_until) return 0;
+  if (redraw || redraw_at_leisure || time_.real_now < awake_until) return 0;
   constexpr double longest = 0.1;  // timers stay exact to this much on a still screen
   const double left = (time_.fixed_step - time_.unstepped) / std::max(time_.scale, 0.01);
   return rest = std::clamp(left, 0.0, longest);
@@ -143,13 +147,17 @@ void Reset() {
   Scenes::Clear();
   time_ = {};
   awake_until = painted = 0;
-  redraw = true;
+  redraw = true, redraw_at_leisure = false;
   back_pressed = quitting = false;
   std::lock_guard lock(posting);
   posted.clear();
 }
 
 }  // namespace loop
+
+AtLeisure::AtLeisure(bool really) : before_(std::exchange(leisure, really || leisure)) {}
+AtLeisure::~AtLeisure() { leisure = before_; }
+void AtLeisure::SetPause(double seconds) { pause_at_leisure = seconds; }
 
 namespace application {
 

@@ -4,6 +4,7 @@
 #include <deque>
 
 #include "engine/core/behind.h"
+#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
 #include "engine/data/json.h"
 #include "engine/draw/ahead.h"
@@ -92,6 +93,7 @@ constexpr float kFaint = 0.004f;  // less than this nobody sees
 constexpr int kUnset = -2;        // a part that the skin leaves as it is
 
 bool resting = false;  // what advances now, if it is a loop, ends with its round
+bool endless = false;  // what advanced last goes on and on
 
 Color ColorOf(const std::string& hex) {
   if (hex.size() != 7 || hex[0] != '#') return {};
@@ -438,7 +440,8 @@ bool FigurePlayer::Advance(float seconds) {
   const Motion* motion = state_->motion;
   if (!motion || frozen || seconds <= 0 || time_scale <= 0) return false;
   if (over_ && state_->queue.empty()) return false;
-  const bool rests = resting && loop_ && state_->queue.empty();
+  endless = loop_ && state_->queue.empty();
+  const bool rests = resting && endless;
   if (rests && time_ == 0) return false;
   float before = time_;
   time_ += seconds * time_scale;
@@ -569,7 +572,9 @@ void StartPlayer(FigurePlayer& player, const std::string& animation, bool loop) 
 
 // A frame is wanted only for a figure that the last one showed.
 void FramePlayer(const Node* node, FigurePlayer& player, double seconds, int painted) {
-  if (player.Advance(float(seconds)) && painted == Screen::FramesDrawn()) behind::Redraw(node);
+  if (!player.Advance(float(seconds)) || painted != Screen::FramesDrawn()) return;
+  const AtLeisure pace(endless);
+  behind::Redraw(node);
 }
 
 bool Shows(const FigurePlayer& player, Painter& painter, int& painted) {

@@ -4,6 +4,7 @@
 
 #include <array>
 
+#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
 #include "engine/draw/ahead.h"
 #include "engine/draw/decoder.h"
@@ -100,6 +101,7 @@ bool OpenRenderer() {
   device.over = Blend(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA);
   device.within = Blend(SDL_BLENDFACTOR_ZERO, SDL_BLENDFACTOR_SRC_ALPHA);
   w.by_processor = DrawsByProcessor();
+  AtLeisure::SetPause(w.by_processor && !w.headless ? 0.05 : 0);
   w.in_parts = w.headless || (w.by_processor && window_parts::CanShow(w.window));
   w.patches.KeepWhole(!w.in_parts);
   SDL_RendererInfo info;

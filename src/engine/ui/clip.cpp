@@ -3,6 +3,7 @@
 #include <pugixml.hpp>
 
 #include "engine/core/behind.h"
+#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
 #include "engine/draw/canvas.h"
 #include "engine/ui/tween.h"
@@ -89,6 +90,7 @@ void Animation::Frame() {
   time_ += float(clock::Delta());
   Ref<Clip> clip = playing_;
   if (time_ >= clip->length && !clip->loop) playing_ = nullptr;
+  const AtLeisure pace(clip->loop);
   Show(*clip, playing_ && clip->length > 0 ? std::fmod(time_, clip->length) : clip->length);
 }
 

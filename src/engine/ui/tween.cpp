@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "engine/core/behind.h"
+#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
 
 namespace engine {
@@ -91,6 +92,7 @@ void Tween::State::Begin() {
 }
 
 void Tween::State::Show(float share) {
+  const AtLeisure pace(loops < 0);
   const float swing = (1 - share) * std::sin(share * 5 * std::numbers::pi_v<float>);
   set(*this, Mix(from, to, punch ? swing : Eased(easing, share)));
 }

@@ -1,6 +1,7 @@
 // The clock, the phases of a frame, and work that waits.
 #include "engine/core/loop.h"
 
+#include "engine/core/leisure.h"
 #include "engine/core/node.h"
 #include "engine/core/sequence.h"
 #include "harness/basic.h"
@@ -105,6 +106,30 @@ TEST_F(Loop, RunsPhasesInOrder) {
   EXPECT_EQ(loop::Idle(), 0);
   for (auto phase : {Phase::kPaint, Phase::kInput}) loop::On(phase, "test", [] {});
   loop::On(Phase::kInput, "test late", [] {});
+}
+
+TEST_F(Loop, WhatMovesForBeautyWaitsForACommonFrame) {
+  int painted = 0;
+  loop::On(Phase::kPaint, "test", [&] { painted++; });
+  AtLeisure::SetPause(0.05);
+  auto play = [&](bool at_leisure) {
+    for (int frame = 0; frame < 12; frame++) {
+      {
+        const AtLeisure pace(at_leisure);
+        loop::Redraw();
+      }
+      EXPECT_EQ(loop::Idle(), 0);
+      loop::Frame(0.02);
+    }
+    return std::exchange(painted, 0);
+  };
+  EXPECT_EQ(play(false), 12);
+  EXPECT_EQ(play(true), 4);
+  loop::Redraw();
+  loop::Frame(0.02);
+  EXPECT_EQ(painted, 1) << "it holds nobody up";
+  AtLeisure::SetPause(0);
+  loop::On(Phase::kPaint, "test", [] {});
 }
 
 TEST_F(Loop, SequencesWait) {
