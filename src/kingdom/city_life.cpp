@@ -92,7 +92,15 @@ void CityLife::Frame() {
   const AtLeisure pace;
   float seconds = float(clock::Delta());
   for (auto& walker : walkers) Walk(walker, seconds);
-  for (auto& traveller : travellers) Travel(traveller, seconds);
+  // The shadows of clouds are soft and slow: nobody sees their steps.
+  constexpr float kStep = 0.2f;
+  drifted += seconds;
+  const bool drift = drifted >= kStep;
+  for (auto& traveller : travellers) {
+    if (traveller.returns) Travel(traveller, seconds);
+    if (!traveller.returns && drift) Travel(traveller, drifted);
+  }
+  if (drift) drifted = 0;
 }
 
 void CityLife::Place(const Ptr<Node>& thing) {

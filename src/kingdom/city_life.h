@@ -46,6 +46,7 @@ class CityLife : public Component {
   List<List<int>> roads;  // from each spot
   List<Walker> walkers;
   List<Traveller> travellers;
+  float drifted = 0;  // seconds since clouds moved
 };
 
 }  // namespace ostravel
