@@ -18,7 +18,9 @@ install() {
   local as_root=
   [ "$(id -u)" = 0 ] || as_root=sudo
   $as_root apt-get update -qq || [ $? = 100 ] || return
-  $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "$@" > /dev/null
+  # Automatic updates may hold the lock.
+  $as_root env DEBIAN_FRONTEND=noninteractive apt-get -o DPkg::Lock::Timeout=300 install -y -qq \
+    --no-install-recommends "$@" > /dev/null
 }
 if [ -n "$missing" ]; then
   echo "Installing: $missing"
