@@ -193,16 +193,3 @@ exports.tables = {
     };
   }),
 };
-
-exports.texts = {
-  kingdom: {
-    ...Object.fromEntries(abilities.map(([code, , text]) => [`ability_${code}`, text])),
-    ability_troops: 'Troops',
-    ability_Training: 'Training',
-    ability_Production: 'Production',
-    ability_Gatering: 'Gathering',
-    ability_healing: 'Healing',
-    ability_Development: 'Development',
-    ability_March: 'March',
-  },
-};

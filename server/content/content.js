@@ -71,18 +71,14 @@ const filesIn = folder => (fs.existsSync(folder) ? fs.readdirSync(folder).sort()
 
 exports.languages = () => filesIn(root).filter(name => LANGUAGE.test(name));
 
-// What a language says: { kingdom: [[key, text], ...] }. English names of coded things stand beside their data.
-exports.textsIn = language => {
-  const all = Object.fromEntries(
+// The texts of a language by area: { kingdom: [[key, text], ...] }
+exports.textsIn = language =>
+  Object.fromEntries(
     filesIn(path.join(root, language)).map(file => [
       path.basename(file, '.txt'),
       read(path.join(root, language, file)),
     ]),
   );
-  for (const { texts = {} } of language === 'en' ? areas : [])
-    for (const [area, list] of Object.entries(texts)) (all[area] ||= []).push(...Object.entries(list));
-  return all;
-};
 exports.texts = () =>
   Object.fromEntries(exports.languages().map(language => [language, exports.textsIn(language)]));
 

@@ -26,8 +26,3 @@ exports.tables = {
   ],
   tutorial_acting: steps.map(([type, delay, first = '', second = ''], i) => ({ code: i + 1, view: 'acting', type, delay, param_1: `${first}`, param_2: `${second}` })),
 };
-exports.texts = { prologue: {
-  INPUT_KINGDOM_NAME: 'Name your kingdom', acting_name_hint: 'Something grand', npc_name: 'Captain Brannok', npc_name_woman: 'Mirelle',
-  prologue_1: 'They are at the gates! Hold the line!', prologue_2: 'Friends! All five of them! We are not alone!',
-  prologue_3: 'The Gravelord! Nobody beats him alone. Rally!', prologue_4: 'The old walls are gone. We will build greater ones!',
-} };
