@@ -4,7 +4,7 @@
 const { tell } = require('../state/news');
 const chain = require('./chain');
 const { sites } = require('../net/web_pages');
-const { NftItemStatus } = require('../content/codes');
+const { NftItemStatus, EventMastCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { DAY } = require('../services/spans');
 
@@ -12,8 +12,8 @@ const CARDS = 3;
 const KLAY = { invite: 500, develop: 1000, dragon: [100, 2500], dailyQuest: 20, pack: [500, 1000] };
 const TOTAL = 10000000;
 const GROWN = 60; // seconds until a friend's castle has grown
-const GROWTH = 601001; // of the own castle
-const EVENTS = [601090, GROWTH]; // friends first
+const GROWTH = EventMastCode.growing_castle; // of the own castle
+const EVENTS = [EventMastCode.invited_friends, GROWTH]; // friends first
 
 function period({ game }) {
   const now = new Date(game.now());

@@ -3,13 +3,13 @@
 // some lands around his castle; the free lands beside these are for sale.
 const chain = require('./chain');
 const { word } = require('../services/texts');
-const { ResourceCode } = require('../content/codes');
+const { ResourceCode, ItemCode } = require('../content/codes');
 const { FIRST, SIDE, placeOf, landAt, dice, around, pointsOf, nameOf } = require('./land_map');
 const { HOUR } = require('../services/spans');
 
 const PRICE = 10; // OSVA for a free land: as much as twelve lands earn in some months
 const OWN = 12; // that come with a wallet,
-const [DEED, DEEDS] = [10104020, 5]; // and what develops them
+const [DEED, DEEDS] = [ItemCode.land_deed, 5]; // and what develops them
 const COLOURS = [0xf93822, 0xfe5000, 0xffd700, 0x00ab84, 0x00249c, 0x440099, 0xbb29bb];
 const STEPS = [50, 120, 250, 450, 750, 1200, 2000, 3500, 6000]; // development points for each rank
 const [MOTTOS, SIGNS] = [6, 8]; // some signs are empty

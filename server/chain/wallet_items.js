@@ -14,7 +14,7 @@ const { refuse } = require('../services/refuse');
 const { abilities, find } = require('../state/tables');
 
 const SMALL = ItemCode.food_10m - 2; // the smallest that can travel
-const HOUR = 10103004; // saved
+const HOUR = ItemCode.hourglass_1h; // saved
 
 // --- what the wallet holds at first: something of everything
 

@@ -5,11 +5,18 @@ const { refuse } = require('../services/refuse');
 const { word } = require('../services/texts');
 const mailBox = require('../social/mail_box');
 const { goods } = require('../social/mail_parts');
-const { ResourceCode, NftItemStatus, NftTokenType, MailType, MailModType } = require('../content/codes');
+const {
+  ResourceCode,
+  NftItemStatus,
+  NftTokenType,
+  MailType,
+  MailModType,
+  ItemCode,
+} = require('../content/codes');
 
 const WELCOME = [
   [ResourceCode.crystal, 100],
-  [10103002, 5],
+  [ItemCode.hourglass_5m, 5],
 ];
 
 chain.moves.link = {

@@ -76,7 +76,7 @@ const GIFTS = [
     max: 20,
     items: [
       [ResourceCode.crystal, 100],
-      [10103004, 5],
+      [ItemCode.hourglass_1h, 5],
       [ItemCode.silver_chest, 5],
     ],
   },
@@ -85,7 +85,7 @@ const GIFTS = [
     max: 10,
     items: [
       [ResourceCode.crystal, 300],
-      [10103006, 3],
+      [ItemCode.hourglass_8h, 3],
       [ItemCode.gold_chest, 3],
     ],
   },
@@ -94,7 +94,7 @@ const GIFTS = [
     max: 3,
     items: [
       [ResourceCode.crystal, 1000],
-      [10103006, 10],
+      [ItemCode.hourglass_8h, 10],
       [ItemCode.platinum_chest, 2],
       [ItemCode.kingdom_shield_1d, 2],
     ],

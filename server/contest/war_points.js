@@ -14,13 +14,13 @@ const { points, since } = require('../quest/deeds');
 const [WEEKS, SEASON] = [4, 4]; // and the period that is all of them
 
 const MAST = {
-  overview: 601078,
-  points: 601079,
+  overview: EventMastCode.season_of_war,
+  points: EventMastCode.points_of_war,
   kingdoms: EventMastCode.cvc_personal_ranking,
   alliances: EventMastCode.cvc_alliance_ranking,
   continents: EventMastCode.cvc_continent_ranking,
-  donation: 601083,
-  exchange: 601084,
+  donation: EventMastCode.supplies_for_war,
+  exchange: EventMastCode.spoils_of_war,
 };
 
 const ASKED = [tables.cvc_point_1, tables.cvc_point_2, tables.cvc_point_3, tables.cvc_point_4].map(rows => [

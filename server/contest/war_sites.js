@@ -29,7 +29,7 @@ const SITES = {
     bonus: [[AbilityCode.troops_speed, AbilityType.multi, 0.1]],
     first: [
       [ResourceCode.crystal, 5],
-      [10103004, 5],
+      [ItemCode.hourglass_1h, 5],
     ],
   },
   fortress: {

@@ -2,14 +2,12 @@
 // Troops: training, promotion, and how many there are.
 const { find, needs, columns } = require('../state/tables');
 const { troopsGift, troopsUnlock } = require('../content/abilities');
-const { AbilityCode, BuildingCode, ItemCode, TaskCode } = require('../content/codes');
+const { AbilityCode, BuildingCode, ItemCode, TaskCode, troopTypeOf, tierOf } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { ends } = require('../state/kingdom');
 const { count, powerOf } = require('../state/map_codes');
 
-const typeOf = code => Math.floor(code / 100) % 10;
-const tierOf = code => code % 10;
-const unlock = code => troopsUnlock(typeOf(code), tierOf(code));
+const unlock = code => troopsUnlock(troopTypeOf(code), tierOf(code));
 
 const limit = kingdom => Math.floor(kingdom.boost([AbilityCode.troops_limit], 0));
 // How many more troops the player can have. Troops in training count, also who is promoted there; the
@@ -48,7 +46,7 @@ function drill(kingdom, ask, fromCode) {
   const { troopCode, amount } = ask;
   const row = find('troop', troopCode);
   if (!row) throw refuse('wrong_amount');
-  const type = typeOf(troopCode);
+  const type = troopTypeOf(troopCode);
   if (tierOf(troopCode) > 1 && kingdom.boost([unlock(troopCode)], 0) !== 1) throw refuse('locked_troops');
   if (
     amount >

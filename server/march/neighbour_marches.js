@@ -3,7 +3,7 @@
 const { Kept, known } = require('../services/kept');
 const { on } = require('../state/news');
 const { isField } = require('../state/map_codes');
-const { MarchType, FoCode } = require('../content/codes');
+const { MarchType, FoCode, troopOf } = require('../content/codes');
 
 const MOST = 30; // on their way at the same time
 const REACH = 9;
@@ -76,10 +76,10 @@ class NeighbourMarches extends Kept {
     const choice = this.targets(person.loc, fits);
     if (!choice.length) return;
     const target = choice[this.roll(choice.length)];
-    const tier = Math.min(6, Math.floor(person.level / 5));
+    const tier = Math.min(7, 1 + Math.floor(person.level / 5));
     const troops = [1, 2, 3]
       .slice(0, marchType === MarchType.spy ? 0 : 1 + this.roll(3))
-      .map(kind => ({ code: 50100001 + kind * 100 + tier, amount: 100 + this.roll(2000) }));
+      .map(kind => ({ code: troopOf(kind, tier), amount: 100 + this.roll(2000) }));
     // Many a lord takes his dragon along.
     const drago =
       troops.length && !this.roll(4) ? { drago: { parts: [{}, {}, { attr: this.roll(5) }] } } : {};

@@ -1,14 +1,14 @@
 'use strict';
 // Coupons: a word that brings gifts, once.
-const { ResourceCode } = require('../content/codes');
+const { ResourceCode, ItemCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { goods } = require('../social/mail_parts');
 
 const COUPONS = {
   WELCOME: [
     [ResourceCode.crystal, 100],
-    [10103002, 5],
-    [10104010, 2],
+    [ItemCode.hourglass_5m, 5],
+    [ItemCode.pages_notebook, 2],
   ],
 };
 

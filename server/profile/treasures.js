@@ -4,7 +4,7 @@
 const { shelves } = require('../state/kingdom');
 const { on } = require('../state/news');
 const { tables, find, abilities } = require('../state/tables');
-const { AbilityCode, PieceCode, ItemGroup } = require('../content/codes');
+const { AbilityCode, PieceCode, ItemGroup, ItemCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
@@ -14,7 +14,7 @@ const PAGES = 4;
 const PLACES = 6; // of a page, in the largest treasure house
 const LAST_ABILITY = 10000; // above are skills of the lord
 const SHARDS = [0, PieceCode.normal, PieceCode.magic, PieceCode.epic, PieceCode.legendary, PieceCode.mythic]; // by grade
-const OLD = { 10503001: 2 }; // stars that a treasure brings along: this horn has called many a harvest
+const OLD = { [ItemCode.horn_of_plenty]: 2 }; // stars that a treasure brings along: this horn has called many a harvest
 
 const byCode = rows => new Map(rows.map(row => [row.code, row]));
 const [powers, masters] = [byCode(tables.pskill), byCode(tables.master)];

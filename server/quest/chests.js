@@ -12,9 +12,9 @@ const CHESTS = {
   [ItemCode.silver_chest]: [
     [...packs(1, 4, 2), ...packs(2, 2, 1)],
     [
-      [30, 10103001, 3],
-      [24, 10103002, 1],
-      [10, 10104006, 1],
+      [30, ItemCode.hourglass_1m, 3],
+      [24, ItemCode.hourglass_5m, 1],
+      [10, ItemCode.small_waterskin, 1],
       [24, PieceCode.normal, 2],
       [12, PieceCode.magic, 1],
       ...found(1, 2, 3),
@@ -25,10 +25,10 @@ const CHESTS = {
   [ItemCode.gold_chest]: [
     [...packs(3, 4, 2), ...packs(4, 2, 1)],
     [
-      [24, 10103003, 2],
-      [16, 10103004, 1],
-      [8, 10102009, 1],
-      [6, 10104008, 1],
+      [24, ItemCode.hourglass_15m, 2],
+      [16, ItemCode.hourglass_1h, 1],
+      [8, ItemCode.gathering_bell_8h, 1],
+      [6, ItemCode.hunters_meal, 1],
     ],
     [
       [30, PieceCode.magic, 3],
@@ -41,8 +41,8 @@ const CHESTS = {
   [ItemCode.platinum_chest]: [
     [...packs(5, 3, 2), ...packs(6, 2, 2), [2, ItemCode.crystal_500, 1]],
     [
-      [20, 10103005, 2],
-      [14, 10103006, 1],
+      [20, ItemCode.hourglass_3h, 2],
+      [14, ItemCode.hourglass_8h, 1],
       [6, ItemCode.golden_hammer_3, 1],
       [6, ItemCode.kingdom_shield_1d, 1],
     ],

@@ -40,7 +40,9 @@ const named = event => ({ ...event, _id: `event${event.mast}-${event.start}` });
 
 const monday = now => (Math.floor((now / DAY - 4) / 7) * 7 + 4) * DAY;
 const ofWeek = start =>
-  [601002, 601003, 601004].map(mast => single(mast, EventType.personal, start, start + 7 * DAY));
+  [EventMastCode.growing_power, EventMastCode.master_hunter, EventMastCode.master_gatherer].map(mast =>
+    single(mast, EventType.personal, start, start + 7 * DAY),
+  );
 
 function running(kingdom) {
   const now = kingdom.game.now();

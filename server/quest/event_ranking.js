@@ -13,7 +13,7 @@ const PRIZES = [1500, 1000, 700, 500, 400, 350, 300, 250, 220, 200];
 const prize = rank => [
   { code: ResourceCode.crystal, amount: PRIZES[rank - 1] || Math.max(20, 200 - rank * 2) },
   { code: rank <= 10 ? ItemCode.gold_chest : ItemCode.silver_chest, amount: rank <= 10 ? 11 - rank : 3 },
-  { code: 10103004, amount: rank <= 10 ? 5 : 2 },
+  { code: ItemCode.hourglass_1h, amount: rank <= 10 ? 5 : 2 },
 ];
 
 const wonBy = rank => (rank > 0 && rank <= BEST ? prize(rank) : []);

@@ -12,7 +12,7 @@ const CHESTS = [
   ['gold', ItemCode.gold_chest, 2 * DAY],
   ['platinum', ItemCode.platinum_chest, 7 * DAY],
 ];
-const FIRST_TREASURE = [10503002, 1]; // not the one that the story brings
+const FIRST_TREASURE = [ItemCode.pilgrims_staff, 1]; // not the one that the story brings
 
 // They are counted by the day.
 function freeChests({ freeChest, game }) {

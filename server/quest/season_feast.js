@@ -39,12 +39,12 @@ const road = LEVELS.map((_, i) => {
   const n = i + 1;
   return [
     [
-      [10103002, PieceCode.normal, ItemCode.silver_chest, 10103003][i % 4],
+      [ItemCode.hourglass_5m, PieceCode.normal, ItemCode.silver_chest, ItemCode.hourglass_15m][i % 4],
       i % 4 === 2 ? 1 + (i >> 2) : 2 + i,
     ],
     [ResourceCode.crystal, 10 * n],
     [
-      [ItemCode.silver_chest, 10103004, ItemCode.gold_chest][i % 3],
+      [ItemCode.silver_chest, ItemCode.hourglass_1h, ItemCode.gold_chest][i % 3],
       i % 3 === 2 ? 1 + (i >> 2) : 1 + (i >> 1),
     ],
   ];
@@ -54,22 +54,22 @@ const BOXES = [
   [
     60,
     [
-      [10103004, 2],
-      [10101014, 3],
+      [ItemCode.hourglass_1h, 2],
+      [ItemCode.food_5k, 3],
     ],
   ],
   [
     160,
     [
       [ItemCode.silver_chest, 5],
-      [10102009, 1],
+      [ItemCode.gathering_bell_8h, 1],
     ],
   ],
   [
     320,
     [
       [ItemCode.gold_chest, 3],
-      [10103005, 1],
+      [ItemCode.hourglass_3h, 1],
     ],
   ],
   [

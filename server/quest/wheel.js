@@ -9,13 +9,13 @@ const WHEEL = [
   [ItemCode.platinum_chest, 1, 2],
   [ItemCode.crystal_100, 1, 10],
   [ItemCode.silver_chest, 3, 14],
-  [10103004, 1, 14],
+  [ItemCode.hourglass_1h, 1, 14],
   [ItemCode.gold_chest, 1, 10],
-  [10101014, 1, 12],
+  [ItemCode.food_5k, 1, 12],
   [ItemCode.crystal_1k, 1, 3],
-  [10103003, 1, 16],
+  [ItemCode.hourglass_15m, 1, 16],
   [ItemCode.kingdom_shield_8h, 1, 8],
-  [10101023, 1, 12],
+  [ItemCode.wood_5k, 1, 12],
 ];
 const SPIN = 10000; // DOV for one
 const SPINS = 5; // paid ones a day

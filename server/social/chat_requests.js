@@ -1,6 +1,6 @@
 'use strict';
 // Talk of the world, of alliances and between two players, and what an interpreter makes of it.
-const { ChatChannel, ChatType } = require('../content/codes');
+const { ChatChannel, ChatType, ItemCode } = require('../content/codes');
 const { between, partner } = require('./chat');
 const { collect, on } = require('../state/news');
 const neighbourChat = require('./neighbour_chat');
@@ -8,7 +8,13 @@ const { translate, tongueOf } = require('../services/texts');
 const mailBox = require('./mail_box');
 const { refuse } = require('../services/refuse');
 
-const SETS = { 10714001: 'monkey', 10720001: 'viking', 10721001: 'monk', 10723001: 'arab' }; // emoji that come with a skin
+// Emoji that come with a skin
+const SETS = {
+  [ItemCode.monkey_garden]: 'monkey',
+  [ItemCode.longship_hall]: 'viking',
+  [ItemCode.cloud_cloister]: 'monk',
+  [ItemCode.oasis_palace]: 'arab',
+};
 const JOIN = 'join';
 const WRITTEN = [ChatType.text, ChatType.location, ChatType.info, ChatType.mail, ChatType.emoji];
 

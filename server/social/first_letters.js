@@ -12,7 +12,7 @@ const { SECOND, DAY } = require('../services/spans');
 const [LETTER, ANSWER] = [90 * SECOND, 25 * SECOND];
 const GIFT = [
   [ResourceCode.crystal, 50],
-  [10103002, 5],
+  [ItemCode.hourglass_5m, 5],
   [ItemCode.food_1k, 3],
   [ItemCode.silver_chest, 2],
 ];

@@ -2,12 +2,13 @@
 // The troops of neighbours, who have as many as their level and army say.
 const { count } = require('./map_codes');
 const { find } = require('./tables');
+const { troopOf } = require('../content/codes');
 
 // What a neighbour keeps at home
 function garrison({ level, army }) {
-  const tier = Math.min(6, Math.floor(level / 5));
+  const tier = Math.min(7, 1 + Math.floor(level / 5));
   return [1, 2, 3]
-    .map(kind => 50100001 + kind * 100 + tier)
+    .map(kind => troopOf(kind, tier))
     .map(code => ({ code, amount: Math.max(1, Math.round(army / 3 / find('troop', code).power)) }));
 }
 // What he takes along: a share of that, or so many soldiers if he can spare them

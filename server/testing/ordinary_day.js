@@ -13,13 +13,14 @@ const {
   QuestType,
   BuildingCode,
   PkgType,
+  EventMastCode,
 } = require('../content/codes');
 const { GOODS, isField, isMonster, isRareMonster, kindOf, count } = require('../state/map_codes');
 const { HOME } = require('../kingdom/tasks');
 
 const ACADEMY = HOME[TaskCode.research];
 const DONE = 2; // and their status
-const [SUPPLIES, PACKS] = [601083, 20]; // an event, and what it takes of each kind
+const [SUPPLIES, PACKS] = [EventMastCode.supplies_for_war, 20]; // an event, and what it takes of each kind
 const MARCH = 300; // cells: no site is worth a longer way
 
 const isSmall = fo => isMonster(fo) && !isRareMonster(fo);

@@ -16,6 +16,7 @@ const {
   QuestType,
   FoCode,
   QuestGroup,
+  troopOf,
 } = require('../content/codes');
 const { isMonster, count } = require('../state/map_codes');
 const { might } = require('../march/armies');
@@ -70,7 +71,7 @@ function settle(game, level) {
   });
   const tier = [7, 6, 5, 4, 3, 2].find(one => kingdom.boost([troopsUnlock(1, one)], 0) === 1) || 1;
   for (const kind of [1, 2, 3])
-    kingdom.addTroops(50100000 + kind * 100 + tier, Math.round((2 * level ** 3 + 100 * level) / 3));
+    kingdom.addTroops(troopOf(kind, tier), Math.round((2 * level ** 3 + 100 * level) / 3));
   const story = tables.quest.filter(({ group }) => group === QuestGroup.main);
   const next = story.find(
     ({ purpose_1: code, value: height }) => code === BuildingCode.castle && height > level,

@@ -8,9 +8,9 @@ const { scouts } = require('./sample_sights');
 const BATTLEFIELD = 10001;
 
 const STORE = [
-  [10103003, 5],
+  [ItemCode.hourglass_15m, 5],
   [ItemCode.gold_chest, 2],
-  [10101016, 12],
+  [ItemCode.food_50k, 12],
 ];
 
 function battles(all) {

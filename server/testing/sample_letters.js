@@ -5,9 +5,9 @@ const { MailType, MailModType, ItemCode, PkgCode, EventMastCode } = require('../
 const { shrineOf } = require('../state/land');
 
 const STORE = [
-  [10103003, 5],
+  [ItemCode.hourglass_15m, 5],
   [ItemCode.gold_chest, 2],
-  [10101016, 12],
+  [ItemCode.food_50k, 12],
 ];
 
 function letters({ kingdom, world, me, enemy, ally }) {

@@ -5,7 +5,7 @@ const { tables } = require('../state/tables');
 const mailBox = require('../social/mail_box');
 const { prowess } = require('../profile/combat_boosts');
 const { portrait } = require('../social/mail_parts');
-const { MailType, MailModType, TroopCode } = require('../content/codes');
+const { MailType, MailModType, TroopCode, ItemCode } = require('../content/codes');
 const { awaits } = require('../alliance/joining');
 const { letters } = require('./sample_letters');
 const { battles } = require('./sample_battles');
@@ -120,7 +120,7 @@ const odd = {
     ...Array.from({ length: 54 }, (_, type) => ({ type })),
     { type: MailModType.spy_troops_info, troops: [[]] },
     { type: MailModType.spy_resource, resources: [5] },
-    { type: MailModType.obtain_item, items: [{ code: 10103003, amount: 5 }] },
+    { type: MailModType.obtain_item, items: [{ code: ItemCode.hourglass_15m, amount: 5 }] },
   ],
 };
 

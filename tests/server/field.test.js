@@ -420,8 +420,8 @@ test('a horn leads its lord to the monsters that it calls', t => {
   game.tellZones = (world, zones, event, { fo, summon }) => {
     if (summon) seen.push(fo.param.caller.kingdomId);
   };
-  kingdom.give(10104013, 1);
-  ask('/item/use', { code: 10104013, amount: 1 });
+  kingdom.give(ItemCode.hunting_horn, 1);
+  ask('/item/use', { code: ItemCode.hunting_horn, amount: 1 });
   assert.deepEqual(seen, Array(3).fill(kingdom._id));
 });
 
@@ -433,7 +433,7 @@ test('a horn calls monsters that its lord can beat', t => {
   };
   const most = might(kingdom, kingdom.troopList());
   kingdom.give(ResourceCode.crystal, 1e4);
-  for (let i = 0; i < 30; i++) ask('/item/buyuse', { code: 10104013, amount: 1 });
+  for (let i = 0; i < 30; i++) ask('/item/buyuse', { code: ItemCode.hunting_horn, amount: 1 });
   assert.equal(strengths.length, 90);
   assert.ok(Math.max(...strengths) < most, `${Math.max(...strengths)} for ${most}`);
 });
@@ -445,7 +445,7 @@ test('who calls monsters for years still has room around his castle', t => {
   const count = () => land.objects.size;
   const before = count();
   kingdom.give(ResourceCode.crystal, 1e4);
-  for (let i = 0; i < 50; i++) ask('/item/buyuse', { code: 10104013, amount: 1 });
+  for (let i = 0; i < 50; i++) ask('/item/buyuse', { code: ItemCode.hunting_horn, amount: 1 });
   assert.ok(called().length > 9 && called().length < 50, `${called().length} stay`);
   for (const beast of called()) renew(land, beast);
   assert.equal(count(), before, 'who has fallen is replaced by nobody');

@@ -18,7 +18,7 @@ const {
 } = require('../../server/content/codes');
 const { distance } = require('../../server/state/land');
 
-const [HOURGLASS, HORN, HARVEST] = [10103001, 10503001, 10001];
+const [HOURGLASS, HORN, HARVEST] = [ItemCode.hourglass_1m, ItemCode.horn_of_plenty, 10001];
 const GATHERERS = 100; // the others hunt
 const packs = [AbilityCode.food, AbilityCode.wood, AbilityCode.stone, AbilityCode.gold].map(gives =>
   tables.item.filter(row => abilities(row).some(([code]) => code === gives)),

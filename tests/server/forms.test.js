@@ -4,7 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const fs = require('node:fs');
 const path = require('node:path');
-const { TroopCode, QuestStatus } = require('../../server/content/codes');
+const { TroopCode, QuestStatus, EventMastCode } = require('../../server/content/codes');
 const guest = require('./guest');
 const { forms, read } = require('../../server/net/forms');
 
@@ -80,7 +80,7 @@ test('nobody gains by asking in another form', t => {
     assert.throws(() => stranger({ authType, userKey: own.email }), /wrong_key|password_not_correct/);
 
   kingdom.at(1).level = 20;
-  const event = ask('/event/list').events.find(({ mastCode }) => mastCode === 601001);
+  const event = ask('/event/list').events.find(({ mastCode }) => mastCode === EventMastCode.growing_castle);
   const { eventKingdom } = ask('/event/info', { rootEventId: event._id });
   const done = eventKingdom.events.find(({ status }) => status === QuestStatus.complete);
   const claim = end => ask('/event/claim', { eventId: eventKingdom.eventId + end, code: done.code });

@@ -55,7 +55,7 @@ test('what nobody has given to a feast counts when it is over', t => {
   assert.deepEqual(
     param.at(-1).items.map(({ code, amount }) => [code, amount]),
     [
-      [10103002, 2],
+      [ItemCode.hourglass_5m, 2],
       [PieceCode.normal, 3],
     ],
     'the gifts of two levels',
@@ -85,8 +85,8 @@ test('a feast takes no more pieces than it needs, and pays for all that were fou
   assert.deepEqual(
     param.at(-1).items.map(({ code, amount }) => [code, amount]),
     [
-      [10103004, 2],
-      [10101014, 3],
+      [ItemCode.hourglass_1h, 2],
+      [ItemCode.food_5k, 3],
     ],
     'the box for sixty pieces',
   );
@@ -480,7 +480,9 @@ test('a lord keeps his points while another one, whose days began earlier, looks
 test('what a week has brought and nobody claimed comes by mail on Monday', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z'); // a Wednesday
   kingdom.did('monster', 25); // for two prizes of the hunters
-  const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === 601003);
+  const { _id: rootEventId } = ask('/event/list').events.find(
+    ({ mastCode }) => mastCode === EventMastCode.master_hunter,
+  );
   const { events, _id: eventId } = ask('/event/info', { rootEventId }).event;
   ask('/event/claim', { eventId, code: events[0].code });
   const hunt = () => ask('/event/treasureHunt/dashboard').dashboard;
@@ -498,7 +500,7 @@ test('what a week has brought and nobody claimed comes by mail on Monday', t => 
   ask('/event/list'); // the new week's page is the first thing he looks at
   luck.mock.restore();
   const came = new Map(letters());
-  assert.deepEqual(came.get(601003), events[1].rewards, 'only what he had not claimed');
+  assert.deepEqual(came.get(EventMastCode.master_hunter), events[1].rewards, 'only what he had not claimed');
   const gifts = came.get(hunt().pkgCode);
   const due = tables.th_bonus_box.filter(row => row.level <= 20).reduce((sum, { count }) => sum + count, 0);
   assert.equal(gifts.find(({ code }) => code === treasure).amount, due);
@@ -509,13 +511,19 @@ test('what a week has brought and nobody claimed comes by mail on Monday', t => 
   );
   pass(7 * DAY);
   ask('/event/list');
-  assert.equal(letters().filter(([code]) => [601003, hunt().pkgCode].includes(code)).length, 2, 'once');
+  assert.equal(
+    letters().filter(([code]) => [EventMastCode.master_hunter, hunt().pkgCode].includes(code)).length,
+    2,
+    'once',
+  );
 });
 
 test('the tasks of last week can still be looked at, with what was done for them', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z'); // a Wednesday
   const hunters = path => {
-    const { _id: rootEventId, startDate } = ask(path).events.find(({ mastCode }) => mastCode === 601003);
+    const { _id: rootEventId, startDate } = ask(path).events.find(
+      ({ mastCode }) => mastCode === EventMastCode.master_hunter,
+    );
     const { event, eventKingdom } = ask('/event/info', { rootEventId });
     const done = eventKingdom.events.slice(0, 3).map(({ status, value }) => [status, value]);
     return { event, shown: [startDate.slice(0, 10), ...done] };
@@ -588,9 +596,9 @@ test('what a day of a contest has brought and nobody claimed comes by mail', t =
   pass(DAY);
   kingdom.grown();
   assert.equal(waiting(), 0);
-  const before = kingdom.count(10104006);
+  const before = kingdom.count(ItemCode.small_waterskin);
   ask('/mail/claim/all', { category: MailCategory.system });
-  assert.ok(kingdom.count(10104006) > before);
+  assert.ok(kingdom.count(ItemCode.small_waterskin) > before);
 });
 
 test('the own castle stands in two lists of events, and pays once', t => {
@@ -598,7 +606,9 @@ test('the own castle stands in two lists of events, and pays once', t => {
   kingdom.at(1).level = 4;
   kingdom.grown();
   const claims = ['/event/list', '/event/klaytn/list'].map(path => {
-    const { _id: rootEventId } = ask(path).events.find(({ mastCode }) => mastCode === 601001);
+    const { _id: rootEventId } = ask(path).events.find(
+      ({ mastCode }) => mastCode === EventMastCode.growing_castle,
+    );
     const { event } = ask('/event/info', { rootEventId });
     return ask('/event/claim', { eventId: event._id, code: event.events[0].code });
   });

@@ -9,7 +9,7 @@ const { plotsOf } = require('../../server/chain/lands');
 const { ItemCode } = require('../../server/content/codes');
 const { pages } = require('../../server/net/web_pages');
 
-const DEED = 10104020;
+const DEED = ItemCode.land_deed;
 
 function owner(t) {
   const play = guest(t, { clock: '2026-01-01T00:00:00Z' });

@@ -11,7 +11,11 @@ const HUNTS = 71100003; // a quest of the day
 test('what a lesson shows is there when it is reported, and only once', t => {
   const { kingdom, ask } = guest(t, { taught: false });
   const report = code => ask('/kingdom/tutorial/finish', { code });
-  const wealth = () => [...kingdom.resources, kingdom.count(10103011), kingdom.count(10103001)];
+  const wealth = () => [
+    ...kingdom.resources,
+    kingdom.count(ItemCode.builders_hourglass_1m),
+    kingdom.count(ItemCode.hourglass_1m),
+  ];
   const { tutorialType, tutorials } = ask('/kingdom/enter').kingdom;
   assert.deepEqual([tutorialType, tutorials], [2, ['prologue', 'first_farm', 'first_hunt']]);
   ask('/kingdom/profile/change/name', { name: 'Aldric' });

@@ -56,7 +56,7 @@ test('mails lie in their category and count until they are read; starred ones ar
 
 test('a gift is taken once, and is not lost with its letter', t => {
   const { kingdom, ask } = guest(t);
-  const [HOURGLASS, EACH] = [10103003, 5];
+  const [HOURGLASS, EACH] = [ItemCode.hourglass_15m, 5];
   const [{ _id: first }, { _id: second }, { _id: third }] = ['welcome', 'system', 'stage'].flatMap(kind =>
     writeAll(kingdom, [kind]),
   );

@@ -101,12 +101,12 @@ test('a hunt takes its time, and brings home what the monster had', t => {
   assert.notEqual(land.object(orc._id), orc);
   // 900 against 1,050: 26 of 100 are hurt, 21 of them can be healed.
   assert.deepEqual(
-    [kingdom.troopList(), beds(), kingdom.count(10101022)],
+    [kingdom.troopList(), beds(), kingdom.count(ItemCode.wood_1k)],
     [some(TroopCode.militia, 74), 21, 5],
   );
   pass(way);
   assert.deepEqual(
-    [kingdom.atHome(), kingdom.count(10101022), land.marches.has(mo._id), kingdom.fieldTasks],
+    [kingdom.atHome(), kingdom.count(ItemCode.wood_1k), land.marches.has(mo._id), kingdom.fieldTasks],
     [some(TroopCode.militia, 74), 7, false, []],
   );
   assert.ok(kingdom.lord.xp > 0);
@@ -351,7 +351,7 @@ test('kingdoms are scouted, attacked and reinforced', t => {
     'shield_in_banshield',
     'nor gets it back at once',
   );
-  const washing = { code: 10104018, amount: 1 };
+  const washing = { code: ItemCode.cleansing_water, amount: 1 };
   assert.equal(ask('/item/buyuse', washing), 'no_curse', 'nor can wash the unrest off');
   pass(900);
   assert.ok(
@@ -740,7 +740,7 @@ test('a monster leaves what its window lists, and who has no alliance brings hom
 
 test('a whistle calls home who is on his way or gathers, and breaks up no rally', t => {
   const { kingdom, ask, pass, near } = playing(t, { [TroopCode.militia]: 1000 });
-  const whistle = () => ask('/item/buyuse', { code: 10104016, amount: 1 });
+  const whistle = () => ask('/item/buyuse', { code: ItemCode.return_whistle, amount: 1 });
   const states = () => kingdom.marches().map(({ state }) => state);
   kingdom.crystal = 1000;
   assert.equal(whistle(), 'no_march');
@@ -781,12 +781,12 @@ test('boots and whistles go to whoever has the longest way', t => {
   };
   const [near, far] = [send(20), send(60)];
   pass(near.time - 3);
-  ask('/item/buyuse', { code: 10104017, amount: 1 });
+  ask('/item/buyuse', { code: ItemCode.swift_boots, amount: 1 });
   assert.deepEqual([near.useBoost, far.useBoost], [undefined, true]);
   for (const one of [near, far]) ask('/field/march/return', { moId: one._id });
   pass(near.time - 6);
-  ask('/item/buyuse', { code: 10104017, amount: 1 });
-  ask('/item/buyuse', { code: 10104016, amount: 1 });
+  ask('/item/buyuse', { code: ItemCode.swift_boots, amount: 1 });
+  ask('/item/buyuse', { code: ItemCode.return_whistle, amount: 1 });
   assert.deepEqual(kingdom.marches(), [near]);
 });
 
@@ -1394,7 +1394,7 @@ test('a hunt that never was costs nobody anything', t => {
 test('what a lord paid for speed comes back when others have spoilt his way', t => {
   const { game, kingdom, friend, enemy, land, ask, pass, help } = three(t);
   const { marshal } = land;
-  const boots = 10104017;
+  const boots = ItemCode.swift_boots;
   const far = land.spot(kingdom.loc[1] + 300, kingdom.loc[2], FoCode.kingdom);
   friend.loc = far;
   land.put(land.castle(friend), { teleport: true });

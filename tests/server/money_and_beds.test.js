@@ -48,7 +48,7 @@ test('crystals are taken as the buttons say', t => {
   suffer(kingdom, [{ code: TroopCode.militia, amount: 375 }], false);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
   const { newTask } = ask('/kingdom/building/build', { position: 101, buildingCode: BuildingCode.farm });
-  const HOURGLASS = 10103001;
+  const HOURGLASS = ItemCode.hourglass_1m;
   const [{ cost }, { cost: passage }, { cost: glass }] = [
     ItemCode.food_1k,
     ItemCode.continent_teleport,
@@ -73,7 +73,7 @@ test('crystals are taken as the buttons say', t => {
 
 test('a bonus that ends while an order is on its way costs nobody more than he has read', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  const [LAMP, ACADEMY, researchCode] = [10102021, BuildingCode.arcademy, 30101001];
+  const [LAMP, ACADEMY, researchCode] = [ItemCode.study_lamp_8h, BuildingCode.arcademy, 30101001];
   kingdom.buildings.find(({ code }) => code === ACADEMY).level = 5;
   const learn = agreed => {
     kingdom.learn(researchCode, 4);
@@ -354,7 +354,7 @@ test('an order that comes once more, or too late, changes nothing', t => {
 
 test('hourglasses for masons alone are given, not sold', t => {
   const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  const [FOR_ALL, FOR_MASONS] = [10103001, 10103011];
+  const [FOR_ALL, FOR_MASONS] = [ItemCode.hourglass_1m, ItemCode.builders_hourglass_1m];
   kingdom.setCrystal(100);
   const { _id: taskId } = kingdom.start(1, 3600, { position: 1 });
   const buy = code => ask('/kingdom/task/speedup', { taskId, code, amount: 1, isBuy: true });
@@ -364,7 +364,7 @@ test('hourglasses for masons alone are given, not sold', t => {
 
 test('the status of a kingdom tells what research and treasures bring, each alone', t => {
   const { kingdom, ask } = guest(t);
-  const [BLADES, CAP, ATTACK, FOOD] = [30101001, 10501001, 56, 2];
+  const [BLADES, CAP, ATTACK, FOOD] = [30101001, ItemCode.millers_cap, 56, 2];
   kingdom.learn(BLADES, 1);
   kingdom.give(CAP, 1);
   ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-${CAP}`, equip: true });

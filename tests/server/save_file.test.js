@@ -60,15 +60,15 @@ test('a kingdom that was kept without its world goes on in a new one', async t =
   const friend = game.addUser('guest', 'two').kingdom;
   for (const [code, amount] of [
     [ItemCode.kingdom_shield_8h, 1],
-    [10701001, 1],
-    [10503001, 1],
+    [ItemCode.harbor_keep, 1],
+    [ItemCode.horn_of_plenty, 1],
   ])
     kingdom.give(code, amount);
   ask('/alliance/create', { tag: 'KEPT', name: 'Keepers' });
   kingdom.world.join(friend, kingdom.allianceId);
   ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 });
   ask('/kingdom/skin/equip', { itemId: kingdom.skins[0]._id });
-  ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-10503001`, equip: true });
+  ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-${ItemCode.horn_of_plenty}`, equip: true });
   const { newTask } = ask('/kingdom/building/build', { position: 101, buildingCode: BuildingCode.farm });
   const beast = [...kingdom.world.land.objects.values()].find(
     ({ code, level }) => code === FoCode.monster_1 && level === 1,

@@ -233,10 +233,13 @@ test('troops, research and items', async t => {
     amount: 20,
     instant: 0,
   });
-  const speed = { taskId: newTask._id, code: 10103001, amount: 1, isBuy: 0 };
+  const speed = { taskId: newTask._id, code: ItemCode.hourglass_1m, amount: 1, isBuy: 0 };
   const { task } = await player.post('/kingdom/task/speedup', speed);
   assert.deepEqual([task.status, task.time], [3, newTask.time]); // its gauge moves on
-  assert.equal((await player.pushed('/item/update', push => push.item.code === 10103001)).delta, -1);
+  assert.equal(
+    (await player.pushed('/item/update', push => push.item.code === ItemCode.hourglass_1m)).delta,
+    -1,
+  );
   assert.equal(
     (await player.post('/kingdom/task/claim', { position: 101 })).buildingCode,
     BuildingCode.barrack,

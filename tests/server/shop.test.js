@@ -19,6 +19,7 @@ const {
   FoCode,
   QuestStatus,
   ReddotIdx,
+  EventMastCode,
 } = require('../../server/content/codes');
 
 const DAY = 86400 * 1000;
@@ -160,7 +161,7 @@ test('who has read a lower price gets nothing, and pays nothing', t => {
   const own = () => [kingdom.crystal, kingdom.actionPoint.value];
   const before = own();
   const read = { [ResourceCode.crystal]: 1 };
-  assert.equal(ask('/item/buyuse', { code: 10104006, amount: 1 }, read), 'price_changed');
+  assert.equal(ask('/item/buyuse', { code: ItemCode.small_waterskin, amount: 1 }, read), 'price_changed');
   assert.deepEqual(own(), before);
 });
 
@@ -203,7 +204,7 @@ test('who plays as a season begins is offered what it brings, once', t => {
 test('the next gift is never worth less than the one before', () => {
   const ladders = [
     ...[1, 10, 20].map(least => tables.daily_quest_reward.filter(({ min }) => min === least)),
-    ...[602001, 605001, 601001].map(event =>
+    ...[602001, 605001, EventMastCode.growing_castle].map(event =>
       tables.events.filter(({ code }) => Math.floor(code / 100) === event),
     ),
     tables.vip,
@@ -240,7 +241,7 @@ test('a blessing of the same kind makes the first one last longer, and no strong
   kingdom.crystal = 10000;
   for (const [short, long, hours, ability] of [
     [ItemCode.kingdom_shield_8h, ItemCode.kingdom_shield_7d, 176, AbilityCode.kingdom_shield],
-    [10102002, 10102001, 32, AbilityCode.food_production],
+    [ItemCode.harvest_song_1d, ItemCode.harvest_song_8h, 32, AbilityCode.food_production],
   ]) {
     use(short);
     const before = kingdom.boost([ability], 1000);
@@ -251,7 +252,7 @@ test('a blessing of the same kind makes the first one last longer, and no strong
     assert.deepEqual(others, []);
   }
   kingdom.setBuffs([]);
-  assert.ok(ask('/item/buyuse', { code: 10102002, amount: 3 }).result);
+  assert.ok(ask('/item/buyuse', { code: ItemCode.harvest_song_1d, amount: 3 }).result);
   assert.equal(Math.round((Date.parse(kingdom.buffs[0].expiredDate) - game.now()) / 3600000), 72);
 });
 
@@ -444,7 +445,7 @@ test('pieces of treasures are sold where their card says', t => {
 
 test('a subscription pays each day until it ends, and a second one follows the first', t => {
   const { kingdom, ask, pass } = playing(t);
-  const code = 10104107; // sealed: a week of time
+  const code = ItemCode.sealed_time_7d; // sealed: a week of time
   const offer = () =>
     ask('/pkg/list', { pkgType: 3 }).pkgs.find(
       ({ package: { packageItemCode } }) => packageItemCode === code,
@@ -453,7 +454,7 @@ test('a subscription pays each day until it ends, and a second one follows the f
   const claim = () => ask('/pkg/subscription/claim', { pkgId: offer()._id });
   assert.equal(claim(), 'not_complete');
   for (const _ of [1, 2]) assert.equal(ask('/item/use', { code, amount: 1 }).result, true);
-  const before = kingdom.count(10103004);
+  const before = kingdom.count(ItemCode.hourglass_1h);
   for (let day = 0; day < 14; day++) {
     assert.equal(claim().result, true, `day ${day}`);
     assert.equal(claim(), 'claimed');
@@ -462,7 +463,7 @@ test('a subscription pays each day until it ends, and a second one follows the f
     pass(DAY);
   }
   assert.equal(claim(), 'no_package');
-  assert.equal(kingdom.count(10103004) - before, 70);
+  assert.equal(kingdom.count(ItemCode.hourglass_1h) - before, 70);
 });
 
 test('days of a subscription on which nobody came are paid later, also after its end', t => {
@@ -495,8 +496,8 @@ test('days of a subscription on which nobody came are paid later, also after its
 test('who plays on is told when the next part of his subscription is there', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2027-01-31T15:00:00Z' });
   const dot = () => kingdom.reddots[ReddotIdx.pkg_subscription];
-  kingdom.give(10104107, 1);
-  ask('/item/use', { code: 10104107, amount: 1 });
+  kingdom.give(ItemCode.sealed_time_7d, 1);
+  ask('/item/use', { code: ItemCode.sealed_time_7d, amount: 1 });
   const { _id } = ask('/pkg/list', { pkgType: 3 }).pkgs.find(one => one.nextUpdate > '2027');
   assert.equal(dot(), 1);
   ask('/pkg/subscription/claim', { pkgId: _id });

@@ -6,7 +6,7 @@ const { ItemCode, ItemGrade } = require('../../server/content/codes');
 const guest = require('./guest');
 const { add } = require('../../server/profile/skins');
 
-const [KEEP, MILL] = [10701001, 10702001];
+const [KEEP, MILL] = [ItemCode.harbor_keep, ItemCode.mill_castle];
 
 test('a new lord finds a skin, wears it for all to see, and takes it off', t => {
   const { kingdom, ask } = guest(t);

@@ -14,6 +14,7 @@ const {
   QuestGroup,
   QuestStatus,
   AbilityCode,
+  EventMastCode,
 } = require('../../server/content/codes');
 const { tell } = require('../../server/state/news');
 const guest = require('./guest');
@@ -26,7 +27,7 @@ const { renew } = require('../../server/march/renewal');
 const { distance } = require('../../server/state/land');
 
 const WALL = 8; // the last one is a place
-const DRUM = 10104019;
+const DRUM = ItemCode.recruiting_drum;
 const HOURGLASSES = [
   AbilityCode.task_speedup,
   AbilityCode.task_build_speedup,
@@ -143,7 +144,9 @@ test('a power that was reached can be claimed, though troops fall before', t => 
   const army = amount => call(game, 'state', { troops: { [TroopCode.militia]: amount } });
   const ofPower = ({ questType }) => questType === QuestType.power_target;
   const weekly = () => {
-    const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === 601002);
+    const { _id: rootEventId } = ask('/event/list').events.find(
+      ({ mastCode }) => mastCode === EventMastCode.growing_power,
+    );
     const { event, eventKingdom } = ask('/event/info', { rootEventId });
     return { event, work: eventKingdom.events[0] };
   };

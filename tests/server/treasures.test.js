@@ -16,7 +16,7 @@ const { columns, tables } = require('../../server/state/tables');
 const { isTreasure, anySuch } = require('../../server/profile/treasures');
 const { open } = require('../../server/quest/chests');
 
-const [CAP, HORN, PIECE] = [10501001, 10503001, 10601001];
+const [CAP, HORN, PIECE] = [ItemCode.millers_cap, ItemCode.horn_of_plenty, 10601001];
 const HARVEST = 10001;
 
 function playing(t) {
@@ -115,8 +115,8 @@ test('pieces of every treasure can be found', () => {
   const hunted = new Set(tables.field_monster.flatMap(row => columns(row, 'item_#').flat()));
   for (const { code } of tables.gain_route) assert.ok(hunted.has(code), `some monster has ${code}`);
   assert.equal(
-    anySuch(10103001, () => 0),
-    10103001,
+    anySuch(ItemCode.hourglass_1m, () => 0),
+    ItemCode.hourglass_1m,
   ); // other things stay what they are
 });
 

@@ -21,8 +21,8 @@ const { tables, rewards } = require('../../server/state/tables');
 
 const CLOCK = '2026-05-01T12:00:00Z';
 const WEEK = 900;
-const [OVERVIEW, SUPPLIES] = [601078, 601083];
-const POINTS = 601079;
+const [OVERVIEW, SUPPLIES] = [EventMastCode.season_of_war, EventMastCode.supplies_for_war];
+const POINTS = EventMastCode.points_of_war;
 
 function season(t, league = 1) {
   const one = guest(t, { clock: CLOCK });
