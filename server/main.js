@@ -34,14 +34,16 @@ function isOwn({ remoteAddress, remotePort, localPort }) {
   return Number(rest?.trim().split(/\s+/, 4)[3]) === process.geteuid();
 }
 
+const BUNDLES = path.join(__dirname, '../out/bundles');
+
+// A fresh clone has neither packages nor pictures.
+function explain(error) {
+  const [, name] = /^Cannot find module '([^./][^']*)'/.exec(error.message) || [];
+  return name ? `The package ${name} is missing. Run npm install first.` : error.message;
+}
+
 // Gives { port, game, close } once the server listens.
-function start({
-  port = 0,
-  bundles = path.join(__dirname, '../out/bundles'),
-  quiet = false,
-  fast = 1,
-  taught = false,
-} = {}) {
+function start({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, taught = false } = {}) {
   const { Game } = require('./game');
   const { channels } = require('./net/channels');
   const { listener } = require('./net/http');
@@ -134,12 +136,16 @@ async function main() {
     taught: values.taught,
   });
   if (kept) keep(server.game, kept);
+  if (!values.bundles && !fs.existsSync(BUNDLES))
+    console.error(
+      'There are no pictures and texts for the game yet: node tools/assets/build.js out makes them.',
+    );
   return console.log(`listening on ${server.port}`);
 }
 
 if (require.main === module) {
   main().catch(error => {
-    console.error(error.message);
+    console.error(explain(error));
     process.exitCode = 1;
   });
 }
