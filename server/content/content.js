@@ -1,30 +1,27 @@
 // Puts the tables and the texts of all areas together.
-const fs = require('fs');
-const path = require('path');
 const schema = require('./schema');
 
-const areas = [
-  require('./abilities'),
-  ...[
-    'city',
-    'troops',
-    'research',
-    'items',
-    'treasures',
-    'skins',
-    'quests',
-    'events',
-    'world',
-    'alliance',
-    'lord',
-    'contest',
-    'dragons',
-    'puzzle',
-    'tutorial',
-    'prologue',
-    'shop',
-  ].map(name => require(`./tables/${name}`)),
-];
+// Each file computes some of the tables from those in tables/.
+const formulas = [
+  'city',
+  'troops',
+  'research',
+  'items',
+  'treasures',
+  'skins',
+  'quests',
+  'events',
+  'world',
+  'alliance',
+  'lord',
+  'contest',
+  'dragons',
+  'puzzle',
+  'tutorial',
+  'games',
+  'shop',
+].map(name => require(`./formulas/${name}`));
+const areas = [require('./abilities'), ...formulas];
 
 // Words that no name may hold, as one pattern joined by |. Some are part of harmless ones: lords are called
 // Nazir, come from Scunthorpe, and are "nazik", polite, in Turkish.
@@ -51,39 +48,4 @@ exports.tables = (api = 'http://127.0.0.1:8080') => {
   );
 };
 
-// A text file has a line "key = text" for each text; \n is a line break, # starts a note.
-function read(file) {
-  return fs
-    .readFileSync(file, 'utf8')
-    .split('\n')
-    .filter(line => line && !line.startsWith('#'))
-    .map(line => {
-      const at = line.indexOf(' = ');
-      if (at < 1) throw new Error(`${path.basename(file)}: no text in "${line}"`);
-      return [line.slice(0, at), line.slice(at + 3)];
-    });
-}
-
-const root = path.join(__dirname, '../../assets/text');
-const LANGUAGE = /^[a-z]{2}(-[A-Z]{2})?$/; // other folders are for whoever writes the texts
-
-const filesIn = folder => (fs.existsSync(folder) ? fs.readdirSync(folder).sort() : []);
-
-exports.languages = () => filesIn(root).filter(name => LANGUAGE.test(name));
-
-// The texts of a language by area: { kingdom: [[key, text], ...] }
-exports.textsIn = language =>
-  Object.fromEntries(
-    filesIn(path.join(root, language)).map(file => [
-      path.basename(file, '.txt'),
-      read(path.join(root, language, file)),
-    ]),
-  );
-exports.texts = () =>
-  Object.fromEntries(exports.languages().map(language => [language, exports.textsIn(language)]));
-
-// What neighbours say in it
-exports.phrasesIn = language => {
-  const file = path.join(root, language, 'neighbours.txt');
-  return fs.existsSync(file) ? read(file) : [];
-};
+Object.assign(exports, require('./texts'));

@@ -3,10 +3,12 @@
 // masteries that the player hasn't spent yet. The lord learns by hunts and books, and whenever the
 // kingdom is mightier than it ever was. Each new level has its gifts.
 const { lord: FIRST } = require('../data/new_kingdom.json');
-const { FAME } = require('../content/tables/lord');
+const { read } = require('../content/table');
 const { on } = require('../state/news');
 const { tables, rewards } = require('../state/tables');
 const { together } = require('../social/mail_parts');
+
+const { xpForPower } = read('lord');
 
 // Gives the lord experience. Returns what reports tell of that.
 function teach(kingdom, xp) {
@@ -38,7 +40,7 @@ function teach(kingdom, xp) {
 function praise(kingdom) {
   const { power, greatest = power } = kingdom;
   kingdom.greatest = Math.max(power, greatest);
-  const xp = Math.round(FAME * (power - greatest));
+  const xp = Math.round(xpForPower * (power - greatest));
   if (xp > 0) teach(kingdom, xp);
 }
 

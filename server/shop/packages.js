@@ -2,7 +2,7 @@
 // Packages: what is in them, how often each can be bought, and how it comes to the player.
 const { on, tell } = require('../state/news');
 const { tables, columns } = require('../state/tables');
-const { offers } = require('../content/tables/shop');
+const { offers } = require('../content/formulas/shop');
 const invitedFriends = require('../chain/invited_friends');
 const { refuse } = require('../services/refuse');
 const { season, renew } = require('../quest/seasons');

@@ -2,7 +2,7 @@
 // Purchases, and the money for them. The server delivers each purchase once, however often it is told of it.
 const { randomBytes } = require('crypto');
 const { sites } = require('../net/web_pages');
-const { offers } = require('../content/tables/shop');
+const { offers } = require('../content/formulas/shop');
 const lands = require('../chain/lands');
 const { PkgType } = require('../content/codes');
 const { refuse } = require('../services/refuse');

@@ -1,7 +1,7 @@
 'use strict';
 // The shelves of the shop: which packages a player finds on each.
 const { PkgCode, PkgType } = require('../content/codes');
-const { offers } = require('../content/tables/shop');
+const { offers } = require('../content/formulas/shop');
 const { refuse } = require('../services/refuse');
 const { huntOffers } = require('../quest/treasure_hunt');
 const { byCode, left, offer, isOn, tellNews } = require('./packages');

@@ -1,28 +1,46 @@
-// The opening scene: figures on the little map, then what happens. The lessons follow in tutorial.js.
-const { FoCode: F } = require('../codes');
-const skins = [10707001, 10703001, 10720001, 10705001, 10708001]; // every friend has another castle
-const allies = [[-660, 190], [-470, -250], [-170, 246], [500, -260], [650, 200]];
-const deathkar = [250, -60];
-const monsters = [[-260, 110, F.monster_1], [-230, -90, F.monster_2], [90, 180, F.monster_3], [230, -110, F.monster_1], [270, 90, F.monster_2]];
+'use strict';
+// The opening scene: figures on a little map, then what happens. The lessons follow in tutorial.js.
+const { table } = require('../table');
 
-const ZOOM = 1, SAY = 2, ARRIVE = 3, ATTACK = 4, GATHER = 5, RALLY = 6, LEAVE = 7, EXTINGUISH = 8, DEATHKAR = 9;
-const CAPTAIN = 'npc_name', LADY = 'npc_name_woman', HOST = 3;
-const steps = [
-  [ZOOM, 0, 1.25], [SAY, 0, CAPTAIN, 'prologue_1'],
-  [ARRIVE, 0], [SAY, 1.3, LADY, 'prologue_2'],
-  ...monsters.map((_, i) => [ATTACK, i ? 0.4 : 0.2, i + 1, i + 1]),
-  [DEATHKAR, 6.8], [SAY, 0.3, CAPTAIN, 'prologue_3'],
-  [GATHER, 0.1, 4, 5], [GATHER, 0.1, 2, 1], [GATHER, 0.1, 5, HOST], [GATHER, 0.1, 1, HOST], [RALLY, 0, HOST],
-  [EXTINGUISH, 0], [SAY, 1.2, LADY, 'prologue_4'], [LEAVE, 0.2],
-];
+// Castles of friends, each with a skin of its own.
+exports.friends = table('thing x y', [
+  ['golden_palace', -660, 190],
+  ['forest_hall', -470, -250],
+  ['longship_hall', -170, 246],
+  ['marble_court', 500, -260],
+  ['moon_tower', 650, 200],
+]);
 
-// What the lessons' runner does for it
-exports.script = [{ type: 100, delay: 0, param_1: 'TutorialActing', param_2: '' }, { type: 101, delay: 0, param_1: 'Kingdom', param_2: '' }];
+exports.gravelord = table('x y', [[250, -60]]);
 
-exports.tables = {
-  tutorial_acting_position: [
-    ...allies.map(([x, y], i) => ({ type: 1, x, y, param_1: `${skins[i]}`, param_2: '' })), { type: 2, x: deathkar[0], y: deathkar[1], param_1: '', param_2: '' },
-    ...monsters.map(([x, y, code]) => ({ type: 3, x, y, param_1: `${code}`, param_2: '1' })),
-  ],
-  tutorial_acting: steps.map(([type, delay, first = '', second = ''], i) => ({ code: i + 1, view: 'acting', type, delay, param_1: `${first}`, param_2: `${second}` })),
-};
+exports.monsters = table('monster x y', [
+  ['monster_1', -260, 110],
+  ['monster_2', -230, -90],
+  ['monster_3', 90, 180],
+  ['monster_1', 230, -110],
+  ['monster_2', 270, 90],
+]);
+
+// `first` and `second`: who says which text of prologue.txt; which monster attacks which friend; who marches to
+// whom.
+exports.steps = table('step delay first second', [
+  ['zoom', 0, '1.25', ''],
+  ['say', 0, 'npc_name', 'prologue_1'],
+  ['arrive', 0, '', ''],
+  ['say', 1.3, 'npc_name_woman', 'prologue_2'],
+  ['attack', 0.2, '1', '1'],
+  ['attack', 0.4, '2', '2'],
+  ['attack', 0.4, '3', '3'],
+  ['attack', 0.4, '4', '4'],
+  ['attack', 0.4, '5', '5'],
+  ['deathkar', 6.8, '', ''],
+  ['say', 0.3, 'npc_name', 'prologue_3'],
+  ['gather', 0.1, '4', '5'],
+  ['gather', 0.1, '2', '1'],
+  ['gather', 0.1, '5', '3'],
+  ['gather', 0.1, '1', '3'],
+  ['rally', 0, '3', ''],
+  ['extinguish', 0, '', ''],
+  ['say', 1.2, 'npc_name_woman', 'prologue_4'],
+  ['leave', 0.2, '', ''],
+]);

@@ -1,0 +1,70 @@
+'use strict';
+// Quests, and the boxes of the day.
+const { QuestGroup, ResourceCode } = require('../codes');
+const { read } = require('../table');
+const { rewards, nice, curve, range } = require('../rows');
+const { inPacks } = require('./items');
+
+const { story, side, daily, weekly, boxes, boxGoods, kinds } = read('quests');
+const [DAILY, WEEKLY] = [71100001, 71200001]; // codes of the first ones
+
+const iconOf = kind => {
+  const found = kinds.find(one => one.kind === kind);
+  if (!found) throw new Error(`tables/quests.js, kinds: there is no picture for kind ${kind}`);
+  return `icon_quest_${found.icon}`;
+};
+const row = ({ code, kind, target, amount, monster_level = 0, pays }, group, pre) => ({
+  code,
+  pre,
+  group,
+  type: kind,
+  purpose_1: target,
+  purpose_2: monster_level,
+  value: amount,
+  recommend: 0,
+  asset: iconOf(kind),
+  ...rewards(pays),
+});
+
+const goodsOf = goods => [
+  [ResourceCode.food, goods],
+  [ResourceCode.wood, goods],
+  [ResourceCode.stone, nice(goods * 0.7)],
+  [ResourceCode.gold, nice(goods * 0.5)],
+];
+const storyQuests = story.map((one, i) =>
+  row({ ...one, pays: [...goodsOf(one.goods), ...one.pays] }, QuestGroup.main, i ? story[i - 1].code : 0),
+);
+
+const follows = (one, last) => last && one.kind === last.kind && one.target === last.target;
+const sideQuests = side.map((one, i) =>
+  row({ ...one }, QuestGroup.side, follows(one, side[i - 1]) ? side[i - 1].code : 0),
+);
+
+const timed = (list, group, first) =>
+  list.map((one, i) => ({ ...row({ ...one, code: first + i }, group, 0), desc_value_1: one.points }));
+
+// The resources of all boxes together grow with the castle, at last as fast as its fields.
+const goods = curve(boxGoods);
+const sum = boxes.reduce((all, { box }) => all + box, 0);
+const daily_quest_reward = range(1, 30).flatMap(castle =>
+  boxes.map(({ box, points, thing, pays }) => ({
+    min: castle,
+    max: castle,
+    level: box,
+    point: points,
+    asset: `icon_box0${box}`,
+    klay: 0,
+    ...rewards([inPacks(thing, (goods(castle) * box) / sum), ...pays]),
+  })),
+);
+
+exports.tables = {
+  quest: [
+    ...storyQuests,
+    ...sideQuests,
+    ...timed(daily, QuestGroup.daily, DAILY),
+    ...timed(weekly, QuestGroup.weekly, WEEKLY),
+  ],
+  daily_quest_reward,
+};

@@ -1,0 +1,90 @@
+'use strict';
+// The levels of each research.
+const { BuildingCode, ResourceCode, AbilityType } = require('../codes');
+const { read } = require('../table');
+const { english } = require('../texts');
+const { abilities, needs, nice, curve, range, round } = require('../rows');
+
+const trees = read('research');
+const cost = curve(trees.cost);
+const time = curve(trees.time);
+const power = curve(trees.power);
+
+const isUnlocked = ([[, type]]) => type === AbilityType.unlock;
+
+// How deep a level lies in its tree, which begins at `start`
+function depthOf({ column, gives, levels }, level, start) {
+  const step = isUnlocked(gives) ? 3 : (level - 1) * (8 / levels);
+  return Math.min(40, start + (column - 1) * 3.2 + step);
+}
+
+// The research before must have reached three fifths of its levels.
+function before(tree, after) {
+  const found = tree.find(({ name }) => name === after);
+  if (!found && after) throw new Error(`tables/research.js: no research "${after}" in this tree`);
+  return found ? [found.code, Math.ceil(found.levels * 0.6)] : [0, 0];
+}
+
+const rows = (tree, group, start) =>
+  tree.flatMap(one =>
+    range(1, one.levels).map(level => {
+      const depth = depthOf(one, level, start);
+      const [pre_1, pre_1_level] = before(tree, one.after);
+      return {
+        code: one.code,
+        group,
+        name: english(`research_${one.code}`),
+        level,
+        pre_1,
+        pre_1_level,
+        max_level: one.levels,
+        horizontal: one.column,
+        vertical: 4 - 2 * one.line,
+        depth,
+        time: nice(time(depth)),
+        power: nice(power(depth)),
+        ...abilities(
+          one.gives.map(([code, type, gain]) => [
+            code,
+            type,
+            isUnlocked(one.gives) ? gain : round(gain * level),
+          ]),
+        ),
+      };
+    }),
+  );
+
+const academy = (tree, group, start) =>
+  rows(tree, group, start).map(({ depth, ...row }) => ({
+    ...row,
+    building_1: BuildingCode.arcademy,
+    building_level_1: Math.max(1, Math.min(30, Math.round(depth * 0.85))),
+    ...needs([
+      [ResourceCode.food, nice(cost(depth) * 0.3)],
+      [ResourceCode.wood, nice(cost(depth) * 0.3)],
+      [ResourceCode.stone, nice(cost(depth) * 0.15)],
+      [ResourceCode.gold, nice(cost(depth) * 0.25)],
+    ]),
+  }));
+
+// Each donation to a research costs a little of one resource and earns 10 points; rp_2 to rp_4 are the lucky ones.
+const START = 6;
+const alliance = (tree, group) =>
+  rows(tree, group, START).map(({ depth, ...row }) => ({
+    ...row,
+    need_rp: nice(400 * 1.4 ** (depth - START)),
+    rp_1: 10,
+    rp_2: 20,
+    rp_3: 50,
+    rp_4: 100,
+    ...needs([[ResourceCode.food + (row.code % 4), nice(1000 * 1.12 ** depth)]]),
+  }));
+
+exports.tables = {
+  research: [
+    ...academy(trees.battle, 1, 0),
+    ...academy(trees.production, 2, 0),
+    ...academy(trees.advanced, 3, 14),
+  ],
+  alliance_research: [...alliance(trees.allianceWar, 1), ...alliance(trees.allianceHome, 2)],
+};

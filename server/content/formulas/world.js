@@ -1,0 +1,164 @@
+'use strict';
+// Objects of the map: monsters, fields, charms and shrines, and the sites of the wars.
+const { AbilityType, FoCode, ItemCode, ResourceCode } = require('../codes');
+const { read } = require('../table');
+const { english } = require('../texts');
+const { abilities, numbered, nice, curve, range } = require('../rows');
+const { item: treasures } = require('./treasures').tables;
+const warPlaces = require('../../data/war_places.json');
+
+const world = read('world');
+
+// --- Monsters
+
+const health = curve(world.health);
+const packs = curve(world.packs);
+const isBoss = ({ gift }) => Boolean(gift);
+
+// Drops that name pieces of a treasure bring those of as many treasures of its grade as a row has room for, at each
+// level others.
+const [USUAL, MOST] = [3, 10];
+const pieces = treasures.filter(row => !row.item_type);
+const isPiece = ({ thing }) => pieces.some(({ code }) => code === thing);
+function spread(drops, level) {
+  const named = drops.filter(isPiece);
+  const others = drops.filter(drop => !isPiece(drop)).map(drop => [drop.thing, drop.amount, drop.chance]);
+  if (!named.length) return others;
+  const [{ thing: first, amount }] = named;
+  const { grade } = pieces.find(({ code }) => code === first);
+  const alike = pieces.filter(row => row.grade === grade).map(({ code }) => code);
+  const count = MOST - USUAL - others.length;
+  const chance = Math.round(named.reduce((sum, drop) => sum + drop.chance, 0) / count);
+  const start = alike.indexOf(first) + level - 1;
+  return [...range(0, count - 1).map(i => [alike[(start + i) % alike.length], amount, chance]), ...others];
+}
+
+// Four friends share a boss: each finds what a monster with a quarter of its health has.
+const worthOf = (monster, level, hp) =>
+  isBoss(monster) ? range(1, 30).find(one => health(one) >= hp / 4) || 30 : level;
+
+const PACKS = [ItemCode.food_1k, ItemCode.wood_1k, ItemCode.stone_1k, ItemCode.gold_1k];
+function lootOf(monster, level, hp) {
+  const worth = worthOf(monster, level, hp);
+  const drops = world.drops.filter(drop => drop.monster === monster.monster);
+  return [
+    [PACKS[level % 4], Math.ceil(packs(worth)), 100],
+    [ItemCode.hourglass_1m, Math.ceil(worth / 2), 60],
+    [ItemCode.pages_notebook, worth, 50],
+    ...spread(drops, level).map(([thing, amount, chance]) => [thing, amount + Math.floor(level / 5), chance]),
+  ];
+}
+
+const levelsOf = (monster, { code = monster.monster, most = monster.levels, asset = 0 } = {}) =>
+  range(1, Math.min(most, monster.levels)).map(level => {
+    const hp = nice(health(level) * monster.strength);
+    const might = level ** 1.2 * Math.min(monster.strength, 5);
+    return {
+      code,
+      name: english(`fo_${code}`),
+      name_code: 0,
+      level,
+      amount: hp,
+      hp,
+      attack: nice(8 * might),
+      defense: nice(6 * might),
+      action_point: monster.action_points,
+      power: nice(hp / 8),
+      ...(isBoss(monster) ? { alliance_gift_1: monster.gift, alliance_gift_count_1: 1 } : {}),
+      ...numbered(lootOf(monster, level, hp), ['item_#', 'count_#', 'prob_#']),
+      xp: nice(10 * level * monster.strength ** 0.5),
+      asset,
+    };
+  });
+
+const monsterOf = code => {
+  const found = world.monsters.find(({ monster }) => monster === code);
+  if (!found) throw new Error(`tables/world.js, monsters: there is no monster ${code}`);
+  return found;
+};
+const isWarMonster = ({ monster }) => monster > FoCode.kingdom;
+const CUB = FoCode.monster_0; // of the first lesson; it looks like an orc
+const wild = world.monsters.filter(one => !isWarMonster(one));
+
+const COPIED_LEVELS = 10;
+const copies = world.copies.flatMap(({ monster, like }) =>
+  levelsOf(monsterOf(like), { code: monster, most: COPIED_LEVELS, asset: like }),
+);
+
+// --- Fields and sites
+
+const amounts = curve(world.amounts);
+const FIELD_LASTS = 86400;
+const fields = (first, kinds, hasAsset) =>
+  kinds.flatMap(({ share, per_hour }, i) =>
+    range(1, 10).map(level => ({
+      code: first + i,
+      name: english(`fo_${first + i}`),
+      level,
+      production: Math.max(1, nice(amounts(level) * share)),
+      gathering: Math.max(1, nice(per_hour * level ** 0.8)),
+      asset: hasAsset ? FoCode.mine_food + i : 0,
+      duration: FIELD_LASTS,
+    })),
+  );
+const resources = world.fields.filter(({ thing }) => thing <= ResourceCode.crystal);
+
+const site = ({ site: code }) => ({
+  code,
+  name: english(`fo_${code}`),
+  level: 1,
+  production: 0,
+  gathering: 0,
+  asset: 0,
+  duration: 0,
+});
+
+// --- Charms and shrines
+
+const charms = range(1, 4).flatMap(grade =>
+  world.charms.map(({ ability, strength, time }, i) => ({
+    code: grade * 100 + i + 1,
+    grade,
+    duration: time * grade,
+    ...abilities([[ability, AbilityType.multi, strength * grade]]),
+  })),
+);
+
+const shrine = world.shrines.map(({ code, gives, buff, size, guards, medals, leads_to }) => ({
+  code,
+  name: english(`shrine_${code}`),
+  ...abilities(gives),
+  ...numbered(buff, ['buff_#', 'buff_type_#', 'buff_value_#']),
+  ...numbered(leads_to ? [[leads_to]] : [], ['attack_#']),
+  size,
+  troops: guards,
+  amount: guards / 10,
+  reserved: 10,
+  medal: medals,
+  active: 1,
+}));
+
+exports.tables = {
+  field_monster: wild.flatMap(one => levelsOf(one, { asset: one.monster === CUB ? FoCode.monster_1 : 0 })),
+  bf_field_monster: [...copies, ...world.monsters.filter(isWarMonster).flatMap(one => levelsOf(one))],
+  raid_monster: wild.filter(({ monster }) => monster >= FoCode.monster_magdar).flatMap(one => levelsOf(one)),
+  field_object: [
+    ...fields(FoCode.mine_food, world.fields, false),
+    ...fields(FoCode.alliance_food, resources, false),
+    ...world.sites.map(site),
+  ],
+  bf_field_object: [
+    ...fields(FoCode.bf_mine_food, resources, true),
+    ...fields(FoCode.cvc_mine_food, resources, true),
+    ...world.warSites.map(site),
+  ],
+  monster_buff: charms,
+  shrine,
+  // Gates and sites of the war between continents: cell, where a holder's way goes on (in degrees), zone
+  cvc_objects: warPlaces.map(([, x, y, d]) => ({
+    x,
+    y,
+    d,
+    zones: JSON.stringify([Math.floor(x / 32) + Math.floor(y / 32) * 64]),
+  })),
+};

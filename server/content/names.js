@@ -1,0 +1,31 @@
+'use strict';
+// The names that the tables use, with their codes.
+const codes = require('./codes');
+
+const entries = (list, rename, change = code => code) =>
+  Object.fromEntries(Object.entries(list).map(([name, code]) => [rename(name), change(code)]));
+
+const { treasure } = codes.ItemGroup;
+const treasures = Object.fromEntries(
+  Object.entries(codes.ItemCode).filter(([, code]) => Math.floor(code / 1e5) === treasure),
+);
+const pieceOf = code => code + 1e5;
+
+// Can be owned, paid and sold
+const things = {
+  ...codes.ResourceCode,
+  ...codes.ItemCode,
+  ...entries(treasures, name => `${name}_piece`, pieceOf),
+  ...entries(codes.PieceCode, grade => `${grade}_shard`),
+  ...entries(codes.AllyGiftCode, kind => `${kind}_gift`),
+};
+
+const KINDS = { infantry: 1, archers: 2, cavalry: 3 };
+const TIERS = [1, 2, 3, 4, 5, 6, 7];
+const troops = Object.fromEntries(
+  Object.entries(KINDS).flatMap(([kind, type]) =>
+    TIERS.map(tier => [`${kind}_${tier}`, codes.troopOf(type, tier)]),
+  ),
+);
+
+module.exports = { things, places: { ...codes.BuildingCode, ...codes.FoCode }, troops, pieceOf };

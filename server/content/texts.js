@@ -1,0 +1,48 @@
+'use strict';
+// Reads assets/text. A text file has a line "key = text" for each text; \n is a line break, # starts a comment.
+const fs = require('fs');
+const path = require('path');
+
+const root = path.join(__dirname, '../../assets/text');
+const LANGUAGE = /^[a-z]{2}(-[A-Z]{2})?$/; // other folders are for whoever writes the texts
+
+function read(file) {
+  return fs
+    .readFileSync(file, 'utf8')
+    .split('\n')
+    .filter(line => line && !line.startsWith('#'))
+    .map(line => {
+      const at = line.indexOf(' = ');
+      if (at < 1) throw new Error(`${path.basename(file)}: no text in "${line}"`);
+      return [line.slice(0, at), line.slice(at + 3)];
+    });
+}
+
+const filesIn = folder => (fs.existsSync(folder) ? fs.readdirSync(folder).sort() : []);
+
+exports.languages = () => filesIn(root).filter(name => LANGUAGE.test(name));
+
+// The texts of a language by area: { kingdom: [[key, text], ...] }
+exports.textsIn = language =>
+  Object.fromEntries(
+    filesIn(path.join(root, language)).map(file => [
+      path.basename(file, '.txt'),
+      read(path.join(root, language, file)),
+    ]),
+  );
+exports.texts = () =>
+  Object.fromEntries(exports.languages().map(language => [language, exports.textsIn(language)]));
+
+// The phrases of neighbours
+exports.phrasesIn = language => {
+  const file = path.join(root, language, 'neighbours.txt');
+  return fs.existsSync(file) ? read(file) : [];
+};
+
+// The English text of a key, which rows bear as their name
+let known;
+exports.english = key => {
+  known ||= new Map(Object.values(exports.textsIn('en')).flat());
+  if (!known.has(key)) throw new Error(`assets/text/en has no text ${key}`);
+  return known.get(key);
+};
