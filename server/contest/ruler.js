@@ -1,5 +1,5 @@
 'use strict';
-// Who rules a world: the leader of the alliance that holds the council is king. He gives titles and
+// The king of a world is the leader of the alliance that holds the council. He gives titles and
 // gifts, uses skills for everybody, and decides who may move here. When he loses the crown, all whom he
 // has appointed lose their titles.
 const dice = require('../services/dice');
@@ -11,121 +11,26 @@ const { on } = require('../state/news');
 const { compatriot } = require('../state/membership');
 const { refuse } = require('../services/refuse');
 const { goods } = require('../social/mail_parts');
-const {
-  MailType,
-  MailModType,
-  AbilityCode,
-  ItemCode,
-  ShrineTitleCode,
-  AbilityType,
-  ResourceCode,
-  BuffType,
-} = require('../content/codes');
-const { numbered, abilities: given } = require('../content/rows');
+const { MailType, MailModType, ItemCode, ShrineTitleCode, BuffType } = require('../content/codes');
+const { read } = require('../content/table');
+const { abilities: given } = require('../content/rows');
 const { abilities } = require('../state/tables');
 
-// Good titles help, the last four tease.
-const TITLES = [
-  [
-    ShrineTitleCode.king,
-    'King',
-    [AbilityCode.troops_attack, 0.1],
-    [AbilityCode.construction_speed, 0.1],
-    [AbilityCode.research_speed, 0.1],
-  ],
-  [
-    ShrineTitleCode.queen,
-    'Queen',
-    [AbilityCode.troops_training_speed, 0.1],
-    [AbilityCode.healing_time_reduced, 0.1],
-  ],
-  [ShrineTitleCode.duke, 'Duke', [AbilityCode.troops_attack, 0.05], [AbilityCode.troops_hp, 0.05]],
-  [ShrineTitleCode.count, 'Count', [AbilityCode.troops_defense, 0.05], [AbilityCode.troops_hp, 0.05]],
-  [ShrineTitleCode.baron, 'Baron', [AbilityCode.troops_speed, 0.05], [AbilityCode.troops_storage, 0.1]],
-  [
-    ShrineTitleCode.general,
-    'General',
-    [AbilityCode.troops_attack, 0.05],
-    [AbilityCode.troops_training_speed, 0.1],
-  ],
-  [
-    ShrineTitleCode.minister,
-    'Minister',
-    [AbilityCode.food_production, 0.15],
-    [AbilityCode.wood_production, 0.15],
-  ],
-  [ShrineTitleCode.architect, 'Architect', [AbilityCode.construction_speed, 0.15]],
-  [ShrineTitleCode.alchemist, 'Alchemist', [AbilityCode.research_speed, 0.15]],
-  [ShrineTitleCode.maid, 'Cleaner', [AbilityCode.construction_speed, -0.05]],
-  [ShrineTitleCode.clown, 'Jester', [AbilityCode.troops_attack, -0.05]],
-  [ShrineTitleCode.butcher, 'Butcher', [AbilityCode.healing_time_reduced, -0.05]],
-  [ShrineTitleCode.slave, 'Gooseherd', [AbilityCode.troops_speed, -0.05]],
-].map(([code, name, ...list]) => ({
-  code,
-  name,
-  ...given(list.map(([ability, value]) => [ability, AbilityType.multi, value])),
-}));
+const court = read('ruler');
+const TITLES = court.titles.map(({ title, name, gives }) => ({ code: title, name, ...given(gives) }));
 
 const WEEK = 7 * DAY;
 const MOST = 100; // gifts that are remembered
 const PAUSE = 5 * HOUR; // between the favours of a neighbour who is king: so his gifts last for a week
-// The king's gifts: how many of each kind he has for a week, and what is in them
-const GIFTS = [
-  {
-    code: 1,
-    max: 20,
-    items: [
-      [ResourceCode.crystal, 100],
-      [ItemCode.hourglass_1h, 5],
-      [ItemCode.silver_chest, 5],
-    ],
-  },
-  {
-    code: 2,
-    max: 10,
-    items: [
-      [ResourceCode.crystal, 300],
-      [ItemCode.hourglass_8h, 3],
-      [ItemCode.gold_chest, 3],
-    ],
-  },
-  {
-    code: 3,
-    max: 3,
-    items: [
-      [ResourceCode.crystal, 1000],
-      [ItemCode.hourglass_8h, 10],
-      [ItemCode.platinum_chest, 2],
-      [ItemCode.kingdom_shield_1d, 2],
-    ],
-  },
-];
-
-// The king's skills, named after what they further: how much, how long, how often (minutes), and for how
-// many medals
-const SKILLS = [
-  [AbilityCode.food_production, 0.3, 60, 240, 0],
-  [AbilityCode.gathering_speed, 0.2, 60, 240, 0],
-  [AbilityCode.construction_speed, 0.1, 30, 480, 0],
-  [AbilityCode.research_speed, 0.1, 30, 480, 0],
-  [AbilityCode.troops_training_speed, 0.2, 30, 240, 10],
-  [AbilityCode.healing_time_reduced, 0.3, 30, 240, 10],
-  [AbilityCode.troops_speed, 0.1, 30, 240, 20],
-  [AbilityCode.troops_spd_when_rally, 0.15, 30, 240, 20],
-  [AbilityCode.troops_attack, 0.1, 20, 480, 50],
-  [AbilityCode.troops_defense, 0.1, 20, 480, 50],
-  [AbilityCode.troops_hp, 0.1, 20, 480, 50],
-  [AbilityCode.troops_limit, 0.2, 60, 480, 30],
-].map(([code, value, lasts, rests, needMedal]) => ({
-  code,
-  needMedal,
-  duration: lasts * 60,
-  coolTime: rests * 60,
-  ...numbered([[code, AbilityType.multi, value]], ['ability_#', 'ability_type_#', 'ability_value_#']),
+const GIFTS = court.gifts.map(({ code, a_week, holds }) => ({ code, max: a_week, items: holds }));
+const SKILLS = court.skills.map(({ gives, lasts, rests, medals }) => ({
+  code: gives[0][0], // after what it furthers
+  needMedal: medals,
+  duration: lasts,
+  coolTime: rests,
+  ...given(gives),
 }));
-
-// The king can limit the power of players who move here to one of these; 0: everybody may come
-const LIMITS = [0, 5e5, 1e6, 2e6, 5e6, 1e7, 2e7, 5e7];
+const LIMITS = court.limits.map(({ power }) => power);
 
 const date = time => new Date(time).toISOString();
 const row = (list, code) => {
@@ -210,7 +115,7 @@ class Reign extends Kept {
     return max - this.given.filter(gift => gift.code === code && Date.parse(gift.awarded) > since).length;
   }
 
-  // What a neighbour does who is king: he thanks his friends in turn, players too, and furthers everybody with a skill
+  // A neighbour who is king thanks his friends in turn, players too, and furthers everybody with a skill
   // that takes no medals.
   favour(king) {
     const { alliances, game } = this.world;

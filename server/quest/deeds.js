@@ -1,6 +1,6 @@
 'use strict';
-// What players do, as quests and events count it.
-const { ResourceCode, QuestType } = require('../content/codes');
+// Counts players' actions for quests and events.
+const { ResourceCode, QuestType, troopOf } = require('../content/codes');
 const { earnDaily } = require('../chain/invited_friends');
 const { on } = require('../state/news');
 const { tables, find, isPack, goodsOf } = require('../state/tables');
@@ -73,31 +73,27 @@ const count = {
   [QuestType.gain_item_target]: (kingdom, row, deeds) => deeds(`find${row.purpose_1}`),
 };
 
-// What earns points, as the table of points has it
-const TIERS = [1, 2, 4, 8, 15, 25, 26];
-const GATHERED = [10, 10, 12, 20]; // a thousand of each,
-const CRYSTAL = 50; // and one crystal
+// Points for deeds since a time. The table has a row for each kind of deed and tier.
+const valuesOf = kind => tables.event_point.filter(({ code }) => code === kind).map(({ point }) => point);
+const [TRAINED, HUNTED, GATHERED, [BUILT], [RESEARCHED], [SAVED], [KILLED]] = [
+  101, 102, 103, 104, 105, 106, 107,
+].map(valuesOf);
+const total = (list, valueOf) => list.reduce((sum, one, i) => sum + valueOf(one, i), 0);
 const points = {
   101: (kingdom, deeds) =>
-    TIERS.reduce(
-      (sum, point, i) =>
-        sum + point * [1, 2, 3].reduce((n, type) => n + deeds(`train${50100001 + type * 100 + i}`), 0),
-      0,
-    ),
+    total(TRAINED, (point, i) => point * total([1, 2, 3], type => deeds(`train${troopOf(type, i + 1)}`))),
   102: (kingdom, deeds) =>
-    Array.from(
-      { length: MOST_LEVEL },
-      (_, i) => deeds(`monsterLevel${i + 1}`) * Math.min(10, i + 1) * 100,
-    ).reduce((a, b) => a + b, 0),
+    total(Array(MOST_LEVEL).fill(), (_, i) => deeds(`monsterLevel${i + 1}`) * (HUNTED[i] ?? HUNTED.at(-1))),
+  // A thousand of each resource, and a single crystal
   103: (kingdom, deeds) =>
-    GATHERED.reduce(
-      (sum, point, i) => sum + Math.floor(deeds(`gather${ResourceCode.food + i}`) / 1000) * point,
-      deeds('gather10100005') * CRYSTAL,
-    ),
-  104: (kingdom, deeds) => Math.floor(deeds('buildingPower') / 100) * 20,
-  105: (kingdom, deeds) => Math.floor(deeds('researchPower') / 100) * 25,
-  106: (kingdom, deeds) => deeds('minutes') * 5,
-  107: (kingdom, deeds) => deeds('kill') * 2,
+    total(GATHERED, (point, i) => {
+      const code = ResourceCode.food + i;
+      return Math.floor(deeds(`gather${code}`) / (code === ResourceCode.crystal ? 1 : 1000)) * point;
+    }),
+  104: (kingdom, deeds) => Math.floor(deeds('buildingPower') / 100) * BUILT,
+  105: (kingdom, deeds) => Math.floor(deeds('researchPower') / 100) * RESEARCHED,
+  106: (kingdom, deeds) => deeds('minutes') * SAVED,
+  107: (kingdom, deeds) => deeds('kill') * KILLED,
 };
 
 // Power counts as a deed, too: the most that there ever was. So a house that is torn down takes no points away,

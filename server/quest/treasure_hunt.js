@@ -1,14 +1,8 @@
 'use strict';
 // The treasure hunt: a board of chests each day, keys to a box, and gifts for those who open many in a week.
 const { tables } = require('../state/tables');
-const {
-  ResourceCode,
-  ItemCode,
-  PieceCode,
-  PkgCode,
-  PkgType,
-  KingdomPackageStatus,
-} = require('../content/codes');
+const { ResourceCode, ItemCode, PkgCode, PkgType, KingdomPackageStatus } = require('../content/codes');
+const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
 const { award, missed } = require('../social/mail_box');
 const { periodOf } = require('./deeds');
@@ -20,65 +14,27 @@ const roll = sides => Math.floor(Math.random() * sides);
 const item = ([code, amount]) => ({ code, amount });
 
 const NORMAL = 80802702;
-const RESET = 100;
+const games = read('games');
+const pairs = rows => rows.map(({ thing, amount }) => [thing, amount]);
+const rowsOf = (table, name) => games[table].filter(({ hunt }) => hunt === name);
+const huntNamed = name => {
+  const [{ coin, price, price_again, keys, reset }] = rowsOf('hunts', name);
+  return {
+    coin,
+    cost: price,
+    again: price_again,
+    keys,
+    reset,
+    prizes: pairs(rowsOf('prizes', name)),
+    box: pairs(rowsOf('boxes', name)),
+  };
+};
 const HUNTS = {
-  [NORMAL]: {
-    cost: 25, // for a chest, on the first board of a day: a gift
-    again: 100, // on the next ones
-    keys: 3,
-    coin: ResourceCode.crystal,
-    main: [ItemCode.heartseeker, ItemCode.antler_crown, ItemCode.thunder_bell, ItemCode.banner_of_old_kings],
-    prizes: [
-      [ItemCode.hourglass_15m, 2],
-      [ItemCode.food_5k, 3],
-      [ItemCode.wood_5k, 3],
-      [ItemCode.small_waterskin, 1],
-      [ItemCode.silver_chest, 2],
-      [ItemCode.builders_hourglass_5m, 4],
-      [ItemCode.stone_5k, 3],
-      [PieceCode.magic, 2],
-      [ItemCode.gathering_bell_8h, 1],
-      [ItemCode.gold_chest, 1],
-    ],
-    box: [
-      [ItemCode.gold_chest, 3],
-      [ItemCode.hourglass_3h, 2],
-      [ItemCode.crystal_500, 1],
-      [ItemCode.battle_banner_2h, 1],
-      [ItemCode.hunters_meal, 1],
-      [ItemCode.platinum_chest, 1],
-    ],
-  },
+  [NORMAL]: { ...huntNamed('normal'), main: games.treasures.map(({ thing }) => thing) },
   [PkgCode.treasureHunt_platinum]: {
-    cost: 5,
-    keys: 5,
-    coin: ItemCode.blue_crystal,
+    ...huntNamed('platinum'),
     main: [0],
-    prizes: [
-      [ItemCode.platinum_chest, 1],
-      [ItemCode.hourglass_3h, 2],
-      [ItemCode.gold_chest, 3],
-      [PieceCode.legendary, 2],
-      [ItemCode.kingdom_shield_1d, 1],
-      [ItemCode.crystal_500, 1],
-      [ItemCode.hourglass_8h, 1],
-      [PieceCode.epic, 5],
-      [ItemCode.hunters_meal, 2],
-      [PieceCode.mythic, 1],
-    ],
-    box: [
-      [ItemCode.skin_chest, 1],
-      [ItemCode.platinum_chest, 3],
-      [ItemCode.crystal_1k, 1],
-      [ItemCode.kingdom_shield_7d, 1],
-      [ItemCode.hourglass_1d, 1],
-    ],
-    gifts: [
-      [5, ItemCode.hourglass_3h, 2],
-      [15, ItemCode.platinum_chest, 1],
-      [30, ItemCode.platinum_chest, 3],
-      [50, ItemCode.skin_chest, 1],
-    ],
+    gifts: rowsOf('gifts', 'platinum').map(({ chests, thing, amount }) => [chests, thing, amount]),
   },
 };
 const giftsOf = hunt =>
@@ -178,7 +134,7 @@ function dashboard(kingdom) {
   const board = state.boards[state.code];
   const found = board.filter(Boolean);
   const left = board.length - found.length;
-  const cost = (state.done.has(state.code) && hunt.again) || hunt.cost;
+  const cost = state.done.has(state.code) ? hunt.again : hunt.cost;
   return {
     pkgCode: state.code,
     mainItemCode: mainOf(hunt, week(kingdom)),
@@ -195,7 +151,7 @@ function dashboard(kingdom) {
     spinCost: found.length ? cost : 0,
     allSpinCost: Math.floor((found.length ? left : left - 1) * cost * 0.9),
     totalSpin: spins,
-    resetCost: found.length && (hunt.coin === ResourceCode.crystal ? RESET : RESET / 10), // nothing changes before
+    resetCost: found.length && hunt.reset, // nothing changes before
     bonus: giftsOf(hunt).map((_, i) => Boolean(gifts[i])),
     keyRewards: hunt.box.map(item),
     blueCrystal: kingdom.count(ItemCode.blue_crystal),

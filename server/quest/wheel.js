@@ -2,23 +2,10 @@
 // The wheel of fortune: a free spin a day, one more for each place where the player shares the game, and paid ones.
 const { refuse } = require('../services/refuse');
 const { ItemCode } = require('../content/codes');
+const { read } = require('../content/table');
 const { DAY } = require('../services/spans');
 
-// The prizes as they are painted, clockwise from the top, with their chances. The first is the great one.
-const WHEEL = [
-  [ItemCode.platinum_chest, 1, 2],
-  [ItemCode.crystal_100, 1, 10],
-  [ItemCode.silver_chest, 3, 14],
-  [ItemCode.hourglass_1h, 1, 14],
-  [ItemCode.gold_chest, 1, 10],
-  [ItemCode.food_5k, 1, 12],
-  [ItemCode.crystal_1k, 1, 3],
-  [ItemCode.hourglass_15m, 1, 16],
-  [ItemCode.kingdom_shield_8h, 1, 8],
-  [ItemCode.wood_5k, 1, 12],
-];
-const SPIN = 10000; // DOV for one
-const SPINS = 5; // paid ones a day
+const { wheel: WHEEL, spinPrice: SPIN, spinsPerDay: SPINS } = read('games');
 const SHARES = ['facebook', 'twitter', 'follow', 'discord'];
 
 function wheelOf(kingdom) {
@@ -48,9 +35,9 @@ function spin(kingdom) {
     state.left--;
     kingdom.give(ItemCode.dsa, -SPIN);
   }
-  let weight = Math.floor(Math.random() * WHEEL.reduce((sum, [, , chance]) => sum + chance, 0));
-  const target = WHEEL.findIndex(([, , chance]) => (weight -= chance) < 0);
-  const [code, amount] = WHEEL[target];
+  let weight = Math.floor(Math.random() * WHEEL.reduce((sum, { chance }) => sum + chance, 0));
+  const target = WHEEL.findIndex(({ chance }) => (weight -= chance) < 0);
+  const { thing: code, amount } = WHEEL[target];
   kingdom.give(code, amount);
   return { target, item: { code, amount }, dashboard: wheelBoard(kingdom) };
 }

@@ -1,7 +1,8 @@
 'use strict';
 // The caravan, which brings other wares every few hours.
 const { isPack } = require('../state/tables');
-const { AbilityCode, ResourceCode, ItemCode, PieceCode } = require('../content/codes');
+const { AbilityCode, ResourceCode } = require('../content/codes');
+const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
 const { HOUR } = require('../services/spans');
 const dice = require('../services/dice');
@@ -10,36 +11,9 @@ const { shopOf, pay } = require('./item_shop');
 
 const CARAVAN = 4 * HOUR;
 
-// What the caravan may bring: a thing, how many there are, and the price of one in crystals
-const WARES = [
-  [ItemCode.food_50k, 5, 30],
-  [ItemCode.wood_50k, 5, 30],
-  [ItemCode.stone_50k, 5, 30],
-  [ItemCode.gold_50k, 5, 45],
-  [ItemCode.hourglass_15m, 5, 22],
-  [ItemCode.hourglass_1h, 5, 80],
-  [ItemCode.hourglass_3h, 2, 220],
-  [ItemCode.builders_hourglass_15m, 5, 22],
-  [ItemCode.scholars_hourglass_15m, 5, 22],
-  [ItemCode.gathering_bell_8h, 2, 95],
-  [ItemCode.battle_banner_2h, 2, 140],
-  [ItemCode.drill_drum_8h, 2, 110],
-  [ItemCode.kingdom_shield_8h, 1, 190],
-  [ItemCode.small_waterskin, 5, 38],
-  [ItemCode.waterskin, 3, 90],
-  [ItemCode.silver_chest, 5, 19],
-  [ItemCode.gold_chest, 2, 240],
-  [ItemCode.alliance_badge, 10, 48],
-  [PieceCode.epic, 5, 85],
-  [PieceCode.normal, 10, 9],
-  [ItemCode.pages_notebook, 10, 18],
-  [ItemCode.random_teleport, 1, 190],
-  [10602001, 10, 28],
-  [10603001, 5, 85],
-];
+const { caravan: WARES, caravanSales: SALES } = read('traders');
 const GOODS = [ResourceCode.food, ResourceCode.wood, ResourceCode.stone, ResourceCode.gold];
 const WORTH = 1000; // of them for a crystal, as in the shop
-const SALES = [0, 0, 10, 20, 30, 50];
 
 const iso = time => new Date(time).toISOString();
 
@@ -62,7 +36,7 @@ function caravan(kingdom) {
   const here = shop.caravan.items;
   const length = kingdom.boost([AbilityCode.trading_volume], 0);
   shop.caravan.items = Array.from({ length }, (_, i) => {
-    const [[code, amount, price]] = wares.splice(roll(wares.length), 1);
+    const [{ thing: code, amount, price }] = wares.splice(roll(wares.length), 1);
     const saleRate = SALES[roll(SALES.length)];
     const cost = Math.ceil(
       ((price * (100 - saleRate)) / 100) * (1 + kingdom.boost([AbilityCode.transaction_fee], 0)),
