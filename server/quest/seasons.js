@@ -2,31 +2,32 @@
 // The seasons: each has its feast, with tasks, a market, an offer in the shop and a piece to find.
 
 // The feast's list of tasks, its market, its piece and its offer
-const { EventMastCode, ItemCode, PkgCode } = require('../content/codes');
+const { EventMastCode, ItemCode } = require('../content/codes');
+const { offerOf } = require('../content/formulas/shop');
 const FEASTS = {
   valentine: {
     gathering: EventMastCode.valentine_piece,
     market: EventMastCode.valentine,
     piece: ItemCode.valentines_chocolate,
-    offer: PkgCode.valentine_day,
+    offer: offerOf('valentine'),
   },
   birthday: {
     gathering: EventMastCode.anniversary_piece,
     market: EventMastCode.anniversary,
     piece: ItemCode.anniversary_decoration,
-    offer: PkgCode.anniversary,
+    offer: offerOf('birthday'),
   },
   lanterns: {
     gathering: EventMastCode.halloween_piece,
     market: EventMastCode.halloween,
     piece: ItemCode.halloween_candy,
-    offer: PkgCode.halloween,
+    offer: offerOf('lanterns'),
   },
   winter: {
     gathering: EventMastCode.christmas_piece,
     market: EventMastCode.christmas,
     piece: ItemCode.christmas_decoration,
-    offer: PkgCode.christmas,
+    offer: offerOf('winter'),
   },
 };
 const YEAR = [

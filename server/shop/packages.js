@@ -2,7 +2,7 @@
 // Packages: what is in them, how often each can be bought, and how it comes to the player.
 const { on, tell } = require('../state/news');
 const { tables, columns } = require('../state/tables');
-const { offers } = require('../content/formulas/shop');
+const { offers, sales } = require('../content/formulas/shop');
 const invitedFriends = require('../chain/invited_friends');
 const { refuse } = require('../services/refuse');
 const { season, renew } = require('../quest/seasons');
@@ -12,7 +12,6 @@ const { treat } = require('../alliance/gifts');
 const { HOUR, DAY } = require('../services/spans');
 const { later } = require('../services/timers');
 
-const TIMED = [80800101];
 const SPECIAL = 72 * HOUR; // after the kingdom's first day
 const PRICES = [0, 0.99, 4.99, 9.99, 19.99, 49.99, 99.99, 199.99, 299.99, 499.99];
 const TREATS = { small: AllyGiftCode.bronze, large: AllyGiftCode.gold }; // for the buyer's friends
@@ -20,7 +19,7 @@ const TREATS = { small: AllyGiftCode.bronze, large: AllyGiftCode.gold }; // for 
 const byCode = new Map(offers.map(sold => [sold.code, sold]));
 const contents = new Map(tables.pkg.map(row => [row.code, columns(row, 'item_code_#', 'item_amount_#')]));
 
-// What a kingdom has bought, and with what it can pay
+// Purchases of a kingdom, and the money that it has
 const PURSES = { osvavoucher: 2500 }; // what a new kingdom has there
 const bookOf = kingdom => (kingdom.book ||= { bought: new Map(), running: new Map(), purse: { ...PURSES } });
 
@@ -41,7 +40,7 @@ function left(kingdom, sold) {
 
 function expires(kingdom, sold) {
   if (sold.type === PkgType._event || sold.code === season(kingdom).offer) return season(kingdom).end;
-  if (TIMED.includes(sold.code)) return kingdom.founded + SPECIAL / kingdom.game.fast;
+  if (sales.get(sold.code) === 'first_days') return kingdom.founded + SPECIAL / kingdom.game.fast;
   return (turnOf(kingdom, sold) + 1) * (period(sold) || DAY) + begin(sold);
 }
 
@@ -97,10 +96,13 @@ function offer(kingdom, sold) {
   };
 }
 
-// For a few days, or while the feast lasts
-const isTimed = (kingdom, { code }) => TIMED.includes(code) || code === season(kingdom).offer;
-const isOn = (kingdom, sold) =>
-  sold.type !== PkgType.popup || (isTimed(kingdom, sold) && expires(kingdom, sold) > kingdom.game.now());
+// Whether it is on sale now, as its row in the tables says
+function isOn(kingdom, sold) {
+  const when = sales.get(sold.code);
+  if (when === 'always' || when === 'unlisted') return true;
+  if (when !== 'first_days' && sold.code !== season(kingdom).offer) return false;
+  return expires(kingdom, sold) > kingdom.game.now();
+}
 
 function find(kingdom, id) {
   const sold = byCode.get(Number(String(id).split('-pkg')[1]));

@@ -190,6 +190,19 @@ test('what is sold for the feast of the season brings pieces of the one that is 
   }
 });
 
+test('an offer can be bought only while its row says so', t => {
+  const { kingdom, ask, pass } = guest(t, { clock: '2026-10-15T12:00:00Z' });
+  const [FOR_NEWCOMERS, NEVER_SOLD] = [80800101, 80802301];
+  const buy = code =>
+    ask('/pkg/purchase/start', { kingdomPkgId: `${kingdom._id}-pkg${code}`, payment: 'card' });
+  assert.ok(buy(FOR_NEWCOMERS).payCode);
+  assert.ok(buy(PkgCode.halloween).payCode);
+  assert.equal(buy(PkgCode.christmas), 'no_package');
+  assert.equal(buy(NEVER_SOLD), 'no_package');
+  pass(4 * 86400);
+  assert.equal(buy(FOR_NEWCOMERS), 'no_package');
+});
+
 test('who plays as a season begins is offered what it brings, once', t => {
   const { game, ask, pass } = guest(t, { clock: '2026-08-31T23:50:00Z' });
   const offers = [];
