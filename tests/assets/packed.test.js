@@ -7,11 +7,12 @@ const path = require('path');
 const { execFileSync } = require('child_process');
 const { unpack, crc32 } = require('../../tools/assets/bundle');
 const { texts } = require('../../tools/assets/texts');
+const { PkgType } = require('../../server/content/codes');
+const content = require('../../server/content/content');
+const { offers } = require('../../server/content/formulas/shop');
 
 const root = path.join(__dirname, '../..');
 const folder = path.join(root, 'out/bundles');
-const content = process.env.OSTRAVEL_CONTENT || path.join(root, 'server/content');
-const skip = !fs.existsSync(content) && `no ${content}`;
 execFileSync(process.execPath, [path.join(root, 'tools/assets/build.js')], { stdio: 'inherit' });
 const list = JSON.parse(fs.readFileSync(path.join(folder, 'info_1758')));
 const bundles = list.map(line => ({
@@ -40,7 +41,7 @@ test('the list tells the truth about each bundle', () => {
 });
 
 test('what players read before the first download speaks all languages', () => {
-  for (const language of Object.keys(texts(!skip && content)))
+  for (const language of Object.keys(texts()))
     assert.ok(fs.existsSync(path.join(root, 'out/builtin/text', language, 'errors.txt')), language);
 });
 
@@ -105,10 +106,10 @@ const moving = {
   raid_monster: row => [row.code],
 };
 
-test('everything in the tables has its picture and its figure', { skip }, () => {
+test('everything in the tables has its picture and its figure', () => {
   const sprites = json(/^atlas\/.*json$/).flatMap(a => Object.keys(a.about.sprites));
   const figures = json(/^figures\/.*json$/).map(f => path.basename(f.name, '.json'));
-  const tables = require(path.resolve(content, 'content.js')).tables();
+  const tables = content.tables();
   const missing = (families, found) =>
     Object.entries(families).flatMap(([table, names]) => {
       assert.ok(tables[table]?.length, `table ${table}`);
@@ -120,8 +121,22 @@ test('everything in the tables has its picture and its figure', { skip }, () => 
   assert.deepEqual(missing(moving, new Set(figures)), []);
 });
 
-test('buildings stand where the picture of the city has their places', { skip }, () => {
-  const { position } = require(path.resolve(content, 'content.js')).tables();
+test('every offer has its banner, and those of the main screen their figure', () => {
+  const sprites = json(/^atlas\/.*json$/).flatMap(a => Object.keys(a.about.sprites));
+  const figures = json(/^figures\/.*json$/).map(f => path.basename(f.name, '.json'));
+  const there = new Set([...sprites, ...figures]);
+  const needed = offers.flatMap(({ asset, type }) => [
+    `img_${asset}`,
+    ...(type === PkgType.popup ? [`btn_${asset}`] : []),
+  ]);
+  assert.deepEqual(
+    needed.filter(name => !there.has(name)),
+    [],
+  );
+});
+
+test('buildings stand where the picture of the city has their places', () => {
+  const { position } = content.tables();
   const { places } = require('../../assets/art/city/places');
   assert.deepEqual(
     position.map(p => [p.position_code, p.x, p.y]),
@@ -129,14 +144,14 @@ test('buildings stand where the picture of the city has their places', { skip },
   );
 });
 
-test('translations answer English texts with the same arguments', { skip }, () => {
+test('translations answer English texts with the same arguments', () => {
   const read = areas =>
     new Map(
       Object.values(areas)
         .flat()
         .map(line => line.split(/ = (.*)/s)),
     );
-  const { en, ...others } = texts(content);
+  const { en, ...others } = texts();
   const english = read(en);
   const marks = text => (text.match(/\{\d/g) || []).sort().join();
   for (const [language, areas] of Object.entries(others))
@@ -148,7 +163,7 @@ test('translations answer English texts with the same arguments', { skip }, () =
 
 // A key stands in the code or in a template, or the code puts it together: a beginning, the code or
 // the word of a record, and perhaps an end, as in "mail_title_" + "siege" + "_success".
-test('every text has a reader', { skip }, () => {
+test('every text has a reader', () => {
   const read = (at, end) =>
     fs
       .readdirSync(path.join(root, at), { recursive: true })
@@ -178,7 +193,7 @@ test('every text has a reader', { skip }, () => {
     outside.has(key) ||
     known(key) ||
     beginnings.some(text => key.startsWith(text) && known(key.slice(text.length)));
-  const keys = Object.values(texts(content).en)
+  const keys = Object.values(texts().en)
     .flat()
     .map(line => line.split(' = ')[0]);
   assert.deepEqual(

@@ -73,8 +73,8 @@ async function art() {
   return files;
 }
 
-function written(content) {
-  const words = Object.entries(texts(content)).flatMap(([language, areas]) =>
+function written() {
+  const words = Object.entries(texts()).flatMap(([language, areas]) =>
     Object.entries(areas).map(([area, lines]) => [
       'ui',
       `text/${language}/${area}.txt`,
@@ -167,17 +167,14 @@ function writeFolder(folder, files) {
   fs.writeFileSync(stamp, JSON.stringify(now));
 }
 
-async function main(
-  out = path.join(root, 'out'),
-  content = process.env.OSTRAVEL_CONTENT || path.join(root, 'server/content'),
-) {
+async function main(out = path.join(root, 'out')) {
   const drawn = (await art()).map(([bundle, path, key]) => ({
     bundle,
     path,
     key,
     read: () => store.read(key),
   }));
-  const loose = written(fs.existsSync(content) && content).map(([bundle, path, data]) => ({
+  const loose = written().map(([bundle, path, data]) => ({
     bundle,
     path,
     key: store.hash(data),

@@ -1,6 +1,5 @@
 'use strict';
-// The texts of assets/text, joined by the names of coded things (buildings, items, ...), which stand
-// beside their data in the content folder.
+// The texts of assets/text that the game reads.
 const fs = require('fs');
 const path = require('path');
 
@@ -10,10 +9,9 @@ const LANGUAGE = /^[a-z]{2}(-[A-Z]{2})?$/; // other folders are for whoever writ
 const SERVERS = ['neighbours', 'pages']; // what only the server says
 
 const isLine = line => line && !line.startsWith('#');
-const keyOf = line => line.slice(0, line.indexOf(' = '));
 
 // Gives { language: { area: lines } }.
-function texts(content) {
+function texts() {
   const all = {};
   for (const language of fs.readdirSync(folder).filter(name => LANGUAGE.test(name))) {
     all[language] = {};
@@ -22,13 +20,6 @@ function texts(content) {
         .readFileSync(path.join(folder, language, file), 'utf8')
         .split('\n')
         .filter(isLine);
-  }
-  for (const [area, list] of Object.entries(
-    content ? require(path.resolve(content, 'content.js')).texts().en : {},
-  )) {
-    const lines = (all.en[area] ||= []);
-    const known = new Set(lines.map(keyOf));
-    lines.push(...list.filter(([key]) => !known.has(key)).map(([key, text]) => `${key} = ${text}`));
   }
   for (const areas of Object.values(all)) for (const area of SERVERS) delete areas[area];
   return all;
