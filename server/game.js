@@ -41,17 +41,17 @@ const PASSING = {
   agreed: undefined, // what the player has read that this order costs, by the codes of things
 };
 
-// All members of a game are kept with all that hangs on them (see kept.js), but for these passing ones.
+// All members of a game are kept with all that hangs on them (see services/persistent.js), but for these passing ones.
 class Game extends Clock {
   constructor({ fast = 1, quiet = false, taught = false } = {}) {
     super();
-    this.pass({ ...PASSING, fast, quiet, taught });
+    this.setTransient({ ...PASSING, fast, quiet, taught });
     this.reset();
   }
 
   reset() {
-    this.rest();
-    this.pass({
+    this.stopTimers();
+    this.setTransient({
       requests: [],
       messages: [],
       missing: [],
@@ -70,7 +70,7 @@ class Game extends Clock {
       continentWar: null,
       lastWar: 0,
       latestTournament: null,
-      plans: new Set(),
+      timers: new Set(),
       work: new Map(), // what is paid for a task, and who helped
       users: [],
       sessions: new Map(),
@@ -116,9 +116,9 @@ class Game extends Clock {
   wakeUp() {
     const { isConnected, isWatched } = this;
     this.isConnected = this.isWatched = () => false;
-    this.catchUp(this.looks);
+    this.catchUp(this.nextCheck);
     Object.assign(this, { isConnected, isWatched });
-    this.attempt(() => this.worlds.forEach(({ ground }) => ground && tell('wakes', ground)));
+    this.runLogged(() => this.worlds.forEach(({ ground }) => ground && tell('wakes', ground)));
   }
   // Who has paid or signed, or closed a login, can't do it again. So he hears of it only when it is kept.
   secure() {
@@ -134,7 +134,7 @@ class Game extends Clock {
     );
   }
   // A fault in one thing keeps no other from happening. Tests ask whether there was any.
-  attempt(act) {
+  runLogged(act) {
     try {
       act();
     } catch (error) {
@@ -281,7 +281,7 @@ class Game extends Clock {
   }
 
   answer(path, ask = {}, token, agreed) {
-    this.look(); // what is due comes first
+    this.runDueTimers(); // what is due comes first
     const session = this.enter(token);
     const rule = rules.get(path);
     if (!session && !FOR_STRANGERS.includes(path)) throw refuse('no_auth');

@@ -102,7 +102,7 @@ function keep(game, file) {
     }
   };
   attempt(open);
-  game.pass({ save: () => saveNow(game, file) });
+  game.setTransient({ save: () => saveNow(game, file) });
   keepSaving(game, file);
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(attempt(save)));
   process.on('uncaughtExceptionMonitor', () => attempt(save)); // a fault in a rule takes nothing from anybody

@@ -2,7 +2,7 @@
 // What an alliance has decided and given. Alliances of neighbours have a history from before the player came.
 const { countOf } = require('../services/texts');
 const { own } = require('../state/membership');
-const { HOUR, DAY } = require('../services/spans');
+const { HOUR, DAY } = require('../services/durations');
 
 const TIMES = [28800, 86400, 259200, 604800]; // that a vote can take, in seconds
 const SHOWN = 3 * DAY; // after its end
@@ -47,7 +47,7 @@ function archiveOf(kingdom) {
 
 function newPoll(game, alliance, subject, answers, processTime, began, voters = []) {
   const end = began + processTime * 1000;
-  if (end > game.now()) game.at(end, 'pollEnds', alliance);
+  if (end > game.now()) game.schedule(end, 'pollEnds', alliance);
   return {
     _id: game.newId('poll'),
     subject,

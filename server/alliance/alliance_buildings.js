@@ -1,7 +1,7 @@
 'use strict';
 // The buildings of alliances on the map: how they rise, help, burn and are mended.
 const { AllianceBuildingStatus, FireType, TaskStatus } = require('../content/codes');
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { on, tell: spread } = require('../state/news');
 const { columns } = require('../state/tables');
 const { sow } = require('./alliance_fields');
@@ -59,9 +59,16 @@ function change(land, site, building, seconds, then, fireType = FireType.none) {
     tell(land, site, '/alliance/building/update');
   }
   if (then)
-    land.game.at(land.game.now() + (seconds * 1000) / land.game.fast, 'siteGoesOn', land, site, turn, then);
+    land.game.schedule(
+      land.game.now() + (seconds * 1000) / land.game.fast,
+      'siteGoesOn',
+      land,
+      site,
+      turn,
+      then,
+    );
 }
-later({
+registerTimers({
   siteGoesOn(land, site, turn, then) {
     if (land.object(site._id)?.param.building.turn === turn) stages[then](land, site);
   },

@@ -2,7 +2,7 @@
 // What an alliance's own fields bring forth, for its members alone.
 const { FoCode, AllianceBuildingStatus } = require('../content/codes');
 const { isAllianceResource } = require('../state/map_codes');
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { on } = require('../state/news');
 const { tables } = require('../state/tables');
 
@@ -46,10 +46,10 @@ function sow(land, site) {
   }
   if (!stands) return;
   site.ripe = Date.parse(share(land, site).expired);
-  game.at(site.ripe, 'fieldRipens', land, site);
+  game.schedule(site.ripe, 'fieldRipens', land, site);
 }
 
-later({ fieldRipens: sow });
+registerTimers({ fieldRipens: sow });
 
 on({
   // In earlier worlds nothing grew beside an alliance's field, and what its members had elsewhere stayed for

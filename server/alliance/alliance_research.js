@@ -1,8 +1,8 @@
 'use strict';
 // What an alliance owns together: its research, its store, and its shop. The neighbours among its members
 // donate to research, store and shop on their own.
-const { Kept, known } = require('../services/kept');
-const { later } = require('../services/timers');
+const { Persistent, registerClass } = require('../services/persistent');
+const { registerTimers } = require('../services/timers');
 const { weekOf } = require('../quest/deeds');
 const { on } = require('../state/news');
 const { AbilityCode, ResearchStatus, MemberRank, TaskCode, TaskStatus } = require('../content/codes');
@@ -24,7 +24,7 @@ const LEARNED = [
 ];
 const date = time => new Date(time).toISOString();
 
-class Estate extends Kept {
+class Estate extends Persistent {
   constructor(alliance, game) {
     super();
     Object.assign(this, {
@@ -175,7 +175,7 @@ class Estate extends Kept {
       end: start + (time * 1000) / fast,
       time: Math.ceil(time / fast),
     };
-    this.game.at(this.task.end, 'scholarsFinish', this);
+    this.game.schedule(this.task.end, 'scholarsFinish', this);
   }
 
   finish() {
@@ -202,7 +202,7 @@ class Estate extends Kept {
   }
 }
 
-later({ scholarsFinish: estate => estate.finish() });
+registerTimers({ scholarsFinish: estate => estate.finish() });
 
 function estateOf(alliance, game) {
   return (alliance.estate ||= new Estate(alliance, game)).tend();
@@ -223,6 +223,6 @@ on({
 
 const forget = alliance => delete alliance.estate;
 
-known(Estate);
+registerClass(Estate);
 
 module.exports = { estateOf, forget, GOODS };

@@ -1,14 +1,14 @@
 'use strict';
 // Members give to the alliance's research, and earn points for its shop; leaders recommend what comes next.
 const { refuse } = require('../services/refuse');
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { on } = require('../state/news');
 const { tables, needs, abilities } = require('../state/tables');
 const { ResourceCode, ReddotIdx, ResearchStatus } = require('../content/codes');
 const { estateOf } = require('./alliance_research');
 const { earn } = require('./alliance_shop');
 const { own, leads } = require('../state/membership');
-const { MINUTE, DAY } = require('../services/spans');
+const { MINUTE, DAY } = require('../services/durations');
 
 const [MOST, EVERY] = [20, 20 * MINUTE]; // gifts that a member has, and the time for one more
 const [CRYSTALS, DEAREST] = [10, 100]; // for the first gift of a day and the tenth
@@ -41,9 +41,9 @@ function showLeft(kingdom, gifts) {
   const next = gifts.since + EVERY;
   if (gifts.left === MOST || gifts.next === next) return;
   gifts.next = next;
-  kingdom.game.at(next, 'oneMoreGift', kingdom);
+  kingdom.game.schedule(next, 'oneMoreGift', kingdom);
 }
-later({
+registerTimers({
   oneMoreGift(kingdom) {
     if (kingdom.allianceId) giftsOf(kingdom);
   },

@@ -3,11 +3,11 @@
 const { AllyGiftCode, ItemCode, ReddotIdx } = require('../content/codes');
 const { open } = require('../quest/chests');
 const { refuse } = require('../services/refuse');
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { appears } = require('../state/last_seen');
 const { own, fellowPlayers } = require('../state/membership');
 const { estateOf } = require('./alliance_research');
-const { HOUR } = require('../services/spans');
+const { HOUR } = require('../services/durations');
 
 const NEXT_GIFT = HOUR; // a friend comes home from a hunt
 const MOST_GIFTS = 30;
@@ -52,9 +52,9 @@ const memberOf = kingdom => {
 // The badge counts a gift until it is taken, or its time is over.
 function lay(kingdom, gifts, gift) {
   gifts.unshift(gift);
-  kingdom.game.at(Date.parse(gift.expireTime), 'giftExpires', kingdom);
+  kingdom.game.schedule(Date.parse(gift.expireTime), 'giftExpires', kingdom);
 }
-later({
+registerTimers({
   giftExpires(kingdom) {
     if (kingdom.allianceId) dots(kingdom);
   },
@@ -99,9 +99,9 @@ function share(hunter, code) {
 // While the player is a member, his friends' hunts bring one gift after the other, and no more to who goes from
 // alliance to alliance.
 function expectGift(kingdom, alliance) {
-  kingdom.game.at(kingdom.game.now() + NEXT_GIFT / kingdom.game.fast, 'giftComes', kingdom, alliance);
+  kingdom.game.schedule(kingdom.game.now() + NEXT_GIFT / kingdom.game.fast, 'giftComes', kingdom, alliance);
 }
-later({
+registerTimers({
   giftComes(kingdom, alliance) {
     const { game, fellowship } = kingdom;
     const { chests, fed = 0 } = fellowship;

@@ -1,7 +1,7 @@
 'use strict';
 // Members make each other's work shorter. The neighbours help, and ask for help, on their own.
 const dice = require('../services/dice');
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { on } = require('../state/news');
 const { find } = require('../state/tables');
 const { AbilityCode, BuildingCode, ReddotIdx, TaskCode, TaskStatus } = require('../content/codes');
@@ -9,7 +9,7 @@ const { appears } = require('../state/last_seen');
 const { own, fellowPlayers } = require('../state/membership');
 const { earn } = require('./alliance_shop');
 const { memberOf } = require('./gifts');
-const { HOUR, DAY } = require('../services/spans');
+const { HOUR, DAY } = require('../services/durations');
 
 const MOST_HELPS = 10;
 const EVERY = 20 * 1000; // a friend comes by
@@ -104,10 +104,10 @@ function expectFriends(kingdom) {
     const help = helpOf(kingdom, task);
     if (help.isExpected || help.count >= MOST_HELPS || help.came >= friendsOf(kingdom).length) continue;
     help.isExpected = true;
-    game.at(game.now() + EVERY, 'friendComes', kingdom, task);
+    game.schedule(game.now() + EVERY, 'friendComes', kingdom, task);
   }
 }
-later({
+registerTimers({
   friendComes(kingdom, task) {
     if (!callsOf(kingdom).includes(task)) return;
     helpOf(kingdom, task).isExpected = false;
@@ -167,9 +167,9 @@ function expectWishes(kingdom, time) {
   const mind = helpsOf(kingdom);
   if (mind.nextWishes === time) return;
   mind.nextWishes = time;
-  kingdom.game.at(time, 'friendsAsk', kingdom);
+  kingdom.game.schedule(time, 'friendsAsk', kingdom);
 }
-later({
+registerTimers({
   friendsAsk(kingdom) {
     if (kingdom.allianceId && kingdom.game.isThere(kingdom)) helpList(kingdom);
   },

@@ -5,8 +5,8 @@ const dice = require('../services/dice');
 const { plainName } = require('../services/names');
 const { refuse } = require('../services/refuse');
 const { interpret, speak, word } = require('../services/texts');
-const { later } = require('../services/timers');
-const { MINUTE } = require('../services/spans');
+const { registerTimers } = require('../services/timers');
+const { MINUTE } = require('../services/durations');
 const mailBox = require('../social/mail_box');
 const { MailType, MailModType, ReddotIdx, MemberRank, AllowType } = require('../content/codes');
 const { on } = require('../state/news');
@@ -167,7 +167,7 @@ function hopesNoMore(person, { alliances }) {
 }
 
 // An alliance of neighbours calls a new lord, once, however often he comes.
-later({
+registerTimers({
   allianceCalls(kingdom) {
     if (kingdom.isCalled) return;
     kingdom.isCalled = true;
@@ -178,7 +178,7 @@ later({
 on({
   enters(kingdom) {
     const { game, isCalled } = kingdom;
-    if (!isCalled) game.at(game.now() + CALL, 'allianceCalls', kingdom);
+    if (!isCalled) game.schedule(game.now() + CALL, 'allianceCalls', kingdom);
   },
   joined: hopesNoMore,
   left: (person, alliance) => recount(alliance),
@@ -195,7 +195,7 @@ on({
   },
 });
 
-later({
+registerTimers({
   neighboursAgree(kingdom, world, alliance) {
     if (!world.isHomeOf(kingdom) || !kingdom.asked?.includes(alliance._id)) return;
     if (!world.alliances.has(alliance._id)) return;
@@ -230,7 +230,7 @@ module.exports = {
     }
     kingdom.asked = [...new Set([...(kingdom.asked || []), alliance._id])];
     if (world.lead(alliance._id).isNeighbour)
-      game.at(game.now() + ANSWER / game.fast, 'neighboursAgree', kingdom, world, alliance);
+      game.schedule(game.now() + ANSWER / game.fast, 'neighboursAgree', kingdom, world, alliance);
     else recount(alliance);
     return {};
   },
@@ -287,7 +287,7 @@ module.exports = {
     tellInvited(alliance, kingdom);
     // Whoever is still alone by then comes.
     if (person.isNeighbour)
-      kingdom.game.at(
+      kingdom.game.schedule(
         kingdom.game.now() + ANSWER / kingdom.game.fast,
         'neighbourAnswers',
         person,

@@ -4,7 +4,7 @@ const { ReddotIdx } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { interpret } = require('../services/texts');
 const dice = require('../services/dice');
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { appears } = require('../state/last_seen');
 const { own, tellMembers } = require('../state/membership');
 const { TIMES, archiveOf, newPoll, usualPolls } = require('./alliance_archive');
@@ -15,7 +15,7 @@ const OPEN_POLL = 12; // as a right
 
 // Everybody sees how many votes wait for him: a new one calls him, and one that is over no longer.
 const recountPolls = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(pollList);
-later({ pollEnds: recountPolls });
+registerTimers({ pollEnds: recountPolls });
 const isOpen = ({ game }, { processExpired }) => Date.parse(processExpired) > game.now();
 
 // Most neighbours vote soon, some late, and one in seven never.

@@ -33,7 +33,7 @@
 //   chain.log(kingdom, { status, itemCode, tokenId, takeTxHash, mintTxHash, useTxHash })
 //                                                 a line of the wallet's activity
 const { createHash, randomBytes } = require('crypto');
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 
 const WALLETS = ['metamask', 'dappcom', 'samsung', 'tp', 'mykey', 'trust', 'torus', 'imtoken'];
@@ -132,11 +132,11 @@ function finish(kingdom, move) {
   moves[move.kind]?.[move.how === 'fail' ? 'failed' : 'done']?.(kingdom, move);
 }
 
-later({ chainDecides: finish });
+registerTimers({ chainDecides: finish });
 function follow(kingdom, move) {
   const { game } = kingdom;
   if (move.hash) keep(game.transactions, move.hash, move);
-  game.at(move.end, 'chainDecides', kingdom, move);
+  game.schedule(move.end, 'chainDecides', kingdom, move);
 }
 
 function start(kingdom, kind, seconds, move = {}) {

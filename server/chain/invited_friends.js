@@ -6,7 +6,7 @@ const chain = require('./chain');
 const { sites } = require('../net/web_pages');
 const { NftItemStatus, EventMastCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { DAY } = require('../services/spans');
+const { DAY } = require('../services/durations');
 
 const CARDS = 3;
 const KLAY = { invite: 500, develop: 1000, dragon: [100, 2500], dailyQuest: 20, pack: [500, 1000] };

@@ -5,7 +5,7 @@ const chain = require('./chain');
 const { word } = require('../services/texts');
 const { ResourceCode, ItemCode } = require('../content/codes');
 const { FIRST, SIDE, placeOf, landAt, dice, around, pointsOf, nameOf } = require('./land_map');
-const { HOUR } = require('../services/spans');
+const { HOUR } = require('../services/durations');
 
 const PRICE = 10; // OSVA for a free land: as much as twelve lands earn in some months
 const OWN = 12; // that come with a wallet,

@@ -11,8 +11,8 @@ const {
 } = require('../content/codes');
 const { numbered } = require('../content/rows');
 const { CommonLand, CommonWorld, atHome } = require('./common_world');
-const { known } = require('../services/kept');
-const { later } = require('../services/timers');
+const { registerClass } = require('../services/persistent');
+const { registerTimers } = require('../services/timers');
 const { company } = require('../state/neighbour_troops');
 const { CONTINENTS, add, kinds } = require('./sieges');
 const { abilities } = require('../state/tables');
@@ -173,7 +173,7 @@ class Battlefield extends CommonWorld {
         .slice(0, ARMY);
       for (const one of army) this.enter(one, this.camp(side));
     });
-    game.at(game.now() + PAUSE, 'skirmish', this);
+    game.schedule(game.now() + PAUSE, 'skirmish', this);
   }
   makeLand() {
     return new BattleLand(this, this.size);
@@ -202,7 +202,7 @@ class Battlefield extends CommonWorld {
         : [];
     const enemy = enemies[land.roll(enemies.length || 1)];
     if (enemy) send(siege, enemy, MarchType.battle, company(enemy, siege.rules.room / 10));
-    game.at(game.now() + PAUSE, 'skirmish', this);
+    game.schedule(game.now() + PAUSE, 'skirmish', this);
   }
 
   // The sites on the map of the whole field
@@ -232,8 +232,8 @@ class Battlefield extends CommonWorld {
   }
 }
 
-later({ skirmish: field => field.skirmish() });
+registerTimers({ skirmish: field => field.skirmish() });
 
-known(Battlefield, BattleLand);
+registerClass(Battlefield, BattleLand);
 
 module.exports = { Battlefield, KINDS };

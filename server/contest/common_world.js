@@ -4,7 +4,7 @@
 const { FoCode, BFStatus } = require('../content/codes');
 const { callFriends } = require('../alliance/garrisons');
 const { explainEnd } = require('../march/in_vain');
-const { Kept, known } = require('../services/kept');
+const { Persistent, registerClass } = require('../services/persistent');
 const { on } = require('../state/news');
 const { Land } = require('../state/land');
 const { tables } = require('../state/tables');
@@ -61,7 +61,7 @@ class CommonLand extends Land {
   }
 }
 
-class CommonWorld extends Kept {
+class CommonWorld extends Persistent {
   // `continents`: the worlds that meet here; `size`: in cells; `heart`: what visitors see first
   constructor(game, id, { continents, size, family, heart }) {
     super();
@@ -201,6 +201,6 @@ on({
   record: ({ bf }) => ({ bf }),
 });
 
-known(CommonWorld, CommonLand);
+registerClass(CommonWorld, CommonLand);
 
 module.exports = { CommonWorld, CommonLand, atHome };

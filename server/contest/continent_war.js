@@ -5,11 +5,11 @@
 // next war begins a day after this one; until it is announced, everybody can look at the results of the
 // last war and open his chests. Then the others come by mail.
 const { tell } = require('../state/news');
-const { known, Kept } = require('../services/kept');
-const { later } = require('../services/timers');
+const { registerClass, Persistent } = require('../services/persistent');
+const { registerTimers } = require('../services/timers');
 const places = require('../data/war_places.json');
 const { refuse } = require('../services/refuse');
-const { MINUTE } = require('../services/spans');
+const { MINUTE } = require('../services/durations');
 const { AbilityCode, MailType, MailModType, MarchState, FoCode, TroopCode } = require('../content/codes');
 const { goods } = require('../social/mail_parts');
 const sieges = require('./sieges');
@@ -46,7 +46,7 @@ const PLAN = [
 // What opens on several days in a row opens on the first of them.
 const firstOf = day => (PLAN[day] === PLAN[day - 1] ? firstOf(day - 1) : day);
 
-class War extends Kept {
+class War extends Persistent {
   // `kept`: the record of a war that was announced before the server began anew
   constructor(game, kept) {
     super();
@@ -110,7 +110,7 @@ class War extends Kept {
   goTo(seconds) {
     const { game } = this;
     const turn = ++this.turn;
-    const at = (second, what) => game.at(this.after(second), 'warGoesOn', this, turn, what);
+    const at = (second, what) => game.schedule(this.after(second), 'warGoesOn', this, turn, what);
     this.called = game.now() - (seconds * 1000) / this.fast;
     for (const siege of this.world.land.sieges.values()) this.expect(siege);
     if (seconds < CALL)
@@ -198,7 +198,7 @@ class War extends Kept {
     const { game, fast, isOn } = this;
     const { turn } = siege;
     if (game.isQuiet || !isOn) return;
-    game.at(game.now() + (WAVE * 1000) / fast, 'othersCome', this, siege, turn);
+    game.schedule(game.now() + (WAVE * 1000) / fast, 'othersCome', this, siege, turn);
     warLords.attack(siege);
   }
 
@@ -308,9 +308,9 @@ const PHASES = {
   closed: END + REST,
 };
 
-known(War);
+registerClass(War);
 
-later({
+registerTimers({
   warGoesOn(war, turn, what) {
     if (war.turn === turn) war[what]();
   },

@@ -3,10 +3,10 @@
 // gifts, uses skills for everybody, and decides who may move here. When he loses the crown, all whom he
 // has appointed lose their titles.
 const dice = require('../services/dice');
-const { DAY, HOUR } = require('../services/spans');
+const { DAY, HOUR } = require('../services/durations');
 const { word } = require('../services/texts');
-const { later } = require('../services/timers');
-const { Kept, known } = require('../services/kept');
+const { registerTimers } = require('../services/timers');
+const { Persistent, registerClass } = require('../services/persistent');
 const { on } = require('../state/news');
 const { compatriot } = require('../state/membership');
 const { refuse } = require('../services/refuse');
@@ -39,7 +39,7 @@ const row = (list, code) => {
   return found;
 };
 
-class Reign extends Kept {
+class Reign extends Persistent {
   constructor(world, allianceId) {
     super();
     Object.assign(this, { world, allianceId, bearers: new Map(), given: [], skills: new Map() });
@@ -241,7 +241,7 @@ function limit(kingdom, index) {
   reign.limit = index;
 }
 
-known(Reign);
+registerClass(Reign);
 
 const titleBoosts = ({ look }) => (look.titleCode ? abilities(row(TITLES, look.titleCode)) : []);
 // Whose leader is the mightiest. Players have to fight for the crown.
@@ -256,7 +256,7 @@ on({
   },
   arrives: (kingdom, { reign }) => reign.show(kingdom),
   enters({ game, world: { reign } }) {
-    if (!reign.isExpected) game.at(game.now() + PAUSE, 'kingReigns', reign);
+    if (!reign.isExpected) game.schedule(game.now() + PAUSE, 'kingReigns', reign);
     reign.isExpected = true;
   },
   joined: (person, { reign }) => reign.succeed(),
@@ -266,11 +266,11 @@ on({
   honours: titleBoosts,
 });
 
-later({
+registerTimers({
   kingReigns(reign) {
     const { game } = reign.world;
     const king = reign.king();
-    game.at(game.now() + PAUSE, 'kingReigns', reign); // also when he stumbles
+    game.schedule(game.now() + PAUSE, 'kingReigns', reign); // also when he stumbles
     if (king?.isNeighbour && !game.isQuiet) reign.favour(king);
   },
 });

@@ -30,9 +30,9 @@
 //   siege.defence()                          what an attack must beat; friends come first where nobody is on guard
 //   siege.record()                           all the rest
 const battleReports = require('../march/battle_reports');
-const { Kept, known } = require('../services/kept');
+const { Persistent, registerClass } = require('../services/persistent');
 const { on } = require('../state/news');
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { count, powerOf } = require('../state/map_codes');
 const { MarchType, MarchState, SupportStatus } = require('../content/codes');
 const { might, wayTime } = require('../march/armies');
@@ -63,7 +63,7 @@ const kinds = { alliances: { sides: ALLIANCES }, continents: { sides: CONTINENTS
 
 const date = time => new Date(time).toISOString();
 
-class Siege extends Kept {
+class Siege extends Persistent {
   constructor(land, site, rules) {
     super();
     Object.assign(this, {
@@ -138,7 +138,7 @@ class Siege extends Kept {
   enter(phase, until) {
     this.phase = phase;
     this.show();
-    this.land.game.at(until, 'siegeGoesOn', this, ++this.turn);
+    this.land.game.schedule(until, 'siegeGoesOn', this, ++this.turn);
   }
   open() {
     this.enter('open', this.plans.ended);
@@ -283,7 +283,7 @@ class Siege extends Kept {
       return marshal.goHome(march);
     }
     if (this.isOpen) {
-      game.at(game.now() + (FIGHT * 1000) / game.fast, 'siegeFights', this, march);
+      game.schedule(game.now() + (FIGHT * 1000) / game.fast, 'siegeFights', this, march);
       return marshal.goHome(march, FIGHT);
     }
     if (!opens || this.isOver) {
@@ -353,7 +353,7 @@ deeds.besiege = (marshal, march) => {
   return marshal.goHome(march);
 };
 
-later({
+registerTimers({
   siegeGoesOn(siege, turn) {
     if (siege.turn === turn && siege.land.siege(siege.site) === siege) siege.goOn();
   },
@@ -367,7 +367,7 @@ function add(land, site, rules) {
   return siege;
 }
 
-known(Siege);
+registerClass(Siege);
 
 on({
   dissolved({ _id }, { ground }) {

@@ -14,7 +14,7 @@ const {
   strike,
 } = require('../march/fights');
 const { consoleAll, explainParting } = require('../march/in_vain');
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { guarded, portrait } = require('../social/mail_parts');
 const { count } = require('../state/map_codes');
 
@@ -95,4 +95,4 @@ function storm(siege, march) {
   return siege.station(march);
 }
 
-later({ siegeFights: storm });
+registerTimers({ siegeFights: storm });

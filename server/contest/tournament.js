@@ -8,10 +8,10 @@
 //   ranking(battle), result(battle)  result: none before its end
 //   enter(kingdom, id), leave(kingdom)
 const dice = require('../services/dice');
-const { Kept, known } = require('../services/kept');
+const { Persistent, registerClass } = require('../services/persistent');
 const { refuse } = require('../services/refuse');
 const { Battlefield } = require('./battlefields');
-const { MINUTE, HOUR, DAY } = require('../services/spans');
+const { MINUTE, HOUR, DAY } = require('../services/durations');
 
 const BEGINS = [0, 1, 2, 4, 6]; // each round, and the end: days
 
@@ -37,7 +37,7 @@ const BATTLES = [
 // What each deed counts as in the ranking, and its points
 const DEEDS = { kill: ['kill', 1], gathering: ['gather', 0.01], monster: ['monster', 500] };
 
-class Tournament extends Kept {
+class Tournament extends Persistent {
   constructor(game) {
     super();
     this.game = game;
@@ -163,6 +163,6 @@ function current(game, last) {
   return new Tournament(game);
 }
 
-known(Tournament);
+registerClass(Tournament);
 
 module.exports = { current };

@@ -13,7 +13,7 @@ const {
   ObjectType,
   AbilityType,
 } = require('../content/codes');
-const { known } = require('../services/kept');
+const { registerClass } = require('../services/persistent');
 const { goods } = require('../social/mail_parts');
 
 const GATES = [FoCode.cvc_gate_1, FoCode.cvc_gate_2, FoCode.cvc_gate_3, FoCode.cvc_gate_4, FoCode.cvc_gate_5];
@@ -119,6 +119,6 @@ function more({ site: { code } }) {
   return { point1: conquest, point2: minute, siegeBonus: bonus, firstRewards: goods(first) };
 }
 
-known(WarWorld, WarLand);
+registerClass(WarWorld, WarLand);
 
 module.exports = { GATES, PRIZES, WarWorld, kindOf, more };

@@ -1,6 +1,6 @@
 'use strict';
 // The wall, which fire eats and masons mend.
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { AbilityCode, FireType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 
@@ -56,14 +56,14 @@ function catchFire(kingdom, game) {
   look(kingdom, game);
   Object.assign(kingdom.wall, { fireType: FireType.small_fire, lastFireDate: game.date() });
   updateWall(kingdom);
-  game.at(game.now() + BURNS[FireType.small_fire] * 1000 + 1000, 'updateWall', kingdom);
+  game.schedule(game.now() + BURNS[FireType.small_fire] * 1000 + 1000, 'updateWall', kingdom);
 }
 // Puts out a fire whose time is over, and shows the wall to its lord and to whoever sees his castle.
 function updateWall(kingdom) {
   kingdom.push('/wall/update', { wall: look(kingdom, kingdom.game) });
   kingdom.world.refresh(kingdom);
 }
-later({ updateWall });
+registerTimers({ updateWall });
 
 // Attackers who win damage the wall. Returns its state before and after.
 function breach(kingdom, damage = look(kingdom, kingdom.game).maxDurability * BREACH) {

@@ -7,14 +7,14 @@ const { MarchType, MarchState, FoCode, ReddotIdx } = require('../content/codes')
 const { party } = require('../state/neighbour_troops');
 const { tables } = require('../state/tables');
 const { prowl } = require('./monster_invasion');
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { battleOf, memberRecords } = require('./alarms');
 const { atHome, might } = require('./armies');
 const { defence } = require('./castles');
 const rallies = require('./rallies');
 const { rallySize } = require('./setting_out');
-const { MINUTE, DAY } = require('../services/spans');
+const { MINUTE, DAY } = require('../services/durations');
 const { distance } = require('../state/land');
 
 const FAR = 60; // cells: a way of some minutes
@@ -153,7 +153,7 @@ function keepWars(kingdom, old) {
   const { world, allianceId, game } = kingdom;
   const alliance = world.alliances.get(allianceId);
   if (!alliance || alliance.calm || kingdom.land !== world.land) return;
-  if (!kingdom.awaitsWars) game.at(game.now() + MINUTE / game.fast, 'warsGoOn', kingdom);
+  if (!kingdom.awaitsWars) game.schedule(game.now() + MINUTE / game.fast, 'warsGoOn', kingdom);
   kingdom.awaitsWars = true;
   const wars = (alliance.wars ||= {});
   for (const [kind, begin] of Object.entries(KINDS))
@@ -168,7 +168,7 @@ function findWars(kingdom) {
   if (!kingdom.game.isQuiet) keepWars(kingdom, true);
   countWars(ground);
 }
-later({
+registerTimers({
   warsGoOn(kingdom) {
     kingdom.awaitsWars = false;
     if (kingdom.game.isThere(kingdom)) findWars(kingdom);

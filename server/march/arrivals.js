@@ -2,7 +2,7 @@
 // Troops have come to the end of their way: they gather, fight, scout or stand by a friend there, or find that
 // they came for nothing.
 const dragons = require('../chain/dragons');
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { isMonster, isCharm } = require('../state/map_codes');
 const { MarchType } = require('../content/codes');
 const { attack } = require('./attacks');
@@ -53,11 +53,11 @@ deeds.arrive = (marshal, march) => {
   if (scouts) scout(marshal, person, target);
   else if (!fights) consoleAll(marshal, march);
   if (!fights || comesInVain(marshal, march)) return marshal.goHome(march);
-  game.at(game.now() + (FIGHT * 1000) / game.fast, 'marchFights', marshal, march);
+  game.schedule(game.now() + (FIGHT * 1000) / game.fast, 'marchFights', marshal, march);
   return marshal.goHome(march, FIGHT);
 };
 
-later({
+registerTimers({
   marchFights(marshal, march) {
     if (marshal.find(march._id)) attack(marshal, march);
   },

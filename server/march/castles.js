@@ -4,8 +4,8 @@ const { AbilityCode, MailType, MailModType, FireType } = require('../content/cod
 const { goodsGift } = require('../content/abilities');
 const dragons = require('../chain/dragons');
 const { catchFire } = require('../kingdom/wall');
-const { later } = require('../services/timers');
-const { MINUTE, HOUR } = require('../services/spans');
+const { registerTimers } = require('../services/timers');
+const { MINUTE, HOUR } = require('../services/durations');
 const { portrait } = require('../social/mail_parts');
 const { on } = require('../state/news');
 const { GOODS, count, powerOf } = require('../state/map_codes');
@@ -88,7 +88,7 @@ function weaken(world, victim, struck) {
   const lost = Math.min(army, powerOf(struck));
   victim.unhurt ||= { army, power };
   Object.assign(victim, { army: army - lost, power: power - lost, recoversAt: game.now() + RECOVERY });
-  game.at(victim.recoversAt, 'neighbourRecovers', world, victim);
+  game.schedule(victim.recoversAt, 'neighbourRecovers', world, victim);
 }
 
 // What somebody has in store; neighbours fill theirs anew every day.
@@ -120,10 +120,10 @@ function burn(marshal, victim) {
   victim.fireType = FireType.small_fire;
   victim.burnsUntil = marshal.game.now() + MINUTE;
   marshal.land.world.refresh(victim);
-  marshal.game.at(victim.burnsUntil, 'neighbourFireDies', marshal.land.world, victim);
+  marshal.game.schedule(victim.burnsUntil, 'neighbourFireDies', marshal.land.world, victim);
 }
 
-later({
+registerTimers({
   neighbourRecovers(world, victim) {
     const { unhurt, recoversAt } = victim;
     if (!unhurt || world.game.now() < recoversAt) return; // struck once more

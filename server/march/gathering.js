@@ -2,7 +2,7 @@
 // Troops in a field: what they gather, who robs them of it, and the charms that they find.
 const { estateOf } = require('../alliance/alliance_research');
 const { anySuch } = require('../profile/treasures');
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { goodsGift } = require('../content/abilities');
 const { MailType, MailModType, MarchState, AbilityCode } = require('../content/codes');
 const { GOODS, isAllianceResource, kindOf, rowOf } = require('../state/map_codes');
@@ -12,7 +12,7 @@ const { boosted, load } = require('./armies');
 const battleReports = require('./battle_reports');
 const { deeds } = require('./marshal');
 const { renew, renewCharm } = require('./renewal');
-const { MINUTE } = require('../services/spans');
+const { MINUTE } = require('../services/durations');
 
 const PLAIN_PIECE = 10601001; // of a treasure, which gatherers find now and then
 const CRUMBS = 4; // a part of a full field that is worth nobody's way
@@ -75,7 +75,7 @@ function countGathered(marshal, march) {
 function countLater(marshal, march) {
   const now = marshal.game.now();
   const pause = Math.max(MINUTE / marshal.game.fast, (now - Date.parse(march.startTime)) / 10);
-  marshal.game.at(now + pause, 'gatherersCount', marshal, march, marshal.orders.get(march).turn);
+  marshal.game.schedule(now + pause, 'gatherersCount', marshal, march, marshal.orders.get(march).turn);
 }
 
 // Troops leave a field with everything that they have gathered, but for what robbers take of so much. What
@@ -127,7 +127,7 @@ function takeCharm(marshal, march) {
 
 deeds.leaveField = (marshal, march) => leaveField(marshal, march);
 
-later({
+registerTimers({
   gatherersCount(marshal, march, turn) {
     if (marshal.order(march)?.turn !== turn) return;
     countGathered(marshal, march);

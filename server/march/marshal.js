@@ -3,8 +3,8 @@
 // they do at the end of their way stands in arrivals.js.
 const { isDeepStrictEqual } = require('util');
 const dragons = require('../chain/dragons');
-const { Kept, known } = require('../services/kept');
-const { later } = require('../services/timers');
+const { Persistent, registerClass } = require('../services/persistent');
+const { registerTimers } = require('../services/timers');
 const { count } = require('../state/map_codes');
 const { MarchType, MarchState } = require('../content/codes');
 const { appears } = require('../state/last_seen');
@@ -26,7 +26,7 @@ const deeds = {
   stay: (marshal, march) => marshal.leg(march, MarchState.working, STAY, 'stay'),
 };
 
-class Marshal extends Kept {
+class Marshal extends Persistent {
   constructor(land) {
     super();
     Object.assign(this, { land, game: land.game, orders: new Map() });
@@ -124,7 +124,7 @@ class Marshal extends Kept {
   }
   wait(march) {
     const turn = ++this.orders.get(march).turn;
-    this.game.at(Date.parse(march.endTime), 'marchGoesOn', this, march, turn);
+    this.game.schedule(Date.parse(march.endTime), 'marchGoesOn', this, march, turn);
   }
   // This leg is over, also before its time.
   goOn(march) {
@@ -267,12 +267,12 @@ on({
   targets: ({ marshal }) => [...marshal.orders.values()].map(({ target }) => target),
 });
 
-later({
+registerTimers({
   marchGoesOn(marshal, march, turn) {
     if (marshal.order(march)?.turn === turn) marshal.goOn(march);
   },
 });
 
-known(Marshal);
+registerClass(Marshal);
 
 module.exports = { Marshal, deeds };

@@ -6,7 +6,7 @@ const { atHome } = require('./armies');
 const { burn, defence, helpers } = require('./castles');
 const fights = require('./fights');
 const dragons = require('../chain/dragons');
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
 const { count } = require('../state/map_codes');
@@ -22,7 +22,7 @@ const {
   MemberRank,
   MonsterInvadeDifficulty,
 } = require('../content/codes');
-const { MINUTE } = require('../services/spans');
+const { MINUTE } = require('../services/durations');
 const { distance } = require('../state/land');
 
 const PACE = 2; // seconds a cell
@@ -89,7 +89,7 @@ function prowl({ land, game }, fortress, { loc, _id }, wave, siege) {
   land.march(march);
   warn(land.world.person(_id));
   if (siege) siege.last = Math.max(siege.last || 0, arrival);
-  game.at(arrival, 'monstersArrive', land, fortress, march, siege);
+  game.schedule(arrival, 'monstersArrive', land, fortress, march, siege);
   return march;
 }
 
@@ -194,7 +194,7 @@ function nextWave(world, fortress, siege) {
   const goOn = (time, param) => {
     const waveDate = new Date(time).toISOString();
     land.put({ ...fortress, param: { ...fortress.param, ...param, waveDate } });
-    game.at(time, 'nextWave', world, fortress, siege);
+    game.schedule(time, 'nextWave', world, fortress, siege);
   };
   if (wave === maxWave || !players.length) {
     if (siege.last > game.now()) return goOn(siege.last);
@@ -208,7 +208,7 @@ function nextWave(world, fortress, siege) {
   return goOn(game.now() + (waveInterval * MINUTE) / game.fast, { wave: wave + 1 });
 }
 
-later({
+registerTimers({
   nextWave,
   monstersArrive(land, fortress, march, siege) {
     land.endMarch(Object.assign(march, { state: MarchState.finished }));

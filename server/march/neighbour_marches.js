@@ -1,6 +1,6 @@
 'use strict';
 // What the neighbours do while somebody looks: they gather, hunt, scout and fight all over the land.
-const { Kept, known } = require('../services/kept');
+const { Persistent, registerClass } = require('../services/persistent');
 const { on } = require('../state/news');
 const { isField } = require('../state/map_codes');
 const { MarchType, FoCode, troopOf } = require('../content/codes');
@@ -10,7 +10,7 @@ const REACH = 9;
 const FIELDS = object => isField(object) && object.code <= FoCode.mine_dsa;
 const BEASTS = ({ code }) => code >= FoCode.monster_1 && code < FoCode.rare_monster_1;
 
-class NeighbourMarches extends Kept {
+class NeighbourMarches extends Persistent {
   constructor(land) {
     super();
     Object.assign(this, { land, errands: new Map() }); // march: target
@@ -106,7 +106,7 @@ class NeighbourMarches extends Kept {
   }
 }
 
-known(NeighbourMarches);
+registerClass(NeighbourMarches);
 
 on({
   newLand(land) {

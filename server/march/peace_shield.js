@@ -4,7 +4,7 @@
 const { on } = require('../state/news');
 const { AbilityCode, BuffType, AbilityType } = require('../content/codes');
 const { numberIn } = require('../services/ids');
-const { HOUR } = require('../services/spans');
+const { HOUR } = require('../services/durations');
 
 const [DAY, TURNS] = [24, 8]; // hours, days
 const UNREST = {

@@ -8,7 +8,7 @@ const { boosted, wayTime } = require('./armies');
 const { repay } = require('./in_vain');
 const { deeds } = require('./marshal');
 const { marchOf } = require('./orders');
-const { DAY } = require('../services/spans');
+const { DAY } = require('../services/durations');
 
 // `minutes`: how long the leader waits; `old`: players aren't told of the rally, as they know it already
 function begin(marshal, leader, { target, minutes, message = '', most, paid, old, ...more }) {

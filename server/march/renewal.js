@@ -1,7 +1,7 @@
 'use strict';
 // What comes back when a field is used up, a monster has fallen or a charm was fetched.
-const { DAY } = require('../services/spans');
-const { later } = require('../services/timers');
+const { DAY } = require('../services/durations');
+const { registerTimers } = require('../services/timers');
 const { on } = require('../state/news');
 const { isField, isCharm, isAllianceResource, rowOf } = require('../state/map_codes');
 
@@ -18,8 +18,8 @@ function renew(land, { _id, code, level, loc: [, x, y], param }) {
 
 // Charms are rare: another one lies there a day later.
 const renewCharm = (land, { code, loc }) =>
-  land.game.at(land.game.now() + DAY, 'charmAppears', land, code, loc);
-later({
+  land.game.schedule(land.game.now() + DAY, 'charmAppears', land, code, loc);
+registerTimers({
   charmAppears: (land, code, [, x, y]) => land.put(land.enchant(...land.nearby(x, y, code))),
 });
 

@@ -1,6 +1,6 @@
 'use strict';
 // Neighbours who come to a player: to fight, to look around or to help.
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { MarchType } = require('../content/codes');
 const { goOn, keepPace } = require('../state/neighbour_growth');
 const { on, tell } = require('../state/news');
@@ -10,7 +10,7 @@ const { comers } = require('./alarms');
 const { might, rival } = require('./armies');
 const { takeTurns } = require('./peace_shield');
 const { roomAt } = require('./setting_out');
-const { MINUTE } = require('../services/spans');
+const { MINUTE } = require('../services/durations');
 const { distance } = require('../state/land');
 
 const REACH = 100; // cells: from farther away, at war, they would come when it is over
@@ -46,7 +46,7 @@ function visit(player, marchType) {
 // Now and then somebody comes to a player who is there. New kingdoms see only scouts.
 function expectVisitors(player) {
   const { game } = player;
-  game.at(game.now() + (8 + chance(8)) * MINUTE, 'visitorComes', player);
+  game.schedule(game.now() + (8 + chance(8)) * MINUTE, 'visitorComes', player);
 }
 
 on({
@@ -55,7 +55,7 @@ on({
     kingdom.expecting = true;
   },
 });
-later({
+registerTimers({
   visitorComes(player) {
     const { game } = player;
     expectVisitors(player); // also when this one stumbles

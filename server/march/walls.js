@@ -4,7 +4,7 @@
 const { AbilityCode, BuildingCode } = require('../content/codes');
 const own = require('../kingdom/wall');
 const { abilities, find } = require('../state/tables');
-const { SECOND } = require('../services/spans');
+const { SECOND } = require('../services/durations');
 const { boosted } = require('./armies');
 
 const MENDED = own.REPAIRED / (own.REPAIR_PAUSE * SECOND); // of the whole, in a millisecond

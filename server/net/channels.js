@@ -35,7 +35,7 @@ function channels(http, game) {
       try {
         game.noteMessage(event, data);
         if (silent.has('field') && MAP.test(event)) return;
-        game.look();
+        game.runDueTimers();
         if (socket.data.session) socket.data.session.user.kingdom.seen = game.now();
         const { session } = socket.data;
         await act(read(event, key ? unscramble(data, key(session)) : data), session);

@@ -74,7 +74,7 @@ function leaveForGood(user, game) {
   world.leave(kingdom);
   tell('emigrates', kingdom, world);
   world.land.remove(`fo-${kingdom._id}`);
-  game.forget(kingdom);
+  game.cancelTimersOf(kingdom);
   game.closePages(kingdom);
   game.kingdoms.delete(kingdom._id);
   game.logOut(user);

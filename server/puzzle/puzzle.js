@@ -3,7 +3,7 @@
 // with time. Who wins the last stage once more has his life back only with time: crystals are dear.
 const { ResourceCode } = require('../content/codes');
 const { tables } = require('../state/tables');
-const { MINUTE } = require('../services/spans');
+const { MINUTE } = require('../services/durations');
 
 const MOST = 5;
 const AGAIN = { reward_code_1: ResourceCode.crystal, reward_value_1: 10 }; // whoever has won the last stage wins this there

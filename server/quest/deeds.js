@@ -4,7 +4,7 @@ const { ResourceCode, QuestType, troopOf } = require('../content/codes');
 const { earnDaily } = require('../chain/invited_friends');
 const { on } = require('../state/news');
 const { tables, find, isPack, goodsOf } = require('../state/tables');
-const { DAY } = require('../services/spans');
+const { DAY } = require('../services/durations');
 
 const MOST_LEVEL = Math.max(...tables.field_monster.map(({ level }) => level));
 

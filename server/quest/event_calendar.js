@@ -4,7 +4,7 @@ const { EventType, EventMastCode } = require('../content/codes');
 const invitedFriends = require('../chain/invited_friends');
 const { tables } = require('../state/tables');
 const { season, monthOf } = require('./seasons');
-const { DAY } = require('../services/spans');
+const { DAY } = require('../services/durations');
 
 const CONTEST = 6; // days, each with a ranking of its own
 

@@ -5,7 +5,7 @@ const { AbilityCode, ItemCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { goods } = require('../social/mail_parts');
 const { open } = require('./chests');
-const { DAY } = require('../services/spans');
+const { DAY } = require('../services/durations');
 
 const CHESTS = [
   ['silver', ItemCode.silver_chest, 300 * 1000],

@@ -6,7 +6,7 @@ const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
 const { award, missed } = require('../social/mail_box');
 const { periodOf } = require('./deeds');
-const { DAY } = require('../services/spans');
+const { DAY } = require('../services/durations');
 
 const iso = time => new Date(time).toISOString();
 const week = ({ game }) => periodOf('weekly', game.now()).end;

@@ -3,7 +3,7 @@
 const { refuse } = require('../services/refuse');
 const { ItemCode } = require('../content/codes');
 const { read } = require('../content/table');
-const { DAY } = require('../services/spans');
+const { DAY } = require('../services/durations');
 
 const { wheel: WHEEL, spinPrice: SPIN, spinsPerDay: SPINS } = read('games');
 const SHARES = ['facebook', 'twitter', 'follow', 'discord'];

@@ -1,13 +1,13 @@
 'use strict';
-// Whoever gives a class, a timer or a member of what is kept another name says here what it was called: so the
-// kingdoms of earlier versions go on. `undefined` stands for what is no longer needed.
+// Former names of saved classes, timers and members, so that games saved by earlier versions still load. Renaming one
+// needs a line here; `undefined` drops a member that is no longer needed.
 
 const classes = { Bustle: 'NeighbourMarches', Halls: 'Estate' };
 const timers = { fireDies: 'neighbourFireDies', showWall: 'updateWall' };
-// Of the game, and of objects by their class. 'World.alliances' are the members of each alliance there.
+// By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };
 const members = {
-  game: { campaign: 'continentWar', lists: 'latestTournament' },
+  game: { campaign: 'continentWar', lists: 'latestTournament', plans: 'timers' },
   Land: lands,
   WarLand: lands,
   BattleLand: lands,
@@ -21,7 +21,7 @@ function rename(thing, names = {}) {
     delete thing[old];
   }
 }
-// All that an alliance of neighbours held seemed to be nobody's, since its tag was FREE.
+// An alliance of neighbours was tagged FREE, which the map shows for unowned objects too. It is PEER now.
 function retag(things) {
   const old = things.filter(({ tag, name }) => tag === 'FREE' && name === 'Crownless');
   const ids = new Set(old.map(({ _id }) => _id).filter(Boolean));
@@ -39,10 +39,13 @@ const within = thing =>
       ? [...thing]
       : Object.values(thing);
 
-// Gives everything in a kept game the names of today.
+// Translates all names in a saved game to the current ones.
 function translate(game) {
   rename(game, members.game);
-  for (const plan of game.plans || []) plan.what = timers[plan.what] || plan.what;
+  for (const timer of game.timers || []) {
+    rename(timer, { what: 'name', who: 'args' });
+    timer.name = timers[timer.name] || timer.name;
+  }
   const seen = new Set([game]);
   for (const thing of seen) {
     if (thing.isA) {

@@ -1,5 +1,5 @@
 'use strict';
-// Keeps the game in a file, whole: see kept.js. After a new start of the server everything goes on where it
+// Keeps the game in a file, whole: see services/persistent.js. After a new start of the server everything goes on where it
 // was, and what was due in the meantime happens first, in its order.
 const fs = require('fs');
 const path = require('path');
@@ -7,9 +7,9 @@ const v8 = require('v8');
 const zlib = require('zlib');
 const { promisify } = require('util');
 const { Kingdom } = require('../state/kingdom');
-const { strangers, wake } = require('../services/kept');
+const { findUnserializable, restoreClasses } = require('../services/persistent');
 const { tell } = require('../state/news');
-const { MINUTE } = require('../services/spans');
+const { MINUTE } = require('../services/durations');
 const { translate } = require('./old_names');
 const { playersOf, settleAll } = require('./older_files');
 const { World } = require('../state/world');
@@ -23,7 +23,7 @@ function write(game) {
   try {
     return v8.serialize({ form: FORM, time: game.now(), machine: Date.now(), game });
   } catch (error) {
-    throw new Error(`${error.message} ${strangers(game).join(', ')}`);
+    throw new Error(`${error.message} ${findUnserializable(game).join(', ')}`);
   }
 }
 const pack = promisify(zlib.gzip);
@@ -149,7 +149,7 @@ function joinClaims({ claims }) {
 }
 
 function goOn(game, { time, game: kept }) {
-  wake(kept, game);
+  restoreClasses(kept, game);
   for (const one of game.kingdoms.values()) {
     fill(one, new Kingdom(game, one.id, one.name));
     joinClaims(one);

@@ -1,45 +1,46 @@
 'use strict';
-// What time it is in the game, and what is still to come. Whatever is due happens at its time, and in its order,
-// also when the machine has slept or its clock was set.
+// The game's clock and its timers. Each timer runs at its time and in order, also when the machine has slept or its
+// clock was set.
 const os = require('os');
-const { acts } = require('./timers');
-const { MINUTE, DAY } = require('./spans');
+const { handlers } = require('./timers');
+const { MINUTE, DAY } = require('./durations');
 
-const LOOK = 3000; // ms
-const NAP = MINUTE; // whoever misses more than that was away
+const CHECK_INTERVAL = 3000; // ms
+const SLEEP = MINUTE; // a timer that is later than this means that the machine has slept
 
-// Who extends it keeps its `plans`, a Set, and says in `attempt(act)` what becomes of a fault, and in `wakeUp()`
-// what else to do after a long sleep.
+// A subclass has `timers` (a Set that is saved), `runLogged(act)`, which logs errors, and `wakeUp()`, which is called
+// after a long sleep.
 class Clock {
   constructor() {
-    this.pass({ clock: undefined, present: undefined, time: 0, ran: 0 });
-    this.rest();
+    this.setTransient({ clock: undefined, presentTime: undefined, time: 0, uptime: 0 });
+    this.stopTimers();
   }
-  // Members that nobody keeps
-  pass(members) {
+  // Defines members that aren't saved.
+  setTransient(members) {
     for (const [name, value] of Object.entries(members))
       Object.defineProperty(this, name, { value, writable: true, configurable: true, enumerable: false });
   }
-  // Nothing is awaited.
-  rest() {
-    clearTimeout(this.timer);
-    this.pass({ timer: undefined, looks: Infinity, pauses: [] });
+  stopTimers() {
+    clearTimeout(this.systemTimer);
+    this.setTransient({ systemTimer: undefined, nextCheck: Infinity, pauses: [] });
   }
 
+  // `clock` is set in tests, and while missed timers run.
   now() {
-    return this.clock ?? this.tick(); // a clock that stands still is for tests, and for what was missed
+    return this.clock ?? this.readSystemClock();
   }
-  // The machine's time. When somebody sets that back, this one goes on from where it was, as fast as the
-  // machine runs or sleeps.
-  tick() {
-    const ran = os.uptime() * 1000;
-    const time = Math.max(Date.now(), this.time + ran - this.ran);
-    Object.assign(this, { time, ran });
+  // The system's time, but never earlier than before: when somebody sets the system's clock back, this one continues
+  // at the speed of the machine's uptime.
+  readSystemClock() {
+    const uptime = os.uptime() * 1000;
+    const time = Math.max(Date.now(), this.time + uptime - this.uptime);
+    Object.assign(this, { time, uptime });
     return Math.floor(time);
   }
-  // A kept world goes on no earlier than it was. What the machine's clock said then tells how long it rested.
+  // Continues a saved game: `time` is its time when it was saved, `machine` the system's. The game's time may have been
+  // ahead of the system's; the difference of the system's times tells how long the server was down.
   resume({ time = 0, machine = Infinity }) {
-    const now = this.tick();
+    const now = this.readSystemClock();
     if (now < time) this.time = time + Math.max(0, now - machine);
   }
   // The number of the day, which begins at midnight UTC
@@ -49,85 +50,84 @@ class Clock {
   date() {
     return new Date(this.now()).toISOString();
   }
-  // The time for players' own clocks: the present, also while they are told what they have missed
+  // The time for the clients' clocks: the present, also in pushes that are sent while missed timers run
   get dbTime() {
-    return new Date(this.present ?? this.now()).toISOString();
+    return new Date(this.presentTime ?? this.now()).toISOString();
   }
 
-  // `what` happens then to `who`: timers.js knows it by this name.
-  at(time, what, ...who) {
-    if (!acts.has(what)) throw new Error(`nobody knows what ${what} is`);
-    if (who.some(one => typeof one === 'function')) throw new Error(`${what} would forget a function`);
-    this.plans.add({ time, what, who });
-    if (this.clock === undefined && time < this.looks) this.wait(time);
+  // Schedules a timer. `name` is one of `registerTimers`; `args` are saved with the game.
+  schedule(time, name, ...args) {
+    if (!handlers.has(name)) throw new Error(`unknown timer ${name}`);
+    if (args.some(one => typeof one === 'function')) throw new Error(`${name} can't save a function`);
+    this.timers.add({ time, name, args });
+    if (this.clock === undefined && time < this.nextCheck) this.setSystemTimer(time);
   }
-  // Looks again at that time, and before it every few seconds: somebody may set the machine's clock, or
-  // the machine sleeps.
-  wait(time) {
+  // Checks the timers at that time, but at least every few seconds, since the system's clock may be set and the machine
+  // may sleep.
+  setSystemTimer(time) {
     const now = this.now();
-    clearTimeout(this.timer);
-    this.looks = Math.max(now, Math.min(time, now + LOOK));
-    this.timer = setTimeout(() => this.look(), Math.max(0, this.looks - now)).unref();
+    clearTimeout(this.systemTimer);
+    this.nextCheck = Math.max(now, Math.min(time, now + CHECK_INTERVAL));
+    this.systemTimer = setTimeout(() => this.runDueTimers(), Math.max(0, this.nextCheck - now)).unref();
   }
-  look() {
+  runDueTimers() {
     if (this.clock !== undefined) return;
-    const late = this.now() - this.looks;
-    if (late < 0) this.wait(this.looks);
-    else if (late < NAP) this.catchUp(this.looks);
+    const late = this.now() - this.nextCheck;
+    if (late < 0) this.setSystemTimer(this.nextCheck);
+    else if (late < SLEEP) this.catchUp(this.nextCheck);
     else this.wakeUp();
   }
-  happen(plan) {
-    this.plans.delete(plan);
-    acts.get(plan.what)(...plan.who);
+  runTimer(timer) {
+    this.timers.delete(timer);
+    handlers.get(timer.name)(...timer.args);
   }
-  // Nothing waits any more for somebody who has left.
-  forget(person) {
-    for (const plan of this.plans) if (plan.who.includes(person)) this.plans.delete(plan);
+  cancelTimersOf(person) {
+    for (const timer of this.timers) if (timer.args.includes(person)) this.timers.delete(timer);
   }
-  // Everything that is due until then happens, each at its time.
-  live(until) {
+  // Runs all timers that are due until then, each with the clock at its time.
+  runUntil(until) {
     for (;;) {
-      const due = [...this.plans].filter(({ time }) => time <= until);
+      const due = [...this.timers].filter(({ time }) => time <= until);
       if (!due.length) return void (this.clock = until);
       const next = due.reduce((a, b) => (b.time < a.time ? b : a));
       this.clock = Math.max(this.clock, next.time);
-      this.happen(next);
+      this.runTimer(next);
     }
   }
-
-  liveOn(until) {
-    while (this.clock < until) this.attempt(() => this.live(until));
+  // The same, but logs the errors of timers and continues.
+  keepRunningUntil(until) {
+    while (this.clock < until) this.runLogged(() => this.runUntil(until));
   }
 
-  // For tests that say what time it is: until they say more, nothing happens, and late answers wait.
-  goTo(time) {
+  // Sets the clock of a test. It stands still until the next call, and so do timers and delayed replies.
+  advanceTo(time) {
     this.clock ??= time;
-    this.liveOn(time);
+    this.keepRunningUntil(time);
     const due = this.pauses.filter(({ end }) => end <= time);
     this.pauses = this.pauses.filter(({ end }) => end > time);
-    for (const { done } of due) done();
+    for (const { resolve } of due) resolve();
   }
   pause(milliseconds) {
-    return new Promise(done => {
-      if (this.clock === undefined) setTimeout(done, milliseconds);
-      else this.pauses.push({ end: this.clock + milliseconds, done });
+    return new Promise(resolve => {
+      if (this.clock === undefined) setTimeout(resolve, milliseconds);
+      else this.pauses.push({ end: this.clock + milliseconds, resolve });
     });
   }
 
-  // Lives through what was missed since then, each thing at its time. Of a long absence that is the first
-  // day, in which all troops come home, and the last one.
+  // Runs the timers that were missed since then. After a long absence that means those of the first day, in which all
+  // troops come home, then those of the last day; all that were due between them run at its start.
   catchUp(since) {
     const now = this.now();
     const { clock } = this;
-    const pass = (from, until) => {
+    const run = (from, until) => {
       this.clock = from;
-      this.liveOn(until);
+      this.keepRunningUntil(until);
     };
-    this.present = now;
-    pass(since, Math.min(now, since + DAY));
-    pass(Math.max(since + DAY, now - DAY), now);
-    Object.assign(this, { clock, present: undefined });
-    if (clock === undefined) this.wait(Math.min(...[...this.plans].map(({ time }) => time)));
+    this.presentTime = now;
+    run(since, Math.min(now, since + DAY));
+    run(Math.max(since + DAY, now - DAY), now);
+    Object.assign(this, { clock, presentTime: undefined });
+    if (clock === undefined) this.setSystemTimer(Math.min(...[...this.timers].map(({ time }) => time)));
   }
 }
 

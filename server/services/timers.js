@@ -1,16 +1,15 @@
 'use strict';
-// What happens later, by its name. So it is kept, and happens also when the server has begun anew meanwhile.
+// Timers are saved with the game, so their code is registered under a name:
 //
-//   later({ neighbourFireDies(world, victim) { ... } })   says what that is
-//   game.at(time, 'neighbourFireDies', world, victim)     and when, and to whom: things of the kept world
+//   registerTimers({ neighbourFireDies(world, victim) { ... } })
+//   game.schedule(time, 'neighbourFireDies', world, victim)
+const handlers = new Map();
 
-const acts = new Map();
-
-function later(named) {
-  for (const [name, act] of Object.entries(named)) {
-    if (acts.has(name)) throw new Error(`${name} is the name of two things that happen later`);
-    acts.set(name, act);
+function registerTimers(named) {
+  for (const [name, handler] of Object.entries(named)) {
+    if (handlers.has(name)) throw new Error(`two timers are called ${name}`);
+    handlers.set(name, handler);
   }
 }
 
-module.exports = { acts, later };
+module.exports = { handlers, registerTimers };

@@ -9,8 +9,8 @@ const { season, renew } = require('../quest/seasons');
 const { goods, delivery } = require('../social/mail_parts');
 const { AllyGiftCode, PkgType, ReddotIdx, KingdomPackageStatus } = require('../content/codes');
 const { treat } = require('../alliance/gifts');
-const { HOUR, DAY } = require('../services/spans');
-const { later } = require('../services/timers');
+const { HOUR, DAY } = require('../services/durations');
+const { registerTimers } = require('../services/timers');
 
 const SPECIAL = 72 * HOUR; // after the kingdom's first day
 const PRICES = [0, 0.99, 4.99, 9.99, 19.99, 49.99, 99.99, 199.99, 299.99, 499.99];
@@ -161,7 +161,7 @@ function deliver(kingdom, sold) {
   if (sold.costCode) kingdom.mail(...delivery(sold.code, gains));
 }
 
-later({ subscriptionPays: tellNews });
+registerTimers({ subscriptionPays: tellNews });
 on({ progress: tellNews });
 on({ progress: offerSeason });
 
@@ -199,7 +199,7 @@ module.exports = {
     kingdom.push('/pkg/update', shown);
     tellNews(kingdom);
     const next = Date.parse(shown.nextUpdate);
-    if (next) kingdom.game.at(next, 'subscriptionPays', kingdom);
+    if (next) kingdom.game.schedule(next, 'subscriptionPays', kingdom);
     return { items: goods([[code, gain]]) };
   },
 };

@@ -7,7 +7,7 @@ const { tables, abilities, rewards } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { dovLevel } = require('../chain/tokens');
 const { shopOf } = require('./item_shop');
-const { DAY } = require('../services/spans');
+const { DAY } = require('../services/durations');
 
 function raise(kingdom, points) {
   const point = kingdom.vip.point + points;

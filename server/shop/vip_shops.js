@@ -8,7 +8,7 @@ const dice = require('../services/dice');
 const { anySuch } = require('../profile/treasures');
 const { dovLevel } = require('../chain/tokens');
 const { shopOf, pay } = require('./item_shop');
-const { DAY } = require('../services/spans');
+const { DAY } = require('../services/durations');
 
 const { vip: VIP_WARES, pledged: DOV_WARES } = read('traders');
 

@@ -3,7 +3,7 @@
 // between two people; each of them gets a name that begins with his own id.
 const { ChatType } = require('../content/codes');
 const { interpret, tongueTo } = require('../services/texts');
-const { Kept, known } = require('../services/kept');
+const { Persistent, registerClass } = require('../services/persistent');
 const { isReport } = require('./mail_box');
 const { refuse } = require('../services/refuse');
 const { appears } = require('../state/last_seen');
@@ -19,7 +19,7 @@ const partner = (channel, id) =>
     .split('-')
     .find(other => other !== id);
 
-class Chat extends Kept {
+class Chat extends Persistent {
   constructor(game) {
     super();
     Object.assign(this, { game, channels: new Map(), reports: new Map(), minds: new Map() });
@@ -165,6 +165,6 @@ class Chat extends Kept {
   }
 }
 
-known(Chat);
+registerClass(Chat);
 
 module.exports = { Chat, between, partner };

@@ -3,11 +3,11 @@
 const { friendsOf, isNamed } = require('./neighbour_chat');
 const { speak, tongueTo } = require('../services/texts');
 const { on } = require('../state/news');
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { appears } = require('../state/last_seen');
 const { goods } = require('./mail_parts');
 const { MailType, MailModType, ResourceCode, ItemCode } = require('../content/codes');
-const { SECOND, DAY } = require('../services/spans');
+const { SECOND, DAY } = require('../services/durations');
 
 const [LETTER, ANSWER] = [90 * SECOND, 25 * SECOND];
 const GIFT = [
@@ -38,7 +38,7 @@ function welcome(kingdom) {
       { type: MailModType.claim_items, items: goods(GIFT), claimed: false },
     ]);
   }
-  if (!kingdom.isGreeted) game.at(game.now() + LETTER, 'neighbourGreets', kingdom);
+  if (!kingdom.isGreeted) game.schedule(game.now() + LETTER, 'neighbourGreets', kingdom);
 }
 // How much of their news he has read, and when a friend wrote last
 const newsOf = kingdom => (kingdom.tidings ||= { number: 0, time: kingdom.game.now() });
@@ -62,7 +62,7 @@ on({
 });
 
 // Each of them once, however often he comes. He may live elsewhere by then.
-later({
+registerTimers({
   neighbourGreets(kingdom) {
     if (kingdom.isGreeted || !isNamed(kingdom)) return;
     kingdom.isGreeted = true;
@@ -92,7 +92,7 @@ function answer(person, kingdom, subject) {
         ? speak(tongue, 'letterAnswer', thanks)
         : speak(tongue, 'tidings', newsOf(kingdom).number++); // there are no other thanks
   const title = subject.startsWith('RE: ') ? subject : `RE: ${subject}`;
-  game.at(game.now() + ANSWER / game.fast, 'letterComes', person, kingdom, title, words);
+  game.schedule(game.now() + ANSWER / game.fast, 'letterComes', person, kingdom, title, words);
 }
 
 module.exports = { answer };

@@ -5,7 +5,7 @@ const { together } = require('./mail_parts');
 const { MailType, MailModType, MailCategory, MailStatus, ReddotIdx } = require('../content/codes');
 const { on, tell } = require('../state/news');
 const { refuse } = require('../services/refuse');
-const { SECOND } = require('../services/spans');
+const { SECOND } = require('../services/durations');
 
 // By category
 const DOTS = [

@@ -5,11 +5,11 @@ const { between, partner } = require('./chat');
 const dice = require('../services/dice');
 const { isForeign } = require('../services/texts');
 const { on } = require('../state/news');
-const { later } = require('../services/timers');
+const { registerTimers } = require('../services/timers');
 const { fight, portrait } = require('./mail_parts');
 const { MailType, MailModType, ChatType, MailStatus, BattleResult, FoCode } = require('../content/codes');
 const { party, plainMight } = require('../state/neighbour_troops');
-const { SECOND, MINUTE, DAY } = require('../services/spans');
+const { SECOND, MINUTE, DAY } = require('../services/durations');
 const { distance } = require('../state/land');
 
 const FIRST = 15 * SECOND;
@@ -180,7 +180,7 @@ function run(kingdom, channel, lines, time) {
   let at = time;
   for (const [seconds, how, person, ...what] of lines) {
     at += seconds * SECOND;
-    kingdom.game.at(at, 'somebodyTalks', kingdom, channel, how, person, ...what);
+    kingdom.game.schedule(at, 'somebodyTalks', kingdom, channel, how, person, ...what);
   }
   return at;
 }
@@ -194,7 +194,7 @@ function visit(kingdom, channel, friend) {
 }
 
 const ways = { say, nod, point, boast, visit };
-later({
+registerTimers({
   somebodyTalks(kingdom, channel, how, ...what) {
     if (!kingdom.game.isQuiet) ways[how](kingdom, channel, ...what);
   },
@@ -320,9 +320,9 @@ function answer(kingdom, channel, line) {
   mind.rested = game.now() + REST;
   mind.waits = true;
   const seconds = (3 + roll(5)) / game.fast;
-  game.at(game.now() + seconds * SECOND, 'somebodyAnswers', kingdom, channel, person, line);
+  game.schedule(game.now() + seconds * SECOND, 'somebodyAnswers', kingdom, channel, person, line);
 }
-later({
+registerTimers({
   somebodyAnswers(kingdom, channel, person, line) {
     const mind = mindOf(kingdom.game, channel);
     const [kind] = channel;

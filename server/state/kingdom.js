@@ -15,8 +15,8 @@ const {
   BuildingState,
 } = require('../content/codes');
 const idOf = require('../services/ids');
-const { Kept, known } = require('../services/kept');
-const { later } = require('../services/timers');
+const { Persistent, registerClass } = require('../services/persistent');
+const { registerTimers } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 
 const ends = new Map(); // what a task brings, by its code; filled by the rules
@@ -34,7 +34,7 @@ const TRAINING_COSTS = [
 
 const byCode = amounts => new Map(Object.entries(amounts).map(([code, amount]) => [Number(code), amount]));
 
-class Kingdom extends Kept {
+class Kingdom extends Persistent {
   constructor(game, id, name) {
     super();
     this.game = game;
@@ -225,7 +225,7 @@ class Kingdom extends Kept {
       time: Math.ceil((end - this.game.now()) / 1000),
     };
     this.setBuffs([...this.buffs.filter(other => other.row.code !== row.code), buff]);
-    this.game.at(end, 'blessingEnds', this, buff);
+    this.game.schedule(end, 'blessingEnds', this, buff);
   }
 
   buffList() {
@@ -392,7 +392,7 @@ class Kingdom extends Kept {
   }
 
   wait(task) {
-    this.game.at(Date.parse(task.expectedEnded), 'taskEnds', this, task);
+    this.game.schedule(Date.parse(task.expectedEnded), 'taskEnds', this, task);
   }
 
   finish(task) {
@@ -461,7 +461,7 @@ class Kingdom extends Kept {
   }
 }
 
-later({
+registerTimers({
   taskEnds(kingdom, task) {
     if (task.status === TaskStatus.run) kingdom.finish(task);
   },
@@ -470,6 +470,6 @@ later({
   },
 });
 
-known(Kingdom);
+registerClass(Kingdom);
 
 module.exports = { Kingdom, ends, shelves, needs };

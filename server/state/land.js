@@ -4,13 +4,13 @@
 // place.
 const { FoCode, MarchState, FireType } = require('../content/codes');
 const dice = require('../services/dice');
-const { Kept, known } = require('../services/kept');
+const { Persistent, registerClass } = require('../services/persistent');
 const { tell, collect } = require('./news');
 const { tables } = require('./tables');
 const { alive } = require('./map_codes');
 const { homes } = require('../data/new_kingdom.json');
 const { fieldMap, wet, SIZE: GROUND } = require('../../assets/art/world/terrain');
-const { DAY } = require('../services/spans');
+const { DAY } = require('../services/durations');
 
 const SIZE = 2048;
 const ZONE = 32;
@@ -80,7 +80,7 @@ const shrineOf = fo => ({
   fo,
 });
 
-class Land extends Kept {
+class Land extends Persistent {
   constructor(world, size = SIZE) {
     super();
     const row = 2 ** Math.ceil(Math.log2(size)) / ZONE; // zones side by side
@@ -469,6 +469,6 @@ class Land extends Kept {
   }
 }
 
-known(Land);
+registerClass(Land);
 
 module.exports = { Land, distance, shrineOf, SIZE, ZONE };

@@ -1,7 +1,7 @@
 'use strict';
 // When people were at their game last. Neighbours come every three days, and stay for some hours; whoever is seen
 // doing something is there, too.
-const { MINUTE, HOUR } = require('../services/spans');
+const { MINUTE, HOUR } = require('../services/durations');
 
 const [STAY, PAUSE] = [4 * HOUR, 72 * HOUR];
 const AWHILE = 5 * MINUTE;

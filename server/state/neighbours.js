@@ -5,7 +5,7 @@ const { alliances, names, ladies } = require('../data/neighbours.json');
 const dice = require('../services/dice');
 const idOf = require('../services/ids');
 const { tables } = require('./tables');
-const { HOUR } = require('../services/spans');
+const { HOUR } = require('../services/durations');
 
 const COUNT = 300;
 // Faces by their numbers

@@ -4,7 +4,7 @@
 const { FoCode, MemberRank, AllowType, ReddotIdx } = require('../content/codes');
 const { plainName } = require('../services/names');
 const { interpret } = require('../services/texts');
-const { Kept, known } = require('../services/kept');
+const { Persistent, registerClass } = require('../services/persistent');
 const { Land } = require('./land');
 const { tellMembers } = require('./membership');
 const { populate } = require('./neighbours');
@@ -22,7 +22,7 @@ const MEMBERS_ONLY = [
   ReddotIdx.alliance_poll,
 ];
 
-class World extends Kept {
+class World extends Persistent {
   constructor(game, id) {
     super();
     Object.assign(this, { game, id, alliances: new Map(), neighbours: new Map(), founded: game.now() });
@@ -262,6 +262,6 @@ class World extends Kept {
   }
 }
 
-known(World);
+registerClass(World);
 
 module.exports = { World, MOST_MEMBERS };

@@ -115,14 +115,14 @@ class OrdinaryLord {
   // Leaves his game, and comes back so many days after the beginning.
   visitAt(days) {
     this.game.isConnected = () => false;
-    this.game.live(START + days * DAY);
+    this.game.runUntil(START + days * DAY);
     this.game.isConnected = () => true;
     this.ask('/kingdom/enter');
   }
   // Looks at his game each minute, so long as there is a reason.
   waitWhile(isOn, most = 120) {
     for (let left = most; left > 0 && isOn(); left--) {
-      this.game.live(this.game.now() + MINUTE);
+      this.game.runUntil(this.game.now() + MINUTE);
       this.ask('/quest/main');
     }
   }
@@ -161,12 +161,12 @@ class OrdinaryLord {
   // Fights at his walls, and for the fields where he gathers, aren't the doing of what he is busy with.
   watchEnemies() {
     const { game, kingdom } = this;
-    const happen = game.happen.bind(game);
-    game.happen = plan => {
-      if (!/fight|arrive/i.test(plan.what)) return happen(plan);
+    const runTimer = game.runTimer.bind(game);
+    game.runTimer = timer => {
+      if (!/fight|arrive/i.test(timer.name)) return runTimer(timer);
       this.book(this.doing);
       const known = new Set(kingdom.mails);
-      happen(plan);
+      runTimer(timer);
       const report = kingdom.mails.find(mail => !known.has(mail) && mail.subject.my === 1);
       if (!report) return undefined;
       const name =

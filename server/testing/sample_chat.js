@@ -3,7 +3,7 @@
 const { MailCategory, ChatType, FoCode } = require('../content/codes');
 const { partner } = require('../social/chat');
 const { TONGUES, speak } = require('../services/texts');
-const { MINUTE } = require('../services/spans');
+const { MINUTE } = require('../services/durations');
 const mailBox = require('../social/mail_box');
 const { writeAll } = require('./sample_mails');
 

@@ -7,8 +7,8 @@ const { Worker, isMainThread, workerData: name } = require('worker_threads');
 const { OrdinaryLord } = require('./ordinary_lord');
 const { VISITS, spend } = require('./ordinary_day');
 const { MailType, ChatType, EventMastCode } = require('../content/codes');
-const { parts } = require('../services/kept');
-const { HOUR } = require('../services/spans');
+const { entriesOf } = require('../services/persistent');
+const { HOUR } = require('../services/durations');
 const { isField, isMonster, isRareMonster, rowOf } = require('../state/map_codes');
 const { tell } = require('../state/news');
 
@@ -116,7 +116,7 @@ function sizes({ game, kingdom }) {
   ]);
   for (const [thing, way] of ways) {
     const isList = thing instanceof Map || thing instanceof Set || Array.isArray(thing);
-    const inside = parts(thing);
+    const inside = entriesOf(thing);
     all.set(way, (all.get(way) || 0) + inside.length);
     for (const [key, value] of inside)
       if (typeof value === 'object' && value && !Buffer.isBuffer(value) && !ways.has(value))
@@ -126,7 +126,7 @@ function sizes({ game, kingdom }) {
 }
 // These keep so many, and no more; all alliances have an estate some day; and what waits hangs elsewhere, too.
 const LIMITED =
-  /^(kingdom\.mails|game\.chat\.(channels|reports)|game\.plans\.|.*\.(estate|archive\.history))/;
+  /^(kingdom\.mails|game\.chat\.(channels|reports)|game\.timers\.|.*\.(estate|archive\.history))/;
 const YOUNG = 40; // days in which all lists grow
 // Of all that hangs on a list that grows, only the list is named.
 function growing(before, now) {

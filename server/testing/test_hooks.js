@@ -79,7 +79,7 @@ const hooks = {
     return kingdom.record();
   },
 
-  time: (game, { now }) => game.goTo(now),
+  time: (game, { now }) => game.advanceTo(now),
 
   calm(game) {
     game.answers = [];

@@ -98,7 +98,7 @@ test('after a sleep of eight hours all is done, nobody came meanwhile, and clock
   game.push = (to, channel, event, data) => told.push([event, data?._id, data?.status, game.dbTime]);
   run(8 * HOUR);
   const now = game.date();
-  game.look();
+  game.runDueTimers();
   assert.deepEqual(
     told.filter(([, id]) => id === newTask._id),
     [['/task/update', newTask._id, 3, now]],

@@ -14,7 +14,7 @@ module.exports = (t, { clock, fast = 1, taught = true } = {}) => {
     assert.deepEqual(game.faults, []);
     game.reset();
   });
-  const pass = seconds => game.live(game.clock + seconds * 1000);
+  const pass = seconds => game.runUntil(game.clock + seconds * 1000);
   const ask = (path, json = {}, agreed) => {
     try {
       return game.answer(path, json, token, agreed);

@@ -95,7 +95,7 @@ test('who takes his gifts, or comes too late for them, always gets new ones', t 
   ask('/alliance/leave');
   kingdom.world.dissolve(alliance);
   pass(3600);
-  assert.ok(![...game.plans].some(({ who }) => who.includes(alliance)), 'nobody brings gifts from there');
+  assert.ok(![...game.timers].some(({ args }) => args.includes(alliance)), 'nobody brings gifts from there');
 });
 
 test('who goes from alliance to alliance gets no more gifts than who stays', t => {
@@ -524,7 +524,7 @@ test('who is refused reads so, also where neighbours have no room', t => {
   );
   his('/alliance/join', { allianceId: strict._id });
   t.mock.method(kingdom.world, 'isFull', () => true);
-  game.live(game.clock + 61000);
+  game.runUntil(game.clock + 61000);
   assert.deepEqual([person.mails.length, person.mails[0].subject.subject.includes(strict.name)], [2, true]);
   his('/alliance/join', { allianceId: kingdom.allianceId });
   ask('/alliance/leave');

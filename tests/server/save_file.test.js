@@ -16,7 +16,7 @@ const { purse } = require('../../server/chain/tokens');
 const { pages } = require('../../server/net/web_pages');
 const { Game } = require('../../server/game');
 const { open, save, saveNow, keepSaving } = require('../../server/saving/save_file');
-const { strangers } = require('../../server/services/kept');
+const { findUnserializable } = require('../../server/services/persistent');
 const { speak } = require('../../server/services/texts');
 const { playersOf } = require('../../server/saving/older_files');
 const {
@@ -30,7 +30,7 @@ const {
   NftItemStatus,
   FireType,
 } = require('../../server/content/codes');
-const { HOUR } = require('../../server/services/spans');
+const { HOUR } = require('../../server/services/durations');
 const { burn } = require('../../server/march/castles');
 const { earn } = require('../../server/contest/war_points');
 const { estateOf } = require('../../server/alliance/alliance_research');
@@ -109,7 +109,7 @@ test('a kingdom that was kept without its world goes on in a new one', async t =
   assert.equal(again.at(101).state, 2);
 
   const built = reopened(t, file, Date.parse(newTask.expectedEnded) + 1).findUser('guest', 'one').kingdom;
-  built.game.live(built.game.clock + 1);
+  built.game.runUntil(built.game.clock + 1);
   assert.deepEqual([built.at(101).state, built.at(101).level, built.tasks], [1, 1, []]);
 });
 
@@ -361,13 +361,13 @@ test('fires that burnt under an earlier version go out', t => {
   const [neighbour] = kingdom.world.neighbours.values();
   for (const victim of [neighbour, kingdom]) burn(land.marshal, victim);
   const old = { neighbourFireDies: 'fireDies', updateWall: 'showWall' };
-  for (const plan of game.plans) plan.what = old[plan.what] ?? plan.what;
+  for (const timer of game.timers) timer.name = old[timer.name] ?? timer.name;
   save(game, file);
   const later = reopened(t, file, game.clock);
   const { world, wall } = later.findUser('guest', 'one').kingdom;
   const fires = () => [world.person(neighbour._id).fireType, wall.fireType];
   assert.deepEqual(fires(), [FireType.small_fire, FireType.small_fire]);
-  later.live(game.clock + HOUR);
+  later.runUntil(game.clock + HOUR);
   assert.deepEqual(fires(), [FireType.none, FireType.none]);
 });
 
@@ -383,7 +383,7 @@ test('nobody burns for ever who burnt when the world began', t => {
   const file = place(t);
   save(game, file);
   const later = reopened(t, file, game.clock);
-  later.live(game.clock + HOUR);
+  later.runUntil(game.clock + HOUR);
   assert.deepEqual(burning(later.findUser('guest', 'one').kingdom), []);
 });
 
@@ -494,7 +494,7 @@ test('what cannot be kept is found, with the way to it', t => {
     [Object.assign(new Set(), { seen: true }), 'seen'],
   ]) {
     alliance.archive = { polls: [odd] };
-    const [found, ...more] = strangers(game);
+    const [found, ...more] = findUnserializable(game);
     assert.match(found, new RegExp(`${alliance._id}.*archive.*polls.*${what}`));
     assert.deepEqual(more, []);
   }
@@ -661,7 +661,7 @@ test('what players cannot do again is kept before they hear of it', async t => {
   const isKept = t.mock.fn(async () => {
     if (isFull) throw new Error('no space left on device');
   });
-  game.pass({ save: isKept });
+  game.setTransient({ save: isKept });
   const [{ _id: kingdomPkgId, package: sold }] = ask('/pkg/list', { pkgType: 9 }).pkgs;
   const { payCode } = ask('/pkg/purchase/start', { kingdomPkgId, payment: 'ethereum', wallet: 'trust' });
   const receipt = { payCode, token: 'receipt', costCode: sold.costCode };

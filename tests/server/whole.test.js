@@ -23,7 +23,7 @@ const { Game } = require('../../server/game');
 const { forms } = require('../../server/net/forms');
 const { call: hook } = require('../../server/testing/test_hooks');
 const { open, save } = require('../../server/saving/save_file');
-const { strangers } = require('../../server/services/kept');
+const { findUnserializable } = require('../../server/services/persistent');
 const { unknown } = require('./kept_names');
 const puzzle = require('../../server/puzzle/puzzle');
 const rallies = require('../../server/march/rallies');
@@ -116,7 +116,7 @@ function fill(game) {
   assert.ok(soldier.ask('/event/cvc/enter', {}).fo);
   hook(game, 'battlefield', { day: 1 });
   assert.ok(champion.ask('/event/bf/enter', { worldId: 10101 }).fo);
-  game.live(game.clock + HOUR / 12);
+  game.runUntil(game.clock + HOUR / 12);
   assert.ok(new Set([...land.marches.values()].map(({ state }) => state)).size > 3, 'on all kinds of ways');
 
   const friend = world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour);
@@ -206,14 +206,14 @@ test('whatever players ask, the answer is as if the server had never rested', t 
   const game = play();
   game.clock = Date.parse('2026-05-04T12:00:00Z');
   const { tokens, known } = fill(game);
-  assert.deepEqual(strangers(game), []);
+  assert.deepEqual(findUnserializable(game), []);
 
   const rest = time => {
     const later = play();
     save(game, file);
     later.clock = game.clock + time;
     open(later, file);
-    game.live(later.clock);
+    game.runUntil(later.clock);
     return later;
   };
   const answered = new Set();
@@ -236,7 +236,7 @@ test('whatever players ask, the answer is as if the server had never rested', t 
   const silent = looks.filter(what => !answered.has(what));
   assert.ok(silent.length < 5, `\`known\` lacks what these ask for: ${silent}`);
   compare(rest(HOUR), [...looks, ...rules.filter(what => !LOOKS.test(what))]);
-  assert.deepEqual(strangers(game), []);
+  assert.deepEqual(findUnserializable(game), []);
 
   // Kingdoms that earlier versions have kept. `OSTRAVEL_KEEP=kept_2.br` writes one of today.
   if (process.env.OSTRAVEL_KEEP) keep(game, path.join(__dirname, process.env.OSTRAVEL_KEEP));

@@ -1,5 +1,5 @@
 'use strict';
-// How long things take, in the milliseconds of `game.now()`.
+// Durations in milliseconds, as `game.now()` counts them
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;
 const HOUR = 60 * MINUTE;
