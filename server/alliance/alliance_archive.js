@@ -1,25 +1,27 @@
 'use strict';
-// What an alliance has decided and given. Alliances of neighbours have a history from before the player came.
+// Polls and medal history of an alliance. An alliance of neighbours starts with some of both, as if it had
+// been active before the player joined.
 const { countOf } = require('../services/texts');
 const { own } = require('../state/membership');
 const { HOUR, DAY } = require('../services/durations');
 
-const TIMES = [28800, 86400, 259200, 604800]; // that a vote can take, in seconds
-const SHOWN = 3 * DAY; // after its end
-const STORY = [
-  { topic: 'voteOnPlace', began: 5 * HOUR, time: TIMES[1] },
-  { topic: 'voteOnHelp', began: 30 * HOUR, time: TIMES[2] },
-  { topic: 'voteOnDay', began: 26 * HOUR, time: TIMES[1], all: true },
+const POLL_DURATIONS = [28800, 86400, 259200, 604800]; // seconds
+const RESULT_SHOWN = 3 * DAY; // A closed poll stays in the list for so long.
+const NEIGHBOUR_POLLS = [
+  { topic: 'voteOnPlace', age: 5 * HOUR, time: POLL_DURATIONS[1] },
+  { topic: 'voteOnHelp', age: 30 * HOUR, time: POLL_DURATIONS[2] },
+  { topic: 'voteOnDay', age: 26 * HOUR, time: POLL_DURATIONS[1], votedByPlayer: true },
 ];
 
-// What neighbours ask each other: some time ago when the player comes, now when the last poll is gone. It is
-// kept as sentences, which everybody reads in his own language.
-function usualPolls(kingdom, isNow = false) {
+// Creates the polls that neighbours start: backdated when a player joins an established alliance, from now on
+// once all old polls have expired. The texts are stored by their keys, so that each member reads them in his
+// own language.
+function createNeighbourPolls(kingdom, startNow = false) {
   const { game } = kingdom;
-  return STORY.map(({ topic, began, time, all }) => {
+  return NEIGHBOUR_POLLS.map(({ topic, age, time, votedByPlayer }) => {
     const [subject, ...answers] = Array.from({ length: countOf(topic) }, (_, i) => ['speak', topic, i]);
-    const voters = all && !isNow && kingdom.rank > 1 ? [kingdom] : [];
-    return newPoll(game, own(kingdom), subject, answers, time, game.now() - (isNow ? 0 : began), voters);
+    const voters = votedByPlayer && !startNow && kingdom.rank > 1 ? [kingdom] : [];
+    return createPoll(game, own(kingdom), subject, answers, time, game.now() - (startNow ? 0 : age), voters);
   });
 }
 
@@ -27,11 +29,14 @@ function archiveOf(kingdom) {
   const alliance = own(kingdom);
   const { game } = kingdom;
   if (!alliance.archive) {
-    const busy = !alliance.calm && !alliance.isNew && alliance.members.some(({ isNeighbour }) => isNeighbour);
-    const given = busy ? alliance.members.filter(({ isNeighbour }) => isNeighbour).slice(0, 12) : [];
-    alliance.medals = (alliance.medals || 0) + (busy ? 150 : 0);
+    const isEstablished =
+      !alliance.calm && !alliance.isNew && alliance.members.some(({ isNeighbour }) => isNeighbour);
+    const receivers = isEstablished
+      ? alliance.members.filter(({ isNeighbour }) => isNeighbour).slice(0, 12)
+      : [];
+    alliance.medals = (alliance.medals || 0) + (isEstablished ? 150 : 0);
     alliance.archive = {
-      history: given
+      history: receivers
         .map((one, i) => ({
           logDate: new Date(game.now() - (i + 1) * 7 * HOUR).toISOString(),
           kingdom: kingdom.world.brief(one),
@@ -39,13 +44,13 @@ function archiveOf(kingdom) {
           after: one.medal,
         }))
         .filter(({ delta }) => delta),
-      polls: busy ? usualPolls(kingdom) : [],
+      polls: isEstablished ? createNeighbourPolls(kingdom) : [],
     };
   }
   return alliance.archive;
 }
 
-function newPoll(game, alliance, subject, answers, processTime, began, voters = []) {
+function createPoll(game, alliance, subject, answers, processTime, began, voters = []) {
   const end = began + processTime * 1000;
   if (end > game.now()) game.schedule(end, 'pollEnds', alliance);
   return {
@@ -55,10 +60,10 @@ function newPoll(game, alliance, subject, answers, processTime, began, voters = 
     processTime,
     registered: new Date(began).toISOString(),
     processExpired: new Date(end).toISOString(),
-    postExpired: new Date(end + SHOWN).toISOString(),
+    postExpired: new Date(end + RESULT_SHOWN).toISOString(),
     votes: new Map(voters.map(one => [one, 0])),
     seed: began % 99991,
   };
 }
 
-module.exports = { TIMES, archiveOf, newPoll, usualPolls };
+module.exports = { POLL_DURATIONS, archiveOf, createPoll, createNeighbourPolls };

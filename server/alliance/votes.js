@@ -7,7 +7,7 @@ const dice = require('../services/dice');
 const { registerTimers } = require('../services/timers');
 const { appears } = require('../state/last_seen');
 const { own, tellMembers } = require('../state/membership');
-const { TIMES, archiveOf, newPoll, usualPolls } = require('./alliance_archive');
+const { POLL_DURATIONS, archiveOf, createPoll, createNeighbourPolls } = require('./alliance_archive');
 const { member } = require('./alliances');
 const { may } = require('./ranks');
 
@@ -60,7 +60,7 @@ function pollList(kingdom) {
   archive.polls = archive.polls.filter(({ postExpired }) => Date.parse(postExpired) > kingdom.game.now());
   const leader = kingdom.world.lead(kingdom.allianceId);
   if (!archive.polls.length && leader.isNeighbour && !own(kingdom).calm)
-    archive.polls = usualPolls(kingdom, true);
+    archive.polls = createNeighbourPolls(kingdom, true);
   kingdom.showDot(
     ReddotIdx.alliance_poll,
     archive.polls.filter(one => isOpen(kingdom, one) && !one.votes.has(kingdom)).length,
@@ -89,9 +89,9 @@ module.exports = {
     if (!Array.isArray(options) || options.length < 2 || options.length > 4)
       throw refuse('invalid_poll_option_num');
     if (!options.every(option => within(option, 30))) throw refuse('invalid_poll_content_length');
-    if (!TIMES.includes(processTime)) throw refuse('invalid_amount');
+    if (!POLL_DURATIONS.includes(processTime)) throw refuse('invalid_amount');
     const alliance = own(kingdom);
-    archiveOf(kingdom).polls.unshift(newPoll(game, alliance, subject, options, processTime, game.now()));
+    archiveOf(kingdom).polls.unshift(createPoll(game, alliance, subject, options, processTime, game.now()));
     tellMembers(alliance, '/alliance/poll/new', {}, kingdom);
     recountPolls(alliance);
     return {};
