@@ -1,5 +1,5 @@
 'use strict';
-// The land that an alliance holds: its shrines, and the buildings that its leaders raise and tear down.
+// Requests about the shrines and buildings of an alliance. Its leaders build and destroy the buildings.
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/news');
 const { tables, needs } = require('../state/tables');
@@ -7,27 +7,38 @@ const { ResourceCode, AllianceBuildingStatus, MemberRank } = require('../content
 const { shrineOf } = require('../state/land');
 const { own, leads } = require('../state/membership');
 const { estateOf } = require('./alliance_research');
-const { siteOf, buildingsOf, lifeOf, raise, raze, tell } = require('./alliance_buildings');
+const {
+  createBuildingRecord,
+  buildingsOf,
+  currentDurability,
+  startConstruction,
+  destroyBuilding,
+  updateMembers,
+} = require('./alliance_buildings');
 const { kinds, kindOf } = require('./building_kinds');
 
-const LAND = 2048;
+const WORLD_SIZE = 2048;
 
-function placeFor(kingdom, code, loc) {
+function requireFreePlace(kingdom, code, loc) {
   const [world, x, y] = loc;
-  if (world !== kingdom.worldId || x >= LAND || y >= LAND || !kingdom.world.land.isFree(x, y, code, true))
+  if (
+    world !== kingdom.worldId ||
+    x >= WORLD_SIZE ||
+    y >= WORLD_SIZE ||
+    !kingdom.world.land.isFree(x, y, code, true)
+  )
     throw refuse('cant_build');
   return loc;
 }
 
-// The store pays for a building.
-const priceOf = info =>
+const buildingPrice = info =>
   [0, 1, 2, 3].map(i => (needs(info).find(([code]) => code === ResourceCode.food + i) || [0, 0])[1]);
-const canPay = ({ game }, alliance, info) =>
-  priceOf(info).every((price, i) => estateOf(alliance, game).store[i] >= price);
-function build(world, alliance, info, loc) {
+const canAfford = ({ game }, alliance, info) =>
+  buildingPrice(info).every((price, i) => estateOf(alliance, game).store[i] >= price);
+function payAndBuild(world, alliance, info, loc) {
   const { land, game } = world;
   const estate = estateOf(alliance, game);
-  const price = priceOf(info);
+  const price = buildingPrice(info);
   estate.store = estate.store.map((amount, i) => amount - price[i]);
   const site = {
     _id: game.newId('site'),
@@ -36,23 +47,23 @@ function build(world, alliance, info, loc) {
     loc,
     occupied: land.banner(alliance),
   };
-  site.param = siteOf(world, alliance, site);
-  raise(land, land.add(site));
-  tell(land, site, '/alliance/build/start');
+  site.param = createBuildingRecord(world, alliance, site);
+  startConstruction(land, land.add(site));
+  updateMembers(land, site, '/alliance/build/start');
 }
 
 on({
-  // A neighbour who leads builds what is missing near his castle, one after the other.
+  // An alliance led by a neighbour builds each missing kind near his castle, one at a time.
   stays({ world, allianceId, game }) {
     const alliance = world.alliances.get(allianceId);
     const leader = alliance && world.lead(allianceId);
     if (!leader?.isNeighbour || leader.loc[0] !== world.id || alliance.calm || game.isQuiet) return;
-    const stand = buildingsOf(world, alliance);
-    const info = kinds.find(({ code }) => !stand.some(one => one.code === code));
-    const isBusy = stand.some(({ param }) => param.building.status === AllianceBuildingStatus.building);
-    if (!info || isBusy || !canPay(world, alliance, info)) return;
+    const existing = buildingsOf(world, alliance);
+    const info = kinds.find(({ code }) => !existing.some(one => one.code === code));
+    const isBusy = existing.some(({ param }) => param.building.status === AllianceBuildingStatus.building);
+    if (!info || isBusy || !canAfford(world, alliance, info)) return;
     const [, x, y] = leader.loc;
-    build(world, alliance, info, world.land.spot(x, y, info.code));
+    payAndBuild(world, alliance, info, world.land.spot(x, y, info.code));
   },
 });
 
@@ -92,12 +103,13 @@ module.exports = {
   },
   '/field/building/info'({ kingdom, ask, game }) {
     const site = game.findObject(ask.foId);
-    if (site?.param.info && !kindOf(site.code)) return { building: site.param }; // on a battlefield
+    // a building of a battlefield belongs to no alliance
+    if (site?.param.info && !kindOf(site.code)) return { building: site.param };
     if (!site || !kindOf(site.code)) throw refuse('not_exist_fo');
     return {
       building: {
         ...site.param,
-        building: { ...site.param.building, durability: lifeOf(kingdom.world.land, site) },
+        building: { ...site.param.building, durability: currentDurability(kingdom.world.land, site) },
       },
     };
   },
@@ -108,9 +120,9 @@ module.exports = {
     if (!info) throw refuse('cant_build');
     if (buildingsOf(kingdom.world, alliance).some(({ code }) => code === info.code))
       throw refuse('has_building');
-    const loc = placeFor(kingdom, info.code, ask.loc);
-    if (!canPay(kingdom.world, alliance, info)) throw refuse('poor_alliance');
-    build(kingdom.world, alliance, info, loc);
+    const loc = requireFreePlace(kingdom, info.code, ask.loc);
+    if (!canAfford(kingdom.world, alliance, info)) throw refuse('poor_alliance');
+    payAndBuild(kingdom.world, alliance, info, loc);
     return {};
   },
   '/alliance/building/destroy'({ kingdom, ask }) {
@@ -118,7 +130,7 @@ module.exports = {
       ({ _id }) => _id === ask.buildingId,
     );
     if (!site) throw refuse('cant_find');
-    raze(kingdom.world.land, site);
+    destroyBuilding(kingdom.world.land, site);
     return {};
   },
 };

@@ -1,27 +1,29 @@
 'use strict';
-// The buildings of alliances on the map: how they rise, help, burn and are mended.
+// Buildings of alliances on the map: construction, bonuses, fire and repair.
 const { AllianceBuildingStatus, FireType, TaskStatus } = require('../content/codes');
 const { registerTimers } = require('../services/timers');
 const { on, tell: spread } = require('../state/news');
 const { columns } = require('../state/tables');
 const { sow } = require('./alliance_fields');
-const { kinds, kindOf, covers } = require('./building_kinds');
+const { kinds, kindOf, isOnTerritory } = require('./building_kinds');
 
-const BURNS = 1800; // seconds, a point of its life in each; mending takes as long
+// A burning building loses a point of durability per second for so long. Then the repair starts, which
+// restores one per second.
+const BURN_SECONDS = 1800;
 
 const date = time => new Date(time).toISOString();
-const membersOf = (land, { param }) =>
+const ownerPlayers = (land, { param }) =>
   land.world.alliances.get(param.building.alliance._id)?.members.filter(({ isNeighbour }) => !isNeighbour) ||
   [];
-const tell = (land, site, event) => {
-  for (const member of membersOf(land, site)) {
+const updateMembers = (land, site, event) => {
+  for (const member of ownerPlayers(land, site)) {
     member.push(event, site.param);
     member.grown();
   }
 };
 
-// What the map and the lists know of a building that stands
-function siteOf(world, alliance, { _id, code, loc }) {
+// Creates the record with which the map and the lists show a finished building.
+function createBuildingRecord(world, alliance, { _id, code, loc }) {
   const info = kindOf(code);
   const { durability, number } = info;
   return {
@@ -41,27 +43,26 @@ function siteOf(world, alliance, { _id, code, loc }) {
   };
 }
 
-// Those of an alliance that stand on its world's land
 const buildingsOf = ({ land }, { _id }) =>
   [...land.objects.values()].filter(
     ({ param }) => param.building?.alliance?._id === _id && kindOf(param.code),
   );
 
-// Gives a building a new state, and after so many seconds the next one of its `stages`, unless the building
-// has changed by then.
-function change(land, site, building, seconds, then, fireType = FireType.none) {
+// Changes a building's state and, after `seconds`, runs the stage `then` of `stages`, unless the state has
+// changed again by then.
+function changeState(land, site, building, seconds, then, fireType = FireType.none) {
   const turn = (site.param.building.turn || 0) + 1;
   site.param = { ...site.param, building: { ...site.param.building, ...building, turn } };
   site.fireType = fireType;
   if (land.marshal) {
-    // else it is only being made up
+    // Without march control the map is still being generated, and nobody sees it.
     land.put(site);
-    tell(land, site, '/alliance/building/update');
+    updateMembers(land, site, '/alliance/building/update');
   }
   if (then)
     land.game.schedule(
       land.game.now() + (seconds * 1000) / land.game.fast,
-      'siteGoesOn',
+      'nextBuildingStage',
       land,
       site,
       turn,
@@ -69,13 +70,13 @@ function change(land, site, building, seconds, then, fireType = FireType.none) {
     );
 }
 registerTimers({
-  siteGoesOn(land, site, turn, then) {
+  nextBuildingStage(land, site, turn, then) {
     if (land.object(site._id)?.param.building.turn === turn) stages[then](land, site);
   },
 });
 
-// The durability that the fire has left of a building
-function lifeOf(
+// Durability after the damage that the fire has done so far
+function currentDurability(
   { game },
   {
     param: {
@@ -88,10 +89,10 @@ function lifeOf(
     : durability;
 }
 
-function mend(land, site) {
+function startRepair(land, site) {
   const { maxDurability } = site.param.building;
-  const left = lifeOf(land, site);
-  change(
+  const left = currentDurability(land, site);
+  changeState(
     land,
     site,
     { status: AllianceBuildingStatus.repair, durability: left, lastRepaired: date(land.game.now()) },
@@ -99,9 +100,9 @@ function mend(land, site) {
     'mended',
   );
 }
-const burn = (land, site, damage = 0) => {
+const setOnFire = (land, site, damage = 0) => {
   const { maxDurability } = site.param.building;
-  change(
+  changeState(
     land,
     site,
     {
@@ -109,47 +110,48 @@ const burn = (land, site, damage = 0) => {
       durability: maxDurability - damage,
       lastFireUpdated: date(land.game.now()),
     },
-    BURNS,
+    BURN_SECONDS,
     'mend',
     FireType.small_fire,
   );
 };
 
-// What an alliance's finished buildings give to a member who lives on their land, also while they burn
-function boosts({ objects }, { allianceId, loc: [, x, y] }) {
-  const helps = site => {
+// Bonuses of an alliance's finished buildings for a member whose castle is on their territory. Burning
+// buildings count, too.
+function territoryBonuses({ objects }, { allianceId, loc: [, x, y] }) {
+  const givesBonus = site => {
     const { building } = site.param;
     return (
       building?.alliance?._id === allianceId &&
       building.status !== AllianceBuildingStatus.building &&
-      covers(site, x, y)
+      isOnTerritory(site, x, y)
     );
   };
   return [...objects.values()]
-    .filter(helps)
+    .filter(givesBonus)
     .flatMap(({ param: { info } }) => columns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
 }
 
-// Removes a building. Troops that held it go home.
-function raze(land, site) {
+// Removes a building and sends its garrison home.
+function destroyBuilding(land, site) {
   for (const march of land.marshal?.guards(site) || []) land.marshal.recall(march, 'march_too_late');
   land.remove(site._id);
-  tell(land, site, '/alliance/build/destroyed');
-  spread('marches', land); // whoever attacks it is no danger any more
+  updateMembers(land, site, '/alliance/build/destroyed');
+  spread('marches', land); // alarms about attacks on it end
 }
 
-// A building has lost a fight: that costs a twentieth of its durability, and the building burns. A
-// building site can't burn.
-function suffer(land, site) {
+// Damages a building whose garrison was defeated: it loses a twentieth of its durability and catches fire, or
+// is destroyed when nothing is left. A building under construction takes no damage.
+function damageAfterDefeat(land, site) {
   const { status, maxDurability } = site.param.building;
-  const left = lifeOf(land, site) - maxDurability / 20;
+  const left = currentDurability(land, site) - maxDurability / 20;
   if (status === AllianceBuildingStatus.building) return;
-  if (left > 0) burn(land, site, maxDurability - left);
-  else raze(land, site);
+  if (left > 0) setOnFire(land, site, maxDurability - left);
+  else destroyBuilding(land, site);
 }
 
-// `done`: the share of the building that stands already
-function raise(land, site, done = 0) {
+// Starts the construction. `done` is the fraction that is complete already.
+function startConstruction(land, site, done = 0) {
   const { time } = site.param.info;
   const { game } = land;
   const start = game.now() - (done * time * 1000) / game.fast;
@@ -162,26 +164,28 @@ function raise(land, site, done = 0) {
     expectedEnded: date(start + (time * 1000) / game.fast),
     time: Math.ceil(time / game.fast),
   };
-  change(land, site, { status: AllianceBuildingStatus.building, buildTask }, time * (1 - done), 'built');
+  changeState(land, site, { status: AllianceBuildingStatus.building, buildTask }, time * (1 - done), 'built');
 }
 
 const stages = {
-  mend,
+  mend: startRepair,
   mended: (land, site) =>
-    change(land, site, {
+    changeState(land, site, {
       status: AllianceBuildingStatus.normal,
       durability: site.param.building.maxDurability,
     }),
   built(land, site) {
-    change(land, site, { status: AllianceBuildingStatus.normal, buildTask: undefined });
-    for (const march of land.marshal.guards(site)) land.marshal.tell(march); // now they guard it
-    tell(land, site, '/alliance/build/finish');
+    changeState(land, site, { status: AllianceBuildingStatus.normal, buildTask: undefined });
+    // pushes the new state of the march: it guards the building now
+    for (const march of land.marshal.guards(site)) land.marshal.tell(march);
+    updateMembers(land, site, '/alliance/build/finish');
     sow(land, site);
   },
 };
 
-// An alliance's village in a new world. Enemies came while every third one grew.
-function buildVillage(land, alliance, { left, bottom, side }, number) {
+// Places an alliance's buildings and castles in a new world. Every third village has been attacked: its main
+// building burns, and its tower is under construction.
+function createVillage(land, alliance, { left, bottom, side }, number) {
   const any = () => land.roll(side);
   const [home, tower] = kinds;
   const isAttacked = number % 3 === 1;
@@ -191,8 +195,8 @@ function buildVillage(land, alliance, { left, bottom, side }, number) {
     const object = land.build(code, left + middle[0], bottom + middle[1], {
       occupied: land.banner(alliance),
     });
-    object.param = siteOf(land.world, alliance, object);
-    if (isAttacked) i ? raise(land, object, 0.4) : burn(land, object, 18000);
+    object.param = createBuildingRecord(land.world, alliance, object);
+    if (isAttacked) i ? startConstruction(land, object, 0.4) : setOnFire(land, object, 18000);
     else sow(land, object);
   });
   for (const member of alliance.members)
@@ -200,17 +204,17 @@ function buildVillage(land, alliance, { left, bottom, side }, number) {
 }
 
 on({
-  village: buildVillage,
-  landBoosts: boosts,
+  village: createVillage,
+  landBoosts: territoryBonuses,
   dissolved({ _id }, { ground }) {
     for (const fo of ground ? [...ground.objects.values()] : [])
-      if (fo.param.building?.alliance?._id === _id) raze(ground, fo);
+      if (fo.param.building?.alliance?._id === _id) destroyBuilding(ground, fo);
   },
 });
 
-// For tests: everything that can happen to an alliance's village. Its main building burns, its tower is
-// being built, and it has no field.
-function trouble(land, alliance) {
+// For tests: makes the main building burn and restarts the construction of the tower, without a field
+// building.
+function prepareTestVillage(land, alliance) {
   const [home, tower, field] = kinds.map(({ code }) =>
     [...land.objects.values()].find(
       ({ code: other, param }) => other === code && param.building.alliance._id === alliance._id,
@@ -218,12 +222,22 @@ function trouble(land, alliance) {
   );
   const rebuild = ({ code }) => {
     const site = land.build(code, ...alliance.members[0].loc.slice(1), { occupied: land.banner(alliance) });
-    site.param = siteOf(land.world, alliance, site);
+    site.param = createBuildingRecord(land.world, alliance, site);
     return site;
   };
   if (field) land.remove(field._id);
-  burn(land, home || rebuild(kinds[0]), 18000);
-  raise(land, tower || rebuild(kinds[1]), 0.4);
+  setOnFire(land, home || rebuild(kinds[0]), 18000);
+  startConstruction(land, tower || rebuild(kinds[1]), 0.4);
 }
 
-module.exports = { siteOf, buildingsOf, raise, burn, raze, suffer, lifeOf, trouble, tell };
+module.exports = {
+  createBuildingRecord,
+  buildingsOf,
+  startConstruction,
+  setOnFire,
+  destroyBuilding,
+  damageAfterDefeat,
+  currentDurability,
+  prepareTestVillage,
+  updateMembers,
+};

@@ -1,7 +1,7 @@
 'use strict';
 // Which land belongs to an alliance: what lies around its shrines and buildings.
 const { FoCode } = require('../content/codes');
-const { covers } = require('../alliance/building_kinds');
+const { isOnTerritory } = require('../alliance/building_kinds');
 
 const SHRINE = 24; // cells around one, in each direction
 
@@ -18,7 +18,7 @@ function holds({ land, worldId, allianceId }, x, y) {
       fo.code === FoCode.bf_center
         ? building.siege?.worldId === worldId
         : Boolean(allianceId) && building?.alliance?._id === allianceId && building.status;
-    return isOurs && covers(fo, x, y);
+    return isOurs && isOnTerritory(fo, x, y);
   });
 }
 

@@ -80,7 +80,7 @@ function assail(marshal, party, site, ours) {
   );
   if (!won) return;
   for (const one of held) marshal.goHome(one);
-  sites.suffer(marshal.land, site);
+  sites.damageAfterDefeat(marshal.land, site);
 }
 
 function attack(marshal, march) {

@@ -3,7 +3,7 @@
 // needs a line here; `undefined` drops a member that is no longer needed.
 
 const classes = { Bustle: 'NeighbourMarches', Halls: 'Estate' };
-const timers = { fireDies: 'neighbourFireDies', showWall: 'updateWall' };
+const timers = { fireDies: 'neighbourFireDies', showWall: 'updateWall', siteGoesOn: 'nextBuildingStage' };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };
 const members = {

@@ -54,7 +54,7 @@ const hooks = {
     const alliance = allianceFor(world, full);
     const leader = alliance.members.find(member => member.rank === MemberRank.rank_leader);
     allianceResearch.forget(alliance);
-    if (full) sites.trouble(world.land, alliance);
+    if (full) sites.prepareTestVillage(world.land, alliance);
     world.join(kingdom, alliance._id, rank);
     if (rank === MemberRank.rank_leader && full) leader.rank = MemberRank.rank_4;
     if (rank === MemberRank.rank_leader && !full) world.leave(leader);

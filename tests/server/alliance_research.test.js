@@ -303,7 +303,7 @@ test('a building rises on free ground, from the common store, once', t => {
   const speed = () => kingdom.total.find(([ability]) => ability === 68)?.[2];
   assert.equal(speed(), 0.1, 'troops are faster on its land');
   const heard = t.mock.method(kingdom, 'push', () => {});
-  sites.burn(land, land.object(building._id));
+  sites.setOnFire(land, land.object(building._id));
   assert.ok(heard.mock.calls.some(({ arguments: [event] }) => event === '/alliance/building/update'));
   heard.mock.restore();
   assert.equal(speed(), 0.1, 'its window promises that, burning or not');
