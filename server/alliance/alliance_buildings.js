@@ -4,7 +4,7 @@ const { AllianceBuildingStatus, FireType, TaskStatus } = require('../content/cod
 const { registerTimers } = require('../services/timers');
 const { on, tell: spread } = require('../state/news');
 const { columns } = require('../state/tables');
-const { sow } = require('./alliance_fields');
+const { renewField } = require('./alliance_fields');
 const { kinds, kindOf, isOnTerritory } = require('./building_kinds');
 
 // A burning building loses a point of durability per second for so long. Then the repair starts, which
@@ -179,7 +179,7 @@ const stages = {
     // pushes the new state of the march: it guards the building now
     for (const march of land.marshal.guards(site)) land.marshal.tell(march);
     updateMembers(land, site, '/alliance/build/finish');
-    sow(land, site);
+    renewField(land, site);
   },
 };
 
@@ -197,7 +197,7 @@ function createVillage(land, alliance, { left, bottom, side }, number) {
     });
     object.param = createBuildingRecord(land.world, alliance, object);
     if (isAttacked) i ? startConstruction(land, object, 0.4) : setOnFire(land, object, 18000);
-    else sow(land, object);
+    else renewField(land, object);
   });
   for (const member of alliance.members)
     if (member.isNeighbour) land.settle(member, left + any(), bottom + any());

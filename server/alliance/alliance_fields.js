@@ -1,20 +1,28 @@
 'use strict';
-// What an alliance's own fields bring forth, for its members alone.
+// Resource fields that only the members of one alliance can gather. They grow next to its third kind of
+// building.
 const { FoCode, AllianceBuildingStatus } = require('../content/codes');
 const { isAllianceResource } = require('../state/map_codes');
 const { registerTimers } = require('../services/timers');
 const { on } = require('../state/news');
 const { tables } = require('../state/tables');
 
-const SHARED = [FoCode.alliance_food, FoCode.alliance_wood, FoCode.alliance_stone, FoCode.alliance_gold]; // what alliances store
-const HIGHEST = 5; // level of their fields
+const RESOURCE_FIELDS = [
+  FoCode.alliance_food,
+  FoCode.alliance_wood,
+  FoCode.alliance_stone,
+  FoCode.alliance_gold,
+];
+const MAX_LEVEL = 5;
 
 const date = time => new Date(time).toISOString();
 
-// A field for the members of an alliance alone
-function share(land, { loc: [, x, y], occupied }) {
+// Puts a random resource field next to the alliance's building. It expires after some time.
+function spawnField(land, { loc: [, x, y], occupied }) {
   const { game } = land;
-  const kinds = tables.field_object.filter(({ code, level }) => SHARED.includes(code) && level <= HIGHEST);
+  const kinds = tables.field_object.filter(
+    ({ code, level }) => RESOURCE_FIELDS.includes(code) && level <= MAX_LEVEL,
+  );
   const { code, level, production, duration } = land.pick(kinds);
   const loc = land.spot(x, y, code);
   const field = {
@@ -29,36 +37,37 @@ function share(land, { loc: [, x, y], occupied }) {
   return land.marshal ? land.put(field) : land.add(field);
 }
 
-// Beside such a field grows what members gather. After a day that makes room for new.
-function sow(land, site) {
+// Replaces the expired resource field next to this building, and schedules the next replacement.
+function renewField(land, site) {
   const { game, marshal } = land;
-  const isRising = site.param.building?.status === AllianceBuildingStatus.building;
-  if (site.code !== FoCode.alliance_building_3 || isRising || site.ripe > game.now()) return;
-  const stands = land.object(site._id) === site; // else another one may stand by now, with a crop of its own
-  const isOld = ({ code, occupied, expired }) =>
+  const isUnderConstruction = site.param.building?.status === AllianceBuildingStatus.building;
+  if (site.code !== FoCode.alliance_building_3 || isUnderConstruction || site.ripe > game.now()) return;
+  // A rebuilt building has the same id and its own field, which stays.
+  const exists = land.object(site._id) === site;
+  const isExpired = ({ code, occupied, expired }) =>
     isAllianceResource({ code }) &&
     occupied.allianceId === site.occupied.allianceId &&
-    (stands || Date.parse(expired) <= game.now());
-  for (const field of [...land.objects.values()].filter(isOld)) {
+    (exists || Date.parse(expired) <= game.now());
+  for (const field of [...land.objects.values()].filter(isExpired)) {
     const gatherers = marshal?.find(field.occupied.moId);
     if (gatherers) marshal.recall(gatherers);
     land.remove(field._id);
   }
-  if (!stands) return;
-  site.ripe = Date.parse(share(land, site).expired);
-  game.schedule(site.ripe, 'fieldRipens', land, site);
+  if (!exists) return;
+  site.ripe = Date.parse(spawnField(land, site).expired);
+  game.schedule(site.ripe, 'renewAllianceField', land, site);
 }
 
-registerTimers({ fieldRipens: sow });
+registerTimers({ renewAllianceField: renewField });
 
 on({
-  // In earlier worlds nothing grew beside an alliance's field, and what its members had elsewhere stayed for
-  // ever.
+  // Worlds saved by earlier versions have alliance buildings without fields, and expired fields that were
+  // never removed.
   reopened(land) {
     const isOver = ({ expired, occupied }) => Date.parse(expired) < land.game.now() && !occupied?.id;
-    for (const object of [...land.objects.values()]) sow(land, object);
+    for (const object of [...land.objects.values()]) renewField(land, object);
     for (const object of [...land.objects.values()]) if (isOver(object)) land.take(object);
   },
 });
 
-module.exports = { sow };
+module.exports = { renewField };

@@ -3,7 +3,12 @@
 // needs a line here; `undefined` drops a member that is no longer needed.
 
 const classes = { Bustle: 'NeighbourMarches', Halls: 'Estate' };
-const timers = { fireDies: 'neighbourFireDies', showWall: 'updateWall', siteGoesOn: 'nextBuildingStage' };
+const timers = {
+  fireDies: 'neighbourFireDies',
+  showWall: 'updateWall',
+  siteGoesOn: 'nextBuildingStage',
+  fieldRipens: 'renewAllianceField',
+};
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };
 const members = {
