@@ -13,7 +13,7 @@ const {
   currentDurability,
   startConstruction,
   destroyBuilding,
-  updateMembers,
+  pushAndRefreshStats,
 } = require('./alliance_buildings');
 const { kinds, kindOf } = require('./building_kinds');
 
@@ -49,7 +49,7 @@ function payAndBuild(world, alliance, info, loc) {
   };
   site.param = createBuildingRecord(world, alliance, site);
   startConstruction(land, land.add(site));
-  updateMembers(land, site, '/alliance/build/start');
+  pushAndRefreshStats(land, site, '/alliance/build/start');
 }
 
 on({

@@ -15,7 +15,7 @@ const date = time => new Date(time).toISOString();
 const ownerPlayers = (land, { param }) =>
   land.world.alliances.get(param.building.alliance._id)?.members.filter(({ isNeighbour }) => !isNeighbour) ||
   [];
-const updateMembers = (land, site, event) => {
+const pushAndRefreshStats = (land, site, event) => {
   for (const member of ownerPlayers(land, site)) {
     member.push(event, site.param);
     member.grown();
@@ -57,7 +57,7 @@ function changeState(land, site, building, seconds, then, fireType = FireType.no
   if (land.marshal) {
     // Without march control the map is still being generated, and nobody sees it.
     land.put(site);
-    updateMembers(land, site, '/alliance/building/update');
+    pushAndRefreshStats(land, site, '/alliance/building/update');
   }
   if (then)
     land.game.schedule(
@@ -136,7 +136,7 @@ function territoryBonuses({ objects }, { allianceId, loc: [, x, y] }) {
 function destroyBuilding(land, site) {
   for (const march of land.marshal?.guards(site) || []) land.marshal.recall(march, 'march_too_late');
   land.remove(site._id);
-  updateMembers(land, site, '/alliance/build/destroyed');
+  pushAndRefreshStats(land, site, '/alliance/build/destroyed');
   spread('marches', land); // alarms about attacks on it end
 }
 
@@ -178,7 +178,7 @@ const stages = {
     changeState(land, site, { status: AllianceBuildingStatus.normal, buildTask: undefined });
     // pushes the new state of the march: it guards the building now
     for (const march of land.marshal.guards(site)) land.marshal.tell(march);
-    updateMembers(land, site, '/alliance/build/finish');
+    pushAndRefreshStats(land, site, '/alliance/build/finish');
     renewField(land, site);
   },
 };
@@ -239,5 +239,5 @@ module.exports = {
   damageAfterDefeat,
   currentDurability,
   prepareTestVillage,
-  updateMembers,
+  pushAndRefreshStats,
 };

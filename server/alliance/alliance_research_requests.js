@@ -37,7 +37,7 @@ function giftsOf(kingdom) {
 }
 // A red dot counts what he can give, while anything takes it.
 function showLeft(kingdom, gifts) {
-  kingdom.showDot(ReddotIdx.alliance_donate, estateFor(kingdom).open ? gifts.left : 0);
+  kingdom.showDot(ReddotIdx.alliance_donate, estateFor(kingdom).openResearch ? gifts.left : 0);
   const next = gifts.since + EVERY;
   if (gifts.left === MOST || gifts.next === next) return;
   gifts.next = next;
@@ -59,11 +59,11 @@ const crystalsFor = ({ bought }) => Math.min(DEAREST, CRYSTALS * (bought + 1));
 function donate(kingdom, code, { most, pay }) {
   const estate = estateFor(kingdom);
   const gifts = giftsOf(kingdom);
-  const row = estate.next(code);
-  const state = estate.state(code);
+  const row = estate.nextLevel(code);
+  const state = estate.statusOf(code);
   if (state === ResearchStatus.in_learning) throw refuse('full_research');
   if (state !== ResearchStatus.can_donation) throw refuse(row ? 'not_enough_condition' : 'max_level');
-  const missing = Math.max(1, row.need_rp - estate.have(code).point);
+  const missing = Math.max(1, row.need_rp - estate.researchOf(code).point);
   const atMost = Math.min(most(gifts), Math.ceil(missing / row.rp_1)); // without any luck
   let [count, gainRP] = [0, 0];
   for (; count < atMost && gainRP < missing; count++) {
@@ -71,14 +71,14 @@ function donate(kingdom, code, { most, pay }) {
     gainRP += row[`rp_${LUCK.find(([below]) => chance < below)[1]}`];
   }
   pay(kingdom, needs(row), gifts, count, atMost);
-  estate.add(code, gainRP);
+  estate.addPoints(code, gainRP);
   showLeft(kingdom, gifts);
   estate.supplies += gainRP * SUPPLIES;
-  estate.grow(gainRP);
+  estate.addExp(gainRP);
   gifts.today += gainRP;
   earn(kingdom, gainRP * EARNED);
   kingdom.did('donation', gainRP);
-  return { allianceResearch: estate.have(code), gainRP, crystal: crystalsFor(gifts) };
+  return { allianceResearch: estate.researchOf(code), gainRP, crystal: crystalsFor(gifts) };
 }
 
 // --- ways to give
@@ -112,28 +112,29 @@ module.exports = {
     return {
       researches: [...estate.researches.values()],
       recommendResearch: estate.favourite,
-      task: estate.shownTask(),
+      task: estate.taskRecord(),
       ...shownGifts(giftsOf(kingdom)),
     };
   },
   '/alliance/research/info'({ kingdom, ask: { researchCode: code } }) {
     const estate = estateFor(kingdom);
     const gifts = giftsOf(kingdom);
-    const { level, point } = estate.have(code);
+    const { level, point } = estate.researchOf(code);
     const row =
-      estate.next(code) || tables.alliance_research.find(one => one.code === code && one.level === level);
+      estate.nextLevel(code) ||
+      tables.alliance_research.find(one => one.code === code && one.level === level);
     if (!row) throw refuse('cant_find');
     return {
-      status: estate.state(code),
+      status: estate.statusOf(code),
       level: level + 1,
       point,
       recommend: estate.favourite === code,
-      task: estate.shownTask(),
+      task: estate.taskRecord(),
       crystal: crystalsFor(gifts),
       ...shownGifts(gifts),
       needs: {
         items: needs(row).map(([item, amount]) => ({ code: item, amount })),
-        pre: estate.before(row).map(([other, least]) => ({ code: other, level: least })),
+        pre: estate.prerequisites(row).map(([other, least]) => ({ code: other, level: least })),
         rp: row.need_rp,
         time: row.time,
         buildings: [],
@@ -146,9 +147,9 @@ module.exports = {
   '/alliance/research/donateAll': ({ kingdom, ask }) => donate(kingdom, ask.code, ALL),
   '/alliance/research/recommend'({ kingdom, ask }) {
     const estate = estateOf(leads(kingdom), kingdom.game);
-    if (!estate.next(ask.researchCode)) throw refuse('max_level');
+    if (!estate.nextLevel(ask.researchCode)) throw refuse('max_level');
     estate.favourite = ask.researchCode;
-    estate.grow(0); // whoever looks at the research sees it at once
+    estate.addExp(0); // whoever looks at the research sees it at once
     return {};
   },
 };

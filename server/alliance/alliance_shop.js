@@ -5,11 +5,11 @@ const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
 const { priceOfSeveral } = require('../state/tables');
 const { own, leads, tellMembers } = require('../state/membership');
-const { estateOf, GOODS } = require('./alliance_research');
+const { estateOf, SHOP_ITEMS } = require('./alliance_research');
 
 const estateFor = kingdom => estateOf(own(kingdom), kingdom.game);
 const priced = code => {
-  const row = GOODS.find(item => item.code === code);
+  const row = SHOP_ITEMS.find(item => item.code === code);
   if (!row) throw refuse('cant_find');
   return row;
 };
@@ -49,7 +49,7 @@ module.exports = {
     return {};
   },
   '/alliance/shop/supply/list': ({ kingdom }) => ({
-    items: GOODS.map(({ code, ap_1, ap_2 }) => ({ code, amount: -1, ap_1, ap_2 })),
+    items: SHOP_ITEMS.map(({ code, ap_1, ap_2 }) => ({ code, amount: -1, ap_1, ap_2 })),
     ap: estateOf(leads(kingdom), kingdom.game).supplies,
   }),
   '/alliance/shop/supply'({ kingdom, ask: { code, amount } }) {

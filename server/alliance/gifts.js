@@ -155,7 +155,7 @@ function unpack(kingdom, gift) {
     gainItems: open(chest, 1, kingdom.level).map(([code, amount]) => ({ code, amount })),
   });
   for (const { code, amount } of gift.gainItems) kingdom.give(code, amount);
-  estateOf(own(kingdom), kingdom.game).grow(worth);
+  estateOf(own(kingdom), kingdom.game).addExp(worth);
 }
 
 module.exports = {

@@ -88,7 +88,7 @@ function leaveField(marshal, march, rob = () => 0) {
   const left = field.param.value - got;
   const alliance = isAllianceResource(field) && marshal.land.world.alliances.get(order.holder.allianceId);
   order.load = 0;
-  if (alliance) estateOf(alliance, marshal.game).fill(kindOf(field), got);
+  if (alliance) estateOf(alliance, marshal.game).storeResource(kindOf(field), got);
   if (marshal.land.object(field._id) === field) {
     const occupied = alliance ? marshal.land.banner(alliance) : order.holder; // it may have another flag by now
     if (left > 0) marshal.land.put({ ...field, occupied, param: { ...field.param, value: left } });

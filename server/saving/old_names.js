@@ -8,6 +8,7 @@ const timers = {
   showWall: 'updateWall',
   siteGoesOn: 'nextBuildingStage',
   fieldRipens: 'renewAllianceField',
+  scholarsFinish: 'completeAllianceResearch',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };

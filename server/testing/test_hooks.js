@@ -53,7 +53,7 @@ const hooks = {
     if (!rank) return {};
     const alliance = allianceFor(world, full);
     const leader = alliance.members.find(member => member.rank === MemberRank.rank_leader);
-    allianceResearch.forget(alliance);
+    allianceResearch.resetEstate(alliance);
     if (full) sites.prepareTestVillage(world.land, alliance);
     world.join(kingdom, alliance._id, rank);
     if (rank === MemberRank.rank_leader && full) leader.rank = MemberRank.rank_4;

@@ -96,7 +96,7 @@ test('a research that has all its points waits for its turn', t => {
   const { kingdom, game, ask, pass } = playing(t, true);
   const estate = estateOf(kingdom.world.allianceOf(kingdom), game);
   const [first, second] = [BREAD, 30201001];
-  for (const code of [first, second]) estate.add(code, 1e6);
+  for (const code of [first, second]) estate.addPoints(code, 1e6);
   const learning = () => ask('/alliance/research/list').task?.param.current.code;
   assert.equal(learning(), first);
   pass(ask('/alliance/research/list').task.time + 1);
@@ -109,7 +109,7 @@ test('nobody gives more to a research than it needs', t => {
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
   const { needs } = ask('/alliance/research/info', { researchCode: BREAD });
   const estate = estateOf(kingdom.world.allianceOf(kingdom), kingdom.game);
-  estate.add(BREAD, needs.rp - 15);
+  estate.addPoints(BREAD, needs.rp - 15);
   const given = ask('/alliance/research/donateAll', { code: BREAD });
   const { numDonation, task } = ask('/alliance/research/list');
   assert.deepEqual([given.gainRP, numDonation, task.param.current.code], [20, 18, BREAD]);
@@ -200,7 +200,7 @@ test('friends of a player who leads learn on, also when he recommends nothing', 
   const { world } = kingdom;
   const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
   for (const friend of loners.slice(0, 10)) world.join(friend, kingdom.allianceId);
-  const learned = () => estateOf(world.allianceOf(kingdom), game).learned().length;
+  const learned = () => estateOf(world.allianceOf(kingdom), game).completedLevels().length;
   assert.equal(learned(), 0);
   pass(86400);
   learned(); // they have given a day long

@@ -396,7 +396,7 @@ test('each alliance grows with its points, also where an earlier version has los
   for (const { world } of [guest(t).kingdom, reopened(t, file).findUser('guest', 'one').kingdom])
     for (const alliance of world.alliances.values()) {
       const { level, exp } = alliance;
-      estateOf(alliance, world.game).grow(6e6);
+      estateOf(alliance, world.game).addExp(6e6);
       assert.deepEqual([alliance.level, alliance.exp], [10, exp + 6e6], `${alliance.name}, level ${level}`);
     }
 });
