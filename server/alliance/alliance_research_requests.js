@@ -1,5 +1,6 @@
 'use strict';
-// Members give to the alliance's research, and earn points for its shop; leaders recommend what comes next.
+// Requests about the alliance's research. Members donate to it and earn points for the alliance's shop;
+// leaders recommend a research.
 const { refuse } = require('../services/refuse');
 const { registerTimers } = require('../services/timers');
 const { on } = require('../state/news');
@@ -10,81 +11,88 @@ const { earn } = require('./alliance_shop');
 const { own, leads } = require('../state/membership');
 const { MINUTE, DAY } = require('../services/durations');
 
-const [MOST, EVERY] = [20, 20 * MINUTE]; // gifts that a member has, and the time for one more
-const [CRYSTALS, DEAREST] = [10, 100]; // for the first gift of a day and the tenth
-const LUCK = [
+// A member can save up 20 donations and gets one back every 20 minutes.
+const [MAX_DONATIONS, REFILL_TIME] = [20, 20 * MINUTE];
+// Price of a donation for crystals: of the first one of a day, and of the tenth and later ones
+const [FIRST_PRICE, MAX_PRICE] = [10, 100];
+const VALUE_CHANCES = [
   [2, 4],
   [10, 3],
   [30, 2],
   [100, 1],
-]; // so many in a hundred are worth rp_4, or rp_3
-const [EARNED, SUPPLIES] = [3, 10]; // for each point: to the giver, and to the alliance
+]; // [percent, column]: the cumulative chance that a donation is worth `rp_4`, `rp_3` ...
+// For each research point: shop points of the member, and supply points of the alliance
+const [SHOP_POINTS, SUPPLY_POINTS] = [3, 10];
 
 const estateFor = kingdom => estateOf(own(kingdom), kingdom.game);
 const date = time => new Date(time).toISOString();
 
-// --- gifts to the research
+// --- donations
 
-function giftsOf(kingdom) {
+function refreshDonations(kingdom) {
   const now = kingdom.game.now();
   const day = Math.floor(now / DAY);
-  const gifts = (kingdom.gifts ||= { left: MOST, since: now, day, today: 0, bought: 0 });
-  const more = Math.floor((now - gifts.since) / EVERY);
-  Object.assign(gifts, { left: Math.min(MOST, gifts.left + more), since: gifts.since + more * EVERY });
+  const gifts = (kingdom.gifts ||= { left: MAX_DONATIONS, since: now, day, today: 0, bought: 0 });
+  const more = Math.floor((now - gifts.since) / REFILL_TIME);
+  Object.assign(gifts, {
+    left: Math.min(MAX_DONATIONS, gifts.left + more),
+    since: gifts.since + more * REFILL_TIME,
+  });
   if (gifts.day !== day) Object.assign(gifts, { day, today: 0, bought: 0 });
-  showLeft(kingdom, gifts);
+  updateDot(kingdom, gifts);
   return gifts;
 }
-// A red dot counts what he can give, while anything takes it.
-function showLeft(kingdom, gifts) {
+// The red dot counts the donations left, while any research accepts them.
+function updateDot(kingdom, gifts) {
   kingdom.showDot(ReddotIdx.alliance_donate, estateFor(kingdom).openResearch ? gifts.left : 0);
-  const next = gifts.since + EVERY;
-  if (gifts.left === MOST || gifts.next === next) return;
+  const next = gifts.since + REFILL_TIME;
+  if (gifts.left === MAX_DONATIONS || gifts.next === next) return;
   gifts.next = next;
-  kingdom.game.schedule(next, 'oneMoreGift', kingdom);
+  kingdom.game.schedule(next, 'donationRefilled', kingdom);
 }
 registerTimers({
-  oneMoreGift(kingdom) {
-    if (kingdom.allianceId) giftsOf(kingdom);
+  donationRefilled(kingdom) {
+    if (kingdom.allianceId) refreshDonations(kingdom);
   },
 });
-const shownGifts = ({ left, since, today }) => ({
+const donationRecord = ({ left, since, today }) => ({
   numDonation: left,
   lastDonationCheckTime: date(since),
   todayRP: today,
 });
-const crystalsFor = ({ bought }) => Math.min(DEAREST, CRYSTALS * (bought + 1));
+const crystalPrice = ({ bought }) => Math.min(MAX_PRICE, FIRST_PRICE * (bought + 1));
 
-// As many gifts as the way allows, but no more than the research still needs
+// Donates as often as `most` allows, but no more than the research still needs.
 function donate(kingdom, code, { most, pay }) {
   const estate = estateFor(kingdom);
-  const gifts = giftsOf(kingdom);
+  const gifts = refreshDonations(kingdom);
   const row = estate.nextLevel(code);
   const state = estate.statusOf(code);
   if (state === ResearchStatus.in_learning) throw refuse('full_research');
   if (state !== ResearchStatus.can_donation) throw refuse(row ? 'not_enough_condition' : 'max_level');
   const missing = Math.max(1, row.need_rp - estate.researchOf(code).point);
-  const atMost = Math.min(most(gifts), Math.ceil(missing / row.rp_1)); // without any luck
+  const atMost = Math.min(most(gifts), Math.ceil(missing / row.rp_1)); // if each is worth the least
   let [count, gainRP] = [0, 0];
   for (; count < atMost && gainRP < missing; count++) {
     const chance = Math.random() * 100;
-    gainRP += row[`rp_${LUCK.find(([below]) => chance < below)[1]}`];
+    gainRP += row[`rp_${VALUE_CHANCES.find(([below]) => chance < below)[1]}`];
   }
   pay(kingdom, needs(row), gifts, count, atMost);
   estate.addPoints(code, gainRP);
-  showLeft(kingdom, gifts);
-  estate.supplies += gainRP * SUPPLIES;
+  updateDot(kingdom, gifts);
+  estate.supplies += gainRP * SUPPLY_POINTS;
   estate.addExp(gainRP);
   gifts.today += gainRP;
-  earn(kingdom, gainRP * EARNED);
+  earn(kingdom, gainRP * SHOP_POINTS);
   kingdom.did('donation', gainRP);
-  return { allianceResearch: estate.researchOf(code), gainRP, crystal: crystalsFor(gifts) };
+  return { allianceResearch: estate.researchOf(code), gainRP, crystal: crystalPrice(gifts) };
 }
 
-// --- ways to give
+// --- ways to pay
 
-// Who can't pay for as many as it may take reads what is missing, and it is the same each time he tries.
-function give(kingdom, price, gifts, count, atMost) {
+// Checks the price of `atMost` donations, not of `count`, which depends on luck: the refusal names the same
+// amounts each time.
+function payWithResources(kingdom, price, gifts, count, atMost) {
   if (count < 1) throw refuse('no_donation');
   const each = kingdom.resources.map(
     (_, i) => (price.find(([code]) => code === ResourceCode.food + i) || [0, 0])[1],
@@ -94,18 +102,18 @@ function give(kingdom, price, gifts, count, atMost) {
   each.forEach((amount, i) => amount && kingdom.give(ResourceCode.food + i, -amount * count));
   gifts.left -= count;
 }
-function buy(kingdom, price, gifts) {
-  kingdom.spend(crystalsFor(gifts));
+function payWithCrystals(kingdom, price, gifts) {
+  kingdom.spend(crystalPrice(gifts));
   gifts.bought++;
 }
-const ONE = { most: ({ left }) => Math.min(1, left), pay: give };
-const ALL = { most: ({ left }) => left, pay: give };
-const BOUGHT = { most: () => 1, pay: buy };
+const ONE = { most: ({ left }) => Math.min(1, left), pay: payWithResources };
+const ALL = { most: ({ left }) => left, pay: payWithResources };
+const BOUGHT = { most: () => 1, pay: payWithCrystals };
 
 on({ record: ({ gifts }) => ({ todayRP: gifts?.today || 0 }) });
 
 module.exports = {
-  remind: giftsOf,
+  remind: refreshDonations,
 
   '/alliance/research/list'({ kingdom }) {
     const estate = estateFor(kingdom);
@@ -113,12 +121,12 @@ module.exports = {
       researches: [...estate.researches.values()],
       recommendResearch: estate.favourite,
       task: estate.taskRecord(),
-      ...shownGifts(giftsOf(kingdom)),
+      ...donationRecord(refreshDonations(kingdom)),
     };
   },
   '/alliance/research/info'({ kingdom, ask: { researchCode: code } }) {
     const estate = estateFor(kingdom);
-    const gifts = giftsOf(kingdom);
+    const gifts = refreshDonations(kingdom);
     const { level, point } = estate.researchOf(code);
     const row =
       estate.nextLevel(code) ||
@@ -130,8 +138,8 @@ module.exports = {
       point,
       recommend: estate.favourite === code,
       task: estate.taskRecord(),
-      crystal: crystalsFor(gifts),
-      ...shownGifts(gifts),
+      crystal: crystalPrice(gifts),
+      ...donationRecord(gifts),
       needs: {
         items: needs(row).map(([item, amount]) => ({ code: item, amount })),
         pre: estate.prerequisites(row).map(([other, least]) => ({ code: other, level: least })),
@@ -149,7 +157,7 @@ module.exports = {
     const estate = estateOf(leads(kingdom), kingdom.game);
     if (!estate.nextLevel(ask.researchCode)) throw refuse('max_level');
     estate.favourite = ask.researchCode;
-    estate.addExp(0); // whoever looks at the research sees it at once
+    estate.addExp(0); // pushes a level update, on which clients refetch the research
     return {};
   },
 };

@@ -9,6 +9,7 @@ const timers = {
   siteGoesOn: 'nextBuildingStage',
   fieldRipens: 'renewAllianceField',
   scholarsFinish: 'completeAllianceResearch',
+  oneMoreGift: 'donationRefilled',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };
