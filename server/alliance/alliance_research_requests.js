@@ -7,7 +7,7 @@ const { on } = require('../state/news');
 const { tables, needs, abilities } = require('../state/tables');
 const { ResourceCode, ReddotIdx, ResearchStatus } = require('../content/codes');
 const { estateOf } = require('./alliance_research');
-const { earn } = require('./alliance_shop');
+const { addShopPoints } = require('./alliance_shop');
 const { own, leads } = require('../state/membership');
 const { MINUTE, DAY } = require('../services/durations');
 
@@ -83,7 +83,7 @@ function donate(kingdom, code, { most, pay }) {
   estate.supplies += gainRP * SUPPLY_POINTS;
   estate.addExp(gainRP);
   gifts.today += gainRP;
-  earn(kingdom, gainRP * SHOP_POINTS);
+  addShopPoints(kingdom, gainRP * SHOP_POINTS);
   kingdom.did('donation', gainRP);
   return { allianceResearch: estate.researchOf(code), gainRP, crystal: crystalPrice(gifts) };
 }

@@ -1,6 +1,6 @@
 'use strict';
-// The alliance's shop: leaders fill its shelves, and members spend the points there that their gifts to the
-// research bring.
+// The alliance's shop. Leaders stock it, and members pay with the points that they earn by donating to the
+// research.
 const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
 const { priceOfSeveral } = require('../state/tables');
@@ -8,14 +8,13 @@ const { own, leads, tellMembers } = require('../state/membership');
 const { estateOf, SHOP_ITEMS } = require('./alliance_research');
 
 const estateFor = kingdom => estateOf(own(kingdom), kingdom.game);
-const priced = code => {
+const requireShopItem = code => {
   const row = SHOP_ITEMS.find(item => item.code === code);
   if (!row) throw refuse('cant_find');
   return row;
 };
 
-// Gives a member points for the shop, or takes them.
-function earn(kingdom, deltaAP) {
+function addShopPoints(kingdom, deltaAP) {
   kingdom.alliancePoint += deltaAP;
   kingdom.push('/ap/update', { deltaAP, afterAP: kingdom.alliancePoint });
 }
@@ -28,21 +27,21 @@ on({
 });
 
 module.exports = {
-  earn,
+  addShopPoints,
 
   '/alliance/shop/list': ({ kingdom }) => ({
     allianceShopItems: [...estateFor(kingdom).shelf]
-      .map(([code, amount]) => ({ ...priced(code), code, amount }))
+      .map(([code, amount]) => ({ ...requireShopItem(code), code, amount }))
       .map(({ code, amount, ap_1, ap_2 }) => ({ code, amount, ap_1, ap_2 })),
     alliancePoint: kingdom.alliancePoint,
   }),
   '/alliance/shop/buy'({ kingdom, ask: { code, amount } }) {
     const { shelf } = estateFor(kingdom);
-    const price = priceOfSeveral(priced(code).ap_2, amount);
+    const price = priceOfSeveral(requireShopItem(code).ap_2, amount);
     const left = (shelf.get(code) || 0) - amount;
     if (left < 0) throw refuse(shelf.has(code) ? 'few_left' : 'sold_out');
     if (price > kingdom.alliancePoint) throw refuse('not_enough_ap');
-    earn(kingdom, -price);
+    addShopPoints(kingdom, -price);
     left ? shelf.set(code, left) : shelf.delete(code);
     kingdom.give(code, amount);
     tellMembers(own(kingdom), '/alliance/shop/update', {}, kingdom);
@@ -54,7 +53,7 @@ module.exports = {
   }),
   '/alliance/shop/supply'({ kingdom, ask: { code, amount } }) {
     const estate = estateOf(leads(kingdom), kingdom.game);
-    const price = priceOfSeveral(priced(code).ap_1, amount);
+    const price = priceOfSeveral(requireShopItem(code).ap_1, amount);
     if (price > estate.supplies) throw refuse('not_enough_ap');
     estate.supplies -= price;
     estate.shelf.set(code, (estate.shelf.get(code) || 0) + amount);

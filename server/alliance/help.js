@@ -7,7 +7,7 @@ const { find } = require('../state/tables');
 const { AbilityCode, BuildingCode, ReddotIdx, TaskCode, TaskStatus } = require('../content/codes');
 const { appears } = require('../state/last_seen');
 const { own, fellowPlayers } = require('../state/membership');
-const { earn } = require('./alliance_shop');
+const { addShopPoints } = require('./alliance_shop');
 const { memberOf } = require('./gifts');
 const { HOUR, DAY } = require('../services/durations');
 
@@ -213,7 +213,7 @@ module.exports = {
     const helped = players.length + neighbours.length;
     const earned = Math.min(helped * HELP_POINTS[0], HELP_POINTS[1] - mind.points);
     mind.points += earned;
-    if (earned) earn(kingdom, earned);
+    if (earned) addShopPoints(kingdom, earned);
     if (helped) kingdom.did('help', helped);
     return helpList(kingdom);
   },
