@@ -4,7 +4,7 @@ const { isDeepStrictEqual } = require('util');
 const { MemberRank, AllowType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { leads, tellMembers } = require('../state/membership');
-const { mayBear } = require('./alliances');
+const { requireFreeName } = require('./alliances');
 
 const PRICE = 100; // crystals for another name, tag or flag
 
@@ -25,13 +25,13 @@ module.exports = {
   // Only what has really changed costs crystals.
   '/alliance/change/tag'({ kingdom, ask: { tag } }) {
     const alliance = leads(kingdom, MemberRank.rank_leader);
-    mayBear('tag', tag, others(kingdom, alliance));
+    requireFreeName('tag', tag, others(kingdom, alliance));
     if (tag !== alliance.tag) kingdom.spend(PRICE);
     return present(kingdom, alliance, { tag });
   },
   '/alliance/change/name'({ kingdom, ask: { name } }) {
     const alliance = leads(kingdom, MemberRank.rank_leader);
-    mayBear('name', name, others(kingdom, alliance));
+    requireFreeName('name', name, others(kingdom, alliance));
     if (name !== alliance.name) kingdom.spend(PRICE);
     return present(kingdom, alliance, { name });
   },

@@ -1,26 +1,29 @@
 'use strict';
-// Alliances: finding one, founding and leaving it. The world's record says who is in which alliance.
+// Requests to search for, found and leave alliances, and to list their members. The world holds the
+// membership itself (`world.join`, `world.leave`).
 const { AbilityCode, AllowType, MemberRank, AbilityType } = require('../content/codes');
 const { on } = require('../state/news');
 const { lastSeen, isOnline } = require('../state/last_seen');
 const { RANKS, own, tellMembers } = require('../state/membership');
 const { refuse } = require('../services/refuse');
 
-const PAGE = 50; // more than a world usually has: lists of them show their end at once
+const PAGE_SIZE = 50; // More than a world usually has, so that clients need no second page
 
-const named = ({ world }, id) => {
+const requireAllianceById = ({ world }, id) => {
   const alliance = world.alliances.get(id);
   if (!alliance) throw refuse('cant_find');
   return alliance;
 };
-// Wars lead alliances of all worlds together: whoever meets one may look at it.
-const known = ({ game, world }, id) =>
-  named({ world: [...game.worlds.values()].find(({ alliances }) => alliances.get(id)) || world }, id);
-// Whether this alliance has invited him, wherever the letter is
-const isWelcome = ({ invitedBy = [] }, { _id }) => invitedBy.includes(_id);
+// Finds alliances of all worlds, since members meet in wars.
+const requireAllianceAnywhere = ({ game, world }, id) =>
+  requireAllianceById(
+    { world: [...game.worlds.values()].find(({ alliances }) => alliances.get(id)) || world },
+    id,
+  );
+// Whether the alliance has invited this person. The invitation stays valid when its letter is deleted.
+const isInvited = ({ invitedBy = [] }, { _id }) => invitedBy.includes(_id);
 
-// A member as lists show him
-const member = game => person => {
+const memberRecord = game => person => {
   const { _id, name, power, rank, faceCode, medal } = person;
   return {
     kingdomId: _id,
@@ -34,27 +37,27 @@ const member = game => person => {
   };
 };
 
-const BADGES = {
+const NAME_RULES = {
   tag: [/^[a-zA-Z0-9!@#$%&*?]{4}$/, 'invalid_tag', 'duplicated_tag'],
   name: [/^[a-zA-Z0-9!@#$%&*?]{5,20}$/, 'invalid_name', 'duplicated_name'],
 };
-// Whether an alliance can have this tag or name, which no other one bears: small letters or capitals are the same
-function mayBear(kind, text, others) {
-  const [form, invalid, duplicated] = BADGES[kind];
+// Refuses a malformed tag or name, and one that another alliance has. Upper and lower case count as equal.
+function requireFreeName(kind, text, others) {
+  const [form, invalid, duplicated] = NAME_RULES[kind];
   if (!form.test(text)) throw refuse(invalid);
   const plain = text.toLowerCase();
   if (others.some(other => other[kind].toLowerCase() === plain)) throw refuse(duplicated);
 }
 
-// Somebody brings his portrait of the collection, or takes it along.
-const recountPortraits = ({ members, nftIndex }) => {
+// The bonus for matching portraits depends on the members.
+const refreshPortraitBonus = ({ members, nftIndex }) => {
   if (nftIndex) for (const one of members) one.grown?.();
 };
 
 on({
-  joined: (person, world) => recountPortraits(world.allianceOf(person)),
-  left: (person, alliance) => recountPortraits(alliance),
-  // Members who show a portrait of the collection that their alliance has chosen make all stronger.
+  joined: (person, world) => refreshPortraitBonus(world.allianceOf(person)),
+  left: (person, alliance) => refreshPortraitBonus(alliance),
+  // Each member with a portrait of the alliance's chosen collection adds one percent to the attack of all.
   boosts(kingdom) {
     const { world } = kingdom;
     const alliance = world.allianceOf(kingdom);
@@ -68,37 +71,38 @@ on({
 });
 
 module.exports = {
-  mayBear,
-  member,
-  named,
-  isWelcome,
+  requireFreeName,
+  memberRecord,
+  requireAllianceById,
+  isInvited,
   '/alliance/search'({ kingdom, ask }) {
-    // Of a name or tag, or of both as screens show them. They have no spaces, but phones write some.
-    const word = (ask.keyword || '').replace(/\s/g, '').toLowerCase();
-    // A player without an alliance sees those first that have invited him, and then all that take him at once. Of
-    // these, and of all others, the strongest stand first.
-    const open = alliance =>
+    // The keyword may be a name, a tag or both as in `[tag]name`. Phones insert spaces, which names never
+    // have.
+    const keyword = (ask.keyword || '').replace(/\s/g, '').toLowerCase();
+    // For players without an alliance, sorts alliances that invited them first, then those open to all.
+    // Within each group, and for members, sorts by power.
+    const priority = alliance =>
       !kingdom.allianceId &&
-      (isWelcome(kingdom, alliance) ? 2 : Number(alliance.allowType === AllowType.always));
+      (isInvited(kingdom, alliance) ? 2 : Number(alliance.allowType === AllowType.always));
     const found = [...kingdom.world.alliances.values()]
-      .filter(({ name, tag }) => `${name} ${tag} [${tag}]${name}`.toLowerCase().includes(word))
-      .map(alliance => [open(alliance), kingdom.world.record(alliance)])
+      .filter(({ name, tag }) => `${name} ${tag} [${tag}]${name}`.toLowerCase().includes(keyword))
+      .map(alliance => [priority(alliance), kingdom.world.record(alliance)])
       .sort(([a, one], [b, other]) => b - a || other.power - one.power)
       .map(([, record]) => record);
     const page = Math.max(1, ask.page || 1);
-    return { alliances: found.slice((page - 1) * PAGE, page * PAGE) };
+    return { alliances: found.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE) };
   },
 
   '/alliance/info': ({ kingdom, ask }) => ({
-    alliance: kingdom.world.record(known(kingdom, ask.allianceId)),
+    alliance: kingdom.world.record(requireAllianceAnywhere(kingdom, ask.allianceId)),
   }),
 
   '/alliance/members/list'({ kingdom, ask }) {
-    const { members } = ask.allianceId ? known(kingdom, ask.allianceId) : own(kingdom);
+    const { members } = ask.allianceId ? requireAllianceAnywhere(kingdom, ask.allianceId) : own(kingdom);
     return {
       members: RANKS.map(rank => ({
         _id: rank,
-        members: members.filter(one => one.rank === rank).map(member(kingdom.game)),
+        members: members.filter(one => one.rank === rank).map(memberRecord(kingdom.game)),
       })),
     };
   },
@@ -108,7 +112,7 @@ module.exports = {
     const { tag, name, desc, flag = {}, langCode, nftIndex, option = {} } = ask;
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     const others = [...world.alliances.values()];
-    for (const [kind, text] of Object.entries({ tag, name })) mayBear(kind, text, others);
+    for (const [kind, text] of Object.entries({ tag, name })) requireFreeName(kind, text, others);
     const { backShape = 1, patternShape = 1, allowType = option.allowType || AllowType.always } = flag;
     const alliance = world.record(
       world.found(kingdom, {

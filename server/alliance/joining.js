@@ -12,7 +12,7 @@ const { MailType, MailModType, ReddotIdx, MemberRank, AllowType } = require('../
 const { on } = require('../state/news');
 const { appears } = require('../state/last_seen');
 const { own, leads, compatriot, tellMembers } = require('../state/membership');
-const { named, isWelcome } = require('./alliances');
+const { requireAllianceById, isInvited } = require('./alliances');
 
 const CALL = 10 * MINUTE; // after his first login
 const ANSWER = MINUTE; // until a kingdom has thought about it
@@ -53,8 +53,8 @@ const openLetters = ({ mails }, { _id }) =>
 // Whether an alliance has invited this person, and waits for an answer. A player who deletes the letter has
 // none to give, and can be sent another one; until it is taken back he is welcome all the same, and
 // whoever invited him sees that.
-const isInvited = (person, alliance) =>
-  isWelcome(person, alliance) && (person.isNeighbour || openLetters(person, alliance).length > 0);
+const hasOpenInvitation = (person, alliance) =>
+  isInvited(person, alliance) && (person.isNeighbour || openLetters(person, alliance).length > 0);
 const awaits = (person, { _id }) => {
   person.invitedBy = [...new Set([...(person.invitedBy || []), _id])];
 };
@@ -63,7 +63,7 @@ const forget = (person, { _id }) => {
 };
 const invitation = (kingdom, { allianceId }) => {
   const alliance = kingdom.world.alliances.get(allianceId);
-  if (!alliance || !isInvited(kingdom, alliance)) throw refuse('cant_find');
+  if (!alliance || !hasOpenInvitation(kingdom, alliance)) throw refuse('cant_find');
   return alliance;
 };
 // This alliance waits no longer: its letter shows the answer, and can't be answered again.
@@ -80,7 +80,7 @@ const invite = (alliance, { _id: by, name: from }, person) => {
 };
 // Taken back, it can't be answered any more: its letter goes, too.
 const takeBack = (alliance, person) => {
-  if (!isWelcome(person, alliance)) return;
+  if (!isInvited(person, alliance)) return;
   forget(person, alliance);
   const letters = person.isNeighbour ? [] : openLetters(person, alliance);
   if (!letters.length) return;
@@ -203,7 +203,7 @@ registerTimers({
     letIn(kingdom, world, alliance._id);
   },
   neighbourAnswers(person, world, alliance) {
-    if (isInvited(person, alliance) && !person.allianceId && !world.isFull(alliance)) {
+    if (hasOpenInvitation(person, alliance) && !person.allianceId && !world.isFull(alliance)) {
       world.join(person, alliance._id);
       appears(person, world.game.now());
     }
@@ -222,9 +222,9 @@ module.exports = {
   // it for a while, or players decide.
   '/alliance/join'({ kingdom, ask, game }) {
     const { world } = kingdom;
-    const alliance = named(kingdom, ask.allianceId);
+    const alliance = requireAllianceById(kingdom, ask.allianceId);
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
-    if (alliance.allowType === AllowType.always || isWelcome(kingdom, alliance)) {
+    if (alliance.allowType === AllowType.always || isInvited(kingdom, alliance)) {
       if (world.isFull(alliance)) throw refuse('full_alliance');
       return { alliance: world.record(admit(kingdom, world, alliance._id)) };
     }
@@ -263,7 +263,7 @@ module.exports = {
     return {
       inviteList: clubOf(kingdom)
         .candidates.filter(({ allianceId }) => !allianceId)
-        .map(person => candidate(person, isWelcome(person, alliance))),
+        .map(person => candidate(person, isInvited(person, alliance))),
     };
   },
   // Only who could come is shown.
@@ -273,7 +273,7 @@ module.exports = {
     const person =
       found.find(one => one.name.toLowerCase() === name) || found.find(({ allianceId }) => !allianceId);
     if (!person || person.allianceId) return {};
-    return { targetKingdom: candidate(person, isWelcome(person, own(kingdom))) };
+    return { targetKingdom: candidate(person, isInvited(person, own(kingdom))) };
   },
   '/alliance/invite'({ kingdom, ask }) {
     leads(kingdom, INVITER);
@@ -282,7 +282,7 @@ module.exports = {
     if (person.blocked?.includes(kingdom._id)) return {}; // in vain, as all that he writes to him
     const alliance = own(kingdom);
     if (person.isNeighbour && kingdom.world.isFull(alliance)) throw refuse('full_alliance'); // he answers at once
-    if (!person.isNeighbour && !isInvited(person, alliance)) invite(alliance, kingdom, person);
+    if (!person.isNeighbour && !hasOpenInvitation(person, alliance)) invite(alliance, kingdom, person);
     awaits(person, alliance);
     tellInvited(alliance, kingdom);
     // Whoever is still alone by then comes.

@@ -5,7 +5,7 @@ const { refuse } = require('../services/refuse');
 const { ItemCode } = require('../content/codes');
 const { RANKS, own, tellMembers } = require('../state/membership');
 const { archiveOf } = require('./alliance_archive');
-const { member } = require('./alliances');
+const { memberRecord } = require('./alliances');
 const { may, fellow } = require('./ranks');
 
 const GIVE_MEDALS = 11; // as a right
@@ -50,7 +50,7 @@ module.exports = {
       rank: kingdom.rank,
       members: RANKS.map(rank => ({
         _id: rank,
-        members: members.filter(one => one.rank === rank).map(member(kingdom.game)),
+        members: members.filter(one => one.rank === rank).map(memberRecord(kingdom.game)),
       })).filter(group => group.members.length),
     };
   },

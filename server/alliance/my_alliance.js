@@ -3,7 +3,7 @@
 // for him.
 const { on } = require('../state/news');
 const { own } = require('../state/membership');
-const { member } = require('./alliances');
+const { memberRecord } = require('./alliances');
 const parts = [
   require('./help'),
   require('./gifts'),
@@ -24,7 +24,7 @@ on({
 
 module.exports = {
   '/alliance/info/my'({ kingdom }) {
-    const alliance = { ...kingdom.world.record(own(kingdom)), my: member(kingdom.game)(kingdom) };
+    const alliance = { ...kingdom.world.record(own(kingdom)), my: memberRecord(kingdom.game)(kingdom) };
     remind(kingdom);
     return { alliance };
   },

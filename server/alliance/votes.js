@@ -8,7 +8,7 @@ const { registerTimers } = require('../services/timers');
 const { appears } = require('../state/last_seen');
 const { own, tellMembers } = require('../state/membership');
 const { POLL_DURATIONS, archiveOf, createPoll, createNeighbourPolls } = require('./alliance_archive');
-const { member } = require('./alliances');
+const { memberRecord } = require('./alliances');
 const { may } = require('./ranks');
 
 const OPEN_POLL = 12; // as a right
@@ -35,7 +35,7 @@ function pollRecord(kingdom, one) {
   const { _id, subject, answers, processTime, registered, processExpired, postExpired, votes } = one;
   const { _id: allianceId, members } = own(kingdom);
   const read = sentence => interpret(kingdom.user.tongue || 'en', sentence);
-  const chose = i => members.filter(person => votes.get(person) === i).map(member(kingdom.game));
+  const chose = i => members.filter(person => votes.get(person) === i).map(memberRecord(kingdom.game));
   return {
     _id,
     allianceId,
