@@ -1,6 +1,6 @@
 'use strict';
-// How people find an alliance: they apply, are invited, or just come in. The neighbours want to join, and
-// think about invitations, on their own.
+// Applications to join an alliance, invitations, and the neighbours' part in both: they apply, accept
+// invitations, and invite players.
 const dice = require('../services/dice');
 const { plainName } = require('../services/names');
 const { refuse } = require('../services/refuse');
@@ -14,87 +14,94 @@ const { appears } = require('../state/last_seen');
 const { own, leads, compatriot, tellMembers } = require('../state/membership');
 const { requireAllianceById, isInvited } = require('./alliances');
 
-const CALL = 10 * MINUTE; // after his first login
-const ANSWER = MINUTE; // until a kingdom has thought about it
+const FIRST_INVITATION = 10 * MINUTE; // A neighbour alliance invites a new player so long after his first login.
+const ANSWER_TIME = MINUTE; // how long neighbours take to answer
 const [ACCEPTED, DECLINED] = [1, 2];
-const INVITER = 2; // the least rank that may invite whom it meets
-const [HOPEFUL, KNOWN] = [3, 8]; // neighbours who apply at once, and whom one can invite
+const INVITER_RANK = 2; // lowest rank that may invite
+const [APPLICANTS, CANDIDATES] = [3, 8]; // How many neighbours apply to an alliance, and how many it can invite
 
-const loners = ({ world }) => [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
-// Who would like to join an alliance, and whom its members know. Each day others take the places of those who have
-// found one, or were turned down.
-function clubOf(kingdom, alliance = own(kingdom)) {
+const neighboursWithoutAlliance = ({ world }) =>
+  [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
+// The neighbours who apply to the alliance, and those it can invite. Once a day, new ones replace those who
+// have joined an alliance or were turned down.
+function applicantsAndCandidates(kingdom, alliance = own(kingdom)) {
   const day = kingdom.game.today();
   const { club } = alliance;
   if (!club || (club.day !== day && !kingdom.world.isFull(alliance)))
-    alliance.club = { ...makeClub(kingdom, alliance), day };
+    alliance.club = { ...renewApplicants(kingdom, alliance), day };
   return alliance.club;
 }
-function makeClub(kingdom, alliance) {
+function renewApplicants(kingdom, alliance) {
   const { requests = [], candidates = [], day = 0 } = alliance.club || {};
-  const [hopeful, known] = [[...requests], candidates].map(list => list.filter(one => !one.allianceId));
+  const [applicants, invitable] = [[...requests], candidates].map(list =>
+    list.filter(one => !one.allianceId),
+  );
   const roll = dice(alliance.members.length * 331 + alliance.tag.charCodeAt(0) + day);
-  const free = alliance.calm ? [] : loners(kingdom).filter(one => ![...hopeful, ...known].includes(one));
-  const others = free.splice(roll(Math.max(1, free.length - HOPEFUL - KNOWN)), HOPEFUL + KNOWN);
+  const available = alliance.calm
+    ? []
+    : neighboursWithoutAlliance(kingdom).filter(one => ![...applicants, ...invitable].includes(one));
+  const newcomers = available.splice(
+    roll(Math.max(1, available.length - APPLICANTS - CANDIDATES)),
+    APPLICANTS + CANDIDATES,
+  );
   return {
-    requests: new Set([...hopeful, ...others.splice(0, HOPEFUL - hopeful.length)]),
-    candidates: [...known, ...others.slice(0, KNOWN - known.length)],
+    requests: new Set([...applicants, ...newcomers.splice(0, APPLICANTS - applicants.length)]),
+    candidates: [...invitable, ...newcomers.slice(0, CANDIDATES - invitable.length)],
   };
 }
-const welcomeOf = ({ name, description, welcome }, { user: { tongue = 'en' } }) =>
+const welcomeText = ({ name, description, welcome }, { user: { tongue = 'en' } }) =>
   welcome ?? `${speak(tongue, 'entrance', 0, name)}\n\n${interpret(tongue, description)}`.trim();
-// A player's letters in which this alliance waits for an answer
-const openLetters = ({ mails }, { _id }) =>
+// Letters with this alliance's invitation that the player hasn't answered
+const openInvitationLetters = ({ mails }, { _id }) =>
   mails.filter(({ param }) =>
     (param || []).some(
       part => part?.type === MailModType.alliance_invite && !part.status && part.alliance?._id === _id,
     ),
   );
-// Whether an alliance has invited this person, and waits for an answer. A player who deletes the letter has
-// none to give, and can be sent another one; until it is taken back he is welcome all the same, and
-// whoever invited him sees that.
+// Whether an invitation waits for this person's answer. A player who has deleted the letter can't answer and
+// can be invited again, though `isInvited` still lets him join.
 const hasOpenInvitation = (person, alliance) =>
-  isInvited(person, alliance) && (person.isNeighbour || openLetters(person, alliance).length > 0);
-const awaits = (person, { _id }) => {
+  isInvited(person, alliance) && (person.isNeighbour || openInvitationLetters(person, alliance).length > 0);
+const addInvitation = (person, { _id }) => {
   person.invitedBy = [...new Set([...(person.invitedBy || []), _id])];
 };
-const forget = (person, { _id }) => {
+const removeInvitation = (person, { _id }) => {
   person.invitedBy = (person.invitedBy || []).filter(id => id !== _id);
 };
-const invitation = (kingdom, { allianceId }) => {
+const requireInvitation = (kingdom, { allianceId }) => {
   const alliance = kingdom.world.alliances.get(allianceId);
   if (!alliance || !hasOpenInvitation(kingdom, alliance)) throw refuse('cant_find');
   return alliance;
 };
-// This alliance waits no longer: its letter shows the answer, and can't be answered again.
-const answer = (person, alliance, status) => {
-  for (const { param } of person.isNeighbour ? [] : openLetters(person, alliance))
+// Closes the invitation: its letter shows the answer and can't be answered again.
+const closeInvitation = (person, alliance, status) => {
+  for (const { param } of person.isNeighbour ? [] : openInvitationLetters(person, alliance))
     param.find(part => part?.type === MailModType.alliance_invite).status = status;
-  forget(person, alliance);
+  removeInvitation(person, alliance);
 };
-const invite = (alliance, { _id: by, name: from }, person) => {
+const mailInvitation = (alliance, { _id: by, name: from }, person) => {
   const { _id, tag, name, flag } = alliance;
   person.mail(MailType.alliance_invite, { from, tag, name }, [
     { type: MailModType.alliance_invite, status: 0, by, from, alliance: { _id, tag, name, flag } },
   ]);
 };
-// Taken back, it can't be answered any more: its letter goes, too.
-const takeBack = (alliance, person) => {
+// Withdraws the invitation and deletes its letter.
+const withdrawInvitation = (alliance, person) => {
   if (!isInvited(person, alliance)) return;
-  forget(person, alliance);
-  const letters = person.isNeighbour ? [] : openLetters(person, alliance);
+  removeInvitation(person, alliance);
+  const letters = person.isNeighbour ? [] : openInvitationLetters(person, alliance);
   if (!letters.length) return;
   mailBox.remove(person, letters);
   person.push('/mail/update', {});
 };
-// A new member reads the welcome of his alliance in a letter of its leader. An invitation that he didn't
-// need doesn't bring him back when he was sent away.
+// Adds a member and mails him the alliance's welcome text. Joining also closes an invitation, which would
+// otherwise let him back in after his dismissal.
 function admit(person, world, allianceId) {
   const alliance = world.join(person, allianceId);
-  answer(person, alliance, ACCEPTED);
+  closeInvitation(person, alliance, ACCEPTED);
   const leader = world.lead(allianceId);
   const { _id, name, faceCode } = leader;
-  const welcome = person.isNeighbour ? '' : welcomeOf(alliance, person);
+  const welcome = person.isNeighbour ? '' : welcomeText(alliance, person);
   const from = { _id, name, faceCode };
   if (!welcome.trim()) return alliance;
   appears(leader, world.game.now());
@@ -104,22 +111,21 @@ function admit(person, world, allianceId) {
   });
   return alliance;
 }
-// Who has waited for the answer hears at once that he is in.
-const letIn = (person, world, allianceId) => {
+// Admits an applicant, and tells his client, which may be waiting for it.
+const admitAndPush = (person, world, allianceId) => {
   admit(person, world, allianceId);
   if (!person.isNeighbour) person.push('/alliance/member/new', world.brief(person));
 };
-// An alliance of neighbours invites the player.
-const callIn = (kingdom, alliance) => {
+const inviteByNeighbours = (kingdom, alliance) => {
   const leader = alliance && kingdom.world.lead(alliance._id);
   if (!leader || kingdom.blocked.includes(leader._id)) return;
   appears(leader, kingdom.game.now());
-  awaits(kingdom, alliance);
-  invite(alliance, leader, kingdom);
+  addInvitation(kingdom, alliance);
+  mailInvitation(alliance, leader, kingdom);
 };
-// Officers may be looking at whom the others invite, and who declines.
-const tellInvited = (alliance, but) => tellMembers(alliance, '/alliance/invite/update', {}, but);
-const candidate = ({ _id, faceCode, name, power, kill = 0 }, invited = false) => ({
+// Refreshes the lists of invitations that officers may have open.
+const refreshInviteLists = (alliance, but) => tellMembers(alliance, '/alliance/invite/update', {}, but);
+const candidateRecord = ({ _id, faceCode, name, power, kill = 0 }, invited = false) => ({
   _id,
   faceCode,
   name,
@@ -128,98 +134,100 @@ const candidate = ({ _id, faceCode, name, power, kill = 0 }, invited = false) =>
   invited,
 });
 
-function waiting(kingdom) {
+function updateApplicants(kingdom) {
   const { _id } = own(kingdom);
   const players = [...kingdom.game.kingdoms.values()].filter(({ asked = [] }) => asked.includes(_id));
-  const list = [...clubOf(kingdom).requests, ...players].filter(
+  const list = [...applicantsAndCandidates(kingdom).requests, ...players].filter(
     one => !one.allianceId && kingdom.world.isHomeOf(one),
   );
   kingdom.showDot(ReddotIdx.alliance_request, list.length);
   return list;
 }
-// Only those who can let somebody in see how many wait.
-const showWaiting = kingdom =>
-  kingdom.rank >= MemberRank.rank_4 ? waiting(kingdom) : kingdom.showDot(ReddotIdx.alliance_request, 0);
-const recount = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(showWaiting);
+// The red dot counts applications, but only for ranks that can accept them.
+const updateDots = kingdom =>
+  kingdom.rank >= MemberRank.rank_4
+    ? updateApplicants(kingdom)
+    : kingdom.showDot(ReddotIdx.alliance_request, 0);
+const updateAllDots = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(updateDots);
 
-// The alliance has answered a player's application: it is no longer open.
-function settle(kingdom, person) {
-  clubOf(kingdom).requests.delete(person);
+// Removes the answered application.
+function closeApplication(kingdom, person) {
+  applicantsAndCandidates(kingdom).requests.delete(person);
   if (person.asked) person.asked = person.asked.filter(id => id !== kingdom.allianceId);
 }
-// A player reads what an alliance has decided about him, also when he was away.
-function tellDecision(person, { name }, ...texts) {
+// Mails a player what an alliance has decided about him.
+function mailDecision(person, { name }, ...texts) {
   if (person.isNeighbour) return;
   const [subject, content] = texts.map(key => word(person.user.tongue || 'en', key, name));
   person.mail(MailType.system, { subject }, [], { content });
 }
-// Whoever hoped to come in reads that he can't.
-function turnDown(person, alliance, reason = 'alliance_turned_down') {
+function rejectApplication(person, alliance, reason = 'alliance_turned_down') {
   if (!person.asked?.includes(alliance._id)) return;
   person.asked = person.asked.filter(id => id !== alliance._id);
-  tellDecision(person, alliance, 'alliance_turned_down_title', reason);
+  mailDecision(person, alliance, 'alliance_turned_down_title', reason);
 }
-// He waits for nobody's answer any more: he has found an alliance, or is gone.
-function hopesNoMore(person, { alliances }) {
+// Withdraws all applications of a person who has joined an alliance or left the world.
+function withdrawApplications(person, { alliances }) {
   const { asked = [], allianceId } = person;
   person.asked = [];
-  for (const id of [allianceId, ...asked]) if (alliances.has(id)) recount(alliances.get(id));
+  for (const id of [allianceId, ...asked]) if (alliances.has(id)) updateAllDots(alliances.get(id));
 }
 
-// An alliance of neighbours calls a new lord, once, however often he comes.
+// An alliance of neighbours invites each new player once.
 registerTimers({
-  allianceCalls(kingdom) {
+  inviteNewPlayer(kingdom) {
     if (kingdom.isCalled) return;
     kingdom.isCalled = true;
-    if (!kingdom.allianceId && !kingdom.game.isQuiet) callIn(kingdom, kingdom.world.openAlliance(kingdom));
+    if (!kingdom.allianceId && !kingdom.game.isQuiet)
+      inviteByNeighbours(kingdom, kingdom.world.openAlliance(kingdom));
   },
 });
 
 on({
   enters(kingdom) {
     const { game, isCalled } = kingdom;
-    if (!isCalled) game.schedule(game.now() + CALL, 'allianceCalls', kingdom);
+    if (!isCalled) game.schedule(game.now() + FIRST_INVITATION, 'inviteNewPlayer', kingdom);
   },
-  joined: hopesNoMore,
-  left: (person, alliance) => recount(alliance),
+  joined: withdrawApplications,
+  left: (person, alliance) => updateAllDots(alliance),
   emigrates(kingdom, world) {
-    hopesNoMore(kingdom, world);
-    for (const alliance of world.alliances.values()) takeBack(alliance, kingdom); // they stay behind
+    withdrawApplications(kingdom, world);
+    // Invitations count only in the world of their alliance.
+    for (const alliance of world.alliances.values()) withdrawInvitation(alliance, kingdom);
   },
-  // Nobody can come in any more.
   dissolved(alliance, world) {
     for (const person of world.people()) {
-      takeBack(alliance, person);
-      turnDown(person, alliance, 'alliance_turned_down_ended');
+      withdrawInvitation(alliance, person);
+      rejectApplication(person, alliance, 'alliance_turned_down_ended');
     }
   },
 });
 
 registerTimers({
-  neighboursAgree(kingdom, world, alliance) {
+  neighboursAcceptPlayer(kingdom, world, alliance) {
     if (!world.isHomeOf(kingdom) || !kingdom.asked?.includes(alliance._id)) return;
     if (!world.alliances.has(alliance._id)) return;
-    if (world.isFull(alliance)) return void turnDown(kingdom, alliance);
-    letIn(kingdom, world, alliance._id);
+    if (world.isFull(alliance)) return void rejectApplication(kingdom, alliance);
+    admitAndPush(kingdom, world, alliance._id);
   },
-  neighbourAnswers(person, world, alliance) {
+  neighbourAcceptsInvitation(person, world, alliance) {
     if (hasOpenInvitation(person, alliance) && !person.allianceId && !world.isFull(alliance)) {
       world.join(person, alliance._id);
       appears(person, world.game.now());
     }
-    forget(person, alliance);
-    tellInvited(alliance);
+    removeInvitation(person, alliance);
+    refreshInviteLists(alliance);
   },
 });
 
 module.exports = {
-  awaits,
-  recount,
-  tellDecision,
-  remind: showWaiting,
+  addInvitation,
+  updateAllDots,
+  mailDecision,
+  remind: updateDots,
 
-  // Some alliances take everybody at once, and all take whom they have invited. Else neighbours think about
-  // it for a while, or players decide.
+  // Joins at once when the alliance is open or has invited the player. Otherwise he applies: neighbours
+  // accept after a while, players decide themselves.
   '/alliance/join'({ kingdom, ask, game }) {
     const { world } = kingdom;
     const alliance = requireAllianceById(kingdom, ask.allianceId);
@@ -230,66 +238,68 @@ module.exports = {
     }
     kingdom.asked = [...new Set([...(kingdom.asked || []), alliance._id])];
     if (world.lead(alliance._id).isNeighbour)
-      game.schedule(game.now() + ANSWER / game.fast, 'neighboursAgree', kingdom, world, alliance);
-    else recount(alliance);
+      game.schedule(game.now() + ANSWER_TIME / game.fast, 'neighboursAcceptPlayer', kingdom, world, alliance);
+    else updateAllDots(alliance);
     return {};
   },
 
   '/alliance/request/list'({ kingdom }) {
     leads(kingdom);
-    return { requestList: waiting(kingdom).map(person => candidate(person)) };
+    return { requestList: updateApplicants(kingdom).map(person => candidateRecord(person)) };
   },
   '/alliance/request/accept'({ kingdom, ask }) {
     const alliance = leads(kingdom);
-    const person = waiting(kingdom).find(({ _id }) => _id === ask.kingdomId);
+    const person = updateApplicants(kingdom).find(({ _id }) => _id === ask.kingdomId);
     if (!person) throw refuse(kingdom.world.person(ask.kingdomId)?.allianceId ? 'has_alliance' : 'cant_find');
     if (kingdom.world.isFull(alliance)) throw refuse('full_alliance');
-    settle(kingdom, person);
-    letIn(person, kingdom.world, alliance._id);
+    closeApplication(kingdom, person);
+    admitAndPush(person, kingdom.world, alliance._id);
     return {};
   },
   '/alliance/request/deny'({ kingdom, ask }) {
     const alliance = leads(kingdom);
-    const person = waiting(kingdom).find(({ _id }) => _id === ask.kingdomId);
+    const person = updateApplicants(kingdom).find(({ _id }) => _id === ask.kingdomId);
     if (!person) return {};
-    turnDown(person, alliance);
-    settle(kingdom, person);
-    recount(alliance);
+    rejectApplication(person, alliance);
+    closeApplication(kingdom, person);
+    updateAllDots(alliance);
     return {};
   },
 
   '/alliance/invite/list'({ kingdom }) {
     const alliance = own(kingdom);
     return {
-      inviteList: clubOf(kingdom)
+      inviteList: applicantsAndCandidates(kingdom)
         .candidates.filter(({ allianceId }) => !allianceId)
-        .map(person => candidate(person, isInvited(person, alliance))),
+        .map(person => candidateRecord(person, isInvited(person, alliance))),
     };
   },
-  // Only who could come is shown.
+  // Finds only people without an alliance.
   '/alliance/invite/search'({ kingdom, ask }) {
     const name = plainName(ask.name).toLowerCase();
     const found = name ? kingdom.world.find(name) : [];
     const person =
       found.find(one => one.name.toLowerCase() === name) || found.find(({ allianceId }) => !allianceId);
     if (!person || person.allianceId) return {};
-    return { targetKingdom: candidate(person, isInvited(person, own(kingdom))) };
+    return { targetKingdom: candidateRecord(person, isInvited(person, own(kingdom))) };
   },
   '/alliance/invite'({ kingdom, ask }) {
-    leads(kingdom, INVITER);
+    leads(kingdom, INVITER_RANK);
     const person = compatriot(kingdom, kingdom.world.person(ask.kingdomId));
     if (person.allianceId) throw refuse('has_alliance');
-    if (person.blocked?.includes(kingdom._id)) return {}; // in vain, as all that he writes to him
+    if (person.blocked?.includes(kingdom._id)) return {}; // The inviter mustn't learn that he is blocked.
     const alliance = own(kingdom);
-    if (person.isNeighbour && kingdom.world.isFull(alliance)) throw refuse('full_alliance'); // he answers at once
-    if (!person.isNeighbour && !hasOpenInvitation(person, alliance)) invite(alliance, kingdom, person);
-    awaits(person, alliance);
-    tellInvited(alliance, kingdom);
-    // Whoever is still alone by then comes.
+    // A neighbour can't wait until there is a place.
+    if (person.isNeighbour && kingdom.world.isFull(alliance)) throw refuse('full_alliance');
+    if (!person.isNeighbour && !hasOpenInvitation(person, alliance))
+      mailInvitation(alliance, kingdom, person);
+    addInvitation(person, alliance);
+    refreshInviteLists(alliance, kingdom);
+    // Neighbours accept unless they have joined another alliance by then.
     if (person.isNeighbour)
       kingdom.game.schedule(
-        kingdom.game.now() + ANSWER / kingdom.game.fast,
-        'neighbourAnswers',
+        kingdom.game.now() + ANSWER_TIME / kingdom.game.fast,
+        'neighbourAcceptsInvitation',
         person,
         kingdom.world,
         alliance,
@@ -297,28 +307,27 @@ module.exports = {
     return {};
   },
   '/alliance/invite/cancel'({ kingdom, ask }) {
-    leads(kingdom, INVITER);
+    leads(kingdom, INVITER_RANK);
     const person = kingdom.world.person(ask.kingdomId);
-    if (person) takeBack(own(kingdom), person);
-    tellInvited(own(kingdom), kingdom);
+    if (person) withdrawInvitation(own(kingdom), person);
+    refreshInviteLists(own(kingdom), kingdom);
     return {};
   },
-  // Players find the invitation in their mail.
   '/alliance/invite/accept'({ kingdom, ask }) {
     const { world } = kingdom;
-    const alliance = invitation(kingdom, ask);
+    const alliance = requireInvitation(kingdom, ask);
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     if (world.isFull(alliance)) throw refuse('full_alliance');
     return { alliance: world.record(admit(kingdom, world, alliance._id)) };
   },
   '/alliance/invite/deny'({ kingdom, ask }) {
-    const alliance = invitation(kingdom, ask);
-    answer(kingdom, alliance, DECLINED);
-    tellInvited(alliance);
+    const alliance = requireInvitation(kingdom, ask);
+    closeInvitation(kingdom, alliance, DECLINED);
+    refreshInviteLists(alliance);
     return {};
   },
 
-  '/alliance/welcome': ({ kingdom }) => ({ welcome: welcomeOf(own(kingdom), kingdom) }),
+  '/alliance/welcome': ({ kingdom }) => ({ welcome: welcomeText(own(kingdom), kingdom) }),
   '/alliance/welcome/edit'({ kingdom, ask }) {
     leads(kingdom).welcome = ask.welcome;
     return {};

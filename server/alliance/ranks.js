@@ -4,7 +4,7 @@ const { MemberRank } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { tables } = require('../state/tables');
 const { RANKS, own, tellMembers } = require('../state/membership');
-const { recount, tellDecision } = require('./joining');
+const { updateAllDots, mailDecision } = require('./joining');
 
 const [NAME_LEADER, APPOINT, DISMISS] = [2, 5, 6]; // rights
 const MOST_OFFICERS = 8;
@@ -49,7 +49,7 @@ module.exports = {
         kingdom: kingdom.world.brief(other),
         rank,
       });
-    recount(alliance);
+    updateAllDots(alliance);
     return {};
   },
 
@@ -60,7 +60,7 @@ module.exports = {
     if (!may(kingdom, DISMISS) || other.rank >= kingdom.rank) throw refuse('no_auth_for_disband');
     const alliance = own(kingdom);
     kingdom.world.leave(other);
-    tellDecision(other, alliance, 'alliance_sent_away_title', 'alliance_sent_away');
+    mailDecision(other, alliance, 'alliance_sent_away_title', 'alliance_sent_away');
     tellMembers({ members: [other] }, '/alliance/member/leave', kingdom.world.brief(other));
     return {};
   },

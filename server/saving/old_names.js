@@ -10,6 +10,9 @@ const timers = {
   fieldRipens: 'renewAllianceField',
   scholarsFinish: 'completeAllianceResearch',
   oneMoreGift: 'donationRefilled',
+  allianceCalls: 'inviteNewPlayer',
+  neighboursAgree: 'neighboursAcceptPlayer',
+  neighbourAnswers: 'neighbourAcceptsInvitation',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };

@@ -6,7 +6,7 @@ const mailBox = require('../social/mail_box');
 const { prowess } = require('../profile/combat_boosts');
 const { portrait } = require('../social/mail_parts');
 const { MailType, MailModType, TroopCode, ItemCode } = require('../content/codes');
-const { awaits } = require('../alliance/joining');
+const { addInvitation } = require('../alliance/joining');
 const { letters } = require('./sample_letters');
 const { battles } = require('./sample_battles');
 
@@ -143,7 +143,7 @@ function writeAll(kingdom, kinds) {
   return all
     .filter(({ kind }) => !kinds || kinds.includes(kind))
     .map(mail => {
-      if (mail.kind === 'invitation') awaits(kingdom, mail.param[0].alliance);
+      if (mail.kind === 'invitation') addInvitation(kingdom, mail.param[0].alliance);
       return mailBox.write(kingdom, mail);
     });
 }
