@@ -113,7 +113,7 @@ const BOUGHT = { most: () => 1, pay: payWithCrystals };
 on({ record: ({ gifts }) => ({ todayRP: gifts?.today || 0 }) });
 
 module.exports = {
-  remind: refreshDonations,
+  updateDots: refreshDonations,
 
   '/alliance/research/list'({ kingdom }) {
     const estate = estateFor(kingdom);

@@ -162,7 +162,7 @@ module.exports = {
   memberOf,
   treat,
   share,
-  remind: dots,
+  updateDots: dots,
 
   '/alliance/gift/list'({ kingdom }) {
     dots(kingdom);

@@ -198,7 +198,7 @@ on({
 });
 
 module.exports = {
-  remind: helpList,
+  updateDots: helpList,
 
   '/alliance/help/list': ({ kingdom }) => helpList(kingdom),
   '/alliance/help/all'({ kingdom }) {

@@ -224,7 +224,7 @@ module.exports = {
   addInvitation,
   updateAllDots,
   mailDecision,
-  remind: updateDots,
+  updateDots,
 
   // Joins at once when the alliance is open or has invited the player. Otherwise he applies: neighbours
   // accept after a while, players decide themselves.

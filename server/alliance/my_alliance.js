@@ -1,10 +1,9 @@
 'use strict';
-// What a member finds when he comes in, and while he stays: his alliance, and beside the menus how much waits
-// for him.
+// The player's own alliance, and the red dots that count what waits for him there.
 const { on } = require('../state/news');
 const { own } = require('../state/membership');
 const { memberRecord } = require('./alliances');
-const parts = [
+const modules = [
   require('./help'),
   require('./gifts'),
   require('./joining'),
@@ -12,20 +11,20 @@ const parts = [
   require('./votes'),
 ];
 
-function remind(kingdom) {
-  if (kingdom.allianceId) for (const part of parts) part.remind(kingdom);
+function updateAllDots(kingdom) {
+  if (kingdom.allianceId) for (const module of modules) module.updateDots(kingdom);
 }
 
 on({
-  enters: remind,
-  stays: remind,
-  joined: person => person.isNeighbour || remind(person), // by a letter, too
+  enters: updateAllDots,
+  stays: updateAllDots,
+  joined: person => person.isNeighbour || updateAllDots(person),
 });
 
 module.exports = {
   '/alliance/info/my'({ kingdom }) {
     const alliance = { ...kingdom.world.record(own(kingdom)), my: memberRecord(kingdom.game)(kingdom) };
-    remind(kingdom);
+    updateAllDots(kingdom);
     return { alliance };
   },
 };

@@ -75,7 +75,7 @@ const pollOf = (kingdom, { pollId }) => {
 const within = (text, most) => typeof text === 'string' && text.length >= 3 && text.length <= most;
 
 module.exports = {
-  remind: pollList,
+  updateDots: pollList,
 
   '/alliance/poll/list': ({ kingdom }) => ({ polls: pollList(kingdom) }),
   '/alliance/poll': ({ kingdom, ask }) => ({
