@@ -3,7 +3,7 @@
 const { on } = require('../state/news');
 const { own } = require('../state/membership');
 const { memberRecord } = require('./alliances');
-const modules = [
+const features = [
   require('./help'),
   require('./gifts'),
   require('./joining'),
@@ -12,7 +12,7 @@ const modules = [
 ];
 
 function updateAllDots(kingdom) {
-  if (kingdom.allianceId) for (const module of modules) module.updateDots(kingdom);
+  if (kingdom.allianceId) for (const feature of features) feature.updateDots(kingdom);
 }
 
 on({

@@ -2,7 +2,7 @@
 // A common world: people of several continents move there for the time of a war, with castle and troops,
 // and go home when it ends. Their alliances and friends stay those of home.
 const { FoCode, BFStatus } = require('../content/codes');
-const { callFriends } = require('../alliance/garrisons');
+const { sendNeighbours } = require('../alliance/garrisons');
 const { explainEnd } = require('../march/in_vain');
 const { Persistent, registerClass } = require('../services/persistent');
 const { on } = require('../state/news');
@@ -170,7 +170,7 @@ class CommonWorld extends Persistent {
   // Comrades hold what has no guards.
   guard({ site, side, rules }) {
     const members = this.dwellers().filter(({ worldId }) => worldId === side);
-    callFriends(this.land, site, { members }, rules.room / 20);
+    sendNeighbours(this.land, site, { members }, rules.room / 20);
   }
 
   // In the new world the player has other bonuses.

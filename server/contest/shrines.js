@@ -9,7 +9,7 @@ const { strongest } = require('./ruler');
 const sieges = require('./sieges');
 const { MailType, MailModType, MarchType, FoCode, TroopCode } = require('../content/codes');
 const { company } = require('../state/neighbour_troops');
-const { callFriends } = require('../alliance/garrisons');
+const { sendNeighbours } = require('../alliance/garrisons');
 const { rival, wayTime } = require('../march/armies');
 
 const HEART = 1024;
@@ -234,7 +234,7 @@ function opened(siege) {
 
 // Friends hold what has no guards.
 function attacked({ land, site, side, rules }) {
-  callFriends(land, site, land.world.alliances.get(side), rules.room / 20);
+  sendNeighbours(land, site, land.world.alliances.get(side), rules.room / 20);
 }
 
 sieges.kinds.shrine = { sides: sieges.ALLIANCES, more, opened, taken, settled, attacked };

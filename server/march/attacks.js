@@ -1,6 +1,6 @@
 'use strict';
 // An army strikes at its target: a monster, a castle, an alliance's building or whoever gathers in a field.
-const { callGuards } = require('../alliance/garrisons');
+const { garrisonBuilding } = require('../alliance/garrisons');
 const sites = require('../alliance/alliance_buildings');
 const { MailType, MailModType, MarchState, FoCode } = require('../content/codes');
 const { guarded, portrait } = require('../social/mail_parts');
@@ -50,7 +50,7 @@ function assail(marshal, party, site, ours) {
   const { world } = marshal.land;
   const guards = () => marshal.guards(site).filter(({ state }) => state === MarchState.working);
   withdrawFrom(marshal, marshal.order(party[0]).person, guards());
-  callGuards(marshal.land, site);
+  garrisonBuilding(marshal.land, site);
   const held = guards();
   const theirs = held.reduce((sum, one) => sum + marshal.might(one), 0);
   const building = guarded(site.param, powerOf(held.flatMap(({ troops }) => troops)));

@@ -1,6 +1,6 @@
 'use strict';
 // Scouts look into a castle, a field or a building. Whoever is looked at hears of it.
-const { callGuards } = require('../alliance/garrisons');
+const { garrisonBuilding } = require('../alliance/garrisons');
 const dragons = require('../chain/dragons');
 const { portrait } = require('../social/mail_parts');
 const { isField } = require('../state/map_codes');
@@ -17,7 +17,7 @@ function scout(marshal, person, place) {
     ? marshal.land.world.lead(site.alliance._id)
     : marshal.land.world.person(place.occupied?.id);
   if (!victim) return undefined;
-  if (site) callGuards(marshal.land, place);
+  if (site) garrisonBuilding(marshal.land, place);
   const inField = isField(place);
   const isHome = !site && !inField;
   const marches = site
