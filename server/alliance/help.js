@@ -8,7 +8,7 @@ const { AbilityCode, BuildingCode, ReddotIdx, TaskCode, TaskStatus } = require('
 const { appears } = require('../state/last_seen');
 const { own, fellowPlayers } = require('../state/membership');
 const { addShopPoints } = require('./alliance_shop');
-const { memberOf } = require('./gifts');
+const { fellowshipOf } = require('./gifts');
 const { HOUR, DAY } = require('../services/durations');
 
 const MOST_HELPS = 10;
@@ -25,7 +25,7 @@ const HELPED = {
 
 // What a member has done today for his friends
 function helpsOf(kingdom) {
-  const mind = memberOf(kingdom);
+  const mind = fellowshipOf(kingdom);
   const day = kingdom.game.today();
   if (mind.day !== day) Object.assign(mind, { day, points: 0, helped: new Set() });
   return mind;

@@ -35,7 +35,8 @@ function hunt(marshal, party, beast, force) {
   if (isWon) renew(marshal.land, beast);
   else marshal.land.put({ ...beast, param: { ...beast.param, ...alive(row, value - wounds) } });
   const player = party.map(march => marshal.orders.get(march).person).find(one => !one.isNeighbour);
-  const gift = isWon && player && row.alliance_gift_1 ? gifts.share(player, row.alliance_gift_1) : [];
+  const gift =
+    isWon && player && row.alliance_gift_1 ? gifts.shareHuntReward(player, row.alliance_gift_1) : [];
   const hunters = party.map(march => {
     const { person, spoils } = marshal.orders.get(march);
     const found = isWon

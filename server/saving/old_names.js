@@ -13,6 +13,7 @@ const timers = {
   allianceCalls: 'inviteNewPlayer',
   neighboursAgree: 'neighboursAcceptPlayer',
   neighbourAnswers: 'neighbourAcceptsInvitation',
+  giftComes: 'neighbourGift',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };

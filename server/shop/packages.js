@@ -8,7 +8,7 @@ const { refuse } = require('../services/refuse');
 const { season, renew } = require('../quest/seasons');
 const { goods, delivery } = require('../social/mail_parts');
 const { AllyGiftCode, PkgType, ReddotIdx, KingdomPackageStatus } = require('../content/codes');
-const { treat } = require('../alliance/gifts');
+const { giveToMembers } = require('../alliance/gifts');
 const { HOUR, DAY } = require('../services/durations');
 const { registerTimers } = require('../services/timers');
 
@@ -157,7 +157,7 @@ function deliver(kingdom, sold) {
   if (klayOf(sold)) invitedFriends.earn(kingdom, klayOf(sold));
   kingdom.push('/pkg/update', offer(kingdom, sold));
   tell('progress', kingdom);
-  if (sold.costCode) treat(kingdom, PRICES[sold.costCode] < 9 ? TREATS.small : TREATS.large);
+  if (sold.costCode) giveToMembers(kingdom, PRICES[sold.costCode] < 9 ? TREATS.small : TREATS.large);
   if (sold.costCode) kingdom.mail(...delivery(sold.code, gains));
 }
 

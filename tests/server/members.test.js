@@ -12,7 +12,7 @@ const {
   AllowType,
   MarchType,
 } = require('../../server/content/codes');
-const { share } = require('../../server/alliance/gifts');
+const { shareHuntReward } = require('../../server/alliance/gifts');
 const { lastSeen } = require('../../server/state/last_seen');
 const { find } = require('../../server/state/tables');
 
@@ -61,7 +61,7 @@ test('gifts keep coming, make the alliance grow, and are not given anew to who c
 test('the badge counts a gift until its time is over', t => {
   const { kingdom, pass } = member(t);
   pass(1800); // others come by the hour
-  share(kingdom, AllyGiftCode.dragonLv2);
+  shareHuntReward(kingdom, AllyGiftCode.dragonLv2);
   pass(86399);
   const waited = kingdom.reddots[ReddotIdx.alliance_gift];
   pass(1);
