@@ -96,8 +96,8 @@ function shareHuntReward(hunter, code) {
   return [];
 }
 
-// Schedules the next gift from neighbours. `lastNeighbourGift` limits them to one per interval, however often
-// the player changes alliances.
+// Schedules the next gift from neighbours. There is one per interval, however often the player changes
+// alliances: `fed` is the time of the last one.
 function scheduleNeighbourGift(kingdom, alliance) {
   kingdom.game.schedule(
     kingdom.game.now() + GIFT_INTERVAL / kingdom.game.fast,

@@ -1,5 +1,5 @@
 'use strict';
-// Members make each other's work shorter. The neighbours help, and ask for help, on their own.
+// Members help each other: each help shortens a task. Neighbours help players and request help themselves.
 const dice = require('../services/dice');
 const { registerTimers } = require('../services/timers');
 const { on } = require('../state/news');
@@ -11,10 +11,10 @@ const { addShopPoints } = require('./alliance_shop');
 const { fellowshipOf } = require('./gifts');
 const { HOUR, DAY } = require('../services/durations');
 
-const MOST_HELPS = 10;
-const EVERY = 20 * 1000; // a friend comes by
-const HELP_POINTS = [10, 2000]; // for one, and in a day, to spend in the alliance's shop
-const HELPED = {
+const MAX_HELPS = 10;
+const HELP_INTERVAL = 20 * 1000; // A neighbour helps with a task at this interval.
+const HELP_POINTS = [10, 2000]; // Shop points for one help, and at most in a day
+const NEIGHBOUR_TASKS = {
   [TaskCode.build]: [
     { buildingCode: BuildingCode.castle },
     { buildingCode: BuildingCode.arcademy },
@@ -23,28 +23,28 @@ const HELPED = {
   [TaskCode.research]: [{ researchCode: 30101001 }, { researchCode: 30102001 }],
 };
 
-// What a member has done today for his friends
-function helpsOf(kingdom) {
-  const mind = fellowshipOf(kingdom);
+// The record of the player's help, with today's counters
+function todaysHelp(kingdom) {
+  const fellowship = fellowshipOf(kingdom);
   const day = kingdom.game.today();
-  if (mind.day !== day) Object.assign(mind, { day, points: 0, helped: new Set() });
-  return mind;
+  if (fellowship.day !== day) Object.assign(fellowship, { day, points: 0, helped: new Set() });
+  return fellowship;
 }
-const helpOf = ({ game }, { _id }) =>
+const helpStateOf = ({ game }, { _id }) =>
   (game.work.get(_id).help ||= { count: 0, came: 0, saved: 0, by: new Set() });
-// How many can help with one task: each of the others once. Who has helped and left counts, too.
-const mostHelps = (kingdom, came = 1) =>
-  Math.max(came, Math.min(MOST_HELPS, own(kingdom).members.length - 1));
-const callsOf = kingdom =>
+// Maximum of helps for a task: one from each other member. Members who have helped and left since count, too.
+const maxHelpsFor = (kingdom, came = 1) =>
+  Math.max(came, Math.min(MAX_HELPS, own(kingdom).members.length - 1));
+const helpableTasks = kingdom =>
   kingdom.tasks.filter(
     ({ code, status }) =>
       status === TaskStatus.run && [TaskCode.build, TaskCode.research, TaskCode.adv_build].includes(code),
   );
 
-function shorten(kingdom, task, hands) {
-  const help = helpOf(kingdom, task);
+function shortenTask(kingdom, task, helps) {
+  const help = helpStateOf(kingdom, task);
   const now = kingdom.game.now();
-  const helped = Math.min(hands, MOST_HELPS - help.count);
+  const helped = Math.min(helps, MAX_HELPS - help.count);
   if (helped < 1) return;
   const each =
     Math.max(60, kingdom.boost([AbilityCode.alliance_help_time], 0), task.time / 100) *
@@ -57,9 +57,9 @@ function shorten(kingdom, task, hands) {
   kingdom.push('/task/update', task);
 }
 
-function shownCall(kingdom, task) {
+function taskRecord(kingdom, task) {
   const { _id, code, expectedEnded, time, param } = task;
-  const { count, saved } = helpOf(kingdom, task);
+  const { count, saved } = helpStateOf(kingdom, task);
   return {
     _id,
     code,
@@ -67,7 +67,7 @@ function shownCall(kingdom, task) {
     time,
     param,
     numHelp: count,
-    maxHelp: mostHelps(kingdom, count || 1),
+    maxHelp: maxHelpsFor(kingdom, count || 1),
     totalReductTime: Math.round(saved),
     kingdomId: kingdom._id,
     kingdomName: kingdom.name,
@@ -75,83 +75,83 @@ function shownCall(kingdom, task) {
   };
 }
 
-// Neighbours who came by since the last look made the player's own tasks shorter.
-const friendsOf = kingdom => own(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
-function lendHands(kingdom) {
-  const friends = friendsOf(kingdom);
-  const shown = callsOf(kingdom).map(task => {
-    const help = helpOf(kingdom, task);
+// Applies the neighbours' helps since the last call. Returns the player's tasks for the help list.
+const neighbourMembers = kingdom => own(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
+function applyNeighbourHelp(kingdom) {
+  const friends = neighbourMembers(kingdom);
+  const shown = helpableTasks(kingdom).map(task => {
+    const help = helpStateOf(kingdom, task);
     const due = Math.max(
       help.came,
-      Math.min(friends.length, Math.floor((kingdom.game.now() - Date.parse(task.started)) / EVERY)),
+      Math.min(friends.length, Math.floor((kingdom.game.now() - Date.parse(task.started)) / HELP_INTERVAL)),
     );
-    shorten(kingdom, task, due - help.came);
+    shortenTask(kingdom, task, due - help.came);
     if (due && !help.came) {
       appears(friends[0], kingdom.game.now());
       kingdom.push('/help/new', { helper: kingdom.world.brief(friends[0]), task });
     }
     help.came = due;
-    return shownCall(kingdom, task);
+    return taskRecord(kingdom, task);
   });
-  expectFriends(kingdom);
+  scheduleNeighbourHelp(kingdom);
   return shown;
 }
 
-// They come one after another, also while nobody looks.
-function expectFriends(kingdom) {
+// Schedules the next neighbour's help, so that it also comes while the player doesn't look at the list.
+function scheduleNeighbourHelp(kingdom) {
   const { game } = kingdom;
-  for (const task of callsOf(kingdom)) {
-    const help = helpOf(kingdom, task);
-    if (help.isExpected || help.count >= MOST_HELPS || help.came >= friendsOf(kingdom).length) continue;
+  for (const task of helpableTasks(kingdom)) {
+    const help = helpStateOf(kingdom, task);
+    if (help.isExpected || help.count >= MAX_HELPS || help.came >= neighbourMembers(kingdom).length) continue;
     help.isExpected = true;
-    game.schedule(game.now() + EVERY, 'friendComes', kingdom, task);
+    game.schedule(game.now() + HELP_INTERVAL, 'neighbourHelps', kingdom, task);
   }
 }
 registerTimers({
-  friendComes(kingdom, task) {
-    if (!callsOf(kingdom).includes(task)) return;
-    helpOf(kingdom, task).isExpected = false;
-    if (kingdom.allianceId) lendHands(kingdom);
+  neighbourHelps(kingdom, task) {
+    if (!helpableTasks(kingdom).includes(task)) return;
+    helpStateOf(kingdom, task).isExpected = false;
+    if (kingdom.allianceId) applyNeighbourHelp(kingdom);
   },
 });
 
-// Tasks of other players with which this player hasn't helped yet
-const calls = kingdom =>
+const playersTasks = kingdom =>
   fellowPlayers(kingdom).flatMap(one =>
-    callsOf(one)
-      .filter(task => helpOf(one, task).count < MOST_HELPS && !helpOf(one, task).by.has(kingdom))
+    helpableTasks(one)
+      .filter(task => helpStateOf(one, task).count < MAX_HELPS && !helpStateOf(one, task).by.has(kingdom))
       .map(task => [one, task]),
   );
 
-// A task has begun, or is over: the other players see how much there is to help with.
-function callFriends(kingdom) {
+// Updates the help lists of the other players, after a task has started or ended.
+function updateOthersLists(kingdom) {
   if (!kingdom.allianceId) return;
-  expectFriends(kingdom);
-  for (const one of fellowPlayers(kingdom)) helpList(one);
+  scheduleNeighbourHelp(kingdom);
+  for (const one of fellowPlayers(kingdom)) updateHelpList(one);
 }
 
-// Neighbours who ask for help: each asks once in a quarter of an hour, so that some do at any time.
-function wishes(kingdom) {
-  const { helped } = helpsOf(kingdom);
+// Tasks of neighbours that the player can help with. Each neighbour requests help in most quarters of an
+// hour.
+function neighbourRequests(kingdom) {
+  const { helped } = todaysHelp(kingdom);
   const period = Math.floor(kingdom.game.now() / (HOUR / 4));
   if (own(kingdom).calm) return [];
-  expectWishes(kingdom, (period + 1) * (HOUR / 4));
-  return friendsOf(kingdom)
+  scheduleNeighbourRequests(kingdom, (period + 1) * (HOUR / 4));
+  return neighbourMembers(kingdom)
     .map((friend, i) => {
       const roll = dice(period * 31 + i * 977);
       const code = roll(3) ? TaskCode.build : TaskCode.research;
-      const wish = HELPED[code][roll(HELPED[code].length)];
-      const most = wish.researchCode ? find('research', wish.researchCode, 1).max_level : 20;
-      const numHelp = roll(mostHelps(kingdom)); // all but this player, at the most
+      const request = NEIGHBOUR_TASKS[code][roll(NEIGHBOUR_TASKS[code].length)];
+      const most = request.researchCode ? find('research', request.researchCode, 1).max_level : 20;
+      const numHelp = roll(maxHelpsFor(kingdom)); // leaves one help for the player
       return (
         roll(5) < 4 && {
           _id: `${friend._id}-${period}`,
           code,
           expectedEnded: new Date((period + 1) * (HOUR / 4)).toISOString(),
           time: 900,
-          param: { ...wish, level: Math.max(2, Math.min(most, friend.level)) },
+          param: { ...request, level: Math.max(2, Math.min(most, friend.level)) },
           numHelp,
-          maxHelp: mostHelps(kingdom),
+          maxHelp: maxHelpsFor(kingdom),
           totalReductTime: numHelp * 60,
           kingdomId: friend._id,
           kingdomName: friend.name,
@@ -162,25 +162,28 @@ function wishes(kingdom) {
     .filter(wish => wish && !helped.has(wish._id));
 }
 
-// Who is there sees at once that they ask anew.
-function expectWishes(kingdom, time) {
-  const mind = helpsOf(kingdom);
-  if (mind.nextWishes === time) return;
-  mind.nextWishes = time;
-  kingdom.game.schedule(time, 'friendsAsk', kingdom);
+// Schedules an update of the list for the next quarter of an hour.
+function scheduleNeighbourRequests(kingdom, time) {
+  const fellowship = todaysHelp(kingdom);
+  if (fellowship.nextWishes === time) return;
+  fellowship.nextWishes = time;
+  kingdom.game.schedule(time, 'neighboursRequestHelp', kingdom);
 }
 registerTimers({
-  friendsAsk(kingdom) {
-    if (kingdom.allianceId && kingdom.game.isThere(kingdom)) helpList(kingdom);
+  neighboursRequestHelp(kingdom) {
+    if (kingdom.allianceId && kingdom.game.isThere(kingdom)) updateHelpList(kingdom);
   },
 });
 
-function helpList(kingdom) {
-  const { day, points } = helpsOf(kingdom);
-  const otherTasks = [...calls(kingdom).map(call => shownCall(...call)), ...wishes(kingdom)];
+function updateHelpList(kingdom) {
+  const { day, points } = todaysHelp(kingdom);
+  const otherTasks = [
+    ...playersTasks(kingdom).map(call => taskRecord(...call)),
+    ...neighbourRequests(kingdom),
+  ];
   kingdom.showDot(ReddotIdx.alliance_help, otherTasks.length);
   return {
-    myTasks: lendHands(kingdom),
+    myTasks: applyNeighbourHelp(kingdom),
     otherTasks,
     maxHP: HELP_POINTS[1],
     todayHP: points,
@@ -188,33 +191,34 @@ function helpList(kingdom) {
   };
 }
 
-// Who comes in brings his tasks along, and takes them with him when he leaves.
-const recount = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(helpList);
+// A member who joins or leaves changes the tasks that the others can help with.
+const updateMembersLists = ({ members }) =>
+  members.filter(({ isNeighbour }) => !isNeighbour).forEach(updateHelpList);
 
 on({
-  tasks: callFriends,
-  joined: (person, world) => recount(world.allianceOf(person)),
-  left: (person, alliance) => recount(alliance),
+  tasks: updateOthersLists,
+  joined: (person, world) => updateMembersLists(world.allianceOf(person)),
+  left: (person, alliance) => updateMembersLists(alliance),
 });
 
 module.exports = {
-  updateDots: helpList,
+  updateDots: updateHelpList,
 
-  '/alliance/help/list': ({ kingdom }) => helpList(kingdom),
+  '/alliance/help/list': ({ kingdom }) => updateHelpList(kingdom),
   '/alliance/help/all'({ kingdom }) {
-    const mind = helpsOf(kingdom);
-    const [players, neighbours] = [calls(kingdom), wishes(kingdom)];
+    const fellowship = todaysHelp(kingdom);
+    const [players, neighbours] = [playersTasks(kingdom), neighbourRequests(kingdom)];
     for (const [one, task] of players) {
-      helpOf(one, task).by.add(kingdom);
-      shorten(one, task, 1);
+      helpStateOf(one, task).by.add(kingdom);
+      shortenTask(one, task, 1);
       one.push('/help/new', { helper: kingdom.world.brief(kingdom), task });
     }
-    for (const { _id } of neighbours) mind.helped.add(_id);
+    for (const { _id } of neighbours) fellowship.helped.add(_id);
     const helped = players.length + neighbours.length;
-    const earned = Math.min(helped * HELP_POINTS[0], HELP_POINTS[1] - mind.points);
-    mind.points += earned;
+    const earned = Math.min(helped * HELP_POINTS[0], HELP_POINTS[1] - fellowship.points);
+    fellowship.points += earned;
     if (earned) addShopPoints(kingdom, earned);
     if (helped) kingdom.did('help', helped);
-    return helpList(kingdom);
+    return updateHelpList(kingdom);
   },
 };

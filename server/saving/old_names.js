@@ -14,6 +14,8 @@ const timers = {
   neighboursAgree: 'neighboursAcceptPlayer',
   neighbourAnswers: 'neighbourAcceptsInvitation',
   giftComes: 'neighbourGift',
+  friendComes: 'neighbourHelps',
+  friendsAsk: 'neighboursRequestHelp',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };
