@@ -1,18 +1,19 @@
 'use strict';
-// The medals that an alliance has won, and who got them from it.
+// The alliance's medals: leaders distribute them among the members.
 const { on } = require('../state/news');
 const { refuse } = require('../services/refuse');
 const { ItemCode } = require('../content/codes');
 const { RANKS, own, tellMembers } = require('../state/membership');
 const { archiveOf } = require('./alliance_archive');
 const { memberRecord } = require('./alliances');
-const { may, fellow } = require('./ranks');
+const { hasRight, requireMember } = require('./ranks');
 
-const GIVE_MEDALS = 11; // as a right
-const LINES = 200; // of the history
-const MOST = 100; // that a player gets in a day, also where earlier versions have heaped them up
+const GIVE_MEDALS = 11; // `auth` of the table
+const HISTORY_LENGTH = 200; // length of the history
+// Most medals for a player per day. Alliances saved by earlier versions may have piled up too many.
+const MAX_PER_DAY = 100;
 
-function hand(kingdom, person, delta) {
+function giveMedals(kingdom, person, delta) {
   own(kingdom).medals -= delta;
   if (person.isNeighbour) person.medal += delta;
   else person.give(ItemCode.alliance_medal, delta);
@@ -23,24 +24,25 @@ function hand(kingdom, person, delta) {
     delta,
     after: person.medal,
   });
-  history.splice(LINES);
+  history.splice(HISTORY_LENGTH);
 }
 
-// Neighbours who lead give every player a tenth of the medals each day, from his second one on.
-function honour(kingdom) {
+// A leading neighbour gives each player a tenth of the medals per day, starting on the second day of
+// membership.
+function giveDailyMedals(kingdom) {
   const { game, world, allianceId, honoured } = kingdom;
   const day = game.today();
   if (honoured?.day === day && honoured.allianceId === allianceId) return;
   kingdom.honoured = { day, allianceId };
   if (!world.lead(allianceId)?.isNeighbour || honoured?.allianceId !== allianceId) return;
   archiveOf(kingdom);
-  const share = Math.min(MOST, Math.floor(own(kingdom).medals / 10));
+  const share = Math.min(MAX_PER_DAY, Math.floor(own(kingdom).medals / 10));
   if (!share) return;
-  hand(kingdom, kingdom, share);
+  giveMedals(kingdom, kingdom, share);
   tellMembers(own(kingdom), '/alliance/medal/update', {});
 }
 
-on({ progress: honour });
+on({ progress: giveDailyMedals });
 
 module.exports = {
   '/alliance/medal/list'({ kingdom }) {
@@ -54,18 +56,18 @@ module.exports = {
       })).filter(group => group.members.length),
     };
   },
-  // All or nothing
+  // Checks all amounts before any medal is given.
   '/alliance/medal/distribute'({ kingdom, ask }) {
     const alliance = archiveOf(kingdom) && own(kingdom);
     const lines = ask.members.map(({ kingdomId, delta }) => ({
-      person: fellow(kingdom, kingdomId),
+      person: requireMember(kingdom, kingdomId),
       delta,
     }));
-    if (!may(kingdom, GIVE_MEDALS)) throw refuse('not_alliance_leader');
+    if (!hasRight(kingdom, GIVE_MEDALS)) throw refuse('not_alliance_leader');
     if (!lines.every(({ delta }) => delta >= 0)) throw refuse('invalid_amount');
     const sum = lines.reduce((all, { delta }) => all + delta, 0);
     if (sum > alliance.medals) throw refuse('not_enough_medal');
-    for (const { person, delta } of lines.filter(line => line.delta)) hand(kingdom, person, delta);
+    for (const { person, delta } of lines.filter(line => line.delta)) giveMedals(kingdom, person, delta);
     tellMembers(alliance, '/alliance/medal/update', {}, kingdom);
     return {};
   },

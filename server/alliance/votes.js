@@ -9,7 +9,7 @@ const { appears } = require('../state/last_seen');
 const { own, tellMembers } = require('../state/membership');
 const { POLL_DURATIONS, archiveOf, createPoll, createNeighbourPolls } = require('./alliance_archive');
 const { memberRecord } = require('./alliances');
-const { may } = require('./ranks');
+const { hasRight } = require('./ranks');
 
 const OPEN_POLL = 12; // as a right
 
@@ -84,7 +84,7 @@ module.exports = {
   }),
   '/alliance/poll/create'({ kingdom, ask, game }) {
     const { subject, options, processTime } = ask;
-    if (!may(kingdom, OPEN_POLL)) throw refuse('no_alliance_auth');
+    if (!hasRight(kingdom, OPEN_POLL)) throw refuse('no_alliance_auth');
     if (!within(subject, 50)) throw refuse('invalid_poll_subject_length');
     if (!Array.isArray(options) || options.length < 2 || options.length > 4)
       throw refuse('invalid_poll_option_num');
