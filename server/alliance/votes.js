@@ -1,5 +1,5 @@
 'use strict';
-// An alliance votes: who may, asks a question, and everybody has some days for his answer.
+// The alliance's polls.
 const { ReddotIdx } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { interpret } = require('../services/texts');
@@ -11,36 +11,36 @@ const { POLL_DURATIONS, archiveOf, createPoll, createNeighbourPolls } = require(
 const { memberRecord } = require('./alliances');
 const { hasRight } = require('./ranks');
 
-const OPEN_POLL = 12; // as a right
+const CREATE_POLL = 12; // `auth` of the table
 
-// Everybody sees how many votes wait for him: a new one calls him, and one that is over no longer.
-const recountPolls = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(pollList);
-registerTimers({ pollEnds: recountPolls });
+// Updates each player's red dot, which counts open polls without his vote.
+const updateAllDots = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(updatePolls);
+registerTimers({ pollEnds: updateAllDots });
 const isOpen = ({ game }, { processExpired }) => Date.parse(processExpired) > game.now();
 
-// Most neighbours vote soon, some late, and one in seven never.
-function countVotes(kingdom, { answers, processTime, registered, votes, seed }) {
+// Adds the votes of neighbours that are due. Most vote early, some late, and one in seven never.
+function addNeighbourVotes(kingdom, { answers, processTime, registered, votes, seed }) {
   own(kingdom).members.forEach((one, i) => {
     const roll = dice(seed + i * 7919);
-    const never = i % 7 === 3;
+    const neverVotes = i % 7 === 3;
     const time = Date.parse(registered) + processTime * 1000 * ((roll(100) + 1) / 100) ** 4;
-    if (!one.isNeighbour || votes.has(one) || never || time > kingdom.game.now()) return;
+    if (!one.isNeighbour || votes.has(one) || neverVotes || time > kingdom.game.now()) return;
     appears(one, time);
     votes.set(one, Math.min(roll(answers.length), roll(answers.length)));
   });
 }
 
 function pollRecord(kingdom, one) {
-  countVotes(kingdom, one);
+  addNeighbourVotes(kingdom, one);
   const { _id, subject, answers, processTime, registered, processExpired, postExpired, votes } = one;
   const { _id: allianceId, members } = own(kingdom);
-  const read = sentence => interpret(kingdom.user.tongue || 'en', sentence);
+  const localized = sentence => interpret(kingdom.user.tongue || 'en', sentence);
   const chose = i => members.filter(person => votes.get(person) === i).map(memberRecord(kingdom.game));
   return {
     _id,
     allianceId,
     status: isOpen(kingdom, one) ? 1 : 2,
-    subject: read(subject),
+    subject: localized(subject),
     processTime,
     registered,
     processExpired,
@@ -48,14 +48,14 @@ function pollRecord(kingdom, one) {
     selectedOption: votes.get(kingdom) ?? -1,
     options: answers.map((content, i) => ({
       idx: i + 1,
-      content: read(content),
+      content: localized(content),
       numVote: chose(i).length,
       members: chose(i),
     })),
   };
 }
 
-function pollList(kingdom) {
+function updatePolls(kingdom) {
   const archive = archiveOf(kingdom);
   archive.polls = archive.polls.filter(({ postExpired }) => Date.parse(postExpired) > kingdom.game.now());
   const leader = kingdom.world.lead(kingdom.allianceId);
@@ -67,42 +67,42 @@ function pollList(kingdom) {
   );
   return archive.polls.map(one => pollRecord(kingdom, one));
 }
-const pollOf = (kingdom, { pollId }) => {
+const requirePoll = (kingdom, { pollId }) => {
   const found = archiveOf(kingdom).polls.find(({ _id }) => _id === pollId);
   if (!found) throw refuse('cant_find');
   return found;
 };
-const within = (text, most) => typeof text === 'string' && text.length >= 3 && text.length <= most;
+const hasLength = (text, most) => typeof text === 'string' && text.length >= 3 && text.length <= most;
 
 module.exports = {
-  updateDots: pollList,
+  updateDots: updatePolls,
 
-  '/alliance/poll/list': ({ kingdom }) => ({ polls: pollList(kingdom) }),
+  '/alliance/poll/list': ({ kingdom }) => ({ polls: updatePolls(kingdom) }),
   '/alliance/poll': ({ kingdom, ask }) => ({
-    poll: pollRecord(kingdom, pollOf(kingdom, ask)),
+    poll: pollRecord(kingdom, requirePoll(kingdom, ask)),
     numMembers: own(kingdom).members.length,
   }),
   '/alliance/poll/create'({ kingdom, ask, game }) {
     const { subject, options, processTime } = ask;
-    if (!hasRight(kingdom, OPEN_POLL)) throw refuse('no_alliance_auth');
-    if (!within(subject, 50)) throw refuse('invalid_poll_subject_length');
+    if (!hasRight(kingdom, CREATE_POLL)) throw refuse('no_alliance_auth');
+    if (!hasLength(subject, 50)) throw refuse('invalid_poll_subject_length');
     if (!Array.isArray(options) || options.length < 2 || options.length > 4)
       throw refuse('invalid_poll_option_num');
-    if (!options.every(option => within(option, 30))) throw refuse('invalid_poll_content_length');
+    if (!options.every(option => hasLength(option, 30))) throw refuse('invalid_poll_content_length');
     if (!POLL_DURATIONS.includes(processTime)) throw refuse('invalid_amount');
     const alliance = own(kingdom);
     archiveOf(kingdom).polls.unshift(createPoll(game, alliance, subject, options, processTime, game.now()));
     tellMembers(alliance, '/alliance/poll/new', {}, kingdom);
-    recountPolls(alliance);
+    updateAllDots(alliance);
     return {};
   },
   '/alliance/poll/vote'({ kingdom, ask }) {
-    const one = pollOf(kingdom, ask);
+    const one = requirePoll(kingdom, ask);
     if (one.votes.has(kingdom)) return { poll: pollRecord(kingdom, one) };
     if (!isOpen(kingdom, one)) throw refuse('poll_over');
     if (!(ask.optionIdx in one.answers)) throw refuse('cant_find');
     one.votes.set(kingdom, ask.optionIdx);
-    pollList(kingdom);
+    updatePolls(kingdom);
     return { poll: pollRecord(kingdom, one) };
   },
 };
