@@ -1,73 +1,71 @@
 'use strict';
-// The chain on this machine: what a player's wallet holds, and the pages on which the player signs
-// whatever moves into the wallet or out of it.
+// A simulated blockchain: what a player's wallet holds, the pages on which he signs transactions, and their
+// outcome.
 //
-// Each kind of move has a name, and functions that say what happens then. A rule asks for a page, and its
-// reply names the page:
+// Each type of transaction has handlers by its name. A rule creates a signing page, and its reply names the
+// page:
 //
-//   chain.moves.skinOut = {
-//     signed(kingdom, move) { move.skin.status = 1; },  // at once: now it is on its way; false when
-//                                                       // it has gone since, and then nothing happens
-//     done(kingdom, move) { move.skin.status = 4; },    // seconds later, on the chain for good
-//     failed(kingdom, move) { move.skin.status = 0; },  // or the chain turned it down
+//   chain.transactionTypes.skinOut = {
+//     signed(kingdom, transaction) { ... },  // at once: locks what is transferred. Returns false when it
+//                                            // is no longer there, which cancels the transaction.
+//     done(kingdom, transaction) { ... },    // seconds later, once the chain has confirmed it
+//     failed(kingdom, transaction) { ... },  // or once the chain has rejected it
 //   };
-//   '/nft/skin/take': ({ kingdom, ask }) => chain.page(kingdom, 'skinOut', {
-//     text: ['sign_skin_out'], // and what its places hold
-//     wallet: ask.wallet,  // refused when nobody knows it; leave it out where none is named
-//     skin,                // and whatever else these need: plain values, and things of this kingdom
-//   }),                    // gives { url, txCode }
+//   '/nft/skin/take': ({ kingdom, ask }) => chain.createSigningPage(kingdom, 'skinOut', {
+//     text: ['sign_skin_out'], // key of the page's text, and the values in it
+//     wallet: ask.wallet,  // refused when unknown; left out where the request names none
+//     skin,                // and whatever else the handlers need: plain values, or objects of this kingdom
+//   }),                    // returns { url, txCode }
 //
-// Any of the three functions may be missing; from the signature on the move has its `hash`. When a page
-// is left open or cancelled, none of them is called. Moves under way are kept with the kingdom, and come
-// to their end also when the server began anew meanwhile. The game learns of a move by pushes or letters,
-// or when it asks anew.
+// Each handler is optional. From the signature on, the transaction has a `hash`. No handler is called when
+// the page is cancelled or never signed. Pending transactions are saved with the kingdom and complete even
+// after a restart. The client learns of the outcome by a push or a mail, or when it queries again.
 //
-//   chain.start(kingdom, 'friend', seconds)       the same for what needs no signature
-//   chain.held(kingdom, 'skins', () => [...])     what the wallet holds of a kind, made when first asked for,
-//                                                 and kept with the kingdom: plain values
-//   chain.drop(kingdom, 'skins', skin)            takes one out of there; false when it has gone before
-//   chain.pick(list, fits)                        what a request means, refused when nothing fits
-//   chain.counts.skin = kingdom => 3              what the wallet says it has of a kind: `land`, `resources`,
-//                                                 `skin` or `drago`
-//   chain.network(kingdom)                        'eth' or 'polygon'
-//   chain.log(kingdom, { status, itemCode, tokenId, takeTxHash, mintTxHash, useTxHash })
-//                                                 a line of the wallet's activity
+//   chain.startTransaction(kingdom, 'friend', seconds)   a transaction that needs no signature
+//   chain.walletItems(kingdom, 'skins', createFirst)     the wallet's items of a kind. `createFirst` creates them on
+//                                                        first use. They are saved, so they must be plain values.
+//   chain.removeFromWallet(kingdom, 'skins', skin)       false when it wasn't there
+//   chain.requireMatch(list, matches)                    the first match, or a refusal
+//   chain.counters.skin = kingdom => 3                   number of items that the wallet shows: of `land`,
+//                                                        `resources`, `skin` or `drago`
+//   chain.networkOf(kingdom)                             'eth' or 'polygon'
+//   chain.logActivity(kingdom, { status, itemCode, tokenId, takeTxHash, mintTxHash, useTxHash })
 const { createHash, randomBytes } = require('crypto');
 const { registerTimers } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 
 const WALLETS = ['metamask', 'dappcom', 'samsung', 'tp', 'mykey', 'trust', 'torus', 'imtoken'];
 const KLIP = 'klip';
-const OWN = ['facewallet', KLIP]; // come with an account, or with an application of their own
+const INTEGRATED_WALLETS = ['facewallet', KLIP]; // wallets that need no separate browser wallet
 const NETWORKS = ['eth', 'polygon'];
-const SECONDS = 8; // until the chain has made up its mind
-const MOST_LINES = 50;
-const MOST_PAGES = 1000; // of all players; whoever opens one that is older begins again
+const CONFIRMATION_SECONDS = 8; // until the chain confirms or rejects a transaction
+const MAX_ACTIVITY = 50;
+const MAX_PAGES = 1000; // of all players together
 
-const counts = {};
+const counters = {};
 
 const chainOf = kingdom => (kingdom.chain ||= { held: {}, log: [] });
 const addressOf = name => `0x${createHash('sha1').update(name).digest('hex')}`;
 const isLinked = ({ user }) => Boolean(user.publicKey);
-const network = ({ user }) => user.network || 'polygon';
+const networkOf = ({ user }) => user.network || 'polygon';
 
-function held(kingdom, kind, first = () => []) {
-  return (chainOf(kingdom).held[kind] ||= first(kingdom));
+function walletItems(kingdom, kind, createFirst = () => []) {
+  return (chainOf(kingdom).held[kind] ||= createFirst(kingdom));
 }
 
-function drop(kingdom, kind, thing) {
-  const list = held(kingdom, kind);
+function removeFromWallet(kingdom, kind, thing) {
+  const list = walletItems(kingdom, kind);
   const place = list.indexOf(thing);
   if (place >= 0) list.splice(place, 1);
   return place >= 0;
 }
-function pick(list, fits) {
-  const found = list.find(fits);
+function requireMatch(list, matches) {
+  const found = list.find(matches);
   if (!found) throw refuse('cant_find');
   return found;
 }
 
-function log(kingdom, line) {
+function logActivity(kingdom, line) {
   const lines = chainOf(kingdom).log;
   lines.unshift({
     logDate: kingdom.game.date(),
@@ -79,153 +77,157 @@ function log(kingdom, line) {
     useTxHash: '',
     ...line,
   });
-  lines.splice(MOST_LINES);
+  lines.splice(MAX_ACTIVITY);
 }
 
-// The Klip wallet, to which KLAY are paid, has an address of its own beside another wallet's. A player
-// who has only the Klip wallet uses it for everything.
-function link(kingdom, wallet) {
+// Links a wallet. KLAY are paid to the Klip wallet, which has its own address beside that of another wallet.
+// A player with only the Klip wallet uses it for everything.
+function linkWallet(kingdom, wallet) {
   const { user } = kingdom;
   if (wallet === KLIP) user.klip = addressOf(`${kingdom._id} ${KLIP}`);
   if (wallet === KLIP && isLinked(kingdom)) return;
   Object.assign(user, { wallet, publicKey: addressOf(kingdom._id) });
 }
 
-function unlink(kingdom) {
+function unlinkWallet(kingdom) {
   const { user, game } = kingdom;
   if (user.wallet === KLIP) user.klip = '';
   user.publicKey = '';
   game.closePages(kingdom);
 }
 
-// Everybody knows a wallet's address. By the key the site about lands knows its owner.
-const siteKey = ({ user }) => (user.siteKey ||= randomBytes(12).toString('hex'));
+// A secret that identifies the owner on the site about lands, since wallet addresses are public.
+const landSiteKey = ({ user }) => (user.siteKey ||= randomBytes(12).toString('hex'));
 
-function info(kingdom) {
+function walletRecord(kingdom) {
   if (!isLinked(kingdom)) return {};
   const { publicKey, wallet } = kingdom.user;
-  const count = kind => counts[kind]?.(kingdom) || 0;
+  const count = kind => counters[kind]?.(kingdom) || 0;
   return {
-    wallet: { publicKey, wallet, network: network(kingdom), key: siteKey(kingdom) },
+    wallet: { publicKey, wallet, network: networkOf(kingdom), key: landSiteKey(kingdom) },
     nft: { land: count('land'), resources: count('resources'), skin: count('skin'), drago: count('drago') },
   };
 }
 
-// Else pages that nobody signs would fill the kept game for ever.
-function keep(pages, id, page) {
+// Drops the oldest page when there are too many: unsigned pages would pile up in the saved game.
+function addCapped(pages, id, page) {
   pages.set(id, page);
-  if (pages.size > MOST_PAGES) pages.delete(pages.keys().next().value);
+  if (pages.size > MAX_PAGES) pages.delete(pages.keys().next().value);
 }
 
-const newHash = () => `0x${randomBytes(32).toString('hex')}`;
+const randomHash = () => `0x${randomBytes(32).toString('hex')}`;
 
-// --- what is under way
+// --- pending transactions
 
-const moves = {};
-const underway = kingdom => (chainOf(kingdom).underway ||= []);
-const isMoving = (kingdom, thing) => underway(kingdom).some(move => Object.values(move).includes(thing));
+const transactionTypes = {};
+const pendingTransactions = kingdom => (chainOf(kingdom).underway ||= []);
+const isInTransaction = (kingdom, thing) =>
+  pendingTransactions(kingdom).some(transaction => Object.values(transaction).includes(thing));
 
-function finish(kingdom, move) {
-  const list = underway(kingdom);
-  if (!list.includes(move)) return;
-  list.splice(list.indexOf(move), 1);
-  moves[move.kind]?.[move.how === 'fail' ? 'failed' : 'done']?.(kingdom, move);
+function completeTransaction(kingdom, transaction) {
+  const list = pendingTransactions(kingdom);
+  if (!list.includes(transaction)) return;
+  list.splice(list.indexOf(transaction), 1);
+  transactionTypes[transaction.kind]?.[transaction.how === 'fail' ? 'failed' : 'done']?.(
+    kingdom,
+    transaction,
+  );
 }
 
-registerTimers({ chainDecides: finish });
-function follow(kingdom, move) {
+registerTimers({ chainTransactionDone: completeTransaction });
+function scheduleCompletion(kingdom, transaction) {
   const { game } = kingdom;
-  if (move.hash) keep(game.transactions, move.hash, move);
-  game.schedule(move.end, 'chainDecides', kingdom, move);
+  if (transaction.hash) addCapped(game.transactions, transaction.hash, transaction);
+  game.schedule(transaction.end, 'chainTransactionDone', kingdom, transaction);
 }
 
-function start(kingdom, kind, seconds, move = {}) {
-  Object.assign(move, { kind, end: kingdom.game.now() + seconds * 1000 });
-  underway(kingdom).push(move);
-  follow(kingdom, move);
+function startTransaction(kingdom, kind, seconds, transaction = {}) {
+  Object.assign(transaction, { kind, end: kingdom.game.now() + seconds * 1000 });
+  pendingTransactions(kingdom).push(transaction);
+  scheduleCompletion(kingdom, transaction);
 }
 
-// Checks after the server's start: things that were locked for a move that is no longer under way are
-// free again.
+// Checks that run after a restart. They unlock items whose transaction is no longer pending.
 const checks = [];
-const onStart = check => {
+const onRestart = check => {
   checks.push(check);
 };
-function goOn(kingdom) {
-  for (const move of underway(kingdom)) follow(kingdom, move);
+function resumeTransactions(kingdom) {
+  for (const transaction of pendingTransactions(kingdom)) scheduleCompletion(kingdom, transaction);
   for (const check of checks) check(kingdom);
 }
 
 // --- pages
 
-function page(kingdom, kind, { wallet, ...move }) {
+function createSigningPage(kingdom, kind, { wallet, ...move }) {
   const { game } = kingdom;
-  if (wallet !== undefined && ![...WALLETS, ...OWN].includes(wallet)) throw refuse('wrong_wallet');
+  if (wallet !== undefined && ![...WALLETS, ...INTEGRATED_WALLETS].includes(wallet))
+    throw refuse('wrong_wallet');
   if (kind !== 'link' && !isLinked(kingdom)) throw refuse('no_wallet');
   const txCode = randomBytes(12).toString('hex');
-  keep(game.signing, txCode, { kingdom, kind, move });
+  addCapped(game.signing, txCode, { kingdom, kind, move });
   return { url: `${game.address}/sign.html?id=${txCode}`, txCode };
 }
 
-// The player signs a page ('sign'), or doesn't ('cancel'), or signs what the chain then turns down
-// ('fail'). Returns what came of it, or nothing when the page is no longer good.
-function decide(game, txCode, how, seconds = SECONDS / game.fast) {
+// Handles the player's choice on a signing page: 'sign', 'cancel', or 'fail', a signed transaction that the
+// chain rejects. Returns the result, or undefined when the page is no longer valid.
+function resolveSigning(game, txCode, how, seconds = CONFIRMATION_SECONDS / game.fast) {
   const open = game.signing.get(txCode);
   if (!open || !['sign', 'cancel', 'fail'].includes(how)) return undefined;
   game.signing.delete(txCode);
   if (how === 'cancel') return { how };
   const { kingdom, kind, move } = open;
-  const hash = newHash();
+  const hash = randomHash();
   Object.assign(move, { hash, how });
   game.secure();
-  if (moves[kind].signed?.(kingdom, move) === false) return { how: 'late' };
-  start(kingdom, kind, seconds, move);
-  if (!seconds) finish(kingdom, move);
+  if (transactionTypes[kind].signed?.(kingdom, move) === false) return { how: 'late' };
+  startTransaction(kingdom, kind, seconds, move);
+  if (!seconds) completeTransaction(kingdom, move);
   return { how, hash };
 }
 
-// --- what players confirm in the wallet's application: it answers with the key and the device's name
+// --- confirmations in the Klip application, which answers with the key and the device's name
 
 const requests = kingdom => (chainOf(kingdom).requests ||= new Map());
 
-function request(kingdom, purpose, more) {
+function requestConfirmation(kingdom, purpose, more) {
   const key = randomBytes(12).toString('hex');
-  keep(requests(kingdom), key, { purpose, more });
+  addCapped(requests(kingdom), key, { purpose, more });
   return key;
 }
 
-function confirmed(kingdom, purpose, answer) {
+function requireConfirmation(kingdom, purpose, answer) {
   const [device, key] = String(answer).split(' ');
-  const asked = requests(kingdom).get(key || device);
-  if (asked?.purpose !== purpose) throw refuse('wrong_key');
+  const request = requests(kingdom).get(key || device);
+  if (request?.purpose !== purpose) throw refuse('wrong_key');
   if (!key) throw refuse('not_confirmed');
-  return asked.more;
+  return request.more;
 }
 
 module.exports = {
   WALLETS,
   NETWORKS,
-  counts,
-  held,
-  drop,
-  pick,
-  log,
-  link,
-  unlink,
-  info,
-  siteKey,
+  counters,
+  walletItems,
+  removeFromWallet,
+  requireMatch,
+  logActivity,
+  linkWallet,
+  unlinkWallet,
+  walletRecord,
+  landSiteKey,
   isLinked,
   addressOf,
-  network,
-  moves,
-  isMoving,
-  start,
-  goOn,
-  onStart,
-  page,
-  decide,
-  request,
-  confirmed,
-  hash: newHash,
+  networkOf,
+  transactionTypes,
+  isInTransaction,
+  startTransaction,
+  resumeTransactions,
+  onRestart,
+  createSigningPage,
+  resolveSigning,
+  requestConfirmation,
+  requireConfirmation,
+  hash: randomHash,
   lines: kingdom => chainOf(kingdom).log,
 };

@@ -11,18 +11,18 @@ const { ItemCode, DragoLairStatus, NftItemStatus } = require('../content/codes')
 const rests = (kingdom, dragon) =>
   !dragon.isEgg && !dragon.leaving && dragons.placeOf(kingdom, dragon) === DragoLairStatus.joined;
 
-chain.moves.soulOut = {
+chain.transactionTypes.soulOut = {
   signed(kingdom, { dragon, hash }) {
     if (!rests(kingdom, dragon)) return false;
     dragon.leaving = hash;
     return true;
   },
   done(kingdom, { dragon, hash }) {
-    const held = chain.held(kingdom, 'dragons');
+    const held = chain.walletItems(kingdom, 'dragons');
     const { soul_min: least, soul_max: most } = tables.drago_soul_extract[dragon.legends.length];
     held.splice(held.indexOf(dragon), 1);
     kingdom.give(ItemCode.ds, least + kingdom.land.roll(most - least + 1));
-    chain.log(kingdom, {
+    chain.logActivity(kingdom, {
       status: NftItemStatus.used,
       itemCode: ItemCode.ds,
       tokenId: String(dragon.tokenId),
@@ -59,7 +59,7 @@ module.exports = {
     const dragon = dragons.all(kingdom).find(one => one.tokenId === tokenId);
     if (!dragon || !rests(kingdom, dragon) || dragon.network !== 1) throw refuse('invalid_drago_extraction');
     if (dragon.isRented) throw refuse('no_drago_owner');
-    return chain.page(kingdom, 'soulOut', {
+    return chain.createSigningPage(kingdom, 'soulOut', {
       text: ['sign_soul_out', String(tokenId)], // a name, no amount
       wallet,
       dragon,

@@ -57,7 +57,7 @@ function worker(kingdom, ask) {
   return dragon;
 }
 
-chain.moves.workOut = {
+chain.transactionTypes.workOut = {
   signed(kingdom, { dragon, work, hash }) {
     if (dragon.work !== work || isSent(kingdom, work)) return false;
     work.hash = hash;
@@ -68,7 +68,8 @@ chain.moves.workOut = {
     const tokenId = String(470000 + ++kingdom.game.lastId);
     delete dragon.work;
     // Where its owner looks: his wallet shows one network at a time
-    const there = chain.network(kingdom) === 'eth' ? onEthereum(kingdom) : chain.held(kingdom, 'packed');
+    const there =
+      chain.networkOf(kingdom) === 'eth' ? onEthereum(kingdom) : chain.walletItems(kingdom, 'packed');
     there.push({
       tokenId,
       tokenType: NftTokenType.resource,
@@ -123,7 +124,7 @@ module.exports = {
     const dragon = worker(kingdom, ask);
     const { work } = dragon;
     if (Date.parse(work.expectedEnded) > game.now()) throw refuse('working_drago');
-    return chain.page(kingdom, 'workOut', {
+    return chain.createSigningPage(kingdom, 'workOut', {
       text: ['sign_work_out'],
       wallet: ask.wallet,
       dragon,

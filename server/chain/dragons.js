@@ -45,7 +45,9 @@ function first(kingdom) {
 // All dragons of the player. Dragons in the nest stay there when the wallet is unlinked.
 const all = kingdom =>
   chain.isLinked(kingdom) || kingdom.chain?.held.dragons
-    ? chain.held(kingdom, 'dragons', first).filter(({ leaving }) => !kingdom.game.transactions.has(leaving))
+    ? chain
+        .walletItems(kingdom, 'dragons', first)
+        .filter(({ leaving }) => !kingdom.game.transactions.has(leaving))
     : [];
 const idOf = (kingdom, { tokenId }) => `${kingdom._id}-dragon${tokenId}`;
 const byId = (kingdom, id) => all(kingdom).find(dragon => idOf(kingdom, dragon) === id);
@@ -138,7 +140,7 @@ const guards = kingdom =>
         inNest(kingdom).filter(dragon => placeOf(kingdom, dragon) === DragoLairStatus.defense),
       );
 
-chain.counts.drago = kingdom => all(kingdom).length;
+chain.counters.drago = kingdom => all(kingdom).length;
 
 on({ emoji: kingdom => (all(kingdom).some(isGenesis) ? ['drago'] : []) });
 

@@ -113,7 +113,7 @@ const earnGrowth = kingdom => {
 };
 
 // A friend's castle has grown.
-chain.moves.friend = {
+chain.transactionTypes.friend = {
   done(kingdom) {
     bookOf(kingdom).grown++;
     tell('progress', kingdom);
@@ -130,7 +130,7 @@ function join(kingdom, withDragon = false) {
   book.joined++;
   if (withDragon) book.withDragon = (book.withDragon || 0) + 1;
   earn(kingdom, KLAY.invite + (withDragon ? KLAY.dragon[1] : 0));
-  chain.start(kingdom, 'friend', GROWN / kingdom.game.fast);
+  chain.startTransaction(kingdom, 'friend', GROWN / kingdom.game.fast);
   return true;
 }
 
@@ -138,7 +138,7 @@ function withdraw(kingdom) {
   const book = bookOf(kingdom);
   if (!kingdom.user.klip) throw refuse('no_wallet');
   if (!book.unclaimed) throw refuse('no_unclaimed_klay');
-  chain.log(kingdom, {
+  chain.logActivity(kingdom, {
     status: NftItemStatus.minted,
     tokenId: 'KLAY',
     mintTxHash: chain.hash(),

@@ -10,7 +10,7 @@ const MOST = 12; // for sale on one page
 const plain = text => String(text).replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`);
 // Links of the site, which all keep the visitor's wallet in their address
 const linker = kingdom => {
-  const visitor = `wallet=${kingdom.user.publicKey}&key=${chain.siteKey(kingdom)}`;
+  const visitor = `wallet=${kingdom.user.publicKey}&key=${chain.landSiteKey(kingdom)}`;
   return (id, text, act = '') =>
     `<a href="?page=land_page&${visitor}&what=${id}${act && `&act=${act}`}">${text}</a>`;
 };
@@ -19,15 +19,15 @@ const PRICE = 100 * lands.PRICE; // the purse counts in hundredths
 const canPay = kingdom => purse(kingdom).osva >= PRICE;
 // What somebody has signed for is no longer for sale, though the chain still thinks about it.
 const isFree = ({ world, game }, id) =>
-  lands.isForSale(world, id) && ![...game.kingdoms.values()].some(buyer => chain.isMoving(buyer, id));
+  lands.isForSale(world, id) && ![...game.kingdoms.values()].some(buyer => chain.isInTransaction(buyer, id));
 
 // What the lands have earned lies in the wallet from then on, and can buy more of them.
-chain.moves.landTokens = {
+chain.transactionTypes.landTokens = {
   done(kingdom, { land }) {
     purse(kingdom).osva += 100 * lands.collectTokens(kingdom, land).osva;
   },
 };
-chain.moves.land = {
+chain.transactionTypes.land = {
   signed(kingdom, { id }) {
     const canBuy = canPay(kingdom) && isFree(kingdom, id);
     if (canBuy) purse(kingdom).osva -= PRICE;
@@ -86,7 +86,7 @@ module.exports = (say, game, query) => {
   const title = say('Total Land');
   const [wallet, key] = [query.get('wallet'), query.get('key')];
   const kingdom = [...game.kingdoms.values()].find(
-    one => wallet && one.user.publicKey === wallet && chain.siteKey(one) === key,
+    one => wallet && one.user.publicKey === wallet && chain.landSiteKey(one) === key,
   );
   const id = Number(query.get('what'));
   const act = query.get('act');
@@ -95,7 +95,7 @@ module.exports = (say, game, query) => {
     const [kind, move] = acts[act](kingdom, id) || [];
     if (!kind) return [title, say('page_too_late')];
     if (kind === 'land' && !canPay(kingdom)) return [title, say('error_no_osva')];
-    const { url } = chain.page(kingdom, kind, move);
+    const { url } = chain.createSigningPage(kingdom, kind, move);
     return [title, `${say(...move.text)}<p><a href="${url}">${say('page_to_wallet')}</a>`];
   }
   if (isLand(id)) return one(say, kingdom, id);

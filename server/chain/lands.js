@@ -64,7 +64,7 @@ const ownedIn = (world, kingdom) =>
   (kingdom.chain?.held.lands || []).filter(({ worldId = 1 }) => worldId === world.id);
 function plotsOf(kingdom) {
   if (!chain.isLinked(kingdom)) return [];
-  chain.held(kingdom, 'lands', first);
+  chain.walletItems(kingdom, 'lands', first);
   return ownedIn(kingdom.world, kingdom);
 }
 // Who has moved to another world finds none there, and has lost none.
@@ -209,13 +209,13 @@ function contribute(kingdom, land) {
 function buy(kingdom, id) {
   const { world, game } = kingdom;
   chain
-    .held(kingdom, 'lands', first)
+    .walletItems(kingdom, 'lands', first)
     .push({ ...plot(id, world.id, game.now(), pointsOf(id) >> 3), store: nothing(), total: nothing() });
   const land = record(world, id);
   for (const person of playersIn(world)) person.push('/land/buy/complete', { result: true, land });
 }
 
-chain.counts.land = kingdom => chain.held(kingdom, 'lands', first).length;
+chain.counters.land = kingdom => chain.walletItems(kingdom, 'lands', first).length;
 
 module.exports = {
   PRICE,

@@ -10,10 +10,10 @@ const { written } = require('../services/texts');
 const FIRST = 2575; // in everybody's wallet
 const RETURN = 600; // seconds until pledged DOV are back
 
-const purse = kingdom => chain.held(kingdom, 'tokens', () => ({ zod: FIRST, osva: 0 })); // hundredths
+const purse = kingdom => chain.walletItems(kingdom, 'tokens', () => ({ zod: FIRST, osva: 0 })); // hundredths
 
 // Out of the kingdom into the wallet. The tokens must still be there when the player signs.
-chain.moves.tokensOut = {
+chain.transactionTypes.tokensOut = {
   signed(kingdom, { code, amount }) {
     const isThere = kingdom.count(code) >= amount;
     if (isThere) kingdom.give(code, -amount);
@@ -21,13 +21,13 @@ chain.moves.tokensOut = {
   },
   done(kingdom, { code, into, amount, hash }) {
     purse(kingdom)[into] += amount;
-    chain.log(kingdom, { status: 2, itemCode: code, takeTxHash: hash });
+    chain.logActivity(kingdom, { status: 2, itemCode: code, takeTxHash: hash });
   },
   failed: (kingdom, { code, amount }) => kingdom.give(code, amount),
 };
 
 // ZOD for DOV
-chain.moves.exchange = {
+chain.transactionTypes.exchange = {
   signed(kingdom, { cost }) {
     const isThere = purse(kingdom).zod >= cost;
     if (isThere) purse(kingdom).zod -= cost;
@@ -35,7 +35,7 @@ chain.moves.exchange = {
   },
   done(kingdom, { cost, hash }) {
     kingdom.give(ItemCode.dsa, cost);
-    chain.log(kingdom, { status: NftItemStatus.used, itemCode: ItemCode.dsa, useTxHash: hash });
+    chain.logActivity(kingdom, { status: NftItemStatus.used, itemCode: ItemCode.dsa, useTxHash: hash });
   },
   failed(kingdom, { cost }) {
     purse(kingdom).zod += cost;
@@ -73,7 +73,7 @@ function pledge(kingdom, amount) {
   kingdom.vip.pledging += amount;
 }
 
-chain.moves.pledgeBack = { done: welcome };
+chain.transactionTypes.pledgeBack = { done: welcome };
 function takeBack(kingdom, amount) {
   const { game } = kingdom;
   const seconds = RETURN / game.fast;
@@ -81,7 +81,7 @@ function takeBack(kingdom, amount) {
   if (amount > kingdom.vip.pledging) throw refuse('few_pledged');
   kingdom.vip.pledging -= amount;
   kingdom.unpledging.push({ amount, end: game.now() + seconds * 1000 });
-  chain.start(kingdom, 'pledgeBack', seconds);
+  chain.startTransaction(kingdom, 'pledgeBack', seconds);
 }
 
 on({
@@ -102,7 +102,7 @@ module.exports = {
   '/nft/dst/exchange'({ kingdom, ask: { amount } }) {
     const cost = amount * 100;
     if (amount < 1 || cost > purse(kingdom).zod) throw refuse('invalid_amount_dst');
-    return chain.page(kingdom, 'exchange', { text: ['sign_exchange', amount, cost], cost });
+    return chain.createSigningPage(kingdom, 'exchange', { text: ['sign_exchange', amount, cost], cost });
   },
 
   '/nft/dst/take/try'({ kingdom, ask: { amount } }) {
@@ -112,7 +112,7 @@ module.exports = {
   },
   '/nft/dst/take'({ kingdom, ask: { itemId, amount } }) {
     mine(kingdom, ItemCode.dsa, itemId, amount);
-    return chain.page(kingdom, 'tokensOut', {
+    return chain.createSigningPage(kingdom, 'tokensOut', {
       text: ['sign_tokens_out', sumOf(kingdom, amount, 'ZOD')],
       code: ItemCode.dsa,
       amount,
@@ -134,7 +134,7 @@ module.exports = {
     const amount = kingdom.count(ItemCode.osva_token);
     if (![1, 2].includes(network)) throw refuse('wrong_network');
     mine(kingdom, ItemCode.osva_token, itemId, Math.max(1, amount));
-    return chain.page(kingdom, 'tokensOut', {
+    return chain.createSigningPage(kingdom, 'tokensOut', {
       text: ['sign_tokens_out', sumOf(kingdom, amount, 'OSVA')],
       code: ItemCode.osva_token,
       amount,

@@ -48,9 +48,9 @@ const KINDS = ['items', 'packed', 'things'];
 // Friends' gifts are for Ethereum: here nobody could ever use them.
 const onPolygon = kingdom =>
   [
-    ...chain.held(kingdom, 'items', every),
-    ...chain.held(kingdom, 'packed'),
-    ...chain.held(kingdom, 'things', things),
+    ...chain.walletItems(kingdom, 'items', every),
+    ...chain.walletItems(kingdom, 'packed'),
+    ...chain.walletItems(kingdom, 'things', things),
   ].filter(({ status }) => status !== ResourceNftStatus.gift);
 const ofType = (kingdom, type) => onPolygon(kingdom).filter(({ tokenType }) => tokenType === type);
 
@@ -79,11 +79,11 @@ function pack(kingdom, itemCode) {
 
 // The pack lies in the wallet by now, and its lord reads so.
 function hasArrived(kingdom, { itemCode, tokenId }, mintTxHash) {
-  chain.log(kingdom, { status: NftItemStatus.minted, itemCode, tokenId, mintTxHash });
+  chain.logActivity(kingdom, { status: NftItemStatus.minted, itemCode, tokenId, mintTxHash });
   kingdom.mail(MailType.system_nft, { type: 'mint' }, [{ type: MailModType.mint_nft, itemCode, tokenId }]);
 }
 
-chain.moves.packOut = {
+chain.transactionTypes.packOut = {
   signed(kingdom, { item, hash }) {
     if (item.status !== NftItemStatus.created) return false;
     Object.assign(item, { status: NftItemStatus.mint_requested, mintTxHash: hash });
@@ -98,18 +98,18 @@ chain.moves.packOut = {
   },
 };
 const mint = (kingdom, item, wallet) =>
-  chain.page(kingdom, 'packOut', { text: ['sign_pack_out'], wallet, item });
+  chain.createSigningPage(kingdom, 'packOut', { text: ['sign_pack_out'], wallet, item });
 
-chain.moves.packIn = {
+chain.transactionTypes.packIn = {
   signed(kingdom, { item, before, hash }) {
     if (item.status !== before) return false;
     Object.assign(item, { status: NftItemStatus.use_requested, useTxHash: hash });
     return true;
   },
   done(kingdom, { kinds, item, hash }) {
-    kinds.forEach(kind => chain.drop(kingdom, kind, item));
+    kinds.forEach(kind => chain.removeFromWallet(kingdom, kind, item));
     kingdom.give(item.itemCode, 1);
-    chain.log(kingdom, {
+    chain.logActivity(kingdom, {
       status: NftItemStatus.used,
       itemCode: item.itemCode,
       tokenId: item.tokenId,
@@ -124,7 +124,7 @@ chain.moves.packIn = {
   },
 };
 const use = (kingdom, kinds, item, wallet) =>
-  chain.page(kingdom, 'packIn', {
+  chain.createSigningPage(kingdom, 'packIn', {
     text: ['sign_pack_in'],
     wallet,
     kinds,
@@ -137,11 +137,11 @@ const unlock = (kingdom, kinds) => {
   for (const item of kinds.flatMap(kind => kingdom.chain?.held[kind] || []))
     if (
       [NftItemStatus.mint_requested, NftItemStatus.use_requested].includes(item.status) &&
-      !chain.isMoving(kingdom, item)
+      !chain.isInTransaction(kingdom, item)
     )
       item.status = item.tokenId ? NftItemStatus.minted : NftItemStatus.created;
 };
-chain.onStart(kingdom => unlock(kingdom, KINDS));
+chain.onRestart(kingdom => unlock(kingdom, KINDS));
 
 const list = (kingdom, type = 0) => ({ items: chain.isLinked(kingdom) ? ofType(kingdom, type) : [] });
 
@@ -160,24 +160,24 @@ module.exports = {
     if (nftItemId)
       return mint(
         kingdom,
-        chain.pick(
+        chain.requireMatch(
           onPolygon(kingdom),
           ({ _id, status }) => _id === nftItemId && status === NftItemStatus.created,
         ),
         wallet,
       );
     const item = pack(kingdom, itemCode);
-    chain.held(kingdom, 'items', every).push(item);
+    chain.walletItems(kingdom, 'items', every).push(item);
     return mint(kingdom, item, wallet);
   },
   '/nft/item/mint/check': ({ kingdom, ask }) =>
-    list(kingdom, chain.pick(onPolygon(kingdom), ({ _id }) => _id === ask.nftItemId).tokenType),
+    list(kingdom, chain.requireMatch(onPolygon(kingdom), ({ _id }) => _id === ask.nftItemId).tokenType),
   '/nft/item/mint/cancel'({ kingdom, ask }) {
-    const item = chain.pick(
+    const item = chain.requireMatch(
       onPolygon(kingdom),
       ({ _id, status }) => _id === ask.nftItemId && status === NftItemStatus.created,
     );
-    KINDS.forEach(kind => chain.drop(kingdom, kind, item));
+    KINDS.forEach(kind => chain.removeFromWallet(kingdom, kind, item));
     item.status = NftItemStatus.cancelled; // its page may still be open
     kingdom.give(...(item.paid || [item.itemCode, 1]));
     return list(kingdom, item.tokenType);
@@ -186,7 +186,7 @@ module.exports = {
     use(
       kingdom,
       KINDS,
-      chain.pick(
+      chain.requireMatch(
         onPolygon(kingdom),
         ({ tokenId, status }) => tokenId === ask.tokenId && status === NftItemStatus.minted,
       ),

@@ -19,15 +19,15 @@ const WELCOME = [
   [ItemCode.hourglass_5m, 5],
 ];
 
-chain.moves.link = {
+chain.transactionTypes.link = {
   done(kingdom, { app }) {
-    chain.link(kingdom, app);
+    chain.linkWallet(kingdom, app);
     kingdom.push('/wallet/link', kingdom.user.publicKey);
   },
 };
 
 const cards = kingdom =>
-  chain.held(kingdom, 'cards', () =>
+  chain.walletItems(kingdom, 'cards', () =>
     kingdom.world
       .people()
       .filter(({ isNeighbour }) => isNeighbour)
@@ -62,7 +62,7 @@ module.exports = {
   '/auth/wallet': () => ({ wallets: chain.WALLETS }),
 
   '/auth/wallet/verify'({ ask: { wallet = '' }, kingdom }) {
-    const { url, txCode } = chain.page(kingdom, 'link', {
+    const { url, txCode } = chain.createSigningPage(kingdom, 'link', {
       text: ['sign_link'],
       wallet,
       app: wallet,
@@ -75,25 +75,25 @@ module.exports = {
 
   // Only what the wallet has confirmed counts. The client may say so twice: when the wallet answers, and
   // when the player is back.
-  '/auth/klip/link/prepare': ({ kingdom }) => ({ requestKey: chain.request(kingdom, 'link') }),
+  '/auth/klip/link/prepare': ({ kingdom }) => ({ requestKey: chain.requestConfirmation(kingdom, 'link') }),
   '/auth/klip/link'({ ask, kingdom }) {
-    chain.confirmed(kingdom, 'link', ask.requestKey);
-    chain.link(kingdom, 'klip');
+    chain.requireConfirmation(kingdom, 'link', ask.requestKey);
+    chain.linkWallet(kingdom, 'klip');
     tellOfCards(kingdom);
     return {};
   },
 
   '/auth/wallet/unlink'({ kingdom }) {
-    chain.unlink(kingdom);
+    chain.unlinkWallet(kingdom);
     return {};
   },
 
-  '/auth/wallet/info': ({ kingdom }) => chain.info(kingdom),
+  '/auth/wallet/info': ({ kingdom }) => chain.walletRecord(kingdom),
 
   '/auth/wallet/network/change'({ ask, kingdom }) {
     if (!chain.NETWORKS.includes(ask.network)) throw refuse('wrong_network');
     kingdom.user.network = ask.network;
-    return chain.info(kingdom);
+    return chain.walletRecord(kingdom);
   },
 
   // Cards of friends who invited the player: he uses them in the Klip application
@@ -102,11 +102,14 @@ module.exports = {
     const card = cards(kingdom).find(({ tokenId }) => tokenId === ask.tokenId);
     if (!card) throw refuse('cant_find');
     return {
-      key: card.status === NftItemStatus.used ? 'used' : chain.request(kingdom, 'invite', card.tokenId),
+      key:
+        card.status === NftItemStatus.used
+          ? 'used'
+          : chain.requestConfirmation(kingdom, 'invite', card.tokenId),
     };
   },
   '/nft/invite/use/key'({ kingdom, ask }) {
-    const id = chain.confirmed(kingdom, 'invite', ask.key);
+    const id = chain.requireConfirmation(kingdom, 'invite', ask.key);
     const card = cards(kingdom).find(({ tokenId }) => tokenId === id);
     if (card.status === NftItemStatus.used) return {};
     card.status = NftItemStatus.used;

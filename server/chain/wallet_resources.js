@@ -6,17 +6,17 @@ const { ResourceCode, NftItemStatus, ResourceNftStatus } = require('../content/c
 const { token, every, ofType, price, use, unlock, hasArrived } = require('./wallet_items');
 
 const onEthereum = kingdom =>
-  chain.held(kingdom, 'resources', () =>
+  chain.walletItems(kingdom, 'resources', () =>
     every(kingdom).filter(({ status }) => [NftItemStatus.minted, ResourceNftStatus.gift].includes(status)),
   );
 
-chain.counts.resources = kingdom =>
-  (chain.network(kingdom) === 'eth' ? onEthereum(kingdom) : ofType(kingdom, 0)).length;
+chain.counters.resources = kingdom =>
+  (chain.networkOf(kingdom) === 'eth' ? onEthereum(kingdom) : ofType(kingdom, 0)).length;
 
 const canMint = kingdom => kingdom.packedOn !== kingdom.game.today();
 
 // A pack for Ethereum is made on the way.
-chain.moves.resourceOut = {
+chain.transactionTypes.resourceOut = {
   signed(kingdom, { code, amount }) {
     if (!canMint(kingdom) || kingdom.resources[code - ResourceCode.food] < amount) return false;
     kingdom.give(code, -amount);
@@ -34,7 +34,7 @@ chain.moves.resourceOut = {
   },
 };
 
-chain.onStart(kingdom => unlock(kingdom, ['resources']));
+chain.onRestart(kingdom => unlock(kingdom, ['resources']));
 
 const resourceList = kingdom => ({
   myResources: (chain.isLinked(kingdom) ? onEthereum(kingdom) : []).map(item => ({
@@ -52,7 +52,7 @@ module.exports = {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
     if (!canMint(kingdom)) throw refuse('cant_mint_today');
     const [code, amount] = price(kingdom, itemCode, 1);
-    return chain.page(kingdom, 'resourceOut', {
+    return chain.createSigningPage(kingdom, 'resourceOut', {
       text: ['sign_pack_out'],
       wallet,
       itemCode,
@@ -64,7 +64,7 @@ module.exports = {
     use(
       kingdom,
       ['resources'],
-      chain.pick(
+      chain.requireMatch(
         onEthereum(kingdom),
         ({ tokenId, status, mintKingdomId }) =>
           Number(tokenId) === ask.tokenId &&

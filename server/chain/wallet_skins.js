@@ -7,7 +7,7 @@ const { refuse } = require('../services/refuse');
 const { tables } = require('../state/tables');
 
 function skins(kingdom) {
-  return chain.held(kingdom, 'skins', () => {
+  return chain.walletItems(kingdom, 'skins', () => {
     add(kingdom, tables.skin[1].code, ItemGrade.legend); // one to send
     return [0, 2, 3].map(i => ({
       _id: kingdom.game.newId('skin'),
@@ -17,7 +17,7 @@ function skins(kingdom) {
     }));
   });
 }
-chain.counts.skin = kingdom => skins(kingdom).length;
+chain.counters.skin = kingdom => skins(kingdom).length;
 
 // On its way, a skin goes nowhere else.
 function leave(skin, list) {
@@ -29,49 +29,49 @@ function stay(kingdom, { skin }) {
   skin.nftStatus = 0;
 }
 
-chain.moves.skinOut = {
+chain.transactionTypes.skinOut = {
   signed: (kingdom, { skin }) => skin !== kingdom.skin && leave(skin, kingdom.skins),
   done(kingdom, { skin, hash }) {
     kingdom.skins = kingdom.skins.filter(other => other !== skin);
     skins(kingdom).push(Object.assign(skin, { nftStatus: 0 }));
-    chain.log(kingdom, { status: NftItemStatus.minted, itemCode: skin.code, mintTxHash: hash });
+    chain.logActivity(kingdom, { status: NftItemStatus.minted, itemCode: skin.code, mintTxHash: hash });
   },
   failed: stay,
 };
 
-chain.moves.skinIn = {
+chain.transactionTypes.skinIn = {
   signed: (kingdom, { skin }) => leave(skin, skins(kingdom)),
   done(kingdom, { skin, hash }) {
-    if (!chain.drop(kingdom, 'skins', skin)) return;
+    if (!chain.removeFromWallet(kingdom, 'skins', skin)) return;
     kingdom.skins.push(Object.assign(skin, { nftStatus: 0 }));
-    chain.log(kingdom, { status: NftItemStatus.used, itemCode: skin.code, useTxHash: hash });
+    chain.logActivity(kingdom, { status: NftItemStatus.used, itemCode: skin.code, useTxHash: hash });
   },
   failed: stay,
 };
 
-chain.onStart(kingdom => {
+chain.onRestart(kingdom => {
   for (const skin of [...kingdom.skins, ...(kingdom.chain?.held.skins || [])])
-    if (!chain.isMoving(kingdom, skin)) skin.nftStatus = 0;
+    if (!chain.isInTransaction(kingdom, skin)) skin.nftStatus = 0;
 });
 
 module.exports = {
   '/nft/skin/list': ({ kingdom }) => ({ skins: chain.isLinked(kingdom) ? skins(kingdom) : [], ready: false }),
   '/nft/skin/take'({ kingdom, ask }) {
-    const skin = chain.pick(
+    const skin = chain.requireMatch(
       kingdom.skins,
       ({ _id, grade }) => _id === ask.itemId && grade >= ItemGrade.legend,
     );
     if (skin === kingdom.skin || skin.nftStatus) throw refuse('locked_skin');
-    return chain.page(kingdom, 'skinOut', {
+    return chain.createSigningPage(kingdom, 'skinOut', {
       text: ['sign_skin_out'],
       wallet: ask.wallet,
       skin,
     });
   },
   '/nft/skin/put': ({ kingdom, ask }) =>
-    chain.page(kingdom, 'skinIn', {
+    chain.createSigningPage(kingdom, 'skinIn', {
       text: ['sign_skin_in'],
       wallet: ask.wallet,
-      skin: chain.pick(skins(kingdom), ({ _id, nftStatus }) => _id === ask.itemId && !nftStatus),
+      skin: chain.requireMatch(skins(kingdom), ({ _id, nftStatus }) => _id === ask.itemId && !nftStatus),
     }),
 };

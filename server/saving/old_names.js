@@ -16,6 +16,7 @@ const timers = {
   giftComes: 'neighbourGift',
   friendComes: 'neighbourHelps',
   friendsAsk: 'neighboursRequestHelp',
+  chainDecides: 'chainTransactionDone',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };

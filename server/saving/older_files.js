@@ -67,7 +67,7 @@ function goOn({ user: { kingdom } }) {
   kingdom.setBuffs([]);
   for (const { row, buffType, param, expiredDate } of buffs)
     if (Date.parse(expiredDate) > game.now()) kingdom.bless(row, buffType, param, Date.parse(expiredDate));
-  chain.goOn(kingdom);
+  chain.resumeTransactions(kingdom);
   kingdom.world.arrive(kingdom);
 }
 

@@ -139,10 +139,10 @@ const hooks = {
   wallet(game, { app = 'metamask', network, token, ...ask }) {
     const kingdom = kingdomOf(game, ask);
     if (network) kingdom.user.network = network;
-    if (app) chain.link(kingdom, app);
-    else chain.unlink(kingdom);
+    if (app) chain.linkWallet(kingdom, app);
+    else chain.unlinkWallet(kingdom);
     if (token) lands.plotsOf(kingdom)[0].store.token = token;
-    return chain.info(kingdom);
+    return chain.walletRecord(kingdom);
   },
 
   // A friend follows the invitation.
@@ -152,7 +152,7 @@ const hooks = {
   sign(game, { how = 'sign', seconds = 0, idle = false, ...ask }) {
     const kingdom = kingdomOf(game, ask);
     const last = [...game.signing].filter(([, open]) => open.kingdom === kingdom).at(-1);
-    const decided = last && chain.decide(game, last[0], how, seconds);
+    const decided = last && chain.resolveSigning(game, last[0], how, seconds);
     if (!decided && !idle) throw new Error('nothing to sign');
     return decided && { ...decided, text: last[1].move.text };
   },

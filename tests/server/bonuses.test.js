@@ -153,7 +153,7 @@ test('a whole wall holds an enemy off who climbs over its ruins', t => {
 
 test('a dragon fights for a shrine, too', t => {
   const { kingdom, land, ask } = playing(t);
-  chain.link(kingdom, 'trust');
+  chain.linkWallet(kingdom, 'trust');
   const drago = ask('/nft/drago/list').dragos.find(({ status }) => status);
   const siege = land.siege(land.shrines()[1]);
   const strength = more =>

@@ -20,15 +20,15 @@ test('a wallet is linked once its owner has signed, and forgotten when he says s
   assert.equal(ask('/auth/wallet/verify', { wallet: 'nobody' }), 'wrong_wallet');
   const verify = () => ask('/auth/wallet/verify', { wallet: 'trust' }).verifyId;
   const linked = () => ask('/auth/wallet/info').wallet;
-  chain.decide(game, verify(), 'cancel');
-  chain.decide(game, verify(), 'fail');
+  chain.resolveSigning(game, verify(), 'cancel');
+  chain.resolveSigning(game, verify(), 'fail');
   pass(60);
   assert.equal(linked(), undefined);
   const id = verify();
-  assert.equal(chain.decide(game, id, 'nonsense'), undefined);
-  chain.decide(game, id, 'sign');
+  assert.equal(chain.resolveSigning(game, id, 'nonsense'), undefined);
+  chain.resolveSigning(game, id, 'sign');
   assert.equal(linked(), undefined, 'the chain takes its time');
-  assert.equal(chain.decide(game, id, 'cancel'), undefined, 'it is signed');
+  assert.equal(chain.resolveSigning(game, id, 'cancel'), undefined, 'it is signed');
   pass(60);
   assert.deepEqual([linked().wallet, linked().network], ['trust', 'polygon']);
   assert.equal(ask('/auth/wallet/network/change', { network: 'eth' }).wallet.network, 'eth');
@@ -43,16 +43,16 @@ test('a rule hears what became of its page, once', t => {
     what =>
     (who, { thing, hash }) =>
       heard.push([what, who === kingdom, thing, hash].join(' '));
-  const open = () => chain.page(kingdom, 'test', { text: 'Move it.', thing: 7 }).txCode;
-  chain.moves.test = { signed: say('signed'), done: say('done'), failed: say('failed') };
-  t.after(() => delete chain.moves.test);
+  const open = () => chain.createSigningPage(kingdom, 'test', { text: 'Move it.', thing: 7 }).txCode;
+  chain.transactionTypes.test = { signed: say('signed'), done: say('done'), failed: say('failed') };
+  t.after(() => delete chain.transactionTypes.test);
   assert.throws(open, { message: 'no_wallet' });
-  chain.link(kingdom, 'trust');
+  chain.linkWallet(kingdom, 'trust');
   open();
   pass(60);
   assert.deepEqual(heard, [], 'left open');
   for (const [how, ...expected] of [['sign', 'signed', 'done'], ['cancel'], ['fail', 'signed', 'failed']]) {
-    const { hash } = chain.decide(game, open(), how);
+    const { hash } = chain.resolveSigning(game, open(), how);
     pass(60);
     assert.deepEqual(
       heard.splice(0),
@@ -60,9 +60,12 @@ test('a rule hears what became of its page, once', t => {
       how,
     );
   }
-  const latest = Array.from({ length: 3000 }, () => (chain.decide(game, open(), 'sign', 0), open())).at(-1);
+  const latest = Array.from(
+    { length: 3000 },
+    () => (chain.resolveSigning(game, open(), 'sign', 0), open()),
+  ).at(-1);
   assert.ok(game.signing.size + game.transactions.size < 3000, 'nobody keeps what is long over');
-  assert.equal(chain.decide(game, latest, 'cancel').how, 'cancel');
+  assert.equal(chain.resolveSigning(game, latest, 'cancel').how, 'cancel');
 });
 
 // How much of each there is: in the wallet, in hundredths of a ZOD, and in the bag
@@ -71,12 +74,12 @@ test('tokens are either in the wallet or in the bag, whatever becomes of the pag
   const DOV = ItemCode.dsa;
   const own = () => [Number(ask('/nft/dst/balance').amount.slice(0, -16)), kingdom.count(DOV)];
   const end = (reply, how) => {
-    chain.decide(game, reply.txCode, how);
+    chain.resolveSigning(game, reply.txCode, how);
     pass(60);
   };
   kingdom.give(DOV, 500 - kingdom.count(DOV));
   assert.equal(ask('/nft/dst/exchange', { amount: 1 }), 'no_wallet');
-  chain.link(kingdom, 'trust');
+  chain.linkWallet(kingdom, 'trust');
   for (const amount of [0, -1, 26])
     assert.equal(ask('/nft/dst/exchange', { amount }), 'invalid_amount_dst', amount);
   const exchange = amount => ask('/nft/dst/exchange', { amount });
@@ -97,14 +100,18 @@ test('tokens are either in the wallet or in the bag, whatever becomes of the pag
   for (const open of [() => exchange(23), () => take(2000)]) {
     const [first, second] = [open(), open()];
     end(first, 'sign');
-    assert.deepEqual(chain.decide(game, second.txCode, 'sign'), { how: 'late' });
+    assert.deepEqual(chain.resolveSigning(game, second.txCode, 'sign'), { how: 'late' });
     pass(60);
   }
   assert.deepEqual([...own(), lines()], [2075, 1000, before + 2]);
   const left = exchange(1);
   ask('/auth/wallet/unlink');
-  chain.link(kingdom, 'trust');
-  assert.equal(chain.decide(game, left.txCode, 'sign'), undefined, 'opened before the wallet was unlinked');
+  chain.linkWallet(kingdom, 'trust');
+  assert.equal(
+    chain.resolveSigning(game, left.txCode, 'sign'),
+    undefined,
+    'opened before the wallet was unlinked',
+  );
 });
 
 test('what is pledged makes a level, and comes back after a while', t => {
@@ -177,7 +184,7 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
     [{ claimed: 0, unclaimed: 4000 }, 0],
     'three cards, and one friend has a dragon',
   );
-  chain.link(kingdom, 'trust');
+  chain.linkWallet(kingdom, 'trust');
   const { publicKey } = kingdom.user;
   assert.equal(ask('/event/klaytn/withdraw'), 'no_wallet', 'they need that one');
   const { requestKey } = ask('/auth/klip/link/prepare');
@@ -224,12 +231,12 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
 test('goods are either in the wallet or in the game, whatever becomes of the page', t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const end = (reply, how) => {
-    chain.decide(game, reply.txCode, how);
+    chain.resolveSigning(game, reply.txCode, how);
     pass(60);
   };
   const status = id => ask('/nft/item/list').items.find(({ _id }) => _id === id)?.status;
   assert.deepEqual(ask('/nft/item/list').items, []);
-  chain.link(kingdom, 'trust');
+  chain.linkWallet(kingdom, 'trust');
   const item = ask('/nft/item/list').items.find(one => one.status === NftItemStatus.minted);
   const use = () => ask('/nft/item/use', { wallet: 'trust', tokenId: item.tokenId });
   const before = kingdom.count(item.itemCode);
@@ -279,8 +286,8 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
   const owned = kingdom.skins.length;
   const put = () => ask('/nft/skin/put', { wallet: 'trust', itemId: skin._id });
   const [once, again] = [put(), put()];
-  chain.decide(game, once.txCode, 'sign');
-  assert.deepEqual(chain.decide(game, again.txCode, 'sign'), { how: 'late' }, 'it is on its way');
+  chain.resolveSigning(game, once.txCode, 'sign');
+  assert.deepEqual(chain.resolveSigning(game, again.txCode, 'sign'), { how: 'late' }, 'it is on its way');
   assert.deepEqual([ask('/nft/skin/list').skins[0].nftStatus, put()], [1, 'cant_find']);
   pass(60);
   assert.equal(kingdom.skins.at(-1).nftStatus, 0);
@@ -291,8 +298,8 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
   const open = id => {
     const { crystal } = kingdom;
     const [first, second] = [1, 2].map(() => ask('/nft/pkg/use', { wallet: 'trust', tokenId: id }));
-    chain.decide(game, first.txCode, 'sign');
-    assert.deepEqual(chain.decide(game, second.txCode, 'sign'), { how: 'late' });
+    chain.resolveSigning(game, first.txCode, 'sign');
+    assert.deepEqual(chain.resolveSigning(game, second.txCode, 'sign'), { how: 'late' });
     assert.ok(!ask('/nft/pkg/list').pkgs.includes(id), 'what is on its way is not offered once more');
     pass(60);
     return kingdom.crystal - crystal;
@@ -308,14 +315,14 @@ test('goods are either in the wallet or in the game, whatever becomes of the pag
 
 test("a friend's gift lies only where its new owner can use it", t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
-  chain.link(kingdom, 'trust');
+  chain.linkWallet(kingdom, 'trust');
   const gifts = list => list.filter(({ status }) => status === ResourceNftStatus.gift);
   assert.deepEqual(gifts(ask('/nft/item/list').items), [], 'Polygon offers no way to use one');
   const fromFriends = () =>
     gifts(ask('/land/myresources').myResources).filter(({ mintKingdomId }) => mintKingdomId !== kingdom._id);
   const [{ tokenId, itemCode }] = fromFriends();
   const before = kingdom.count(itemCode);
-  chain.decide(game, ask('/land/resource/use', { wallet: 'trust', tokenId }).txCode, 'sign');
+  chain.resolveSigning(game, ask('/land/resource/use', { wallet: 'trust', tokenId }).txCode, 'sign');
   pass(60);
   assert.deepEqual([kingdom.count(itemCode), fromFriends()], [before + 1, []]);
 });

@@ -151,7 +151,7 @@ test('whoever is at war still leads his friends at home, and owns land there', t
   assert.equal(ask('/alliance/shrine/support/setleader', order).result, true);
   assert.equal(ask('/alliance/shrine/support/return', { moId: march._id }).result, true);
   assert.equal(march.state, 3);
-  chain.link(kingdom, 'trust');
+  chain.linkWallet(kingdom, 'trust');
   const [{ landId }] = ask('/land/mylands').myLands;
   const [x, y] = [(landId - 100000) % 256, Math.floor((landId - 100000) / 256)].map(cell => cell * 8);
   assert.ok(Math.hypot(x - home[1], y - home[2]) < 60, 'around his castle at home');

@@ -27,7 +27,7 @@ function keeper(t, level = 30) {
   kingdom.buildings.push(kingdom.building(10, BuildingCode.dragonest, level));
   kingdom.grown();
   assert.deepEqual(ask('/nft/drago/list').dragos, [], 'they come with a wallet');
-  chain.link(kingdom, 'trust');
+  chain.linkWallet(kingdom, 'trust');
   const [egg, ...list] = ask('/nft/drago/list').dragos.sort((a, b) => a.status - b.status);
   return {
     ...play,
@@ -65,7 +65,7 @@ test('a nest takes as many dragons as it has places, and lets only those go that
   ask('/auth/wallet/unlink');
   assert.equal(to('leave', list[0]), 'no_wallet');
   assert.equal(ask('/drago/lair/list').dragos.length, 2, 'they stay where they are');
-  chain.link(kingdom, 'trust');
+  chain.linkWallet(kingdom, 'trust');
   assert.equal(to('leave', list[0]).dragos.length, 1);
 });
 
@@ -197,18 +197,18 @@ test('a dragon gives its soul once, and only when the wallet has signed', t => {
   const pages = [0, 1, 2, 3, 4].map(() => extract().txCode);
   const page = sites['/sign.html'](game, new URLSearchParams({ id: pages[0] }));
   assert.ok(page.includes(`#${drago.tokenId} `), `he reads which one: ${page}`);
-  chain.decide(game, pages[0], 'cancel');
+  chain.resolveSigning(game, pages[0], 'cancel');
   assert.ok(there());
-  chain.decide(game, pages[1], 'fail');
+  chain.resolveSigning(game, pages[1], 'fail');
   assert.ok(!there());
   pass(60);
   assert.ok(there());
   to('defense/in', drago);
-  chain.decide(game, pages[2], 'sign');
+  chain.resolveSigning(game, pages[2], 'sign');
   pass(60);
   assert.deepEqual([there(), kingdom.count(ItemCode.ds)], [true, soul], 'it stood guard by then');
   to('defense/out', drago);
-  for (const page of pages.slice(3)) chain.decide(game, page, 'sign');
+  for (const page of pages.slice(3)) chain.resolveSigning(game, page, 'sign');
   pass(60);
   assert.equal(there(), false);
   const { soul_min: least, soul_max: most } =
@@ -255,27 +255,27 @@ test('a dragon packs resources, which reach the wallet once', t => {
   pass(task().time);
   assert.equal(ask('/nft/item/cancelDragoMint', { dragoId: drago._id }), 'no_task');
   const pages = [0, 1, 2].map(() => claim().txCode);
-  chain.decide(game, pages[0], 'fail');
+  chain.resolveSigning(game, pages[0], 'fail');
   assert.equal(task().status, 1);
   assert.equal(claim(), 'no_task');
   pass(60);
   assert.equal(task().status, 0);
-  for (const page of pages.slice(1)) chain.decide(game, page, 'sign');
+  for (const page of pages.slice(1)) chain.resolveSigning(game, page, 'sign');
   pass(60);
   assert.equal(task(), undefined);
   assert.deepEqual(
-    chain.held(kingdom, 'packed').map(({ itemCode }) => itemCode),
+    chain.walletItems(kingdom, 'packed').map(({ itemCode }) => itemCode),
     [ItemCode.wood_10m],
   );
 
   ask('/auth/wallet/network/change', { network: 'eth' });
   ask('/nft/item/prepareDragoMint', order);
   pass(task().time);
-  chain.decide(game, claim().txCode, 'sign');
+  chain.resolveSigning(game, claim().txCode, 'sign');
   pass(60);
   const { itemCode, tokenId } = ask('/land/myresources').myResources.at(-1);
   assert.equal(itemCode, ItemCode.wood_10m, 'where he looks');
-  chain.decide(game, ask('/land/resource/use', { tokenId, wallet: 'trust' }).txCode, 'sign');
+  chain.resolveSigning(game, ask('/land/resource/use', { tokenId, wallet: 'trust' }).txCode, 'sign');
   pass(60);
   assert.equal(kingdom.count(ItemCode.wood_10m), 1);
 });
@@ -283,7 +283,7 @@ test('a dragon packs resources, which reach the wallet once', t => {
 test("a day's great chests hold DOV for those who have dragons", t => {
   for (const linked of [false, true]) {
     const { kingdom, ask } = guest(t);
-    if (linked) chain.link(kingdom, 'trust');
+    if (linked) chain.linkWallet(kingdom, 'trust');
     assert.equal(ask('/quest/list/daily').dailyQuest.dragoCountSnap > 0, linked);
     kingdom.boards.daily.point = 100;
     const before = kingdom.count(ItemCode.dsa);

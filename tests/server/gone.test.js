@@ -5,7 +5,7 @@ const assert = require('node:assert/strict');
 const { ItemCode, BuildingCode, MarchType, TroopCode, AllowType } = require('../../server/content/codes');
 const { visit } = require('../../server/march/visitors');
 const guest = require('./guest');
-const { decide } = require('../../server/chain/chain');
+const { resolveSigning } = require('../../server/chain/chain');
 const { renew } = require('../../server/profile/accounts');
 
 const DAY = 24 * 3600;
@@ -38,7 +38,7 @@ test('whoever deletes his account leaves nothing that still waits for him', t =>
   kingdom.world.reign.appoint(105, kingdom);
   const { verifyId } = ask('/auth/wallet/verify', { wallet: 'metamask' });
   assert.equal(ask('/auth/delete').result, true);
-  assert.equal(decide(game, verifyId, 'sign'), undefined, 'his wallet can sign nothing more');
+  assert.equal(resolveSigning(game, verifyId, 'sign'), undefined, 'his wallet can sign nothing more');
   pass(2 * DAY);
   assert.equal(friend.kingdom.homeCount(TroopCode.militia), friend.kingdom.troops.get(TroopCode.militia));
   assert.equal(friend.ask('/alliance/info/my').alliance.numMembers, 1);

@@ -14,7 +14,7 @@ const DEED = ItemCode.land_deed;
 function owner(t) {
   const play = guest(t, { clock: '2026-01-01T00:00:00Z' });
   assert.deepEqual(play.ask('/land/mylands').myLands, [], 'they come with a wallet');
-  chain.link(play.kingdom, 'trust');
+  chain.linkWallet(play.kingdom, 'trust');
   return { ...play, mine: () => play.ask('/land/mylands').myLands };
 }
 
@@ -111,7 +111,7 @@ test('an owner gives his land a face, harvests it and lets it grow; nobody else 
 test('two owners never share a land, and see at once what the other makes of his', t => {
   const { ask, game, kingdom } = guest(t);
   const other = game.addUser('guest', 'two').kingdom;
-  for (const one of [kingdom, other]) chain.link(one, 'trust'); // before either has looked
+  for (const one of [kingdom, other]) chain.linkWallet(one, 'trust'); // before either has looked
   const theirs = game
     .answer('/land/mylands', {}, game.login(other.user).token)
     .myLands.map(({ landId }) => landId);
@@ -139,11 +139,11 @@ test('a land keeps its owner while his wallet is unlinked, and when he lives els
   kingdom.world.leave(kingdom);
   for (const leave of [
     () => ask('/auth/wallet/unlink'),
-    () => (chain.link(kingdom, 'trust'), Object.assign(kingdom, { worldId: 2 })),
+    () => (chain.linkWallet(kingdom, 'trust'), Object.assign(kingdom, { worldId: 2 })),
   ]) {
     leave();
     other.chain = undefined;
-    chain.link(other, 'trust');
+    chain.linkWallet(other, 'trust');
     const theirs = look('/land/mylands').myLands.map(land => land.landId);
     assert.deepEqual([theirs.length, [...theirs, ...free()].filter(id => owned.includes(id))], [12, []]);
     assert.equal(look('/land/info', { landId }).land.owner.name, kingdom.name);
@@ -169,7 +169,7 @@ test('on the land site tokens are collected and lands bought, once their owner h
   const visit = (what, act = '', wallet = kingdom.user.publicKey, by = key) =>
     pages['/outside.html'](game, new URLSearchParams({ page: 'land_page', wallet, key: by, what, act }));
   const sign = (id, act, how) => {
-    chain.decide(game, visit(id, act).match(/id=(\w+)/)[1], how);
+    chain.resolveSigning(game, visit(id, act).match(/id=(\w+)/)[1], how);
     pass(60);
   };
   const [{ landId }] = mine();
@@ -197,13 +197,13 @@ test('on the land site tokens are collected and lands bought, once their owner h
     itemId: kingdom.item(ItemCode.osva_token)._id,
     network: 1,
   });
-  chain.decide(game, txCode, 'sign');
+  chain.resolveSigning(game, txCode, 'sign');
   pass(60);
   const before = inWallet();
   for (const how of ['cancel', 'fail']) sign(free, 'buy', how);
   assert.deepEqual([mine().length, inWallet()], [12, before]);
   const [first, second] = [0, 0].map(() => visit(free, 'buy').match(/id=(\w+)/)[1]);
-  for (const id of [first, second]) chain.decide(game, id, 'sign');
+  for (const id of [first, second]) chain.resolveSigning(game, id, 'sign');
   pass(60);
   assert.ok(mine().some(land => land.landId === free));
   assert.deepEqual(
@@ -223,7 +223,7 @@ test('on the land site tokens are collected and lands bought, once their owner h
 test('of two who want a land, the first to sign gets it, and the other pays nothing', t => {
   const { game, kingdom, pass, ask } = owner(t);
   const other = game.addUser('guest', 'two').kingdom;
-  chain.link(other, 'trust');
+  chain.linkWallet(other, 'trust');
   game.answer('/land/mylands', {}, game.login(other.user).token);
   const free = ask('/field/worldmap/sale').onSales[0];
   const buy = ({ user }) => {
@@ -231,12 +231,12 @@ test('of two who want a land, the first to sign gets it, and the other pays noth
     return pages['/outside.html'](game, new URLSearchParams(who)).match(/id=(\w+)/)?.[1];
   };
   for (const one of [kingdom, other]) {
-    chain.siteKey(one);
+    chain.landSiteKey(one);
     purse(one).osva = 1500;
   }
   const [his, theirs] = [kingdom, other].map(buy);
-  assert.equal(chain.decide(game, his, 'sign').how, 'sign');
-  assert.equal(chain.decide(game, theirs, 'sign').how, 'late', 'he reads so, not that it was bought');
+  assert.equal(chain.resolveSigning(game, his, 'sign').how, 'sign');
+  assert.equal(chain.resolveSigning(game, theirs, 'sign').how, 'late', 'he reads so, not that it was bought');
   assert.equal(buy(other), undefined, 'nor is it offered while the chain decides');
   pass(60);
   assert.deepEqual([purse(kingdom).osva, purse(other).osva], [500, 1500]);
@@ -247,7 +247,7 @@ test('what lies on the lands pays for packages', t => {
   const left = () => ask('/land/unclaimedOsva').unclaimed;
   const none = left();
   const heap = ask('/pkg/list', { pkgType: 9 }).pkgs.find(({ package: { costCode } }) => costCode === 1);
-  chain.link(kingdom, 'trust');
+  chain.linkWallet(kingdom, 'trust');
   assert.equal(none, 0);
   const before = left();
   const stores = () =>

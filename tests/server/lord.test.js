@@ -82,7 +82,7 @@ test("pictures are the game's, a photo, or from a wallet", t => {
   assert.equal(wear(7).profile.faceCode, 7);
   assert.equal(wear(0, '/9j/4A==').profile.faceCode, 0);
   assert.ok(game.faces.has(kingdom._id));
-  chain.link(kingdom, 'trust');
+  chain.linkWallet(kingdom, 'trust');
   const [, avatar] = ask('/nft/avatar/list', { index: 1 }).avatars;
   assert.equal(wear(avatar).profile.faceCode, avatar);
 });

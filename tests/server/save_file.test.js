@@ -213,7 +213,7 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
   kingdom.buildings.push(kingdom.building(110, BuildingCode.dragonest, 9));
   kingdom.grown();
   for (const kind of [0, 1]) kingdom.setResource(kind, 2e8);
-  chain.link(kingdom, wallet);
+  chain.linkWallet(kingdom, wallet);
   const [worker, leaver] = ask('/nft/drago/list').dragos.filter(
     ({ status, network, rent }) => status && network === 1 && !rent.status,
   );
@@ -227,7 +227,7 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
       new URLSearchParams({
         page: 'land_page',
         wallet: kingdom.user.publicKey,
-        key: chain.siteKey(kingdom),
+        key: chain.landSiteKey(kingdom),
         ...act,
       }),
     ).match(/id=(\w+)/)[1],
@@ -268,7 +268,7 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
     );
   for (const how of ['fail', 'sign']) {
     for (const open of ways)
-      assert.ok(chain.decide(game, open().txCode || [...game.signing.keys()].at(-1), how), open);
+      assert.ok(chain.resolveSigning(game, open().txCode || [...game.signing.keys()].at(-1), how), open);
     save(game, file);
     const before = own(kingdom);
     pass(8);
@@ -404,10 +404,10 @@ test('each alliance grows with its points, also where an earlier version has los
 test('nothing stays locked for a way that nobody goes', t => {
   const { game, kingdom, ask } = guest(t);
   const file = place(t);
-  chain.link(kingdom, 'trust');
+  chain.linkWallet(kingdom, 'trust');
   const [{ tokenId }] = ask('/nft/item/list').items;
   const { txCode } = ask('/nft/item/use', { wallet: 'trust', tokenId });
-  chain.decide(game, txCode, 'sign');
+  chain.resolveSigning(game, txCode, 'sign');
   kingdom.chain.underway = [];
   age(game, file);
   const later = reopened(t, file);
@@ -667,7 +667,7 @@ test('what players cannot do again is kept before they hear of it', async t => {
   const receipt = { payCode, token: 'receipt', costCode: sold.costCode };
   const sign = () =>
     pages['/sign.html'](game, new URLSearchParams({ id: [...game.signing.keys()].at(-1), how: 'sign' }));
-  chain.link(kingdom, 'trust');
+  chain.linkWallet(kingdom, 'trust');
   const deeds = [
     () => payCode,
     () => pages['/pay.html'](game, new URLSearchParams({ code: payCode })),
