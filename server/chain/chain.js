@@ -22,8 +22,8 @@
 // after a restart. The client learns of the outcome by a push or a mail, or when it queries again.
 //
 //   chain.startTransaction(kingdom, 'friend', seconds)   a transaction that needs no signature
-//   chain.walletItems(kingdom, 'skins', createFirst)     the wallet's items of a kind. `createFirst` creates them on
-//                                                        first use. They are saved, so they must be plain values.
+//   chain.walletItems(kingdom, 'skins', createFirst)     the wallet's items of a kind, created on first use. They are
+//                                                        saved, so they must be plain values.
 //   chain.removeFromWallet(kingdom, 'skins', skin)       false when it wasn't there
 //   chain.requireMatch(list, matches)                    the first match, or a refusal
 //   chain.counters.skin = kingdom => 3                   number of items that the wallet shows: of `land`,
@@ -159,30 +159,30 @@ function resumeTransactions(kingdom) {
 
 // --- pages
 
-function createSigningPage(kingdom, kind, { wallet, ...move }) {
+function createSigningPage(kingdom, kind, { wallet, ...transaction }) {
   const { game } = kingdom;
   if (wallet !== undefined && ![...WALLETS, ...INTEGRATED_WALLETS].includes(wallet))
     throw refuse('wrong_wallet');
   if (kind !== 'link' && !isLinked(kingdom)) throw refuse('no_wallet');
   const txCode = randomBytes(12).toString('hex');
-  addCapped(game.signing, txCode, { kingdom, kind, move });
+  addCapped(game.signing, txCode, { kingdom, kind, move: transaction });
   return { url: `${game.address}/sign.html?id=${txCode}`, txCode };
 }
 
 // Handles the player's choice on a signing page: 'sign', 'cancel', or 'fail', a signed transaction that the
 // chain rejects. Returns the result, or undefined when the page is no longer valid.
 function resolveSigning(game, txCode, how, seconds = CONFIRMATION_SECONDS / game.fast) {
-  const open = game.signing.get(txCode);
-  if (!open || !['sign', 'cancel', 'fail'].includes(how)) return undefined;
+  const page = game.signing.get(txCode);
+  if (!page || !['sign', 'cancel', 'fail'].includes(how)) return undefined;
   game.signing.delete(txCode);
   if (how === 'cancel') return { how };
-  const { kingdom, kind, move } = open;
+  const { kingdom, kind, move: transaction } = page;
   const hash = randomHash();
-  Object.assign(move, { hash, how });
+  Object.assign(transaction, { hash, how });
   game.secure();
-  if (transactionTypes[kind].signed?.(kingdom, move) === false) return { how: 'late' };
-  startTransaction(kingdom, kind, seconds, move);
-  if (!seconds) completeTransaction(kingdom, move);
+  if (transactionTypes[kind].signed?.(kingdom, transaction) === false) return { how: 'late' };
+  startTransaction(kingdom, kind, seconds, transaction);
+  if (!seconds) completeTransaction(kingdom, transaction);
   return { how, hash };
 }
 
@@ -228,6 +228,6 @@ module.exports = {
   resolveSigning,
   requestConfirmation,
   requireConfirmation,
-  hash: randomHash,
-  lines: kingdom => chainOf(kingdom).log,
+  randomHash,
+  activity: kingdom => chainOf(kingdom).log,
 };

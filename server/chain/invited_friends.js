@@ -141,7 +141,7 @@ function withdraw(kingdom) {
   chain.logActivity(kingdom, {
     status: NftItemStatus.minted,
     tokenId: 'KLAY',
-    mintTxHash: chain.hash(),
+    mintTxHash: chain.randomHash(),
   });
   book.claimed += book.unclaimed;
   book.unclaimed = 0;

@@ -119,5 +119,5 @@ module.exports = {
     return { gainItems: goods(WELCOME) };
   },
 
-  '/nft/activity': ({ kingdom }) => ({ activity: chain.lines(kingdom) }),
+  '/nft/activity': ({ kingdom }) => ({ activity: chain.activity(kingdom) }),
 };
