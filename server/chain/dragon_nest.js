@@ -1,5 +1,5 @@
 'use strict';
-// The dragons' nest: who lives there, rests or stands guard, and the way between nest and wallet.
+// Requests about the dragons' nest: moving dragons between wallet and nest, and guard duty.
 const { DragoLairStatus } = require('../content/codes');
 const chain = require('./chain');
 const dragons = require('./dragons');
@@ -7,66 +7,66 @@ const { refuse } = require('../services/refuse');
 
 const { ROOM } = dragons;
 
-function own(kingdom, { dragoId }) {
-  const dragon = dragons.byId(kingdom, dragoId);
+function requireDragon(kingdom, { dragoId }) {
+  const dragon = dragons.findById(kingdom, dragoId);
   if (!dragon || dragon.isEgg) throw refuse('cant_find');
   return dragon;
 }
-// The dragon of a request. Only a dragon that rests can begin something new.
-function resting(kingdom, ask) {
-  const dragon = own(kingdom, ask);
-  if (dragons.placeOf(kingdom, dragon) !== DragoLairStatus.joined) throw refuse('invalid_drago_status');
+// Returns the requested dragon, or refuses when it isn't resting and so can't start a task.
+function requireRestingDragon(kingdom, ask) {
+  const dragon = requireDragon(kingdom, ask);
+  if (dragons.statusOf(kingdom, dragon) !== DragoLairStatus.joined) throw refuse('invalid_drago_status');
   return dragon;
 }
-const busy = (kingdom, place) =>
-  dragons.inNest(kingdom).filter(dragon => dragons.placeOf(kingdom, dragon) === place).length;
-const nest = kingdom => ({ dragos: dragons.records(kingdom, dragons.inNest(kingdom)) });
-const needWallet = kingdom => {
+const countWithStatus = (kingdom, status) =>
+  dragons.inNest(kingdom).filter(dragon => dragons.statusOf(kingdom, dragon) === status).length;
+const nestRecord = kingdom => ({ dragos: dragons.records(kingdom, dragons.inNest(kingdom)) });
+const requireWallet = kingdom => {
   if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
 };
 
 module.exports = {
-  own,
-  resting,
-  busy,
-  nest,
+  requireDragon,
+  requireRestingDragon,
+  countWithStatus,
+  nestRecord,
 
-  '/drago/lair/list': ({ kingdom }) => nest(kingdom),
+  '/drago/lair/list': ({ kingdom }) => nestRecord(kingdom),
   '/nft/drago/list': ({ kingdom }) => ({
-    dragos: chain.isLinked(kingdom) ? dragons.records(kingdom, dragons.all(kingdom)) : [],
+    dragos: chain.isLinked(kingdom) ? dragons.records(kingdom, dragons.dragonsOf(kingdom)) : [],
   }),
 
-  // Any player's dragon, by the id that reports name
+  // Finds the dragons of all players, since battle reports link to them.
   '/drago/info'({ kingdom, ask: { dragoId }, game }) {
-    const owner = [kingdom, ...game.kingdoms.values()].find(one => dragons.byId(one, dragoId));
+    const owner = [kingdom, ...game.kingdoms.values()].find(one => dragons.findById(one, dragoId));
     if (!owner) throw refuse('cant_find');
-    return { drago: dragons.record(owner, dragons.byId(owner, dragoId)) };
+    return { drago: dragons.record(owner, dragons.findById(owner, dragoId)) };
   },
 
   '/drago/lair/join'({ kingdom, ask, game }) {
-    needWallet(kingdom);
-    const dragon = own(kingdom, ask);
+    requireWallet(kingdom);
+    const dragon = requireDragon(kingdom, ask);
     if (dragon.place !== DragoLairStatus.none) throw refuse('invalid_drago_status');
-    if (dragons.inNest(kingdom).length >= dragons.room(kingdom, ROOM.nest))
+    if (dragons.inNest(kingdom).length >= dragons.capacity(kingdom, ROOM.nest))
       throw refuse('not_enough_drago_slot');
     Object.assign(dragon, { place: DragoLairStatus.joined, since: game.date() });
-    return nest(kingdom);
+    return nestRecord(kingdom);
   },
   '/drago/lair/leave'({ kingdom, ask }) {
-    needWallet(kingdom);
-    resting(kingdom, ask).place = DragoLairStatus.none;
-    return nest(kingdom);
+    requireWallet(kingdom);
+    requireRestingDragon(kingdom, ask).place = DragoLairStatus.none;
+    return nestRecord(kingdom);
   },
 
   '/drago/lair/defense/in'({ kingdom, ask }) {
-    const dragon = resting(kingdom, ask);
-    if (busy(kingdom, DragoLairStatus.defense) >= dragons.room(kingdom, ROOM.guard))
+    const dragon = requireRestingDragon(kingdom, ask);
+    if (countWithStatus(kingdom, DragoLairStatus.defense) >= dragons.capacity(kingdom, ROOM.guard))
       throw refuse('not_enough_drago_slot');
     dragon.place = DragoLairStatus.defense;
     return {};
   },
   '/drago/lair/defense/out'({ kingdom, ask }) {
-    const dragon = own(kingdom, ask);
+    const dragon = requireDragon(kingdom, ask);
     if (dragon.place !== DragoLairStatus.defense) throw refuse('invalid_drago_status');
     dragon.place = DragoLairStatus.joined;
     return {};

@@ -1,19 +1,19 @@
 'use strict';
-// Dragons' soul: players spend it to make a dragon stronger, and win it by letting a dragon go.
+// Dragon souls: an item that strengthens a dragon, and that players get by giving up another dragon.
 const chain = require('./chain');
-const { own } = require('./dragon_nest');
+const { requireDragon } = require('./dragon_nest');
 const dragons = require('./dragons');
 const { refuse } = require('../services/refuse');
 const { tables } = require('../state/tables');
 const { ItemCode, DragoLairStatus, NftItemStatus } = require('../content/codes');
 
-// The dragon may have left the nest since the page was opened.
-const rests = (kingdom, dragon) =>
-  !dragon.isEgg && !dragon.leaving && dragons.placeOf(kingdom, dragon) === DragoLairStatus.joined;
+// Checked again on signing: the dragon may have left the nest since the page was created.
+const isResting = (kingdom, dragon) =>
+  !dragon.isEgg && !dragon.leaving && dragons.statusOf(kingdom, dragon) === DragoLairStatus.joined;
 
 chain.transactionTypes.soulOut = {
   signed(kingdom, { dragon, hash }) {
-    if (!rests(kingdom, dragon)) return false;
+    if (!isResting(kingdom, dragon)) return false;
     dragon.leaving = hash;
     return true;
   },
@@ -36,7 +36,7 @@ chain.transactionTypes.soulOut = {
 
 module.exports = {
   '/drago/fusion'({ kingdom, ask }) {
-    const dragon = own(kingdom, ask);
+    const dragon = requireDragon(kingdom, ask);
     const row = tables.drago_fusion[dragon.fusion + 1];
     if (!row) throw refuse('max_level');
     if (!dragon.place) throw refuse('invalid_drago_status');
@@ -56,11 +56,13 @@ module.exports = {
   },
 
   '/nft/drago/extract'({ kingdom, ask: { wallet, tokenId } }) {
-    const dragon = dragons.all(kingdom).find(one => one.tokenId === tokenId);
-    if (!dragon || !rests(kingdom, dragon) || dragon.network !== 1) throw refuse('invalid_drago_extraction');
+    const dragon = dragons.dragonsOf(kingdom).find(one => one.tokenId === tokenId);
+    if (!dragon || !isResting(kingdom, dragon) || dragon.network !== 1)
+      throw refuse('invalid_drago_extraction');
     if (dragon.isRented) throw refuse('no_drago_owner');
     return chain.createSigningPage(kingdom, 'soulOut', {
-      text: ['sign_soul_out', String(tokenId)], // a name, no amount
+      // The token's number is a name, so it is text and isn't formatted as an amount.
+      text: ['sign_soul_out', String(tokenId)],
       wallet,
       dragon,
     });

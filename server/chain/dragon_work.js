@@ -1,7 +1,7 @@
 'use strict';
-// Dragons at work: they pack resources, which then go into the wallet.
+// Dragons at work: they pack resources, which the player then transfers to the wallet.
 const chain = require('./chain');
-const { own, resting, busy, nest } = require('./dragon_nest');
+const { requireDragon, requireRestingDragon, countWithStatus, nestRecord } = require('./dragon_nest');
 const dragons = require('./dragons');
 const { hasArrived } = require('./wallet_items');
 const { onEthereum } = require('./wallet_resources');
@@ -15,7 +15,7 @@ const {
 } = require('../content/codes');
 
 const { ROOM } = dragons;
-// Packs of 10, 50 and 100 million of each resource, and the hours that they take
+// [amount, hours] for a pack of each size
 const SIZES = [
   [1e7, 2],
   [5e7, 8],
@@ -29,37 +29,38 @@ const PACKS = new Map(
   ),
 );
 
-const reduced = (kingdom, dragon) => Number((2 - dragons.levelOf(dragon).mint_time).toFixed(2));
-const times = (kingdom, dragon) =>
+const workSpeed = (kingdom, dragon) => Number((2 - dragons.levelRow(dragon).mint_time).toFixed(2));
+const packingTimes = (kingdom, dragon) =>
   SIZES.map(([amount, hours]) => ({
     amount,
-    mintTimeInSecond: Math.ceil((hours * 3600) / reduced(kingdom, dragon) / kingdom.game.fast),
+    mintTimeInSecond: Math.ceil((hours * 3600) / workSpeed(kingdom, dragon) / kingdom.game.fast),
   }));
-const isSent = ({ game }, { hash }) => game.transactions.has(hash); // and will be in the wallet soon
-function works(kingdom) {
+// The transfer to the wallet is signed and pending.
+const isTransferring = ({ game }, { hash }) => game.transactions.has(hash);
+function workList(kingdom) {
   const workers = dragons
     .inNest(kingdom)
     .filter(({ work }) => work)
     .sort((a, b) => Date.parse(a.work.started) - Date.parse(b.work.started));
   return {
-    ...nest(kingdom),
+    ...nestRecord(kingdom),
     mint: workers.map(dragon => ({
       drago: dragons.record(kingdom, dragon),
       tokenType: NftTokenType.resource,
       ...dragon.work,
-      status: Number(isSent(kingdom, dragon.work)),
+      status: Number(isTransferring(kingdom, dragon.work)),
     })),
   };
 }
-function worker(kingdom, ask) {
-  const dragon = own(kingdom, ask);
-  if (!dragon.work || isSent(kingdom, dragon.work)) throw refuse('no_task');
+function requireWorker(kingdom, ask) {
+  const dragon = requireDragon(kingdom, ask);
+  if (!dragon.work || isTransferring(kingdom, dragon.work)) throw refuse('no_task');
   return dragon;
 }
 
 chain.transactionTypes.workOut = {
   signed(kingdom, { dragon, work, hash }) {
-    if (dragon.work !== work || isSent(kingdom, work)) return false;
+    if (dragon.work !== work || isTransferring(kingdom, work)) return false;
     work.hash = hash;
     return true;
   },
@@ -67,7 +68,7 @@ chain.transactionTypes.workOut = {
     const { itemCode } = work;
     const tokenId = String(470000 + ++kingdom.game.lastId);
     delete dragon.work;
-    // Where its owner looks: his wallet shows one network at a time
+    // The client shows one network at a time, so the pack appears on the selected one.
     const there =
       chain.networkOf(kingdom) === 'eth' ? onEthereum(kingdom) : chain.walletItems(kingdom, 'packed');
     there.push({
@@ -86,18 +87,18 @@ chain.transactionTypes.workOut = {
 };
 
 module.exports = {
-  '/nft/item/listDragoMint': ({ kingdom }) => works(kingdom),
+  '/nft/item/listDragoMint': ({ kingdom }) => workList(kingdom),
   '/nft/item/getDragoMintInfo'({ kingdom, ask }) {
-    const dragon = own(kingdom, ask);
-    return { reducePercentage: reduced(kingdom, dragon), requireTime: times(kingdom, dragon) };
+    const dragon = requireDragon(kingdom, ask);
+    return { reducePercentage: workSpeed(kingdom, dragon), requireTime: packingTimes(kingdom, dragon) };
   },
   '/nft/item/prepareDragoMint'({ kingdom, ask, game }) {
-    const dragon = resting(kingdom, ask);
+    const dragon = requireRestingDragon(kingdom, ask);
     const [kind, size] = PACKS.get(ask.itemCode) || [];
     if (kind === undefined) throw refuse('wrong_key');
-    if (busy(kingdom, DragoLairStatus.mint) >= dragons.room(kingdom, ROOM.work))
+    if (countWithStatus(kingdom, DragoLairStatus.mint) >= dragons.capacity(kingdom, ROOM.work))
       throw refuse('not_enough_drago_mint_slot');
-    const { amount, mintTimeInSecond: time } = times(kingdom, dragon)[size];
+    const { amount, mintTimeInSecond: time } = packingTimes(kingdom, dragon)[size];
     if (kingdom.resources[kind] < amount)
       throw refuse('insufficient_resources', {
         insufficientResources: [0, 1, 2, 3].map(other => (other === kind ? amount : 0)),
@@ -111,17 +112,17 @@ module.exports = {
     };
     return {};
   },
-  // Ends a dragon's work. The kingdom gets back the resources that the dragon was to pack.
+  // Cancels a dragon's work and returns the resources.
   '/nft/item/cancelDragoMint'({ kingdom, ask, game }) {
-    const dragon = worker(kingdom, ask);
+    const dragon = requireWorker(kingdom, ask);
     const [kind, size] = PACKS.get(dragon.work.itemCode);
     if (Date.parse(dragon.work.expectedEnded) <= game.now()) throw refuse('no_task');
     delete dragon.work;
     kingdom.give(ResourceCode.food + kind, SIZES[size][0]);
-    return works(kingdom);
+    return workList(kingdom);
   },
   '/nft/item/claimDragoMint'({ kingdom, ask, game }) {
-    const dragon = worker(kingdom, ask);
+    const dragon = requireWorker(kingdom, ask);
     const { work } = dragon;
     if (Date.parse(work.expectedEnded) > game.now()) throw refuse('working_drago');
     return chain.createSigningPage(kingdom, 'workOut', {

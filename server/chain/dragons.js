@@ -1,34 +1,35 @@
 'use strict';
-// Dragons: born on the chain and kept in a wallet. In the nest they rest, guard the city or work. They
-// also march with the troops, and learn on the way.
+// Dragons, which are tokens in the player's wallet. In the nest they rest, guard the city or pack resources;
+// on a march they strengthen the troops and gain experience.
 const chain = require('./chain');
 const { on } = require('../state/news');
 const { tables, find, abilities } = require('../state/tables');
 const { AbilityCode, ItemCode, DragoLairStatus, BuildingCode } = require('../content/codes');
-// By the last digit of their tokens: so they are drawn on their cards, too. `legends` are places in PARTS.
+// The last digit of its token chooses a dragon's looks, in the client's pictures, too. `legends` are indexes
+// of PARTS.
 const FIRST = require('../data/first_dragons.json');
 
 const NETWORKS = ['eth', 'polygon'];
 const PARTS = ['horn', 'eye', 'head', 'body', 'wing', 'leg', 'tail'];
-const SOULS = 30; // come with the first dragons
-const GENESIS = 2; // so many of them are of the first generation
+const FIRST_SOULS = 30; // soul items that come with the first dragons
+const FIRST_GENESIS = 2; // how many of the first dragons are of the first generation
 const isGenesis = ({ tokenId }) => tokenId > 10000 && tokenId <= 20000;
-const RENTED = 8;
+const RENTED_INDEX = 8;
 
 const round = value => Number(value.toFixed(4));
 
-function first(kingdom) {
-  kingdom.give(ItemCode.ds, SOULS);
+function createFirstDragons(kingdom) {
+  kingdom.give(ItemCode.ds, FIRST_SOULS);
   const row = 10 * (kingdom.id % 900);
   return [
     ...FIRST.map(({ xp, fusion, legends }, i) => ({
-      tokenId: (i < GENESIS ? 10010 : 30000) + row + i,
+      tokenId: (i < FIRST_GENESIS ? 10010 : 30000) + row + i,
       xp,
       fusion,
       legends,
       network: (i + 1) % 2,
       place: DragoLairStatus.none,
-      isRented: i === RENTED,
+      isRented: i === RENTED_INDEX,
     })),
     {
       tokenId: 50000 + row,
@@ -42,35 +43,36 @@ function first(kingdom) {
   ];
 }
 
-// All dragons of the player. Dragons in the nest stay there when the wallet is unlinked.
-const all = kingdom =>
+// The player's dragons, except those being given up. When he unlinks the wallet, dragons in the nest stay
+// there.
+const dragonsOf = kingdom =>
   chain.isLinked(kingdom) || kingdom.chain?.held.dragons
     ? chain
-        .walletItems(kingdom, 'dragons', first)
+        .walletItems(kingdom, 'dragons', createFirstDragons)
         .filter(({ leaving }) => !kingdom.game.transactions.has(leaving))
     : [];
 const idOf = (kingdom, { tokenId }) => `${kingdom._id}-dragon${tokenId}`;
-const byId = (kingdom, id) => all(kingdom).find(dragon => idOf(kingdom, dragon) === id);
-function placeOf(kingdom, dragon) {
+const findById = (kingdom, id) => dragonsOf(kingdom).find(dragon => idOf(kingdom, dragon) === id);
+function statusOf(kingdom, dragon) {
   if (dragon.work) return DragoLairStatus.mint;
   return kingdom.marches().some(({ drago }) => drago?._id === idOf(kingdom, dragon))
     ? DragoLairStatus.march
     : dragon.place;
 }
-const inNest = kingdom => all(kingdom).filter(({ place }) => place);
+const inNest = kingdom => dragonsOf(kingdom).filter(({ place }) => place);
 
-// How many dragons may live in the nest, stand guard or work
-function room(kingdom, ability) {
+// Number of places for an ability of the nest: see ROOM
+function capacity(kingdom, ability) {
   const row = find('building', BuildingCode.dragonest, kingdom.best(BuildingCode.dragonest));
   return row ? abilities(row).find(([code]) => code === ability)[2] : 0;
 }
 
-const levelOf = ({ xp }) => tables.drago_level.findLast(row => (row.xp || 0) <= xp);
-function gifts({ tokenId, legends, xp, fusion }) {
+const levelRow = ({ xp }) => tables.drago_level.findLast(row => (row.xp || 0) <= xp);
+function partRecords({ tokenId, legends, xp, fusion }) {
   const attr = tokenId % 5;
   const code = FIRST[tokenId % 10].design;
   const { bonus } = tables.drago_legendary_bonus[legends.length];
-  const magic = tables.drago_fusion[fusion].bonus * levelOf({ xp }).stat;
+  const magic = tables.drago_fusion[fusion].bonus * levelRow({ xp }).stat;
   return PARTS.map((type, i) => {
     const [[ability, kind, base]] = abilities(
       tables.drago_stats.find(row => row.type === type && (row.attr || 0) === attr),
@@ -84,14 +86,14 @@ function gifts({ tokenId, legends, xp, fusion }) {
     };
   });
 }
-const extras = ({ fusion }) =>
+const bonusRecords = ({ fusion }) =>
   abilities(tables.drago_fusion[fusion])
     .filter(([, , value]) => value)
     .map(([code, type, value]) => ({ code, type, value }));
 
 function record(kingdom, dragon) {
   const { tokenId, isEgg, xp, fusion, legends, network, isRented, since } = dragon;
-  const status = placeOf(kingdom, dragon);
+  const status = statusOf(kingdom, dragon);
   return {
     _id: idOf(kingdom, dragon),
     tokenId,
@@ -103,26 +105,26 @@ function record(kingdom, dragon) {
     grade: legends.length,
     network,
     xp,
-    level: levelOf(dragon).level,
-    parts: isEgg ? [] : gifts(dragon),
-    bonus: extras(dragon),
+    level: levelRow(dragon).level,
+    parts: isEgg ? [] : partRecords(dragon),
+    bonus: bonusRecords(dragon),
     lair: { status, lairId: status ? `${kingdom._id}-nest` : '', ...(since ? { joinDate: since } : {}) },
     rent: { status: Number(Boolean(isRented)) },
   };
 }
 const records = (kingdom, list) => list.map(dragon => record(kingdom, dragon));
 
-// Gives a dragon experience. Returns what reports tell of that.
-function teach(kingdom, { _id }, incXP) {
-  const dragon = byId(kingdom, _id);
+// Adds experience to a dragon. Returns the change for reports.
+function addXp(kingdom, { _id }, incXP) {
+  const dragon = findById(kingdom, _id);
   if (!dragon) return undefined;
-  const oldLevel = levelOf(dragon).level;
+  const oldLevel = levelRow(dragon).level;
   dragon.xp += incXP;
-  return { drago: record(kingdom, dragon), incXP, oldLevel, newLevel: levelOf(dragon).level };
+  return { drago: record(kingdom, dragon), incXP, oldLevel, newLevel: levelRow(dragon).level };
 }
 
-// The lord as strong as these dragons make his troops
-function beside(person, dragons) {
+// A copy of the person with the bonuses of these dragons in `total`
+function withDragonBonuses(person, dragons) {
   if (person.isNeighbour || !dragons.length) return person;
   const more = dragons.flatMap(({ parts, bonus }) => [
     ...parts.map(({ ability, legendsBonus }) => ({ ...ability, value: ability.value + legendsBonus })),
@@ -132,31 +134,31 @@ function beside(person, dragons) {
     total: { value: [...person.total, ...more.map(({ code, type, value }) => [code, type, value])] },
   });
 }
-const guards = kingdom =>
+const guardRecords = kingdom =>
   kingdom.isNeighbour
     ? []
     : records(
         kingdom,
-        inNest(kingdom).filter(dragon => placeOf(kingdom, dragon) === DragoLairStatus.defense),
+        inNest(kingdom).filter(dragon => statusOf(kingdom, dragon) === DragoLairStatus.defense),
       );
 
-chain.counters.drago = kingdom => all(kingdom).length;
+chain.counters.drago = kingdom => dragonsOf(kingdom).length;
 
-on({ emoji: kingdom => (all(kingdom).some(isGenesis) ? ['drago'] : []) });
+on({ emoji: kingdom => (dragonsOf(kingdom).some(isGenesis) ? ['drago'] : []) });
 
 module.exports = {
   NETWORKS,
   ROOM: { nest: AbilityCode.nest_places, guard: AbilityCode.nest_guards, work: AbilityCode.nest_workers },
   isGenesis,
-  all,
-  byId,
+  dragonsOf,
+  findById,
   inNest,
-  placeOf,
-  room,
-  levelOf,
+  statusOf,
+  capacity,
+  levelRow,
   record,
   records,
-  teach,
-  beside,
-  guards,
+  addXp,
+  withDragonBonuses,
+  guardRecords,
 };

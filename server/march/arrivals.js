@@ -22,7 +22,7 @@ function practise(marshal, march) {
   for (const one of [march, ...members]) {
     const order = marshal.order(one);
     if (one.drago?._id && !order.person.isNeighbour)
-      order.flight = dragons.teach(order.person, one.drago, lesson);
+      order.flight = dragons.addXp(order.person, one.drago, lesson);
   }
 }
 

@@ -1,6 +1,6 @@
 'use strict';
 // Heralds bring every player word of what befell him: fights, hunts and harvests, and what scouts saw.
-const { beside, guards } = require('../chain/dragons');
+const { withDragonBonuses, guardRecords } = require('../chain/dragons');
 const { ResourceCode, ItemCode, MailType, MailModType } = require('../content/codes');
 const { word } = require('../services/texts');
 const { count, powerOf } = require('../state/map_codes');
@@ -53,7 +53,7 @@ function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
   );
   if (!readers.flat().length) return;
   const lords = sides.map(side => side[0]?.person).every(Boolean)
-    ? sides.map(([{ person, dragos = [] }]) => prowess(beside(person, dragos)))
+    ? sides.map(([{ person, dragos = [] }]) => prowess(withDragonBonuses(person, dragos)))
     : [];
   readers.forEach((people, my) => {
     for (const person of people) {
@@ -126,7 +126,10 @@ function scouted(scout, { victim, kingdom, place, troops, dragos, stock }) {
     { type: MailModType.spy, kingdom: { ...kingdom, wall: { maxDurability, durability, atkBuf, defBuf } } },
     { type: MailModType.spy_resource, resources: stock },
     army(MailModType.spy_troops_info, troops, dragos),
-    { type: MailModType.spy_boosts, boosts: [prowess(beside(victim, guards(victim))).boosts] },
+    {
+      type: MailModType.spy_boosts,
+      boosts: [prowess(withDragonBonuses(victim, guardRecords(victim))).boosts],
+    },
   ]);
 }
 

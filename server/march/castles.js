@@ -35,7 +35,7 @@ function helpers(marshal, { supports = [] }) {
 function defence(marshal, person, home) {
   const friends = helpers(marshal, person).reduce((sum, one) => sum + marshal.might(one), 0);
   return (
-    (might(dragons.beside(person, dragons.guards(person)), home) + friends) *
+    (might(dragons.withDragonBonuses(person, dragons.guardRecords(person)), home) + friends) *
     (1 + shelter(marshal.game, person))
   );
 }
@@ -65,7 +65,7 @@ function storm(marshal, party, victim, force) {
         kingdom: portrait(marshal.land.world, victim),
         troops: home,
         hurt: wounds,
-        dragos: dragons.guards(victim),
+        dragos: dragons.guardRecords(victim),
         wall,
       },
       ...friends.map(one => fighter(marshal, one)),

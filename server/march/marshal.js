@@ -85,7 +85,7 @@ class Marshal extends Persistent {
   }
   // The lord of a march, with the bonuses of the dragon that flies with his troops
   led(march, { person } = this.orders.get(march)) {
-    return dragons.beside(person, march.drago?._id ? [march.drago] : []);
+    return dragons.withDragonBonuses(person, march.drago?._id ? [march.drago] : []);
   }
   might(march) {
     return might(this.led(march), march.troops);

@@ -127,7 +127,7 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc
       sides: [
         [{ troops, hurt: beaten, power: MIGHT * beaten.reduce((sum, { dead }) => sum + dead, 0) }],
         [
-          { person: victim, kingdom, troops: home, hurt, dragos: dragons.guards(victim) },
+          { person: victim, kingdom, troops: home, hurt, dragos: dragons.guardRecords(victim) },
           ...friends.map(one => fights.fighter(marshal, one)),
         ],
       ],

@@ -34,7 +34,7 @@ function scout(marshal, person, place) {
       place,
       troops: [...(isHome ? atHome(victim) : []), ...marches.flatMap(({ troops }) => troops)],
       dragos: [
-        ...(isHome ? dragons.guards(victim) : []),
+        ...(isHome ? dragons.guardRecords(victim) : []),
         ...marches.flatMap(({ drago }) => (drago?._id ? [drago] : [])),
       ],
       stock: isHome && stock(marshal, victim).map(Math.floor),

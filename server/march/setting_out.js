@@ -57,8 +57,8 @@ function troopsOf(kingdom, ask, hunts) {
 // The dragon that he sends along, if any: it must rest in the nest.
 function dragonOf(kingdom, { dragoId }) {
   if (!dragoId) return {};
-  const dragon = dragons.byId(kingdom, dragoId);
-  if (!dragon || dragons.placeOf(kingdom, dragon) !== DragoLairStatus.joined)
+  const dragon = dragons.findById(kingdom, dragoId);
+  if (!dragon || dragons.statusOf(kingdom, dragon) !== DragoLairStatus.joined)
     throw refuse('invalid_drago_status');
   return { drago: { ...dragons.record(kingdom, dragon), lair: { status: DragoLairStatus.march } } };
 }

@@ -45,7 +45,7 @@ const waiting = (kingdom, { point: reached, levels }) =>
   boxes(kingdom).filter(({ level, point }) => reached >= point && !levels.has(level));
 // DOV only for who has dragons: whom else would it strengthen?
 const holds = kingdom => box =>
-  rewards(box).filter(([code]) => code !== ItemCode.dsa || dragons.all(kingdom).length);
+  rewards(box).filter(([code]) => code !== ItemCode.dsa || dragons.dragonsOf(kingdom).length);
 
 function record(kingdom, name) {
   const { state, quests, expired } = board(kingdom, name);
@@ -54,7 +54,7 @@ function record(kingdom, name) {
     point: state.point,
     expired,
     quests,
-    dragoCountSnap: dragons.all(kingdom).length,
+    dragoCountSnap: dragons.dragonsOf(kingdom).length,
     rewards: boxes(kingdom).map(({ level, point }) => ({
       level,
       point,

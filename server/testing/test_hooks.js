@@ -240,7 +240,8 @@ const hooks = {
         ...ask.wall,
       };
     if (ask.supports) kingdom.supports = ask.supports;
-    if (ask.packed) for (const { work } of dragons.all(kingdom)) if (work) work.expectedEnded = game.date(); // what dragons work at is done
+    if (ask.packed)
+      for (const { work } of dragons.dragonsOf(kingdom)) if (work) work.expectedEnded = game.date(); // what dragons work at is done
     if (ask.puzzle) Object.assign(puzzle.account(kingdom), ask.puzzle);
     if (changed.length) kingdom.grown();
     for (const [position, harvested] of Object.entries(ask.harvested || {}))
