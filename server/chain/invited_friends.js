@@ -1,6 +1,6 @@
 'use strict';
-// Players invite friends with cards, and earn KLAY for them, for their own castle and for packages. What
-// players earned is paid out to their Klip wallet. All KLAY are in hundredths.
+// Invitations of friends, for which players earn KLAY, besides those for their castle's growth, quests and
+// packages. KLAY are paid out to the Klip wallet. All amounts are in hundredths.
 const { tell } = require('../state/news');
 const chain = require('./chain');
 const { sites } = require('../net/web_pages');
@@ -8,24 +8,24 @@ const { NftItemStatus, EventMastCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { DAY } = require('../services/durations');
 
-const CARDS = 3;
+const MONTHLY_CARDS = 3;
 const KLAY = { invite: 500, develop: 1000, dragon: [100, 2500], dailyQuest: 20, pack: [500, 1000] };
 const TOTAL = 10000000;
-const GROWN = 60; // seconds until a friend's castle has grown
-const GROWTH = EventMastCode.growing_castle; // of the own castle
-const EVENTS = [EventMastCode.invited_friends, GROWTH]; // friends first
+const GROWTH_SECONDS = 60; // seconds until an invited friend's castle counts as grown
+const OWN_GROWTH_EVENT = EventMastCode.growing_castle; // event for the growth of the player's own castle
+const EVENTS = [EventMastCode.invited_friends, OWN_GROWTH_EVENT]; // the event for invited friends first
 
-function period({ game }) {
+function currentMonth({ game }) {
   const now = new Date(game.now());
   const [year, month] = [now.getUTCFullYear(), now.getUTCMonth()];
   return { start: Date.UTC(year, month), end: Date.UTC(year, month + 1) };
 }
 
-// Each month the campaign begins anew, with as many cards for everybody.
-function bookOf(kingdom) {
+// The record of the player's invitations. He gets new cards each month.
+function invitationsOf(kingdom) {
   const book = (kingdom.invitations ||= { sent: 0, joined: 0, grown: 0, claimed: 0, unclaimed: 0 });
-  const { start } = period(kingdom);
-  if (book.begun !== start) Object.assign(book, { begun: start, cards: CARDS });
+  const { start } = currentMonth(kingdom);
+  if (book.begun !== start) Object.assign(book, { begun: start, cards: MONTHLY_CARDS });
   return book;
 }
 
@@ -33,17 +33,17 @@ function klipInfo(kingdom) {
   const { game, _id, user } = kingdom;
   return {
     link: `${game.address}/invitation.html?from=${_id}`,
-    num_invitation_card: bookOf(kingdom).cards,
+    num_invitation_card: invitationsOf(kingdom).cards,
     ...(user.klip ? { publicKey: user.klip } : {}),
   };
 }
 
-// Only a young kingdom earns KLAY by growing.
+// Only kingdoms younger than 30 days earn KLAY by growing.
 const isNew = ({ game, founded }) => game.now() - founded < 30 * DAY;
 
 function dashboard(kingdom) {
-  const { claimed, unclaimed } = bookOf(kingdom);
-  const { start, end } = period(kingdom);
+  const { claimed, unclaimed } = invitationsOf(kingdom);
+  const { start, end } = currentMonth(kingdom);
   const range = ([least, most]) => ({ klay: least, item: most });
   return {
     klay: { total: TOTAL, used: claimed + unclaimed },
@@ -61,9 +61,9 @@ function dashboard(kingdom) {
   };
 }
 
-// The main screen's button, with a dot while something waits to be paid out or claimed
-function open(kingdom) {
-  const { start, end } = period(kingdom);
+// The record of the main screen's button. `alarm` shows a dot while KLAY or prizes wait.
+function buttonRecord(kingdom) {
+  const { start, end } = currentMonth(kingdom);
   return {
     _id: `klaytn${start}`,
     isOpen: true,
@@ -71,12 +71,12 @@ function open(kingdom) {
     startDate: new Date(start).toISOString(),
     endDate: new Date(end).toISOString(),
     time: (end - start) / 1000,
-    alarm: bookOf(kingdom).unclaimed > 0 || bookOf(kingdom).prizes > 0,
+    alarm: invitationsOf(kingdom).unclaimed > 0 || invitationsOf(kingdom).prizes > 0,
   };
 }
 
-function invited(kingdom) {
-  const { sent, joined, withDragon = 0 } = bookOf(kingdom);
+function invitationStats(kingdom) {
+  const { sent, joined, withDragon = 0 } = invitationsOf(kingdom);
   return {
     req: sent,
     res: joined,
@@ -85,57 +85,54 @@ function invited(kingdom) {
   };
 }
 
-const showDot = kingdom => kingdom.push('/event/klaytn/open', open(kingdom));
-function earn(kingdom, klay) {
-  bookOf(kingdom).unclaimed += klay;
-  showDot(kingdom);
+const pushButton = kingdom => kingdom.push('/event/klaytn/open', buttonRecord(kingdom));
+function addKlay(kingdom, klay) {
+  invitationsOf(kingdom).unclaimed += klay;
+  pushButton(kingdom);
 }
 
-// So many prizes for his friends wait.
-function remind(kingdom, prizes) {
-  const book = bookOf(kingdom);
+function updateWaitingPrizes(kingdom, prizes) {
+  const book = invitationsOf(kingdom);
   if (prizes === (book.prizes || 0)) return;
   book.prizes = prizes;
-  showDot(kingdom);
+  pushButton(kingdom);
 }
 
-// For the first daily quest of a day
-function earnDaily(kingdom) {
+function payForDailyQuest(kingdom) {
   const day = kingdom.game.today();
-  const book = bookOf(kingdom);
-  if (book.day !== day) earn(kingdom, KLAY.dailyQuest);
+  const book = invitationsOf(kingdom);
+  if (book.day !== day) addKlay(kingdom, KLAY.dailyQuest);
   book.day = day;
 }
 
-// For each step of the own castle
-const earnGrowth = kingdom => {
-  if (isNew(kingdom)) earn(kingdom, KLAY.develop);
+const payForGrowth = kingdom => {
+  if (isNew(kingdom)) addKlay(kingdom, KLAY.develop);
 };
 
-// A friend's castle has grown.
+// Counts the friend's castle as grown, some time after he joined.
 chain.transactionTypes.friend = {
   done(kingdom) {
-    bookOf(kingdom).grown++;
+    invitationsOf(kingdom).grown++;
     tell('progress', kingdom);
-    showDot(kingdom);
+    pushButton(kingdom);
   },
 };
 
-// A friend opens the link, and begins to play.
-function join(kingdom, withDragon = false) {
-  const book = bookOf(kingdom);
+// Uses a card when a friend follows the invitation link. Returns false when there are none left.
+function acceptInvitation(kingdom, withDragon = false) {
+  const book = invitationsOf(kingdom);
   if (!book.cards) return false;
   book.cards--;
   book.sent++;
   book.joined++;
   if (withDragon) book.withDragon = (book.withDragon || 0) + 1;
-  earn(kingdom, KLAY.invite + (withDragon ? KLAY.dragon[1] : 0));
-  chain.startTransaction(kingdom, 'friend', GROWN / kingdom.game.fast);
+  addKlay(kingdom, KLAY.invite + (withDragon ? KLAY.dragon[1] : 0));
+  chain.startTransaction(kingdom, 'friend', GROWTH_SECONDS / kingdom.game.fast);
   return true;
 }
 
-function withdraw(kingdom) {
-  const book = bookOf(kingdom);
+function payOut(kingdom) {
+  const book = invitationsOf(kingdom);
   if (!kingdom.user.klip) throw refuse('no_wallet');
   if (!book.unclaimed) throw refuse('no_unclaimed_klay');
   chain.logActivity(kingdom, {
@@ -145,7 +142,7 @@ function withdraw(kingdom) {
   });
   book.claimed += book.unclaimed;
   book.unclaimed = 0;
-  showDot(kingdom);
+  pushButton(kingdom);
 }
 
 sites({
@@ -159,21 +156,24 @@ sites({
         title,
         `${say('page_invited')}${choice(1, 'JOIN')}${choice('dragon', 'page_join_with_dragon')}`,
       ];
-    return [title, say(join(kingdom, query.get('join') === 'dragon') ? 'page_joined' : 'page_no_card')];
+    return [
+      title,
+      say(acceptInvitation(kingdom, query.get('join') === 'dragon') ? 'page_joined' : 'page_no_card'),
+    ];
   },
 });
 
 module.exports = {
   EVENTS,
-  GROWTH,
+  OWN_GROWTH_EVENT,
   dashboard,
   klipInfo,
-  open,
-  invited,
-  earn,
-  earnDaily,
-  earnGrowth,
-  remind,
-  join,
-  withdraw,
+  buttonRecord,
+  invitationStats,
+  addKlay,
+  payForDailyQuest,
+  payForGrowth,
+  updateWaitingPrizes,
+  acceptInvitation,
+  payOut,
 };

@@ -1,7 +1,7 @@
 'use strict';
 // Counts players' actions for quests and events.
 const { ResourceCode, QuestType, troopOf } = require('../content/codes');
-const { earnDaily } = require('../chain/invited_friends');
+const { payForDailyQuest } = require('../chain/invited_friends');
 const { on } = require('../state/news');
 const { tables, find, isPack, goodsOf } = require('../state/tables');
 const { DAY } = require('../services/durations');
@@ -19,7 +19,7 @@ const noticed = {
   '/item/buyuse': (kingdom, ask) => used(kingdom, ask),
   '/alliance/join': (kingdom, ask, { alliance }) => alliance && kingdom.did('join', 1),
   '/alliance/create': kingdom => kingdom.did('join', 1),
-  '/quest/claim/daily': kingdom => earnDaily(kingdom),
+  '/quest/claim/daily': kingdom => payForDailyQuest(kingdom),
   '/kingdom/profile/change/face': kingdom => kingdom.did('portrait', 1),
   '/kingdom/profile/change/name': kingdom =>
     kingdom.name !== `Lord ${kingdom.id}` && kingdom.did('rename', 1),

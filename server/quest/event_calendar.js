@@ -65,7 +65,7 @@ function running(kingdom) {
     ...(kingdom.level < 5
       ? []
       : [contest(EventMastCode.best_of_kingdom, Math.floor(today / CONTEST) * CONTEST * DAY)]),
-    single(invitedFriends.GROWTH, EventType.unlimited, 0, Date.UTC(2100, 0)),
+    single(invitedFriends.OWN_GROWTH_EVENT, EventType.unlimited, 0, Date.UTC(2100, 0)),
     ...ofWeek(week),
     ...(kingdom.allianceId
       ? [single(EventMastCode.monster_invade, EventType.monster_invade, week, week + 7 * DAY)]
@@ -84,7 +84,7 @@ const past = ({ game }) =>
 const ofInvitations = () =>
   invitedFriends.EVENTS.map(mast => ({
     ...single(mast, EventType.unlimited, 0, Date.UTC(2100, 0)),
-    _id: mast === invitedFriends.GROWTH ? `event${mast}-0` : `klaytn${mast}`,
+    _id: mast === invitedFriends.OWN_GROWTH_EVENT ? `event${mast}-0` : `klaytn${mast}`,
   }));
 
 const find = (kingdom, id) =>

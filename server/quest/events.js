@@ -147,11 +147,11 @@ function progress(kingdom) {
   for (const event of contests) pointsOf(kingdom, event, current(kingdom, event));
   eventsOfWar(kingdom);
   kingdom.showDot(ReddotIdx.quest_event, waiting(kingdom, events));
-  invitedFriends.remind(
+  invitedFriends.updateWaitingPrizes(
     kingdom,
     waiting(
       kingdom,
-      ofInvitations().filter(({ mast }) => mast !== invitedFriends.GROWTH),
+      ofInvitations().filter(({ mast }) => mast !== invitedFriends.OWN_GROWTH_EVENT),
     ),
   );
 }
@@ -162,7 +162,7 @@ module.exports = {
 
   '/event/list': ({ kingdom }) => ({
     events: running(kingdom).map(entry(kingdom)),
-    klaytnEvent: invitedFriends.open(kingdom),
+    klaytnEvent: invitedFriends.buttonRecord(kingdom),
   }),
   '/event/list/closed': ({ kingdom }) => ({ events: past(kingdom).map(entry(kingdom)) }),
   '/event/list/cvc': ({ kingdom }) => ({ events: eventsOfWar(kingdom).map(entry(kingdom)) }),
@@ -176,10 +176,10 @@ module.exports = {
   }),
   '/event/klaytn/info/invite': ({ kingdom, ask }) => ({
     ...info(kingdom, ask.rootEventId),
-    invite: invitedFriends.invited(kingdom),
+    invite: invitedFriends.invitationStats(kingdom),
   }),
   '/event/klaytn/withdraw'({ kingdom }) {
-    invitedFriends.withdraw(kingdom);
+    invitedFriends.payOut(kingdom);
     return {};
   },
 
@@ -197,7 +197,7 @@ module.exports = {
     const times = row.type === QuestType.recycle ? exchange(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewards(row)) kingdom.give(code, amount * times);
-    if (event.mast === invitedFriends.GROWTH) invitedFriends.earnGrowth(kingdom);
+    if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.payForGrowth(kingdom);
     if (event.ofWar) war.donated(kingdom, event, times);
     tell('progress', kingdom);
     return {

@@ -154,7 +154,7 @@ function deliver(kingdom, sold) {
     else running.set(sold.code, { started: kingdom.game.now(), days: sold.days, claimed: -1 - due });
   }
   for (const [code, amount] of gains) kingdom.give(code, amount);
-  if (klayOf(sold)) invitedFriends.earn(kingdom, klayOf(sold));
+  if (klayOf(sold)) invitedFriends.addKlay(kingdom, klayOf(sold));
   kingdom.push('/pkg/update', offer(kingdom, sold));
   tell('progress', kingdom);
   if (sold.costCode) giveToMembers(kingdom, PRICES[sold.costCode] < 9 ? TREATS.small : TREATS.large);
@@ -194,7 +194,7 @@ module.exports = {
     const [, [code, amount]] = contents.get(sold.code);
     const gain = Math.floor(amount / sold.days) * due;
     kingdom.give(code, gain);
-    if (klayOf(sold)) invitedFriends.earn(kingdom, klayOf(sold));
+    if (klayOf(sold)) invitedFriends.addKlay(kingdom, klayOf(sold));
     const shown = offer(kingdom, sold);
     kingdom.push('/pkg/update', shown);
     tellNews(kingdom);

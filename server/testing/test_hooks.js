@@ -146,7 +146,7 @@ const hooks = {
   },
 
   // A friend follows the invitation.
-  friend: (game, ask) => invitedFriends.join(kingdomOf(game, ask)),
+  friend: (game, ask) => invitedFriends.acceptInvitation(kingdomOf(game, ask)),
 
   // What becomes of the page that was opened last
   sign(game, { how = 'sign', seconds = 0, idle = false, ...ask }) {
