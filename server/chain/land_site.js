@@ -4,7 +4,7 @@
 const chain = require('./chain');
 const { isLand, nameOf } = require('./land_map');
 const lands = require('./lands');
-const { purse } = require('./tokens');
+const { walletBalance } = require('./tokens');
 
 const MOST = 12; // for sale on one page
 const plain = text => String(text).replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`);
@@ -16,7 +16,7 @@ const linker = kingdom => {
 };
 
 const PRICE = 100 * lands.PRICE; // the purse counts in hundredths
-const canPay = kingdom => purse(kingdom).osva >= PRICE;
+const canPay = kingdom => walletBalance(kingdom).osva >= PRICE;
 // What somebody has signed for is no longer for sale, though the chain still thinks about it.
 const isFree = ({ world, game }, id) =>
   lands.isForSale(world, id) && ![...game.kingdoms.values()].some(buyer => chain.isInTransaction(buyer, id));
@@ -24,21 +24,21 @@ const isFree = ({ world, game }, id) =>
 // What the lands have earned lies in the wallet from then on, and can buy more of them.
 chain.transactionTypes.landTokens = {
   done(kingdom, { land }) {
-    purse(kingdom).osva += 100 * lands.collectTokens(kingdom, land).osva;
+    walletBalance(kingdom).osva += 100 * lands.collectTokens(kingdom, land).osva;
   },
 };
 chain.transactionTypes.land = {
   signed(kingdom, { id }) {
     const canBuy = canPay(kingdom) && isFree(kingdom, id);
-    if (canBuy) purse(kingdom).osva -= PRICE;
+    if (canBuy) walletBalance(kingdom).osva -= PRICE;
     return canBuy;
   },
   done(kingdom, { id }) {
     if (lands.isForSale(kingdom.world, id)) lands.buy(kingdom, id);
-    else purse(kingdom).osva += PRICE; // it came to somebody with his wallet
+    else walletBalance(kingdom).osva += PRICE; // it came to somebody with his wallet
   },
   failed(kingdom) {
-    purse(kingdom).osva += PRICE;
+    walletBalance(kingdom).osva += PRICE;
   },
 };
 
@@ -73,7 +73,7 @@ function one(say, kingdom, id) {
     unclaimed_token: Number(storage.token.toFixed(4)),
   };
   const lines = Object.entries(facts).map(([name, value]) => say('labeled', say(`land_attr_${name}`), value));
-  const osva = `${Number((purse(kingdom).osva / 100).toFixed(2))} ${say('billing_osva')}`;
+  const osva = `${Number((walletBalance(kingdom).osva / 100).toFixed(2))} ${say('billing_osva')}`;
   const inWallet = say('labeled', say('zod_in_wallet'), osva);
   return [
     `${landName}, #${id}`,

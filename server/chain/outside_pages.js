@@ -1,11 +1,11 @@
 'use strict';
-// Where the player signs, and what stands in for explorers, marketplaces and the map of all lands.
+// Web pages for signing transactions, and a stand-in for outside sites: explorers, marketplaces and the map
+// of all plots.
 const chain = require('./chain');
 const landSite = require('./land_site');
 const { sites } = require('../net/web_pages');
 
 sites({
-  // What moves on the chain is signed here, by whoever owns the wallet.
   '/sign.html'(say, game, query) {
     const title = say('host_wallet');
     const id = query.get('id');
@@ -26,7 +26,6 @@ sites({
     ];
   },
 
-  // In place of outside sites: explorers, marketplaces, the map of all lands
   '/outside.html'(say, game, query) {
     if (query.get('page') === 'land_page') return landSite(say, game, query);
     const [name, network, what] = ['page', 'network', 'what'].map(key =>

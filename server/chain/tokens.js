@@ -1,5 +1,5 @@
 'use strict';
-// Tokens between the kingdom and its wallet, and what is pledged to the realm.
+// Transfers of tokens between kingdom and wallet, and DOV that players pledge for VIP levels.
 const chain = require('./chain');
 const { on } = require('../state/news');
 const { tables, abilities } = require('../state/tables');
@@ -7,12 +7,14 @@ const { ItemCode, NftItemStatus } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { written } = require('../services/texts');
 
-const FIRST = 2575; // in everybody's wallet
-const RETURN = 600; // seconds until pledged DOV are back
+const FIRST_BALANCE = 2575; // ZOD in a new wallet, in hundredths
+const UNPLEDGE_SECONDS = 600; // seconds until withdrawn pledges are paid back
 
-const purse = kingdom => chain.walletItems(kingdom, 'tokens', () => ({ zod: FIRST, osva: 0 })); // hundredths
+// in hundredths
+const walletBalance = kingdom =>
+  chain.walletItems(kingdom, 'tokens', () => ({ zod: FIRST_BALANCE, osva: 0 }));
 
-// Out of the kingdom into the wallet. The tokens must still be there when the player signs.
+// Transfers tokens from the kingdom to the wallet. They must still be there when the player signs.
 chain.transactionTypes.tokensOut = {
   signed(kingdom, { code, amount }) {
     const isThere = kingdom.count(code) >= amount;
@@ -20,17 +22,17 @@ chain.transactionTypes.tokensOut = {
     return isThere;
   },
   done(kingdom, { code, into, amount, hash }) {
-    purse(kingdom)[into] += amount;
+    walletBalance(kingdom)[into] += amount;
     chain.logActivity(kingdom, { status: 2, itemCode: code, takeTxHash: hash });
   },
   failed: (kingdom, { code, amount }) => kingdom.give(code, amount),
 };
 
-// ZOD for DOV
+// Exchanges ZOD in the wallet for DOV in the kingdom.
 chain.transactionTypes.exchange = {
   signed(kingdom, { cost }) {
-    const isThere = purse(kingdom).zod >= cost;
-    if (isThere) purse(kingdom).zod -= cost;
+    const isThere = walletBalance(kingdom).zod >= cost;
+    if (isThere) walletBalance(kingdom).zod -= cost;
     return isThere;
   },
   done(kingdom, { cost, hash }) {
@@ -38,11 +40,11 @@ chain.transactionTypes.exchange = {
     chain.logActivity(kingdom, { status: NftItemStatus.used, itemCode: ItemCode.dsa, useTxHash: hash });
   },
   failed(kingdom, { cost }) {
-    purse(kingdom).zod += cost;
+    walletBalance(kingdom).zod += cost;
   },
 };
 
-function mine(kingdom, code, itemId, amount) {
+function requireTokens(kingdom, code, itemId, amount) {
   if (itemId !== kingdom.item(code)._id || amount < 1) throw refuse('wrong_amount');
   if (kingdom.count(code) < amount)
     throw refuse('insufficient_items', {
@@ -52,7 +54,7 @@ function mine(kingdom, code, itemId, amount) {
 
 // --- pledges
 
-// The second VIP level, which follows from the DOV that the player has pledged.
+// The VIP level for pledged DOV, which is separate from the ordinary one
 const dovLevel = ({ vip }) =>
   Math.max(
     ...tables.dsa_vip_bonus
@@ -60,7 +62,7 @@ const dovLevel = ({ vip }) =>
       .map(({ level = 0 }) => level),
   );
 
-function welcome(kingdom) {
+function returnUnpledged(kingdom) {
   const now = kingdom.game.now();
   const due = (kingdom.unpledging ||= []).filter(({ end }) => end <= now);
   kingdom.unpledging = kingdom.unpledging.filter(({ end }) => end > now);
@@ -68,15 +70,15 @@ function welcome(kingdom) {
 }
 
 function pledge(kingdom, amount) {
-  mine(kingdom, ItemCode.dsa, kingdom.item(ItemCode.dsa)._id, amount);
+  requireTokens(kingdom, ItemCode.dsa, kingdom.item(ItemCode.dsa)._id, amount);
   kingdom.give(ItemCode.dsa, -amount);
   kingdom.vip.pledging += amount;
 }
 
-chain.transactionTypes.pledgeBack = { done: welcome };
-function takeBack(kingdom, amount) {
+chain.transactionTypes.pledgeBack = { done: returnUnpledged };
+function unpledge(kingdom, amount) {
   const { game } = kingdom;
-  const seconds = RETURN / game.fast;
+  const seconds = UNPLEDGE_SECONDS / game.fast;
   if (amount < 1) throw refuse('wrong_amount');
   if (amount > kingdom.vip.pledging) throw refuse('few_pledged');
   kingdom.vip.pledging -= amount;
@@ -89,31 +91,31 @@ on({
     tables.dsa_vip_bonus.filter(({ level }) => level && level === dovLevel(kingdom)).flatMap(abilities),
 });
 
-const sumOf = ({ user }, amount, coin) => `${written(user.tongue || 'en', amount / 100)} ${coin}`;
+const formatAmount = ({ user }, amount, coin) => `${written(user.tongue || 'en', amount / 100)} ${coin}`;
 
 module.exports = {
-  purse,
+  walletBalance,
   dovLevel,
 
   '/nft/dst/balance': ({ kingdom }) => ({
-    amount: purse(kingdom).zod ? `${purse(kingdom).zod}${'0'.repeat(16)}` : '0',
+    amount: walletBalance(kingdom).zod ? `${walletBalance(kingdom).zod}${'0'.repeat(16)}` : '0',
   }),
 
   '/nft/dst/exchange'({ kingdom, ask: { amount } }) {
     const cost = amount * 100;
-    if (amount < 1 || cost > purse(kingdom).zod) throw refuse('invalid_amount_dst');
+    if (amount < 1 || cost > walletBalance(kingdom).zod) throw refuse('invalid_amount_dst');
     return chain.createSigningPage(kingdom, 'exchange', { text: ['sign_exchange', amount, cost], cost });
   },
 
   '/nft/dst/take/try'({ kingdom, ask: { amount } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
-    mine(kingdom, ItemCode.dsa, kingdom.item(ItemCode.dsa)._id, amount);
+    requireTokens(kingdom, ItemCode.dsa, kingdom.item(ItemCode.dsa)._id, amount);
     return { publicKey: kingdom.user.publicKey };
   },
   '/nft/dst/take'({ kingdom, ask: { itemId, amount } }) {
-    mine(kingdom, ItemCode.dsa, itemId, amount);
+    requireTokens(kingdom, ItemCode.dsa, itemId, amount);
     return chain.createSigningPage(kingdom, 'tokensOut', {
-      text: ['sign_tokens_out', sumOf(kingdom, amount, 'ZOD')],
+      text: ['sign_tokens_out', formatAmount(kingdom, amount, 'ZOD')],
       code: ItemCode.dsa,
       amount,
       into: 'zod',
@@ -122,7 +124,7 @@ module.exports = {
 
   '/nft/osva/take/try'({ kingdom }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
-    mine(
+    requireTokens(
       kingdom,
       ItemCode.osva_token,
       kingdom.item(ItemCode.osva_token)._id,
@@ -133,9 +135,9 @@ module.exports = {
   '/nft/osva/take'({ kingdom, ask: { itemId, network } }) {
     const amount = kingdom.count(ItemCode.osva_token);
     if (![1, 2].includes(network)) throw refuse('wrong_network');
-    mine(kingdom, ItemCode.osva_token, itemId, Math.max(1, amount));
+    requireTokens(kingdom, ItemCode.osva_token, itemId, Math.max(1, amount));
     return chain.createSigningPage(kingdom, 'tokensOut', {
-      text: ['sign_tokens_out', sumOf(kingdom, amount, 'OSVA')],
+      text: ['sign_tokens_out', formatAmount(kingdom, amount, 'OSVA')],
       code: ItemCode.osva_token,
       amount,
       into: 'osva',
@@ -143,7 +145,7 @@ module.exports = {
   },
 
   '/kingdom/dsavip/pledging/info'({ kingdom }) {
-    welcome(kingdom);
+    returnUnpledged(kingdom);
     const { vip, unpledging } = kingdom;
     return {
       pledgingInfo: {
@@ -155,9 +157,9 @@ module.exports = {
     };
   },
   '/kingdom/dsavip/pledging'({ kingdom, ask: { amount } }) {
-    welcome(kingdom);
+    returnUnpledged(kingdom);
     if (amount > 0) pledge(kingdom, amount);
-    else takeBack(kingdom, -amount);
+    else unpledge(kingdom, -amount);
     kingdom.grown();
     return {
       dsa: { amount: kingdom.count(ItemCode.dsa) },

@@ -4,7 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
-const { purse } = require('../../server/chain/tokens');
+const { walletBalance } = require('../../server/chain/tokens');
 const { plotsOf } = require('../../server/chain/lands');
 const { ItemCode } = require('../../server/content/codes');
 const { pages } = require('../../server/net/web_pages');
@@ -232,14 +232,14 @@ test('of two who want a land, the first to sign gets it, and the other pays noth
   };
   for (const one of [kingdom, other]) {
     chain.landSiteKey(one);
-    purse(one).osva = 1500;
+    walletBalance(one).osva = 1500;
   }
   const [his, theirs] = [kingdom, other].map(buy);
   assert.equal(chain.resolveSigning(game, his, 'sign').how, 'sign');
   assert.equal(chain.resolveSigning(game, theirs, 'sign').how, 'late', 'he reads so, not that it was bought');
   assert.equal(buy(other), undefined, 'nor is it offered while the chain decides');
   pass(60);
-  assert.deepEqual([purse(kingdom).osva, purse(other).osva], [500, 1500]);
+  assert.deepEqual([walletBalance(kingdom).osva, walletBalance(other).osva], [500, 1500]);
 });
 
 test('what lies on the lands pays for packages', t => {

@@ -12,7 +12,7 @@ const { once } = require('events');
 const { isRareMonster } = require('../../server/state/map_codes');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
-const { purse } = require('../../server/chain/tokens');
+const { walletBalance } = require('../../server/chain/tokens');
 const { pages } = require('../../server/net/web_pages');
 const { Game } = require('../../server/game');
 const { open, save, saveNow, keepSaving } = require('../../server/saving/save_file');
@@ -220,7 +220,7 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
   const [skin] = ask('/nft/skin/list').skins;
   const packs = ask('/nft/item/list').items;
   const [land] = ask('/land/mylands').myLands;
-  purse(kingdom).osva = 1000; // for another land
+  walletBalance(kingdom).osva = 1000; // for another land
   const site = act => ({
     txCode: pages['/outside.html'](
       game,
