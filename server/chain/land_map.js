@@ -1,10 +1,10 @@
 'use strict';
-// The squares of 8 by 8 cells into which a world's map is divided: each is a land, with a number, a name and
-// its soil, whoever owns it.
-const SIDE = 256;
-const FIRST = 100000;
-const CELLS = 8;
-const NAMES = [
+// A world's map is divided into plots of 8 by 8 cells, which players can own. Each has an id, a name and a
+// quality of soil that follow from its position.
+const MAP_SIDE = 256;
+const FIRST_ID = 100000;
+const PLOT_CELLS = 8;
+const NAME_PARTS = [
   [
     'Honey',
     'Amber',
@@ -22,44 +22,55 @@ const NAMES = [
   ['field', 'brook', 'mead', 'hollow', 'ford', 'dale', 'moor', 'wick'],
 ];
 
-const idOf = (x, y) => FIRST + x + SIDE * y;
-const isLand = id => Number.isInteger(id) && id >= FIRST && id < FIRST + SIDE * SIDE;
-const placeOf = id => [(id - FIRST) % SIDE, Math.floor((id - FIRST) / SIDE)];
-const landAt = ([, x, y]) => placeOf(idOf(Math.floor(x / CELLS), Math.floor(y / CELLS)));
-function dice(id, salt = 0) {
+const idOf = (x, y) => FIRST_ID + x + MAP_SIDE * y;
+const isPlotId = id => Number.isInteger(id) && id >= FIRST_ID && id < FIRST_ID + MAP_SIDE * MAP_SIDE;
+const positionOf = id => [(id - FIRST_ID) % MAP_SIDE, Math.floor((id - FIRST_ID) / MAP_SIDE)];
+const plotPositionAt = ([, x, y]) => positionOf(idOf(Math.floor(x / PLOT_CELLS), Math.floor(y / PLOT_CELLS)));
+function hash(id, salt = 0) {
   let mixed = id + salt * 7919;
   for (const factor of [0x2c1b3c6d, 0x297a2d39]) mixed = Math.imul(mixed ^ (mixed >>> 15), factor);
   return (mixed ^ (mixed >>> 15)) >>> 8;
 }
 
-// Nearest first, in rings around a place
-function around([x, y], count) {
+// Ids of the nearest plots, in rings around a position
+function nearestPlots([x, y], count) {
   const found = [];
-  for (let ring = 0; found.length < count && ring < SIDE; ring++)
+  for (let ring = 0; found.length < count && ring < MAP_SIDE; ring++)
     for (let dy = -ring; dy <= ring; dy++)
       for (let dx = -ring; dx <= ring; dx++)
         if (
           Math.max(Math.abs(dx), Math.abs(dy)) === ring &&
           x + dx >= 0 &&
-          x + dx < SIDE &&
+          x + dx < MAP_SIDE &&
           y + dy >= 0 &&
-          y + dy < SIDE
+          y + dy < MAP_SIDE
         )
           found.push(idOf(x + dx, y + dy));
   return found;
 }
 
-// Good and poor soil change gently from land to land.
-const SOIL = 12; // lands from one known place to the next
-function pointsOf(id) {
-  const [x, y] = placeOf(id).map(place => place / SOIL);
+// The quality of the soil changes gradually: it is interpolated between known values at every twelfth plot.
+const SOIL_GRID = 12; // plots between two known values
+function initialPoints(id) {
+  const [x, y] = positionOf(id).map(place => place / SOIL_GRID);
   const [left, low] = [Math.floor(x), Math.floor(y)];
-  const at = (dx, dy) => (dice(left + dx + 64 * (low + dy), 4) % 1000) / 1000;
+  const at = (dx, dy) => (hash(left + dx + 64 * (low + dy), 4) % 1000) / 1000;
   const between = (a, b, part) => a + (b - a) * part;
   const soil = between(between(at(0, 0), at(1, 0), x - left), between(at(0, 1), at(1, 1), x - left), y - low);
   return Math.floor(9000 * soil ** 3);
 }
 
-const nameOf = id => NAMES[0][dice(id, 5) % NAMES[0].length] + NAMES[1][dice(id, 6) % NAMES[1].length];
+const nameOf = id =>
+  NAME_PARTS[0][hash(id, 5) % NAME_PARTS[0].length] + NAME_PARTS[1][hash(id, 6) % NAME_PARTS[1].length];
 
-module.exports = { FIRST, SIDE, isLand, placeOf, landAt, dice, around, pointsOf, nameOf };
+module.exports = {
+  FIRST_ID,
+  MAP_SIDE,
+  isPlotId,
+  positionOf,
+  plotPositionAt,
+  hash,
+  nearestPlots,
+  initialPoints,
+  nameOf,
+};

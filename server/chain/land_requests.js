@@ -1,101 +1,102 @@
 'use strict';
-// Lands on the chain: what they look like, what they bring in, and what their owner makes of them.
+// Requests about plots of land: their records, earnings and development.
 const chain = require('./chain');
 const { refuse } = require('../services/refuse');
 const { abilities, find: rowOf } = require('../state/tables');
 const { AbilityCode } = require('../content/codes');
-const { isLand } = require('./land_map');
+const { isPlotId } = require('./land_map');
 const lands = require('./lands');
 
-const LONGEST = 15; // letters of a motto
+const MAX_MOTTO = 15; // letters
 
-const landOf = ({ landId }) => {
-  if (!isLand(landId)) throw refuse('cant_find');
+const requirePlotId = ({ landId }) => {
+  if (!isPlotId(landId)) throw refuse('cant_find');
   return landId;
 };
-function own(kingdom, ask) {
-  const id = landOf(ask);
-  const land = lands.plotsOf(kingdom).find(one => one.id === id);
-  if (!land) throw refuse('foreign_land');
-  return land;
+function requirePlot(kingdom, ask) {
+  const id = requirePlotId(ask);
+  const plot = lands.plotsOf(kingdom).find(one => one.id === id);
+  if (!plot) throw refuse('foreign_land');
+  return plot;
 }
-const shown = (kingdom, { id }) => ({ land: lands.record(kingdom.world, id) });
+const plotReply = (kingdom, { id }) => ({ land: lands.plotRecord(kingdom.world, id) });
 
 module.exports = {
-  '/land/info': ({ kingdom, ask }) => shown(kingdom, { id: landOf(ask) }),
+  '/land/info': ({ kingdom, ask }) => plotReply(kingdom, { id: requirePlotId(ask) }),
   '/land/mylands': ({ kingdom }) => ({
     publicKey: kingdom.user.publicKey || '',
     mainLandId: lands.plotsOf(kingdom).some(({ id }) => id === kingdom.mainLand) ? kingdom.mainLand : 0,
-    myLands: lands.plotsOf(kingdom).map(({ id }) => lands.record(kingdom.world, id)),
-    elsewhere: lands.areElsewhere(kingdom),
+    myLands: lands.plotsOf(kingdom).map(({ id }) => lands.plotRecord(kingdom.world, id)),
+    elsewhere: lands.hasPlotsElsewhere(kingdom),
   }),
 
   '/land/update/profile'({ kingdom, ask }) {
-    const land = own(kingdom, ask);
+    const plot = requirePlot(kingdom, ask);
     const { comment, color } = ask;
-    if (comment !== undefined && (typeof comment !== 'string' || [...comment].length > LONGEST))
+    if (comment !== undefined && (typeof comment !== 'string' || [...comment].length > MAX_MOTTO))
       throw refuse('wrong_key');
     if (color !== undefined && !lands.COLOURS.includes(color)) throw refuse('wrong_key');
-    Object.assign(land, { ...(comment !== undefined && { comment }), color: color ?? land.color });
-    return shown(kingdom, land);
+    Object.assign(plot, { ...(comment !== undefined && { comment }), color: color ?? plot.color });
+    return plotReply(kingdom, plot);
   },
 
   '/land/claim/resources'({ kingdom, ask }) {
-    const land = own(kingdom, ask);
-    lands.collect(kingdom, land);
-    return shown(kingdom, land);
+    const plot = requirePlot(kingdom, ask);
+    lands.collectResources(kingdom, plot);
+    return plotReply(kingdom, plot);
   },
   '/land/claim/resources/all'({ kingdom }) {
-    for (const land of lands.plotsOf(kingdom)) lands.collect(kingdom, land);
+    for (const plot of lands.plotsOf(kingdom)) lands.collectResources(kingdom, plot);
     return {};
   },
 
   '/land/contribute'({ kingdom, ask }) {
-    const land = own(kingdom, ask);
-    if (!lands.contribute(kingdom, land)) throw refuse('wrong_level');
-    return shown(kingdom, land);
+    const plot = requirePlot(kingdom, ask);
+    if (!lands.contribute(kingdom, plot)) throw refuse('wrong_level');
+    return plotReply(kingdom, plot);
   },
   '/land/contribute/all'({ kingdom }) {
-    for (const land of lands.plotsOf(kingdom)) lands.contribute(kingdom, land);
+    for (const plot of lands.plotsOf(kingdom)) lands.contribute(kingdom, plot);
     return {};
   },
 
   '/kingdom/setMainLand'({ kingdom, ask }) {
-    kingdom.mainLand = ask.landId === 0 ? 0 : own(kingdom, ask).id;
+    kingdom.mainLand = ask.landId === 0 ? 0 : requirePlot(kingdom, ask).id;
     return { landId: kingdom.mainLand };
   },
 
   '/item/use/devpoint'({ kingdom, ask }) {
-    const land = own(kingdom, ask);
+    const plot = requirePlot(kingdom, ask);
     const { code } = ask;
     const [, , points] =
       abilities(rowOf('item', code) || {}).find(([ability]) => ability === AbilityCode.dev_point) || [];
     if (!points) throw refuse('wrong_amount');
-    const missing = lands.missing(land);
+    const missing = lands.missingPoints(plot);
     if (!missing) throw refuse('max_level');
-    const amount = Math.min(ask.amount, Math.ceil(missing / points)); // the others stay in the bag
+    // uses no more items than the plot needs
+    const amount = Math.min(ask.amount, Math.ceil(missing / points));
     if (kingdom.count(code) < amount)
       throw refuse('insufficient_items', {
         insufficientItems: [{ code, amount: amount - kingdom.count(code) }],
       });
     kingdom.give(code, -amount);
-    land.points += points * amount;
-    return { landInfo: lands.record(kingdom.world, land.id) };
+    plot.points += points * amount;
+    return { landInfo: lands.plotRecord(kingdom.world, plot.id) };
   },
 
-  // 0 is the player's own, 1 somebody else's.
+  // [0 for the player's own plot or 1, id, colour]
   '/field/worldmap/lands': ({ kingdom }) => ({
     lands: lands
-      .all(kingdom.world)
+      .ownedPlots(kingdom.world)
       .map(({ person, plot: { id, color } }) => [
         person === kingdom && chain.isLinked(kingdom) ? 0 : 1,
         id,
         color,
       ]),
   }),
-  '/field/worldmap/devrank': ({ kingdom }) => ({ lands: lands.ranks(kingdom.world) }),
+  '/field/worldmap/devrank': ({ kingdom }) => ({ lands: lands.rankMap(kingdom.world) }),
   '/field/worldmap/sale': ({ kingdom }) => ({
-    soldOuts: lands.all(kingdom.world).map(({ plot: { id } }) => id),
-    onSales: [...lands.forSale(kingdom.world)],
+    soldOuts: lands.ownedPlots(kingdom.world).map(({ plot: { id } }) => id),
+    onSales: [...lands.plotsForSale(kingdom.world)],
   }),
 };

@@ -1,27 +1,27 @@
 'use strict';
-// The site about all lands: there owners collect their tokens, and players buy free lands. The site's
-// address names the visitor's wallet, with the key that only his game knows.
+// The web site about plots of land, where owners collect tokens and players buy free plots. Its links
+// identify the visitor by his wallet's address and his secret key.
 const chain = require('./chain');
-const { isLand, nameOf } = require('./land_map');
+const { isPlotId, nameOf } = require('./land_map');
 const lands = require('./lands');
 const { walletBalance } = require('./tokens');
 
-const MOST = 12; // for sale on one page
-const plain = text => String(text).replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`);
-// Links of the site, which all keep the visitor's wallet in their address
-const linker = kingdom => {
+const MAX_FOR_SALE = 12;
+const escapeHtml = text => String(text).replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`);
+// Creates links that keep the visitor's wallet and key.
+const linkBuilder = kingdom => {
   const visitor = `wallet=${kingdom.user.publicKey}&key=${chain.landSiteKey(kingdom)}`;
   return (id, text, act = '') =>
     `<a href="?page=land_page&${visitor}&what=${id}${act && `&act=${act}`}">${text}</a>`;
 };
 
-const PRICE = 100 * lands.PRICE; // the purse counts in hundredths
+const PRICE = 100 * lands.PRICE; // balances are in hundredths
 const canPay = kingdom => walletBalance(kingdom).osva >= PRICE;
-// What somebody has signed for is no longer for sale, though the chain still thinks about it.
-const isFree = ({ world, game }, id) =>
+// A plot is taken as soon as a buyer has signed, before the chain has confirmed it.
+const isAvailable = ({ world, game }, id) =>
   lands.isForSale(world, id) && ![...game.kingdoms.values()].some(buyer => chain.isInTransaction(buyer, id));
 
-// What the lands have earned lies in the wallet from then on, and can buy more of them.
+// Moves a plot's tokens to the wallet, where they can pay for more plots.
 chain.transactionTypes.landTokens = {
   done(kingdom, { land }) {
     walletBalance(kingdom).osva += 100 * lands.collectTokens(kingdom, land).osva;
@@ -29,46 +29,46 @@ chain.transactionTypes.landTokens = {
 };
 chain.transactionTypes.land = {
   signed(kingdom, { id }) {
-    const canBuy = canPay(kingdom) && isFree(kingdom, id);
+    const canBuy = canPay(kingdom) && isAvailable(kingdom, id);
     if (canBuy) walletBalance(kingdom).osva -= PRICE;
     return canBuy;
   },
   done(kingdom, { id }) {
-    if (lands.isForSale(kingdom.world, id)) lands.buy(kingdom, id);
-    else walletBalance(kingdom).osva += PRICE; // it came to somebody with his wallet
+    if (lands.isForSale(kingdom.world, id)) lands.transferPlot(kingdom, id);
+    else walletBalance(kingdom).osva += PRICE; // A new player's first plots included it meanwhile.
   },
   failed(kingdom) {
     walletBalance(kingdom).osva += PRICE;
   },
 };
 
-const acts = {
+const actions = {
   collect(kingdom, id) {
     const land = lands.plotsOf(kingdom).find(one => one.id === id);
     return land && ['landTokens', { text: ['sign_land_tokens', nameOf(id)], land }];
   },
-  buy: (kingdom, id) => isFree(kingdom, id) && ['land', { text: ['sign_land', nameOf(id)], id }],
+  buy: (kingdom, id) => isAvailable(kingdom, id) && ['land', { text: ['sign_land', nameOf(id)], id }],
 };
 
-function one(say, kingdom, id) {
+function plotPage(say, kingdom, id) {
   const {
     landName,
     owner,
     attributes: { devRank, devPoint, storage, profile },
     sale,
-  } = lands.record(kingdom.world, id);
-  const link = linker(kingdom);
-  const isMine = lands.plotsOf(kingdom).some(land => land.id === id);
-  const act = isMine
+  } = lands.plotRecord(kingdom.world, id);
+  const link = linkBuilder(kingdom);
+  const isOwn = lands.plotsOf(kingdom).some(plot => plot.id === id);
+  const act = isOwn
     ? link(id, say('LAND_COLLECT'), 'collect')
-    : isFree(kingdom, id)
+    : isAvailable(kingdom, id)
       ? link(id, say('page_buy_land', sale.price), 'buy')
       : '';
   const facts = {
     devrank: devRank,
     devpoint: devPoint,
-    owner: owner ? plain(owner.name) : say('no_owner'),
-    comment: plain(profile.comment),
+    owner: owner ? escapeHtml(owner.name) : say('no_owner'),
+    comment: escapeHtml(profile.comment),
     unclaimed_osva: Number(storage.osva.toFixed(2)),
     unclaimed_token: Number(storage.token.toFixed(4)),
   };
@@ -81,7 +81,7 @@ function one(say, kingdom, id) {
   ];
 }
 
-// The title and text of a page
+// Returns the title and HTML of the requested page, after the action in its address.
 module.exports = (say, game, query) => {
   const title = say('Total Land');
   const [wallet, key] = [query.get('wallet'), query.get('key')];
@@ -91,21 +91,21 @@ module.exports = (say, game, query) => {
   const id = Number(query.get('what'));
   const act = query.get('act');
   if (!kingdom) return [title, say('no_wallet_linked')];
-  if (act && Object.hasOwn(acts, act)) {
-    const [kind, move] = acts[act](kingdom, id) || [];
+  if (act && Object.hasOwn(actions, act)) {
+    const [kind, move] = actions[act](kingdom, id) || [];
     if (!kind) return [title, say('page_too_late')];
     if (kind === 'land' && !canPay(kingdom)) return [title, say('error_no_osva')];
     const { url } = chain.createSigningPage(kingdom, kind, move);
     return [title, `${say(...move.text)}<p><a href="${url}">${say('page_to_wallet')}</a>`];
   }
-  if (isLand(id)) return one(say, kingdom, id);
+  if (isPlotId(id)) return plotPage(say, kingdom, id);
   const list = (name, ids) =>
-    `${say('labeled', say(name), '')}<ul>${ids.map(land => `<li>${linker(kingdom)(land, `${nameOf(land)}, #${land}`)}`).join('')}</ul>`;
+    `${say('labeled', say(name), '')}<ul>${ids.map(land => `<li>${linkBuilder(kingdom)(land, `${nameOf(land)}, #${land}`)}`).join('')}</ul>`;
   return [
     title,
     list(
       'page_my_lands',
       lands.plotsOf(kingdom).map(land => land.id),
-    ) + list('page_lands_for_sale', [...lands.forSale(kingdom.world)].slice(0, MOST)),
+    ) + list('page_lands_for_sale', [...lands.plotsForSale(kingdom.world)].slice(0, MAX_FOR_SALE)),
   ];
 };

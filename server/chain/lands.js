@@ -1,174 +1,186 @@
 'use strict';
-// Lands, which players own on the chain: whose they are, and what they bring in. Everybody in the world owns
-// some lands around his castle; the free lands beside these are for sale.
+// Plots of land, which players own as tokens: their owners, earnings and development. Players and neighbours
+// own plots around their castles; free plots next to these are for sale.
 const chain = require('./chain');
 const { word } = require('../services/texts');
 const { ResourceCode, ItemCode } = require('../content/codes');
-const { FIRST, SIDE, placeOf, landAt, dice, around, pointsOf, nameOf } = require('./land_map');
+const {
+  FIRST_ID,
+  MAP_SIDE,
+  positionOf,
+  plotPositionAt,
+  hash,
+  nearestPlots,
+  initialPoints,
+  nameOf,
+} = require('./land_map');
 const { HOUR } = require('../services/durations');
 
-const PRICE = 10; // OSVA for a free land: as much as twelve lands earn in some months
-const OWN = 12; // that come with a wallet,
-const [DEED, DEEDS] = [ItemCode.land_deed, 5]; // and what develops them
+const PRICE = 10; // OSVA; twelve plots earn as much in some months
+const FIRST_PLOTS = 12; // plots in a new wallet
+const [DEED_ITEM, FIRST_DEEDS] = [ItemCode.land_deed, 5]; // items in a new wallet that develop them
 const COLOURS = [0xf93822, 0xfe5000, 0xffd700, 0x00ab84, 0x00249c, 0x440099, 0xbb29bb];
-const STEPS = [50, 120, 250, 450, 750, 1200, 2000, 3500, 6000]; // development points for each rank
-const [MOTTOS, SIGNS] = [6, 8]; // some signs are empty
+const RANK_POINTS = [50, 120, 250, 450, 750, 1200, 2000, 3500, 6000];
+const [MOTTO_COUNT, MOTTO_CHOICES] = [6, 8]; // Some plots have no motto.
 
-// A land's record: plain values, kept with the kingdom. What a land earns by itself is worked out when
-// somebody looks.
-const plot = (id, worldId, since, points) => ({
+// A plot's record, saved with the kingdom as plain values. `accrue` adds the earnings since the last time.
+const createPlot = (id, worldId, since, points) => ({
   id,
   worldId,
   since,
   points,
-  color: COLOURS[dice(id, 2) % COLOURS.length],
+  color: COLOURS[hash(id, 2) % COLOURS.length],
   store: {
     token: 0.0125,
     osva: 0.1,
-    resource: [12400, 8700, 3100, 1200].map(amount => amount * (1 + (dice(id, 3) % 5))),
+    resource: [12400, 8700, 3100, 1200].map(amount => amount * (1 + (hash(id, 3) % 5))),
   },
   total: { token: 0.431, osva: 0.482, resource: [0, 0, 0, 0] },
   contributed: 0,
 });
-const today = now => Math.floor(now / (24 * HOUR));
-const nothing = () => ({ token: 0, osva: 0, resource: [0, 0, 0, 0] });
-const rankOf = points => STEPS.filter(step => points >= step).length;
-const missing = land => Math.max(0, STEPS.at(-1) - land.points); // more points bring nothing
+const dayOf = now => Math.floor(now / (24 * HOUR));
+const noEarnings = () => ({ token: 0, osva: 0, resource: [0, 0, 0, 0] });
+const rankOf = points => RANK_POINTS.filter(step => points >= step).length;
+const missingPoints = plot => Math.max(0, RANK_POINTS.at(-1) - plot.points);
 
-function grow(land, now) {
-  const hours = (now - land.since) / HOUR;
-  const rank = rankOf(land.points) + 1;
-  land.since = now;
-  land.store.token += 0.0001 * rank * hours;
-  land.store.osva += 0.0001 * rank * hours; // worth as much in the shop
-  land.store.resource = land.store.resource.map((amount, i) => amount + [180, 180, 80, 40][i] * rank * hours);
-  return land;
+function accrue(plot, now) {
+  const hours = (now - plot.since) / HOUR;
+  const rank = rankOf(plot.points) + 1;
+  plot.since = now;
+  plot.store.token += 0.0001 * rank * hours;
+  plot.store.osva += 0.0001 * rank * hours; // the shop accepts both at the same value
+  plot.store.resource = plot.store.resource.map((amount, i) => amount + [180, 180, 80, 40][i] * rank * hours);
+  return plot;
 }
 
-// Neighbours bring in by each morning what their lands have earned.
-function bringIn(land, now) {
-  const morning = today(now) * 24 * HOUR;
-  if (land.since >= morning) return;
-  const { store, total } = grow(land, morning);
+// Lets neighbours collect each morning what their plots have earned.
+function collectForNeighbour(plot, now) {
+  const morning = dayOf(now) * 24 * HOUR;
+  if (plot.since >= morning) return;
+  const { store, total } = accrue(plot, morning);
   total.token += store.token;
   total.osva += store.osva;
   total.resource = total.resource.map((amount, i) => amount + store.resource[i]);
-  land.store = nothing();
+  plot.store = noEarnings();
 }
 
-// --- who owns what
+// --- owners
 
-// A land belongs to its owner wherever he lives, also while his wallet is unlinked. The game shows a
-// player only his lands in his world.
-const ownedIn = (world, kingdom) =>
+// Owners keep their plots when they move to another world or unlink the wallet. The client shows only the
+// plots in the player's world.
+const plotsInWorld = (world, kingdom) =>
   (kingdom.chain?.held.lands || []).filter(({ worldId = 1 }) => worldId === world.id);
 function plotsOf(kingdom) {
   if (!chain.isLinked(kingdom)) return [];
-  chain.walletItems(kingdom, 'lands', first);
-  return ownedIn(kingdom.world, kingdom);
+  chain.walletItems(kingdom, 'lands', createFirstPlots);
+  return plotsInWorld(kingdom.world, kingdom);
 }
-// Who has moved to another world finds none there, and has lost none.
-const areElsewhere = kingdom =>
-  ownedIn(kingdom.world, kingdom).length < (kingdom.chain?.held.lands || []).length;
+// Whether the player owns plots in other worlds, which the client doesn't list
+const hasPlotsElsewhere = kingdom =>
+  plotsInWorld(kingdom.world, kingdom).length < (kingdom.chain?.held.lands || []).length;
 const playersIn = world => [...world.game.kingdoms.values()].filter(({ worldId }) => worldId === world.id);
-function estatesIn(world) {
-  playersIn(world).forEach(plotsOf); // whoever has a wallet has lands, also before he looks
+function playerPlots(world) {
+  playersIn(world).forEach(plotsOf); // creates the first plots of players who haven't looked yet
   return [...world.game.kingdoms.values()].flatMap(person =>
-    ownedIn(world, person).map(land => ({ person, plot: land })),
+    plotsInWorld(world, person).map(land => ({ person, plot: land })),
   );
 }
 
-function first(kingdom) {
-  kingdom.give(DEED, DEEDS);
+function createFirstPlots(kingdom) {
+  kingdom.give(DEED_ITEM, FIRST_DEEDS);
   const { world, game } = kingdom;
   const taken = new Set(
-    [...game.kingdoms.values()].flatMap(other => ownedIn(world, other)).map(({ id }) => id),
+    [...game.kingdoms.values()].flatMap(other => plotsInWorld(world, other)).map(({ id }) => id),
   );
-  return around(landAt(kingdom.home), 60)
+  return nearestPlots(plotPositionAt(kingdom.home), 60)
     .filter(id => !taken.has(id))
-    .slice(0, OWN)
-    .map((id, i) => plot(id, world.id, game.now(), [1240, 520, 130, 60, 800, 20][i % 6] + i));
+    .slice(0, FIRST_PLOTS)
+    .map((id, i) => createPlot(id, world.id, game.now(), [1240, 520, 130, 60, 800, 20][i % 6] + i));
 }
 
-function neighboursOf(world) {
+function neighbourPlots(world) {
   if (world.estates) return world.estates;
   world.estates = new Map();
-  world.land; // gives everybody a place
+  world.land; // creates the map, which places the castles
   for (const person of world.neighbours.values()) {
     if (person.loc?.[0] !== world.id) continue; // at war
-    for (const id of around(landAt(person.loc), 1 + (dice(person.loc[1]) % 4)))
+    for (const id of nearestPlots(plotPositionAt(person.loc), 1 + (hash(person.loc[1]) % 4)))
       if (!world.estates.has(id))
-        world.estates.set(id, { person, plot: plot(id, world.id, world.founded, pointsOf(id)) });
+        world.estates.set(id, { person, plot: createPlot(id, world.id, world.founded, initialPoints(id)) });
   }
   return world.estates;
 }
 
-const find = (world, id) =>
-  estatesIn(world).find(({ plot: land }) => land.id === id) || neighboursOf(world).get(id);
+const findPlot = (world, id) =>
+  playerPlots(world).find(({ plot }) => plot.id === id) || neighbourPlots(world).get(id);
 
-const amounts = ({ token, osva, resource }) => {
+const amountsRecord = ({ token, osva, resource }) => {
   const whole = resource.map(Math.floor);
   return { token, osva, resource: whole, resources: whole.reduce((sum, amount) => sum + amount, 0) };
 };
 
-// What the sign on a land says until its owner writes something else
-function motto(id, { tongue = 'en' }) {
-  const number = dice(id, 1) % SIGNS;
-  return number < MOTTOS ? word(tongue, `land_motto_${number}`) : '';
+// The motto of a plot whose owner hasn't written one
+function defaultMotto(id, { tongue = 'en' }) {
+  const number = hash(id, 1) % MOTTO_CHOICES;
+  return number < MOTTO_COUNT ? word(tongue, `land_motto_${number}`) : '';
 }
 
-function record(world, id) {
-  const found = find(world, id);
+function plotRecord(world, id) {
+  const found = findPlot(world, id);
   const now = world.game.now();
-  if (found?.person.isNeighbour) bringIn(found.plot, now);
+  if (found?.person.isNeighbour) collectForNeighbour(found.plot, now);
   const land = found
-    ? grow(found.plot, now)
-    : { points: pointsOf(id) >> 3, comment: '', color: 0, store: nothing(), total: nothing() };
+    ? accrue(found.plot, now)
+    : { points: initialPoints(id) >> 3, comment: '', color: 0, store: noEarnings(), total: noEarnings() };
   return {
     landId: id,
     landName: nameOf(id),
     attributes: {
       devRank: rankOf(land.points),
       devPoint: land.points,
-      stats: amounts(land.total),
-      storage: amounts(land.store),
-      profile: { comment: land.comment ?? motto(id, world.game), image: '', color: land.color },
+      stats: amountsRecord(land.total),
+      storage: amountsRecord(land.store),
+      profile: { comment: land.comment ?? defaultMotto(id, world.game), image: '', color: land.color },
     },
     sale: { status: isForSale(world, id) ? 1 : 0, price: isForSale(world, id) ? String(PRICE) : '' },
     ...(found ? { owner: { name: found.person.name, address: chain.addressOf(found.person._id) } } : {}),
-    contributed: Boolean(found) && land.contributed === today(now),
+    contributed: Boolean(found) && land.contributed === dayOf(now),
   };
 }
 
-// --- the whole map
+// --- all plots of a world
 
-// All lands of a world that have an owner. Where a neighbour and a player both have a land, it is the
-// player's.
-const all = world => [
-  ...new Map([...neighboursOf(world), ...estatesIn(world).map(estate => [estate.plot.id, estate])]).values(),
+// Where a player and a neighbour own the same plot, the player's ownership counts.
+const ownedPlots = world => [
+  ...new Map([
+    ...neighbourPlots(world),
+    ...playerPlots(world).map(estate => [estate.plot.id, estate]),
+  ]).values(),
 ];
 
-// Free lands beside those that have an owner
-function forSale(world) {
-  const owned = new Set(all(world).map(({ plot: { id } }) => id));
+// Two thirds of the free plots next to owned ones
+function plotsForSale(world) {
+  const owned = new Set(ownedPlots(world).map(({ plot: { id } }) => id));
   return new Set(
-    [...owned].flatMap(id => around(placeOf(id), 9)).filter(id => !owned.has(id) && dice(id, 7) % 3),
+    [...owned].flatMap(id => nearestPlots(positionOf(id), 9)).filter(id => !owned.has(id) && hash(id, 7) % 3),
   );
 }
 const isForSale = (world, id) =>
-  !find(world, id) && around(placeOf(id), 9).some(near => find(world, near)) && dice(id, 7) % 3 > 0;
+  !findPlot(world, id) &&
+  nearestPlots(positionOf(id), 9).some(near => findPlot(world, near)) &&
+  hash(id, 7) % 3 > 0;
 
-function ranks(world) {
-  const points = Array.from({ length: SIDE * SIDE }, (_, i) => pointsOf(FIRST + i) >> 3);
-  for (const { plot: land } of all(world)) points[land.id - FIRST] = land.points;
+function rankMap(world) {
+  const points = Array.from({ length: MAP_SIDE * MAP_SIDE }, (_, i) => initialPoints(FIRST_ID + i) >> 3);
+  for (const { plot } of ownedPlots(world)) points[plot.id - FIRST_ID] = plot.points;
   return points.map(rankOf).join('');
 }
 
-// --- what an owner does
+// --- actions of owners
 
-// Collects a land's resources for the kingdom. Its tokens go to the wallet, by the site about lands.
-function collect(kingdom, land) {
-  const { store, total } = grow(land, kingdom.game.now());
+// Collects a plot's resources. Its tokens are collected on the site about lands.
+function collectResources(kingdom, plot) {
+  const { store, total } = accrue(plot, kingdom.game.now());
   const whole = store.resource.map(Math.floor);
   whole.forEach((amount, i) => {
     kingdom.give(ResourceCode.food + i, amount);
@@ -177,8 +189,8 @@ function collect(kingdom, land) {
   });
 }
 
-function collectTokens(kingdom, land) {
-  const { store, total } = grow(land, kingdom.game.now());
+function collectTokens(kingdom, plot) {
+  const { store, total } = accrue(plot, kingdom.game.now());
   const { token, osva } = store;
   total.token += token;
   total.osva += osva;
@@ -186,10 +198,10 @@ function collectTokens(kingdom, land) {
   return { token, osva };
 }
 
-// What lies on all lands pays in the shop, too.
-const stored = (kingdom, kind) =>
-  plotsOf(kingdom).reduce((sum, land) => sum + grow(land, kingdom.game.now()).store[kind], 0);
-function spend(kingdom, kind, amount) {
+// Tokens that plots have earned count as money in the shop.
+const storedTokens = (kingdom, kind) =>
+  plotsOf(kingdom).reduce((sum, plot) => sum + accrue(plot, kingdom.game.now()).store[kind], 0);
+function spendStoredTokens(kingdom, kind, amount) {
   for (const { store } of plotsOf(kingdom)) {
     const part = Math.min(store[kind], amount);
     store[kind] -= part;
@@ -197,42 +209,46 @@ function spend(kingdom, kind, amount) {
   }
 }
 
-// Once a day its people work for the land itself.
-function contribute(kingdom, land) {
-  const day = today(kingdom.game.now());
-  if (land.contributed === day) return false;
-  land.contributed = day;
-  land.points += 10;
+// Adds development points to the plot, once a day.
+function contribute(kingdom, plot) {
+  const day = dayOf(kingdom.game.now());
+  if (plot.contributed === day) return false;
+  plot.contributed = day;
+  plot.points += 10;
   return true;
 }
 
-function buy(kingdom, id) {
+function transferPlot(kingdom, id) {
   const { world, game } = kingdom;
   chain
-    .walletItems(kingdom, 'lands', first)
-    .push({ ...plot(id, world.id, game.now(), pointsOf(id) >> 3), store: nothing(), total: nothing() });
-  const land = record(world, id);
+    .walletItems(kingdom, 'lands', createFirstPlots)
+    .push({
+      ...createPlot(id, world.id, game.now(), initialPoints(id) >> 3),
+      store: noEarnings(),
+      total: noEarnings(),
+    });
+  const land = plotRecord(world, id);
   for (const person of playersIn(world)) person.push('/land/buy/complete', { result: true, land });
 }
 
-chain.counters.land = kingdom => chain.walletItems(kingdom, 'lands', first).length;
+chain.counters.land = kingdom => chain.walletItems(kingdom, 'lands', createFirstPlots).length;
 
 module.exports = {
   PRICE,
   COLOURS,
   plotsOf,
-  areElsewhere,
-  missing,
-  find,
-  record,
-  all,
-  forSale,
+  hasPlotsElsewhere,
+  missingPoints,
+  findPlot,
+  plotRecord,
+  ownedPlots,
+  plotsForSale,
   isForSale,
-  ranks,
-  collect,
+  rankMap,
+  collectResources,
   collectTokens,
-  stored,
-  spend,
+  storedTokens,
+  spendStoredTokens,
   contribute,
-  buy,
+  transferPlot,
 };

@@ -20,13 +20,13 @@ const priceIn = (payment, price) =>
   payment === 'osvavoucher' ? Math.floor(Math.fround(Math.fround(price) * 100)) : price;
 
 function balance(kingdom, payment) {
-  if (ON_LAND[payment]) return lands.stored(kingdom, ON_LAND[payment]);
+  if (ON_LAND[payment]) return lands.storedTokens(kingdom, ON_LAND[payment]);
   const { purse } = bookOf(kingdom);
   return Object.hasOwn(purse, payment) ? purse[payment] : Infinity; // a page takes the money
 }
 function spend(kingdom, payment, amount) {
   const { purse } = bookOf(kingdom);
-  if (ON_LAND[payment]) lands.spend(kingdom, ON_LAND[payment], amount);
+  if (ON_LAND[payment]) lands.spendStoredTokens(kingdom, ON_LAND[payment], amount);
   else if (Object.hasOwn(purse, payment)) purse[payment] = Number((purse[payment] - amount).toFixed(2));
 }
 const POOR = { osvavoucher: 'no_osvavoucher', osvaonland: 'no_osva' };
