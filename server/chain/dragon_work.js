@@ -3,8 +3,8 @@
 const chain = require('./chain');
 const { requireDragon, requireRestingDragon, countWithStatus, nestRecord } = require('./dragon_nest');
 const dragons = require('./dragons');
-const { hasArrived } = require('./wallet_items');
-const { onEthereum } = require('./wallet_resources');
+const { reportArrival } = require('./wallet_items');
+const { ethereumPacks } = require('./wallet_resources');
 const { refuse } = require('../services/refuse');
 const {
   ResourceCode,
@@ -70,7 +70,7 @@ chain.transactionTypes.workOut = {
     delete dragon.work;
     // The client shows one network at a time, so the pack appears on the selected one.
     const there =
-      chain.networkOf(kingdom) === 'eth' ? onEthereum(kingdom) : chain.walletItems(kingdom, 'packed');
+      chain.networkOf(kingdom) === 'eth' ? ethereumPacks(kingdom) : chain.walletItems(kingdom, 'packed');
     there.push({
       tokenId,
       tokenType: NftTokenType.resource,
@@ -79,7 +79,7 @@ chain.transactionTypes.workOut = {
       mintKingdomId: kingdom._id,
       mintKingdomName: kingdom.name,
     });
-    hasArrived(kingdom, { itemCode, tokenId }, hash);
+    reportArrival(kingdom, { itemCode, tokenId }, hash);
   },
   failed(kingdom, { work }) {
     delete work.hash;

@@ -1,5 +1,5 @@
 'use strict';
-// Packs of resources and other items that live in a wallet, and their way there and back.
+// Packs of resources and other items in a wallet, and their transfers between wallet and kingdom.
 const chain = require('./chain');
 const {
   MailType,
@@ -13,12 +13,12 @@ const {
 const { refuse } = require('../services/refuse');
 const { abilities, find } = require('../state/tables');
 
-const SMALL = ItemCode.food_10m - 2; // the smallest that can travel
-const HOUR = ItemCode.hourglass_1h; // saved
+const SMALLEST_PACK = ItemCode.food_10m - 2; // the smallest pack that can be transferred
+const HOURGLASS = ItemCode.hourglass_1h;
 
-// --- what the wallet holds at first: something of everything
+// --- first contents of the wallet
 
-const token = (kingdom, itemCode, status, more) => ({
+const createToken = (kingdom, itemCode, status, more) => ({
   _id: kingdom.game.newId('token'),
   tokenId: status === NftItemStatus.created ? '' : String(470000 + ++kingdom.game.lastId),
   tokenType: NftTokenType.resource,
@@ -29,56 +29,57 @@ const token = (kingdom, itemCode, status, more) => ({
   mintTxHash: '',
   ...more,
 });
-const stranger = ({ world }) => {
+const someNeighbour = ({ world }) => {
   const { _id, name } = world.people().find(({ isNeighbour }) => isNeighbour);
   return { mintKingdomId: _id, mintKingdomName: name };
 };
-const every = kingdom => [
-  token(kingdom, SMALL, NftItemStatus.minted),
-  token(kingdom, SMALL + 9, NftItemStatus.minted),
-  token(kingdom, SMALL + 18, NftItemStatus.created),
-  token(kingdom, SMALL, ResourceNftStatus.gift),
-  token(kingdom, SMALL + 9, ResourceNftStatus.gift, stranger(kingdom)),
+const createFirstPacks = kingdom => [
+  createToken(kingdom, SMALLEST_PACK, NftItemStatus.minted),
+  createToken(kingdom, SMALLEST_PACK + 9, NftItemStatus.minted),
+  createToken(kingdom, SMALLEST_PACK + 18, NftItemStatus.created),
+  createToken(kingdom, SMALLEST_PACK, ResourceNftStatus.gift),
+  createToken(kingdom, SMALLEST_PACK + 9, ResourceNftStatus.gift, someNeighbour(kingdom)),
 ];
-const things = kingdom =>
+const createFirstItems = kingdom =>
   [NftItemStatus.minted, NftItemStatus.created].map(status =>
-    token(kingdom, HOUR, status, { tokenType: NftTokenType.item }),
+    createToken(kingdom, HOURGLASS, status, { tokenType: NftTokenType.item }),
   );
-const KINDS = ['items', 'packed', 'things'];
-// Friends' gifts are for Ethereum: here nobody could ever use them.
-const onPolygon = kingdom =>
+const POLYGON_KINDS = ['items', 'packed', 'things'];
+// Items on Polygon, without gifts: those can only be used on Ethereum.
+const polygonItems = kingdom =>
   [
-    ...chain.walletItems(kingdom, 'items', every),
+    ...chain.walletItems(kingdom, 'items', createFirstPacks),
     ...chain.walletItems(kingdom, 'packed'),
-    ...chain.walletItems(kingdom, 'things', things),
+    ...chain.walletItems(kingdom, 'things', createFirstItems),
   ].filter(({ status }) => status !== ResourceNftStatus.gift);
-const ofType = (kingdom, type) => onPolygon(kingdom).filter(({ tokenType }) => tokenType === type);
+const polygonItemsOfType = (kingdom, type) =>
+  polygonItems(kingdom).filter(({ tokenType }) => tokenType === type);
 
-// --- moving
+// --- transfers
 
-const worth = itemCode => abilities(find('item', itemCode))[0][2];
-// Of each kind, the packs of one million to ten can travel.
-const fitsWallet = code =>
+const resourcesIn = itemCode => abilities(find('item', itemCode))[0][2];
+// Only packs of one to ten million of a resource can be transferred.
+const isTransferable = code =>
   [0, 1, 2, 3].some(kind => code <= ItemCode.food_10m + 9 * kind && code > ItemCode.food_10m - 3 + 9 * kind);
 
-// What a pack takes from the kingdom's resources; refused when there isn't enough
-function price(kingdom, itemCode, share) {
-  if (!fitsWallet(itemCode)) throw refuse('wrong_amount');
+// Resources that a pack costs, refused when there aren't enough
+function requireResources(kingdom, itemCode, factor) {
+  if (!isTransferable(itemCode)) throw refuse('wrong_amount');
   const kind = Math.ceil((itemCode - ItemCode.food_10m) / 9);
-  const amount = Math.floor(Math.fround(worth(itemCode) * Math.fround(share)));
+  const amount = Math.floor(Math.fround(resourcesIn(itemCode) * Math.fround(factor)));
   if (kingdom.resources[kind] < amount) throw refuse('not_enough_resources');
   return [ResourceCode.food + kind, amount];
 }
 
-// Packs resources. They wait in the pack until the player signs; if he cancels, he gets them back.
-function pack(kingdom, itemCode) {
-  const [code, amount] = price(kingdom, itemCode, 1.4);
+// Takes the resources and creates the pack. Cancelling returns them.
+function createPack(kingdom, itemCode) {
+  const [code, amount] = requireResources(kingdom, itemCode, 1.4);
   kingdom.give(code, -amount);
-  return token(kingdom, itemCode, NftItemStatus.created, { paid: [code, amount] });
+  return createToken(kingdom, itemCode, NftItemStatus.created, { paid: [code, amount] });
 }
 
-// The pack lies in the wallet by now, and its lord reads so.
-function hasArrived(kingdom, { itemCode, tokenId }, mintTxHash) {
+// Logs and mails that an item has arrived in the wallet.
+function reportArrival(kingdom, { itemCode, tokenId }, mintTxHash) {
   chain.logActivity(kingdom, { status: NftItemStatus.minted, itemCode, tokenId, mintTxHash });
   kingdom.mail(MailType.system_nft, { type: 'mint' }, [{ type: MailModType.mint_nft, itemCode, tokenId }]);
 }
@@ -91,13 +92,13 @@ chain.transactionTypes.packOut = {
   },
   done(kingdom, { item, hash }) {
     Object.assign(item, { status: NftItemStatus.minted, tokenId: String(470000 + ++kingdom.game.lastId) });
-    hasArrived(kingdom, item, hash);
+    reportArrival(kingdom, item, hash);
   },
   failed(kingdom, { item }) {
     item.status = NftItemStatus.created;
   },
 };
-const mint = (kingdom, item, wallet) =>
+const createTransferPage = (kingdom, item, wallet) =>
   chain.createSigningPage(kingdom, 'packOut', { text: ['sign_pack_out'], wallet, item });
 
 chain.transactionTypes.packIn = {
@@ -123,7 +124,7 @@ chain.transactionTypes.packIn = {
     item.status = before;
   },
 };
-const use = (kingdom, kinds, item, wallet) =>
+const createUsePage = (kingdom, kinds, item, wallet) =>
   chain.createSigningPage(kingdom, 'packIn', {
     text: ['sign_pack_in'],
     wallet,
@@ -132,8 +133,8 @@ const use = (kingdom, kinds, item, wallet) =>
     before: item.status,
   });
 
-// What was locked for a move that never came to its end is free again.
-const unlock = (kingdom, kinds) => {
+// Unlocks items whose transaction is no longer pending.
+const unlockAbandoned = (kingdom, kinds) => {
   for (const item of kinds.flatMap(kind => kingdom.chain?.held[kind] || []))
     if (
       [NftItemStatus.mint_requested, NftItemStatus.use_requested].includes(item.status) &&
@@ -141,53 +142,58 @@ const unlock = (kingdom, kinds) => {
     )
       item.status = item.tokenId ? NftItemStatus.minted : NftItemStatus.created;
 };
-chain.onRestart(kingdom => unlock(kingdom, KINDS));
+chain.onRestart(kingdom => unlockAbandoned(kingdom, POLYGON_KINDS));
 
-const list = (kingdom, type = 0) => ({ items: chain.isLinked(kingdom) ? ofType(kingdom, type) : [] });
+const itemList = (kingdom, type = 0) => ({
+  items: chain.isLinked(kingdom) ? polygonItemsOfType(kingdom, type) : [],
+});
 
 module.exports = {
-  token,
-  every,
-  ofType,
-  price,
-  use,
-  unlock,
-  hasArrived,
+  createToken,
+  createFirstPacks,
+  polygonItemsOfType,
+  requireResources,
+  createUsePage,
+  unlockAbandoned,
+  reportArrival,
 
-  '/nft/item/list': ({ kingdom, ask }) => list(kingdom, ask.tokenType),
+  '/nft/item/list': ({ kingdom, ask }) => itemList(kingdom, ask.tokenType),
   '/nft/item/mint'({ kingdom, ask: { wallet, nftItemId, itemCode } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
     if (nftItemId)
-      return mint(
+      return createTransferPage(
         kingdom,
         chain.requireMatch(
-          onPolygon(kingdom),
+          polygonItems(kingdom),
           ({ _id, status }) => _id === nftItemId && status === NftItemStatus.created,
         ),
         wallet,
       );
-    const item = pack(kingdom, itemCode);
-    chain.walletItems(kingdom, 'items', every).push(item);
-    return mint(kingdom, item, wallet);
+    const item = createPack(kingdom, itemCode);
+    chain.walletItems(kingdom, 'items', createFirstPacks).push(item);
+    return createTransferPage(kingdom, item, wallet);
   },
   '/nft/item/mint/check': ({ kingdom, ask }) =>
-    list(kingdom, chain.requireMatch(onPolygon(kingdom), ({ _id }) => _id === ask.nftItemId).tokenType),
+    itemList(
+      kingdom,
+      chain.requireMatch(polygonItems(kingdom), ({ _id }) => _id === ask.nftItemId).tokenType,
+    ),
   '/nft/item/mint/cancel'({ kingdom, ask }) {
     const item = chain.requireMatch(
-      onPolygon(kingdom),
+      polygonItems(kingdom),
       ({ _id, status }) => _id === ask.nftItemId && status === NftItemStatus.created,
     );
-    KINDS.forEach(kind => chain.removeFromWallet(kingdom, kind, item));
-    item.status = NftItemStatus.cancelled; // its page may still be open
+    POLYGON_KINDS.forEach(kind => chain.removeFromWallet(kingdom, kind, item));
+    item.status = NftItemStatus.cancelled; // Its signing page may still be open, and is then refused.
     kingdom.give(...(item.paid || [item.itemCode, 1]));
-    return list(kingdom, item.tokenType);
+    return itemList(kingdom, item.tokenType);
   },
   '/nft/item/use': ({ kingdom, ask }) =>
-    use(
+    createUsePage(
       kingdom,
-      KINDS,
+      POLYGON_KINDS,
       chain.requireMatch(
-        onPolygon(kingdom),
+        polygonItems(kingdom),
         ({ tokenId, status }) => tokenId === ask.tokenId && status === NftItemStatus.minted,
       ),
       ask.wallet,

@@ -1,18 +1,19 @@
 'use strict';
-// Packages that live in a wallet, until the player opens them in his kingdom.
+// Packages in a wallet, which the player can open in his kingdom.
 const chain = require('./chain');
 const { NftItemStatus } = require('../content/codes');
 const { delivery } = require('../social/mail_parts');
 const { columns, tables } = require('../state/tables');
 
-const BASKET = 80200102; // a small one, for the beginning
+const FIRST_PACKAGE = 80200102; // small packages in a new wallet
 
-const packages = kingdom => chain.walletItems(kingdom, 'packages', () => [`1${BASKET}01`, `2${BASKET}03`]);
-// One on its way into the game can't be opened once more.
-const closed = kingdom => packages(kingdom).filter(id => !chain.isInTransaction(kingdom, id));
+const packages = kingdom =>
+  chain.walletItems(kingdom, 'packages', () => [`1${FIRST_PACKAGE}01`, `2${FIRST_PACKAGE}03`]);
+// Packages that can be opened: those without a pending transaction
+const unopenedPackages = kingdom => packages(kingdom).filter(id => !chain.isInTransaction(kingdom, id));
 
 chain.transactionTypes.packageIn = {
-  signed: (kingdom, { id }) => closed(kingdom).includes(id),
+  signed: (kingdom, { id }) => unopenedPackages(kingdom).includes(id),
   done(kingdom, { id, hash }) {
     if (!chain.removeFromWallet(kingdom, 'packages', id)) return;
     chain.logActivity(kingdom, { status: NftItemStatus.used, tokenId: id, useTxHash: hash });
@@ -27,11 +28,11 @@ chain.transactionTypes.packageIn = {
 };
 
 module.exports = {
-  '/nft/pkg/list': ({ kingdom }) => ({ pkgs: chain.isLinked(kingdom) ? closed(kingdom) : [] }),
+  '/nft/pkg/list': ({ kingdom }) => ({ pkgs: chain.isLinked(kingdom) ? unopenedPackages(kingdom) : [] }),
   '/nft/pkg/use': ({ kingdom, ask }) =>
     chain.createSigningPage(kingdom, 'packageIn', {
       text: ['sign_package_in'],
       wallet: ask.wallet,
-      id: chain.requireMatch(closed(kingdom), id => id === ask.tokenId),
+      id: chain.requireMatch(unopenedPackages(kingdom), id => id === ask.tokenId),
     }),
 };

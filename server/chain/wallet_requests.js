@@ -1,5 +1,5 @@
 'use strict';
-// A player's wallet: how it is linked, and what moved there.
+// Requests to link and unlink a wallet, about its activity, and about invitation cards.
 const chain = require('./chain');
 const { refuse } = require('../services/refuse');
 const { word } = require('../services/texts');
@@ -14,7 +14,7 @@ const {
   ItemCode,
 } = require('../content/codes');
 
-const WELCOME = [
+const INVITATION_REWARD = [
   [ResourceCode.crystal, 100],
   [ItemCode.hourglass_5m, 5],
 ];
@@ -26,7 +26,7 @@ chain.transactionTypes.link = {
   },
 };
 
-const cards = kingdom =>
+const invitationCards = kingdom =>
   chain.walletItems(kingdom, 'cards', () =>
     kingdom.world
       .people()
@@ -43,16 +43,16 @@ const cards = kingdom =>
       })),
   );
 
-const waiting = kingdom => cards(kingdom).filter(({ status }) => status !== NftItemStatus.used);
+const unusedCards = kingdom => invitationCards(kingdom).filter(({ status }) => status !== NftItemStatus.used);
 
-// Friends' invitations are accepted in Klip: whoever has linked it reads that some wait there. Only the button in
-// this letter leads to them.
-const USE = 'use_invite';
-function tellOfCards(kingdom) {
-  if (!waiting(kingdom).length || mailBox.buttons(kingdom, USE).length) return;
+// Mails a player who links Klip that invitations from friends wait there. The button in this mail is the only
+// way to them in the client.
+const USE_COMMAND = 'use_invite';
+function mailUnusedCards(kingdom) {
+  if (!unusedCards(kingdom).length || mailBox.buttons(kingdom, USE_COMMAND).length) return;
   const say = (key, ...about) => word(kingdom.user.tongue || 'en', key, ...about);
-  const content = waiting(kingdom).map(({ mintKingdomName }) => say('invitation_card', mintKingdomName));
-  const notice = { content: content.join('\n'), confirm: say('accept'), command: USE };
+  const content = unusedCards(kingdom).map(({ mintKingdomName }) => say('invitation_card', mintKingdomName));
+  const notice = { content: content.join('\n'), confirm: say('accept'), command: USE_COMMAND };
   kingdom.mail(MailType.system_notice, { title: 'Notice', subTitle: say('invitation_use') }, [
     { type: MailModType.notice, ...notice },
   ]);
@@ -70,16 +70,16 @@ module.exports = {
     return { verifyId: txCode, url };
   },
 
-  // A key by which other sites learn whose wallet it is.
+  // A key that identifies the player to other sites
   '/auth/wallet/verify/key': ({ kingdom }) => ({ verifyId: Buffer.from(kingdom._id).toString('base64url') }),
 
-  // Only what the wallet has confirmed counts. The client may say so twice: when the wallet answers, and
-  // when the player is back.
+  // Links only what the wallet has confirmed. The client may send this twice: when the wallet replies, and
+  // when the player returns to the game.
   '/auth/klip/link/prepare': ({ kingdom }) => ({ requestKey: chain.requestConfirmation(kingdom, 'link') }),
   '/auth/klip/link'({ ask, kingdom }) {
     chain.requireConfirmation(kingdom, 'link', ask.requestKey);
     chain.linkWallet(kingdom, 'klip');
-    tellOfCards(kingdom);
+    mailUnusedCards(kingdom);
     return {};
   },
 
@@ -96,10 +96,10 @@ module.exports = {
     return chain.walletRecord(kingdom);
   },
 
-  // Cards of friends who invited the player: he uses them in the Klip application
-  '/nft/invite/list': ({ kingdom }) => ({ items: waiting(kingdom) }),
+  // Invitation cards from friends, which the player accepts in the Klip application
+  '/nft/invite/list': ({ kingdom }) => ({ items: unusedCards(kingdom) }),
   '/nft/invite/use'({ kingdom, ask }) {
-    const card = cards(kingdom).find(({ tokenId }) => tokenId === ask.tokenId);
+    const card = invitationCards(kingdom).find(({ tokenId }) => tokenId === ask.tokenId);
     if (!card) throw refuse('cant_find');
     return {
       key:
@@ -110,13 +110,14 @@ module.exports = {
   },
   '/nft/invite/use/key'({ kingdom, ask }) {
     const id = chain.requireConfirmation(kingdom, 'invite', ask.key);
-    const card = cards(kingdom).find(({ tokenId }) => tokenId === id);
+    const card = invitationCards(kingdom).find(({ tokenId }) => tokenId === id);
     if (card.status === NftItemStatus.used) return {};
     card.status = NftItemStatus.used;
-    for (const [code, amount] of WELCOME) kingdom.give(code, amount);
-    if (!waiting(kingdom).length)
-      for (const button of mailBox.buttons(kingdom, USE)) Object.assign(button, { confirm: '', command: '' });
-    return { gainItems: goods(WELCOME) };
+    for (const [code, amount] of INVITATION_REWARD) kingdom.give(code, amount);
+    if (!unusedCards(kingdom).length)
+      for (const button of mailBox.buttons(kingdom, USE_COMMAND))
+        Object.assign(button, { confirm: '', command: '' });
+    return { gainItems: goods(INVITATION_REWARD) };
   },
 
   '/nft/activity': ({ kingdom }) => ({ activity: chain.activity(kingdom) }),

@@ -1,32 +1,42 @@
 'use strict';
-// Packs of resources on Ethereum, where one a day can go into the wallet.
+// Packs of resources on Ethereum, where one pack a day can be transferred to the wallet.
 const chain = require('./chain');
 const { refuse } = require('../services/refuse');
 const { ResourceCode, NftItemStatus, ResourceNftStatus } = require('../content/codes');
-const { token, every, ofType, price, use, unlock, hasArrived } = require('./wallet_items');
+const {
+  createToken,
+  createFirstPacks,
+  polygonItemsOfType,
+  requireResources,
+  createUsePage,
+  unlockAbandoned,
+  reportArrival,
+} = require('./wallet_items');
 
-const onEthereum = kingdom =>
+const ethereumPacks = kingdom =>
   chain.walletItems(kingdom, 'resources', () =>
-    every(kingdom).filter(({ status }) => [NftItemStatus.minted, ResourceNftStatus.gift].includes(status)),
+    createFirstPacks(kingdom).filter(({ status }) =>
+      [NftItemStatus.minted, ResourceNftStatus.gift].includes(status),
+    ),
   );
 
 chain.counters.resources = kingdom =>
-  (chain.networkOf(kingdom) === 'eth' ? onEthereum(kingdom) : ofType(kingdom, 0)).length;
+  (chain.networkOf(kingdom) === 'eth' ? ethereumPacks(kingdom) : polygonItemsOfType(kingdom, 0)).length;
 
-const canMint = kingdom => kingdom.packedOn !== kingdom.game.today();
+const canTransferToday = kingdom => kingdom.packedOn !== kingdom.game.today();
 
-// A pack for Ethereum is made on the way.
+// On Ethereum the pack is only created when the chain has confirmed the transfer.
 chain.transactionTypes.resourceOut = {
   signed(kingdom, { code, amount }) {
-    if (!canMint(kingdom) || kingdom.resources[code - ResourceCode.food] < amount) return false;
+    if (!canTransferToday(kingdom) || kingdom.resources[code - ResourceCode.food] < amount) return false;
     kingdom.give(code, -amount);
     kingdom.packedOn = kingdom.game.today();
     return true;
   },
   done(kingdom, { itemCode, hash }) {
-    const item = token(kingdom, itemCode, NftItemStatus.minted);
-    onEthereum(kingdom).push(item);
-    hasArrived(kingdom, item, hash);
+    const item = createToken(kingdom, itemCode, NftItemStatus.minted);
+    ethereumPacks(kingdom).push(item);
+    reportArrival(kingdom, item, hash);
   },
   failed(kingdom, { code, amount }) {
     kingdom.give(code, amount);
@@ -34,24 +44,24 @@ chain.transactionTypes.resourceOut = {
   },
 };
 
-chain.onRestart(kingdom => unlock(kingdom, ['resources']));
+chain.onRestart(kingdom => unlockAbandoned(kingdom, ['resources']));
 
 const resourceList = kingdom => ({
-  myResources: (chain.isLinked(kingdom) ? onEthereum(kingdom) : []).map(item => ({
+  myResources: (chain.isLinked(kingdom) ? ethereumPacks(kingdom) : []).map(item => ({
     ...item,
     tokenId: Number(item.tokenId),
   })),
-  canMint: canMint(kingdom),
+  canMint: canTransferToday(kingdom),
 });
 
 module.exports = {
-  onEthereum,
+  ethereumPacks,
 
   '/land/myresources': ({ kingdom }) => resourceList(kingdom),
   '/land/resource/take'({ kingdom, ask: { wallet, itemCode } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
-    if (!canMint(kingdom)) throw refuse('cant_mint_today');
-    const [code, amount] = price(kingdom, itemCode, 1);
+    if (!canTransferToday(kingdom)) throw refuse('cant_mint_today');
+    const [code, amount] = requireResources(kingdom, itemCode, 1);
     return chain.createSigningPage(kingdom, 'resourceOut', {
       text: ['sign_pack_out'],
       wallet,
@@ -61,11 +71,11 @@ module.exports = {
     });
   },
   '/land/resource/use': ({ kingdom, ask }) =>
-    use(
+    createUsePage(
       kingdom,
       ['resources'],
       chain.requireMatch(
-        onEthereum(kingdom),
+        ethereumPacks(kingdom),
         ({ tokenId, status, mintKingdomId }) =>
           Number(tokenId) === ask.tokenId &&
           (status === NftItemStatus.minted ||

@@ -1,14 +1,14 @@
 'use strict';
-// Skins that live in a wallet, and their way there and back.
+// Skins in a wallet, and their transfers between wallet and kingdom.
 const { ItemGrade, NftItemStatus } = require('../content/codes');
 const chain = require('./chain');
 const { add, info } = require('../profile/skins');
 const { refuse } = require('../services/refuse');
 const { tables } = require('../state/tables');
 
-function skins(kingdom) {
+function walletSkins(kingdom) {
   return chain.walletItems(kingdom, 'skins', () => {
-    add(kingdom, tables.skin[1].code, ItemGrade.legend); // one to send
+    add(kingdom, tables.skin[1].code, ItemGrade.legend); // a skin that can be transferred to the wallet
     return [0, 2, 3].map(i => ({
       _id: kingdom.game.newId('skin'),
       amount: 1,
@@ -17,36 +17,36 @@ function skins(kingdom) {
     }));
   });
 }
-chain.counters.skin = kingdom => skins(kingdom).length;
+chain.counters.skin = kingdom => walletSkins(kingdom).length;
 
-// On its way, a skin goes nowhere else.
-function leave(skin, list) {
+// Locks a skin for a transfer. Returns false when it is locked already or gone.
+function lockSkin(skin, list) {
   if (skin.nftStatus || !list.includes(skin)) return false;
   skin.nftStatus = 1;
   return true;
 }
-function stay(kingdom, { skin }) {
+function unlockSkin(kingdom, { skin }) {
   skin.nftStatus = 0;
 }
 
 chain.transactionTypes.skinOut = {
-  signed: (kingdom, { skin }) => skin !== kingdom.skin && leave(skin, kingdom.skins),
+  signed: (kingdom, { skin }) => skin !== kingdom.skin && lockSkin(skin, kingdom.skins),
   done(kingdom, { skin, hash }) {
     kingdom.skins = kingdom.skins.filter(other => other !== skin);
-    skins(kingdom).push(Object.assign(skin, { nftStatus: 0 }));
+    walletSkins(kingdom).push(Object.assign(skin, { nftStatus: 0 }));
     chain.logActivity(kingdom, { status: NftItemStatus.minted, itemCode: skin.code, mintTxHash: hash });
   },
-  failed: stay,
+  failed: unlockSkin,
 };
 
 chain.transactionTypes.skinIn = {
-  signed: (kingdom, { skin }) => leave(skin, skins(kingdom)),
+  signed: (kingdom, { skin }) => lockSkin(skin, walletSkins(kingdom)),
   done(kingdom, { skin, hash }) {
     if (!chain.removeFromWallet(kingdom, 'skins', skin)) return;
     kingdom.skins.push(Object.assign(skin, { nftStatus: 0 }));
     chain.logActivity(kingdom, { status: NftItemStatus.used, itemCode: skin.code, useTxHash: hash });
   },
-  failed: stay,
+  failed: unlockSkin,
 };
 
 chain.onRestart(kingdom => {
@@ -55,7 +55,10 @@ chain.onRestart(kingdom => {
 });
 
 module.exports = {
-  '/nft/skin/list': ({ kingdom }) => ({ skins: chain.isLinked(kingdom) ? skins(kingdom) : [], ready: false }),
+  '/nft/skin/list': ({ kingdom }) => ({
+    skins: chain.isLinked(kingdom) ? walletSkins(kingdom) : [],
+    ready: false,
+  }),
   '/nft/skin/take'({ kingdom, ask }) {
     const skin = chain.requireMatch(
       kingdom.skins,
@@ -72,6 +75,9 @@ module.exports = {
     chain.createSigningPage(kingdom, 'skinIn', {
       text: ['sign_skin_in'],
       wallet: ask.wallet,
-      skin: chain.requireMatch(skins(kingdom), ({ _id, nftStatus }) => _id === ask.itemId && !nftStatus),
+      skin: chain.requireMatch(
+        walletSkins(kingdom),
+        ({ _id, nftStatus }) => _id === ask.itemId && !nftStatus,
+      ),
     }),
 };
