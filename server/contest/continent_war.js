@@ -223,9 +223,9 @@ class War extends Persistent {
   }
   // The times that a player is told. Once a war is over, players at home are told of the next one.
   timesFor(kingdom) {
-    const { game, called, started, ended, nextLevel } = this;
+    const { game, called, started, ended, next } = this;
     if (game.now() < ended || this.isInside(kingdom)) return { since: called, started, ended };
-    return { since: ended, started: nextLevel, ended: nextLevel + ended - started };
+    return { since: ended, started: next, ended: next + ended - started };
   }
   state(kingdom) {
     const { started, ended } = this.timesFor(kingdom);
