@@ -1,5 +1,5 @@
 'use strict';
-// Everyone who plays, and everything that is going on. There is one Game for the run of the server.
+// The whole state of the server: accounts, sessions, kingdoms and worlds. There is one Game in each process.
 const { randomBytes } = require('crypto');
 const tournament = require('./contest/tournament');
 const { Clock } = require('./services/clock');
@@ -10,42 +10,41 @@ const { World } = require('./state/world');
 const idOf = require('./services/ids');
 const { read } = require('./net/forms');
 const { refuse } = require('./services/refuse');
-const { notice } = require('./quest/deeds');
+const { countRequest } = require('./quest/deeds');
 const traffic = require('./data/traffic.json');
 const rules = require('./rules');
 
-const [MOST_KEPT, LONGEST_KEPT] = [2000, 10000];
-const AWHILE = 300000;
+const [MAX_RECORDS, MAX_RECORD_LENGTH] = [2000, 10000];
+const ACTIVE_TIME = 300000; // ms since the last request
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
-// What leads to a login. All else needs one.
-const FOR_STRANGERS = ['/auth/check/version', '/auth/login', '/auth/join', '/auth/connect'];
-const secret = () => randomBytes(12).toString('hex');
-// Of what is long, such as photos, it is only remembered that it came: many would fill the memory.
-const brief = said => (JSON.stringify(said ?? null).length > LONGEST_KEPT ? null : said);
+const WITHOUT_LOGIN = ['/auth/check/version', '/auth/login', '/auth/join', '/auth/connect'];
+const randomKey = () => randomBytes(12).toString('hex');
+// Requests are recorded for tests. Large ones, such as photos, are recorded without their data, to save memory.
+const withoutLargeData = data => (JSON.stringify(data ?? null).length > MAX_RECORD_LENGTH ? null : data);
 
-// What the process brings along, what only tests ask for, and what begins anew with every start
-const PASSING = {
+// Members that aren't saved. `main.js` replaces the functions by those of the network.
+const TRANSIENT = {
   rules,
   push() {},
-  follow() {},
-  sendHome() {},
+  moveViewer() {},
+  closeWorldFor() {},
   async save() {},
-  isPromised: false,
-  endLines() {},
+  mustSave: false,
+  disconnect() {},
   tellZones() {},
   isWatched: () => false,
   isConnected: () => true,
   channels: undefined,
   address: undefined,
-  tongue: undefined, // of the game that asked last
-  agreed: undefined, // what the player has read that this order costs, by the codes of things
+  language: undefined, // of the client that sent the last request
+  shownPrice: undefined, // price that the client showed for the current request, by resource or item code
 };
 
-// All members of a game are kept with all that hangs on them (see services/persistent.js), but for these passing ones.
+// All other members are saved, with everything that they refer to: see services/persistent.js.
 class Game extends Clock {
   constructor({ fast = 1, quiet = false, taught = false } = {}) {
     super();
-    this.setTransient({ ...PASSING, fast, quiet, taught });
+    this.setTransient({ ...TRANSIENT, fast, quiet, taught });
     this.reset();
   }
 
@@ -54,11 +53,11 @@ class Game extends Clock {
     this.setTransient({
       requests: [],
       messages: [],
-      missing: [],
+      missingRules: [],
       faults: [],
-      answers: [],
-      held: [],
-      tokens: [], // of pages that are open
+      stubs: [],
+      heldReplies: [],
+      pageTokens: [], // of open forms, see profile/password_page.js
       protected: traffic.protected,
       packed: traffic.packed,
     });
@@ -71,29 +70,29 @@ class Game extends Clock {
       lastWar: 0,
       latestTournament: null,
       timers: new Set(),
-      work: new Map(), // what is paid for a task, and who helped
+      taskRecords: new Map(), // for each task its price, and the help of alliance members
       users: [],
       sessions: new Map(),
       faces: new Map(),
       flags: new Map(),
       chat: new Chat(this),
       isQuiet: false,
-      globalKey: secret(),
-      last: null,
+      globalKey: randomKey(),
+      lastPlayer: null,
       checked: new Set(),
-      signing: new Map(),
+      signingPages: new Map(),
       transactions: new Map(),
       captcha: '',
     });
   }
 
-  // A world is made when somebody first asks for it. Common worlds exist only while their war lasts.
+  // The eight continents are created on first use. The other worlds exist only during a war or tournament.
   world(id) {
     if (!this.worlds.has(id) && CONTINENTS.includes(id)) this.worlds.set(id, new World(this, id));
     return this.worlds.get(id) || this.tournament.open(id);
   }
 
-  // The war in which this person's continent takes part, while there is one
+  // The current war of the continents if this person's continent takes part in it
   war({ worldId }) {
     return this.continentWar?.worlds.includes(worldId) ? this.continentWar : undefined;
   }
@@ -101,18 +100,18 @@ class Game extends Clock {
     return (this.latestTournament = tournament.current(this, this.latestTournament));
   }
 
-  findObject(id) {
+  findMapObject(id) {
     return [...this.worlds.values()].map(world => world.ground?.object(id)).find(Boolean);
   }
 
   newId(kind) {
     return idOf(kind, ++this.lastId);
   }
-  say(text) {
+  log(text) {
     if (!this.quiet) console.log(text);
   }
 
-  // Whoever slept was away, and didn't look at the map.
+  // Runs the timers that were missed while the machine slept. Nobody counts as online meanwhile.
   wakeUp() {
     const { isConnected, isWatched } = this;
     this.isConnected = this.isWatched = () => false;
@@ -120,49 +119,49 @@ class Game extends Clock {
     Object.assign(this, { isConnected, isWatched });
     this.runLogged(() => this.worlds.forEach(({ ground }) => ground && tell('wakes', ground)));
   }
-  // Who has paid or signed, or closed a login, can't do it again. So he hears of it only when it is kept.
-  secure() {
-    this.isPromised = true;
+  // Holds the reply back until the game is saved: a payment, signature or logout can't be repeated after a crash.
+  requireSave() {
+    this.mustSave = true;
   }
-  // Asked before an answer goes out: false when what it promises can't be kept.
-  async isSafe() {
-    if (!this.isPromised) return true;
-    this.isPromised = false;
+  // Called before each reply is sent. Returns false if saving was required and failed.
+  async saveIfRequired() {
+    if (!this.mustSave) return true;
+    this.mustSave = false;
     return this.save().then(
       () => true,
       () => false,
     );
   }
-  // A fault in one thing keeps no other from happening. Tests ask whether there was any.
+  // Calls a function and logs its error, so that others still run.
   runLogged(act) {
     try {
       act();
     } catch (error) {
-      this.blame(error);
+      this.logFault(error);
     }
   }
-  blame(error) {
+  logFault(error) {
     console.error(error);
-    this.note(this.faults, error.stack);
+    this.appendCapped(this.faults, error.stack);
   }
-  // Whether a player is at his game: his client is connected, and he has done something in it lately.
-  isThere(kingdom) {
-    return this.isConnected(kingdom) && this.now() - (kingdom.seen || 0) < AWHILE;
-  }
-
-  // What a player has opened and not signed is no longer good.
-  closePages(kingdom) {
-    for (const [id, open] of this.signing) if (open.kingdom === kingdom) this.signing.delete(id);
+  // Whether the player is online and has sent a request in the last minutes
+  isActive(kingdom) {
+    return this.isConnected(kingdom) && this.now() - (kingdom.seen || 0) < ACTIVE_TIME;
   }
 
-  // Accounts
+  // Invalidates the pages on which this player could still sign a transaction.
+  cancelSigning(kingdom) {
+    for (const [id, open] of this.signingPages) if (open.kingdom === kingdom) this.signingPages.delete(id);
+  }
+
+  // --- accounts
   findUser(authType, userKey) {
     const known = this.users.filter(user => user.userKey && user.authType === authType); // deleted ones have no key
     const exact = known.find(user => user.userKey === userKey);
     if (exact || authType !== 'email') return exact;
-    // Phones write capitals and a space by themselves.
-    const plain = address => String(address).trim().toLowerCase();
-    return known.find(user => plain(user.userKey) === plain(userKey));
+    // Phones add capitals and spaces to an email address.
+    const normalized = address => String(address).trim().toLowerCase();
+    return known.find(user => normalized(user.userKey) === normalized(userKey));
   }
 
   addUser(authType, userKey) {
@@ -182,39 +181,39 @@ class Game extends Clock {
     return user;
   }
 
-  account({ _id, authType, userKey, agree, publicKey = '', wallet = '' }) {
+  accountRecord({ _id, authType, userKey, agree, publicKey = '', wallet = '' }) {
     return { _id, authType, userKey, agree, publicKey, wallet, isVerified: true }; // this server sends no mail
   }
 
-  // One login at a time: a new one ends the old one.
+  // Creates a session and ends those on other devices.
   login(user) {
     this.logOut(user);
     return (user.session = this.newSession(user));
   }
 
-  // Who is known gets a new login for his old one. The old one ends when the new one is first used: the answer
-  // that brings it may get lost.
-  renewLogin(user) {
+  // Creates a new session. The old one stays valid until the new token is first used, since the reply that brings it
+  // may get lost.
+  renewSession(user) {
     this.sessions.delete(user.renewed?.token);
     return (user.renewed = this.newSession(user));
   }
 
   newSession(user) {
     const session = {
-      token: secret() + secret(),
+      token: randomKey() + randomKey(),
       user,
-      userKey: secret(),
+      userKey: randomKey(),
       globalKey: this.globalKey,
       protected: this.protected,
       packed: this.packed,
     };
     this.sessions.set(session.token, session);
-    this.last = user.kingdom;
+    this.lastPlayer = user.kingdom;
     return session;
   }
 
-  // The login of whoever comes with this token
-  enter(token) {
+  // The session of a token. The first use of a renewed one ends the old session.
+  sessionOf(token) {
     const session = this.sessions.get(token);
     const user = session?.user;
     if (session && user.renewed === session) {
@@ -229,12 +228,12 @@ class Game extends Clock {
     for (const session of [user.session, user.renewed]) {
       if (!session) continue;
       this.sessions.delete(session.token);
-      this.endLines(session);
+      this.disconnect(session);
     }
     user.session = user.renewed = null;
   }
 
-  networks() {
+  serverAddresses() {
     return {
       kingdoms: [this.address],
       chats: [this.address],
@@ -243,58 +242,59 @@ class Game extends Clock {
     };
   }
 
-  noRule(what) {
-    this.note(this.missing, what);
-    this.say(`no rule for ${what}`);
+  reportMissingRule(path) {
+    this.appendCapped(this.missingRules, path);
+    this.log(`no rule for ${path}`);
     return refuse('no_rule');
   }
 
-  // Tests ask what was sent.
-  note(list, entry) {
+  // --- records for tests, and stubbed replies
+  appendCapped(list, entry) {
     list.push(entry);
-    if (list.length > MOST_KEPT) list.shift();
+    if (list.length > MAX_RECORDS) list.shift();
   }
-  noteRequest(path, ask) {
-    this.note(this.requests, { path, ask: brief(ask) });
+  recordRequest(path, ask) {
+    this.appendCapped(this.requests, { path, ask: withoutLargeData(ask) });
   }
-  noteMessage(event, data) {
-    this.note(this.messages, { event, data: brief(data) });
+  recordMessage(event, data) {
+    this.appendCapped(this.messages, { event, data: withoutLargeData(data) });
   }
 
-  // What a test wants this path to answer next, if anything
-  takeAnswer(path) {
-    const i = this.answers.findIndex(answer => [path, '*'].includes(answer.path));
+  // The next reply that a test has prescribed for this path (hook `answer`), or null
+  takeStub(path) {
+    const i = this.stubs.findIndex(stub => [path, '*'].includes(stub.path));
     if (i < 0) return null;
-    const answer = this.answers[i];
-    if (--answer.times === 0) this.answers.splice(i, 1);
-    return answer.told;
+    const stub = this.stubs[i];
+    if (--stub.times === 0) this.stubs.splice(i, 1);
+    return stub.told;
   }
 
-  // Whatever is paid later, by whomever, has its own price.
-  agreeing(agreed, act) {
-    this.agreed = agreed;
+  // Payments inside `act` are refused if they cost more than the player saw (`checkShownPrice` of Kingdom).
+  withShownPrice(price, act) {
+    this.shownPrice = price;
     try {
       return act();
     } finally {
-      this.agreed = undefined;
+      this.shownPrice = undefined;
     }
   }
 
-  answer(path, ask = {}, token, agreed) {
-    this.runDueTimers(); // what is due comes first
-    const session = this.enter(token);
+  // Runs the rule of a request and returns its reply, or throws a Refusal.
+  handleRequest(path, ask = {}, token, shownPrice) {
+    this.runDueTimers();
+    const session = this.sessionOf(token);
     const rule = rules.get(path);
-    if (!session && !FOR_STRANGERS.includes(path)) throw refuse('no_auth');
+    if (!session && !WITHOUT_LOGIN.includes(path)) throw refuse('no_auth');
     if (session) session.user.kingdom.arrive();
-    if (!rule) throw this.noRule(path);
-    const asked = read(path, ask);
+    if (!rule) throw this.reportMissingRule(path);
+    const checked = read(path, ask);
     const reply = {
       result: true,
-      ...this.agreeing(agreed, () =>
-        rule({ ask: asked, path, session, kingdom: session?.user.kingdom, game: this }),
+      ...this.withShownPrice(shownPrice, () =>
+        rule({ ask: checked, path, session, kingdom: session?.user.kingdom, game: this }),
       ),
     };
-    if (session) notice(session.user.kingdom, path, asked, reply);
+    if (session) countRequest(session.user.kingdom, path, checked, reply);
     if (reply.newTask) tell('tasks', session.user.kingdom);
     return reply;
   }

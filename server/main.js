@@ -57,16 +57,16 @@ function start({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, taught = 
     try {
       if (isOwn(socket)) return;
     } catch (error) {
-      game.say(`Nobody can connect: ${error.message}`); // too many files may be open
+      game.log(`Nobody can connect: ${error.message}`); // too many files may be open
     }
     socket.destroy();
   });
   game.channels = channels(server, game);
   Object.assign(game, {
     push: game.channels.push,
-    follow: game.channels.follow,
-    sendHome: game.channels.sendHome,
-    endLines: game.channels.endLines,
+    moveViewer: game.channels.moveViewer,
+    closeWorldFor: game.channels.closeWorldFor,
+    disconnect: game.channels.disconnect,
     tellZones: game.channels.tellZones,
     isWatched: game.channels.isWatched,
     isConnected: game.channels.isConnected,

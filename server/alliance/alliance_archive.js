@@ -1,7 +1,7 @@
 'use strict';
 // Polls and medal history of an alliance. An alliance of neighbours starts with some of both, as if it had
 // been active before the player joined.
-const { countOf } = require('../services/texts');
+const { phraseCount } = require('../services/texts');
 const { own } = require('../state/membership');
 const { HOUR, DAY } = require('../services/durations');
 
@@ -19,7 +19,7 @@ const NEIGHBOUR_POLLS = [
 function createNeighbourPolls(kingdom, startNow = false) {
   const { game } = kingdom;
   return NEIGHBOUR_POLLS.map(({ topic, age, time, votedByPlayer }) => {
-    const [subject, ...answers] = Array.from({ length: countOf(topic) }, (_, i) => ['speak', topic, i]);
+    const [subject, ...answers] = Array.from({ length: phraseCount(topic) }, (_, i) => ['speak', topic, i]);
     const voters = votedByPlayer && !startNow && kingdom.rank > 1 ? [kingdom] : [];
     return createPoll(game, own(kingdom), subject, answers, time, game.now() - (startNow ? 0 : age), voters);
   });

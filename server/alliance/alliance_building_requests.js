@@ -102,7 +102,7 @@ module.exports = {
     };
   },
   '/field/building/info'({ kingdom, ask, game }) {
-    const site = game.findObject(ask.foId);
+    const site = game.findMapObject(ask.foId);
     // a building of a battlefield belongs to no alliance
     if (site?.param.info && !kindOf(site.code)) return { building: site.param };
     if (!site || !kindOf(site.code)) throw refuse('not_exist_fo');

@@ -31,7 +31,7 @@ function todaysHelp(kingdom) {
   return fellowship;
 }
 const helpStateOf = ({ game }, { _id }) =>
-  (game.work.get(_id).help ||= { count: 0, came: 0, saved: 0, by: new Set() });
+  (game.taskRecords.get(_id).help ||= { count: 0, came: 0, saved: 0, by: new Set() });
 // Maximum of helps for a task: one from each other member. Members who have helped and left since count, too.
 const maxHelpsFor = (kingdom, came = 1) =>
   Math.max(came, Math.min(MAX_HELPS, own(kingdom).members.length - 1));
@@ -171,7 +171,7 @@ function scheduleNeighbourRequests(kingdom, time) {
 }
 registerTimers({
   neighboursRequestHelp(kingdom) {
-    if (kingdom.allianceId && kingdom.game.isThere(kingdom)) updateHelpList(kingdom);
+    if (kingdom.allianceId && kingdom.game.isActive(kingdom)) updateHelpList(kingdom);
   },
 });
 

@@ -4,7 +4,7 @@
 const dice = require('../services/dice');
 const { plainName } = require('../services/names');
 const { refuse } = require('../services/refuse');
-const { interpret, speak, word } = require('../services/texts');
+const { localize, phrase, textOf } = require('../services/texts');
 const { registerTimers } = require('../services/timers');
 const { MINUTE } = require('../services/durations');
 const mailBox = require('../social/mail_box');
@@ -49,8 +49,8 @@ function renewApplicants(kingdom, alliance) {
     candidates: [...invitable, ...newcomers.slice(0, CANDIDATES - invitable.length)],
   };
 }
-const welcomeText = ({ name, description, welcome }, { user: { tongue = 'en' } }) =>
-  welcome ?? `${speak(tongue, 'entrance', 0, name)}\n\n${interpret(tongue, description)}`.trim();
+const welcomeText = ({ name, description, welcome }, { user: { language = 'en' } }) =>
+  welcome ?? `${phrase(language, 'entrance', 0, name)}\n\n${localize(language, description)}`.trim();
 // Letters with this alliance's invitation that the player hasn't answered
 const openInvitationLetters = ({ mails }, { _id }) =>
   mails.filter(({ param }) =>
@@ -158,7 +158,7 @@ function closeApplication(kingdom, person) {
 // Mails a player what an alliance has decided about him.
 function mailDecision(person, { name }, ...texts) {
   if (person.isNeighbour) return;
-  const [subject, content] = texts.map(key => word(person.user.tongue || 'en', key, name));
+  const [subject, content] = texts.map(key => textOf(person.user.language || 'en', key, name));
   person.mail(MailType.system, { subject }, [], { content });
 }
 function rejectApplication(person, alliance, reason = 'alliance_turned_down') {

@@ -2,7 +2,7 @@
 // The alliance's polls.
 const { ReddotIdx } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { interpret } = require('../services/texts');
+const { localize } = require('../services/texts');
 const dice = require('../services/dice');
 const { registerTimers } = require('../services/timers');
 const { appears } = require('../state/last_seen');
@@ -34,7 +34,7 @@ function pollRecord(kingdom, one) {
   addNeighbourVotes(kingdom, one);
   const { _id, subject, answers, processTime, registered, processExpired, postExpired, votes } = one;
   const { _id: allianceId, members } = own(kingdom);
-  const localized = sentence => interpret(kingdom.user.tongue || 'en', sentence);
+  const localized = sentence => localize(kingdom.user.language || 'en', sentence);
   const chose = i => members.filter(person => votes.get(person) === i).map(memberRecord(kingdom.game));
   return {
     _id,

@@ -93,7 +93,7 @@ function unlinkWallet(kingdom) {
   const { user, game } = kingdom;
   if (user.wallet === KLIP) user.klip = '';
   user.publicKey = '';
-  game.closePages(kingdom);
+  game.cancelSigning(kingdom);
 }
 
 // A secret that identifies the owner on the site about lands, since wallet addresses are public.
@@ -165,21 +165,21 @@ function createSigningPage(kingdom, kind, { wallet, ...transaction }) {
     throw refuse('wrong_wallet');
   if (kind !== 'link' && !isLinked(kingdom)) throw refuse('no_wallet');
   const txCode = randomBytes(12).toString('hex');
-  addCapped(game.signing, txCode, { kingdom, kind, move: transaction });
+  addCapped(game.signingPages, txCode, { kingdom, kind, move: transaction });
   return { url: `${game.address}/sign.html?id=${txCode}`, txCode };
 }
 
 // Handles the player's choice on a signing page: 'sign', 'cancel', or 'fail', a signed transaction that the
 // chain rejects. Returns the result, or undefined when the page is no longer valid.
 function resolveSigning(game, txCode, how, seconds = CONFIRMATION_SECONDS / game.fast) {
-  const page = game.signing.get(txCode);
+  const page = game.signingPages.get(txCode);
   if (!page || !['sign', 'cancel', 'fail'].includes(how)) return undefined;
-  game.signing.delete(txCode);
+  game.signingPages.delete(txCode);
   if (how === 'cancel') return { how };
   const { kingdom, kind, move: transaction } = page;
   const hash = randomHash();
   Object.assign(transaction, { hash, how });
-  game.secure();
+  game.requireSave();
   if (transactionTypes[kind].signed?.(kingdom, transaction) === false) return { how: 'late' };
   startTransaction(kingdom, kind, seconds, transaction);
   if (!seconds) completeTransaction(kingdom, transaction);

@@ -2,7 +2,7 @@
 // Plots of land, which players own as tokens: their owners, earnings and development. Players and neighbours
 // own plots around their castles; free plots next to these are for sale.
 const chain = require('./chain');
-const { word } = require('../services/texts');
+const { textOf } = require('../services/texts');
 const { ResourceCode, ItemCode } = require('../content/codes');
 const {
   FIRST_ID,
@@ -122,7 +122,7 @@ const amountsRecord = ({ token, osva, resource }) => {
 // The motto of a plot whose owner hasn't written one
 function defaultMotto(id, { tongue = 'en' }) {
   const number = hash(id, 1) % MOTTO_CHOICES;
-  return number < MOTTO_COUNT ? word(tongue, `land_motto_${number}`) : '';
+  return number < MOTTO_COUNT ? textOf(tongue, `land_motto_${number}`) : '';
 }
 
 function plotRecord(world, id) {

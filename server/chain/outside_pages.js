@@ -9,7 +9,7 @@ sites({
   '/sign.html'(say, game, query) {
     const title = say('host_wallet');
     const id = query.get('id');
-    const open = game.signing.get(id);
+    const open = game.signingPages.get(id);
     const choice = (how, text) => `<p><a href="?id=${id}&how=${how}">${say(text)}</a></p>`;
     if (open && !query.has('how'))
       return [

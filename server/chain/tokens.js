@@ -5,7 +5,7 @@ const { on } = require('../state/news');
 const { tables, abilities } = require('../state/tables');
 const { ItemCode, NftItemStatus } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { written } = require('../services/texts');
+const { formatNumber } = require('../services/texts');
 
 const FIRST_BALANCE = 2575; // ZOD in a new wallet, in hundredths
 const UNPLEDGE_SECONDS = 600; // seconds until withdrawn pledges are paid back
@@ -91,7 +91,7 @@ on({
     tables.dsa_vip_bonus.filter(({ level }) => level && level === dovLevel(kingdom)).flatMap(abilities),
 });
 
-const formatAmount = ({ user }, amount, coin) => `${written(user.tongue || 'en', amount / 100)} ${coin}`;
+const formatAmount = ({ user }, amount, coin) => `${formatNumber(user.tongue || 'en', amount / 100)} ${coin}`;
 
 module.exports = {
   walletBalance,

@@ -2,7 +2,7 @@
 // Requests to link and unlink a wallet, about its activity, and about invitation cards.
 const chain = require('./chain');
 const { refuse } = require('../services/refuse');
-const { word } = require('../services/texts');
+const { textOf } = require('../services/texts');
 const mailBox = require('../social/mail_box');
 const { goods } = require('../social/mail_parts');
 const {
@@ -50,7 +50,7 @@ const unusedCards = kingdom => invitationCards(kingdom).filter(({ status }) => s
 const USE_COMMAND = 'use_invite';
 function mailUnusedCards(kingdom) {
   if (!unusedCards(kingdom).length || mailBox.buttons(kingdom, USE_COMMAND).length) return;
-  const say = (key, ...about) => word(kingdom.user.tongue || 'en', key, ...about);
+  const say = (key, ...about) => textOf(kingdom.user.tongue || 'en', key, ...about);
   const content = unusedCards(kingdom).map(({ mintKingdomName }) => say('invitation_card', mintKingdomName));
   const notice = { content: content.join('\n'), confirm: say('accept'), command: USE_COMMAND };
   kingdom.mail(MailType.system_notice, { title: 'Notice', subTitle: say('invitation_use') }, [

@@ -187,7 +187,7 @@ class Battlefield extends CommonWorld {
   end() {
     const { players } = this;
     this.close();
-    for (const player of players) this.game.follow(player);
+    for (const player of players) this.game.moveViewer(player);
   }
 
   // Now and then somebody wants what the other side holds.
@@ -197,7 +197,7 @@ class Battlefield extends CommonWorld {
     const open = [...land.sieges.values()].filter(({ isOpen }) => isOpen);
     const siege = open[land.roll(open.length || 1)];
     const enemies =
-      siege && !game.isQuiet && this.players.some(one => game.isThere(one))
+      siege && !game.isQuiet && this.players.some(one => game.isActive(one))
         ? this.dwellers().filter(one => !one.marching && one.worldId !== siege.side)
         : [];
     const enemy = enemies[land.roll(enemies.length || 1)];

@@ -190,7 +190,7 @@ class CommonWorld extends Persistent {
     for (const person of people) this.leave(person, true);
     this.land.sieges.clear();
     this.game.worlds.delete(this.id);
-    this.game.sendHome(this.id);
+    this.game.closeWorldFor(this.id);
   }
 }
 

@@ -188,7 +188,7 @@ class War extends Persistent {
     person.mail(MailType.system_cvc_king_kick, {
       hours: Math.ceil((this.ended - this.game.now()) / 3600000),
     });
-    this.game.follow(person);
+    this.game.moveViewer(person);
   }
 
   // --- what happens at the sites
@@ -259,7 +259,7 @@ class War extends Persistent {
   close() {
     const players = this.world.people().filter(({ isNeighbour }) => !isNeighbour);
     this.world.close();
-    for (const player of players) this.game.follow(player);
+    for (const player of players) this.game.moveViewer(player);
   }
 }
 

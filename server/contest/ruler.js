@@ -4,7 +4,7 @@
 // has appointed lose their titles.
 const dice = require('../services/dice');
 const { DAY, HOUR } = require('../services/durations');
-const { word } = require('../services/texts');
+const { textOf } = require('../services/texts');
 const { registerTimers } = require('../services/timers');
 const { Persistent, registerClass } = require('../services/persistent');
 const { on } = require('../state/news');
@@ -190,8 +190,8 @@ class Reign extends Persistent {
 }
 
 const tell = (person, key, ...args) => {
-  const tongue = person.user.tongue || 'en';
-  return word(tongue, key, ...args.map(arg => word(tongue, arg)));
+  const language = person.user.language || 'en';
+  return textOf(language, key, ...args.map(arg => textOf(language, arg)));
 };
 
 // --- what the king and queen do

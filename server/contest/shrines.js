@@ -211,7 +211,7 @@ function opened(siege) {
     !marshal ||
     game.isQuiet ||
     siege.isSpared ||
-    !playersIn(land).some(one => game.isThere(one)) ||
+    !playersIn(land).some(one => game.isActive(one)) ||
     (!ours && roll(5)) ||
     game.now() < (calm.until || 0)
   )

@@ -244,7 +244,7 @@ class Siege extends Persistent {
   get isSpared() {
     const lords = this.guards().map(march => this.marshal.order(march).person);
     const players = lords.filter(({ isNeighbour }) => !isNeighbour);
-    return !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isThere(one));
+    return !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isActive(one));
   }
   defence() {
     this.ways.attacked?.(this);

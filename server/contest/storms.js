@@ -50,7 +50,7 @@ function fight(siege, party, held) {
   const { isWon, harm, fallen } = strike(marshal, party, ours, theirs);
   const [attackers, guards] = [party, held].map(side => lordsOf(marshal, side));
   // The guards of a player who isn't there hold the site with the others, but neighbours do them no harm.
-  const isSafe = guard => attackers[0].isNeighbour && !guard.isNeighbour && !land.game.isThere(guard);
+  const isSafe = guard => attackers[0].isNeighbour && !guard.isNeighbour && !land.game.isActive(guard);
   const beaten = held.reduce((sum, one, i) => sum + hurt(marshal, one, isSafe(guards[i]) ? 0 : harm), 0);
   const slain = casualties(guardians, share(ours, theirs));
   const dead = slain.map(({ code, amount }) => ({ code, wounded: 0, dead: amount }));

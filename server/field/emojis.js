@@ -10,7 +10,7 @@ function smile({ code }, game) {
 
 module.exports = {
   '/field/emoji/fo'({ ask, game }) {
-    const fo = game.findObject(ask.foId);
+    const fo = game.findMapObject(ask.foId);
     if (!fo) throw refuse('not_exist_fo');
     game.world(fo.loc[0]).land.put({ ...fo, param: { ...fo.param, emoji: smile(ask, game) } });
     return {};

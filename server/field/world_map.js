@@ -31,7 +31,7 @@ function markOf(kingdom, world, fo) {
 
 module.exports = {
   '/field/fieldobject/info'({ ask, game }) {
-    const fo = game.findObject(ask.foId);
+    const fo = game.findMapObject(ask.foId);
     if (!fo) throw refuse('not_exist_fo');
     return { fo };
   },

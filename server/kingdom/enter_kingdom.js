@@ -8,7 +8,7 @@ module.exports = {
     tell('enters', kingdom);
     return {
       kingdom: kingdom.record(),
-      networks: game.networks(),
+      serverAddresses: game.serverAddresses(),
       ct: 'KR',
       blockIds: kingdom.blocked,
       // After a lost answer the game asks here, too, whether friends still wait for help.

@@ -91,11 +91,11 @@ on({
 
 // What it costs to heal everybody at once. An hour is cheaper than 59 minutes, so the price may rise while time
 // passes: the one that the player has read a moment ago holds.
-function costOf(left, { agreed }) {
+function costOf(left, { shownPrice }) {
   const lately = [0, 1, 2, 3, 4, 5].map(ago =>
     priceOfPacks(AbilityCode.task_speedup, Math.floor(left) + ago),
   );
-  const read = agreed?.[ResourceCode.crystal];
+  const read = shownPrice?.[ResourceCode.crystal];
   return lately.includes(read) ? read : priceOfPacks(AbilityCode.task_speedup, left);
 }
 

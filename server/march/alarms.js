@@ -4,7 +4,7 @@ const { count, isMonster, isField } = require('../state/map_codes');
 const { MarchType, MarchState, BFStatus, FoCode } = require('../content/codes');
 const { shrineOf } = require('../state/land');
 const { on } = require('../state/news');
-const { interpret, tongueTo } = require('../services/texts');
+const { localize, languageTowards } = require('../services/texts');
 
 const ALARM = {
   [MarchType.battle]: 'attack',
@@ -89,7 +89,7 @@ function battleOf(kingdom, march) {
     maxTroops: isRally ? most : 0,
     rallyTroops: members,
     isJoined: members.some(({ kingdomId }) => kingdomId === kingdom._id),
-    message: interpret(tongueTo(kingdom, { _id: march.kingdomId }), message),
+    message: localize(languageTowards(kingdom, { _id: march.kingdomId }), message),
     isBF: kingdom.bf.status === BFStatus.online,
     ignore: kingdom.silenced.has(_id),
   };

@@ -171,7 +171,7 @@ function findWars(kingdom) {
 registerTimers({
   warsGoOn(kingdom) {
     kingdom.awaitsWars = false;
-    if (kingdom.game.isThere(kingdom)) findWars(kingdom);
+    if (kingdom.game.isActive(kingdom)) findWars(kingdom);
   },
 });
 

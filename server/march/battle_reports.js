@@ -2,7 +2,7 @@
 // Heralds bring every player word of what befell him: fights, hunts and harvests, and what scouts saw.
 const { withDragonBonuses, guardRecords } = require('../chain/dragons');
 const { ResourceCode, ItemCode, MailType, MailModType } = require('../content/codes');
-const { word } = require('../services/texts');
+const { textOf } = require('../services/texts');
 const { count, powerOf } = require('../state/map_codes');
 const { fight, goods, guarded, together, loot, portrait } = require('../social/mail_parts');
 const { prowess } = require('../profile/combat_boosts');
@@ -78,7 +78,7 @@ function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
 // or else of the place. `points`: action points that he has back; `speed`: things that he gave for speed
 function excuse(person, { code }, title, reason, name, { points, speed }) {
   if (!isPlayer(person)) return;
-  const tell = (key, ...args) => word(person.user.tongue || 'en', key, ...args);
+  const tell = (key, ...args) => textOf(person.user.language || 'en', key, ...args);
   const lines = [
     tell(reason, name || tell(`fo_${code}`)),
     ...(points ? [tell('march_points_back', points)] : []),

@@ -19,7 +19,7 @@ function withdrawFrom(marshal, enemy, guards) {
   if (!enemy.isNeighbour) return;
   for (const one of guards) {
     const { person } = marshal.orders.get(one);
-    if (person.isNeighbour || marshal.game.isThere(person)) continue;
+    if (person.isNeighbour || marshal.game.isActive(person)) continue;
     marshal.recall(one, 'march_home_away', enemy);
   }
 }

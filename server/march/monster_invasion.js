@@ -272,7 +272,7 @@ on({ stays: invade });
 module.exports = {
   prowl,
   '/field/monsterinvade/start'({ kingdom, ask, game }) {
-    const fortress = game.findObject(ask.fromId);
+    const fortress = game.findMapObject(ask.fromId);
     const { world, allianceId, rank } = kingdom;
     const { difficulty } = ask;
     if (fortress?.code !== FoCode.monster_fortress) throw refuse('not_exist_fo');

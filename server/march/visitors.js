@@ -59,13 +59,13 @@ registerTimers({
   visitorComes(player) {
     const { game } = player;
     expectVisitors(player); // also when this one stumbles
-    if (game.isThere(player)) {
+    if (game.isActive(player)) {
       keepPace(player);
       tell('stays', player); // wars rest while he does
     }
     takeTurns(player.world);
     goOn(player.world);
-    if (game.isThere(player) && !game.isQuiet && !player.land.isAtPeace(player) && !comers(player).length)
+    if (game.isActive(player) && !game.isQuiet && !player.land.isAtPeace(player) && !comers(player).length)
       visit(
         player,
         player.level < 4 ? MarchType.spy : [MarchType.battle, MarchType.spy, MarchType.support][chance(3)],

@@ -22,7 +22,7 @@ function channels(http, game) {
   const cut = socket => socket.conn.close();
 
   function enter(socket, channel, token) {
-    const session = game.enter(String(token));
+    const session = game.sessionOf(String(token));
     if (!session || down.has(channel)) return (cut(socket), null);
     Object.assign(socket.data, { channel, session });
     socket.join(`${channel}/${session.user.kingdom._id}`);
@@ -33,14 +33,14 @@ function channels(http, game) {
   const on = (socket, event, act, key) =>
     socket.on(event, async data => {
       try {
-        game.noteMessage(event, data);
+        game.recordMessage(event, data);
         if (silent.has('field') && MAP.test(event)) return;
         game.runDueTimers();
         if (socket.data.session) socket.data.session.user.kingdom.seen = game.now();
         const { session } = socket.data;
         await act(read(event, key ? unscramble(data, key(session)) : data), session);
       } catch (error) {
-        game.say(`${event}: ${error.message}`);
+        game.log(`${event}: ${error.message}`);
       }
     });
 
@@ -121,10 +121,10 @@ function channels(http, game) {
     };
     on(socket, '/zone/enter/list/v4', look, hisOwn);
     const play = async (event, session, ask) => {
-      const told = game.takeAnswer(event) || {};
+      const told = game.takeStub(event) || {};
       if (told.never) return undefined;
       if (told.lost) return cut(socket);
-      if (told.held) await new Promise(go => game.held.push(go));
+      if (told.held) await new Promise(go => game.heldReplies.push(go));
       if (told.late) await game.pause(told.late);
       const honest = told.refuse || {
         ...game.rules.get(event)({ kingdom: session.user.kingdom, ask }),
@@ -162,14 +162,14 @@ function channels(http, game) {
     },
     // The player's castle stands in another world now. On the map he follows the castle at once; from
     // other scenes he is led there.
-    follow(kingdom) {
+    moveViewer(kingdom) {
       for (const socket of io.sockets.sockets.values())
         if (socket.data.channel === 'field' && socket.data.session.user.kingdom === kingdom)
           arrive(socket, '/field/enter/v3', socket.data.session, kingdom.loc);
       this.push(kingdom, 'kingdom', '/field/object/update', { fo: kingdom.land.castle(kingdom) });
     },
     // A world is gone: whoever only looks around there goes home.
-    sendHome(world) {
+    closeWorldFor(world) {
       for (const socket of io.sockets.sockets.values())
         if (socket.data.world === world) socket.emit('/world/close', { worldId: world });
     },
@@ -180,7 +180,7 @@ function channels(http, game) {
     isConnected: ({ _id }) => io.sockets.adapter.rooms.has(`kingdom/${_id}`),
     isWatched: (world, zone) => io.sockets.adapter.rooms.has(`zone/${world}/${zone}`),
     // Another device has taken over: the old one hears nothing more, and asks why its lines are gone.
-    endLines(session) {
+    disconnect(session) {
       const old = [...io.sockets.sockets.values()].filter(({ data }) => data.session === session);
       for (const socket of old) for (const room of socket.rooms) socket.leave(room);
       setTimeout(() => old.forEach(cut), REJOIN).unref();

@@ -114,7 +114,7 @@ function missing(response) {
 
 async function showPage(game, text, response) {
   response.setHeader('content-type', 'text/html; charset=utf-8');
-  response.end((await game.isSafe()) ? text : notKept(game));
+  response.end((await game.saveIfRequired()) ? text : notKept(game));
 }
 
 function serveFile(game, { bundles }, name, response, query) {

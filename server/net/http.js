@@ -3,7 +3,7 @@
 const { scramble, unscramble, pack } = require('./coding');
 const { Refusal } = require('../services/refuse');
 const { serveFile } = require('./downloads');
-const { tongueOf } = require('../services/texts');
+const { supportedLanguage } = require('../services/texts');
 const { forms, notKept } = require('./web_pages');
 
 const LARGEST = 8e6;
@@ -27,21 +27,21 @@ function send(response, status, text, type = 'application/json; charset=utf-8') 
 const TROUBLE = { result: false, err: { code: 'server_error' } };
 function decide(game, ...asked) {
   try {
-    return game.answer(...asked);
+    return game.handleRequest(...asked);
   } catch (error) {
     if (error instanceof Refusal) return error.reply;
-    game.blame(error);
+    game.logFault(error);
     return TROUBLE;
   }
 }
 async function reply(game, ...asked) {
   const said = decide(game, ...asked);
-  return (await game.isSafe()) ? said : TROUBLE;
+  return (await game.saveIfRequired()) ? said : TROUBLE;
 }
 
 // The language of a game or a browser, none for "*"
 const languageOf = ({ 'accept-language': wanted = '*' }) =>
-  wanted.startsWith('*') ? undefined : tongueOf(...wanted.split(/[,;]/));
+  wanted.startsWith('*') ? undefined : supportedLanguage(...wanted.split(/[,;]/));
 // Tests see what was asked, but for passwords.
 const discreet = ask => (ask?.password === undefined ? ask : { ...ask, password: '' });
 
@@ -51,23 +51,23 @@ async function play(game, path, request, response) {
   const session = game.sessions.get(token);
   const isProtected = session?.protected.includes(path);
   const language = languageOf(request.headers);
-  if (language) game.tongue = language;
-  if (session && language) session.user.tongue = language; // players may choose another than their device's
+  if (language) game.language = language;
+  if (session && language) session.user.language = language; // players may choose another than their device's
   let ask, agreed;
   try {
     agreed = JSON.parse(request.headers['x-price'] || '{}');
     ask = isProtected ? unscramble(text, session.userKey) : JSON.parse(text);
   } catch {
     if (token && !session) return send(response, 440, '{}'); // scrambled with the key of a login that is over
-    game.say(`${path}: cannot be read${isProtected ? ' with the key of this login' : ''}`);
+    game.log(`${path}: cannot be read${isProtected ? ' with the key of this login' : ''}`);
     return send(response, 400, JSON.stringify({ result: false, err: { code: 'bad_request' } }));
   }
-  game.noteRequest(path, discreet(ask));
+  game.recordRequest(path, discreet(ask));
 
-  const told = game.takeAnswer(path) || {};
+  const told = game.takeStub(path) || {};
   if (told.never) return undefined;
   if (told.lost) return request.socket.destroy(); // the request itself was read, and ends in peace
-  if (told.held) await new Promise(go => game.held.push(go));
+  if (told.held) await new Promise(go => game.heldReplies.push(go));
   if (told.late) await game.pause(told.late);
   if (told.status) return send(response, told.status, JSON.stringify(told.url ? { url: told.url } : {}));
   if (told.broken) return send(response, 200, '{"result": tr');
@@ -90,7 +90,7 @@ async function play(game, path, request, response) {
 }
 
 async function file(game, options, path, request, response, query) {
-  const told = game.takeAnswer(path) || {};
+  const told = game.takeStub(path) || {};
   if (told.never) return undefined;
   if (told.lost) return request.socket.destroy();
   if (told.late) await game.pause(told.late);
@@ -124,7 +124,12 @@ async function showForm(game, path, request, response) {
   const fields = request.method === 'POST' ? new URLSearchParams(await body(request)) : undefined;
   for (const [name, value] of Object.entries(ALONE)) response.setHeader(name, value);
   const text = forms[path](game, fields);
-  return send(response, 200, (await game.isSafe()) ? text : notKept(game), 'text/html; charset=utf-8');
+  return send(
+    response,
+    200,
+    (await game.saveIfRequired()) ? text : notKept(game),
+    'text/html; charset=utf-8',
+  );
 }
 
 // `options`: where the bundles are, and what answers tests
@@ -133,7 +138,7 @@ function listener(game, options) {
     try {
       const { pathname, searchParams } = new URL(request.url, 'http://localhost');
       if (!isWelcome(request, pathname)) return send(response, 403, '{}');
-      if (request.method === 'GET') game.tongue ||= languageOf(request.headers);
+      if (request.method === 'GET') game.language ||= languageOf(request.headers);
       if (pathname.startsWith('/test/')) {
         if (!isTest(request))
           return send(
@@ -142,7 +147,7 @@ function listener(game, options) {
             JSON.stringify({ error: 'only for tests: POST with JSON, from no web page' }),
           );
         const said = options.hook(game, pathname.slice(6), JSON.parse((await body(request)) || '{}'));
-        if (!(await game.isSafe())) throw new Error('done, but not kept');
+        if (!(await game.saveIfRequired())) throw new Error('done, but not kept');
         // After a leap of hours, first whoever asks whether his line still lives.
         await new Promise(setImmediate);
         send(response, 200, JSON.stringify(said));

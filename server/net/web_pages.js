@@ -1,14 +1,14 @@
 'use strict';
 // Pages that the game opens in a browser. With the real servers these pages belong to other sites.
-const { word } = require('../services/texts');
+const { textOf } = require('../services/texts');
 
 // Pages speak the language of the game that has opened them.
 const speaker =
-  ({ tongue = 'en' }) =>
+  ({ language = 'en' }) =>
   (key, ...args) =>
-    word(tongue, key, ...args);
-const page = ({ tongue = 'en' }, title, text) =>
-  `<!doctype html><html lang="${tongue}"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${title}</title>
+    textOf(language, key, ...args);
+const page = ({ language = 'en' }, title, text) =>
+  `<!doctype html><html lang="${language}"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${title}</title>
 <style>body{font:18px/1.5 sans-serif;max-width:40em;margin:3em auto;padding:0 1em;color:#2a2546}</style><body dir="auto"><h1>${
     title
   }</h1><p>${text}</p>`;

@@ -4,7 +4,7 @@ const { randomBytes, scryptSync, timingSafeEqual } = require('crypto');
 const { refuse } = require('../services/refuse');
 const { tell } = require('../state/news');
 const { scramble } = require('../net/coding');
-const { tongueOf } = require('../services/texts');
+const { supportedLanguage } = require('../services/texts');
 
 const hash = (password, salt) => scryptSync(String(password), salt, 32, { N: 1024 });
 
@@ -17,10 +17,10 @@ function lock(user, password) {
 // `deviceInfo` tells which language the player reads.
 function welcome(game, session, joined, { deviceInfo } = {}) {
   const { user } = session;
-  user.tongue ||= tongueOf(deviceInfo?.language);
+  user.language ||= supportedLanguage(deviceInfo?.language);
   return {
     token: session.token,
-    user: game.account(user),
+    user: game.accountRecord(user),
     joined,
     lstProtect: scramble(session.protected.map(path => `/api${path}`)),
     compressApi: scramble(session.packed.map(path => `/api${path}`)),
@@ -40,7 +40,7 @@ function renew(game, email, password) {
   mustFit(password);
   lock(user, password);
   game.logOut(user);
-  game.secure();
+  game.requireSave();
 }
 
 const knows = (user, password) =>
@@ -75,7 +75,7 @@ function leaveForGood(user, game) {
   tell('emigrates', kingdom, world);
   world.land.remove(`fo-${kingdom._id}`);
   game.cancelTimersOf(kingdom);
-  game.closePages(kingdom);
+  game.cancelSigning(kingdom);
   game.kingdoms.delete(kingdom._id);
   game.logOut(user);
   Object.assign(user, { userKey: null, guestKey: null }); // whoever comes with this login begins anew
@@ -112,16 +112,16 @@ module.exports = {
     const known = ownerOf(game, ask.authType, key, session, one => knows(one, ask.password));
     const isOwn = knows(known, ask.password) && (!session || session.user === known);
     if (known && !isOwn) throw refuse('duplicated_userKey');
-    game.secure();
-    if (known) return { user: game.account(known), joined: false };
+    game.requireSave();
+    if (known) return { user: game.accountRecord(known), joined: false };
     const user = session ? move(session.user, ask.authType, key) : game.addUser(ask.authType, key);
-    return { user: game.account(lock(user, ask.password)), joined: !session };
+    return { user: game.accountRecord(lock(user, ask.password)), joined: !session };
   },
 
   // A stored login: refused quietly, so that the title opens without an alert.
   '/auth/connect'({ session, ask, game }) {
     if (!session) throw refuse('not_connected');
-    return welcome(game, game.renewLogin(session.user), false, ask);
+    return welcome(game, game.renewSession(session.user), false, ask);
   },
 
   // From now on the account opens with this login.
@@ -132,13 +132,13 @@ module.exports = {
     const known = ownerOf(game, authType, userKey, session);
     if (known && known !== user) throw refuse('duplicated_userKey');
     if (!known) move(user, authType, userKey);
-    game.secure();
-    return { user: game.account(user) };
+    game.requireSave();
+    return { user: game.accountRecord(user) };
   },
 
   '/auth/delete'({ session, game }) {
     leaveForGood(session.user, game);
-    game.secure();
+    game.requireSave();
     return {};
   },
 

@@ -14,10 +14,10 @@ const FIELDS = [
 ];
 
 function form(game, say, hint) {
-  const { tokens } = game;
+  const { pageTokens } = game;
   const token = randomBytes(16).toString('hex');
-  tokens.push(token);
-  if (tokens.length > MOST) tokens.shift();
+  pageTokens.push(token);
+  if (pageTokens.length > MOST) pageTokens.shift();
   const inputs = FIELDS.map(
     ([name, type, label]) =>
       `<p><label>${say(label)}<br><input name="${name}" type="${type}" required></label>`,
@@ -35,9 +35,9 @@ function change(game, fields) {
   const [token, email, password, again] = ['token', 'email', 'password', 'again'].map(
     name => fields.get(name) || '',
   );
-  const place = game.tokens.indexOf(token);
+  const place = game.pageTokens.indexOf(token);
   if (place < 0) return 'error_unknown';
-  game.tokens.splice(place, 1);
+  game.pageTokens.splice(place, 1);
   if (password !== again) return 'error_mismatch_password';
   try {
     renew(game, email.trim(), password);

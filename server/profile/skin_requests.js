@@ -49,7 +49,7 @@ module.exports = {
   },
 
   '/field/skin/info'({ ask, game }) {
-    const look = game.findObject(ask.foId)?.occupied;
+    const look = game.findMapObject(ask.foId)?.occupied;
     if (!look?.skin) throw refuse('no_skin');
     return { info: info(look) };
   },

@@ -135,6 +135,6 @@ on({
   },
 });
 
-const notice = (kingdom, path, ask, reply) => noticed[path]?.(kingdom, ask, reply);
+const countRequest = (kingdom, path, ask, reply) => noticed[path]?.(kingdom, ask, reply);
 
-module.exports = { count, points, ever, since, periodOf, weekOf, measure, notice };
+module.exports = { count, points, ever, since, periodOf, weekOf, measure, countRequest };

@@ -31,7 +31,7 @@ function spin(kingdom) {
   else if (!state.left) throw refuse('no_roulette_spin');
   else if (kingdom.count(ItemCode.dsa) < SPIN) throw refuse('not_enough_dsa');
   else {
-    kingdom.agree(ItemCode.dsa, SPIN);
+    kingdom.checkShownPrice(ItemCode.dsa, SPIN);
     state.left--;
     kingdom.give(ItemCode.dsa, -SPIN);
   }

@@ -21,10 +21,18 @@ const timers = {
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };
 const members = {
-  game: { campaign: 'continentWar', lists: 'latestTournament', plans: 'timers' },
+  game: {
+    campaign: 'continentWar',
+    lists: 'latestTournament',
+    plans: 'timers',
+    last: 'lastPlayer',
+    signing: 'signingPages',
+    work: 'taskRecords',
+  },
   Land: lands,
   WarLand: lands,
   BattleLand: lands,
+  'game.users': { tongue: 'language' },
   'World.alliances': { halls: 'estate' },
 };
 
@@ -65,10 +73,12 @@ function translate(game) {
     if (thing.isA) {
       thing.isA = classes[thing.isA] || thing.isA;
       rename(thing, members[thing.isA]);
-      for (const [name, value] of Object.entries(thing))
-        if (members[`${thing.isA}.${name}`])
-          for (const one of within(value)) if (isThing(one)) rename(one, members[`${thing.isA}.${name}`]);
     }
+    if (thing.isA || thing === game)
+      for (const [name, value] of Object.entries(thing)) {
+        const names = members[`${thing.isA || 'game'}.${name}`];
+        if (names) for (const one of within(value)) if (isThing(one)) rename(one, names);
+      }
     for (const value of within(thing)) if (isThing(value)) seen.add(value);
   }
   retag([...seen]);

@@ -9,7 +9,7 @@ const { Kingdom } = require('../state/kingdom');
 const { resume } = require('../contest/continent_war');
 
 // The first form: { lastId, faces, flags, players, alliances, war }. Takes these out of a game of a later one.
-function playersOf({ lastId, faces, flags, users, kingdoms, work, worlds, continentWar }) {
+function playersOf({ lastId, faces, flags, users, kingdoms, taskRecords, worlds, continentWar }) {
   const here = users.filter(({ kingdom: { id } }) => kingdoms.has(idOf('kingdom', id)));
   const founded = [...worlds.values()]
     .flatMap(({ alliances = new Map() }) => [...alliances.values()])
@@ -18,7 +18,7 @@ function playersOf({ lastId, faces, flags, users, kingdoms, work, worlds, contin
     lastId,
     faces,
     flags,
-    players: here.map(user => playerOf(user, work)),
+    players: here.map(user => playerOf(user, taskRecords)),
     alliances: founded.map(allianceOf),
     war: continentWar && warOf(continentWar),
   };
@@ -57,7 +57,7 @@ function settle(game, { user, kept, paid }) {
   user.kingdom = kingdom;
   game.users.push(user);
   game.kingdoms.set(kingdom._id, kingdom);
-  kingdom.tasks.forEach((task, i) => game.work.set(task._id, { kingdom, task, paid: paid[i] }));
+  kingdom.tasks.forEach((task, i) => game.taskRecords.set(task._id, { kingdom, task, paid: paid[i] }));
   if (user.session) game.sessions.set(user.session.token, Object.assign(user.session, { user }));
 }
 

@@ -1,11 +1,12 @@
 'use strict';
-// The languages of the game, and all that the server says in them. Whatever neighbours say comes from a book
-// of phrases, so that anybody's words can be had in any other's language; what players write themselves isn't
-// in the book. A language is read when somebody first needs it, and English stands in for what it lacks.
+// All texts that the server sends, in every language of the game. Neighbours speak in numbered phrases
+// (assets/text/*/neighbours.txt), so that the server can translate them; it can't translate what players write. Each
+// language is loaded on first use, and English replaces missing texts.
 const content = require('../content/content');
 
-const NAMES = {
-  __proto__: null, // as devices call them
+// By the names that devices use
+const LANGUAGE_CODES = {
+  __proto__: null,
   Arabic: 'ar',
   Chinese: 'zh-CN',
   English: 'en',
@@ -21,73 +22,75 @@ const NAMES = {
   Ukrainian: 'uk',
   Vietnamese: 'vi',
 };
-const TONGUES = [...Object.values(NAMES), 'zh-TW'];
+const LANGUAGES = [...Object.values(LANGUAGE_CODES), 'zh-TW'];
 
-function known(language) {
-  const [, code, land] = /^([a-z]{2})(?:[-_ ](.*))?$/i.exec(language.trim()) || [];
-  if (code === 'zh') return /TW|HK|MO|Hant/i.test(land) ? 'zh-TW' : 'zh-CN';
-  return NAMES[language] || TONGUES.find(tongue => tongue === code);
+function languageCode(name) {
+  const [, code, region] = /^([a-z]{2})(?:[-_ ](.*))?$/i.exec(name.trim()) || [];
+  if (code === 'zh') return /TW|HK|MO|Hant/i.test(region) ? 'zh-TW' : 'zh-CN';
+  return LANGUAGE_CODES[name] || LANGUAGES.find(language => language === code);
 }
-// The first of these languages that the game speaks, else English. Devices, browsers and players say "Chinese",
+// The code of the first language that the game supports, else "en". Devices, browsers and players write "Chinese",
 // "zh-Hant-HK" or "pt-BR".
-const tongueOf = (...languages) => languages.map(language => known(String(language))).find(Boolean) || 'en';
+const supportedLanguage = (...names) => names.map(name => languageCode(String(name))).find(Boolean) || 'en';
 
-const once = read => {
-  const known = new Map();
-  return tongue => known.get(tongue) || known.set(tongue, new Map(read(tongue))).get(tongue);
+const loadOnce = read => {
+  const loaded = new Map();
+  return language => loaded.get(language) || loaded.set(language, new Map(read(language))).get(language);
 };
-const phrases = once(content.phrasesIn);
-const words = once(tongue => {
-  const { neighbours, ...areas } = content.textsIn(tongue);
+const phrases = loadOnce(content.phrasesIn);
+const texts = loadOnce(language => {
+  const { neighbours, ...areas } = content.textsIn(language);
   return Object.values(areas).flat();
 });
 
-const find = (book, tongue, key) => book(tongue).get(key) ?? book('en').get(key) ?? key;
+const lookUp = (table, language, key) => table(language).get(key) ?? table('en').get(key) ?? key;
 
 // A number as the language writes it: "1.234,5" in German
-function written(tongue, number) {
-  const [, thousands, point] = /^1(.+)234(.+)5$/.exec(find(words, tongue, 'number'));
+function formatNumber(language, number) {
+  const [, thousands, point] = /^1(.+)234(.+)5$/.exec(lookUp(texts, language, 'number'));
   const [whole, rest] = String(number).split('.');
   return whole.replace(/\B(?=(\d{3})+$)/g, thousands) + (rest ? point + rest : '');
 }
 
-// The game alone chooses plurals and particles: texts that the server fills have plain places only.
-const fill = (text, args, tongue) =>
-  text.replace(/\{(\d)\}/g, (mark, i) =>
-    typeof args[i] === 'number' ? written(tongue, args[i]) : (args[i] ?? mark),
+// Replaces {0}, {1} ... Plurals and particles work only in texts that the client fills.
+const fill = (text, args, language) =>
+  text.replace(/\{(\d)\}/g, (placeholder, i) =>
+    typeof args[i] === 'number' ? formatNumber(language, args[i]) : (args[i] ?? placeholder),
   );
 
-// One of a topic's phrases, by its number or name. After the last one the numbers begin anew.
-const countOf = topic => [...phrases('en').keys()].filter(key => key.startsWith(`${topic}_`)).length;
-function speak(tongue, topic, which, ...args) {
-  const number = phrases('en').has(`${topic}_${which}`) ? which : which % countOf(topic);
-  return fill(find(phrases, tongue, `${topic}_${number}`), args, tongue);
+const phraseCount = topic => [...phrases('en').keys()].filter(key => key.startsWith(`${topic}_`)).length;
+// A phrase of a topic by its name or number; higher numbers start over.
+function phrase(language, topic, which, ...args) {
+  const number = phrases('en').has(`${topic}_${which}`) ? which : which % phraseCount(topic);
+  return fill(lookUp(phrases, language, `${topic}_${number}`), args, language);
 }
 
-// The game's own words, as a neighbour or the server itself uses them
-const word = (tongue, key, ...args) => fill(find(words, tongue, key), args, tongue);
+const textOf = (language, key, ...args) => fill(lookUp(texts, language, key), args, language);
 
-const plain = text => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
-let book;
-function open() {
-  book = { whole: new Map(), patterns: [] };
-  for (const tongue of TONGUES)
-    for (const [key, text] of phrases(tongue))
+const escapeRegExp = text => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+let phraseIndex;
+function indexPhrases() {
+  phraseIndex = { exact: new Map(), patterns: [] };
+  for (const language of LANGUAGES)
+    for (const [key, text] of phrases(language))
       if (text.includes('{'))
-        book.patterns.push([new RegExp(`^${plain(text).replace(/\\\{\d\\\}/g, '(.{1,60}?)')}$`), key]);
-      else book.whole.set(text, key);
+        phraseIndex.patterns.push([
+          new RegExp(`^${escapeRegExp(text).replace(/\\\{\d\\\}/g, '(.{1,60}?)')}$`),
+          key,
+        ]);
+      else phraseIndex.exact.set(text, key);
 }
 function translateLine(line, target) {
-  const key = book.whole.get(line);
-  if (key) return find(phrases, target, key);
-  const [pattern, named] = book.patterns.find(([form]) => form.test(line)) || [];
-  return pattern && fill(find(phrases, target, named), line.match(pattern).slice(1), target);
+  const exact = phraseIndex.exact.get(line);
+  if (exact) return lookUp(phrases, target, exact);
+  const [pattern, key] = phraseIndex.patterns.find(([form]) => form.test(line)) || [];
+  return pattern && fill(lookUp(phrases, target, key), line.match(pattern).slice(1), target);
 }
 
-// Translates a text line by line; null when no line is known
+// Translates the phrases of neighbours line by line, and keeps other lines. Returns null if there is no such phrase.
 function translate(text, target) {
-  if (!TONGUES.includes(target)) return null;
-  if (!book) open();
+  if (!LANGUAGES.includes(target)) return null;
+  if (!phraseIndex) indexPhrases();
   const lines = String(text).slice(0, 20000).split('\n');
   const translated = lines.map(line => translateLine(line, target));
   return translated.some(line => line !== undefined)
@@ -95,30 +98,30 @@ function translate(text, target) {
     : null;
 }
 
-// A sentence that is kept for readers of several languages: ['speak', topic, number, name] or ['word', key, name],
-// in which a name may be such a sentence, too
-const ways = { speak, word };
-const interpret = (tongue, sentence) =>
-  Array.isArray(sentence)
-    ? ways[sentence[0]](tongue, ...sentence.slice(1).map(part => interpret(tongue, part)))
-    : sentence;
+// Texts for readers of several languages are saved as ['speak', topic, number, ...args] or ['word', key, ...args], in
+// which an argument may be such a list, too. Other values are returned as they are.
+const SAVED_KINDS = { speak: phrase, word: textOf };
+const localize = (language, saved) =>
+  Array.isArray(saved)
+    ? SAVED_KINDS[saved[0]](language, ...saved.slice(1).map(part => localize(language, part)))
+    : saved;
 
-// Three neighbours of four speak the language of whoever listens, the others their own.
-const isForeign = ({ _id }) => Number(_id.slice(-3)) % 4 === 0;
-const tongueTo = ({ user }, neighbour) =>
-  isForeign(neighbour)
-    ? TONGUES[(Number(neighbour._id.slice(-3)) / 4) % TONGUES.length]
-    : user.tongue || 'en';
+// One neighbour in four writes in a language of his own, the others in the reader's.
+const writesOwnLanguage = ({ _id }) => Number(_id.slice(-3)) % 4 === 0;
+const languageTowards = ({ user }, neighbour) =>
+  writesOwnLanguage(neighbour)
+    ? LANGUAGES[(Number(neighbour._id.slice(-3)) / 4) % LANGUAGES.length]
+    : user.language || 'en';
 
 module.exports = {
-  TONGUES,
-  tongueOf,
-  tongueTo,
-  isForeign,
-  countOf,
-  written,
-  speak,
-  word,
-  interpret,
+  LANGUAGES,
+  supportedLanguage,
+  languageTowards,
+  writesOwnLanguage,
+  phraseCount,
+  formatNumber,
+  phrase,
+  textOf,
+  localize,
   translate,
 };

@@ -159,11 +159,11 @@ function use({ kingdom, ask, game, path }, buy) {
   if (!row.canuse) throw refuse('cant_use');
   const amount = enough(kingdom, row, ask.amount);
   const effect = effectOf(row, ask);
-  if (!effect) throw game.noRule(`${path} ${ask.code}`);
+  if (!effect) throw game.reportMissingRule(`${path} ${ask.code}`);
   const price = priceOfSeveral(row.cost, amount);
   if (buy) {
     if (!row.cost) throw refuse('not_for_sale');
-    kingdom.agree(ResourceCode.crystal, price);
+    kingdom.checkShownPrice(ResourceCode.crystal, price);
     if (price > kingdom.crystal) throw refuse('insufficient_crystal');
   } else if (kingdom.count(ask.code) < amount)
     throw refuse('insufficient_items', {

@@ -42,7 +42,7 @@ function pay(game, payCode) {
   if (!purchase) return undefined;
   purchase.paid = true;
   bringPaid([...game.kingdoms.values()].find(kingdom => purchasesOf(kingdom).has(payCode)));
-  game.secure();
+  game.requireSave();
   return purchase.payment;
 }
 
@@ -56,13 +56,13 @@ function bringPaid(kingdom) {
     spend(kingdom, payment, cost);
     purchase.done = true;
     deliver(kingdom, byCode.get(code));
-    kingdom.game.secure();
+    kingdom.game.requireSave();
   }
 }
 
 // Whoever hears this forgets the purchase, so it must be kept by now.
 function delivered({ game }) {
-  game.secure();
+  game.requireSave();
   return refuse('duplicated_receipt');
 }
 
@@ -71,7 +71,7 @@ function settle(kingdom, receipt, act) {
   if ([...kingdom.game.kingdoms.values()].some(one => receiptsOf(one).has(receipt))) throw delivered(kingdom);
   act();
   receiptsOf(kingdom).add(receipt);
-  kingdom.game.secure();
+  kingdom.game.requireSave();
   return {};
 }
 
@@ -111,7 +111,7 @@ module.exports = {
       paid: !byPage,
       ...(byPage ? { page: loginOf(kingdom) } : {}),
     });
-    game.secure();
+    game.requireSave();
     return { payCode, ...(byPage ? { url: `${game.address}/pay.html?code=${payCode}` } : {}) };
   },
 

@@ -37,7 +37,8 @@ module.exports = {
   },
 
   '/pkg/list'({ kingdom, ask, game, path }) {
-    if (!offers.some(({ type }) => type === ask.pkgType)) throw game.noRule(`${path} ${ask.pkgType}`);
+    if (!offers.some(({ type }) => type === ask.pkgType))
+      throw game.reportMissingRule(`${path} ${ask.pkgType}`);
     bringPaid(kingdom);
     return {
       pkgs:

@@ -2,7 +2,7 @@
 // What is said in the world, in alliances and between two people. The server has one name for a channel
 // between two people; each of them gets a name that begins with his own id.
 const { ChatType } = require('../content/codes');
-const { interpret, tongueTo } = require('../services/texts');
+const { localize, languageTowards } = require('../services/texts');
 const { Persistent, registerClass } = require('../services/persistent');
 const { isReport } = require('./mail_box');
 const { refuse } = require('../services/refuse');
@@ -55,7 +55,7 @@ class Chat extends Persistent {
     return {
       ...line,
       ...(speaker ? this.signature(speaker) : { from, faceCode, ...(alliance && { alliance }) }),
-      text: interpret(tongueTo(reader, { _id: line.fromId }), text),
+      text: localize(languageTowards(reader, { _id: line.fromId }), text),
       channel: this.nameFor(reader, line.channel),
     };
   }

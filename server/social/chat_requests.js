@@ -4,7 +4,7 @@ const { ChatChannel, ChatType, ItemCode } = require('../content/codes');
 const { between, partner } = require('./chat');
 const { collect, on } = require('../state/news');
 const neighbourChat = require('./neighbour_chat');
-const { translate, tongueOf } = require('../services/texts');
+const { translate, supportedLanguage } = require('../services/texts');
 const mailBox = require('./mail_box');
 const { refuse } = require('../services/refuse');
 
@@ -97,7 +97,7 @@ function lineOf(kingdom, channel, { chatType, text, param }) {
 function translated(kingdom, text, target) {
   const result = translate(text, target);
   if (result === null) throw refuse('no_translator');
-  kingdom.user.tongue = tongueOf(target);
+  kingdom.user.language = supportedLanguage(target);
   return result;
 }
 
@@ -173,7 +173,7 @@ module.exports = {
   // A complaint about a player or his words: the server prints it for whoever runs the server.
   '/kingdom/report'({ kingdom, ask, game }) {
     const other = kingdom.world.person(ask.targetKingdomId); // none for the words of an alliance
-    game.say(
+    game.log(
       `${kingdom.name} reports ${other?.name || 'words'}: ${JSON.stringify(ask.reports || ask.text || '')}`,
     );
     return {};

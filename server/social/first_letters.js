@@ -1,7 +1,7 @@
 'use strict';
 // Letters to a new lord: a welcome with a gift, and neighbours who write now and then, and answer when answered.
 const { friendsOf, isNamed } = require('./neighbour_chat');
-const { speak, tongueTo } = require('../services/texts');
+const { phrase, languageTowards } = require('../services/texts');
 const { on } = require('../state/news');
 const { registerTimers } = require('../services/timers');
 const { appears } = require('../state/last_seen');
@@ -30,7 +30,7 @@ const send = (person, kingdom, subject, content) => {
 // The first day
 function welcome(kingdom) {
   const { game, user } = kingdom;
-  const say = number => speak(user.tongue || 'en', 'welcome', number);
+  const say = number => phrase(user.language || 'en', 'welcome', number);
   if (!kingdom.isWelcome) {
     kingdom.isWelcome = true;
     kingdom.mail(MailType.system_welcome, { subject: say(0), subTitle: say(1) }, [
@@ -48,8 +48,8 @@ function write(kingdom) {
   const last = newsOf(kingdom);
   if (!isGreeted || game.now() < last.time + pauseAfter(last.number)) return;
   const friend = friendsOf(kingdom)[last.number % 2];
-  const tongue = tongueTo(kingdom, friend);
-  send(friend, kingdom, speak(tongue, 'letterSubject', 0), speak(tongue, 'tidings', last.number));
+  const language = languageTowards(kingdom, friend);
+  send(friend, kingdom, phrase(language, 'letterSubject', 0), phrase(language, 'tidings', last.number));
   kingdom.tidings = { number: last.number + 1, time: game.now() };
 }
 on({
@@ -68,9 +68,9 @@ registerTimers({
     kingdom.isGreeted = true;
     // His advice is for the first day, so a new lord can read it as it is.
     const [, neighbour] = friendsOf(kingdom);
-    const tongue = tongueTo(kingdom, neighbour);
-    const lines = [0, 1, 2, 3].map(number => speak(tongue, 'letter', number, kingdom.name));
-    send(neighbour, kingdom, speak(tongue, 'letterSubject', 0), lines.join('\n\n'));
+    const language = languageTowards(kingdom, neighbour);
+    const lines = [0, 1, 2, 3].map(number => phrase(language, 'letter', number, kingdom.name));
+    send(neighbour, kingdom, phrase(language, 'letterSubject', 0), lines.join('\n\n'));
   },
   letterComes: send,
 });
@@ -84,13 +84,13 @@ function answer(person, kingdom, subject) {
   const number = day === today ? times : 0;
   if (number > MOST) return; // far away in the mountains until tomorrow, as he wrote
   book.set(person._id, { times: number + 1, day: today, all: all + 1 });
-  const tongue = tongueTo(kingdom, person);
+  const language = languageTowards(kingdom, person);
   const words =
     number === MOST
-      ? speak(tongue, 'letterLast', 0)
+      ? phrase(language, 'letterLast', 0)
       : thanks < MOST
-        ? speak(tongue, 'letterAnswer', thanks)
-        : speak(tongue, 'tidings', newsOf(kingdom).number++); // there are no other thanks
+        ? phrase(language, 'letterAnswer', thanks)
+        : phrase(language, 'tidings', newsOf(kingdom).number++); // there are no other thanks
   const title = subject.startsWith('RE: ') ? subject : `RE: ${subject}`;
   game.schedule(game.now() + ANSWER / game.fast, 'letterComes', person, kingdom, title, words);
 }

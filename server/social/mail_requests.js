@@ -93,7 +93,7 @@ module.exports = {
   // A player who reports a letter needn't see it again.
   '/mail/report'({ kingdom, ask, game }) {
     const mail = own(kingdom, ask);
-    game.say(`${kingdom.name} reports a letter of ${mail.from?.name || 'nobody'}`);
+    game.log(`${kingdom.name} reports a letter of ${mail.from?.name || 'nobody'}`);
     mailBox.remove(kingdom, [mail]);
     return {};
   },

@@ -3,7 +3,7 @@
 // places, one of them writes in private, and whoever is spoken to answers. Then all have work to do.
 const { between, partner } = require('./chat');
 const dice = require('../services/dice');
-const { isForeign } = require('../services/texts');
+const { writesOwnLanguage } = require('../services/texts');
 const { on } = require('../state/news');
 const { registerTimers } = require('../services/timers');
 const { fight, portrait } = require('./mail_parts');
@@ -142,7 +142,7 @@ function circle(kingdom, size = NEAR) {
     .slice(0, size);
 }
 // Those of them who speak as the player does
-const kindred = kingdom => circle(kingdom, 3 * NEAR).filter(person => !isForeign(person));
+const kindred = kingdom => circle(kingdom, 3 * NEAR).filter(person => !writesOwnLanguage(person));
 // Two of these become his friends: the first says hello, the second writes a letter. So they stay wherever he
 // moves his castle in their world.
 const friendsOf = kingdom => (kingdom.friends ||= kindred(kingdom).slice(0, 2));
@@ -156,7 +156,7 @@ function talk(kingdom, isNew, number) {
   const friends = kindred(kingdom);
   const turn = 3 * number;
   const [first, second, third] = [0, 1, 2].map(i => friends[(turn + i) % friends.length]);
-  const fourth = near.find(isForeign) ?? first;
+  const fourth = near.find(writesOwnLanguage) ?? first;
   const half = number >> 1; // for what is said in every other talk
   const boast = [
     [60, 'boast', second, half],

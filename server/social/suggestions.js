@@ -3,7 +3,7 @@
 
 module.exports = {
   '/kingdom/suggest'({ kingdom, ask, game }) {
-    game.say(`${kingdom.name} suggests: ${ask.content}`);
+    game.log(`${kingdom.name} suggests: ${ask.content}`);
     return {};
   },
   '/kingdom/review': () => ({}),

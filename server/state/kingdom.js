@@ -258,7 +258,7 @@ class Kingdom extends Persistent {
   // Pays a price. Everything is checked before anything is taken. With `instant`, crystals stand in for
   // what is missing.
   pay(list, seconds, instant) {
-    for (const [code, amount] of list) this.agree(code, amount);
+    for (const [code, amount] of list) this.checkShownPrice(code, amount);
     const items = list.filter(([code]) => code > ResourceCode.gold);
     let crystals = 0;
     if (instant) {
@@ -284,12 +284,12 @@ class Kingdom extends Persistent {
   }
 
   // Nobody pays more than he has read: a bonus may have ended while his order was on its way.
-  agree(code, amount) {
-    if (amount > this.game.agreed?.[code]) throw refuse('price_changed');
+  checkShownPrice(code, amount) {
+    if (amount > this.game.shownPrice?.[code]) throw refuse('price_changed');
   }
 
   spend(crystals) {
-    this.agree(ResourceCode.crystal, crystals);
+    this.checkShownPrice(ResourceCode.crystal, crystals);
     if (crystals > this.crystal) throw refuse('insufficient_crystal');
     this.setCrystal(this.crystal - crystals);
   }
@@ -386,7 +386,7 @@ class Kingdom extends Persistent {
       param,
     };
     this.tasks.push(task);
-    this.game.work.set(task._id, { kingdom: this, task, paid });
+    this.game.taskRecords.set(task._id, { kingdom: this, task, paid });
     this.wait(task);
     return task;
   }
@@ -406,8 +406,8 @@ class Kingdom extends Persistent {
 
   // Ends a task for good, with its result unless it was cancelled.
   close(task, status) {
-    const work = this.game.work.get(task._id);
-    this.game.work.delete(task._id);
+    const work = this.game.taskRecords.get(task._id);
+    this.game.taskRecords.delete(task._id);
     this.tasks = this.tasks.filter(other => other !== task);
     task.status = status;
     if (status !== TaskStatus.cancel) ends.get(task.code)(this, task.param);

@@ -20,6 +20,6 @@ function lastSeen(game, { isNeighbour, lastLogined, seen = 0, founded, marching 
   return Math.max(seen, Math.min(now, came + STAY));
 }
 const isOnline = (game, person) =>
-  person.isNeighbour ? game.now() - lastSeen(game, person) < AWHILE : game.isThere(person);
+  person.isNeighbour ? game.now() - lastSeen(game, person) < AWHILE : game.isActive(person);
 
 module.exports = { appears, lastSeen, isOnline };

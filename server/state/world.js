@@ -3,7 +3,7 @@
 // alliances and profiles all show these people; players join them with `join`.
 const { FoCode, MemberRank, AllowType, ReddotIdx } = require('../content/codes');
 const { plainName } = require('../services/names');
-const { interpret } = require('../services/texts');
+const { localize } = require('../services/texts');
 const { Persistent, registerClass } = require('../services/persistent');
 const { Land } = require('./land');
 const { tellMembers } = require('./membership');
@@ -155,7 +155,7 @@ class World extends Persistent {
     const leader = members.find(({ rank }) => rank === MemberRank.rank_leader);
     return {
       ...this.banner(alliance),
-      description: interpret(this.game.tongue || 'en', description),
+      description: localize(this.game.language || 'en', description),
       langCode,
       level,
       exp,

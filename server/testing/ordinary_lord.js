@@ -21,7 +21,7 @@ const {
 const { isMonster, count } = require('../state/map_codes');
 const { might } = require('../march/armies');
 const { garrison } = require('../state/neighbour_troops');
-const { word } = require('../services/texts');
+const { textOf } = require('../services/texts');
 const { gifts } = require('../social/mail_box');
 const { distance } = require('../state/land');
 
@@ -102,7 +102,7 @@ class OrdinaryLord {
   // The reply, or what refused it
   ask(path, json = {}) {
     try {
-      return this.game.answer(path, json, this.kingdom.user.session.token);
+      return this.game.handleRequest(path, json, this.kingdom.user.session.token);
     } catch (refused) {
       if (!refused.reply) throw refused;
       return { refused: refused.reply.err.code };
@@ -181,7 +181,7 @@ class OrdinaryLord {
   // Takes what lies in his letters. They are called like the event that pays.
   openLetters() {
     for (const { _id: mailId, type, subject } of this.kingdom.mails.filter(one => gifts(one).length)) {
-      const event = subject.event && word('en', `event_${subject.event.mastCode}`);
+      const event = subject.event && textOf('en', `event_${subject.event.mastCode}`);
       this.ask('/mail/claim/items', { mailId });
       this.book(/\bWar$/.test(event) ? WAR : PAYS[type] || event || 'Letters');
     }

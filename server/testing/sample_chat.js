@@ -2,7 +2,7 @@
 // Lines of all kinds in a channel of the chat.
 const { MailCategory, ChatType, FoCode } = require('../content/codes');
 const { partner } = require('../social/chat');
-const { TONGUES, speak } = require('../services/texts');
+const { LANGUAGES, phrase } = require('../services/texts');
 const { MINUTE } = require('../services/durations');
 const mailBox = require('../social/mail_box');
 const { writeAll } = require('./sample_mails');
@@ -29,12 +29,12 @@ function chatter(kingdom, channel, number) {
   };
   chat.shareReport(mail, heard);
   const kinds = [
-    i => [speak(TONGUES[i % TONGUES.length], 'question', i)],
-    i => [speak(TONGUES[(i >> 2) % TONGUES.length], 'reply', i)],
+    i => [phrase(LANGUAGES[i % LANGUAGES.length], 'question', i)],
+    i => [phrase(LANGUAGES[(i >> 2) % LANGUAGES.length], 'reply', i)],
     place,
     i => [`[soldier_${['hi', 'laugh', 'cry'][i % 3]}]`, { type: ChatType.emoji }],
     () => ['Which kingdom? Ours. <color=#FF0000>Red</color> https://example.org/a?b=c 😀'],
-    i => [speak('en', 'letter', 1 + (i % 3)).repeat(1 + (i % 5))],
+    i => [phrase('en', 'letter', 1 + (i % 3)).repeat(1 + (i % 5))],
     () => ['Attack won', { type: ChatType.mail, param: { mailId: mail._id } }],
     () => [`kingdom?${others[0].name}`, { type: ChatType.location, param: { loc: world.home(others[0]) } }],
     () => ['join', { type: ChatType.info }],

@@ -20,7 +20,7 @@ const { MOST_MEMBERS } = require('../state/world');
 const CHANNELS = ['kingdom', 'field', 'chat', 'minigame'];
 
 function kingdomOf(game, { kingdom }) {
-  const found = kingdom ? game.kingdoms.get(kingdom) : game.last;
+  const found = kingdom ? game.kingdoms.get(kingdom) : game.lastPlayer;
   if (!found) throw new Error('nobody has logged in');
   return found;
 }
@@ -83,7 +83,7 @@ const hooks = {
 
   calm(game) {
     game.answers = [];
-    for (const go of game.held.splice(0)) go();
+    for (const go of game.heldReplies.splice(0)) go();
     game.channels.startAll();
   },
 
@@ -108,17 +108,17 @@ const hooks = {
 
   // The client's player stays the one whom hooks mean.
   other(game, { who, path, ask = {} }) {
-    const { last } = game;
+    const { lastPlayer } = game;
     const user = game.users.find(({ userKey }) => userKey === who) || game.addUser('guest', who);
     const { kingdom } = user;
     if (!user.session) {
       game.login(user);
       kingdom.name = who;
       kingdom.world.refresh(kingdom);
-      game.last = last;
+      game.lastPlayer = lastPlayer;
     }
     try {
-      const reply = path && game.answer(path, ask, user.session.token);
+      const reply = path && game.handleRequest(path, ask, user.session.token);
       return { kingdom: kingdom.record(), ...reply };
     } catch (refused) {
       if (!refused.reply) throw refused;
@@ -151,7 +151,7 @@ const hooks = {
   // What becomes of the page that was opened last
   sign(game, { how = 'sign', seconds = 0, idle = false, ...ask }) {
     const kingdom = kingdomOf(game, ask);
-    const last = [...game.signing].filter(([, open]) => open.kingdom === kingdom).at(-1);
+    const last = [...game.signingPages].filter(([, open]) => open.kingdom === kingdom).at(-1);
     const decided = last && chain.resolveSigning(game, last[0], how, seconds);
     if (!decided && !idle) throw new Error('nothing to sign');
     return decided && { ...decided, text: last[1].move.text };
@@ -184,7 +184,7 @@ const hooks = {
 
   requests: (game, { path }) => game.requests.filter(request => !path || request.path === path),
   messages: (game, { event }) => game.messages.filter(message => !event || message.event === event),
-  no_rule: game => game.missing.splice(0),
+  no_rule: game => game.missingRules.splice(0),
   faults: game => game.faults.splice(0),
 
   reset(game) {

@@ -64,7 +64,7 @@ test('a rule hears what became of its page, once', t => {
     { length: 3000 },
     () => (chain.resolveSigning(game, open(), 'sign', 0), open()),
   ).at(-1);
-  assert.ok(game.signing.size + game.transactions.size < 3000, 'nobody keeps what is long over');
+  assert.ok(game.signingPages.size + game.transactions.size < 3000, 'nobody keeps what is long over');
   assert.equal(chain.resolveSigning(game, latest, 'cancel').how, 'cancel');
 });
 

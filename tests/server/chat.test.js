@@ -6,7 +6,7 @@ const { ChatChannel, ChatType, ItemCode, MailType, MailCategory } = require('../
 const { might } = require('../../server/march/armies');
 const { tell } = require('../../server/state/news');
 const { between } = require('../../server/social/chat');
-const { TONGUES, speak, translate, word } = require('../../server/services/texts');
+const { LANGUAGES, phrase, translate, textOf } = require('../../server/services/texts');
 const guest = require('./guest');
 
 // Two players, and what each hears
@@ -21,7 +21,7 @@ function pair(t) {
   };
   const askOther = (path, json = {}) => {
     try {
-      return game.answer(path, json, token);
+      return game.handleRequest(path, json, token);
     } catch (refused) {
       return refused.reply.err.code;
     }
@@ -211,7 +211,7 @@ test('neighbours welcome a player, show places and reports that can be seen, wri
   const { text, fromId: visitor } = lines.find(
     ({ channel, type }) => channel[0] === 'p' && type === ChatType.text,
   );
-  assert.equal(text, speak('en', 'visit', 0, kingdom.name), 'in his language');
+  assert.equal(text, phrase('en', 'visit', 0, kingdom.name), 'in his language');
   const before = lines.length;
   pass(3600);
   assert.equal(lines.length, before);
@@ -250,10 +250,10 @@ test('a voice is new only once', t => {
     pass(10);
     return heard(kingdom).at(-1).text;
   };
-  assert.equal(greeted(), speak('en', 'hello', 0));
+  assert.equal(greeted(), phrase('en', 'hello', 0));
   ask('/chat/new', { chatChannel: ChatChannel.world, chatType: ChatType.text, text: 'It rains' });
   pass(24 * 3600);
-  assert.equal(greeted(), speak('en', 'hello', 1));
+  assert.equal(greeted(), phrase('en', 'hello', 1));
 });
 
 test('whoever greets several friends at once hears only one sentence for it', t => {
@@ -268,7 +268,7 @@ test('whoever greets several friends at once hears only one sentence for it', t 
 
 test('what was said before a lord came is not said again at once', t => {
   const { game, kingdom, ask, pass, heard } = pair(t);
-  game.isThere = one => one === kingdom;
+  game.isActive = one => one === kingdom;
   tell('chats', kingdom);
   const { chatLogs } = ask('/chat/logs', { chatChannel: `w${kingdom.worldId}` });
   pass(900);
@@ -295,7 +295,7 @@ test('nobody laughs at a lord who cries', t => {
 test('whoever stays hears the next talk, too, also when others came first and have left', t => {
   const { game, kingdom, other, pass, heard } = pair(t);
   const there = new Set([kingdom, other]);
-  game.isThere = one => there.has(one);
+  game.isActive = one => there.has(one);
   for (const one of there) tell('enters', one);
   for (const one of there) tell('chats', one);
   pass(1800);
@@ -307,7 +307,7 @@ test('whoever stays hears the next talk, too, also when others came first and ha
 
 test('who moves to another world is welcomed there, too, and has friends behind the hill', t => {
   const { game, kingdom, ask, pass, heard } = pair(t);
-  game.isThere = one => one === kingdom;
+  game.isActive = one => one === kingdom;
   tell('enters', kingdom);
   tell('chats', kingdom);
   pass(900);
@@ -317,7 +317,7 @@ test('who moves to another world is welcomed there, too, and has friends behind 
   const said = (topic, kind) =>
     heard(kingdom).some(
       ({ text, channel, fromId }) =>
-        text === speak('en', topic, 0, kingdom.name) &&
+        text === phrase('en', topic, 0, kingdom.name) &&
         channel[0] === kind &&
         kingdom.world.neighbours.has(fromId),
     );
@@ -327,7 +327,7 @@ test('who moves to another world is welcomed there, too, and has friends behind 
 
 test('who stays for an evening reads no phrase twice', t => {
   const { game, kingdom, pass, heard } = pair(t);
-  game.isThere = one => one === kingdom;
+  game.isActive = one => one === kingdom;
   tell('enters', kingdom);
   tell('chats', kingdom);
   pass(3 * 3600);
@@ -348,7 +348,7 @@ test('who stays for an evening reads no phrase twice', t => {
 
 test('a player can believe the hunts that neighbours boast of', t => {
   const { game, kingdom, ask, pass, heard } = pair(t);
-  game.isThere = one => one === kingdom;
+  game.isActive = one => one === kingdom;
   tell('enters', kingdom);
   tell('chats', kingdom);
   pass(6 * 3600);
@@ -391,7 +391,7 @@ test('nobody speaks to a new lord before he has named his kingdom, however long 
   ask('/kingdom/tutorial/finish', { code: 'prologue' });
   pass(120);
   assert.deepEqual(
-    ['newcomer', 'visit'].map(topic => said.includes(speak('en', topic, 0, 'Aldric'))),
+    ['newcomer', 'visit'].map(topic => said.includes(phrase('en', topic, 0, 'Aldric'))),
     [true, true],
   );
   const [{ _id: mailId }, ...more] = letters();
@@ -418,24 +418,26 @@ test('whoever reads the chat of a world, three lines of four are in his language
   const { kingdom, ask, pass } = pair(t);
   tell('chats', kingdom);
   pass(1800);
-  for (const tongue of TONGUES) {
-    kingdom.user.tongue = tongue;
+  for (const language of LANGUAGES) {
+    kingdom.user.language = language;
     const said = ask('/chat/logs', { chatChannel: `w${kingdom.worldId}` }).chatLogs.filter(
       ({ type }) => type === ChatType.text,
     );
-    const own = said.filter(({ text }) => translate(text, tongue) === text);
+    const own = said.filter(({ text }) => translate(text, language) === text);
     assert.ok(
       said.length > 9 && own.length >= said.length * 0.75,
-      `${tongue}: ${own.length} of ${said.length}`,
+      `${language}: ${own.length} of ${said.length}`,
     );
   }
 });
 
 test("whatever neighbours say can be had in another language, names included; players' own words can't", t => {
   const { kingdom, ask } = pair(t);
-  const said = Object.fromEntries(TONGUES.map(tongue => [tongue, speak(tongue, 'visit', 0, 'Lord (1)')]));
-  for (const from of TONGUES)
-    for (const target of TONGUES)
+  const said = Object.fromEntries(
+    LANGUAGES.map(language => [language, phrase(language, 'visit', 0, 'Lord (1)')]),
+  );
+  for (const from of LANGUAGES)
+    for (const target of LANGUAGES)
       assert.equal(ask('/translate/text', { text: said[from], target }).text, said[target]);
   assert.equal(ask('/translate/text', { text: said.en, target: 'xx' }), 'no_translator');
   const { _id } = kingdom.game.chat.say(kingdom, 'w1', said.ko);
@@ -447,6 +449,8 @@ test("whatever neighbours say can be had in another language, names included; pl
 });
 
 test('the server, too, writes numbers as the language does', () => {
-  const said = ['en', 'de', 'fr', 'ko'].map(tongue => word(tongue, 'num_item', 1234567.5).match(/1.*5/)[0]);
+  const said = ['en', 'de', 'fr', 'ko'].map(
+    language => textOf(language, 'num_item', 1234567.5).match(/1.*5/)[0],
+  );
   assert.deepEqual(said, ['1,234,567.5', '1.234.567,5', '1\u00a0234\u00a0567,5', '1,234,567.5']);
 });

@@ -49,7 +49,7 @@ test('whoever goes to war has his castle there and his friends at home, and come
   );
   assert.throws(() => war.leave(kingdom));
   const closed = [];
-  game.sendHome = world => closed.push(world);
+  game.closeWorldFor = world => closed.push(world);
   war.close();
   assert.deepEqual(closed, [100001], 'visitors are told');
   assert.deepEqual(

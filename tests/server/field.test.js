@@ -222,7 +222,11 @@ test('monsters find nobody who has a shield, moved away or went to a war, and al
   const shielded = game.addUser('guest', 'three').kingdom;
   kingdom.world.join(shielded, alliance._id);
   shielded.give(ItemCode.kingdom_shield_8h, 1);
-  game.answer('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 }, game.login(shielded.user).token);
+  game.handleRequest(
+    '/item/use',
+    { code: ItemCode.kingdom_shield_8h, amount: 1 },
+    game.login(shielded.user).token,
+  );
   const alarms = new Map();
   game.push = (to, channel, event, { count }) => event === '/alarm/update' && alarms.set(to, count.attack);
   const soldiers = [kingdom, friend].map(one => one.troopList());

@@ -75,7 +75,7 @@ test('nobody gains by asking in another form', t => {
   const { game, kingdom, ask } = guest(t);
   const own = { authType: 'email', email: 'a@b.c', password: 'secret12' };
   assert.ok(ask('/auth/join', own).user);
-  const stranger = json => game.answer('/auth/login', json);
+  const stranger = json => game.handleRequest('/auth/login', json);
   for (const authType of [['email'], {}, 'email'])
     assert.throws(() => stranger({ authType, userKey: own.email }), /wrong_key|password_not_correct/);
 

@@ -14,7 +14,7 @@ const CLOCK = { clock: '2026-05-01T12:00:00Z' };
 function other(game, name) {
   const user = game.addUser('guest', name);
   const { token } = game.login(user);
-  return { kingdom: user.kingdom, ask: (path, json = {}) => game.answer(path, json, token) };
+  return { kingdom: user.kingdom, ask: (path, json = {}) => game.handleRequest(path, json, token) };
 }
 
 test('whoever deletes his account leaves nothing that still waits for him', t => {
@@ -59,19 +59,19 @@ test('a login at which somebody turned back opens the kingdom in which he plays'
   const { game, kingdom, ask } = guest(t);
   const google = { authType: 'google', token: 'anna' };
   const mail = { authType: 'email', email: 'a@b.c', password: 'secret12' };
-  const login = json => game.answer('/auth/login', json);
+  const login = json => game.handleRequest('/auth/login', json);
   ask('/kingdom/enter');
   login(google); // and then he didn't agree to the terms
-  game.answer('/auth/join', mail);
+  game.handleRequest('/auth/join', mail);
   assert.equal(ask('/auth/join', { ...mail, password: 'guessed12' }), 'duplicated_userKey');
   assert.equal(ask('/auth/link', google).user.authType, 'google');
   assert.equal(game.findUser('google', 'anna').kingdom, kingdom);
 
   const other = game.addUser('guest', 'other');
   const { token } = game.login(other);
-  game.answer('/kingdom/enter', {}, token);
-  assert.throws(() => game.answer('/auth/link', google, token), { message: 'duplicated_userKey' });
-  assert.equal(game.answer('/auth/join', mail, token).user.userKey, 'a@b.c');
+  game.handleRequest('/kingdom/enter', {}, token);
+  assert.throws(() => game.handleRequest('/auth/link', google, token), { message: 'duplicated_userKey' });
+  assert.equal(game.handleRequest('/auth/join', mail, token).user.userKey, 'a@b.c');
   assert.equal(game.users.filter(({ userKey }) => userKey).length, 2);
 });
 

@@ -17,7 +17,7 @@ module.exports = (t, { clock, fast = 1, taught = true } = {}) => {
   const pass = seconds => game.runUntil(game.clock + seconds * 1000);
   const ask = (path, json = {}, agreed) => {
     try {
-      return game.answer(path, json, token, agreed);
+      return game.handleRequest(path, json, token, agreed);
     } catch (refused) {
       if (!refused.reply) throw refused;
       return refused.reply.err.code;

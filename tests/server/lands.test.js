@@ -113,13 +113,13 @@ test('two owners never share a land, and see at once what the other makes of his
   const other = game.addUser('guest', 'two').kingdom;
   for (const one of [kingdom, other]) chain.linkWallet(one, 'trust'); // before either has looked
   const theirs = game
-    .answer('/land/mylands', {}, game.login(other.user).token)
+    .handleRequest('/land/mylands', {}, game.login(other.user).token)
     .myLands.map(({ landId }) => landId);
   const [{ landId }, ...more] = ask('/land/mylands').myLands;
   assert.equal(new Set([...theirs, landId, ...more.map(land => land.landId)]).size, 24);
   ask('/land/update/profile', { landId, comment: 'Hello!', color: 0xffd700 });
   ask('/land/claim/resources', { landId });
-  const look = (path, json) => game.answer(path, json, other.user.session.token);
+  const look = (path, json) => game.handleRequest(path, json, other.user.session.token);
   const { profile, storage } = look('/land/info', { landId }).land.attributes;
   assert.deepEqual([profile.comment, profile.color, storage.resources], ['Hello!', 0xffd700, 0]);
   assert.deepEqual(
@@ -134,7 +134,7 @@ test('a land keeps its owner while his wallet is unlinked, and when he lives els
   const owned = mine().map(land => land.landId);
   const other = game.addUser('guest', 'two').kingdom;
   const look = (path, json = {}) =>
-    game.answer(path, json, (other.user.session || game.login(other.user)).token);
+    game.handleRequest(path, json, (other.user.session || game.login(other.user)).token);
   const free = () => look('/field/worldmap/sale').onSales;
   kingdom.world.leave(kingdom);
   for (const leave of [
@@ -224,7 +224,7 @@ test('of two who want a land, the first to sign gets it, and the other pays noth
   const { game, kingdom, pass, ask } = owner(t);
   const other = game.addUser('guest', 'two').kingdom;
   chain.linkWallet(other, 'trust');
-  game.answer('/land/mylands', {}, game.login(other.user).token);
+  game.handleRequest('/land/mylands', {}, game.login(other.user).token);
   const free = ask('/field/worldmap/sale').onSales[0];
   const buy = ({ user }) => {
     const who = { page: 'land_page', wallet: user.publicKey, key: user.siteKey, what: free, act: 'buy' };

@@ -153,13 +153,13 @@ test('a known player stays logged in while answers with his new login get lost',
   const play = (...tokens) =>
     tokens.map(one => {
       try {
-        return game.answer('/kingdom/profile/my', {}, one).result;
+        return game.handleRequest('/kingdom/profile/my', {}, one).result;
       } catch ({ reply }) {
         return reply.err.code;
       }
     });
   assert.deepEqual(play(lost, token, heard, token), ['no_auth', true, true, 'no_auth']);
-  const next = game.answer('/auth/connect', {}, heard).token;
+  const next = game.handleRequest('/auth/connect', {}, heard).token;
   game.login(kingdom.user); // on another device
   assert.deepEqual(play(heard, next), ['no_auth', 'no_auth']);
 });
@@ -168,7 +168,7 @@ test('who never heard that his kingdom has another login hears it when he comes 
   const { game, ask } = guest(t);
   const come = () => {
     try {
-      return game.answer('/auth/login', { authType: 'guest', userKey: 'one' });
+      return game.handleRequest('/auth/login', { authType: 'guest', userKey: 'one' });
     } catch ({ reply }) {
       return reply.err;
     }

@@ -11,7 +11,7 @@ const {
   AllowType,
 } = require('../../server/content/codes');
 const guest = require('./guest');
-const { speak } = require('../../server/services/texts');
+const { phrase } = require('../../server/services/texts');
 const { writeAll } = require('../../server/testing/sample_mails');
 
 const DOTS = {
@@ -143,7 +143,7 @@ test('a friend who leaves for the mountains until tomorrow is silent today, and 
     return kingdom.mails.length > before;
   };
   while (answered());
-  assert.equal(kingdom.mails[0].content.split('\n')[0], speak('en', 'letterLast', 0));
+  assert.equal(kingdom.mails[0].content.split('\n')[0], phrase('en', 'letterLast', 0));
   pass(3 * 3600);
   assert.ok(answered());
 });
@@ -259,7 +259,7 @@ test('whom one has blocked leads to no empty box', t => {
   kingdom.mails = [];
   writeAll(kingdom, ['attack']);
   ask('/kingdom/block', { targetKingdomId: other._id });
-  game.answer('/mail/send', { toIds: kingdom._id, subject: 'Hi', content: '' }, token);
+  game.handleRequest('/mail/send', { toIds: kingdom._id, subject: 'Hi', content: '' }, token);
   assert.equal(ask('/mail/list/check').category, MailCategory.report);
 });
 
@@ -267,9 +267,9 @@ test('a letter shows its writer as he is now', t => {
   const { game, kingdom, ask } = guest(t);
   const other = game.addUser('guest', 'two').kingdom;
   const { token } = game.login(other.user);
-  game.answer('/mail/send', { toIds: kingdom._id, subject: 'Hi', content: '' }, token);
-  game.answer('/kingdom/profile/change/name', { name: 'Roland' }, token);
-  game.answer('/kingdom/profile/change/face', { faceCode: 7 }, token);
+  game.handleRequest('/mail/send', { toIds: kingdom._id, subject: 'Hi', content: '' }, token);
+  game.handleRequest('/kingdom/profile/change/name', { name: 'Roland' }, token);
+  game.handleRequest('/kingdom/profile/change/face', { faceCode: 7 }, token);
   const { _id: mailId, subject } = ask('/mail/list').mails.find(({ from }) => from?._id === other._id);
   const { from } = ask('/mail/read', { mailId }).mail;
   for (const { name, faceCode } of [subject.from, from]) assert.deepEqual([name, faceCode], ['Roland', 7]);
@@ -285,8 +285,8 @@ test('an invitation names the alliance and its member as they are now', t => {
   kingdom.setCrystal(100000);
   ask('/alliance/change/name', { name: 'OakHall' });
   ask('/kingdom/profile/change/name', { name: 'Roland' });
-  const { mails } = game.answer('/mail/list', { category: MailCategory.alliance }, token);
-  const { param } = game.answer('/mail/read', { mailId: mails[0]._id }, token).mail;
+  const { mails } = game.handleRequest('/mail/list', { category: MailCategory.alliance }, token);
+  const { param } = game.handleRequest('/mail/read', { mailId: mails[0]._id }, token).mail;
   assert.deepEqual(mails[0].subject, { from: 'Roland', tag: 'TWO!', name: 'OakHall' });
   assert.deepEqual([param[0].from, param[0].alliance.name], ['Roland', 'OakHall']);
 });

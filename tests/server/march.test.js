@@ -676,7 +676,7 @@ test('each level of a Hall of Alliance has room for a greater rally', t => {
 
 test('friends help a player and come to his rallies, though their own wars keep them busy', t => {
   const { game, kingdom, ask, pass, near } = playing(t, { [TroopCode.knight]: 100 });
-  game.isThere = () => true;
+  game.isActive = () => true;
   kingdom.world.join(kingdom, kingdom.world.openAlliance()._id);
   pass(120);
   const { members } = kingdom.world.allianceOf(kingdom);
@@ -945,7 +945,7 @@ test('whoever gathers is warned of an attack, until he has left', t => {
 test('a host sees who comes to help him, and can send him home', t => {
   const { game, kingdom, friend, ask, pass, help } = three(t);
   const { token } = game.login(friend.user);
-  const host = (path, order = {}) => game.answer(path, order, token);
+  const host = (path, order = {}) => game.handleRequest(path, order, token);
   const seen = () => host('/kingdom/support/troops').troops.map(({ _id, state }) => [_id, state]);
   const mo = help();
   assert.deepEqual(seen(), [[mo._id, MarchState.march]]);
@@ -1384,7 +1384,11 @@ test('a hunt that never was costs nobody anything', t => {
   pass(20000);
   ask('/field/march/return', { moId: ask('/field/march/start', order).mo._id });
   const { mo } = ask('/field/rally/start', { ...order, rallyTime: 5 });
-  game.answer('/field/rally/join', { rallyMoId: mo._id, marchTroops: some(TroopCode.knight, 100) }, token);
+  game.handleRequest(
+    '/field/rally/join',
+    { rallyMoId: mo._id, marchTroops: some(TroopCode.knight, 100) },
+    token,
+  );
   assert.deepEqual(points(), [140, 140]);
   ask('/field/rally/cancel', { rallyMoId: mo._id });
   pass(900);
@@ -1416,7 +1420,7 @@ test('what a lord paid for speed comes back when others have spoilt his way', t 
       () => join(lead()),
       ({ _id }) => {
         const { rally } = marshal.order(marshal.find(_id));
-        game.answer('/field/rally/cancel', { rallyMoId: rally._id }, token);
+        game.handleRequest('/field/rally/cancel', { rallyMoId: rally._id }, token);
       },
       true,
     ],
@@ -1424,7 +1428,7 @@ test('what a lord paid for speed comes back when others have spoilt his way', t 
     [
       'sent home after his help',
       help,
-      ({ _id }) => (pass(9000), game.answer('/kingdom/support/troops/return', { moId: _id }, token)),
+      ({ _id }) => (pass(9000), game.handleRequest('/kingdom/support/troops/return', { moId: _id }, token)),
       false,
     ],
   ];
@@ -1625,7 +1629,7 @@ test('whose troops come home before their time reads why', t => {
   const { allianceId } = kingdom;
   const troops = some(TroopCode.knight, 10);
   const { token } = game.login(friend.user);
-  const friendAsks = (path, json) => game.answer(path, json, token);
+  const friendAsks = (path, json) => game.handleRequest(path, json, token);
   const help = seconds => {
     const march = marshal.send(kingdom, {
       marchType: MarchType.support,

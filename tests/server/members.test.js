@@ -131,17 +131,17 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   const friend = game.addUser('guest', 'two').kingdom;
   const { token } = game.login(friend.user);
   const answer = what =>
-    game.answer(
+    game.handleRequest(
       `/alliance/invite/${what}`,
       { allianceId: alliance._id, mailId: friend.mails[0]?._id || '' },
       token,
     );
   kingdom.rank = MemberRank.rank_4;
   assert.throws(() => answer('accept'));
-  game.answer('/kingdom/block', { targetKingdomId: kingdom._id }, token);
+  game.handleRequest('/kingdom/block', { targetKingdomId: kingdom._id }, token);
   ask('/alliance/invite', { kingdomId: friend._id });
   assert.deepEqual(friend.mails, [], 'whom he has blocked invites in vain');
-  game.answer('/kingdom/block', { targetKingdomId: kingdom._id }, token);
+  game.handleRequest('/kingdom/block', { targetKingdomId: kingdom._id }, token);
   ask('/alliance/invite', { kingdomId: friend._id });
   assert.equal(friend.mails[0].subject.tag, alliance.tag);
   const invited = () => ask('/alliance/invite/search', { name: friend.name }).targetKingdom.invited;
@@ -155,7 +155,7 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   );
   kingdom.world.people()[0].name = `${friend.name} the Elder`; // is another one
   assert.equal(invited(), true);
-  game.answer('/mail/delete', { mailIds: [friend.mails[0]._id] }, token);
+  game.handleRequest('/mail/delete', { mailIds: [friend.mails[0]._id] }, token);
   assert.deepEqual([invited(), friend.mails], [true, []], 'he has thrown it away, and can come all the same');
   ask('/alliance/invite', { kingdomId: friend._id });
   ask('/alliance/invite', { kingdomId: friend._id });
@@ -176,9 +176,9 @@ test('a player who is invited finds it in his mail, and comes or not', t => {
   assert.equal(ask('/alliance/invite/search', { name: friend.name }).targetKingdom, undefined);
 
   // An invitation that he didn't need doesn't bring back whom the leader sends away.
-  game.answer('/alliance/leave', {}, token);
+  game.handleRequest('/alliance/leave', {}, token);
   ask('/alliance/invite', { kingdomId: friend._id });
-  game.answer('/alliance/join', { allianceId: alliance._id }, token);
+  game.handleRequest('/alliance/join', { allianceId: alliance._id }, token);
   ask('/alliance/member/disband', { memberKingdomId: friend._id });
   assert.throws(() => answer('accept'));
   assert.equal(friend.mails[0].subject.subject, `Your alliance: ${alliance.name}`, 'he reads it later, too');
@@ -189,7 +189,7 @@ test('whoever has deleted his invitation is still welcome, until it is taken bac
   ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: AllowType.request } });
   const friend = game.addUser('guest', 'two').kingdom;
   const { token } = game.login(friend.user);
-  const theirs = (path, json) => game.answer(path, json, token);
+  const theirs = (path, json) => game.handleRequest(path, json, token);
   const { allianceId } = kingdom;
   const first = () => theirs('/alliance/search', { keyword: '' }).alliances[0]._id;
   for (const isTakenBack of [true, false]) {
@@ -281,7 +281,7 @@ test('a player lets another one in, and helps him with what he builds', t => {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const friend = game.addUser('guest', 'two').kingdom;
   const { token } = game.login(friend.user);
-  const theirs = (path, json) => game.answer(path, json, token);
+  const theirs = (path, json) => game.handleRequest(path, json, token);
   const { alliance } = ask('/alliance/create', {
     tag: 'TWO!',
     name: 'Players',
@@ -338,7 +338,7 @@ test('who has found an alliance is no longer wanted by those that he had asked b
   const friend = game.addUser('guest', 'two').kingdom;
   ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: AllowType.request } });
   const { token } = game.login(friend.user);
-  const theirs = (path, json) => game.answer(path, json, token);
+  const theirs = (path, json) => game.handleRequest(path, json, token);
   const isWaiting = () => ask('/alliance/request/list').requestList.some(({ _id }) => _id === friend._id);
   const choosy = [...world.alliances.values()].find(
     one => one.allowType === AllowType.request && one._id !== kingdom.allianceId && !world.isFull(one),
@@ -358,7 +358,7 @@ test('who has found an alliance is no longer wanted by those that he had asked b
 test('whoever buys a package brings a gift to each friend, and to nobody else', t => {
   const { game, kingdom, ask, alliance, gifts } = member(t);
   const [friend, stranger] = ['two', 'three'].map(name => game.addUser('guest', name));
-  const chests = user => game.answer('/alliance/gift/list', {}, game.login(user).token).gifts;
+  const chests = user => game.handleRequest('/alliance/gift/list', {}, game.login(user).token).gifts;
   kingdom.world.join(friend.kingdom, alliance._id);
   kingdom.world.join(
     stranger.kingdom,
@@ -383,10 +383,10 @@ test('whoever buys a package brings a gift to each friend, and to nobody else', 
     'a better one for a dearer package',
   );
   const { token } = game.login(friend);
-  const [great, large] = game.answer('/alliance/gift/list', {}, token).gifts;
+  const [great, large] = game.handleRequest('/alliance/gift/list', {}, token).gifts;
   const worth = ({ _id: giftId }) => {
     const before = alliance.exp;
-    game.answer('/alliance/gift/claim', { giftId }, token);
+    game.handleRequest('/alliance/gift/claim', { giftId }, token);
     return alliance.exp - before;
   };
   assert.deepEqual([worth(great), worth(large)], [900, 300]);
@@ -452,7 +452,7 @@ function circle(t, ...names) {
   const others = names.map(name => {
     const { user, ...one } = game.addUser('guest', name).kingdom;
     const { token } = game.login(user);
-    return { person: user.kingdom, ask: (path, json) => game.answer(path, json, token) };
+    return { person: user.kingdom, ask: (path, json) => game.handleRequest(path, json, token) };
   });
   const news = (person, part) => {
     const list = (heard.get(person) || []).filter(event => event.includes(part));

@@ -13,7 +13,7 @@ const {
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
 const { tables } = require('../../server/state/tables');
-const { speak } = require('../../server/services/texts');
+const { phrase } = require('../../server/services/texts');
 
 function seated(t, seat) {
   const { game, kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
@@ -160,17 +160,17 @@ test("everybody reads neighbours' polls in his own language, and players' own as
   kingdom.world.join(friend, kingdom.allianceId, 1);
   const polls = reader =>
     game
-      .answer('/alliance/poll/list', {}, game.login(reader.user).token)
+      .handleRequest('/alliance/poll/list', {}, game.login(reader.user).token)
       .polls.map(({ subject, options: [{ content }] }) => [subject, content]);
-  for (const [one, tongue] of [
+  for (const [one, language] of [
     [kingdom, 'de'],
     [friend, 'ja'],
   ]) {
-    one.user.tongue = tongue;
+    one.user.language = language;
     assert.deepEqual(polls(one), [
       ['Where to?', 'North'],
       ...['voteOnPlace', 'voteOnHelp', 'voteOnDay'].map(topic =>
-        [0, 1].map(number => speak(tongue, topic, number)),
+        [0, 1].map(number => phrase(language, topic, number)),
       ),
     ]);
   }

@@ -17,7 +17,7 @@ const { pages } = require('../../server/net/web_pages');
 const { Game } = require('../../server/game');
 const { open, save, saveNow, keepSaving } = require('../../server/saving/save_file');
 const { findUnserializable } = require('../../server/services/persistent');
-const { speak } = require('../../server/services/texts');
+const { phrase } = require('../../server/services/texts');
 const { playersOf } = require('../../server/saving/older_files');
 const {
   MailType,
@@ -105,7 +105,7 @@ test('a kingdom that was kept without its world goes on in a new one', async t =
       [friend.name, 1],
     ],
   );
-  assert.ok(later.answer('/auth/connect', {}, token).token);
+  assert.ok(later.handleRequest('/auth/connect', {}, token).token);
   assert.equal(again.at(101).state, 2);
 
   const built = reopened(t, file, Date.parse(newTask.expectedEnded) + 1).findUser('guest', 'one').kingdom;
@@ -122,14 +122,14 @@ test('who is invited, or asks to come in, can be answered after the server has r
   } = ask('/alliance/create', { tag: 'KEPT', name: 'Keepers', option: { allowType: AllowType.request } });
   ask('/alliance/welcome/edit', { welcome: 'Bring bread!' });
   ask('/alliance/invite', { kingdomId: friend.kingdom._id });
-  game.answer('/alliance/join', { allianceId }, game.login(stranger).token);
+  game.handleRequest('/alliance/join', { allianceId }, game.login(stranger).token);
   save(game, file);
 
   const later = reopened(t, file);
   const play =
     name =>
     (path, json = {}) =>
-      later.answer(path, json, later.login(later.findUser('guest', name)).token);
+      later.handleRequest(path, json, later.login(later.findUser('guest', name)).token);
   const {
     mails: [{ _id: mailId }],
   } = later.findUser('guest', 'two').kingdom;
@@ -253,7 +253,7 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
     () => ask('/nft/drago/extract', { wallet, tokenId: leaver.tokenId }),
     () => site({ what: land.landId, act: 'collect' }),
     () => site({ what: ask('/field/worldmap/sale').onSales[0], act: 'buy' }),
-    () => game.answer('/auth/wallet/verify', { wallet }, game.login(friend.user).token),
+    () => game.handleRequest('/auth/wallet/verify', { wallet }, game.login(friend.user).token),
   ];
   const { requestKey } = ask('/auth/klip/link/prepare');
   const own = ({ skins, resources, items, chain: { held, log } }) =>
@@ -268,7 +268,7 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
     );
   for (const how of ['fail', 'sign']) {
     for (const open of ways)
-      assert.ok(chain.resolveSigning(game, open().txCode || [...game.signing.keys()].at(-1), how), open);
+      assert.ok(chain.resolveSigning(game, open().txCode || [...game.signingPages.keys()].at(-1), how), open);
     save(game, file);
     const before = own(kingdom);
     pass(8);
@@ -281,7 +281,7 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
     assert.equal(later.findUser('guest', 'two').wallet, friend.user.wallet);
     const lord = later.login(later.findUser('guest', 'one'));
     assert.ok(
-      later.answer('/auth/klip/link', { requestKey: `phone ${requestKey}` }, lord.token).result,
+      later.handleRequest('/auth/klip/link', { requestKey: `phone ${requestKey}` }, lord.token).result,
       'confirmed meanwhile',
     );
   }
@@ -319,7 +319,7 @@ test('a treasure hunt goes on with the prizes that are left', t => {
   save(game, file);
   const later = reopened(t, file, game.now());
   const { token } = later.login(later.findUser('guest', 'one'));
-  const { items } = later.answer(`${hunt}/spinAll`, { pkgCode }, token);
+  const { items } = later.handleRequest(`${hunt}/spinAll`, { pkgCode }, token);
   const codes = list => list.map(({ code }) => code).sort();
   assert.deepEqual(codes([...first, ...items]), codes(allItems));
 });
@@ -333,7 +333,7 @@ test('what was claimed from the second list of old is not given again', t => {
   const later = reopened(t, file, game.now());
   const { token } = later.login(later.findUser('guest', 'one'));
   const growth = { eventId: 'event601001-0/0', code: 60100111 };
-  assert.throws(() => later.answer('/event/claim', growth, token), /claimed/);
+  assert.throws(() => later.handleRequest('/event/claim', growth, token), /claimed/);
 });
 
 test('the alliance whose tag was FREE has its new one wherever it is named', t => {
@@ -352,7 +352,7 @@ test('the alliance whose tag was FREE has its new one wherever it is named', t =
     occupied?.allianceId === one._id ? occupied.allianceTag : [],
   );
   assert.deepEqual(new Set([tag, letter.subject.tag, ...onMap]), new Set(['PEER']));
-  assert.equal(description, speak('en', 'motto', 'PEER'));
+  assert.equal(description, phrase('en', 'motto', 'PEER'));
 });
 
 test('fires that burnt under an earlier version go out', t => {
@@ -411,7 +411,7 @@ test('nothing stays locked for a way that nobody goes', t => {
   kingdom.chain.underway = [];
   age(game, file);
   const later = reopened(t, file);
-  const play = (path, json) => later.answer(path, json, later.login(later.findUser('guest', 'one')).token);
+  const play = (path, json) => later.handleRequest(path, json, later.login(later.findUser('guest', 'one')).token);
   assert.ok(play('/nft/item/use', { wallet: 'trust', tokenId }).url);
 });
 
@@ -431,7 +431,7 @@ test('what was paid for is delivered after the server has rested, and still only
 
   const later = reopened(t, file);
   const { token } = later.login(later.findUser('guest', 'one'));
-  const again = (path, json) => later.answer(path, json, token);
+  const again = (path, json) => later.handleRequest(path, json, token);
   assert.ok(again('/pkg/purchase/confirm', { payCode, costCode, token: 'paid' }).result);
   for (const receipt of ['seen', 'paid'])
     assert.throws(() => again('/pkg/purchase/consume', { sku, costCode, token: receipt }), {
@@ -666,7 +666,7 @@ test('what players cannot do again is kept before they hear of it', async t => {
   const { payCode } = ask('/pkg/purchase/start', { kingdomPkgId, payment: 'ethereum', wallet: 'trust' });
   const receipt = { payCode, token: 'receipt', costCode: sold.costCode };
   const sign = () =>
-    pages['/sign.html'](game, new URLSearchParams({ id: [...game.signing.keys()].at(-1), how: 'sign' }));
+    pages['/sign.html'](game, new URLSearchParams({ id: [...game.signingPages.keys()].at(-1), how: 'sign' }));
   chain.linkWallet(kingdom, 'trust');
   const deeds = [
     () => payCode,
@@ -680,10 +680,10 @@ test('what players cannot do again is kept before they hear of it', async t => {
   for (const [i, act] of deeds.entries()) {
     assert.ok(act(), act);
     isFull = i % 2 > 0;
-    assert.equal(await game.isSafe(), !isFull, act);
+    assert.equal(await game.saveIfRequired(), !isFull, act);
     assert.equal(isKept.mock.callCount(), i + 1, act);
   }
-  assert.ok(await game.isSafe());
+  assert.ok(await game.saveIfRequired());
   assert.equal(isKept.mock.callCount(), deeds.length, 'all else is told at once');
 });
 

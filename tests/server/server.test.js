@@ -20,7 +20,7 @@ const {
 } = require('../../server/content/codes');
 const { start } = require('../../server/main');
 const { scramble, unscramble } = require('../../server/net/coding');
-const { speak } = require('../../server/services/texts');
+const { phrase } = require('../../server/services/texts');
 
 let server, address;
 test.before(async () => {
@@ -113,7 +113,7 @@ test('the first letter speaks the language of the game, not of the device', asyn
   await player.login('reader');
   await player.post('/kingdom/enter');
   const { mails } = await player.post('/mail/list', { category: MailCategory.personal });
-  assert.equal(mails[0].subject.subject, speak('ar', 'welcome', 0));
+  assert.equal(mails[0].subject.subject, phrase('ar', 'welcome', 0));
 });
 
 test('serves the table that the version file names', async () => {
@@ -495,7 +495,7 @@ test('large requests leave nothing behind', async () => {
 });
 
 test('pages speak the language in which the game is shown, whatever a device or browser calls it', async () => {
-  for (const [called, tongue] of [
+  for (const [called, language] of [
     ['ko', 'ko'],
     ['German', 'de'],
     ['de-AT,en;q=0.5', 'de'],
@@ -511,7 +511,7 @@ test('pages speak the language in which the game is shown, whatever a device or 
     const player = Object.assign(new Player(), { language: called });
     await player.post('/auth/check/version');
     const page = await (await fetch(`${address}/terms/terms.html`)).text();
-    assert.match(page, new RegExp(`lang="${tongue}"`), called);
+    assert.match(page, new RegExp(`lang="${language}"`), called);
   }
   const [, title] = (await (await fetch(`${address}/pay.html`)).text()).match(/<h1>(.*)<\/h1>/);
   assert.equal(title, 'Payment');

@@ -94,7 +94,7 @@ test('everything that can be used does something, and is gone then', t => {
     if (code !== ItemCode.messenger_scroll) assert.notEqual(shown(kingdom, code), before, name);
     assert.equal(kingdom.count(code), owned - 1, name);
   }
-  assert.deepEqual(game.missing, []);
+  assert.deepEqual(game.missingRules, []);
 });
 
 test('a whole pile of packs is opened at once, chests in parts', t => {
@@ -306,7 +306,7 @@ test('a purchase is delivered once, to whom it belongs', t => {
   const other = game.addUser('guest', 'two');
   const { token } = game.login(other);
   assert.throws(
-    () => game.answer('/pkg/purchase/confirm', { payCode: first, token: 'a', costCode: 1 }, token),
+    () => game.handleRequest('/pkg/purchase/confirm', { payCode: first, token: 'a', costCode: 1 }, token),
     ({ reply }) => reply.err.code === 'fail_verify',
   );
   for (const [payCode, receipt, costCode, answer] of [
@@ -325,7 +325,7 @@ test('a purchase is delivered once, to whom it belongs', t => {
   assert.equal(consume('a'), 'duplicated_receipt');
   const { sku } = heap.package;
   assert.throws(
-    () => game.answer('/pkg/purchase/consume', { sku, token: 'a', costCode: 1 }, token),
+    () => game.handleRequest('/pkg/purchase/consume', { sku, token: 'a', costCode: 1 }, token),
     { message: 'duplicated_receipt' },
     'nor does a friend get it again',
   );
@@ -351,11 +351,14 @@ test('what was paid on a page comes also to the device that took over', t => {
   pay(game, payCode);
   assert.equal(kingdom.crystal, before, 'who opened the page asks for it');
   const { token } = game.login(kingdom.user);
-  game.answer('/pkg/list', { pkgType: 9 }, token);
+  game.handleRequest('/pkg/list', { pkgType: 9 }, token);
   assert.equal(kingdom.crystal, before + 500);
-  assert.throws(() => game.answer('/pkg/purchase/confirm', { payCode, token: payCode, costCode: 1 }, token), {
-    message: 'duplicated_receipt',
-  });
+  assert.throws(
+    () => game.handleRequest('/pkg/purchase/confirm', { payCode, token: payCode, costCode: 1 }, token),
+    {
+      message: 'duplicated_receipt',
+    },
+  );
 });
 
 test('what is sold out comes back in time', t => {

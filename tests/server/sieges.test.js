@@ -13,7 +13,7 @@ const {
 } = require('../../server/content/codes');
 const guest = require('./guest');
 const sieges = require('../../server/contest/sieges');
-const { word } = require('../../server/services/texts');
+const { textOf } = require('../../server/services/texts');
 const rallies = require('../../server/march/rallies');
 
 const SMALL = 402; // free, and not far from the castle here
@@ -80,7 +80,7 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
     kingdom.grown();
     return kingdom.boost([36], 1000);
   };
-  const reach = parseInt(word('en', 'shrine_land_bonus').match(/\d+/)[0], 10);
+  const reach = parseInt(textOf('en', 'shrine_land_bonus').match(/\d+/)[0], 10);
   assert.equal(Math.round(building(reach) - building(reach + 1)), 15, 'as far as its window says');
   kingdom.loc = loc;
   kingdom.grown();
@@ -132,7 +132,7 @@ test('neighbours leave in peace what players guard who have left the game', t =>
   const friend = game.addUser('guest', 'two').kingdom;
   const away = new Set();
   game.isConnected = one => !away.has(one);
-  game.isThere = game.isConnected;
+  game.isActive = game.isConnected;
   world.join(friend, kingdom.allianceId, 3);
   friend.addTroops(TroopCode.dragoon, 9000);
   const enemy = [...world.neighbours.values()].find(

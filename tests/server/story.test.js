@@ -19,7 +19,7 @@ const {
 const { tell } = require('../../server/state/news');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
-const { speak } = require('../../server/services/texts');
+const { phrase } = require('../../server/services/texts');
 const start = require('../../server/data/new_kingdom.json');
 const { season } = require('../../server/quest/seasons');
 const { tables, needs, rewards, abilities } = require('../../server/state/tables');
@@ -352,7 +352,7 @@ test('the first letter is in his own language, and calls a lord by the name that
   pass(120);
   const letter = kingdom.mails.find(({ from }) => from?._id);
   assert.match(letter.content, /Aldric/);
-  assert.equal(letter.subject.subject, speak('en', 'letterSubject', 0));
+  assert.equal(letter.subject.subject, phrase('en', 'letterSubject', 0));
   assert.doesNotMatch(letter.content, /Lord 1/);
 });
 

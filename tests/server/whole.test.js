@@ -36,7 +36,7 @@ const LOOKS =
 
 const asking = (game, token) => (what, ask) => {
   try {
-    return game.answer(what, structuredClone(ask), token);
+    return game.handleRequest(what, structuredClone(ask), token);
   } catch (refused) {
     return refused.message;
   }
@@ -70,7 +70,7 @@ function fill(game) {
     return reply;
   };
 
-  game.last = kingdom;
+  game.lastPlayer = kingdom;
   hook(game, 'state', {
     troops: { [TroopCode.militia]: 50000 },
     resources: [1e8, 1e8, 1e8, 1e8],
