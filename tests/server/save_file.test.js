@@ -571,7 +571,7 @@ test('a language that is none keeps nothing from being kept', t => {
   for (const language of ['constructor', '__proto__', 'x'])
     ask('/auth/login', { authType: 'guest', userKey: language, deviceInfo: { language } });
   save(game, place(t));
-  assert.deepEqual([...new Set(game.users.slice(1).map(({ tongue }) => tongue))], ['en']);
+  assert.deepEqual([...new Set(game.users.slice(1).map(({ language }) => language))], ['en']);
 });
 
 // A server of its own. `play` does something as a player, and gives the answer.
