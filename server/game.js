@@ -176,7 +176,7 @@ class Game extends Clock {
     user.kingdom.user = user;
     this.users.push(user);
     this.kingdoms.set(user.kingdom._id, user.kingdom);
-    user.kingdom.grown();
+    user.kingdom.refreshStats();
     user.kingdom.world.arrive(user.kingdom);
     return user;
   }
@@ -285,7 +285,7 @@ class Game extends Clock {
     const session = this.sessionOf(token);
     const rule = rules.get(path);
     if (!session && !WITHOUT_LOGIN.includes(path)) throw refuse('no_auth');
-    if (session) session.user.kingdom.arrive();
+    if (session) session.user.kingdom.recordVisit();
     if (!rule) throw this.reportMissingRule(path);
     const checked = read(path, ask);
     const reply = {

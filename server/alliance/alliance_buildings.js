@@ -18,7 +18,7 @@ const ownerPlayers = (land, { param }) =>
 const pushAndRefreshStats = (land, site, event) => {
   for (const member of ownerPlayers(land, site)) {
     member.push(event, site.param);
-    member.grown();
+    member.refreshStats();
   }
 };
 

@@ -55,7 +55,7 @@ module.exports = {
   '/alliance/change/nft'({ kingdom, ask }) {
     const alliance = leads(kingdom);
     const said = present(kingdom, alliance, { nftIndex: ask.nftIndex });
-    for (const one of alliance.members) one.grown?.();
+    for (const one of alliance.members) one.refreshStats?.();
     return said;
   },
 

@@ -187,7 +187,7 @@ class Estate extends Persistent {
     this.researches.set(code, { code, level: this.researchOf(code).level + 1, point: 0 });
     this.task = null;
     if (this.queue.length) this.startOrQueue(this.queue.shift());
-    for (const member of this.alliance.members) member.grown?.();
+    for (const member of this.alliance.members) member.refreshStats?.();
   }
 
   taskRecord() {

@@ -84,7 +84,7 @@ function donate(kingdom, code, { most, pay }) {
   estate.addExp(gainRP);
   gifts.today += gainRP;
   addShopPoints(kingdom, gainRP * SHOP_POINTS);
-  kingdom.did('donation', gainRP);
+  kingdom.countAction('donation', gainRP);
   return { allianceResearch: estate.researchOf(code), gainRP, crystal: crystalPrice(gifts) };
 }
 

@@ -51,7 +51,7 @@ function requireFreeName(kind, text, others) {
 
 // The bonus for matching portraits depends on the members.
 const refreshPortraitBonus = ({ members, nftIndex }) => {
-  if (nftIndex) for (const one of members) one.grown?.();
+  if (nftIndex) for (const one of members) one.refreshStats?.();
 };
 
 on({

@@ -47,13 +47,13 @@ function shortenTask(kingdom, task, helps) {
   const helped = Math.min(helps, MAX_HELPS - help.count);
   if (helped < 1) return;
   const each =
-    Math.max(60, kingdom.boost([AbilityCode.alliance_help_time], 0), task.time / 100) *
-    (1 + kingdom.boost([AbilityCode.alliance_help_speedup], 0));
+    Math.max(60, kingdom.boosted([AbilityCode.alliance_help_time], 0), task.time / 100) *
+    (1 + kingdom.boosted([AbilityCode.alliance_help_speedup], 0));
   const cut = Math.min(helped * each, Math.max(0, (Date.parse(task.expectedEnded) - now) / 1000));
   help.count += helped;
   help.saved += cut;
   task.expectedEnded = new Date(Date.parse(task.expectedEnded) - cut * 1000).toISOString();
-  kingdom.wait(task);
+  kingdom.scheduleEnd(task);
   kingdom.push('/task/update', task);
 }
 
@@ -218,7 +218,7 @@ module.exports = {
     const earned = Math.min(helped * HELP_POINTS[0], HELP_POINTS[1] - fellowship.points);
     fellowship.points += earned;
     if (earned) addShopPoints(kingdom, earned);
-    if (helped) kingdom.did('help', helped);
+    if (helped) kingdom.countAction('help', helped);
     return updateHelpList(kingdom);
   },
 };

@@ -63,7 +63,7 @@ const inNest = kingdom => dragonsOf(kingdom).filter(({ place }) => place);
 
 // Number of places for an ability of the nest: see ROOM
 function capacity(kingdom, ability) {
-  const row = find('building', BuildingCode.dragonest, kingdom.best(BuildingCode.dragonest));
+  const row = find('building', BuildingCode.dragonest, kingdom.highestLevel(BuildingCode.dragonest));
   return row ? abilities(row).find(([code]) => code === ability)[2] : 0;
 }
 
@@ -131,7 +131,7 @@ function withDragonBonuses(person, dragons) {
     ...bonus,
   ]);
   return Object.create(person, {
-    total: { value: [...person.total, ...more.map(({ code, type, value }) => [code, type, value])] },
+    totalBoosts: { value: [...person.totalBoosts, ...more.map(({ code, type, value }) => [code, type, value])] },
   });
 }
 const guardRecords = kingdom =>

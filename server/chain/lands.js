@@ -120,9 +120,9 @@ const amountsRecord = ({ token, osva, resource }) => {
 };
 
 // The motto of a plot whose owner hasn't written one
-function defaultMotto(id, { tongue = 'en' }) {
+function defaultMotto(id, { language = 'en' }) {
   const number = hash(id, 1) % MOTTO_CHOICES;
-  return number < MOTTO_COUNT ? textOf(tongue, `land_motto_${number}`) : '';
+  return number < MOTTO_COUNT ? textOf(language, `land_motto_${number}`) : '';
 }
 
 function plotRecord(world, id) {
@@ -220,13 +220,11 @@ function contribute(kingdom, plot) {
 
 function transferPlot(kingdom, id) {
   const { world, game } = kingdom;
-  chain
-    .walletItems(kingdom, 'lands', createFirstPlots)
-    .push({
-      ...createPlot(id, world.id, game.now(), initialPoints(id) >> 3),
-      store: noEarnings(),
-      total: noEarnings(),
-    });
+  chain.walletItems(kingdom, 'lands', createFirstPlots).push({
+    ...createPlot(id, world.id, game.now(), initialPoints(id) >> 3),
+    store: noEarnings(),
+    total: noEarnings(),
+  });
   const land = plotRecord(world, id);
   for (const person of playersIn(world)) person.push('/land/buy/complete', { result: true, land });
 }

@@ -91,7 +91,8 @@ on({
     tables.dsa_vip_bonus.filter(({ level }) => level && level === dovLevel(kingdom)).flatMap(abilities),
 });
 
-const formatAmount = ({ user }, amount, coin) => `${formatNumber(user.tongue || 'en', amount / 100)} ${coin}`;
+const formatAmount = ({ user }, amount, coin) =>
+  `${formatNumber(user.language || 'en', amount / 100)} ${coin}`;
 
 module.exports = {
   walletBalance,
@@ -160,7 +161,7 @@ module.exports = {
     returnUnpledged(kingdom);
     if (amount > 0) pledge(kingdom, amount);
     else unpledge(kingdom, -amount);
-    kingdom.grown();
+    kingdom.refreshStats();
     return {
       dsa: { amount: kingdom.count(ItemCode.dsa) },
       dsaVip: { level: dovLevel(kingdom), pledging: kingdom.vip.pledging },

@@ -50,7 +50,7 @@ const unusedCards = kingdom => invitationCards(kingdom).filter(({ status }) => s
 const USE_COMMAND = 'use_invite';
 function mailUnusedCards(kingdom) {
   if (!unusedCards(kingdom).length || mailBox.buttons(kingdom, USE_COMMAND).length) return;
-  const say = (key, ...about) => textOf(kingdom.user.tongue || 'en', key, ...about);
+  const say = (key, ...about) => textOf(kingdom.user.language || 'en', key, ...about);
   const content = unusedCards(kingdom).map(({ mintKingdomName }) => say('invitation_card', mintKingdomName));
   const notice = { content: content.join('\n'), confirm: say('accept'), command: USE_COMMAND };
   kingdom.mail(MailType.system_notice, { title: 'Notice', subTitle: say('invitation_use') }, [

@@ -220,7 +220,7 @@ class Battlefield extends CommonWorld {
     // Who still fights at the end of the battle changes nothing about who has won it.
     if (place >= 0 && this.game.now() < this.battle.ended)
       this.battle.points[place].siege += KINDS.get(site.code).point_1;
-    for (const player of this.players) player.grown();
+    for (const player of this.players) player.refreshStats();
   }
   // What a side's sites bring in a minute
   income(side) {

@@ -176,7 +176,7 @@ class CommonWorld extends Persistent {
   // In the new world the player has other bonuses.
   settle(person, land) {
     const castle = land.put(land.castle(person), { teleport: true });
-    person.grown?.();
+    person.refreshStats?.();
     return castle;
   }
 

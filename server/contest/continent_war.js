@@ -140,7 +140,7 @@ class War extends Persistent {
       if (siege.side) warPoints.earn(this, siege.side, minute);
       const guards = new Set(siege.holding().map(march => marshal.order(march).person));
       for (const person of guards) {
-        const more = person.boost?.([AbilityCode.guard_points], 0) || 0;
+        const more = person.boosted?.([AbilityCode.guard_points], 0) || 0;
         warPoints.earn(this, person, Math.round(minute * (1 + more)));
       }
     }
@@ -212,7 +212,7 @@ class War extends Persistent {
           { type: MailModType.claim_items, items: goods(first) },
         ]);
     warPoints.earn(this, siege.side, conquest);
-    for (const player of this.world.people()) player.grown?.();
+    for (const player of this.world.people()) player.refreshStats?.();
     if (!this.game.isQuiet) warLords.help(siege);
   }
 

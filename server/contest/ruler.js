@@ -93,7 +93,7 @@ class Reign extends Persistent {
   }
   show(person) {
     person.look.titleCode = this.titleOf(person);
-    person.grown?.();
+    person.refreshStats?.();
     this.world.refresh(person);
     // In the city, too: there news of the own castle would mean that it has moved, and lead to the map.
     person.push?.('/kingdom/title/update', { titleCode: person.look.titleCode });
@@ -149,7 +149,7 @@ class Reign extends Persistent {
     this.skills.set(code, { end, next: now + (coolTime * 1000) / game.fast });
     for (const one of this.world.people())
       if (!one.isNeighbour)
-        one.bless({ code: `ruler${code}`, ...skill }, BuffType.congressBuff, { code }, end);
+        one.addBuff({ code: `ruler${code}`, ...skill }, BuffType.congressBuff, { code }, end);
   }
 
   titles() {

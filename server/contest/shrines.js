@@ -134,7 +134,7 @@ function taken(siege, before) {
   // Nobody is the first after an alliance that has ended.
   if (side && (before || !siege.history.length))
     tell(siege, before ? '/shrine/siege' : '/shrine/siege/first', { oldAllianceName: nameOf(siege, before) });
-  for (const player of playersIn(land)) if ([side, before].includes(player.allianceId)) player.grown();
+  for (const player of playersIn(land)) if ([side, before].includes(player.allianceId)) player.refreshStats();
   if (siege.people().some(isPlayer))
     for (const friend of free(land, ({ allianceId }) => allianceId === side)
       .sort((a, b) => b.power - a.power)

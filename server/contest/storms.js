@@ -90,7 +90,7 @@ function storm(siege, march) {
   if (!fight(siege, party, held)) return undefined;
   for (const one of held) marshal.goHome(one);
   if (onGuard(siege).length) return storm(siege, march); // the reserve steps in
-  for (const one of lordsOf(marshal, party)) one.did?.('siege', 1);
+  for (const one of lordsOf(marshal, party)) one.countAction?.('siege', 1);
   siege.take(siege.sideOf(person), party);
   return siege.station(march);
 }

@@ -119,7 +119,7 @@ class Tournament extends Persistent {
     const points = battle.points[this.continents(battle).indexOf(player.worldId)];
     const before = battle.known.get(player._id);
     const done = Object.fromEntries(
-      Object.entries(DEEDS).map(([name, [deed]]) => [name, player.deeds[deed] || 0]),
+      Object.entries(DEEDS).map(([name, [deed]]) => [name, player.actionCounts[deed] || 0]),
     );
     battle.known.set(player._id, done);
     if (before && this.isOn(battle))

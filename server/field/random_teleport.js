@@ -6,7 +6,7 @@ const { AbilityCode, FoCode } = require('../content/codes');
 const EDGE = 24;
 
 module.exports = (kingdom, far) => {
-  if (kingdom.boost([AbilityCode.ban_teleport], 0) > 0) throw refuse('teleport_in_banteleport');
+  if (kingdom.boosted([AbilityCode.ban_teleport], 0) > 0) throw refuse('teleport_in_banteleport');
   if (kingdom.marches().length) throw refuse('teleport_in_march');
   const { land } = kingdom;
   const angle = Math.random() * 2 * Math.PI;
@@ -18,6 +18,6 @@ module.exports = (kingdom, far) => {
     FoCode.kingdom,
   );
   const castle = land.put(land.castle(kingdom), { teleport: true });
-  kingdom.grown(); // on other land
+  kingdom.refreshStats(); // on other land
   return castle;
 };

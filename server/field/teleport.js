@@ -15,7 +15,7 @@ const WIDE = 600;
 function payTeleport(kingdom, type, [, x, y]) {
   const { game } = kingdom;
   if (type in STONES) {
-    if (type === 0 && kingdom.boost([AbilityCode.ban_teleport], 0) > 0)
+    if (type === 0 && kingdom.boosted([AbilityCode.ban_teleport], 0) > 0)
       throw refuse('teleport_in_banteleport');
     if (!kingdom.count(STONES[type]))
       throw refuse('insufficient_items', { insufficientItems: [{ code: STONES[type], amount: 1 }] });
@@ -63,7 +63,7 @@ module.exports = {
     payTeleport(kingdom, type, loc)();
     kingdom.loc = loc;
     const fo = land.put(land.castle(kingdom), { teleport: true });
-    kingdom.grown(); // on other land
+    kingdom.refreshStats(); // on other land
     return { fo };
   },
 };

@@ -2,7 +2,7 @@
 // The watchtower's scouts look for fields and monsters, and report what they found.
 const { tables } = require('../state/tables');
 const { AbilityCode, MailType, MailModType, TaskCode } = require('../content/codes');
-const { ends } = require('../state/kingdom');
+const { taskEffects } = require('../state/kingdom');
 const { ZONE } = require('../state/land');
 const { count, isMonster, isField } = require('../state/map_codes');
 const { marchSize } = require('../kingdom/troops');
@@ -44,7 +44,7 @@ function scouted(kingdom, searchType, { code, distance }) {
     .slice(0, FOUND * code);
 }
 
-ends.set(TaskCode.search, (kingdom, { searchType, level }) => {
+taskEffects.set(TaskCode.search, (kingdom, { searchType, level }) => {
   const row = tables.watchtower.find(({ code }) => code === level + 1);
   kingdom.mail(MailType.report_search, { searchType }, [
     { type: MailModType.search_result, objects: scouted(kingdom, searchType, row) },
@@ -58,9 +58,9 @@ module.exports = {
     const { level } = ask;
     const searchType = ask.searchType ? 1 : 0;
     const row = tables.watchtower.find(({ code }) => code === level + 1);
-    if (!row || Math.floor(kingdom.boost([AbilityCode.spying_level], 0)) < row.code)
+    if (!row || Math.floor(kingdom.boosted([AbilityCode.spying_level], 0)) < row.code)
       throw refuse('not_enough_building');
-    if (kingdom.busy(TaskCode.search)) throw refuse('full_task', { param: { code: TaskCode.search } });
-    return { newTask: kingdom.start(TaskCode.search, row.time * 60, { searchType, level }, []) };
+    if (kingdom.runningTask(TaskCode.search)) throw refuse('full_task', { param: { code: TaskCode.search } });
+    return { newTask: kingdom.startTask(TaskCode.search, row.time * 60, { searchType, level }, []) };
   },
 };

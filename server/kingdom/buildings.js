@@ -4,33 +4,33 @@ const { find, needs, goodsOf } = require('../state/tables');
 const { AbilityCode, TaskCode, BuildingState } = require('../content/codes');
 const { ready } = require('./harvest');
 const { refuse } = require('../services/refuse');
-const { ends } = require('../state/kingdom');
+const { taskEffects } = require('../state/kingdom');
 const { HOME } = require('./tasks');
 
 const OUTER = 101;
 const LAST = 116;
 
 function finish(kingdom, { position, level }) {
-  const b = kingdom.at(position);
+  const b = kingdom.buildingAt(position);
   Object.assign(b, { level, state: BuildingState.normal, lastUpgraded: kingdom.game.date() });
   if (level === 1) b.lastHarvested = kingdom.game.date();
-  kingdom.grown();
+  kingdom.refreshStats();
   kingdom.push('/building/update', b, 3);
 }
-for (const code of [TaskCode.build, TaskCode.adv_build]) ends.set(code, finish);
+for (const code of [TaskCode.build, TaskCode.adv_build]) taskEffects.set(code, finish);
 
 function construct(kingdom, b, instant, isNew) {
   const level = b.level + 1;
   const row = find('building', b.code, level);
   if (!row) throw refuse('max_level');
   for (const n of [1, 2])
-    if (row[`building_${n}`] && kingdom.best(row[`building_${n}`]) < row[`building_level_${n}`])
+    if (row[`building_${n}`] && kingdom.highestLevel(row[`building_${n}`]) < row[`building_level_${n}`])
       throw refuse('not_enough_building');
-  const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([AbilityCode.construction_speed], 1)));
+  const seconds = Math.ceil(Math.fround(row.time / kingdom.boosted([AbilityCode.construction_speed], 1)));
   const cost = needs(row);
   // A second builder costs crystals: whoever lacks goods for his work hears of that first.
-  if (!instant) kingdom.afford(cost);
-  const code = instant ? 0 : kingdom.builder();
+  if (!instant) kingdom.requireAffordable(cost);
+  const code = instant ? 0 : kingdom.freeBuilder();
   const work = { position: b.position, buildingCode: b.code, level };
   kingdom.pay(cost, seconds, instant);
   if (isNew) kingdom.buildings.push(b);
@@ -39,13 +39,13 @@ function construct(kingdom, b, instant, isNew) {
     finish(kingdom, work);
     return { [isNew ? 'newBuilding' : 'updateBuilding']: b, resources: kingdom.resources };
   }
-  const newTask = kingdom.start(code, seconds, work, cost);
+  const newTask = kingdom.startTask(code, seconds, work, cost);
   Object.assign(b, { state: BuildingState.in_construct, builded: newTask.expectedEnded });
   return { newTask, [isNew ? 'newBuilding' : 'updateBuilding']: b, resources: kingdom.resources };
 }
 
 function standing(kingdom, position) {
-  const b = kingdom.at(position);
+  const b = kingdom.buildingAt(position);
   if (!b) throw refuse('no_building');
   if (b.state !== BuildingState.normal) throw refuse('already_in_construct');
   return b;
@@ -60,7 +60,7 @@ module.exports = {
 
   '/kingdom/building/build'({ kingdom, ask }) {
     const { position, buildingCode } = ask;
-    if (kingdom.at(position)) throw refuse('already_built');
+    if (kingdom.buildingAt(position)) throw refuse('already_built');
     if (
       position < OUTER ||
       position > LAST ||
@@ -80,7 +80,7 @@ module.exports = {
       throw refuse('building_is_busy');
     if (b.param?.prod) kingdom.give(goodsOf(b), ready(kingdom, b)); // what stands on its field
     kingdom.buildings = kingdom.buildings.filter(other => other !== b);
-    kingdom.grown();
+    kingdom.refreshStats();
     return { position: b.position };
   },
 };

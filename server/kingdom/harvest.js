@@ -16,7 +16,7 @@ function measure(kingdom, b) {
   const own = ability => abilities(row).find(([code]) => code === ability)?.[2] || 0;
   const factor =
     1 +
-    kingdom.total
+    kingdom.totalBoosts
       .filter(([code, type]) => code === AbilityCode.food_production + kind && type === AbilityType.multi)
       .reduce((sum, [, , value]) => sum + value, 0);
   b.param = {
@@ -56,8 +56,8 @@ function harvest(kingdom, hours) {
     Object.assign(b, { harvested: 0, lastHarvested: kingdom.game.date() });
     kingdom.give(goodsOf(b), amount);
     kingdom.push('/building/update', b, 3);
-    kingdom.did('harvest', 1);
-    kingdom.did(`harvest${goodsOf(b)}`, amount);
+    kingdom.countAction('harvest', 1);
+    kingdom.countAction(`harvest${goodsOf(b)}`, amount);
   }
 }
 effects.set(AbilityCode.instant_harvest, harvest);
@@ -66,7 +66,7 @@ module.exports = {
   ready,
 
   '/kingdom/resource/harvest'({ kingdom, ask, game }) {
-    const b = kingdom.at(ask.position);
+    const b = kingdom.buildingAt(ask.position);
     if (!b?.param?.prod) throw refuse('no_building');
     const harvested = ready(kingdom, b);
     const lastHarvested = game.date();

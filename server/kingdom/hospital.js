@@ -12,7 +12,7 @@ const [SAVED, SAVED_AT_HOME] = [0.8, 0.98];
 // The wounded heal batch after batch; who is well waits to be called.
 function heal(kingdom, game) {
   const b = kingdom.buildings.find(b => b.code === BuildingCode.hospital);
-  const speed = kingdom.boost([AbilityCode.healing_time_reduced], 1) || 1;
+  const speed = kingdom.boosted([AbilityCode.healing_time_reduced], 1) || 1;
   const batches = () =>
     b.param.wounded.map(batch =>
       batch.map(({ code, amount }) => ({
@@ -47,19 +47,19 @@ function suffer(kingdom, hurt, isHome) {
   const { b } = heal(kingdom, kingdom.game);
   const share = Math.min(
     1,
-    (isHome ? SAVED_AT_HOME + kingdom.boost([AbilityCode.kingdom_first_aid_bonus], 0) : SAVED) +
-      kingdom.boost([AbilityCode.first_aid_rate], 0),
+    (isHome ? SAVED_AT_HOME + kingdom.boosted([AbilityCode.kingdom_first_aid_bonus], 0) : SAVED) +
+      kingdom.boosted([AbilityCode.first_aid_rate], 0),
   );
   const batch = [];
   const lost = [];
   const taken = count(b.param.wounded.flat()); // who is well needs no bed
-  let beds = isHome ? Infinity : Math.floor(kingdom.boost([AbilityCode.hospital_capacity], 0)) - taken;
+  let beds = isHome ? Infinity : Math.floor(kingdom.boosted([AbilityCode.hospital_capacity], 0)) - taken;
   for (const { code, amount } of hurt) {
     const saved = Math.max(0, Math.min(beds, Math.round(amount * share)));
     beds -= saved;
     if (saved) batch.push({ code, amount: saved });
     lost.push({ code, wounded: saved, dead: amount - saved });
-    kingdom.did('death', amount - saved);
+    kingdom.countAction('death', amount - saved);
     kingdom.addTroops(code, -amount);
   }
   if (batch.length) {
@@ -67,7 +67,7 @@ function suffer(kingdom, hurt, isHome) {
     b.param.wounded.push(batch);
     kingdom.push('/building/update', b, 3);
   }
-  kingdom.grown();
+  kingdom.refreshStats();
   return lost;
 }
 
@@ -77,9 +77,9 @@ on({
   },
   // Who is half healed stays so when the pace changes.
   boostsChange(kingdom) {
-    const before = kingdom.boost([AbilityCode.healing_time_reduced], 1);
+    const before = kingdom.boosted([AbilityCode.healing_time_reduced], 1);
     return () => {
-      const slower = before / kingdom.boost([AbilityCode.healing_time_reduced], 1);
+      const slower = before / kingdom.boosted([AbilityCode.healing_time_reduced], 1);
       const b = kingdom.buildings.find(({ code }) => code === BuildingCode.hospital);
       if (slower === 1 || !b.param.wounded.length) return;
       const now = kingdom.game.now();
@@ -109,9 +109,9 @@ module.exports = {
     const { b } = heal(kingdom, game);
     if (!b.param.cured.length) throw refuse('no_cured_troops');
     for (const { code, amount } of b.param.cured.flat()) kingdom.addTroops(code, amount);
-    kingdom.did('heal', count(b.param.cured.flat()));
+    kingdom.countAction('heal', count(b.param.cured.flat()));
     b.param.cured = [];
-    kingdom.grown();
+    kingdom.refreshStats();
     return { updateBuilding: b };
   },
 

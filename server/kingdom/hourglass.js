@@ -20,8 +20,8 @@ function hourglass(kingdom, { code, amount, isBuy }, special) {
       insufficientItems: [{ code, amount: amount - kingdom.count(code) }],
     });
   else kingdom.give(code, -amount);
-  kingdom.did('hourglass', amount);
-  kingdom.did('minutes', Math.round((each * amount) / 60));
+  kingdom.countAction('hourglass', amount);
+  kingdom.countAction('minutes', Math.round((each * amount) / 60));
   return each * amount;
 }
 

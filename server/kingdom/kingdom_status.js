@@ -10,7 +10,7 @@ module.exports = {
     const research = kingdom.researches.flatMap(r => abilities(find('research', r.code, r.level)));
     // Rallies grow by so many troops: that counts as a share of what the hall itself has room for.
     const hall = abilities(
-      find('building', BuildingCode.hallofalliance, kingdom.best(BuildingCode.hallofalliance)) || {},
+      find('building', BuildingCode.hallofalliance, kingdom.highestLevel(BuildingCode.hallofalliance)) || {},
     );
     const room = hall.find(([code]) => code === AbilityCode.rally_attack_amount)?.[2] || 0;
     const shares = list => {
@@ -28,7 +28,7 @@ module.exports = {
         research: shares(research),
         treasure: shares(treasures.boosts(kingdom)),
         total: shares([
-          ...kingdom.total.filter(([code]) => code !== AbilityCode.rally_attack_amount),
+          ...kingdom.totalBoosts.filter(([code]) => code !== AbilityCode.rally_attack_amount),
           [AbilityCode.rally_attack_amount, AbilityType.plus, rallyRoom(kingdom) - room],
         ]),
       },

@@ -3,30 +3,31 @@
 const { find, needs, columns } = require('../state/tables');
 const { AbilityCode, TaskCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { ends } = require('../state/kingdom');
+const { taskEffects } = require('../state/kingdom');
 
-const finish = (kingdom, { researchCode, level }) => kingdom.learn(researchCode, level);
-ends.set(TaskCode.research, finish);
+const finish = (kingdom, { researchCode, level }) => kingdom.setResearch(researchCode, level);
+taskEffects.set(TaskCode.research, finish);
 
 module.exports = {
   '/kingdom/arcademy/research/list': ({ kingdom }) => ({ researches: kingdom.researches }),
 
   '/kingdom/arcademy/research'({ kingdom, ask }) {
     const { researchCode } = ask;
-    const level = kingdom.researched(researchCode) + 1;
+    const level = kingdom.researchLevel(researchCode) + 1;
     const row = find('research', researchCode, level);
     if (!row) throw refuse('max_level');
-    if (row.building_1 && kingdom.best(row.building_1) < row.building_level_1)
+    if (row.building_1 && kingdom.highestLevel(row.building_1) < row.building_level_1)
       throw refuse('not_enough_building');
-    if (columns(row, 'pre_#', 'pre_#_level').some(([code, least]) => kingdom.researched(code) < least))
+    if (columns(row, 'pre_#', 'pre_#_level').some(([code, least]) => kingdom.researchLevel(code) < least))
       throw refuse('not_enough_research');
-    if (kingdom.busy(TaskCode.research)) throw refuse('full_task', { param: { code: TaskCode.research } });
-    const seconds = Math.ceil(Math.fround(row.time / kingdom.boost([AbilityCode.research_speed], 1)));
+    if (kingdom.runningTask(TaskCode.research))
+      throw refuse('full_task', { param: { code: TaskCode.research } });
+    const seconds = Math.ceil(Math.fround(row.time / kingdom.boosted([AbilityCode.research_speed], 1)));
     const cost = needs(row);
     kingdom.pay(cost, seconds, Boolean(ask.instant));
     if (!ask.instant)
       return {
-        newTask: kingdom.start(TaskCode.research, seconds, { researchCode, level }, cost),
+        newTask: kingdom.startTask(TaskCode.research, seconds, { researchCode, level }, cost),
         resources: kingdom.resources,
       };
     finish(kingdom, { researchCode, level });

@@ -29,14 +29,14 @@ module.exports = {
   '/kingdom/task/cancel'({ kingdom, ask }) {
     const task = taskOf(kingdom, ask.taskId);
     if (task.status !== TaskStatus.run) throw refuse('no_task');
-    const b = task.param.position && kingdom.at(task.param.position);
-    const { paid } = kingdom.close(task, TaskStatus.cancel);
+    const b = task.param.position && kingdom.buildingAt(task.param.position);
+    const { paid } = kingdom.removeTask(task, TaskStatus.cancel);
     for (const [code, amount] of paid) if (code > ResourceCode.gold) kingdom.give(code, amount);
     for (const [code, amount] of paid)
       if (code <= ResourceCode.gold) kingdom.resources[code - ResourceCode.food] += Math.floor(amount / 2);
     if (task.param.fromCode) {
       kingdom.addTroops(task.param.fromCode, task.param.amount);
-      kingdom.grown();
+      kingdom.refreshStats();
     }
     const reply = { task, resources: kingdom.resources };
     if (!b) return reply;
@@ -48,11 +48,11 @@ module.exports = {
 
   // Calls out the trained troops, or the scholars with the result of their research.
   '/kingdom/task/claim'({ kingdom, ask }) {
-    const buildingCode = kingdom.at(ask.position)?.code;
+    const buildingCode = kingdom.buildingAt(ask.position)?.code;
     const tasks = kingdom.tasks.filter(({ code }) => HOME[code] === buildingCode);
     const task = tasks.find(({ status }) => status === TaskStatus.complete);
     if (!task) throw refuse(tasks.length ? 'not_complete' : 'no_task');
-    kingdom.close(task, TaskStatus.claimed);
+    kingdom.removeTask(task, TaskStatus.claimed);
     return { task, buildingCode };
   },
 
@@ -69,10 +69,10 @@ module.exports = {
     task.expectedEnded = new Date(
       Date.parse(task.expectedEnded) - (seconds * 1000) / game.fast,
     ).toISOString();
-    const b = task.param.position && kingdom.at(task.param.position);
+    const b = task.param.position && kingdom.buildingAt(task.param.position);
     if (b) b.builded = task.expectedEnded;
-    if (Date.parse(task.expectedEnded) <= game.now()) kingdom.finish(task);
-    else kingdom.wait(task);
+    if (Date.parse(task.expectedEnded) <= game.now()) kingdom.completeTask(task);
+    else kingdom.scheduleEnd(task);
     return { task };
   },
 };

@@ -4,12 +4,12 @@ const { find, needs, columns } = require('../state/tables');
 const { troopsGift, troopsUnlock } = require('../content/abilities');
 const { AbilityCode, BuildingCode, ItemCode, TaskCode, troopTypeOf, tierOf } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { ends } = require('../state/kingdom');
+const { taskEffects } = require('../state/kingdom');
 const { count, powerOf } = require('../state/map_codes');
 
 const unlock = code => troopsUnlock(troopTypeOf(code), tierOf(code));
 
-const limit = kingdom => Math.floor(kingdom.boost([AbilityCode.troops_limit], 0));
+const limit = kingdom => Math.floor(kingdom.boosted([AbilityCode.troops_limit], 0));
 // How many more troops the player can have. Troops in training count, also who is promoted there; the
 // wounded don't, so that they can always come back.
 const roomFor = kingdom =>
@@ -26,36 +26,39 @@ function checkRoom(kingdom, amount) {
 const LEAST_RALLY = 2; // times a march
 const marchSize = (kingdom, hunts) =>
   Math.floor(
-    kingdom.boost(
+    kingdom.boosted(
       hunts ? [AbilityCode.march_size, AbilityCode.troops_size_when_monster] : [AbilityCode.march_size],
       0,
     ),
   );
 // How many he can lead in a rally: as his Hall of Alliance says, unless it is far behind his castle
 const rallyRoom = kingdom =>
-  Math.max(Math.floor(kingdom.boost([AbilityCode.rally_attack_amount], 0)), LEAST_RALLY * marchSize(kingdom));
+  Math.max(
+    Math.floor(kingdom.boosted([AbilityCode.rally_attack_amount], 0)),
+    LEAST_RALLY * marchSize(kingdom),
+  );
 
 function finish(kingdom, { troopCode, amount }) {
   kingdom.addTroops(troopCode, amount);
-  for (const deed of ['train', `train${troopCode}`]) kingdom.did(deed, amount);
-  kingdom.grown();
+  for (const deed of ['train', `train${troopCode}`]) kingdom.countAction(deed, amount);
+  kingdom.refreshStats();
 }
-ends.set(TaskCode.train, finish);
+taskEffects.set(TaskCode.train, finish);
 
 function drill(kingdom, ask, fromCode) {
   const { troopCode, amount } = ask;
   const row = find('troop', troopCode);
   if (!row) throw refuse('wrong_amount');
   const type = troopTypeOf(troopCode);
-  if (tierOf(troopCode) > 1 && kingdom.boost([unlock(troopCode)], 0) !== 1) throw refuse('locked_troops');
+  if (tierOf(troopCode) > 1 && kingdom.boosted([unlock(troopCode)], 0) !== 1) throw refuse('locked_troops');
   if (
     amount >
-    Math.floor(kingdom.boost([AbilityCode.troops_training_amount, troopsGift(type, 'training_amount')], 0))
+    Math.floor(kingdom.boosted([AbilityCode.troops_training_amount, troopsGift(type, 'training_amount')], 0))
   )
     throw refuse('exceed_training');
   if (fromCode && kingdom.homeCount(fromCode) < amount) throw refuse('not_enough_troops');
   if (!fromCode) checkRoom(kingdom, amount);
-  if (!ask.instant && kingdom.busy(TaskCode.train))
+  if (!ask.instant && kingdom.runningTask(TaskCode.train))
     throw refuse('full_task', { param: { code: TaskCode.train } });
 
   const each = fromCode ? columns(row, 'promote_code_#', 'promote_value_#') : needs(row);
@@ -65,7 +68,7 @@ function drill(kingdom, ask, fromCode) {
       ? value * amount
       : Math.ceil(
           Math.fround(
-            kingdom.boost([AbilityCode.troops_training_cost, troopsGift(type, 'training_cost')], value) *
+            kingdom.boosted([AbilityCode.troops_training_cost, troopsGift(type, 'training_cost')], value) *
               amount,
           ),
         ),
@@ -74,18 +77,18 @@ function drill(kingdom, ask, fromCode) {
   const seconds = Math.ceil(
     Math.fround(
       Math.fround(
-        time / kingdom.boost([AbilityCode.troops_training_speed, troopsGift(type, 'training_speed')], 1),
+        time / kingdom.boosted([AbilityCode.troops_training_speed, troopsGift(type, 'training_speed')], 1),
       ) * amount,
     ),
   );
   kingdom.pay(cost, seconds, Boolean(ask.instant));
   if (fromCode) {
     kingdom.addTroops(fromCode, -amount);
-    kingdom.grown();
+    kingdom.refreshStats();
   }
   if (!ask.instant)
     return {
-      newTask: kingdom.start(TaskCode.train, seconds, { troopCode, amount, fromCode }, cost),
+      newTask: kingdom.startTask(TaskCode.train, seconds, { troopCode, amount, fromCode }, cost),
       resources: kingdom.resources,
     };
   finish(kingdom, { troopCode, amount });
@@ -112,18 +115,18 @@ module.exports = {
     const info = {
       numTroops,
       maxTroops: limit(kingdom),
-      marchLimit: Math.floor(kingdom.boost([AbilityCode.march_limit], 0)),
+      marchLimit: Math.floor(kingdom.boosted([AbilityCode.march_limit], 0)),
       marchSize: marchSize(kingdom),
-      hospitalCapacity: Math.floor(kingdom.boost([AbilityCode.hospital_capacity], 0)),
+      hospitalCapacity: Math.floor(kingdom.boosted([AbilityCode.hospital_capacity], 0)),
       troopsPower: powerOf(total),
     };
-    return { troops: { total, kingdom: kingdom.atHome(), field: kingdom.marches(), info } };
+    return { troops: { total, kingdom: kingdom.troopsAtHome(), field: kingdom.marches(), info } };
   },
 
   '/kingdom/profile/troops/dismiss'({ kingdom, ask }) {
     if (!(ask.amount > 0) || kingdom.homeCount(ask.code) < ask.amount) throw refuse('not_enough_troops');
     kingdom.addTroops(ask.code, -ask.amount);
-    kingdom.grown();
+    kingdom.refreshStats();
     return {};
   },
 };

@@ -12,7 +12,7 @@ const seconds = (game, since) => Math.max(0, Math.floor((game.now() - Date.parse
 
 // The wall as it is now. A fire whose time is over goes out here.
 function look(kingdom, game) {
-  const maxDurability = Math.floor(kingdom.boost([AbilityCode.wall_durability], 0));
+  const maxDurability = Math.floor(kingdom.boosted([AbilityCode.wall_durability], 0));
   const now = game.date();
   const wall = (kingdom.wall ||= {
     durability: maxDurability,
@@ -43,8 +43,8 @@ function look(kingdom, game) {
   const share = maxDurability ? wall.durability / maxDurability : 0;
   return {
     ...wall,
-    atkBuf: kingdom.boost([AbilityCode.wall_attack_buff], 0) * share,
-    defBuf: kingdom.boost([AbilityCode.wall_defense_buff], 0) * share,
+    atkBuf: kingdom.boosted([AbilityCode.wall_attack_buff], 0) * share,
+    defBuf: kingdom.boosted([AbilityCode.wall_defense_buff], 0) * share,
     costForExtinguish: 50,
     dmgByFire: 1,
     fireTime: BURNS[wall.fireType] || 0,

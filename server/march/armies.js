@@ -10,7 +10,7 @@ const { strengthen } = require('../profile/combat_boosts');
 const SCOUT = 100; // as fast as these ride
 
 const boosted = (person, codes, base) =>
-  person.boost ? person.boost(codes, base) : person.isNeighbour ? strengthen(person, codes, base) : base;
+  person.boosted ? person.boosted(codes, base) : person.isNeighbour ? strengthen(person, codes, base) : base;
 
 // What the troops can do together: attack, defence and health
 function might(person, troops) {
@@ -67,7 +67,7 @@ function wayTime(person, troops, distance, marchType, target) {
 // Troops of a neighbour, of this strength if he has so many
 const rival = (person, strength) => party(person, Math.min(0.8, strength / might(person, garrison(person))));
 
-const atHome = person => (person.isNeighbour ? garrison(person) : person.atHome());
+const atHome = person => (person.isNeighbour ? garrison(person) : person.troopsAtHome());
 
 module.exports = {
   boosted,

@@ -162,7 +162,7 @@ function spied(scout, { shrine, building, isBF, lead, self, kingdom, troops, dra
     : [{ type: MailModType.spy_shrine_title, shrine }, MailModType.spy_shrine_troops];
   const place = { [building ? 'building' : 'shrine']: { code }, loc };
   if (isPlayer(scout)) {
-    scout.did('spy', 1);
+    scout.countAction('spy', 1);
     scout.mail(MailType.report_spy, { spyResult: 1, ...place }, [
       { ...title, isBF, ...(lead ? { leaderKingdom: kingdom } : {}) },
       guardians ? { type, guardians } : army(type, troops, dragos),

@@ -106,7 +106,7 @@ function plunder(marshal, victim, room) {
   return goods.map((amount, i) => {
     const safe = victim.isNeighbour
       ? 0
-      : victim.boost([AbilityCode.resource_protect, goodsGift(i, 'protect')], 0);
+      : victim.boosted([AbilityCode.resource_protect, goodsGift(i, 'protect')], 0);
     const taken = Math.floor(Math.max(0, Math.min(room / 4, (amount - safe) / 10)));
     if (victim.isNeighbour) goods[i] -= taken;
     else if (taken) victim.setResource(i, amount - taken);

@@ -99,7 +99,7 @@ const lordsOf = (marshal, marches) => marches.map(one => marshal.order(one).pers
 // All attackers have the defenders' fallen to their credit, and the defenders share those of the attackers.
 function credit(attackers, beaten, defenders, fallen) {
   const slew = (people, number) => {
-    for (const person of people) if (!person.isNeighbour && number) person.did('kill', number);
+    for (const person of people) if (!person.isNeighbour && number) person.countAction('kill', number);
   };
   slew(attackers, beaten);
   slew(defenders, Math.round(fallen / defenders.length));
@@ -109,7 +109,8 @@ function report(battle, story) {
   battle.sides.forEach((side, my) => {
     // A battle counts once for a lord, with however many armies he was there.
     for (const person of new Set(side.map(({ person }) => person)))
-      if (person && !person.isNeighbour) person.did(battle.isWon === (my === 0) ? 'victory' : 'defeat', 1);
+      if (person && !person.isNeighbour)
+        person.countAction(battle.isWon === (my === 0) ? 'victory' : 'defeat', 1);
   });
   battleReports.fought(battle, story);
 }

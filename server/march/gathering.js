@@ -68,7 +68,7 @@ function countGathered(marshal, march) {
   const more = got - (order.counted || 0);
   order.counted = got;
   if (!person.isNeighbour && more)
-    for (const deed of ['gather', `gather${GOODS[kindOf(target)]}`]) person.did(deed, more);
+    for (const deed of ['gather', `gather${GOODS[kindOf(target)]}`]) person.countAction(deed, more);
   return got;
 }
 
@@ -116,7 +116,7 @@ function takeCharm(marshal, march) {
   marshal.land.remove(target._id);
   renewCharm(marshal.land, target);
   if (!person.isNeighbour && row)
-    person.bless(
+    person.addBuff(
       row,
       3,
       { charmCode: row.code, foCode: target.code },

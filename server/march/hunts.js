@@ -13,7 +13,7 @@ const { renew } = require('./renewal');
 // Who has slain a monster has learned from it, and it counts.
 function slew(person, { code, level, xp = 0 }) {
   for (const deed of ['monster', `monster${code}`, `monster${code}/${level}`, `monsterLevel${level}`])
-    person.did(deed, 1);
+    person.countAction(deed, 1);
   return teach(person, xp);
 }
 
@@ -46,7 +46,7 @@ function hunt(marshal, party, beast, force) {
       : [];
     if (person === player) found.push(...gift);
     spoils.push(...found);
-    if (!isWon && !person.isNeighbour) person.did('defeat', 1);
+    if (!isWon && !person.isNeighbour) person.countAction('defeat', 1);
     if (!isWon || person.isNeighbour) return fighter(marshal, march, found);
     return { ...fighter(marshal, march, found), lesson: slew(person, row) };
   });

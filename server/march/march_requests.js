@@ -54,7 +54,7 @@ module.exports = {
       currentTroops,
       numMaxTroops: maxTroops ? Math.max(0, maxTroops - currentTroops) : -1,
       numMarch: kingdom.marches().length,
-      troops: kingdom.atHome(),
+      troops: kingdom.troopsAtHome(),
       distance: Math.floor(distance(kingdom.loc, fo.loc) / game.fast), // from which the player reads the time
     };
   },

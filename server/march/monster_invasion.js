@@ -243,7 +243,7 @@ function open(world, fortress, allianceId, difficulty) {
 }
 
 // Monsters who come unasked wait until most of his troops are at home.
-const isManned = kingdom => count(kingdom.atHome()) > count(kingdom.troopList()) / 2;
+const isManned = kingdom => count(kingdom.troopsAtHome()) > count(kingdom.troopList()) / 2;
 
 // A neighbour who leads opens a gate once a week, when a player is there who can stand all its waves: the
 // hardest that he can.

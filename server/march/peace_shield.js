@@ -26,7 +26,12 @@ function endPeace(person) {
 function makeEnemies(person) {
   if (person.isNeighbour || person.bf.status) return;
   endPeace(person);
-  person.bless(UNREST, BuffType.debuff, {}, person.game.now() + (UNREST.duration * 1000) / person.game.fast);
+  person.addBuff(
+    UNREST,
+    BuffType.debuff,
+    {},
+    person.game.now() + (UNREST.duration * 1000) / person.game.fast,
+  );
 }
 
 // Neighbours have peace in turn, each for a day out of eight. Whoever is at war waits until he is home.

@@ -27,7 +27,7 @@ function scout(marshal, person, place) {
       : helpers(marshal, victim);
   const [scout, kingdom] = [person, victim].map(one => portrait(marshal.land.world, one));
   if (!person.isNeighbour) {
-    person.did('spy', 1);
+    person.countAction('spy', 1);
     battleReports.scouted(person, {
       victim,
       kingdom,

@@ -11,11 +11,11 @@ const { canEnlarge, marchSize, rallyRoom } = require('../kingdom/troops');
 const { checkTarget } = require('./targets');
 
 // How many may take part in somebody's rally. Neighbours have no hall to look at.
-const rallySize = leader => (leader.boost ? rallyRoom(leader) : 20000);
+const rallySize = leader => (leader.boosted ? rallyRoom(leader) : 20000);
 
 // Likewise, how many may stand behind somebody's wall
 const supportSize = host =>
-  host.boost ? Math.floor(host.boost([AbilityCode.support_troop_amount], 0)) : 2000 * host.level;
+  host.boosted ? Math.floor(host.boosted([AbilityCode.support_troop_amount], 0)) : 2000 * host.level;
 
 // Troops that friends have sent to help, also those still on their way
 const helpers = (host, { marches }) =>
@@ -64,7 +64,7 @@ function dragonOf(kingdom, { dragoId }) {
 }
 
 function checkLimit(kingdom) {
-  if (kingdom.marches().length >= Math.floor(kingdom.boost([AbilityCode.march_limit], 0)))
+  if (kingdom.marches().length >= Math.floor(kingdom.boosted([AbilityCode.march_limit], 0)))
     throw refuse('full_task', { param: { code: TaskCode.march } });
 }
 

@@ -23,7 +23,7 @@ function visit(player, marchType) {
   const { marshal } = player.land;
   const target = marshal.land.object(`fo-${player._id}`);
   const friend = marchType === MarchType.support;
-  const strength = (might(player, player.atHome()) * (50 + marshal.roll(70))) / 100;
+  const strength = (might(player, player.troopsAtHome()) * (50 + marshal.roll(70))) / 100;
   const dares = one => marchType !== MarchType.battle || might(one, garrison(one)) > strength;
   const isAlly = one => Boolean(one.allianceId) && one.allianceId === player.allianceId;
   const isComrade = one => Boolean(player.bf.status) && one.worldId === player.worldId; // at war

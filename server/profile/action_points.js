@@ -26,8 +26,8 @@ function grown({ game }, { value, lastUpdated }, most, growth) {
   };
 }
 
-const most = kingdom => Math.floor(kingdom.boost([MOST], 150));
-const growth = kingdom => kingdom.boost([GROWTH], 1 / 300);
+const most = kingdom => Math.floor(kingdom.boosted([MOST], 150));
+const growth = kingdom => kingdom.boosted([GROWTH], 1 / 300);
 const current = kingdom => grown(kingdom, kingdom.actionPoint, most(kingdom), growth(kingdom));
 const rested = kingdom => current(kingdom).value;
 
@@ -48,7 +48,7 @@ function change(kingdom, points) {
 }
 
 // What a hunt for this monster takes
-const effort = (kingdom, { action_point: points = 0 }) => Math.ceil(kingdom.boost([CHEAPER], points));
+const effort = (kingdom, { action_point: points = 0 }) => Math.ceil(kingdom.boosted([CHEAPER], points));
 
 // Dragons have points of their own, for the ways to the springs of DOV on which they lead troops.
 const flown = kingdom => grown(kingdom, kingdom.dragoActionPoint, DRAGONS.most, DRAGONS.growth);

@@ -20,7 +20,7 @@ function sum(list) {
 }
 
 function measure(person) {
-  const { isNeighbour, lord, total } = person;
+  const { isNeighbour, lord, totalBoosts } = person;
   const worn = treasures.wornBy(person);
   const gifts = isNeighbour
     ? sum([
@@ -28,7 +28,7 @@ function measure(person) {
         ...mastery.boosts({ mastery: mastery.learnt(person) }),
         ...collect('honours', person),
       ])
-    : sum(total);
+    : sum(totalBoosts);
   return {
     boosts: gifts.filter(([code, , value]) => ARMS.includes(code) && value),
     treasures: worn,

@@ -43,7 +43,7 @@ const powerOf = (rows, table) =>
 
 function history(person) {
   const { power: total, kill, isNeighbour, level } = person;
-  const deed = name => person.deeds?.[name] || 0;
+  const deed = name => person.actionCounts?.[name] || 0;
   if (isNeighbour)
     return {
       power: { total },
@@ -112,7 +112,7 @@ module.exports = {
     if (!(faceCode ? known : isPhoto || game.faces.has(kingdom._id))) throw refuse('cant_find');
     if (isPhoto) game.faces.set(kingdom._id, photo);
     kingdom.faceCode = faceCode;
-    for (const one of kingdom.world.allianceOf(kingdom)?.members || []) one.grown?.(); // portraits of its collection count
+    for (const one of kingdom.world.allianceOf(kingdom)?.members || []) one.refreshStats?.(); // portraits of its collection count
     kingdom.world.refresh(kingdom);
     return present(kingdom);
   },

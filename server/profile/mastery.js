@@ -30,7 +30,7 @@ function learn(kingdom, code) {
   if (lord.point < 1) throw refuse('no_mastery_point');
   lord.point--;
   mastery.set(code, (mastery.get(code) || 0) + 1);
-  kingdom.grown();
+  kingdom.refreshStats();
 }
 
 function forget(kingdom) {
@@ -40,7 +40,7 @@ function forget(kingdom) {
   else kingdom.spend(PRICE);
   kingdom.mastery.clear();
   kingdom.lord.point += points;
-  kingdom.grown();
+  kingdom.refreshStats();
 }
 
 // Neighbours have learnt, too: each goes his own way.
@@ -86,4 +86,12 @@ on({
   boosts,
 });
 
-module.exports = { boosts, learnt, learn, forget, dashboard, tree, groupOf: code => arts.get(code)?.group };
+module.exports = {
+  boosts,
+  learnt,
+  learn,
+  forget,
+  dashboard,
+  tree,
+  groupOf: code => arts.get(code)?.group,
+};

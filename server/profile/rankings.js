@@ -5,7 +5,7 @@ const { refuse } = require('../services/refuse');
 
 const BEST = 100; // places that are shown
 
-const gathered = person => (person.isNeighbour ? person.gathered : person.deeds.gather || 0);
+const gathered = person => (person.isNeighbour ? person.gathered : person.actionCounts.gather || 0);
 const sum =
   value =>
   ({ members }) =>

@@ -2,7 +2,7 @@
 // Castle skins. Each is a thing of its own: epic ones have one power, legendary ones two, mythic ones
 // three, and enchantments make all of them stronger.
 const { ItemGrade } = require('../content/codes');
-const { shelves } = require('../state/kingdom');
+const { itemStores } = require('../state/kingdom');
 const { on } = require('../state/news');
 const { tables } = require('../state/tables');
 
@@ -60,7 +60,7 @@ function wear(kingdom, skin) {
     skinEnchantLevel: skin?.skinEnchantLevel || 0,
   });
   kingdom.world.refresh(kingdom);
-  kingdom.grown();
+  kingdom.refreshStats();
 }
 
 function enchant(kingdom, skin) {
@@ -71,7 +71,7 @@ function enchant(kingdom, skin) {
 
 const drawn = () => pick(tables.skin.filter(({ prob }) => prob === COMMON)).code;
 
-shelves.push({
+itemStores.push({
   owns: isSkin,
   give(kingdom, code, amount) {
     for (let i = 0; i < amount; i++) add(kingdom, code);

@@ -1,7 +1,7 @@
 'use strict';
 // The lord's treasures: made from pieces, raised power by power, and worn on one of four pages. A power
 // at its highest level lights a star, and each star brings a bonus.
-const { shelves } = require('../state/kingdom');
+const { itemStores } = require('../state/kingdom');
 const { on } = require('../state/news');
 const { tables, find, abilities } = require('../state/tables');
 const { AbilityCode, PieceCode, ItemGroup, ItemCode } = require('../content/codes');
@@ -64,7 +64,7 @@ function gives({ code, skillLevel, level }) {
   return [...own, ...abilities(masters.get(row.master)).slice(0, level)];
 }
 
-const slots = kingdom => Math.floor(kingdom.boost([AbilityCode.tresure_slot], 0));
+const slots = kingdom => Math.floor(kingdom.boosted([AbilityCode.tresure_slot], 0));
 const page = kingdom => kingdom.treasurePages[kingdom.treasurePage];
 const worn = kingdom =>
   page(kingdom)
@@ -93,7 +93,7 @@ function dress(kingdom) {
     if (!lent.has(code)) lent.set(code, { next: 0, end: 0 });
     skills.set(code, Object.assign(lent.get(code), { level }));
   }
-  kingdom.grown();
+  kingdom.refreshStats();
 }
 
 function tell(kingdom, code, delta) {
@@ -150,7 +150,7 @@ function wear(kingdom, id, on) {
     const free = equipped(kingdom).find(({ item }) => !item);
     if (!free) throw refuse(slots(kingdom) < PLACES ? 'full_treasure_slot' : 'full_treasure_house');
     place[free.slot] = code;
-    kingdom.did('treasure', 1);
+    kingdom.countAction('treasure', 1);
   }
   dress(kingdom);
 }
@@ -201,7 +201,7 @@ function finery({ _id, level }) {
 
 const wornBy = person => (person.isNeighbour ? finery(person) : equipped(person));
 
-shelves.push({ owns: isTreasure, give: add, count: ({ treasures }, code) => Number(treasures.has(code)) });
+itemStores.push({ owns: isTreasure, give: add, count: ({ treasures }, code) => Number(treasures.has(code)) });
 on({
   newKingdom: kingdom =>
     Object.assign(kingdom, {

@@ -12,23 +12,23 @@ const MOST_LEVEL = Math.max(...tables.field_monster.map(({ level }) => level));
 const noticed = {
   '/kingdom/resource/harvest'(kingdom, ask, { harvested: [{ position, harvested }] }) {
     if (!harvested) return;
-    kingdom.did('harvest', 1);
-    kingdom.did(`harvest${goodsOf(kingdom.at(position))}`, harvested);
+    kingdom.countAction('harvest', 1);
+    kingdom.countAction(`harvest${goodsOf(kingdom.buildingAt(position))}`, harvested);
   },
   '/item/use': (kingdom, ask) => used(kingdom, ask),
   '/item/buyuse': (kingdom, ask) => used(kingdom, ask),
-  '/alliance/join': (kingdom, ask, { alliance }) => alliance && kingdom.did('join', 1),
-  '/alliance/create': kingdom => kingdom.did('join', 1),
+  '/alliance/join': (kingdom, ask, { alliance }) => alliance && kingdom.countAction('join', 1),
+  '/alliance/create': kingdom => kingdom.countAction('join', 1),
   '/quest/claim/daily': kingdom => payForDailyQuest(kingdom),
-  '/kingdom/profile/change/face': kingdom => kingdom.did('portrait', 1),
+  '/kingdom/profile/change/face': kingdom => kingdom.countAction('portrait', 1),
   '/kingdom/profile/change/name': kingdom =>
-    kingdom.name !== `Lord ${kingdom.id}` && kingdom.did('rename', 1),
+    kingdom.name !== `Lord ${kingdom.id}` && kingdom.countAction('rename', 1),
 };
 
 function used(kingdom, { code, amount }) {
-  kingdom.did(`use${code}`, amount);
-  if (find('item', code).duration) kingdom.did('bless', amount);
-  if (isPack(code)) kingdom.did('pack', amount);
+  kingdom.countAction(`use${code}`, amount);
+  if (find('item', code).duration) kingdom.countAction('bless', amount);
+  if (isPack(code)) kingdom.countAction('pack', amount);
 }
 
 const powerOf = (kingdom, table) =>
@@ -39,8 +39,8 @@ const powerOf = (kingdom, table) =>
 
 // kind of quest: how far the kingdom is; `deeds` are those of the time that counts
 const count = {
-  [QuestType.build_target]: (kingdom, row) => kingdom.best(row.purpose_1),
-  [QuestType.research_target]: (kingdom, row) => kingdom.researched(row.purpose_1),
+  [QuestType.build_target]: (kingdom, row) => kingdom.highestLevel(row.purpose_1),
+  [QuestType.research_target]: (kingdom, row) => kingdom.researchLevel(row.purpose_1),
   [QuestType.harvest]: (kingdom, row, deeds) => deeds(`harvest${row.purpose_1}`),
   [QuestType.gathering_target]: (kingdom, row, deeds) => deeds(`gather${row.purpose_1}`),
   [QuestType.monster_target](kingdom, row, deeds) {
@@ -99,12 +99,12 @@ const points = {
 // Power counts as a deed, too: the most that there ever was. So a house that is torn down takes no points away,
 // and brings none when it is built once more.
 function measure(kingdom) {
-  const { deeds } = kingdom;
-  deeds.buildingPower = Math.max(deeds.buildingPower || 0, powerOf(kingdom, 'building'));
-  deeds.researchPower = powerOf(kingdom, 'research');
+  const { actionCounts } = kingdom;
+  actionCounts.buildingPower = Math.max(actionCounts.buildingPower || 0, powerOf(kingdom, 'building'));
+  actionCounts.researchPower = powerOf(kingdom, 'research');
 }
 
-const ever = kingdom => name => kingdom.deeds[name] || 0;
+const ever = kingdom => name => kingdom.actionCounts[name] || 0;
 
 // Of each kind of period one runs at a time: its name ends with numbers of its own.
 const kindOf = period => period.replace(/\d+(?=\/|$)/g, '');
@@ -114,11 +114,11 @@ const kindOf = period => period.replace(/\d+(?=\/|$)/g, '');
 function since(kingdom, period) {
   if (!kingdom.periods.has(period)) {
     for (const old of kingdom.periods.keys()) if (kindOf(old) === kindOf(period)) kingdom.periods.delete(old);
-    if (kingdom.deeds.buildingPower === undefined) measure(kingdom);
-    kingdom.periods.set(period, { ...kingdom.deeds });
+    if (kingdom.actionCounts.buildingPower === undefined) measure(kingdom);
+    kingdom.periods.set(period, { ...kingdom.actionCounts });
   }
   const before = kingdom.periods.get(period);
-  return name => (kingdom.deeds[name] || 0) - (before[name] || 0);
+  return name => (kingdom.actionCounts[name] || 0) - (before[name] || 0);
 }
 
 // The day, or the week from Monday on: its number and its end, and the name under which its deeds are counted

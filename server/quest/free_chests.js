@@ -33,7 +33,7 @@ function openFree(kingdom, type) {
   if (!state) throw refuse('no_free_chest');
   if (
     Date.parse(state.next) > kingdom.game.now() ||
-    (name === 'silver' && state.num >= Math.floor(kingdom.boost([AbilityCode.daily_free_chest], 0)))
+    (name === 'silver' && state.num >= Math.floor(kingdom.boosted([AbilityCode.daily_free_chest], 0)))
   )
     throw refuse('no_free_chest');
   const isFirst = !state.next;

@@ -28,7 +28,7 @@ const worth = kingdom => ({
       LEAST,
       kingdom.buildings.reduce((sum, { param }) => sum + (param?.prod || 0), 0),
     ),
-  recruits: 2 / Math.max(1, kingdom.boost([AbilityCode.troops_training_amount], 0)),
+  recruits: 2 / Math.max(1, kingdom.boosted([AbilityCode.troops_training_amount], 0)),
 });
 
 // --- its gifts
@@ -171,7 +171,7 @@ on({
     const feast = feastOf(kingdom);
     feast.earned = (feast.earned ?? feast.paid) + amount;
     feast.paid += amount;
-    kingdom.deeds[`find${code}`] = (kingdom.deeds[`find${code}`] || 0) + amount;
+    kingdom.actionCounts[`find${code}`] = (kingdom.actionCounts[`find${code}`] || 0) + amount;
   },
 });
 

@@ -29,6 +29,7 @@ const members = {
     signing: 'signingPages',
     work: 'taskRecords',
   },
+  Kingdom: { deeds: 'actionCounts', total: 'totalBoosts' },
   Land: lands,
   WarLand: lands,
   BattleLand: lands,
@@ -85,4 +86,12 @@ function translate(game) {
   return game;
 }
 
-module.exports = { translate };
+// The same for the players in a file of the first format
+function translatePlayers(players) {
+  for (const { kept, user } of players) {
+    rename(kept, members.Kingdom);
+    rename(user, members['game.users']);
+  }
+}
+
+module.exports = { translate, translatePlayers };

@@ -63,10 +63,10 @@ function settle(game, { user, kept, paid }) {
 
 function goOn({ user: { kingdom } }) {
   const { game, tasks, buffs } = kingdom;
-  for (const task of tasks) if (task.status === TaskStatus.run) kingdom.wait(task);
+  for (const task of tasks) if (task.status === TaskStatus.run) kingdom.scheduleEnd(task);
   kingdom.setBuffs([]);
   for (const { row, buffType, param, expiredDate } of buffs)
-    if (Date.parse(expiredDate) > game.now()) kingdom.bless(row, buffType, param, Date.parse(expiredDate));
+    if (Date.parse(expiredDate) > game.now()) kingdom.addBuff(row, buffType, param, Date.parse(expiredDate));
   chain.resumeTransactions(kingdom);
   kingdom.world.arrive(kingdom);
 }

@@ -10,7 +10,7 @@ const { Kingdom } = require('../state/kingdom');
 const { findUnserializable, restoreClasses } = require('../services/persistent');
 const { tell } = require('../state/news');
 const { MINUTE } = require('../services/durations');
-const { translate } = require('./old_names');
+const { translate, translatePlayers } = require('./old_names');
 const { playersOf, settleAll } = require('./older_files');
 const { World } = require('../state/world');
 
@@ -127,6 +127,7 @@ function read(file) {
   const bytes = fs.readFileSync(file);
   const kept = v8.deserialize(bytes[0] === 0x1f ? zlib.gunzipSync(bytes) : bytes);
   if (kept.game) translate(kept.game);
+  else translatePlayers(kept.players);
   return kept;
 }
 
@@ -160,7 +161,7 @@ function goOn(game, { time, game: kept }) {
   }
   game.catchUp(time);
   for (const { ground } of game.worlds.values()) if (ground) tell('reopened', ground);
-  for (const one of game.kingdoms.values()) one.grown(); // the tables may be new
+  for (const one of game.kingdoms.values()) one.refreshStats(); // the tables may be new
 }
 
 // Where a file can be laid aside. An earlier one that lies there moves on.

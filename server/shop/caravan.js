@@ -34,12 +34,12 @@ function caravan(kingdom) {
   const roll = dice(block * 131 + kingdom.id * 7919);
   const wares = [...WARES];
   const here = shop.caravan.items;
-  const length = kingdom.boost([AbilityCode.trading_volume], 0);
+  const length = kingdom.boosted([AbilityCode.trading_volume], 0);
   shop.caravan.items = Array.from({ length }, (_, i) => {
     const [{ thing: code, amount, price }] = wares.splice(roll(wares.length), 1);
     const saleRate = SALES[roll(SALES.length)];
     const cost = Math.ceil(
-      ((price * (100 - saleRate)) / 100) * (1 + kingdom.boost([AbilityCode.transaction_fee], 0)),
+      ((price * (100 - saleRate)) / 100) * (1 + kingdom.boosted([AbilityCode.transaction_fee], 0)),
     );
     // Two in eight are paid with goods, unless they are goods.
     return {
@@ -68,7 +68,7 @@ module.exports = {
     pay(kingdom, ware.costItemCode, ware.cost);
     kingdom.give(ware.code, 1);
     ware.amount--;
-    kingdom.did('caravan', 1);
+    kingdom.countAction('caravan', 1);
     return { caravan: shownCaravan(kingdom) };
   },
 };

@@ -78,7 +78,7 @@ const effects = {
   [AbilityCode.recruit_T1](kingdom, value) {
     checkRoom(kingdom, value);
     kingdom.addTroops(TroopCode.militia, value);
-    kingdom.grown();
+    kingdom.refreshStats();
   },
   [AbilityCode.recall_monster]: (kingdom, value) => call(kingdom, value, 'lurk'),
   [AbilityCode.recall_resource]: (kingdom, value) => call(kingdom, value, 'grow'),
@@ -99,7 +99,7 @@ const effects = {
 function bless(kingdom, row, count) {
   const isShield = abilities(row).some(([code]) => code === AbilityCode.kingdom_shield);
   if (isShield && kingdom.bf.status) throw refuse('at_war'); // where it would protect nobody
-  if (isShield && kingdom.boost([AbilityCode.ban_shield], 0) > 0) throw refuse('shield_in_banshield');
+  if (isShield && kingdom.boosted([AbilityCode.ban_shield], 0) > 0) throw refuse('shield_in_banshield');
   if (isShield && marchItems.attacks(kingdom)) throw refuse('shield_in_attacking'); // which would end it
   const { game } = kingdom;
   const old = kingdom.buffs.find(
@@ -107,7 +107,7 @@ function bless(kingdom, row, count) {
   );
   const end = (old ? Date.parse(old.expiredDate) : game.now()) + (row.duration * 1000 * count) / game.fast;
   const shown = old?.row || row;
-  kingdom.bless(shown, BuffType.item, { itemCode: shown.code }, end);
+  kingdom.addBuff(shown, BuffType.item, { itemCode: shown.code }, end);
 }
 
 function unpack(kingdom, gains) {

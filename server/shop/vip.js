@@ -18,7 +18,7 @@ function raise(kingdom, points) {
   const rose = level > kingdom.vip.level;
   kingdom.vip = { ...kingdom.vip, point, level };
   kingdom.push('/vip/update', { delta: points, vip: kingdom.vip });
-  if (rose) kingdom.grown();
+  if (rose) kingdom.refreshStats();
 }
 
 // What a day brings by itself: more with each day in a row

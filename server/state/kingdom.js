@@ -19,11 +19,11 @@ const { Persistent, registerClass } = require('../services/persistent');
 const { registerTimers } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 
-const ends = new Map(); // what a task brings, by its code; filled by the rules
+const taskEffects = new Map(); // what a task brings, by its code; filled by the rules
 // Things that don't lie in the bag, but with the feature that knows them:
 // { owns(code), give(kingdom, code, amount), count(kingdom, code) }
-const shelves = [];
-const shelfOf = code => shelves.find(({ owns }) => owns(code));
+const itemStores = [];
+const shelfOf = code => itemStores.find(({ owns }) => owns(code));
 const { fround } = Math;
 const TRAINING_COSTS = [
   AbilityCode.troops_training_cost,
@@ -55,10 +55,10 @@ class Kingdom extends Persistent {
     this.tasks = [];
     this.buffs = [];
     this.founded = game.now();
-    this.deeds = {}; // how often, for quests
+    this.actionCounts = {}; // how often, for quests
     this.reddots = Array(20).fill(0);
     this.days = { last: 0, inRow: 1 }; // on which he came
-    this.total = [];
+    this.totalBoosts = [];
     tell('newKingdom', this);
   }
 
@@ -66,10 +66,10 @@ class Kingdom extends Persistent {
     return idOf('kingdom', this.id);
   }
   get level() {
-    return this.at(1).level;
+    return this.buildingAt(1).level;
   }
   get kill() {
-    return this.deeds.kill || 0;
+    return this.actionCounts.kill || 0;
   }
   get medal() {
     return this.count(ItemCode.alliance_medal);
@@ -122,27 +122,27 @@ class Kingdom extends Persistent {
     return b;
   }
 
-  at(position) {
+  buildingAt(position) {
     return this.buildings.find(b => b.position === position);
   }
-  best(code) {
+  highestLevel(code) {
     return Math.max(0, ...this.buildings.filter(b => b.code === code).map(b => b.level));
   }
-  researched(code) {
+  researchLevel(code) {
     return this.researches.find(r => r.code === code)?.level || 0;
   }
-  learn(code, level) {
+  setResearch(code, level) {
     const research = { _id: `${this._id}-${code}`, code, level };
     this.researches = [...this.researches.filter(r => r.code !== code), research];
     this.push('/research/update', research);
-    this.grown();
+    this.refreshStats();
   }
   push(event, data, coding) {
     this.game.push(this, 'kingdom', event, data, coding);
   }
 
   // Every ability with the sum of everything that gives it
-  boosts() {
+  sumBoosts() {
     const sums = new Map();
     const rows = [
       ...this.buildings.filter(b => b.level).map(b => find('building', b.code, b.level)),
@@ -161,9 +161,9 @@ class Kingdom extends Persistent {
   }
 
   // In single precision, step by step, as players' clients reckon
-  boost(codes, base) {
+  boosted(codes, base) {
     let [plus, times, cheaper] = [0, 1, false];
-    for (const [code, type, value] of this.total) {
+    for (const [code, type, value] of this.totalBoosts) {
       if (!codes.includes(code)) continue;
       if (type === AbilityType.unlock) return 1;
       if (type === AbilityType.plus) plus = fround(plus + fround(value));
@@ -177,10 +177,10 @@ class Kingdom extends Persistent {
   }
 
   // After a change of levels or bonuses: works out what depends on them, and tells the player
-  grown() {
+  refreshStats() {
     tell('grows', this);
-    this.setBoosts(this.boosts());
-    this.push('/boost/update', this.total);
+    this.setTotalBoosts(this.sumBoosts());
+    this.push('/boost/update', this.totalBoosts);
     const power = this.power;
     this.push('/power/update', { delta: power - (this.shownPower ?? power), power });
     this.shownPower = power;
@@ -196,9 +196,9 @@ class Kingdom extends Persistent {
     this.push('/reddot/update', { reddotIdx, count });
   }
 
-  did(deed, times) {
+  countAction(deed, times) {
     tell('progress', this); // a new day begins before its first deed
-    this.deeds[deed] = (this.deeds[deed] || 0) + times;
+    this.actionCounts[deed] = (this.actionCounts[deed] || 0) + times;
     tell('progress', this);
   }
 
@@ -209,12 +209,12 @@ class Kingdom extends Persistent {
       buffs.some(({ ability }) => ability.some(([code]) => code === AbilityCode.kingdom_shield)),
     );
     this.push('/buff/list', this.buffList());
-    this.grown();
+    this.refreshStats();
     this.world.refresh(this);
   }
 
   // Gives the effect of a table's row for a while. A second effect of the same kind replaces the first.
-  bless(row, buffType, param, end) {
+  addBuff(row, buffType, param, end) {
     const buff = {
       _id: `${this._id}-buff${row.code}`,
       row,
@@ -233,7 +233,7 @@ class Kingdom extends Persistent {
   }
 
   // What is missing for a price: of food, wood, stone and gold, and of things
-  missing(list) {
+  shortfall(list) {
     const short = [0, 0, 0, 0];
     const wanted = [0, 0, 0, 0];
     for (const [code, amount] of list)
@@ -249,8 +249,8 @@ class Kingdom extends Persistent {
   }
 
   // Refuses what the player can't pay without crystals.
-  afford(list) {
-    const { short, wanted, lacking } = this.missing(list);
+  requireAffordable(list) {
+    const { short, wanted, lacking } = this.shortfall(list);
     if (short.some(Boolean)) throw refuse('insufficient_resources', { insufficientResources: wanted });
     if (lacking.length) throw refuse('insufficient_items', { insufficientItems: lacking });
   }
@@ -262,7 +262,7 @@ class Kingdom extends Persistent {
     const items = list.filter(([code]) => code > ResourceCode.gold);
     let crystals = 0;
     if (instant) {
-      const { short, lacking } = this.missing(list);
+      const { short, lacking } = this.shortfall(list);
       const dear = lacking.filter(
         ({ code }) => ![ItemCode.alliance_badge, ItemCode.golden_pillar].includes(code),
       );
@@ -271,7 +271,7 @@ class Kingdom extends Persistent {
         priceOfPacks(AbilityCode.task_speedup, seconds) +
         short.reduce((sum, amount, i) => sum + (amount ? priceOfPacks(AbilityCode.food + i, amount) : 0), 0);
       for (const { code, amount } of lacking) crystals += priceOfSeveral(find('item', code).cost, amount);
-    } else this.afford(list);
+    } else this.requireAffordable(list);
     this.spend(crystals);
     for (const [code, amount] of list)
       if (code <= ResourceCode.gold)
@@ -334,7 +334,7 @@ class Kingdom extends Persistent {
   }
 
   // The troops that are not on a march
-  atHome() {
+  troopsAtHome() {
     const away = new Map();
     for (const { code, amount } of this.marches().flatMap(({ troops }) => troops))
       away.set(code, (away.get(code) || 0) + amount);
@@ -343,7 +343,7 @@ class Kingdom extends Persistent {
       .filter(({ amount }) => amount > 0);
   }
   homeCount(troopCode) {
-    return this.atHome().find(({ code }) => code === troopCode)?.amount || 0;
+    return this.troopsAtHome().find(({ code }) => code === troopCode)?.amount || 0;
   }
   marches() {
     return this.game.world(this.loc[0]).ground?.marchesOf(this) || [];
@@ -353,27 +353,27 @@ class Kingdom extends Persistent {
     return collect('mail', this, { type, subject, param, ...more })[0];
   }
 
-  setBoosts(total) {
-    if (isDeepStrictEqual(total, this.total)) return;
+  setTotalBoosts(total) {
+    if (isDeepStrictEqual(total, this.totalBoosts)) return;
     const then = collect('boostsChange', this);
-    this.total = total;
+    this.totalBoosts = total;
     for (const goOn of then.filter(Boolean)) goOn();
   }
 
   // Tasks
-  busy(...codes) {
+  runningTask(...codes) {
     return this.tasks.find(task => codes.includes(task.code));
   }
 
-  builder() {
-    if (!this.busy(TaskCode.build)) return TaskCode.build;
-    if (!this.boost([AbilityCode.advanced_construction], 0) || this.busy(TaskCode.adv_build))
+  freeBuilder() {
+    if (!this.runningTask(TaskCode.build)) return TaskCode.build;
+    if (!this.boosted([AbilityCode.advanced_construction], 0) || this.runningTask(TaskCode.adv_build))
       throw refuse('full_task', { param: { code: TaskCode.build } });
     return TaskCode.adv_build;
   }
 
   // Begins a task. `ends` says what happens when the task is done.
-  start(code, seconds, param, paid) {
+  startTask(code, seconds, param, paid) {
     const started = this.game.now();
     const end = started + (seconds * 1000) / this.game.fast;
     const task = {
@@ -387,37 +387,37 @@ class Kingdom extends Persistent {
     };
     this.tasks.push(task);
     this.game.taskRecords.set(task._id, { kingdom: this, task, paid });
-    this.wait(task);
+    this.scheduleEnd(task);
     return task;
   }
 
-  wait(task) {
+  scheduleEnd(task) {
     this.game.schedule(Date.parse(task.expectedEnded), 'taskEnds', this, task);
   }
 
-  finish(task) {
+  completeTask(task) {
     Object.assign(task, { status: TaskStatus.complete, ended: this.game.date() });
     // Troops and scholars wait until the player calls them.
     if (![TaskCode.train, TaskCode.research].includes(task.code))
-      return void this.close(task, TaskStatus.complete);
+      return void this.removeTask(task, TaskStatus.complete);
     this.push('/task/update', task);
     tell('tasks', this); // who can't help him any more
   }
 
   // Ends a task for good, with its result unless it was cancelled.
-  close(task, status) {
+  removeTask(task, status) {
     const work = this.game.taskRecords.get(task._id);
     this.game.taskRecords.delete(task._id);
     this.tasks = this.tasks.filter(other => other !== task);
     task.status = status;
-    if (status !== TaskStatus.cancel) ends.get(task.code)(this, task.param);
+    if (status !== TaskStatus.cancel) taskEffects.get(task.code)(this, task.param);
     this.push('/task/update', task);
     tell('tasks', this);
     return work;
   }
 
   // Whoever plays every day gets more from day to day, also who stays over midnight.
-  arrive() {
+  recordVisit() {
     this.seen = this.game.now();
     const day = this.game.today();
     if (this.days.last === day) return;
@@ -443,7 +443,7 @@ class Kingdom extends Persistent {
       buildings: this.buildings,
       researches: this.researches,
       troops: this.troopList(),
-      boost: { total: this.total },
+      boost: { total: this.totalBoosts },
       numSeriesLogin: this.days.inRow,
       todayHP: 0,
       congressTitle: this.look.titleCode,
@@ -463,7 +463,7 @@ class Kingdom extends Persistent {
 
 registerTimers({
   taskEnds(kingdom, task) {
-    if (task.status === TaskStatus.run) kingdom.finish(task);
+    if (task.status === TaskStatus.run) kingdom.completeTask(task);
   },
   blessingEnds(kingdom, buff) {
     if (kingdom.buffs.includes(buff)) kingdom.setBuffs(kingdom.buffs.filter(other => other !== buff));
@@ -472,4 +472,4 @@ registerTimers({
 
 registerClass(Kingdom);
 
-module.exports = { Kingdom, ends, shelves, needs };
+module.exports = { Kingdom, taskEffects, itemStores, needs };

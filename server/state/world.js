@@ -213,7 +213,7 @@ class World extends Persistent {
     alliance.members.push(person);
     if (!person.isNeighbour) person.push('/alliance/join', this.record(alliance));
     tellMembers(alliance, '/alliance/member/new', this.brief(person), person);
-    person.grown?.();
+    person.refreshStats?.();
     this.refresh(person);
     tell('joined', person, this);
     return alliance;
@@ -256,7 +256,7 @@ class World extends Persistent {
       tellMembers(alliance, '/alliance/rank/leader', this.brief(heir));
     }
     for (const dot of MEMBERS_ONLY) person.showDot?.(dot, 0);
-    person.grown?.();
+    person.refreshStats?.();
     this.refresh(person);
     tell('left', person, alliance, this);
   }

@@ -39,7 +39,7 @@ function raise(lord, code) {
   const own = kingdom.buildings.filter(b => b.code === code).sort((a, b) => b.level - a.level)[0];
   const row = find('building', code, own.level + 1);
   const needed = row ? columns(row, 'building_#', 'building_level_#') : [];
-  const missing = needed.find(([other, least]) => kingdom.best(other) < least);
+  const missing = needed.find(([other, least]) => kingdom.highestLevel(other) < least);
   return missing
     ? raise(lord, missing[0])
     : lord.tries('/kingdom/building/upgrade', { position: own.position });
@@ -52,8 +52,8 @@ function wish(lord, kind) {
 // With the academy close behind the castle
 function build(lord) {
   const { kingdom } = lord;
-  if (kingdom.busy(TaskCode.build)) return undefined;
-  if (kingdom.best(ACADEMY) < kingdom.level - 2) return raise(lord, ACADEMY);
+  if (kingdom.runningTask(TaskCode.build)) return undefined;
+  if (kingdom.highestLevel(ACADEMY) < kingdom.level - 2) return raise(lord, ACADEMY);
   return raise(lord, wish(lord, QuestType.build_target).code || BuildingCode.castle);
 }
 function followStory(lord) {
@@ -67,7 +67,7 @@ function callOut(lord, task) {
 }
 function study(lord) {
   callOut(lord, TaskCode.research);
-  if (lord.kingdom.busy(TaskCode.research)) return undefined;
+  if (lord.kingdom.runningTask(TaskCode.research)) return undefined;
   const codes = tables.research.filter(({ level }) => level === 1).map(({ code }) => code);
   const tried = codes.map(researchCode => lord.tries('/kingdom/arcademy/research', { researchCode }));
   return tried.includes(true) || tried.find(one => one === 'insufficient_resources') || 'nothing new';
@@ -75,9 +75,9 @@ function study(lord) {
 function train(lord) {
   const { kingdom } = lord;
   callOut(lord, TaskCode.train);
-  if (kingdom.busy(TaskCode.train)) return undefined;
+  if (kingdom.runningTask(TaskCode.train)) return undefined;
   const troopCode = Math.max(...kingdom.troops.keys());
-  const amount = Math.floor(kingdom.boost([AbilityCode.troops_training_amount], 0));
+  const amount = Math.floor(kingdom.boosted([AbilityCode.troops_training_amount], 0));
   return lord.tries('/kingdom/barrack/train', { troopCode, amount });
 }
 function heal(lord) {
@@ -159,8 +159,8 @@ function goToWar(lord) {
 const comeHome = lord => lord.callHome();
 function gather(lord) {
   const { kingdom } = lord;
-  const armies = Math.floor(kingdom.boost([AbilityCode.march_limit], 0)) - kingdom.marches().length;
-  const share = Math.ceil(count(kingdom.atHome()) / armies);
+  const armies = Math.floor(kingdom.boosted([AbilityCode.march_limit], 0)) - kingdom.marches().length;
+  const share = Math.ceil(count(kingdom.troopsAtHome()) / armies);
   const goods = wish(lord, QuestType.gathering_target).code;
   const isWanted = fo => isField(fo) && !fo.occupied?.id && [undefined, GOODS[kindOf(fo)]].includes(goods);
   const fields = lord.finds(isWanted).slice(0, armies);

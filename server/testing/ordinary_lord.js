@@ -69,7 +69,7 @@ function settle(game, level) {
     lord: { level: 2 * level },
     alliance: true,
   });
-  const tier = [7, 6, 5, 4, 3, 2].find(one => kingdom.boost([troopsUnlock(1, one)], 0) === 1) || 1;
+  const tier = [7, 6, 5, 4, 3, 2].find(one => kingdom.boosted([troopsUnlock(1, one)], 0) === 1) || 1;
   for (const kind of [1, 2, 3])
     kingdom.addTroops(troopOf(kind, tier), Math.round((2 * level ** 3 + 100 * level) / 3));
   const story = tables.quest.filter(({ group }) => group === QuestGroup.main);
@@ -191,8 +191,11 @@ class OrdinaryLord {
 
   // Some of all who are at home, as many as can march
   army(most = Infinity) {
-    const home = this.kingdom.atHome();
-    const share = Math.min(1, Math.min(most, this.kingdom.boost([AbilityCode.march_size], 0)) / count(home));
+    const home = this.kingdom.troopsAtHome();
+    const share = Math.min(
+      1,
+      Math.min(most, this.kingdom.boosted([AbilityCode.march_size], 0)) / count(home),
+    );
     return home.map(({ code, amount }) => ({ code, amount: Math.floor(amount * share) }));
   }
   // Sends them out, and waits until they are home, or hold what they have won. A report says how it went.
@@ -215,7 +218,7 @@ class OrdinaryLord {
   }
   // Most of his people are at home.
   isReady() {
-    return count(this.kingdom.atHome()) > count(this.kingdom.troopList()) / 2;
+    return count(this.kingdom.troopsAtHome()) > count(this.kingdom.troopList()) / 2;
   }
   callHome() {
     for (const { _id: moId } of this.kingdom.marches()) this.ask('/field/march/return', { moId });

@@ -211,15 +211,16 @@ const hooks = {
     else if (ask.alliance)
       kingdom.world.join(kingdom, ask.alliance === true ? kingdom.world.openAlliance()._id : ask.alliance);
     if (ask.tutorials) kingdom.tutorials = ask.tutorials;
-    for (const [code, level] of Object.entries(ask.researches || {})) kingdom.learn(Number(code), level);
+    for (const [code, level] of Object.entries(ask.researches || {}))
+      kingdom.setResearch(Number(code), level);
     const changed = Object.entries(ask.buildings || {}).map(([position, level]) => {
       const [code, height] = Array.isArray(level) ? level : [0, level];
-      if (code && !kingdom.at(Number(position))) {
+      if (code && !kingdom.buildingAt(Number(position))) {
         const b = kingdom.building(Number(position), code, height);
         kingdom.buildings.push(b);
         kingdom.push('/building/new', b);
       }
-      const b = kingdom.at(Number(position));
+      const b = kingdom.buildingAt(Number(position));
       if (!b || !find('building', b.code, height))
         throw new Error(`no building of level ${height} at ${position}`);
       return Object.assign(b, { level: height });
@@ -243,9 +244,9 @@ const hooks = {
     if (ask.packed)
       for (const { work } of dragons.dragonsOf(kingdom)) if (work) work.expectedEnded = game.date(); // what dragons work at is done
     if (ask.puzzle) Object.assign(puzzle.account(kingdom), ask.puzzle);
-    if (changed.length) kingdom.grown();
+    if (changed.length) kingdom.refreshStats();
     for (const [position, harvested] of Object.entries(ask.harvested || {}))
-      changed.push(Object.assign(kingdom.at(Number(position)), { harvested }));
+      changed.push(Object.assign(kingdom.buildingAt(Number(position)), { harvested }));
     for (const b of changed) kingdom.push('/building/update', b, 3);
     kingdom.greatest = kingdom.power;
     if (ask.lord) {

@@ -16,13 +16,13 @@ function firstFarm(kingdom) {
     [101, BuildingCode.farm],
     [102, BuildingCode.barrack],
   ]) {
-    if (kingdom.at(position)) continue;
+    if (kingdom.buildingAt(position)) continue;
     for (const [resource, amount] of needs(find('building', code, 1)))
       kingdom.give(resource, -Math.min(amount, kingdom.resources[resource - ResourceCode.food]));
     built.push(kingdom.building(position, code, 1));
     kingdom.buildings.push(built.at(-1));
   }
-  kingdom.researched(FARMING) ? kingdom.grown() : kingdom.learn(FARMING, 1);
+  kingdom.researchLevel(FARMING) ? kingdom.refreshStats() : kingdom.setResearch(FARMING, 1);
   for (const b of built) {
     b.harvested = b.param?.prod || 0; // a first harvest waits
     kingdom.push('/building/new', b);

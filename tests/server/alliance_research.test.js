@@ -49,7 +49,7 @@ test('gifts take what they cost, come back with time, and make the alliance lear
     pass(24000);
     ask('/alliance/research/donateAll', { code: BREAD });
   }
-  const health = () => kingdom.total.find(([ability]) => ability === 65)?.[2] || 0;
+  const health = () => kingdom.totalBoosts.find(([ability]) => ability === 65)?.[2] || 0;
   assert.equal(health(), 0);
   pass(ask('/alliance/research/list').task.time + 1);
   assert.equal(ask('/alliance/research/info', { researchCode: BREAD }).level, 2);
@@ -300,7 +300,7 @@ test('a building rises on free ground, from the common store, once', t => {
   assert.equal(building.status, 0);
   pass(building.buildTask.time + 1);
   assert.equal(ask('/alliance/building/list').buildings[0].building.status, 1);
-  const speed = () => kingdom.total.find(([ability]) => ability === 68)?.[2];
+  const speed = () => kingdom.totalBoosts.find(([ability]) => ability === 68)?.[2];
   assert.equal(speed(), 0.1, 'troops are faster on its land');
   const heard = t.mock.method(kingdom, 'push', () => {});
   sites.setOnFire(land, land.object(building._id));

@@ -99,11 +99,11 @@ test('what is done there counts, at once for a site that is taken and every minu
   const one = play(t);
   const { ask, pass, kingdom, game } = one;
   game.isQuiet = true;
-  kingdom.did('monster', 50); // at home
+  kingdom.countAction('monster', 50); // at home
   ask('/event/bf/enter', { worldId: 10101 });
   const [first] = score(one);
   const post = [...kingdom.land.sieges.values()].find(({ site }) => site.code === FoCode.bf_tower);
-  kingdom.did('monster', 2);
+  kingdom.countAction('monster', 2);
   post.take(1);
   const [after, other] = score(one);
   assert.deepEqual([after.monster - first.monster, after.siege - first.siege], [1000, 500]);
@@ -111,7 +111,7 @@ test('what is done there counts, at once for a site that is taken and every minu
   const [later, enemy] = score(one);
   assert.deepEqual([later.siege - after.siege, enemy.siege - other.siege], [50, 0]);
   const shrine = [...kingdom.land.sieges.values()].find(({ site }) => site.code === FoCode.bf_shrine_3);
-  const health = () => Math.round(kingdom.boost([AbilityCode.troops_hp], 100));
+  const health = () => Math.round(kingdom.boosted([AbilityCode.troops_hp], 100));
   const before = health();
   shrine.take(1);
   assert.equal(health(), before + 5, 'for all of the continent');
@@ -132,10 +132,10 @@ test('what is done there counts, at once for a site that is taken and every minu
   pass(60);
   assert.equal(score(one)[0].siege - strong.siege, 270, 'a tenth more for 200, 40 and 5');
   ask('/event/bf/leave');
-  kingdom.did('monster', 10);
+  kingdom.countAction('monster', 10);
   const [home] = score(one);
   ask('/event/bf/enter', { worldId: 10101 });
-  kingdom.did('monster', 1);
+  kingdom.countAction('monster', 1);
   assert.equal(score(one)[0].monster - home.monster, 500);
 
   pass(DAY);

@@ -32,7 +32,7 @@ function playing(t) {
 const best = (table, ability) => tables[table].findLast(row => row.ability_1 === ability);
 function learn(kingdom, ability) {
   const { code, level } = best('research', ability);
-  kingdom.learn(code, level);
+  kingdom.setResearch(code, level);
 }
 // By somebody who has learned little himself
 function attack({ kingdom, land }, amount) {
@@ -73,10 +73,10 @@ test('each bonus works where players look for it', t => {
     [STORAGE, 20],
     [ACADEMY, 25],
   ])
-    kingdom.at(position).level = level;
-  kingdom.learn(30102001, 4);
+    kingdom.buildingAt(position).level = level;
+  kingdom.setResearch(30102001, 4);
   kingdom.resources = Array(4).fill(1e8);
-  kingdom.learn(30101001, 2);
+  kingdom.setResearch(30101001, 2);
   assert.equal(ask('/kingdom/arcademy/research', { researchCode: 30101004 }), 'not_enough_research');
   kingdom.addTroops(TroopCode.militia, 1000);
   const work = (path, order) => {
@@ -104,7 +104,7 @@ test('each bonus works where players look for it', t => {
   const wounded = () => {
     const [{ wounded }] = fights.lose(kingdom, some(100), false);
     const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
-    kingdom.at(6).param.wounded = [];
+    kingdom.buildingAt(6).param.wounded = [];
     return { wounded, time };
   };
   for (const [name, more, measure, share] of [
@@ -129,7 +129,7 @@ test('each bonus works where players look for it', t => {
       ability_type_1: AbilityType.multi,
       ability_value_1: more,
     };
-    kingdom.bless(row, 2, {}, game.now() + 1e9);
+    kingdom.addBuff(row, 2, {}, game.now() + 1e9);
     const after = measure();
     assert.ok(Math.abs(after / before - share) < 0.08, `${name}: ${before}, then ${after}`);
   }
@@ -139,14 +139,14 @@ test('a whole wall holds an enemy off who climbs over its ruins', t => {
   const play = playing(t);
   const { kingdom, ask } = play;
   kingdom.buildings.find(({ code }) => code === BuildingCode.wall).level = 30;
-  kingdom.grown();
+  kingdom.refreshStats();
   const holds = durability => {
     ask('/kingdom/wall/info');
     kingdom.wall.durability = durability;
     kingdom.troops = new Map([[TroopCode.militia, 10000]]);
-    const { victory = 0 } = kingdom.deeds;
+    const { victory = 0 } = kingdom.actionCounts;
     attack(play, 11000);
-    return (kingdom.deeds.victory || 0) > victory;
+    return (kingdom.actionCounts.victory || 0) > victory;
   };
   assert.deepEqual([holds(1e6), holds(0)], [true, false]);
 });
@@ -203,7 +203,7 @@ test('a better trading post brings more goods, and cheaper ones', t => {
   const { kingdom, ask } = playing(t);
   const caravan = level => {
     kingdom.buildings.find(({ code }) => code === BuildingCode.tradingpost).level = level;
-    kingdom.grown();
+    kingdom.refreshStats();
     return ask('/kingdom/caravan/list').caravan.items;
   };
   const young = caravan(1);
@@ -223,17 +223,17 @@ test('friends whose alliance has learned to help save more time', t => {
   const alliance = kingdom.world.openAlliance();
   kingdom.world.join(kingdom, alliance._id);
   const saved = task => {
-    const { _id } = kingdom.start(task, 9000, { position: 1 });
+    const { _id } = kingdom.startTask(task, 9000, { position: 1 });
     pass(20);
     return ask('/alliance/help/list').myTasks.find(one => one._id === _id).totalReductTime;
   };
   const { code, level } = best('alliance_research', AbilityCode.alliance_help_speedup);
   const estate = estateOf(alliance, game);
   estate.researches.delete(code);
-  kingdom.grown();
+  kingdom.refreshStats();
   const before = saved(1);
   estate.researches.set(code, { code, level, point: 0 });
-  kingdom.grown();
+  kingdom.refreshStats();
   assert.equal(saved(8), Math.round(before * 1.3));
 });
 
@@ -256,7 +256,7 @@ test('who changes his bonuses keeps what has grown and healed until then', t => 
     return kingdom.actionPoint.value;
   };
   const bless = (code, ability, value, seconds) =>
-    kingdom.bless(
+    kingdom.addBuff(
       { code, ability_1: ability, ability_type_1: value < 1 ? 2 : 1, ability_value_1: value },
       2,
       {},
@@ -270,7 +270,7 @@ test('who changes his bonuses keeps what has grown and healed until then', t => 
   bless(2, AbilityCode.max_action_point, 60, 300);
   assert.equal(points(), 200);
   pass(299);
-  kingdom.grown();
+  kingdom.refreshStats();
   assert.equal(points(), 200, 'he was full, and has rested no time yet');
 
   kingdom.addTroops(TroopCode.militia, 10000);

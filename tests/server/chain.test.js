@@ -210,11 +210,11 @@ test('friends earn KLAY, which are paid out to a Klip wallet', t => {
   assert.ok(alarm(), 'though all KLAY are paid out');
   for (const { code } of event.events) assert.ok(ask('/event/claim', { eventId: event._id, code }).result);
   assert.ok(!alarm());
-  kingdom.did('train', 100);
-  kingdom.did('monster', 3);
+  kingdom.countAction('train', 100);
+  kingdom.countAction('monster', 3);
   for (const code of [71100002, 71100003]) assert.ok(ask('/quest/claim/daily', { code }).result);
   assert.equal(told().reward.unclaimed, 20, 'for the first quest of the day');
-  kingdom.at(1).level = 5;
+  kingdom.buildingAt(1).level = 5;
   const grow = step => {
     const before = told().reward.unclaimed;
     const [, { _id: rootEventId }] = ask('/event/klaytn/list').events;

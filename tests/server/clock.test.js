@@ -33,8 +33,8 @@ function play(t) {
   const all = guest(t);
   const { kingdom } = all;
   kingdom.buildings.push(kingdom.building(FARM.position, BuildingCode.farm, 4));
-  kingdom.at(1).level = 9;
-  kingdom.grown();
+  kingdom.buildingAt(1).level = 9;
+  kingdom.refreshStats();
   for (const kind of [0, 1, 2, 3]) kingdom.setResource(kind, 2e6);
   return all;
 }
@@ -55,7 +55,7 @@ for (const [name, by] of [
     const { newTask } = ask('/kingdom/building/upgrade', FARM);
     run((newTask.time + 1) * SECOND);
     ask('/kingdom/enter');
-    assert.deepEqual([kingdom.at(FARM.position).level, kingdom.tasks], [5, []]);
+    assert.deepEqual([kingdom.buildingAt(FARM.position).level, kingdom.tasks], [5, []]);
     const now = began + (21 + newTask.time) * SECOND;
     assert.equal(game.now(), now);
     set(by); // and is set right again
@@ -104,7 +104,7 @@ test('after a sleep of eight hours all is done, nobody came meanwhile, and clock
     [['/task/update', newTask._id, 3, now]],
     'he hears of it once',
   );
-  assert.deepEqual([kingdom.at(FARM.position).level, kingdom.fieldTasks], [5, []]);
+  assert.deepEqual([kingdom.buildingAt(FARM.position).level, kingdom.fieldTasks], [5, []]);
   assert.deepEqual(kingdom.troopList(), soldiers);
   assert.ok(!kingdom.mails.some(({ type }) => type === MailType.report_battle));
   assert.ok(told.every(([, , , time]) => time === now));

@@ -131,20 +131,20 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   const { mo } = ask('/field/march/start', {
     toLoc: gate.loc,
     marchType: MarchType.battle,
-    marchTroops: [{ code: TroopCode.militia, amount: Math.floor(kingdom.boost([12], 0)) }],
+    marchTroops: [{ code: TroopCode.militia, amount: Math.floor(kingdom.boosted([12], 0)) }],
   });
   const way = mo.time;
   assert.ok(mo.isBF, 'on the map, all of his continent are friends');
   pass(50);
   assert.deepEqual([gate.param.siege.worldId, kingdom.land.siege(gate).guards().length], [1, 1]);
-  assert.equal(kingdom.boost([68], 100), 110);
+  assert.equal(kingdom.boosted([68], 100), 110);
   const isFirst = ({ subject }) => subject.subTitle === 'First conquest bonus' && subject.code === gate.code;
   assert.ok(kingdom.mails.some(isFirst));
   assert.ok(!atHome.mails.some(isFirst), 'he has not fought for it');
   const { earned } = game.continentWar;
   const points = () => earned.get(`${kingdom._id}/0`) || 0;
   const before = points();
-  kingdom.bless(
+  kingdom.addBuff(
     {
       code: 1,
       ability_1: AbilityCode.guard_points,
@@ -327,7 +327,7 @@ test('at war peace shields rest: they protect nobody, and no attack ends them', 
     [BATTLE, [{ code: TroopCode.militia, amount: 50 }]],
   ])
     assert.ok(ask('/field/march/start', { toLoc, marchType, marchTroops }).mo);
-  assert.deepEqual([kingdom.look.shield, kingdom.boost([BAN], 0)], [1, 0]);
+  assert.deepEqual([kingdom.look.shield, kingdom.boosted([BAN], 0)], [1, 0]);
   game.world(fo.loc[0]).leave(kingdom, true);
   assert.equal(kingdom.world.land.object(fo._id).occupied.shield, 1, 'at home it protects again');
 });

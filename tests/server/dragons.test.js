@@ -25,7 +25,7 @@ function keeper(t, level = 30) {
   const play = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { kingdom, ask } = play;
   kingdom.buildings.push(kingdom.building(10, BuildingCode.dragonest, level));
-  kingdom.grown();
+  kingdom.refreshStats();
   assert.deepEqual(ask('/nft/drago/list').dragos, [], 'they come with a wallet');
   chain.linkWallet(kingdom, 'trust');
   const [egg, ...list] = ask('/nft/drago/list').dragos.sort((a, b) => a.status - b.status);
@@ -102,7 +102,7 @@ test('a dragon makes its troops stronger, learns on the way and tells of it', t 
   const gather = ask('/field/march/start', {
     toLoc: field.loc,
     marchType: MarchType.gather,
-    marchTroops: kingdom.atHome(),
+    marchTroops: kingdom.troopsAtHome(),
     dragoId: drago._id,
   });
   pass(gather.mo.time + 600);
@@ -137,7 +137,7 @@ test('guards make the city stronger, and who fights there reads of them', t => {
     to,
     pass,
   } = keeper(t);
-  const strength = () => defence(land.marshal, kingdom, kingdom.atHome());
+  const strength = () => defence(land.marshal, kingdom, kingdom.troopsAtHome());
   const before = strength();
   to('join', drago);
   assert.equal(strength(), before);
@@ -156,7 +156,7 @@ test('guards make the city stronger, and who fights there reads of them', t => {
     [drago._id],
   );
   const [, , told] = part(MailModType.boosts).boosts[1].find(([code]) => code === AbilityCode.troops_attack);
-  assert.ok(told > kingdom.boost([AbilityCode.troops_attack], 1) - 1, 'and what they give to the troops');
+  assert.ok(told > kingdom.boosted([AbilityCode.troops_attack], 1) - 1, 'and what they give to the troops');
 });
 
 test('fusion costs soul and vigor; what fails gives some vigor back', t => {

@@ -53,8 +53,8 @@ test('scouts write what they found within their reach', t => {
     objects.every(({ loc: [, at, on] }) => land.at(at, on).param.value < strength),
     'he can beat them',
   );
-  kingdom.at(3).level = 4;
-  kingdom.grown();
+  kingdom.buildingAt(3).level = 4;
+  kingdom.refreshStats();
   pass(ask('/kingdom/watchtower/search', { searchType: 1, level: 1 }).newTask.time);
   assert.ok(kingdom.mails[0].param[0].objects.length > objects.length, 'who is away longer finds more');
 });
@@ -62,8 +62,8 @@ test('scouts write what they found within their reach', t => {
 test('scouts who go far find the best, also where nobody has looked before', t => {
   const { kingdom, land, ask, pass } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const known = new Set(land.zones.keys());
-  kingdom.at(3).level = 25;
-  kingdom.grown();
+  kingdom.buildingAt(3).level = 25;
+  kingdom.refreshStats();
   pass(ask('/kingdom/watchtower/search', { searchType: 0, level: 6 }).newTask.time);
   const [{ objects }] = kingdom.mails[0].param;
   assert.deepEqual([...new Set(objects.map(({ level }) => level))], [10]);
@@ -104,7 +104,11 @@ test('only a leader opens the fortress, and its waves come for the alliance', t 
   );
   assert.equal(read.at(-1).param[0].wave, won);
   assert.ok(won > 0 && won < 5, `${won}: first they are few, then too many for a young kingdom`);
-  assert.deepEqual([kingdom.deeds.victory, kingdom.deeds.defeat], [won, 5 - won], 'in his statistics');
+  assert.deepEqual(
+    [kingdom.actionCounts.victory, kingdom.actionCounts.defeat],
+    [won, 5 - won],
+    'in his statistics',
+  );
 });
 
 test('the monsters bring a player so many prizes a week, however often he calls them', t => {
@@ -273,7 +277,7 @@ test('monsters harm no troops that stand by a friend while their lord is away', 
   const fortress = [...land.objects.values()].find(({ code }) => code === FoCode.monster_fortress);
   ask('/field/monsterinvade/start', { fromId: fortress._id, difficulty: 1 });
   pass(3001);
-  assert.ok(kingdom.deeds.defeat);
+  assert.ok(kingdom.actionCounts.defeat);
   assert.deepEqual(march.troops, [{ code: TroopCode.militia, amount: 100 }]);
 });
 
@@ -407,7 +411,7 @@ test('lightning strikes troops and leaves the wall alone; a second fire burns it
     'object',
   );
   assert.ok(Math.abs(before - Math.min(before, 500) - count()) < 20, `${before} ${count()}`);
-  assert.ok(kingdom.deeds.kill > 0, 'they are beaten as in a battle');
+  assert.ok(kingdom.actionCounts.kill > 0, 'they are beaten as in a battle');
   assert.equal(enemy.fireType, 0);
   burn(marshal, other);
   pass(40);

@@ -54,32 +54,35 @@ function player(t) {
       );
   }
 
-  const free = () => Array.from({ length: 16 }, (_, i) => 101 + i).find(position => !kingdom.at(position));
+  const free = () =>
+    Array.from({ length: 16 }, (_, i) => 101 + i).find(position => !kingdom.buildingAt(position));
   const found = buildingCode => ask('/kingdom/building/build', { position: free(), buildingCode });
   // What a building needs comes first.
   function raise(code, level) {
-    if (kingdom.best(code) >= level) return;
-    const next = tables.building.find(row => row.code === code && row.level === kingdom.best(code) + 1);
+    if (kingdom.highestLevel(code) >= level) return;
+    const next = tables.building.find(
+      row => row.code === code && row.level === kingdom.highestLevel(code) + 1,
+    );
     for (const n of [1, 2])
-      if (next[`building_${n}`] && kingdom.best(next[`building_${n}`]) < next[`building_level_${n}`])
+      if (next[`building_${n}`] && kingdom.highestLevel(next[`building_${n}`]) < next[`building_level_${n}`])
         return void raise(next[`building_${n}`], next[`building_level_${n}`]);
-    const own = kingdom.buildings.find(b => b.code === code && b.level === kingdom.best(code));
+    const own = kingdom.buildings.find(b => b.code === code && b.level === kingdom.highestLevel(code));
     if (own) ask('/kingdom/building/upgrade', { position: own.position });
     else found(code);
   }
   const train = troopCode =>
     ask('/kingdom/barrack/train', {
       troopCode,
-      amount: Math.floor(kingdom.boost([82, 87 + (Math.floor(troopCode / 100) % 10)], 0)),
+      amount: Math.floor(kingdom.boosted([82, 87 + (Math.floor(troopCode / 100) % 10)], 0)),
     });
   function march(marchType, fits, most = Infinity) {
-    if (kingdom.marches().length >= 2 || !kingdom.atHome().length) return;
+    if (kingdom.marches().length >= 2 || !kingdom.troopsAtHome().length) return;
     const far = ({ loc }) => distance(loc, kingdom.loc);
     const target = [...land.objects.values()].filter(fits).sort((a, b) => far(a) - far(b))[0];
     if (!target) return;
-    const size = Math.floor(kingdom.boost([12], 0));
+    const size = Math.floor(kingdom.boosted([12], 0));
     const marchTroops = kingdom
-      .atHome()
+      .troopsAtHome()
       .slice(0, 1)
       .map(({ code, amount }) => ({ code, amount: Math.min(amount, size, most) }));
     ask('/field/march/start', { toLoc: target.loc, marchType, marchTroops });
@@ -125,8 +128,8 @@ function player(t) {
     if (mainQuest.status === QuestStatus.complete) return void ask('/quest/claim', { code: mainQuest.code });
     ways[mainQuest.questType](mainQuest);
     // Nobody in the city is idle while others walk.
-    if (!kingdom.busy(TaskCode.build)) raise(BuildingCode.castle, kingdom.level + 1);
-    if (!kingdom.busy(TaskCode.train)) train(TroopCode.militia);
+    if (!kingdom.runningTask(TaskCode.build)) raise(BuildingCode.castle, kingdom.level + 1);
+    if (!kingdom.runningTask(TaskCode.train)) train(TroopCode.militia);
     if (kingdom.actionPoint.value > 100)
       march(MarchType.attack_monster, ({ code, level }) => code === FoCode.monster_1 && level === 1);
     const long = kingdom.tasks.find(
@@ -141,10 +144,10 @@ function player(t) {
     ask('/kingdom/task/claim', {
       position: kingdom.buildings.find(b => b.code === BuildingCode.barrack)?.position,
     });
-    if (!kingdom.best(BuildingCode.barrack)) found(BuildingCode.barrack);
-    else if (!kingdom.busy(TaskCode.build) && few) found(few);
-    else if (!kingdom.busy(TaskCode.build)) raise(BuildingCode.castle, kingdom.level + 1);
-    if (kingdom.busy(TaskCode.build) && !kingdom.busy(TaskCode.train)) train(TroopCode.militia);
+    if (!kingdom.highestLevel(BuildingCode.barrack)) found(BuildingCode.barrack);
+    else if (!kingdom.runningTask(TaskCode.build) && few) found(few);
+    else if (!kingdom.runningTask(TaskCode.build)) raise(BuildingCode.castle, kingdom.level + 1);
+    if (kingdom.runningTask(TaskCode.build) && !kingdom.runningTask(TaskCode.train)) train(TroopCode.militia);
     if (kingdom.actionPoint.value > 10)
       march(MarchType.attack_monster, ({ code, level }) => code === FoCode.monster_1 && level === 1);
   }
@@ -156,7 +159,7 @@ function player(t) {
       let [idle, most] = [0, 0];
       for (let s = 0; s < minutes * 60; s += step) {
         live();
-        idle = kingdom.busy(TaskCode.build) ? 0 : idle + step / 60;
+        idle = kingdom.runningTask(TaskCode.build) ? 0 : idle + step / 60;
         most = Math.max(most, idle);
         pass(step);
       }
@@ -176,13 +179,16 @@ test('a lord who follows the story rises from the first hour on', t => {
     for (let point = 1; point <= 5; point++)
       assert.ok(ask('/lord/mastery/train', { code }).result, `${code}: ${point}`);
 
-  assert.ok(kingdom.deeds.pack > 5 && kingdom.deeds.harvest, 'what the story gives is not enough');
+  assert.ok(
+    kingdom.actionCounts.pack > 5 && kingdom.actionCounts.harvest,
+    'what the story gives is not enough',
+  );
   assert.ok(kingdom.level >= 6, `castle ${kingdom.level}`);
 
-  assert.ok(kingdom.deeds.treasure, 'the story asked for the horn');
-  const harvests = kingdom.deeds.harvest;
+  assert.ok(kingdom.actionCounts.treasure, 'the story asked for the horn');
+  const harvests = kingdom.actionCounts.harvest;
   assert.ok(ask('/skill/use', { code: HARVEST }).result);
-  assert.ok(kingdom.deeds.harvest > harvests, 'as if done by hand');
+  assert.ok(kingdom.actionCounts.harvest > harvests, 'as if done by hand');
 
   ask('/item/use', { code: ItemCode.skin_chest, amount: kingdom.count(ItemCode.skin_chest) });
   const [own, ...others] = ask('/kingdom/skin/list').skins.map(({ _id }) => _id);

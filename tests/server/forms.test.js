@@ -79,7 +79,7 @@ test('nobody gains by asking in another form', t => {
   for (const authType of [['email'], {}, 'email'])
     assert.throws(() => stranger({ authType, userKey: own.email }), /wrong_key|password_not_correct/);
 
-  kingdom.at(1).level = 20;
+  kingdom.buildingAt(1).level = 20;
   const event = ask('/event/list').events.find(({ mastCode }) => mastCode === EventMastCode.growing_castle);
   const { eventKingdom } = ask('/event/info', { rootEventId: event._id });
   const done = eventKingdom.events.find(({ status }) => status === QuestStatus.complete);

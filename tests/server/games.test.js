@@ -36,10 +36,10 @@ test('a feast keeps what was given over the new year', t => {
   const given = () => ask('/event/gathering/dashboard').dashboard.point;
   assert.equal(given(), 30);
   pass(2 * 3600 * 1000);
-  kingdom.did('monster', 1);
+  kingdom.countAction('monster', 1);
   assert.equal(given(), 30);
   pass(31 * DAY);
-  kingdom.did('monster', 1);
+  kingdom.countAction('monster', 1);
   assert.equal(given(), 0, 'the next feast');
 });
 
@@ -66,12 +66,12 @@ test('a feast takes no more pieces than it needs, and pays for all that were fou
   const { piece } = season(kingdom);
   const found = () => ask('/event/gathering/bonusRewards').point;
   kingdom.buildings.push(kingdom.building(101, BuildingCode.barrack, 1));
-  kingdom.grown();
-  const batch = kingdom.boost([82], 0); // as many recruits as the barracks train at once
+  kingdom.refreshStats();
+  const batch = kingdom.boosted([82], 0); // as many recruits as the barracks train at once
   assert.equal(found(), 0);
-  kingdom.did('train', 5 * batch);
+  kingdom.countAction('train', 5 * batch);
   assert.equal(found(), 10);
-  kingdom.did('monster', 13);
+  kingdom.countAction('monster', 13);
   assert.deepEqual([found(), kingdom.count(piece)], [62, 62]);
   kingdom.items.set(piece, 10062);
   const { dashboard } = ask('/event/gathering/use', { amount: 0 });
@@ -96,7 +96,7 @@ test('a feast shows that a box of its further gifts waits, until it is opened', 
   const { kingdom, ask } = playing(t, '2026-03-31T12:00:00Z');
   const { gathering } = season(kingdom);
   const waiting = () => ask('/event/list').events.find(({ mastCode }) => mastCode === gathering).reddot;
-  kingdom.did('monster', 15); // finds sixty pieces
+  kingdom.countAction('monster', 15); // finds sixty pieces
   const before = waiting();
   const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === gathering);
   const ready = ask('/event/info', { rootEventId }).eventKingdoms.map(
@@ -113,7 +113,7 @@ test('who has all gifts of a feast finds new ones in the next month, and nobody 
   const { piece } = season(kingdom);
   const given = () => ask('/event/gathering/dashboard').dashboard.point;
   assert.equal(given(), 0);
-  kingdom.did('monster', 130);
+  kingdom.countAction('monster', 130);
   kingdom.give(piece, 10);
   ask('/event/gathering/use', { amount: 0 });
   const all = given();
@@ -123,7 +123,7 @@ test('who has all gifts of a feast finds new ones in the next month, and nobody 
   assert.equal(given(), all, 'a box waits for him');
   ask('/event/gathering/bonusRewards/claim', { level: 4 });
   assert.equal(given(), 0);
-  kingdom.did('monster', 5);
+  kingdom.countAction('monster', 5);
   assert.equal(ask('/event/gathering/bonusRewards').point, 20);
   ask('/event/gathering/use', { amount: 0 });
   assert.notEqual(ask('/event/gathering/claim', { level: 1, slot: 0 }), 'not_complete');
@@ -139,22 +139,22 @@ test('a season that lasts for months has new tasks in each of them, and its mark
   };
   const found = () => infoOf(EventMastCode.anniversary_piece).eventKingdoms[0].events[0].value;
   const hourglass = () => infoOf(606).eventKingdom.events[3].count;
-  kingdom.did('monster', 4);
+  kingdom.countAction('monster', 4);
   kingdom.items.set(season(kingdom).piece, 26);
   ask('/event/claim', { eventId: infoOf(606).eventKingdom.eventId, code: 60600104, amount: 3 });
   assert.deepEqual([found(), hourglass()], [16, 3]);
   pass(2 * DAY);
   assert.deepEqual([found(), hourglass()], [0, 0]);
-  kingdom.did('monster', 1);
+  kingdom.countAction('monster', 1);
   assert.equal(found(), 4);
 });
 
 test('what a list of tasks has brought comes by mail when a newer version has cut it short', t => {
   const { kingdom } = playing(t, '2026-05-30T12:00:00Z');
-  kingdom.did('monster', 25);
+  kingdom.countAction('monster', 25);
   const { event } = kingdom.contests.find(({ event }) => event.mast === EventMastCode.anniversary_piece);
   Object.assign(event, { _id: 'event601085-1', period: season(kingdom).key, end: Date.UTC(2026, 8) });
-  for (let turn = 0; turn < 2; turn++) kingdom.did('monster', 1);
+  for (let turn = 0; turn < 2; turn++) kingdom.countAction('monster', 1);
   const came = kingdom.mails.filter(
     ({ subject }) => subject.event?.mastCode === EventMastCode.anniversary_piece,
   );
@@ -221,7 +221,7 @@ test('what was reached of a feast comes by mail when it ends', t => {
     codes.map(code => due.reduce((sum, one) => sum + (one.code === code ? one.amount : 0), 0)),
   );
   pass(31 * DAY);
-  kingdom.did('monster', 1);
+  kingdom.countAction('monster', 1);
   assert.equal(
     kingdom.mails.filter(({ type }) => type === MailType.system_event).length,
     1,
@@ -231,7 +231,7 @@ test('what was reached of a feast comes by mail when it ends', t => {
 
 test('of the tasks of a feast those pay by mail that could have been claimed', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-30T12:00:00Z');
-  kingdom.did('monster', 25); // enough for the first stage, for two tasks of the next, and for some beyond it
+  kingdom.countAction('monster', 25); // enough for the first stage, for two tasks of the next, and for some beyond it
   const CRYSTAL = ResourceCode.crystal;
   const done = tables.events.filter(({ code }) => code > 60108810 && code < 60108823);
   const due = done.flatMap(rewards).reduce((sum, [code, amount]) => sum + (code === CRYSTAL ? amount : 0), 0);
@@ -247,7 +247,7 @@ test('of the tasks of a feast those pay by mail that could have been claimed', t
 test('what a market owes is paid in pieces that the next feast takes and counts', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-31T12:00:00Z');
   ask('/event/list');
-  kingdom.did('monster', 5);
+  kingdom.countAction('monster', 5);
   pass(DAY);
   ask('/event/list');
   const [mail] = kingdom.mails.filter(({ subject }) => subject.event?.mastCode === 608);
@@ -260,7 +260,7 @@ test('what a market owes is paid in pieces that the next feast takes and counts'
 
 test('what is paid for a feast counts for the one that the player sees', t => {
   const { kingdom, ask, pass } = playing(t, '2026-01-31T23:00:00Z');
-  kingdom.did('monster', 1);
+  kingdom.countAction('monster', 1);
   const isOpen = () => ask('/event/gathering/dashboard').dashboard.unlock.premium;
   assert.ok(!isOpen());
   pass(2 * 3600 * 1000);
@@ -269,7 +269,7 @@ test('what is paid for a feast counts for the one that the player sees', t => {
   assert.ok(!isOpen());
   ask('/event/gathering/unlock/premium');
   assert.ok(isOpen());
-  kingdom.did('monster', 1);
+  kingdom.countAction('monster', 1);
   assert.ok(isOpen(), 'after the first deed, too');
   assert.equal(ask('/event/gathering/unlock/premium'), 'already_open');
 });
@@ -390,17 +390,17 @@ test('a new day brings new free chests, and counts from its first deed on', t =>
   assert.equal(taken(), 2);
   const trained = () =>
     ask('/quest/list/daily').dailyQuest.quests.find(({ questType }) => questType === QuestType.train).value;
-  kingdom.did('train', 1);
+  kingdom.countAction('train', 1);
   assert.equal(trained(), 1);
   pass(2 * 3600 * 1000);
-  kingdom.did('train', 2);
+  kingdom.countAction('train', 2);
   assert.equal(trained(), 2);
   assert.equal(taken(), 0);
 });
 
 test('a day has only so many silver chests, and the week asks for other deeds than the day', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T06:00:00Z');
-  const most = Math.floor(kingdom.boost([AbilityCode.daily_free_chest], 0));
+  const most = Math.floor(kingdom.boosted([AbilityCode.daily_free_chest], 0));
   const opened = Array.from({ length: most + 1 }, () => {
     pass(300 * 1000);
     return ask('/item/freechest', { type: 0 }).result;
@@ -418,13 +418,13 @@ test('the best of each day are paid, also after the last day of a contest', t =>
     act();
     const before = kingdom.crystal;
     pass(DAY);
-    kingdom.grown();
+    kingdom.refreshStats();
     ask('/mail/claim/all', { category: MailCategory.system });
     return kingdom.crystal > before;
   };
-  const hunt = () => kingdom.did('monsterLevel10', 1e6);
+  const hunt = () => kingdom.countAction('monsterLevel10', 1e6);
   pass(2 * DAY);
-  kingdom.learn(30101001, 5); // the first that happens on the third
+  kingdom.setResearch(30101001, 5); // the first that happens on the third
   assert.ok(ask('/event/info', { rootEventId: first._id }).eventKingdom.point > 0);
   const paid = type =>
     ask('/event/ranking', { rootEventId: first._id, idx: 2, type }).ranking[0].rewards.length;
@@ -468,18 +468,18 @@ test('a lord keeps his points while another one, whose days began earlier, looks
   const late = kingdom.game.addUser('guest', 'two').kingdom;
   const points = () => [...late.eventPoints].filter(([id]) => id.startsWith('event605'));
   late.schedule(1).level = 6;
-  late.grown();
+  late.refreshStats();
   const before = points();
   assert.ok(before[0][1] > 0);
   const { _id: rootEventId } = ask('/event/list').events.find(({ mastCode }) => mastCode === 605);
   ask('/event/info', { rootEventId });
-  late.grown();
+  late.refreshStats();
   assert.deepEqual(points(), before);
 });
 
 test('what a week has brought and nobody claimed comes by mail on Monday', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z'); // a Wednesday
-  kingdom.did('monster', 25); // for two prizes of the hunters
+  kingdom.countAction('monster', 25); // for two prizes of the hunters
   const { _id: rootEventId } = ask('/event/list').events.find(
     ({ mastCode }) => mastCode === EventMastCode.master_hunter,
   );
@@ -528,11 +528,11 @@ test('the tasks of last week can still be looked at, with what was done for them
     const done = eventKingdom.events.slice(0, 3).map(({ status, value }) => [status, value]);
     return { event, shown: [startDate.slice(0, 10), ...done] };
   };
-  kingdom.did('monster', 30);
+  kingdom.countAction('monster', 30);
   const { event } = hunters('/event/list');
   ask('/event/claim', { eventId: event._id, code: event.events[0].code });
   pass(7 * DAY);
-  kingdom.did('monster', 6); // for the new week
+  kingdom.countAction('monster', 6); // for the new week
   const last = hunters('/event/list/closed');
   assert.deepEqual(last.shown, ['2026-03-09', [3, 5], [3, 25], [1, 30]]);
   assert.equal(ask('/event/claim', { eventId: last.event._id, code: event.events[1].code }), 'paid_by_mail');
@@ -544,11 +544,11 @@ test('the tasks of last week can still be looked at, with what was done for them
 test('quests of the day that are done pay by mail when nobody claimed them', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T23:59:00Z');
   const [HUNT, TRAIN, SPY] = [71100003, 71100002, 71100010];
-  kingdom.did('train', 100);
+  kingdom.countAction('train', 100);
   ask('/quest/claim/daily', { code: TRAIN }); // 15 points, and as many for the hunt: a box opens at 20
-  kingdom.did('monster', 3);
+  kingdom.countAction('monster', 3);
   pass(120 * 1000);
-  kingdom.did('spy', 1);
+  kingdom.countAction('spy', 1);
   pass(3 * DAY);
   ask('/kingdom/enter');
   const letters = kingdom.mails
@@ -568,7 +568,7 @@ test('quests of the day that are done pay by mail when nobody claimed them', t =
 test('whoever claims a prize as its day ends reads that the mail has it', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T23:59:59Z');
   const claim = () => ask('/quest/claim/daily', { code: 71100003 });
-  kingdom.did('monster', 3);
+  kingdom.countAction('monster', 3);
   pass(2000);
   assert.equal(claim(), 'paid_by_mail');
   pass(60 * 1000);
@@ -579,7 +579,7 @@ test('quests of the week pay by mail only those who have seen them', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-09T12:00:00Z'); // a Monday
   const letters = look => {
     look();
-    kingdom.did('train', 2000);
+    kingdom.countAction('train', 2000);
     pass(7 * DAY);
     ask('/kingdom/enter');
     return kingdom.mails.filter(({ subject }) => subject.event?.mastCode === 12).length;
@@ -590,11 +590,11 @@ test('quests of the week pay by mail only those who have seen them', t => {
 test('what a day of a contest has brought and nobody claimed comes by mail', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
   const waiting = () => ask('/event/list').events.find(({ mastCode }) => mastCode === 605).reddot;
-  kingdom.at(1).level = 8;
-  kingdom.grown();
+  kingdom.buildingAt(1).level = 8;
+  kingdom.refreshStats();
   assert.ok(waiting() > 0);
   pass(DAY);
-  kingdom.grown();
+  kingdom.refreshStats();
   assert.equal(waiting(), 0);
   const before = kingdom.count(ItemCode.small_waterskin);
   ask('/mail/claim/all', { category: MailCategory.system });
@@ -603,8 +603,8 @@ test('what a day of a contest has brought and nobody claimed comes by mail', t =
 
 test('the own castle stands in two lists of events, and pays once', t => {
   const { kingdom, ask } = playing(t, '2026-03-11T12:00:00Z');
-  kingdom.at(1).level = 4;
-  kingdom.grown();
+  kingdom.buildingAt(1).level = 4;
+  kingdom.refreshStats();
   const claims = ['/event/list', '/event/klaytn/list'].map(path => {
     const { _id: rootEventId } = ask(path).events.find(
       ({ mastCode }) => mastCode === EventMastCode.growing_castle,
@@ -618,7 +618,7 @@ test('the own castle stands in two lists of events, and pays once', t => {
 test('whoever comes back finds no dots of the day before', t => {
   const { kingdom, ask, pass } = playing(t, '2026-03-11T12:00:00Z');
   const DAILY = 1;
-  kingdom.did('monster', 100);
+  kingdom.countAction('monster', 100);
   assert.ok(kingdom.reddots[DAILY]);
   pass(DAY);
   ask('/kingdom/enter');
@@ -656,7 +656,7 @@ test('a victory in the puzzle counts once for each life, however late it is told
   const { kingdom, pass } = playing(t, '2026-03-11T12:00:00Z');
   const told = isClear => puzzle['/puzzle/end']({ kingdom, ask: { isClear } }).status.stageNum;
   const last = tables.match3_stage.length;
-  kingdom.at(1).level = 30;
+  kingdom.buildingAt(1).level = 30;
   for (const [stage, next] of [
     [1, 2],
     [last, last],

@@ -2,7 +2,7 @@
 // Which members the things in a game have, by the class of each thing, or else by the names under which others
 // know it: 'Kingdom.loc', 'building.level'.
 const isThing = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
-const COPIES = { periods: 'deeds' }; // a period keeps the deeds that were done before it
+const COPIES = { periods: 'actionCounts' }; // the counts at the begin of each period
 const plain = name => String(name).replace(/\d+/g, '#'); // ids and codes are no names
 
 function namesIn(game) {

@@ -35,11 +35,15 @@ test('what a lesson shows is there when it is reported, and only once', t => {
   kingdom.push = push;
   assert.deepEqual(told, [kingdom.power], 'it never falls below what the lesson has shown');
   assert.deepEqual(
-    [kingdom.best(BuildingCode.farm), kingdom.best(BuildingCode.barrack), kingdom.researched(FARMING)],
+    [
+      kingdom.highestLevel(BuildingCode.farm),
+      kingdom.highestLevel(BuildingCode.barrack),
+      kingdom.researchLevel(FARMING),
+    ],
     [1, 1, 1],
   );
   assert.equal(ask('/quest/main').mainQuest.code, 70100004);
-  assert.ok(kingdom.at(101).harvested > 0.05 * kingdom.at(101).param.cap, 'a harvest waits');
+  assert.ok(kingdom.buildingAt(101).harvested > 0.05 * kingdom.buildingAt(101).param.cap, 'a harvest waits');
   const rich = wealth();
   report('first_farm');
   assert.deepEqual(wealth(), rich);

@@ -89,7 +89,10 @@ test('a hunt takes its time, and brings home what the monster had', t => {
   const { mo } = ask('/field/march/start', order);
   const way = Math.floor(cells / 0.22);
   assert.equal(mo.time, way);
-  assert.deepEqual([kingdom.atHome(), kingdom.troopList(), kingdom.actionPoint.value], [[], troops, 140]);
+  assert.deepEqual(
+    [kingdom.troopsAtHome(), kingdom.troopList(), kingdom.actionPoint.value],
+    [[], troops, 140],
+  );
   assert.equal(ask('/field/march/start', order), 'not_enough_troops');
   assert.equal(
     ask('/kingdom/profile/troops/dismiss', { code: TroopCode.militia, amount: 1 }),
@@ -106,7 +109,7 @@ test('a hunt takes its time, and brings home what the monster had', t => {
   );
   pass(way);
   assert.deepEqual(
-    [kingdom.atHome(), kingdom.count(ItemCode.wood_1k), land.marches.has(mo._id), kingdom.fieldTasks],
+    [kingdom.troopsAtHome(), kingdom.count(ItemCode.wood_1k), land.marches.has(mo._id), kingdom.fieldTasks],
     [some(TroopCode.militia, 74), 7, false, []],
   );
   assert.ok(kingdom.lord.xp > 0);
@@ -159,7 +162,10 @@ test('a monster that is too strong keeps its wounds, and hurts many', t => {
   });
   pass(600);
   assert.equal(beast.param.value, life - 1050);
-  assert.deepEqual([kingdom.troopList(), beds(), kingdom.deeds.defeat], [some(TroopCode.militia, 40), 48, 1]);
+  assert.deepEqual(
+    [kingdom.troopList(), beds(), kingdom.actionCounts.defeat],
+    [some(TroopCode.militia, 40), 48, 1],
+  );
 });
 
 test("a layer of the Skybreaker's shield breaks with each fifth of his life", t => {
@@ -273,7 +279,7 @@ test('as many march as the lord can lead, and more of them against monsters', t 
   const all = [...land.objects.values()];
   const fields = all.filter(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   const orc = all.find(({ code }) => code === FoCode.monster_1);
-  kingdom.bless(
+  kingdom.addBuff(
     {
       code: 1,
       ability_1: AbilityCode.troops_size_when_monster,
@@ -313,7 +319,7 @@ test('attack, defence and health all count in a fight', t => {
     kingdom.setBuffs([]);
     const before = land.marshal.might(march);
     const row = { code: 1, ability_1: ability, ability_type_1: AbilityType.multi, ability_value_1: 1 };
-    kingdom.bless(row, 2, {}, game.now() + 60000);
+    kingdom.addBuff(row, 2, {}, game.now() + 60000);
     assert.equal(Math.round(land.marshal.might(march) - before), 25 * value);
   }
 });
@@ -358,7 +364,7 @@ test('kingdoms are scouted, attacked and reinforced', t => {
     kingdom.resources.every(amount => amount > 5000),
     `${kingdom.resources}`,
   );
-  assert.ok(kingdom.deeds.kill > 0);
+  assert.ok(kingdom.actionCounts.kill > 0);
   assert.equal(typeof ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 }), 'object');
 
   const { world } = kingdom;
@@ -392,7 +398,7 @@ test('whom a fight has cost a neighbour, he lacks in the next one, and has again
   const { game, kingdom, land, ask, pass, near } = playing(t, { [TroopCode.knight]: 90000 });
   game.isQuiet = true;
   kingdom.buildings[0].level = 30; // so that they may march
-  kingdom.grown();
+  kingdom.refreshStats();
   const { occupied, loc } = near(
     ({ code, occupied, level }) =>
       code === FoCode.kingdom && occupied.id !== kingdom._id && !occupied.shield && level > 9,
@@ -537,9 +543,9 @@ test('scouts see who gathers in a field, and end the peace', t => {
   pass(time + 1);
   kingdom.give(ItemCode.kingdom_shield_8h, 1);
   ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 });
-  assert.ok(kingdom.boost([111], 0) > 0);
+  assert.ok(kingdom.boosted([111], 0) > 0);
   const { mo } = ask('/field/march/start', { toLoc: field.loc, marchType: MarchType.spy, marchTroops: [] });
-  assert.deepEqual([kingdom.look.shield, kingdom.boost([111], 0)], [0, 0]);
+  assert.deepEqual([kingdom.look.shield, kingdom.boosted([111], 0)], [0, 0]);
   pass(mo.time + 1);
   const { type, param } = kingdom.mails[0];
   assert.deepEqual(
@@ -1071,7 +1077,7 @@ test('who gathers under a shield is not attacked, and the map shows it', t => {
     troops: some(TroopCode.militia, 100),
   });
   pass(time + 1);
-  other.bless(
+  other.addBuff(
     {
       code: 111,
       ability_1: AbilityCode.kingdom_shield,
@@ -1354,7 +1360,10 @@ test('friends behind a wall share its losses and read of them, and go home when 
   );
   assert.ok(wounded + dead > 0);
   const fallen = 1000 - enemy.troops.get(TroopCode.knight);
-  assert.ok(Math.abs(kingdom.deeds.kill + friend.deeds.kill - fallen) < 2, 'they share the victory, too');
+  assert.ok(
+    Math.abs(kingdom.actionCounts.kill + friend.actionCounts.kill - fallen) < 2,
+    'they share the victory, too',
+  );
 
   const late = help();
   call(game, 'war', { phase: 'begun' });
@@ -1544,7 +1553,7 @@ test('nobody raises a shield while his troops attack, and those who strike have 
 
 test('a rally is called off when its target moves away, and everybody reads why', t => {
   const { kingdom, friend, enemy, land, ask, pass } = three(t);
-  const troops = [kingdom, friend].map(one => one.atHome());
+  const troops = [kingdom, friend].map(one => one.troopsAtHome());
   const order = { toLoc: enemy.loc, marchType: MarchType.battle, marchTroops: some(TroopCode.knight, 100) };
   const rally = ask('/field/rally/start', { ...order, rallyTime: 30 }).mo;
   const here = rallies.reinforce(land.marshal, friend, rally, { troops: some(TroopCode.knight, 100) });
@@ -1565,7 +1574,7 @@ test('a rally is called off when its target moves away, and everybody reads why'
     assert.match(one.mails[0].content, new RegExp(`^${enemy.name} isn't there any more, so the rally`));
   pass(900);
   assert.deepEqual(
-    [kingdom, friend].map(one => one.atHome()),
+    [kingdom, friend].map(one => one.troopsAtHome()),
     troops,
   );
 });
@@ -1604,7 +1613,7 @@ test('who comes for nothing reads whose doing it was', t => {
     ability_type_1: AbilityType.unlock,
     ability_value_1: 1,
   };
-  const hide = () => enemy.bless(shield, 1, {}, land.game.now() + 3600000);
+  const hide = () => enemy.addBuff(shield, 1, {}, land.game.now() + 3600000);
   assert.equal(reads(hide, MarchType.battle, castle), `${enemy.name} is under a peace shield now`);
   const move = () => {
     enemy.loc = land.spot(1100, 1100, FoCode.kingdom);

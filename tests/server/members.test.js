@@ -263,7 +263,7 @@ test('nobody reads of more helpers than there are friends', t => {
   ask('/alliance/create', { tag: 'FOUR', name: 'Friends' });
   for (const one of [...world.neighbours.values()].filter(({ allianceId }) => !allianceId).slice(0, 3))
     world.join(one, kingdom.allianceId);
-  kingdom.start(1, 90000, { position: 1 });
+  kingdom.startTask(1, 90000, { position: 1 });
   const calls = [];
   for (let quarter = 0; quarter < 20; quarter++) {
     const { myTasks, otherTasks } = ask('/alliance/help/list');
@@ -306,11 +306,11 @@ test('a player lets another one in, and helps him with what he builds', t => {
   assert.equal(friend.mails[0].content, 'Bring bread!');
 
   // Portraits of the collection that the leader chose make all of them stronger.
-  const might = friend.boost([67], 100);
+  const might = friend.boosted([67], 100);
   kingdom.user.publicKey = '0x1';
   ask('/kingdom/profile/change/face', { faceCode: 1000002 });
   assert.deepEqual(ask('/alliance/info/my').alliance.nft, { index: 1, num: 1 });
-  assert.equal(friend.boost([67], 100), might + 1);
+  assert.equal(friend.boosted([67], 100), might + 1);
 
   const { newTask } = theirs('/kingdom/building/build', { position: 101, buildingCode: BuildingCode.farm });
   const end = Date.parse(newTask.expectedEnded);
@@ -398,7 +398,7 @@ test('help shortens a task ten times at most, and earns so many points a day', t
   ask('/alliance/create', { tag: 'HELP', name: 'Helpers' });
   const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
   for (const one of loners.slice(0, 15)) world.join(one, kingdom.allianceId);
-  const { _id, time } = kingdom.start(1, 90000, { position: 1 });
+  const { _id, time } = kingdom.startTask(1, 90000, { position: 1 });
   pass(3600);
   const { numHelp, totalReductTime } = ask('/alliance/help/list').myTasks.find(one => one._id === _id);
   assert.deepEqual([numHelp, totalReductTime], [10, time / 10], 'by a hundredth each time');
@@ -419,16 +419,16 @@ test('each week somebody else can have done most for the alliance', t => {
   const points = () =>
     ask('/alliance/ranking/list', { type: 'help' }).ranking.map(({ _id, point }) => [_id, point]);
   const own = () => new Map(points()).get(kingdom._id);
-  kingdom.did('help', 1e6);
+  kingdom.countAction('help', 1e6);
   assert.deepEqual(points()[0], [kingdom._id, 1e6]);
   pass((Date.parse(ask('/alliance/ranking/dashboard').expired) - kingdom.game.now()) / 1000 + 3600);
   assert.equal(own(), 0);
   assert.ok(points()[0][1] < 50, 'nor have the others done much yet');
-  kingdom.did('help', 3);
+  kingdom.countAction('help', 3);
   assert.equal(own(), 3);
   kingdom.world.join(kingdom, [...kingdom.world.alliances.keys()].at(-1));
   assert.equal(own(), 0, 'what he did for others');
-  kingdom.did('help', 2);
+  kingdom.countAction('help', 2);
   assert.equal(own(), 2);
   const { world } = kingdom;
   const loner = [...world.neighbours.values()].find(({ allianceId }) => !allianceId);
@@ -484,7 +484,7 @@ test('a friend brings along a portrait that makes all stronger, and takes it wit
   const [{ person: friend }] = others;
   ask('/alliance/change/nft', { nftIndex: 1 });
   friend.faceCode = 1000002;
-  const might = () => kingdom.boost([67], 100);
+  const might = () => kingdom.boosted([67], 100);
   const alone = might();
   join(others[0], 1);
   assert.equal(might(), alone + 1);
@@ -595,7 +595,7 @@ test('friends help, and ask for help, while a player looks elsewhere', t => {
   game.isQuiet = true;
   game.isConnected = () => true;
   ask('/kingdom/enter');
-  kingdom.at(1).level = 10;
+  kingdom.buildingAt(1).level = 10;
   kingdom.buildings.push(kingdom.building(101, BuildingCode.farm, 8));
   kingdom.resources = Array(4).fill(1e6);
   const { newTask } = ask('/kingdom/building/upgrade', { position: 101 });

@@ -76,7 +76,7 @@ test('a bonus that ends while an order is on its way costs nobody more than he h
   const [LAMP, ACADEMY, researchCode] = [ItemCode.study_lamp_8h, BuildingCode.arcademy, 30101001];
   kingdom.buildings.find(({ code }) => code === ACADEMY).level = 5;
   const learn = agreed => {
-    kingdom.learn(researchCode, 4);
+    kingdom.setResearch(researchCode, 4);
     kingdom.resources = [1e7, 1e7, 1e7, 1e7];
     kingdom.setCrystal(1e5);
     const said = ask('/kingdom/arcademy/research', { researchCode, instant: 1 }, agreed);
@@ -129,7 +129,7 @@ test('as many hourglasses as the wounded still need heal them', t => {
 
 test('the hospital takes no more than it has beds, whoever is hurt', t => {
   const { kingdom, ask } = guest(t);
-  const beds = Math.floor(kingdom.boost([AbilityCode.hospital_capacity], 0));
+  const beds = Math.floor(kingdom.boosted([AbilityCode.hospital_capacity], 0));
   const BOW = TroopCode.warrior;
   for (const code of [TroopCode.militia, BOW]) kingdom.addTroops(code, 2 * beds);
   const lost = suffer(
@@ -148,14 +148,14 @@ test('the hospital takes no more than it has beds, whoever is hurt', t => {
 test('whoever tears down a farm keeps what stands on its field', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   kingdom.buildings.push(kingdom.building(101, BuildingCode.lumbercamp, 1));
-  kingdom.grown();
+  kingdom.refreshStats();
   pass(3600);
   const [, wood] = kingdom.resources;
-  const { prod, cap } = kingdom.at(101).param;
+  const { prod, cap } = kingdom.buildingAt(101).param;
   ask('/kingdom/building/demolish', { position: 101 });
-  assert.deepEqual([kingdom.at(101), kingdom.resources[1] - wood], [undefined, prod]);
+  assert.deepEqual([kingdom.buildingAt(101), kingdom.resources[1] - wood], [undefined, prod]);
   kingdom.buildings.push(kingdom.building(101, BuildingCode.lumbercamp, 1));
-  kingdom.grown();
+  kingdom.refreshStats();
   pass(1e6);
   assert.equal(ask('/kingdom/resource/harvest', { position: 101 }).harvested[0].harvested, cap, 'no more');
 });
@@ -168,7 +168,7 @@ test('a skill that finds no field to harvest needs no rest', t => {
   kingdom.skills.set(code, { level: 1, next: 0, end: 0 });
   assert.equal(ask('/skill/use', { code }), 'nothing_to_harvest');
   kingdom.buildings.push(kingdom.building(101, BuildingCode.farm, 1));
-  kingdom.grown();
+  kingdom.refreshStats();
   assert.ok(ask('/skill/use', { code }).result);
 });
 
@@ -186,7 +186,7 @@ test('whoever tears down a house keeps his points of the day of foundations', t 
     for (let level = 1; level < 8; level++)
       ask('/kingdom/building/upgrade', { position: 101, instant: true });
   };
-  kingdom.at(1).level = 8;
+  kingdom.buildingAt(1).level = 8;
   const before = points();
   build();
   const earned = points();
@@ -200,11 +200,11 @@ test('whoever tears down a house keeps his points of the day of foundations', t 
 test('a field bears on while the city grows', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   kingdom.buildings.push(kingdom.building(101, BuildingCode.lumbercamp, 1));
-  kingdom.grown();
-  const { prod } = kingdom.at(101).param;
+  kingdom.refreshStats();
+  const { prod } = kingdom.buildingAt(101).param;
   for (let hour = 0; hour < 3; hour++) {
     pass(3600);
-    kingdom.learn(30101001, hour + 1);
+    kingdom.setResearch(30101001, hour + 1);
   }
   const [{ harvested }] = ask('/kingdom/resource/harvest', { position: 101 }).harvested;
   assert.equal(harvested, 3 * prod);
@@ -213,10 +213,10 @@ test('a field bears on while the city grows', t => {
 test('the game hears of it when a field bears more', t => {
   const { kingdom } = guest(t);
   kingdom.buildings.push(kingdom.building(101, BuildingCode.lumbercamp, 1));
-  kingdom.grown();
-  const { prod } = kingdom.at(101).param;
+  kingdom.refreshStats();
+  const { prod } = kingdom.buildingAt(101).param;
   const heard = t.mock.method(kingdom, 'push', () => {});
-  kingdom.learn(SAWS, 1);
+  kingdom.setResearch(SAWS, 1);
   const told = heard.mock.calls.find(({ arguments: [event] }) => event === '/building/update');
   assert.ok(told?.arguments[1].param.prod > prod);
 });
@@ -224,15 +224,15 @@ test('the game hears of it when a field bears more', t => {
 test('a field bears all that a bonus promises', t => {
   const { kingdom } = guest(t);
   kingdom.buildings.push(kingdom.building(101, BuildingCode.goldmine, 1));
-  kingdom.learn(30102005, 5);
-  assert.equal(kingdom.at(101).param.prod, 3450); // 3000 and 15%
+  kingdom.setResearch(30102005, 5);
+  assert.equal(kingdom.buildingAt(101).param.prod, 3450); // 3000 and 15%
 });
 
 test('nobody is offered a second builder for what he lacks the goods to build', t => {
   const { kingdom, ask } = guest(t);
   const [STORAGE, NEST] = [2, 10];
-  kingdom.at(1).level = 6;
-  kingdom.at(NEST).level = 5;
+  kingdom.buildingAt(1).level = 6;
+  kingdom.buildingAt(NEST).level = 5;
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
   ask('/kingdom/building/upgrade', { position: STORAGE });
   const raise = () => ask('/kingdom/building/upgrade', { position: NEST });
@@ -247,14 +247,14 @@ test('who calls off his masons has free ground, or the house as it was', t => {
   const { kingdom, ask } = guest(t);
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
   const [CASTLE, STORAGE, FREE] = [1, 2, 101];
-  kingdom.at(CASTLE).level = 2;
+  kingdom.buildingAt(CASTLE).level = 2;
   for (const [path, order, left] of [
     ['build', { position: FREE, buildingCode: BuildingCode.farm }, undefined],
     ['upgrade', { position: STORAGE }, { level: 1, state: BuildingState.normal }],
   ]) {
     const { newTask } = ask(`/kingdom/building/${path}`, order);
     ask('/kingdom/task/cancel', { taskId: newTask._id });
-    const { level, state } = kingdom.at(order.position) || {};
+    const { level, state } = kingdom.buildingAt(order.position) || {};
     assert.deepEqual(level && { level, state }, left, path);
   }
 });
@@ -263,9 +263,9 @@ test('who is called off from the drill is what he was, and half of the goods com
   const { kingdom, ask } = guest(t);
   const unlocks = row => abilities(row).some(([code]) => code === troopsUnlock(1, 2));
   const { code, level } = tables.research.find(unlocks);
-  kingdom.learn(code, level);
+  kingdom.setResearch(code, level);
   kingdom.buildings.push(kingdom.building(101, BuildingCode.barrack, 1));
-  kingdom.grown();
+  kingdom.refreshStats();
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
   kingdom.addTroops(TroopCode.militia, 10);
   const all = kingdom.homeCount(TroopCode.militia);
@@ -289,7 +289,7 @@ test('who is called off from the drill is what he was, and half of the goods com
   );
 
   const [STONE, stones] = [ItemCode.golden_pillar, kingdom.count(ItemCode.golden_pillar)];
-  const { _id: taskId } = kingdom.start(1, 100, { position: 2 }, [[STONE, 3]]);
+  const { _id: taskId } = kingdom.startTask(1, 100, { position: 2 }, [[STONE, 3]]);
   ask('/kingdom/task/cancel', { taskId });
   assert.equal(kingdom.count(STONE) - stones, 3, 'all the things');
 
@@ -318,7 +318,7 @@ test('soldiers of the fifth rank become either kind of the sixth', t => {
       ability_type_1: AbilityType.unlock,
       ability_value_1: 1,
     };
-    kingdom.bless({ code: troopCode, ...unlocked }, 2, {}, game.now() + 1e6);
+    kingdom.addBuff({ code: troopCode, ...unlocked }, 2, {}, game.now() + 1e6);
     ask('/kingdom/barrack/promote', { troopCode, amount: 1, instant: 1 });
     assert.equal(kingdom.homeCount(troopCode), 1);
   }
@@ -329,8 +329,8 @@ test('an order that comes once more, or too late, changes nothing', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const [CASTLE, STORAGE, BARRACKS] = [1, 2, 101];
   kingdom.buildings.push(kingdom.building(BARRACKS, BuildingCode.barrack, 1));
-  kingdom.at(CASTLE).level = 5;
-  kingdom.grown();
+  kingdom.buildingAt(CASTLE).level = 5;
+  kingdom.refreshStats();
   kingdom.setCrystal(1e5);
   const { newTask } = ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount: 10 });
   pass(newTask.time); // they wait to be called out
@@ -356,7 +356,7 @@ test('hourglasses for masons alone are given, not sold', t => {
   const { kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const [FOR_ALL, FOR_MASONS] = [ItemCode.hourglass_1m, ItemCode.builders_hourglass_1m];
   kingdom.setCrystal(100);
-  const { _id: taskId } = kingdom.start(1, 3600, { position: 1 });
+  const { _id: taskId } = kingdom.startTask(1, 3600, { position: 1 });
   const buy = code => ask('/kingdom/task/speedup', { taskId, code, amount: 1, isBuy: true });
   assert.equal(buy(FOR_MASONS), 'not_for_sale');
   assert.ok(buy(FOR_ALL).result && kingdom.crystal < 100);
@@ -365,7 +365,7 @@ test('hourglasses for masons alone are given, not sold', t => {
 test('the status of a kingdom tells what research and treasures bring, each alone', t => {
   const { kingdom, ask } = guest(t);
   const [BLADES, CAP, ATTACK, FOOD] = [30101001, ItemCode.millers_cap, 56, 2];
-  kingdom.learn(BLADES, 1);
+  kingdom.setResearch(BLADES, 1);
   kingdom.give(CAP, 1);
   ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-${CAP}`, equip: true });
   const { research, treasure, total } = ask('/kingdom/building/kingdomStatus').boost;
@@ -375,13 +375,13 @@ test('the status of a kingdom tells what research and treasures bring, each alon
 
   // A hall of level 5 has room for 22,000 troops, and its lord has learnt to lead 2,000 more.
   const [COUNCIL, RALLY] = [30103003, 19];
-  kingdom.at(7).level = 5;
-  kingdom.learn(COUNCIL, 1);
+  kingdom.buildingAt(7).level = 5;
+  kingdom.setResearch(COUNCIL, 1);
   const told = ask('/kingdom/building/kingdomStatus').boost;
   for (const list of [told.research, told.total])
     assert.equal(list.find(([code]) => code === RALLY)[2].toFixed(4), '0.0909');
-  kingdom.at(1).level = 15; // whose lord leads more troops than such a hall has room for
-  kingdom.grown();
+  kingdom.buildingAt(1).level = 15; // whose lord leads more troops than such a hall has room for
+  kingdom.refreshStats();
   const { boost } = ask('/kingdom/building/kingdomStatus');
   const share = boost.total.find(([code]) => code === RALLY)[2];
   assert.equal(Math.round(22000 * (1 + share)), rallyRoom(kingdom));

@@ -53,8 +53,8 @@ const every = (name, run) =>
           ? []
           : [[AbilityCode.troops_training_amount, AbilityType.plus, 1e7]]),
       ];
-      play.kingdom.boosts = () => [...base, ...(one.with || [])];
-      play.kingdom.grown();
+      play.kingdom.sumBoosts = () => [...base, ...(one.with || [])];
+      play.kingdom.refreshStats();
       run(play, one, one.for || JSON.stringify(one));
     }
   });
@@ -100,7 +100,7 @@ every('several pillars', (play, { amount, crystals }) =>
 );
 
 every('raising the storage', (play, one, what) => {
-  play.kingdom.at(STORAGE).level = 1;
+  play.kingdom.buildingAt(STORAGE).level = 1;
   give(play, one, what, '/kingdom/building/upgrade', { position: STORAGE });
 });
 
@@ -132,7 +132,7 @@ every('recruits at a time', (play, one, what) => {
 
 every('healing infantry', (play, one, what) => {
   const { kingdom, game, ask } = play;
-  const hospital = kingdom.at(6);
+  const hospital = kingdom.buildingAt(6);
   Object.assign(hospital, { param: { wounded: [], cured: [] }, lastHarvested: game.date() });
   hospital.param.wounded.push([{ code: TroopCode.militia, amount: one.wounded }]);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
@@ -186,11 +186,11 @@ every('goods on a field', ({ kingdom, game }, one, what) => {
 });
 
 every('a burning wall of 1000', ({ kingdom, game }, one, what) => {
-  kingdom.boosts = () => [
+  kingdom.sumBoosts = () => [
     [AbilityCode.wall_durability, 1, 1000],
     [AbilityCode.wall_attack_buff, 1, 0.1],
   ];
-  kingdom.grown();
+  kingdom.refreshStats();
   const ago = seconds => new Date(game.now() - seconds * 1000).toISOString();
   kingdom.wall = {
     durability: one['stood at'],

@@ -87,7 +87,7 @@ test('titles show on castles at once, help their bearers, and are one for each',
   const { game, kingdom, friend, other, bearer, shown, appoint } = crowned(t);
   const wood = () =>
     other
-      .boosts()
+      .sumBoosts()
       .find(([code, type]) => code === AbilityCode.wood_production && type === AbilityType.multi)?.[2] || 0;
   const before = wood();
   for (const _ of ['given', 'given again']) appoint(other, ShrineTitleCode.minister);

@@ -94,7 +94,7 @@ test('a kingdom that was kept without its world goes on in a new one', async t =
   const again = later.findUser('guest', 'one').kingdom;
   assert.equal(shown(again), shown(kingdom));
   assert.deepEqual(
-    [again.atHome(), again.fieldTasks],
+    [again.troopsAtHome(), again.fieldTasks],
     [[{ code: TroopCode.militia, amount: 100 }], []],
     'his troops are home',
   );
@@ -106,11 +106,11 @@ test('a kingdom that was kept without its world goes on in a new one', async t =
     ],
   );
   assert.ok(later.handleRequest('/auth/connect', {}, token).token);
-  assert.equal(again.at(101).state, 2);
+  assert.equal(again.buildingAt(101).state, 2);
 
   const built = reopened(t, file, Date.parse(newTask.expectedEnded) + 1).findUser('guest', 'one').kingdom;
   built.game.runUntil(built.game.clock + 1);
-  assert.deepEqual([built.at(101).state, built.at(101).level, built.tasks], [1, 1, []]);
+  assert.deepEqual([built.buildingAt(101).state, built.buildingAt(101).level, built.tasks], [1, 1, []]);
 });
 
 test('who is invited, or asks to come in, can be answered after the server has rested', t => {
@@ -211,7 +211,7 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
   const file = place(t);
   const wallet = 'trust';
   kingdom.buildings.push(kingdom.building(110, BuildingCode.dragonest, 9));
-  kingdom.grown();
+  kingdom.refreshStats();
   for (const kind of [0, 1]) kingdom.setResource(kind, 2e8);
   chain.linkWallet(kingdom, wallet);
   const [worker, leaver] = ask('/nft/drago/list').dragos.filter(
@@ -327,7 +327,7 @@ test('a treasure hunt goes on with the prizes that are left', t => {
 test('what was claimed from the second list of old is not given again', t => {
   const { game, kingdom } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const file = place(t);
-  kingdom.at(1).level = 4;
+  kingdom.buildingAt(1).level = 4;
   kingdom.claims.set('klaytn601001/0/60100111', 1);
   save(game, file);
   const later = reopened(t, file, game.now());
@@ -411,7 +411,8 @@ test('nothing stays locked for a way that nobody goes', t => {
   kingdom.chain.underway = [];
   age(game, file);
   const later = reopened(t, file);
-  const play = (path, json) => later.handleRequest(path, json, later.login(later.findUser('guest', 'one')).token);
+  const play = (path, json) =>
+    later.handleRequest(path, json, later.login(later.findUser('guest', 'one')).token);
   assert.ok(play('/nft/item/use', { wallet: 'trust', tokenId }).url);
 });
 
@@ -441,13 +442,13 @@ test('what was paid for is delivered after the server has rested, and still only
 
 test('what a kingdom remembers of past days does not grow', t => {
   const { kingdom, ask, pass } = guest(t, { clock: '2026-03-01T00:00:00Z' });
-  kingdom.at(1).level = 10;
+  kingdom.buildingAt(1).level = 10;
   const play = days => {
     for (let day = 0; day < days; day++) {
       pass(86400);
       for (const path of ['/kingdom/enter', '/quest/list/daily', '/event/list'])
         assert.ok(ask(path).result, path);
-      for (const deed of ['monster', 'gather', 'minutes', 'kill']) kingdom.did(deed, 1e6);
+      for (const deed of ['monster', 'gather', 'minutes', 'kill']) kingdom.countAction(deed, 1e6);
     }
     return ['periods', 'eventPoints', 'claims'].map(book => kingdom[book].size);
   };

@@ -257,9 +257,9 @@ test('a blessing of the same kind makes the first one last longer, and no strong
     [ItemCode.harvest_song_1d, ItemCode.harvest_song_8h, 32, AbilityCode.food_production],
   ]) {
     use(short);
-    const before = kingdom.boost([ability], 1000);
+    const before = kingdom.boosted([ability], 1000);
     use(long);
-    assert.equal(kingdom.boost([ability], 1000), before);
+    assert.equal(kingdom.boosted([ability], 1000), before);
     const [{ expiredDate }, ...others] = kingdom.buffs.filter(one => one.ability[0][0] === ability);
     assert.equal(Math.round((Date.parse(expiredDate) - game.now()) / 3600000), hours);
     assert.deepEqual(others, []);

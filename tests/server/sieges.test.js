@@ -53,7 +53,7 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
   const { kingdom, world, land, ask, pass, site, siege, go, until } = playing(t);
   const mails = () => kingdom.mails.map(({ type }) => type);
   const blessing = () =>
-    kingdom.total.find(
+    kingdom.totalBoosts.find(
       ([code, type]) => code === AbilityCode.troops_defense && type === AbilityType.multi,
     )?.[2] || 0;
   assert.equal(go(MarchType.battle, some(5000)), 'protected_site');
@@ -73,17 +73,17 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
   assert.equal((blessing() - before).toFixed(2), '0.03');
   assert.ok(mo.troops[0].amount > 4800, 'against so few');
   const { deltaTroops } = kingdom.mails[0].param.find(({ battleResult }) => battleResult).battleResult;
-  assert.equal(kingdom.deeds.kill, deltaTroops[1][0].troops[0].dead, 'guardians count as enemies');
+  assert.equal(kingdom.actionCounts.kill, deltaTroops[1][0].troops[0].dead, 'guardians count as enemies');
   const { loc } = kingdom;
   const building = away => {
     kingdom.loc = [loc[0], site.loc[1] + away, site.loc[2] + away]; // a corner of its land
-    kingdom.grown();
-    return kingdom.boost([36], 1000);
+    kingdom.refreshStats();
+    return kingdom.boosted([36], 1000);
   };
   const reach = parseInt(textOf('en', 'shrine_land_bonus').match(/\d+/)[0], 10);
   assert.equal(Math.round(building(reach) - building(reach + 1)), 15, 'as far as its window says');
   kingdom.loc = loc;
-  kingdom.grown();
+  kingdom.refreshStats();
   const {
     troops: [first],
     maxTroops,
@@ -260,7 +260,7 @@ test('whoever holds a shrine reads who came for it, and commands no enemies', t 
     [type, subject.battleResult, my, kingdoms.map(({ _id }) => _id)],
     [MailType.report_shrine_battle, 1, 1, [enemy._id, kingdom._id]],
   );
-  assert.equal(kingdom.deeds.victory, 1, 'one battle, though two of his armies fought');
+  assert.equal(kingdom.actionCounts.victory, 1, 'one battle, though two of his armies fought');
   land.marshal.send(enemy, { marchType: MarchType.spy, target: site, done: 0.999 });
   pass(10);
   assert.equal(kingdom.mails[0].subject.shrine.code, SMALL, 'it was not his castle that was scouted');

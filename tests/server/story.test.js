@@ -135,7 +135,7 @@ test('a side quest that had no room in the list comes into it as soon as it is d
   const told = t.mock.method(kingdom, 'push');
   const isOf = quest => quest.group === QuestGroup.side && quest.questType === QuestType.heal_troops;
   assert.ok(!ask('/quest/list').sideQuests.some(isOf));
-  kingdom.did('heal', 100);
+  kingdom.countAction('heal', 100);
   assert.ok(told.mock.calls.some(({ arguments: [path, quest] }) => path === '/quest/update' && isOf(quest)));
 });
 
@@ -169,7 +169,7 @@ test('helping counts whom it helped', t => {
   const { value } = reach(kingdom, QuestType.help);
   assert.ok(asked >= value, 'one evening has friends enough');
   for (let taps = 0; taps < 3; taps++) ask('/alliance/help/all');
-  assert.equal(kingdom.deeds.help, asked);
+  assert.equal(kingdom.actionCounts.help, asked);
   assert.equal(ask('/quest/main').mainQuest.status, 2);
 });
 
@@ -185,9 +185,9 @@ test('what troops gather counts while it comes in', t => {
     marchTroops: [{ code: TroopCode.militia, amount: 200 }],
   });
   pass(mo.time + 600);
-  assert.ok(kingdom.deeds.gather > 0);
+  assert.ok(kingdom.actionCounts.gather > 0);
   pass(30 * 3600);
-  const { gather, gather10100001: food } = kingdom.deeds;
+  const { gather, gather10100001: food } = kingdom.actionCounts;
   assert.deepEqual([gather, kingdom.marches().length], [food, 0]);
   assert.equal(kingdom.resources[0], start.resources[0] + food, 'and all of it once');
 });
@@ -211,8 +211,8 @@ test('the monsters of the story live near home, and greater ones count', t => {
   const all = land.objects.size;
   for (let i = 0; i < 3; i++) {
     renew(land, near()[0]);
-    kingdom.did(`monster${FoCode.monster_3}/12`, 1);
-    kingdom.did(`monster${FoCode.monster_3}/9`, 1); // too small
+    kingdom.countAction(`monster${FoCode.monster_3}/12`, 1);
+    kingdom.countAction(`monster${FoCode.monster_3}/9`, 1); // too small
   }
   assert.ok(near().length >= 5);
   assert.ok(land.objects.size <= all);
@@ -269,7 +269,7 @@ test('a castle leads so many troops, and no more', t => {
   const { kingdom, land, ask } = guest(t, { clock: CLOCK });
   const train = amount => ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount, instant: 1 });
   kingdom.buildings.push(kingdom.building(101, BuildingCode.barrack, 1));
-  kingdom.grown();
+  kingdom.refreshStats();
   kingdom.crystal = 1e5;
   const { numTroops, maxTroops } = ask('/kingdom/profile/troops').troops.info;
   kingdom.addTroops(TroopCode.stableman, maxTroops - numTroops - 5);
@@ -285,7 +285,7 @@ test('a castle leads so many troops, and no more', t => {
 
   // Nobody is told to enlarge the largest castle.
   kingdom.buildings.find(({ code }) => code === BuildingCode.castle).level = 30;
-  kingdom.grown();
+  kingdom.refreshStats();
   kingdom.addTroops(TroopCode.militia, ask('/kingdom/profile/troops').troops.info.maxTroops);
   assert.equal(train(1), 'exceed_room');
   assert.equal(ask('/item/use', { code: DRUM, amount: 1 }), 'exceed_room');
@@ -305,12 +305,12 @@ test('a day of work finds as many pieces of the feast in a palace as in a hut', 
     for (let position = 101; position < 105; position++)
       kingdom.buildings.push(kingdom.building(position, BuildingCode.farm, level));
     kingdom.buildings.push(kingdom.building(110, BuildingCode.barrack, level));
-    kingdom.grown();
+    kingdom.refreshStats();
     const hour = kingdom.buildings.reduce((sum, { param }) => sum + (param?.prod || 0), 0);
-    kingdom.did('monster', 10);
-    for (let i = 0; i < 48; i++) kingdom.did('harvest10100001', hour / 2);
-    kingdom.did('gather', 10 * hour);
-    kingdom.did('train', 5 * kingdom.boost([82], 0));
+    kingdom.countAction('monster', 10);
+    for (let i = 0; i < 48; i++) kingdom.countAction('harvest10100001', hour / 2);
+    kingdom.countAction('gather', 10 * hour);
+    kingdom.countAction('train', 5 * kingdom.boosted([82], 0));
     return kingdom.count(piece);
   };
   const [hut, palace] = [1, 30].map(found);
@@ -333,8 +333,8 @@ test('a wall that is raised stays as whole as it was', t => {
     return durability / maxDurability;
   };
   const raise = () => {
-    kingdom.at(WALL).level += 5;
-    kingdom.grown();
+    kingdom.buildingAt(WALL).level += 5;
+    kingdom.refreshStats();
   };
   assert.equal(share(), 1);
   raise();

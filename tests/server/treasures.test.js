@@ -24,7 +24,7 @@ function playing(t) {
   const wear = (code, equip = true) =>
     ask('/kingdom/treasure/equip', { itemId: `${kingdom._id}-${code}`, equip });
   const food = () =>
-    kingdom.total.find(
+    kingdom.totalBoosts.find(
       ([code, type]) => code === AbilityCode.food_production && type === AbilityType.multi,
     )?.[2] || 0;
   return { game, kingdom, ask, wear, food };
@@ -53,7 +53,7 @@ test('a treasure is made of pieces, and works while it is worn on the open page'
 
   // Whoever has all six places can't win another one.
   kingdom.buildings.find(({ code }) => code === BuildingCode.treasurehouse).level = 25;
-  kingdom.grown();
+  kingdom.refreshStats();
   const many = tables.item.filter(({ code }) => isTreasure(code)).slice(0, 7);
   for (const { code } of many) kingdom.give(code, 1);
   const last = many.map(({ code }) => wear(code)).at(-1);
@@ -136,15 +136,15 @@ test('the Horn of Plenty is there when the story asks for it, and lends its skil
   kingdom.give(HORN, 1);
   assert.equal(ask('/skill/use', { code: HARVEST }), 'no_skill');
   wear(HORN);
-  assert.equal(kingdom.deeds.treasure, 1);
+  assert.equal(kingdom.actionCounts.treasure, 1);
   kingdom.buildings.push(kingdom.building(101, BuildingCode.farm, 1));
-  kingdom.grown();
+  kingdom.refreshStats();
   const [stock] = kingdom.resources;
-  kingdom.at(101).harvested = 37;
+  kingdom.buildingAt(101).harvested = 37;
   assert.ok(ask('/skill/use', { code: HARVEST }).result);
   assert.equal(
     Math.round(kingdom.resources[0] - stock),
-    37 + kingdom.at(101).param.prod,
+    37 + kingdom.buildingAt(101).param.prod,
     'what stands there, and an hour more',
   );
   const [{ nextSkillTime, coolTime }] = ask('/skill/list').skills;
@@ -162,10 +162,10 @@ test('mastery grows along its tree, and all points come back', t => {
   assert.equal(ask('/lord/mastery/reset'), 'no_mastery');
   kingdom.lord.point = 7;
   assert.equal(learn(13002), 'not_enough_condition');
-  const plain = kingdom.boost([AbilityCode.food_production], 100);
+  const plain = kingdom.boosted([AbilityCode.food_production], 100);
   for (let i = 0; i < 5; i++) assert.ok(learn(13001).result);
   assert.equal(learn(13001), 'max_level');
-  assert.equal(Math.round(kingdom.boost([AbilityCode.food_production], 100) - plain), 10);
+  assert.equal(Math.round(kingdom.boosted([AbilityCode.food_production], 100) - plain), 10);
   const { dashboard, mastery } = learn(13002);
   assert.equal(dashboard.point, 1);
   assert.deepEqual(mastery, {
@@ -179,7 +179,7 @@ test('mastery grows along its tree, and all points come back', t => {
   kingdom.give(ItemCode.reset_mastery, 1);
   assert.equal(ask('/lord/mastery/reset').dashboard.point, 7);
   assert.equal(kingdom.count(ItemCode.reset_mastery), 0);
-  assert.equal(kingdom.boost([AbilityCode.food_production], 100), plain);
+  assert.equal(kingdom.boosted([AbilityCode.food_production], 100), plain);
 });
 
 test('neighbours have grown, too', t => {

@@ -42,11 +42,11 @@ function season(t, league = 1) {
 
 test('deeds count for the season before anybody looks at it', t => {
   const { kingdom, info } = season(t);
-  kingdom.did('monster', 2);
+  kingdom.countAction('monster', 2);
   const hunted = () =>
     info(OVERVIEW).eventKingdom.events.find(({ questType }) => questType === QuestType.monster).value;
   assert.equal(hunted(), 2);
-  kingdom.did('monster', 1);
+  kingdom.countAction('monster', 1);
   assert.equal(hunted(), 3);
 });
 
@@ -71,9 +71,9 @@ test('supplies are taken once the war has begun, and count', t => {
 
 test('each week pays for other deeds, and rankings move', t => {
   const { kingdom, info, week, pass } = season(t);
-  kingdom.did('monsterLevel3', 2); // of the second week
-  kingdom.did('gather10100001', 1000);
-  kingdom.did('gather10100004', 2999); // gold counts twice as much
+  kingdom.countAction('monsterLevel3', 2); // of the second week
+  kingdom.countAction('gather10100001', 1000);
+  kingdom.countAction('gather10100004', 2999); // gold counts twice as much
   assert.deepEqual([week(0).myRanking.point, info(POINTS).eventKingdom.cvcPoint], [50, 50]);
   pass(WEEK / 2);
   const before = week(0).ranking;
@@ -88,13 +88,13 @@ test('each week pays for other deeds, and rankings move', t => {
     before.map(({ kingdom }) => kingdom._id),
   );
   pass(1);
-  kingdom.did('monsterLevel3', 2);
+  kingdom.countAction('monsterLevel3', 2);
   const { eventKingdoms, idx } = info(EventMastCode.cvc_personal_ranking);
   assert.deepEqual([idx, ...eventKingdoms.map(({ point }) => point)], [1, 50, 600, 0, 0, 650]);
   assert.ok(eventKingdoms[1].rank > 0);
   pass(WEEK);
-  kingdom.did('train50100101', 7);
-  kingdom.did('train50100304', 7);
+  kingdom.countAction('train50100101', 7);
+  kingdom.countAction('train50100304', 7);
   assert.equal(week(2).myRanking.point, 7 + 7 * 8, 'better troops count more');
   const best = period =>
     week(period)
@@ -165,12 +165,12 @@ test('a chest opens once, and those of all only for who did his share', t => {
     [open(0), open(1), open(3), open(0, 11)],
     ['not_complete', 'need_cvc_point', 'no_event', 'no_event'],
   );
-  kingdom.did('gather10100005', 10);
+  kingdom.countAction('gather10100005', 10);
   const crystals = kingdom.crystal;
   assert.deepEqual([open(1).result, open(1), open(0)], [true, 'claimed', 'not_complete']);
   assert.equal(kingdom.crystal - crystals, tables.cvc_point_alliance_reward[0].reward_value_1);
   assert.equal(kingdom.reddots[ReddotIdx.quest_event_bf], 0);
-  kingdom.did('gather10100005', 10);
+  kingdom.countAction('gather10100005', 10);
   assert.equal(kingdom.reddots[ReddotIdx.quest_event_bf], 1);
   const marked = ask('/event/list/cvc').events.filter(({ reddot }) => reddot);
   assert.deepEqual(
@@ -185,7 +185,7 @@ test('a chest that friends have filled is counted as soon as a lord looks', t =>
   const { members } = kingdom.world.allianceOf(kingdom);
   const friend = members.find(({ isNeighbour }) => isNeighbour);
   const { _id } = info(POINTS).rootEvent;
-  kingdom.did('gather10100005', 10);
+  kingdom.countAction('gather10100005', 10);
   assert.equal(kingdom.reddots[ReddotIdx.quest_event_bf], 0);
   earn(war, friend, 20000);
   ask('/event/info', { rootEventId: _id });
@@ -200,8 +200,8 @@ test('after the war nothing counts for its tasks, and nobody takes supplies', t 
   const claim = ({ _id: eventId, events: [{ code }] }, more) =>
     ask('/event/claim', { eventId, code, ...more });
   const [HUNT, TRAIN] = ['monster', 'train'];
-  kingdom.did(HUNT, 3);
-  kingdom.did(TRAIN, 99);
+  kingdom.countAction(HUNT, 3);
+  kingdom.countAction(TRAIN, 99);
   pass(4 * WEEK);
   const [hunt, train] = shown();
   assert.deepEqual(
@@ -212,7 +212,7 @@ test('after the war nothing counts for its tasks, and nobody takes supplies', t 
     ],
     'the hunt is paid by mail',
   );
-  kingdom.did(TRAIN, 100);
+  kingdom.countAction(TRAIN, 100);
   assert.deepEqual([shown()[1], kingdom.reddots[ReddotIdx.quest_event_bf]], [train, 0]);
   pass(6); // his tap doesn't come from the war
   assert.equal(claim({ ...event, events: event.events.slice(1) }), 'not_complete');
@@ -227,7 +227,7 @@ test('what a war has brought and nobody took comes by mail', t => {
     kingdom.mails
       .filter(({ subject, param }) => subject.event?.mastCode > 601000 && param.length === 1)
       .map(({ param }) => param[0].items);
-  kingdom.did('monster', 3); // a task
+  kingdom.countAction('monster', 3); // a task
   pass(4 * WEEK + 1);
   tell('progress', kingdom);
   assert.equal(gifts().length, 1);
