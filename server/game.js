@@ -5,7 +5,7 @@ const tournament = require('./contest/tournament');
 const { Clock } = require('./services/clock');
 const { Chat } = require('./social/chat');
 const { Kingdom } = require('./state/kingdom');
-const { tell } = require('./state/news');
+const { emit } = require('./state/events');
 const { World } = require('./state/world');
 const idOf = require('./services/ids');
 const { read } = require('./net/forms');
@@ -117,7 +117,7 @@ class Game extends Clock {
     this.isConnected = this.isWatched = () => false;
     this.catchUp(this.nextCheck);
     Object.assign(this, { isConnected, isWatched });
-    this.runLogged(() => this.worlds.forEach(({ ground }) => ground && tell('wakes', ground)));
+    this.runLogged(() => this.worlds.forEach(({ ground }) => ground && emit('machineWoke', ground)));
   }
   // Holds the reply back until the game is saved: a payment, signature or logout can't be repeated after a crash.
   requireSave() {
@@ -295,7 +295,7 @@ class Game extends Clock {
       ),
     };
     if (session) countRequest(session.user.kingdom, path, checked, reply);
-    if (reply.newTask) tell('tasks', session.user.kingdom);
+    if (reply.newTask) emit('tasksChanged', session.user.kingdom);
     return reply;
   }
 }

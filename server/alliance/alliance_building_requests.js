@@ -1,7 +1,7 @@
 'use strict';
 // Requests about the shrines and buildings of an alliance. Its leaders build and destroy the buildings.
 const { refuse } = require('../services/refuse');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { tables, needs } = require('../state/tables');
 const { ResourceCode, AllianceBuildingStatus, MemberRank } = require('../content/codes');
 const { shrineOf } = require('../state/land');
@@ -54,7 +54,7 @@ function payAndBuild(world, alliance, info, loc) {
 
 on({
   // An alliance led by a neighbour builds each missing kind near his castle, one at a time.
-  stays({ world, allianceId, game }) {
+  stillOnline({ world, allianceId, game }) {
     const alliance = world.alliances.get(allianceId);
     const leader = alliance && world.lead(allianceId);
     if (!leader?.isNeighbour || leader.loc[0] !== world.id || alliance.calm || game.isQuiet) return;

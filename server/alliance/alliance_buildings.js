@@ -2,7 +2,7 @@
 // Buildings of alliances on the map: construction, bonuses, fire and repair.
 const { AllianceBuildingStatus, FireType, TaskStatus } = require('../content/codes');
 const { registerTimers } = require('../services/timers');
-const { on, tell: spread } = require('../state/news');
+const { on, emit: spread } = require('../state/events');
 const { columns } = require('../state/tables');
 const { renewField } = require('./alliance_fields');
 const { kinds, kindOf, isOnTerritory } = require('./building_kinds');
@@ -204,9 +204,9 @@ function createVillage(land, alliance, { left, bottom, side }, number) {
 }
 
 on({
-  village: createVillage,
+  placeVillage: createVillage,
   landBoosts: territoryBonuses,
-  dissolved({ _id }, { ground }) {
+  allianceDissolved({ _id }, { ground }) {
     for (const fo of ground ? [...ground.objects.values()] : [])
       if (fo.param.building?.alliance?._id === _id) destroyBuilding(ground, fo);
   },

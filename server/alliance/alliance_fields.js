@@ -4,7 +4,7 @@
 const { FoCode, AllianceBuildingStatus } = require('../content/codes');
 const { isAllianceResource } = require('../state/map_codes');
 const { registerTimers } = require('../services/timers');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { tables } = require('../state/tables');
 
 const RESOURCE_FIELDS = [
@@ -63,7 +63,7 @@ registerTimers({ renewAllianceField: renewField });
 on({
   // Worlds saved by earlier versions have alliance buildings without fields, and expired fields that were
   // never removed.
-  reopened(land) {
+  mapLoaded(land) {
     const isOver = ({ expired, occupied }) => Date.parse(expired) < land.game.now() && !occupied?.id;
     for (const object of [...land.objects.values()]) renewField(land, object);
     for (const object of [...land.objects.values()]) if (isOver(object)) land.take(object);

@@ -4,7 +4,7 @@
 const { Persistent, registerClass } = require('../services/persistent');
 const { registerTimers } = require('../services/timers');
 const { weekOf } = require('../quest/deeds');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { AbilityCode, ResearchStatus, MemberRank, TaskCode, TaskStatus } = require('../content/codes');
 const { tables, columns, abilities, priceOfSeveral } = require('../state/tables');
 
@@ -213,7 +213,7 @@ function estateOf(alliance, game) {
 }
 
 on({
-  room: (alliance, game) =>
+  memberSlots: (alliance, game) =>
     estateOf(alliance, game)
       .completedLevels()
       .flatMap(abilities)

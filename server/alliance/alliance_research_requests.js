@@ -3,7 +3,7 @@
 // leaders recommend a research.
 const { refuse } = require('../services/refuse');
 const { registerTimers } = require('../services/timers');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { tables, needs, abilities } = require('../state/tables');
 const { ResourceCode, ReddotIdx, ResearchStatus } = require('../content/codes');
 const { estateOf } = require('./alliance_research');
@@ -110,7 +110,7 @@ const ONE = { most: ({ left }) => Math.min(1, left), pay: payWithResources };
 const ALL = { most: ({ left }) => left, pay: payWithResources };
 const BOUGHT = { most: () => 1, pay: payWithCrystals };
 
-on({ record: ({ gifts }) => ({ todayRP: gifts?.today || 0 }) });
+on({ kingdomRecord: ({ gifts }) => ({ todayRP: gifts?.today || 0 }) });
 
 module.exports = {
   updateDots: refreshDonations,

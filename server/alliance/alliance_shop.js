@@ -1,7 +1,7 @@
 'use strict';
 // The alliance's shop. Leaders stock it, and members pay with the points that they earn by donating to the
 // research.
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { refuse } = require('../services/refuse');
 const { priceOfSeveral } = require('../state/tables');
 const { own, leads, tellMembers } = require('../state/membership');
@@ -20,10 +20,10 @@ function addShopPoints(kingdom, deltaAP) {
 }
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.alliancePoint = 0;
   },
-  record: ({ alliancePoint }) => ({ alliancePoint }),
+  kingdomRecord: ({ alliancePoint }) => ({ alliancePoint }),
 });
 
 module.exports = {

@@ -2,7 +2,7 @@
 // Requests to search for, found and leave alliances, and to list their members. The world holds the
 // membership itself (`world.join`, `world.leave`).
 const { AbilityCode, AllowType, MemberRank, AbilityType } = require('../content/codes');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { lastSeen, isOnline } = require('../state/last_seen');
 const { RANKS, own, tellMembers } = require('../state/membership');
 const { refuse } = require('../services/refuse');
@@ -55,8 +55,8 @@ const refreshPortraitBonus = ({ members, nftIndex }) => {
 };
 
 on({
-  joined: (person, world) => refreshPortraitBonus(world.allianceOf(person)),
-  left: (person, alliance) => refreshPortraitBonus(alliance),
+  allianceJoined: (person, world) => refreshPortraitBonus(world.allianceOf(person)),
+  allianceLeft: (person, alliance) => refreshPortraitBonus(alliance),
   // Each member with a portrait of the alliance's chosen collection adds one percent to the attack of all.
   boosts(kingdom) {
     const { world } = kingdom;
@@ -64,7 +64,7 @@ on({
     const portraits = alliance ? world.portraits(alliance) : 0;
     return portraits ? [[AbilityCode.troops_attack, AbilityType.multi, portraits / 100]] : [];
   },
-  moved({ occupied: { id: _id } }, { world }) {
+  castleMoved({ occupied: { id: _id } }, { world }) {
     const alliance = world.allianceOf(world.person(_id));
     if (alliance) tellMembers(alliance, '/alliance/member/move', { _id });
   },

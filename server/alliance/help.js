@@ -2,7 +2,7 @@
 // Members help each other: each help shortens a task. Neighbours help players and request help themselves.
 const dice = require('../services/dice');
 const { registerTimers } = require('../services/timers');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { find } = require('../state/tables');
 const { AbilityCode, BuildingCode, ReddotIdx, TaskCode, TaskStatus } = require('../content/codes');
 const { appears } = require('../state/last_seen');
@@ -196,9 +196,9 @@ const updateMembersLists = ({ members }) =>
   members.filter(({ isNeighbour }) => !isNeighbour).forEach(updateHelpList);
 
 on({
-  tasks: updateOthersLists,
-  joined: (person, world) => updateMembersLists(world.allianceOf(person)),
-  left: (person, alliance) => updateMembersLists(alliance),
+  tasksChanged: updateOthersLists,
+  allianceJoined: (person, world) => updateMembersLists(world.allianceOf(person)),
+  allianceLeft: (person, alliance) => updateMembersLists(alliance),
 });
 
 module.exports = {

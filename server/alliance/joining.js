@@ -9,7 +9,7 @@ const { registerTimers } = require('../services/timers');
 const { MINUTE } = require('../services/durations');
 const mailBox = require('../social/mail_box');
 const { MailType, MailModType, ReddotIdx, MemberRank, AllowType } = require('../content/codes');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { appears } = require('../state/last_seen');
 const { own, leads, compatriot, tellMembers } = require('../state/membership');
 const { requireAllianceById, isInvited } = require('./alliances');
@@ -184,18 +184,18 @@ registerTimers({
 });
 
 on({
-  enters(kingdom) {
+  gameOpened(kingdom) {
     const { game, isCalled } = kingdom;
     if (!isCalled) game.schedule(game.now() + FIRST_INVITATION, 'inviteNewPlayer', kingdom);
   },
-  joined: withdrawApplications,
-  left: (person, alliance) => updateAllDots(alliance),
-  emigrates(kingdom, world) {
+  allianceJoined: withdrawApplications,
+  allianceLeft: (person, alliance) => updateAllDots(alliance),
+  emigrating(kingdom, world) {
     withdrawApplications(kingdom, world);
     // Invitations count only in the world of their alliance.
     for (const alliance of world.alliances.values()) withdrawInvitation(alliance, kingdom);
   },
-  dissolved(alliance, world) {
+  allianceDissolved(alliance, world) {
     for (const person of world.people()) {
       withdrawInvitation(alliance, person);
       rejectApplication(person, alliance, 'alliance_turned_down_ended');

@@ -1,6 +1,6 @@
 'use strict';
 // The alliance's medals: leaders distribute them among the members.
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { refuse } = require('../services/refuse');
 const { ItemCode } = require('../content/codes');
 const { RANKS, own, tellMembers } = require('../state/membership');
@@ -42,7 +42,7 @@ function giveDailyMedals(kingdom) {
   tellMembers(own(kingdom), '/alliance/medal/update', {});
 }
 
-on({ progress: giveDailyMedals });
+on({ progressChanged: giveDailyMedals });
 
 module.exports = {
   '/alliance/medal/list'({ kingdom }) {

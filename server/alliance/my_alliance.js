@@ -1,6 +1,6 @@
 'use strict';
 // The player's own alliance, and the red dots that count what waits for him there.
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { own } = require('../state/membership');
 const { memberRecord } = require('./alliances');
 const features = [
@@ -16,9 +16,9 @@ function updateAllDots(kingdom) {
 }
 
 on({
-  enters: updateAllDots,
-  stays: updateAllDots,
-  joined: person => person.isNeighbour || updateAllDots(person),
+  gameOpened: updateAllDots,
+  stillOnline: updateAllDots,
+  allianceJoined: person => person.isNeighbour || updateAllDots(person),
 });
 
 module.exports = {

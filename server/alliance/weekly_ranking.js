@@ -5,7 +5,7 @@ const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { refuse } = require('../services/refuse');
 const { own } = require('../state/membership');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 
 // Scores start at zero each Monday. A neighbour's scores follow from his power and a random preference, so
 // that each is good at something.
@@ -42,7 +42,7 @@ const requireRanking = (kingdom, kind) => {
 };
 
 on({
-  joined(person, { game }) {
+  allianceJoined(person, { game }) {
     if (person.isNeighbour) return void (person.joined = game.now());
     const joined = joinedCounter(weekOf(person.game.now()).name);
     person.periods.delete(joined);

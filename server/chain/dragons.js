@@ -2,7 +2,7 @@
 // Dragons, which are tokens in the player's wallet. In the nest they rest, guard the city or pack resources;
 // on a march they strengthen the troops and gain experience.
 const chain = require('./chain');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { tables, find, abilities } = require('../state/tables');
 const { AbilityCode, ItemCode, DragoLairStatus, BuildingCode } = require('../content/codes');
 // The last digit of its token chooses a dragon's looks, in the client's pictures, too. `legends` are indexes
@@ -131,7 +131,9 @@ function withDragonBonuses(person, dragons) {
     ...bonus,
   ]);
   return Object.create(person, {
-    totalBoosts: { value: [...person.totalBoosts, ...more.map(({ code, type, value }) => [code, type, value])] },
+    totalBoosts: {
+      value: [...person.totalBoosts, ...more.map(({ code, type, value }) => [code, type, value])],
+    },
   });
 }
 const guardRecords = kingdom =>
@@ -144,7 +146,7 @@ const guardRecords = kingdom =>
 
 chain.counters.drago = kingdom => dragonsOf(kingdom).length;
 
-on({ emoji: kingdom => (dragonsOf(kingdom).some(isGenesis) ? ['drago'] : []) });
+on({ emojiSets: kingdom => (dragonsOf(kingdom).some(isGenesis) ? ['drago'] : []) });
 
 module.exports = {
   NETWORKS,

@@ -1,7 +1,7 @@
 'use strict';
 // Invitations of friends, for which players earn KLAY, besides those for their castle's growth, quests and
 // packages. KLAY are paid out to the Klip wallet. All amounts are in hundredths.
-const { tell } = require('../state/news');
+const { emit } = require('../state/events');
 const chain = require('./chain');
 const { sites } = require('../net/web_pages');
 const { NftItemStatus, EventMastCode } = require('../content/codes');
@@ -113,7 +113,7 @@ const payForGrowth = kingdom => {
 chain.transactionTypes.friend = {
   done(kingdom) {
     invitationsOf(kingdom).grown++;
-    tell('progress', kingdom);
+    emit('progressChanged', kingdom);
     pushButton(kingdom);
   },
 };

@@ -1,7 +1,7 @@
 'use strict';
 // Transfers of tokens between kingdom and wallet, and DOV that players pledge for VIP levels.
 const chain = require('./chain');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { tables, abilities } = require('../state/tables');
 const { ItemCode, NftItemStatus } = require('../content/codes');
 const { refuse } = require('../services/refuse');

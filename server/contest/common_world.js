@@ -5,7 +5,7 @@ const { FoCode, BFStatus } = require('../content/codes');
 const { sendNeighbours } = require('../alliance/garrisons');
 const { explainEnd } = require('../march/in_vain');
 const { Persistent, registerClass } = require('../services/persistent');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { Land } = require('../state/land');
 const { tables } = require('../state/tables');
 const { refuse } = require('../services/refuse');
@@ -195,10 +195,10 @@ class CommonWorld extends Persistent {
 }
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.bf = { worldId: 0, status: BFStatus.offline }; // the common world in which he is
   },
-  record: ({ bf }) => ({ bf }),
+  kingdomRecord: ({ bf }) => ({ bf }),
 });
 
 registerClass(CommonWorld, CommonLand);

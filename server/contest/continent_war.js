@@ -4,7 +4,7 @@
 // continents fight for them. Players who are still there a minute after the end are brought home. The
 // next war begins a day after this one; until it is announced, everybody can look at the results of the
 // last war and open his chests. Then the others come by mail.
-const { tell } = require('../state/news');
+const { emit } = require('../state/events');
 const { registerClass, Persistent } = require('../services/persistent');
 const { registerTimers } = require('../services/timers');
 const places = require('../data/war_places.json');
@@ -123,7 +123,7 @@ class War extends Persistent {
   }
   settle() {
     warPrizes.settle(this);
-    for (const kingdom of this.game.kingdoms.values()) tell('progress', kingdom); // tasks end with the war
+    for (const kingdom of this.game.kingdoms.values()) emit('progressChanged', kingdom); // tasks end with the war
   }
   callNext() {
     call(this.game);

@@ -7,7 +7,7 @@ const { DAY, HOUR } = require('../services/durations');
 const { textOf } = require('../services/texts');
 const { registerTimers } = require('../services/timers');
 const { Persistent, registerClass } = require('../services/persistent');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { compatriot } = require('../state/membership');
 const { refuse } = require('../services/refuse');
 const { goods } = require('../social/mail_parts');
@@ -251,19 +251,19 @@ const strongest = world =>
     .sort((a, b) => world.lead(b).power - world.lead(a).power)[0];
 
 on({
-  newWorld(world) {
+  worldCreated(world) {
     world.reign = new Reign(world, strongest(world));
   },
-  arrives: (kingdom, { reign }) => reign.show(kingdom),
-  enters({ game, world: { reign } }) {
+  playerArrived: (kingdom, { reign }) => reign.show(kingdom),
+  gameOpened({ game, world: { reign } }) {
     if (!reign.isExpected) game.schedule(game.now() + PAUSE, 'kingReigns', reign);
     reign.isExpected = true;
   },
-  joined: (person, { reign }) => reign.succeed(),
-  left: (person, alliance, { reign }) => reign.succeed(),
-  emigrates: (kingdom, { reign }) => reign.resign(kingdom),
+  allianceJoined: (person, { reign }) => reign.succeed(),
+  allianceLeft: (person, alliance, { reign }) => reign.succeed(),
+  emigrating: (kingdom, { reign }) => reign.resign(kingdom),
   boosts: titleBoosts,
-  honours: titleBoosts,
+  neighbourBoosts: titleBoosts,
 });
 
 registerTimers({

@@ -3,7 +3,7 @@
 // the first count that he wins, its medals, of which the council takes a tax.
 const { shrineOf, distance } = require('../state/land');
 const { tellMembers } = require('../state/membership');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { columns, tables } = require('../state/tables');
 const { strongest } = require('./ruler');
 const sieges = require('./sieges');
@@ -239,6 +239,6 @@ function attacked({ land, site, side, rules }) {
 
 sieges.kinds.shrine = { sides: sieges.ALLIANCES, more, opened, taken, settled, attacked };
 
-on({ landmarks: build, landBoosts: boosts });
+on({ placeLandmarks: build, landBoosts: boosts });
 
 module.exports = { rowOf, result, taxOf, send };

@@ -31,7 +31,7 @@
 //   siege.record()                           all the rest
 const battleReports = require('../march/battle_reports');
 const { Persistent, registerClass } = require('../services/persistent');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { registerTimers } = require('../services/timers');
 const { count, powerOf } = require('../state/map_codes');
 const { MarchType, MarchState, SupportStatus } = require('../content/codes');
@@ -370,7 +370,7 @@ function add(land, site, rules) {
 registerClass(Siege);
 
 on({
-  dissolved({ _id }, { ground }) {
+  allianceDissolved({ _id }, { ground }) {
     for (const siege of ground?.sieges.values() || []) if (siege.side === _id) siege.take('');
   },
 });

@@ -1,7 +1,7 @@
 'use strict';
 // What the war of the continents brings: chests for points, and prizes for those who led a week or the whole
 // war. What nobody has claimed comes by mail.
-const { tell } = require('../state/news');
+const { emit } = require('../state/events');
 const { tables, rewards } = require('../state/tables');
 const { ItemCode, ResourceCode, MailType, MailModType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
@@ -70,7 +70,7 @@ function claim(kingdom, { cvcEventId, type, level }) {
   if (status !== 'reached') throw refuse(status === 'claimed' ? 'claimed' : 'not_complete');
   own(kingdom, war).claimed[type].push(level);
   for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
-  tell('progress', kingdom);
+  emit('progressChanged', kingdom);
   return { type, level };
 }
 

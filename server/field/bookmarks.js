@@ -1,12 +1,12 @@
 'use strict';
 // The places on the map that a player has marked.
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.bookmarks = [];
   },
-  record: ({ bookmarks }) => ({ bookmarks }),
+  kingdomRecord: ({ bookmarks }) => ({ bookmarks }),
 });
 
 module.exports = {

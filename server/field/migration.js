@@ -2,7 +2,7 @@
 // The worlds that there are, and moving to another one: with an item, or for crystals where a king rules.
 const { ItemCode } = require('../content/codes');
 const { hasWounded } = require('../kingdom/hospital');
-const { tell } = require('../state/news');
+const { emit } = require('../state/events');
 const { refuse } = require('../services/refuse');
 const { DAY } = require('../services/durations');
 const { find } = require('../state/tables');
@@ -20,7 +20,7 @@ function emigrate(kingdom, worldId) {
   if (!WORLDS.includes(worldId) || worldId === kingdom.worldId) throw refuse('cant_move');
   if (old.allianceOf(kingdom)) throw refuse('leave_alliance');
   if (kingdom.marches().length) throw refuse('teleport_in_march');
-  tell('emigrates', kingdom, old);
+  emit('emigrating', kingdom, old);
   old.land.remove(`fo-${kingdom._id}`, true);
   const { land } = game.world(worldId);
   kingdom.worldId = worldId;

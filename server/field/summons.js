@@ -2,7 +2,7 @@
 // What comes up around a castle when its lord calls it: monsters (`lurk`) or fields (`grow`).
 const { effects } = require('../profile/skills');
 const { AbilityCode } = require('../content/codes');
-const { collect } = require('../state/news');
+const { collect } = require('../state/events');
 const { strengthOf } = require('./watchtower');
 
 const NEAR = 6; // cells around the castle
@@ -14,7 +14,7 @@ function call(kingdom, count, kind) {
   const some = () => land.roll(2 * NEAR + 1) - NEAR;
   const caller = { kingdomId: kingdom._id };
   const strength = strengthOf(kingdom);
-  const sought = new Set(collect('targets', land));
+  const sought = new Set(collect('marchTargets', land));
   const called = [...land.objects.values()].filter(({ param }) => param.caller?.kingdomId === kingdom._id);
   for (const one of called.slice(0, Math.max(0, called.length + count - MOST)))
     if (!sought.has(one)) land.remove(one._id);

@@ -1,11 +1,11 @@
 'use strict';
 // What the player is told on entering the kingdom.
-const { tell } = require('../state/news');
+const { emit } = require('../state/events');
 
 module.exports = {
   '/kingdom/enter'({ kingdom, game }) {
     kingdom.user.agree = true;
-    tell('enters', kingdom);
+    emit('gameOpened', kingdom);
     return {
       kingdom: kingdom.record(),
       serverAddresses: game.serverAddresses(),

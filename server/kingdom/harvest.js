@@ -1,6 +1,6 @@
 'use strict';
 // What the fields in the city bear, one by one or, with a skill, all at once.
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { abilities, find, goodsOf } = require('../state/tables');
 const { ResourceCode, AbilityCode, AbilityType } = require('../content/codes');
 const { effects } = require('../profile/skills');
@@ -34,11 +34,11 @@ function ready({ game }, b) {
 }
 
 on({
-  grows(kingdom) {
+  statsWillChange(kingdom) {
     for (const b of kingdom.buildings.filter(({ param }) => param?.prod))
       Object.assign(b, { harvested: ready(kingdom, b), lastHarvested: kingdom.game.date() });
   },
-  growth(kingdom) {
+  statsChanged(kingdom) {
     for (const b of kingdom.buildings) {
       const before = b.param?.prod;
       measure(kingdom, b);

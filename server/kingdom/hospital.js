@@ -4,7 +4,7 @@ const { hourglass } = require('./hourglass');
 const { find, priceOfPacks } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { count } = require('../state/map_codes');
 
 const [SAVED, SAVED_AT_HOME] = [0.8, 0.98];
@@ -72,11 +72,11 @@ function suffer(kingdom, hurt, isHome) {
 }
 
 on({
-  newBuilding(b) {
+  buildingCreated(b) {
     if (b.code === BuildingCode.hospital) b.param = { wounded: [], cured: [] };
   },
   // Who is half healed stays so when the pace changes.
-  boostsChange(kingdom) {
+  boostsWillChange(kingdom) {
     const before = kingdom.boosted([AbilityCode.healing_time_reduced], 1);
     return () => {
       const slower = before / kingdom.boosted([AbilityCode.healing_time_reduced], 1);

@@ -3,7 +3,7 @@
 const { count, isMonster, isField } = require('../state/map_codes');
 const { MarchType, MarchState, BFStatus, FoCode } = require('../content/codes');
 const { shrineOf } = require('../state/land');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { localize, languageTowards } = require('../services/texts');
 
 const ALARM = {
@@ -126,10 +126,10 @@ function mute(kingdom, ids, silent) {
 }
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.silenced = new Set(); // marches whose alarm he has heard
   },
-  listens: warn,
+  socketConnected: warn,
 });
 
 module.exports = {

@@ -1,7 +1,7 @@
 'use strict';
 // The wars of an alliance: its members' attacks and rallies, and attacks on them. While a player is there,
 // there is always a war of every kind. A red dot counts them, whether he looks at the list or not.
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { isMonster, isRareMonster, isField, count } = require('../state/map_codes');
 const { MarchType, MarchState, FoCode, ReddotIdx } = require('../content/codes');
 const { party } = require('../state/neighbour_troops');
@@ -227,14 +227,14 @@ function restock(land) {
 }
 
 on({
-  enters: findWars,
-  stays: findWars,
-  reopened: restock,
-  joined(person) {
+  gameOpened: findWars,
+  stillOnline: findWars,
+  mapLoaded: restock,
+  allianceJoined(person) {
     if (!person.isNeighbour) findWars(person);
   },
-  marches: countWars,
-  moved: (castle, land) => countWars(land),
+  marchesChanged: countWars,
+  castleMoved: (castle, land) => countWars(land),
 });
 
 module.exports = {

@@ -7,7 +7,7 @@ const { catchFire } = require('../kingdom/wall');
 const { registerTimers } = require('../services/timers');
 const { MINUTE, HOUR } = require('../services/durations');
 const { portrait } = require('../social/mail_parts');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { GOODS, count, powerOf } = require('../state/map_codes');
 const { atHome, load, might } = require('./armies');
 const { breach, shelter } = require('./walls');
@@ -142,6 +142,6 @@ registerTimers({
 function endFires({ world, marshal }) {
   for (const one of world.neighbours.values()) if (one.fireType && !one.burnsUntil) burn(marshal, one);
 }
-on({ settled: ({ land }) => endFires(land), reopened: endFires });
+on({ landReady: ({ land }) => endFires(land), mapLoaded: endFires });
 
 module.exports = { helpers, defence, storm, weaken, stock, burn };

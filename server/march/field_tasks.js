@@ -1,6 +1,6 @@
 'use strict';
 // The lord of a march sees among his tasks what his troops do.
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { isField, kindOf } = require('../state/map_codes');
 const { MarchType, MarchState, TaskCode, TaskStatus } = require('../content/codes');
 
@@ -63,7 +63,7 @@ function tellLord(marshal, march) {
 }
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.fieldTasks = [];
   },
 });

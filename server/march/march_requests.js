@@ -3,7 +3,7 @@
 const { tables, find } = require('../state/tables');
 const { ResourceCode, MarchType, MarchState, FoCode, A_SkillCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const actionPoints = require('../profile/action_points');
 const { count, isAllianceResource } = require('../state/map_codes');
 const { isAlly, targetOf, purpose, hindrance, checkTarget } = require('./targets');
@@ -26,7 +26,7 @@ function checkField({ _id }, { occupied }) {
 }
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.saved = [[], [], [], []]; // choices of troops
   },
 });

@@ -8,7 +8,7 @@ const { registerTimers } = require('../services/timers');
 const { count } = require('../state/map_codes');
 const { MarchType, MarchState } = require('../content/codes');
 const { appears } = require('../state/last_seen');
-const { on, tell } = require('../state/news');
+const { on, emit } = require('../state/events');
 const { warnOf } = require('./alarms');
 const { might, wayTime } = require('./armies');
 const { tellLord } = require('./field_tasks');
@@ -255,16 +255,16 @@ class Marshal extends Persistent {
       if (field?.occupied?.moId === march._id)
         this.land.put({ ...field, occupied: { ...field.occupied, ...this.land.holder(person) } });
     }
-    tell('marches', this.land); // whose wars these are may have changed
+    emit('marchesChanged', this.land); // whose wars these are may have changed
   }
 }
 
 on({
-  newLand(land) {
+  landCreated(land) {
     land.marshal = new Marshal(land);
   },
-  looksNew: (person, { marshal }) => marshal.refresh(person),
-  targets: ({ marshal }) => [...marshal.orders.values()].map(({ target }) => target),
+  castleChanged: (person, { marshal }) => marshal.refresh(person),
+  marchTargets: ({ marshal }) => [...marshal.orders.values()].map(({ target }) => target),
 });
 
 registerTimers({

@@ -8,7 +8,7 @@ const fights = require('./fights');
 const dragons = require('../chain/dragons');
 const { registerTimers } = require('../services/timers');
 const { refuse } = require('../services/refuse');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { count } = require('../state/map_codes');
 const { weekOf } = require('../quest/deeds');
 const { portrait } = require('../social/mail_parts');
@@ -267,7 +267,7 @@ function invade(kingdom) {
   if (difficulty && fortress) open(world, fortress, allianceId, difficulty);
 }
 
-on({ stays: invade });
+on({ stillOnline: invade });
 
 module.exports = {
   prowl,

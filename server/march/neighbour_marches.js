@@ -1,7 +1,7 @@
 'use strict';
 // What the neighbours do while somebody looks: they gather, hunt, scout and fight all over the land.
 const { Persistent, registerClass } = require('../services/persistent');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { isField } = require('../state/map_codes');
 const { MarchType, FoCode, troopOf } = require('../content/codes');
 
@@ -109,12 +109,12 @@ class NeighbourMarches extends Persistent {
 registerClass(NeighbourMarches);
 
 on({
-  newLand(land) {
+  landCreated(land) {
     land.neighbourMarches = new NeighbourMarches(land);
   },
-  wakes: ({ neighbourMarches }) => neighbourMarches.goOn(),
-  watched: ({ neighbourMarches }, zones) => neighbourMarches.begin(zones),
-  sought: ({ neighbourMarches }) => [...neighbourMarches.errands.values()],
+  machineWoke: ({ neighbourMarches }) => neighbourMarches.goOn(),
+  zonesOpened: ({ neighbourMarches }, zones) => neighbourMarches.begin(zones),
+  neighbourTargets: ({ neighbourMarches }) => [...neighbourMarches.errands.values()],
 });
 
 module.exports = { NeighbourMarches };

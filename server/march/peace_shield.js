@@ -1,7 +1,7 @@
 'use strict';
 // The peace that a shield gives a castle. Whoever attacks others can't hide behind it: it ends at once, and
 // for a while there is no new one. At war shields rest, and nothing that happens there ends them.
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { AbilityCode, BuffType, AbilityType } = require('../content/codes');
 const { numberIn } = require('../services/ids');
 const { HOUR } = require('../services/durations');
@@ -45,6 +45,6 @@ function takeTurns(world) {
   }
 }
 
-on({ settled: takeTurns });
+on({ landReady: takeTurns });
 
 module.exports = { endPeace, makeEnemies, takeTurns };

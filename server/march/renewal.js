@@ -2,7 +2,7 @@
 // What comes back when a field is used up, a monster has fallen or a charm was fetched.
 const { DAY } = require('../services/durations');
 const { registerTimers } = require('../services/timers');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { isField, isCharm, isAllianceResource, rowOf } = require('../state/map_codes');
 
 // Another one somewhere near, and a monster as strong as before: else only those would be left that nobody can
@@ -25,7 +25,7 @@ registerTimers({
 
 on({
   // In earlier worlds the greatest charm had the level of the smallest.
-  reopened(land) {
+  mapLoaded(land) {
     for (const object of land.objects.values()) if (isCharm(object)) object.level = object.code % 100;
   },
 });

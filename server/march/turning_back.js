@@ -1,7 +1,7 @@
 'use strict';
 // Armies turn round, or go elsewhere, when friends and enemies are no longer what they were, or no longer where
 // they were. Their lords read why.
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { isAllianceResource } = require('../state/map_codes');
 const { MarchState, MarchType, FoCode } = require('../content/codes');
 const { warn } = require('./alarms');
@@ -94,16 +94,16 @@ function callOff(marshal, target) {
 }
 
 on({
-  joined(person, world) {
+  allianceJoined(person, world) {
     const ground = world.groundOf(person);
     if (ground) makePeace(ground.marshal);
   },
-  leaves(person, alliance, world) {
+  allianceLeaving(person, alliance, world) {
     const ground = world.groundOf(person);
     if (ground) withdraw(ground.marshal, person, alliance);
   },
-  moved: (castle, { marshal }) => moveAlong(marshal, castle),
-  vanishes(object, { marshal }) {
+  castleMoved: (castle, { marshal }) => moveAlong(marshal, castle),
+  objectRemoving(object, { marshal }) {
     if (object.code === FoCode.kingdom) disperse(marshal, object);
     callOff(marshal, object);
   },

@@ -3,7 +3,7 @@
 const { registerTimers } = require('../services/timers');
 const { MarchType } = require('../content/codes');
 const { goOn, keepPace } = require('../state/neighbour_growth');
-const { on, tell } = require('../state/news');
+const { on, emit } = require('../state/events');
 const { friendsOf } = require('../social/neighbour_chat');
 const { garrison, company } = require('../state/neighbour_troops');
 const { comers } = require('./alarms');
@@ -50,7 +50,7 @@ function expectVisitors(player) {
 }
 
 on({
-  enters(kingdom) {
+  gameOpened(kingdom) {
     if (!kingdom.expecting) expectVisitors(kingdom);
     kingdom.expecting = true;
   },
@@ -61,7 +61,7 @@ registerTimers({
     expectVisitors(player); // also when this one stumbles
     if (game.isActive(player)) {
       keepPace(player);
-      tell('stays', player); // wars rest while he does
+      emit('stillOnline', player); // wars rest while he does
     }
     takeTurns(player.world);
     goOn(player.world);

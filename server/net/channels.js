@@ -3,7 +3,7 @@
 const { Server } = require('socket.io');
 const { scramble, unscramble, pack, frame } = require('./coding');
 const { read } = require('./forms');
-const { tell } = require('../state/news');
+const { emit } = require('../state/events');
 const { isFromGame } = require('./http');
 
 const REJOIN = 3000; // ms in which a game that has logged in anew opens its lines anew
@@ -76,11 +76,11 @@ function channels(http, game) {
       if (!session) return;
       socket.emit('/reddot/list', session.user.kingdom.reddots);
       socket.emit('/buff/list', session.user.kingdom.buffList());
-      tell('listens', session.user.kingdom);
+      emit('socketConnected', session.user.kingdom);
     });
     on(socket, '/chat/enter', ({ token }) => {
       const session = enter(socket, 'chat', token);
-      if (session) tell('chats', session.user.kingdom);
+      if (session) emit('chatOpened', session.user.kingdom);
     });
 
     const leaveZones = (world, zones) => {

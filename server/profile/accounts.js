@@ -2,7 +2,7 @@
 // Accounts: who plays, and which keys scramble what is said.
 const { randomBytes, scryptSync, timingSafeEqual } = require('crypto');
 const { refuse } = require('../services/refuse');
-const { tell } = require('../state/news');
+const { emit } = require('../state/events');
 const { scramble } = require('../net/coding');
 const { supportedLanguage } = require('../services/texts');
 
@@ -72,7 +72,7 @@ function leaveForGood(user, game) {
   kingdom.land.marshal.disband(kingdom);
   if (kingdom.bf.status) kingdom.land.world.leave(kingdom, true); // from a war
   world.leave(kingdom);
-  tell('emigrates', kingdom, world);
+  emit('emigrating', kingdom, world);
   world.land.remove(`fo-${kingdom._id}`);
   game.cancelTimersOf(kingdom);
   game.cancelSigning(kingdom);

@@ -1,7 +1,7 @@
 'use strict';
 // Action points: hunts take them, time and waterskins bring them back.
 const { actionPoint: FIRST } = require('../data/new_kingdom.json');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { refuse } = require('../services/refuse');
 const { AbilityCode } = require('../content/codes');
 
@@ -72,12 +72,12 @@ function lead(kingdom) {
 }
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.actionPoint = { value: FIRST, lastUpdated: kingdom.game.date() };
     kingdom.dragoActionPoint = { value: DRAGONS.most, lastUpdated: kingdom.game.date() };
   },
-  record: kingdom => ({ actionPoint: kingdom.actionPoint, dragoActionPoint: dragons(kingdom) }),
-  boostsChange: settle,
+  kingdomRecord: kingdom => ({ actionPoint: kingdom.actionPoint, dragoActionPoint: dragons(kingdom) }),
+  boostsWillChange: settle,
 });
 
 module.exports = { rested, effort, change, dragons, rouse, lead };

@@ -2,7 +2,7 @@
 // What a lord brings to a fight beside his troops: treasures, masteries, and all that makes his troops
 // stronger.
 const { AbilityCode, AbilityType } = require('../content/codes');
-const { collect } = require('../state/news');
+const { collect } = require('../state/events');
 const mastery = require('./mastery');
 const treasures = require('./treasures');
 
@@ -26,7 +26,7 @@ function measure(person) {
     ? sum([
         ...worn.flatMap(({ item }) => treasures.gives(item)),
         ...mastery.boosts({ mastery: mastery.learnt(person) }),
-        ...collect('honours', person),
+        ...collect('neighbourBoosts', person),
       ])
     : sum(totalBoosts);
   return {

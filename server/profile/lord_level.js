@@ -4,7 +4,7 @@
 // kingdom is mightier than it ever was. Each new level has its gifts.
 const { lord: FIRST } = require('../data/new_kingdom.json');
 const { read } = require('../content/table');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { tables, rewards } = require('../state/tables');
 const { together } = require('../social/mail_parts');
 
@@ -45,11 +45,11 @@ function praise(kingdom) {
 }
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.lord = { ...FIRST };
   },
-  record: ({ lord }) => ({ lord }),
-  growth: praise,
+  kingdomRecord: ({ lord }) => ({ lord }),
+  statsChanged: praise,
 });
 
 module.exports = { teach };

@@ -1,7 +1,7 @@
 'use strict';
 // Mastery: every level of the lord brings points, and each point improves a mastery.
 const { ItemCode } = require('../content/codes');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { tables, abilities } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
@@ -80,7 +80,7 @@ const tree = ({ mastery }, group) => ({
 });
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.mastery = new Map(); // code: points
   },
   boosts,

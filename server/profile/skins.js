@@ -3,7 +3,7 @@
 // three, and enchantments make all of them stronger.
 const { ItemGrade } = require('../content/codes');
 const { itemStores } = require('../state/kingdom');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { tables } = require('../state/tables');
 
 const TRACK = { [ItemGrade.epic]: 'normal', [ItemGrade.legend]: 'legendary', [ItemGrade.mythic]: 'mythic' };
@@ -79,7 +79,7 @@ itemStores.push({
   count: () => 0, // each is a thing of its own
 });
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.skins = [];
     kingdom.skin = null; // that the castle wears
   },

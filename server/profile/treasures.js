@@ -2,7 +2,7 @@
 // The lord's treasures: made from pieces, raised power by power, and worn on one of four pages. A power
 // at its highest level lights a star, and each star brings a bonus.
 const { itemStores } = require('../state/kingdom');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { tables, find, abilities } = require('../state/tables');
 const { AbilityCode, PieceCode, ItemGroup, ItemCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
@@ -203,7 +203,7 @@ const wornBy = person => (person.isNeighbour ? finery(person) : equipped(person)
 
 itemStores.push({ owns: isTreasure, give: add, count: ({ treasures }, code) => Number(treasures.has(code)) });
 on({
-  newKingdom: kingdom =>
+  kingdomCreated: kingdom =>
     Object.assign(kingdom, {
       treasures: new Map(),
       treasurePages: Array.from({ length: PAGES }, () => []),
@@ -212,7 +212,7 @@ on({
       lent: new Map(),
     }),
   boosts,
-  items: kingdom => list(kingdom).filter(({ amount }) => amount),
+  storedItems: kingdom => list(kingdom).filter(({ amount }) => amount),
 });
 
 module.exports = {

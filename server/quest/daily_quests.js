@@ -1,6 +1,6 @@
 'use strict';
 // What the day and the week ask for. Each quest brings points, and these open boxes.
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { tables, find, rewards } = require('../state/tables');
 const { ItemCode, QuestStatus, QuestGroup } = require('../content/codes');
 const { refuse } = require('../services/refuse');
@@ -93,7 +93,7 @@ function claimBox(kingdom, name, level) {
 }
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.boards = {}; // the day's quests and the week's
   },
 });

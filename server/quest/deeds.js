@@ -2,7 +2,7 @@
 // Counts players' actions for quests and events.
 const { ResourceCode, QuestType, troopOf } = require('../content/codes');
 const { payForDailyQuest } = require('../chain/invited_friends');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { tables, find, isPack, goodsOf } = require('../state/tables');
 const { DAY } = require('../services/durations');
 
@@ -130,7 +130,7 @@ function periodOf(kind, now) {
 const weekOf = game => periodOf('weekly', game.now()).turn;
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.periods = new Map(); // what had been done when a day or an event began
   },
 });

@@ -1,6 +1,6 @@
 'use strict';
 // What an event has brought and nobody has claimed comes by mail when it is over.
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { rewards } = require('../state/tables');
 const { award } = require('../social/mail_box');
 const { MailModType, QuestStatus, EventType } = require('../content/codes');
@@ -68,7 +68,7 @@ function forget(kingdom, events) {
 }
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.contests = []; // events that were open when he was seen last, and the day of a contest
   },
 });

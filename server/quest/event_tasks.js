@@ -1,7 +1,7 @@
 'use strict';
 // How far a kingdom is with what events ask for.
 const { QuestType, QuestStatus, EventType } = require('../content/codes');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { count, points, ever, since } = require('./deeds');
 const { targetsOf, stageId } = require('./event_calendar');
 const { boxesReady } = require('./season_feast');
@@ -83,7 +83,7 @@ function ready(kingdom, event) {
 }
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.claims = new Map(); // of events' targets
     kingdom.eventPoints = new Map();
   },

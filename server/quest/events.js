@@ -1,7 +1,7 @@
 'use strict';
 // Events as players see them: their lists and pages, and what they claim there.
 const { EventType, EventStatus, QuestStatus, ReddotIdx, QuestType } = require('../content/codes');
-const { tell } = require('../state/news');
+const { emit } = require('../state/events');
 const { rewards } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { missed } = require('../social/mail_box');
@@ -199,7 +199,7 @@ module.exports = {
     for (const [code, amount] of rewards(row)) kingdom.give(code, amount * times);
     if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.payForGrowth(kingdom);
     if (event.ofWar) war.donated(kingdom, event, times);
-    tell('progress', kingdom);
+    emit('progressChanged', kingdom);
     return {
       eventKingdom: work(kingdom, event, i),
       eventId: event._id,

@@ -1,6 +1,6 @@
 'use strict';
 // The chests that open for nothing: silver ones every few minutes, a gold and a platinum one now and then.
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { AbilityCode, ItemCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { goods } = require('../social/mail_parts');
@@ -21,10 +21,10 @@ function freeChests({ freeChest, game }) {
   return freeChest;
 }
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.freeChest = { silver: { num: 0 }, gold: { num: 0 }, platinum: { num: 0 } };
   },
-  record: kingdom => ({ freeChest: freeChests(kingdom) }),
+  kingdomRecord: kingdom => ({ freeChest: freeChests(kingdom) }),
 });
 
 function openFree(kingdom, type) {

@@ -1,7 +1,7 @@
 'use strict';
 // A quest as the game shows it, with how far the kingdom is, and how its prizes are paid.
 const { QuestStatus } = require('../content/codes');
-const { tell } = require('../state/news');
+const { emit } = require('../state/events');
 const { count, ever } = require('./deeds');
 
 function quest(kingdom, row, deeds = ever(kingdom)) {
@@ -23,7 +23,7 @@ function quest(kingdom, row, deeds = ever(kingdom)) {
 
 function pay(kingdom, list) {
   for (const [code, amount] of list) kingdom.give(code, amount);
-  tell('progress', kingdom);
+  emit('progressChanged', kingdom);
 }
 
 module.exports = { quest, pay };

@@ -2,7 +2,7 @@
 // The story, quest after quest, and side quests. Every deed counts at once, and pays when the player calls
 // for it.
 const { QuestGroup, QuestStatus, QuestType, ReddotIdx } = require('../content/codes');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { tables, rewards } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { board, waiting } = require('./daily_quests');
@@ -79,12 +79,12 @@ function progress(kingdom) {
 }
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.quests = new Set(); // those that are claimed
     kingdom.reached = new Set(); // and those that can be
     kingdom.shownQuests = new Map();
   },
-  progress,
+  progressChanged: progress,
 });
 
 module.exports = {

@@ -2,7 +2,7 @@
 // The feast of the season. Players find its pieces when they hunt, gather, train and harvest, and give
 // them to the feast, which has gifts for them, or trade them at its market.
 const { refuse } = require('../services/refuse');
-const { on, tell } = require('../state/news');
+const { on, emit } = require('../state/events');
 const { award, missed } = require('../social/mail_box');
 const { goods } = require('../social/mail_parts');
 const { abilities, find } = require('../state/tables');
@@ -166,7 +166,7 @@ function payPieces(kingdom) {
 
 on({
   // However a piece comes to the player, it is found: also one that is a prize, was bought or lay in a letter.
-  gains(kingdom, code, amount) {
+  itemsGained(kingdom, code, amount) {
     if (code !== season(kingdom).piece) return;
     const feast = feastOf(kingdom);
     feast.earned = (feast.earned ?? feast.paid) + amount;
@@ -282,7 +282,7 @@ module.exports = {
     if (!box || foundPieces(kingdom) < box[0]) throw missed(kingdom, 'not_complete');
     boxes.add(ask.level);
     for (const prize of box[1]) kingdom.give(...prize);
-    tell('progress', kingdom);
+    emit('progressChanged', kingdom);
     return { level: ask.level };
   },
 };

@@ -8,7 +8,7 @@ const zlib = require('zlib');
 const { promisify } = require('util');
 const { Kingdom } = require('../state/kingdom');
 const { findUnserializable, restoreClasses } = require('../services/persistent');
-const { tell } = require('../state/news');
+const { emit } = require('../state/events');
 const { MINUTE } = require('../services/durations');
 const { translate, translatePlayers } = require('./old_names');
 const { playersOf, settleAll } = require('./older_files');
@@ -160,7 +160,7 @@ function goOn(game, { time, game: kept }) {
     world.ground?.lieFallow();
   }
   game.catchUp(time);
-  for (const { ground } of game.worlds.values()) if (ground) tell('reopened', ground);
+  for (const { ground } of game.worlds.values()) if (ground) emit('mapLoaded', ground);
   for (const one of game.kingdoms.values()) one.refreshStats(); // the tables may be new
 }
 

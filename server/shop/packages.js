@@ -1,6 +1,6 @@
 'use strict';
 // Packages: what is in them, how often each can be bought, and how it comes to the player.
-const { on, tell } = require('../state/news');
+const { on, emit } = require('../state/events');
 const { tables, columns } = require('../state/tables');
 const { offers, sales } = require('../content/formulas/shop');
 const invitedFriends = require('../chain/invited_friends');
@@ -156,14 +156,14 @@ function deliver(kingdom, sold) {
   for (const [code, amount] of gains) kingdom.give(code, amount);
   if (klayOf(sold)) invitedFriends.addKlay(kingdom, klayOf(sold));
   kingdom.push('/pkg/update', offer(kingdom, sold));
-  tell('progress', kingdom);
+  emit('progressChanged', kingdom);
   if (sold.costCode) giveToMembers(kingdom, PRICES[sold.costCode] < 9 ? TREATS.small : TREATS.large);
   if (sold.costCode) kingdom.mail(...delivery(sold.code, gains));
 }
 
 registerTimers({ subscriptionPays: tellNews });
-on({ progress: tellNews });
-on({ progress: offerSeason });
+on({ progressChanged: tellNews });
+on({ progressChanged: offerSeason });
 
 module.exports = {
   PRICES,

@@ -2,7 +2,7 @@
 // VIP points, the level that they make, and its gift of the day.
 const { ReddotIdx } = require('../content/codes');
 const { vip: FIRST } = require('../data/new_kingdom.json');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { tables, abilities, rewards } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { dovLevel } = require('../chain/tokens');
@@ -58,11 +58,11 @@ function claim(kingdom, dov) {
 }
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.vip = { level: FIRST, point: 0, pledging: 0, isClaimed: false };
   },
-  progress: showGifts,
-  record: ({ vip }) => ({ vip }),
+  progressChanged: showGifts,
+  kingdomRecord: ({ vip }) => ({ vip }),
   boosts: ({ vip }) => tables.vip.filter(({ level }) => level === vip.level).flatMap(abilities),
 });
 

@@ -1,10 +1,10 @@
 'use strict';
 // Whom a player blocks: he reads and hears no more of them, until he lets them speak again.
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { remind: remindOfMail } = require('./mail_box');
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.blocked = [];
   },
 });

@@ -2,7 +2,7 @@
 // Talk of the world, of alliances and between two players, and what an interpreter makes of it.
 const { ChatChannel, ChatType, ItemCode } = require('../content/codes');
 const { between, partner } = require('./chat');
-const { collect, on } = require('../state/news');
+const { collect, on } = require('../state/events');
 const neighbourChat = require('./neighbour_chat');
 const { translate, supportedLanguage } = require('../services/texts');
 const mailBox = require('./mail_box');
@@ -59,7 +59,7 @@ function channels(kingdom) {
 
 // Whoever comes back hears of each talk that waits to be read.
 on({
-  chats(kingdom) {
+  chatOpened(kingdom) {
     const { chat } = kingdom.game;
     for (const channel of chat.personalChannels(kingdom)) {
       const line = chat.newsFor(kingdom, channel);
@@ -137,7 +137,7 @@ module.exports = {
   '/kingdom/emoji/list': ({ kingdom }) => ({
     emoji: [
       'soldier',
-      ...collect('emoji', kingdom),
+      ...collect('emojiSets', kingdom),
       ...new Set(kingdom.skins.map(({ code }) => SETS[code]).filter(Boolean)),
     ],
   }),

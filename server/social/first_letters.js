@@ -2,7 +2,7 @@
 // Letters to a new lord: a welcome with a gift, and neighbours who write now and then, and answer when answered.
 const { friendsOf, isNamed } = require('./neighbour_chat');
 const { phrase, languageTowards } = require('../services/texts');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { registerTimers } = require('../services/timers');
 const { appears } = require('../state/last_seen');
 const { goods } = require('./mail_parts');
@@ -53,12 +53,12 @@ function write(kingdom) {
   kingdom.tidings = { number: last.number + 1, time: game.now() };
 }
 on({
-  enters(kingdom) {
+  gameOpened(kingdom) {
     welcome(kingdom);
     write(kingdom);
   },
-  named: welcome,
-  stays: write,
+  kingdomNamed: welcome,
+  stillOnline: write,
 });
 
 // Each of them once, however often he comes. He may live elsewhere by then.

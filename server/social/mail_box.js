@@ -3,7 +3,7 @@
 // their letter until he takes them.
 const { together } = require('./mail_parts');
 const { MailType, MailModType, MailCategory, MailStatus, ReddotIdx } = require('../content/codes');
-const { on, tell } = require('../state/news');
+const { on, emit } = require('../state/events');
 const { refuse } = require('../services/refuse');
 const { SECOND } = require('../services/durations');
 
@@ -185,7 +185,7 @@ function claim(kingdom, mail) {
   return gifts(mail).flatMap(gift => {
     gift.claimed = true;
     for (const { code, amount } of gift.items) kingdom.give(code, amount);
-    tell('progress', kingdom);
+    emit('progressChanged', kingdom);
     return gift.items;
   });
 }
@@ -206,11 +206,11 @@ const buttons = ({ mails }, command) =>
   mails.flatMap(({ param }) => param || []).filter(part => part?.command === command);
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     kingdom.mails = [];
     kingdom.sent = []; // copies of his letters
   },
-  mail: write,
+  deliverMail: write,
 });
 
 module.exports = {

@@ -4,7 +4,7 @@
 const { between, partner } = require('./chat');
 const dice = require('../services/dice');
 const { writesOwnLanguage } = require('../services/texts');
-const { on } = require('../state/news');
+const { on } = require('../state/events');
 const { registerTimers } = require('../services/timers');
 const { fight, portrait } = require('./mail_parts');
 const { MailType, MailModType, ChatType, MailStatus, BattleResult, FoCode } = require('../content/codes');
@@ -339,10 +339,10 @@ registerTimers({
 });
 
 on({
-  chats: begin,
-  named: begin,
-  stays: begin,
-  emigrates(kingdom) {
+  chatOpened: begin,
+  kingdomNamed: begin,
+  stillOnline: begin,
+  emigrating(kingdom) {
     kingdom.friends = undefined; // who writes "from behind the hill" lives near him
     mindOf(kingdom.game, kingdom._id).visited = false; // and says hello to a new neighbour
   },

@@ -3,7 +3,7 @@
 // pushed to the player at once.
 const { isDeepStrictEqual } = require('util');
 const start = require('../data/new_kingdom.json');
-const { tell, collect } = require('./news');
+const { emit, collect } = require('./events');
 const { find, needs, abilities, priceOfSeveral, priceOfPacks } = require('./tables');
 const {
   AbilityCode,
@@ -59,7 +59,7 @@ class Kingdom extends Persistent {
     this.reddots = Array(20).fill(0);
     this.days = { last: 0, inRow: 1 }; // on which he came
     this.totalBoosts = [];
-    tell('newKingdom', this);
+    emit('kingdomCreated', this);
   }
 
   get _id() {
@@ -118,7 +118,7 @@ class Kingdom extends Persistent {
       lastHarvested: now,
       harvested: 0,
     };
-    tell('newBuilding', b);
+    emit('buildingCreated', b);
     return b;
   }
 
@@ -178,7 +178,7 @@ class Kingdom extends Persistent {
 
   // After a change of levels or bonuses: works out what depends on them, and tells the player
   refreshStats() {
-    tell('grows', this);
+    emit('statsWillChange', this);
     this.setTotalBoosts(this.sumBoosts());
     this.push('/boost/update', this.totalBoosts);
     const power = this.power;
@@ -186,8 +186,8 @@ class Kingdom extends Persistent {
     this.shownPower = power;
     if (this.level !== this.shownLevel) this.world.refresh(this);
     this.shownLevel = this.level;
-    tell('growth', this);
-    tell('progress', this);
+    emit('statsChanged', this);
+    emit('progressChanged', this);
   }
 
   showDot(reddotIdx, count) {
@@ -197,9 +197,9 @@ class Kingdom extends Persistent {
   }
 
   countAction(deed, times) {
-    tell('progress', this); // a new day begins before its first deed
+    emit('progressChanged', this); // a new day begins before its first deed
     this.actionCounts[deed] = (this.actionCounts[deed] || 0) + times;
-    tell('progress', this);
+    emit('progressChanged', this);
   }
 
   // Everybody sees a shield over the castle.
@@ -324,7 +324,7 @@ class Kingdom extends Persistent {
     this.items.set(code, this.count(code) + amount);
     this.push('/item/update', { item: this.item(code), delta: amount });
     if (!this.count(code)) this.items.delete(code);
-    if (amount > 0) tell('gains', this, code, amount);
+    if (amount > 0) emit('itemsGained', this, code, amount);
   }
 
   addTroops(troopCode, delta) {
@@ -350,12 +350,12 @@ class Kingdom extends Persistent {
   }
 
   mail(type, subject, param, more) {
-    return collect('mail', this, { type, subject, param, ...more })[0];
+    return collect('deliverMail', this, { type, subject, param, ...more })[0];
   }
 
   setTotalBoosts(total) {
     if (isDeepStrictEqual(total, this.totalBoosts)) return;
-    const then = collect('boostsChange', this);
+    const then = collect('boostsWillChange', this);
     this.totalBoosts = total;
     for (const goOn of then.filter(Boolean)) goOn();
   }
@@ -401,7 +401,7 @@ class Kingdom extends Persistent {
     if (![TaskCode.train, TaskCode.research].includes(task.code))
       return void this.removeTask(task, TaskStatus.complete);
     this.push('/task/update', task);
-    tell('tasks', this); // who can't help him any more
+    emit('tasksChanged', this); // who can't help him any more
   }
 
   // Ends a task for good, with its result unless it was cancelled.
@@ -412,7 +412,7 @@ class Kingdom extends Persistent {
     task.status = status;
     if (status !== TaskStatus.cancel) taskEffects.get(task.code)(this, task.param);
     this.push('/task/update', task);
-    tell('tasks', this);
+    emit('tasksChanged', this);
     return work;
   }
 
@@ -422,7 +422,7 @@ class Kingdom extends Persistent {
     const day = this.game.today();
     if (this.days.last === day) return;
     this.days = { last: day, inRow: this.days.last === day - 1 ? this.days.inRow + 1 : 1 };
-    tell('progress', this); // what is over is paid before he looks at the new day
+    emit('progressChanged', this); // what is over is paid before he looks at the new day
   }
 
   record() {
@@ -449,7 +449,7 @@ class Kingdom extends Persistent {
       congressTitle: this.look.titleCode,
       tutorialType: 2,
       logging: false,
-      ...Object.assign({}, ...collect('record', this)),
+      ...Object.assign({}, ...collect('kingdomRecord', this)),
     };
   }
 
@@ -457,7 +457,7 @@ class Kingdom extends Persistent {
     return [...this.troops].filter(([, amount]) => amount).map(([code, amount]) => ({ code, amount }));
   }
   itemList() {
-    return [...[...this.items.keys()].map(code => this.item(code)), ...collect('items', this)];
+    return [...[...this.items.keys()].map(code => this.item(code)), ...collect('storedItems', this)];
   }
 }
 

@@ -5,7 +5,7 @@
 const { FoCode, MarchState, FireType } = require('../content/codes');
 const dice = require('../services/dice');
 const { Persistent, registerClass } = require('../services/persistent');
-const { tell, collect } = require('./news');
+const { emit, collect } = require('./events');
 const { tables } = require('./tables');
 const { alive } = require('./map_codes');
 const { homes } = require('../data/new_kingdom.json');
@@ -99,7 +99,7 @@ class Land extends Persistent {
       luck: { seed: world.id * 7919 },
     });
     this.settleAll();
-    tell('newLand', this);
+    emit('landCreated', this);
     this.sow();
   }
 
@@ -112,12 +112,12 @@ class Land extends Persistent {
     for (const [x, y] of homes) this.cover({ _id: HOME, code: FoCode.kingdom, loc: [world.id, x, y] });
     for (const player of this.game.kingdoms.values())
       if (player.loc[0] === world.id) this.add(this.castle(player));
-    tell('landmarks', this);
+    emit('placeLandmarks', this);
     [...world.alliances.values()]
       .filter(({ isNew }) => !isNew)
       .forEach((alliance, i) => {
         const [left, bottom] = [EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT];
-        tell('village', this, alliance, { left, bottom, side: PLOT }, i);
+        emit('placeVillage', this, alliance, { left, bottom, side: PLOT }, i);
       });
     const loners = [...world.neighbours.values()].filter(({ loc }) => !loc); // also those of new alliances, which have no village
     for (const neighbour of loners)
@@ -303,7 +303,7 @@ class Land extends Persistent {
     for (const [fo, hunter] of this.prey) if (hunter === player && !(count && fits(fo))) this.prey.delete(fo);
     let missing = count - [...this.prey.values()].filter(hunter => hunter === player).length;
     if (missing <= 0) return;
-    const sought = new Set(collect('sought', this));
+    const sought = new Set(collect('neighbourTargets', this));
     for (const fo of side.flatMap(dx => side.map(dy => this.at(x + dx, y + dy))))
       if (fits(fo) && !this.prey.has(fo) && !sought.has(fo)) {
         this.prey.set(fo, player);
@@ -395,7 +395,7 @@ class Land extends Persistent {
 
   // Wilderness at which nobody has looked for a day is forgotten, and made up anew for the next who comes.
   lieFallow() {
-    const needed = new Set(collect('targets', this));
+    const needed = new Set(collect('marchTargets', this));
     const isWild = object =>
       WILD.includes(Math.floor(object.code / 100000)) &&
       !object.occupied &&
@@ -427,7 +427,7 @@ class Land extends Persistent {
     else if (old) this.take(old);
     const stands = this.add(Object.assign(old || {}, object));
     this.tell([...from, stands.loc], '/field/object/update', { fo: stands, ...how });
-    if (how.teleport) tell('moved', stands, this);
+    if (how.teleport) emit('castleMoved', stands, this);
     return stands;
   }
   take(object) {
@@ -438,7 +438,7 @@ class Land extends Persistent {
   remove(id, teleport = false) {
     const object = this.objects.get(id);
     if (!object) return;
-    tell('vanishes', object, this);
+    emit('objectRemoving', object, this);
     this.clear(object, teleport);
   }
   clear(object, teleport) {
@@ -452,7 +452,7 @@ class Land extends Persistent {
   march(march) {
     this.marches.set(march._id, march);
     this.tell(way(march), '/march/object/update', { mo: march });
-    tell('marches', this);
+    emit('marchesChanged', this);
   }
   marchesOf({ _id }) {
     return [...this.marches.values()].filter(({ kingdomId }) => kingdomId === _id);
@@ -462,7 +462,7 @@ class Land extends Persistent {
     this.marches.delete(march._id);
   }
   marchesIn(zones) {
-    tell('watched', this, zones);
+    emit('zonesOpened', this, zones);
     return [...this.marches.values()].filter(march =>
       way(march).some(loc => zones.includes(this.zoneOf(loc))),
     );

@@ -8,7 +8,7 @@ const { Persistent, registerClass } = require('../services/persistent');
 const { Land } = require('./land');
 const { tellMembers } = require('./membership');
 const { populate } = require('./neighbours');
-const { tell, collect } = require('./news');
+const { emit, collect } = require('./events');
 
 const MOST_MEMBERS = 20;
 const COLLECTION = 1e6; // a portrait from a wallet names it by its millions
@@ -27,22 +27,22 @@ class World extends Persistent {
     super();
     Object.assign(this, { game, id, alliances: new Map(), neighbours: new Map(), founded: game.now() });
     populate(this);
-    tell('newWorld', this);
+    emit('worldCreated', this);
   }
 
   // What stands where: made when somebody first looks
   get land() {
     if (this.ground) return this.ground;
     this.ground = new Land(this);
-    tell('settled', this);
-    for (const person of this.people()) if (!person.isNeighbour) tell('progress', person); // his story lives there, too
+    emit('landReady', this);
+    for (const person of this.people()) if (!person.isNeighbour) emit('progressChanged', person); // his story lives there, too
     return this.ground;
   }
   arrive(player) {
     const own = `fo-${player._id}`;
     if (this.ground && !this.ground.isFree(player.loc[1], player.loc[2], FoCode.kingdom, own))
       player.loc = this.ground.freeHome(own);
-    tell('arrives', player, this);
+    emit('playerArrived', player, this);
   }
   // Somebody's name, banner or castle has changed: the map shows it. A person who has left for good has
   // no castle.
@@ -50,7 +50,7 @@ class World extends Persistent {
     const ground = this.groundOf(person);
     if (!ground || !this.person(person._id)) return;
     ground.put(ground.castle(person));
-    tell('looksNew', person, ground);
+    emit('castleChanged', person, ground);
   }
   // The map on which his castle stands, once somebody has looked at it
   groundOf({ loc }) {
@@ -136,7 +136,7 @@ class World extends Persistent {
   }
   // Its research makes room for more.
   roomIn(alliance) {
-    return collect('room', alliance, this.game).reduce((sum, more) => sum + more, MOST_MEMBERS);
+    return collect('memberSlots', alliance, this.game).reduce((sum, more) => sum + more, MOST_MEMBERS);
   }
   banner({ _id, tag, name, flag, worldId }) {
     return { _id, tag, name, flag, worldId };
@@ -215,7 +215,7 @@ class World extends Persistent {
     tellMembers(alliance, '/alliance/member/new', this.brief(person), person);
     person.refreshStats?.();
     this.refresh(person);
-    tell('joined', person, this);
+    emit('allianceJoined', person, this);
     return alliance;
   }
 
@@ -238,14 +238,14 @@ class World extends Persistent {
   // Nothing of it stays on the map, and nobody waits for its answer or it for his.
   dissolve(alliance) {
     this.alliances.delete(alliance._id);
-    tell('dissolved', alliance, this);
+    emit('allianceDissolved', alliance, this);
   }
 
   // Whoever stays is told, also of the one who leads from then on.
   leave(person) {
     const alliance = this.allianceOf(person);
     if (!alliance) return;
-    tell('leaves', person, alliance, this);
+    emit('allianceLeaving', person, alliance, this);
     alliance.members = alliance.members.filter(member => member !== person);
     Object.assign(person, { allianceId: '', rank: 0, leftId: alliance._id });
     tellMembers(alliance, '/alliance/member/leave', this.brief(person));
@@ -258,7 +258,7 @@ class World extends Persistent {
     for (const dot of MEMBERS_ONLY) person.showDot?.(dot, 0);
     person.refreshStats?.();
     this.refresh(person);
-    tell('left', person, alliance, this);
+    emit('allianceLeft', person, alliance, this);
   }
 }
 

@@ -10,7 +10,7 @@ const { MailType, ChatType, EventMastCode } = require('../content/codes');
 const { entriesOf } = require('../services/persistent');
 const { HOUR } = require('../services/durations');
 const { isField, isMonster, isRareMonster, rowOf } = require('../state/map_codes');
-const { tell } = require('../state/news');
+const { emit } = require('../state/events');
 
 const LORDS = { 'comes three times a day': 0, 'stays for hours': 60 }; // minutes after each visit
 const NEAR = 12; // cells around his castle, where he hunts and gathers
@@ -161,7 +161,7 @@ function live(minutes) {
       zones = [...new Set(land.around({ loc }, NEAR).map(([x, y]) => land.zoneOf([0, x, y])))];
       for (const zone of zones) land.zone(zone);
       land.marchesIn(zones);
-      tell('chats', kingdom);
+      emit('chatOpened', kingdom);
       (weeks[Math.floor(day / WEEK)] ||= []).push(LIVES.map(([, , look]) => look(lord, time)));
       time = game.now();
       lord.news = [];

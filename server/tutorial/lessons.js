@@ -3,7 +3,7 @@
 // the server makes true what the lesson shows, so that the player needn't build it twice.
 const { lessons } = require('../data/new_kingdom.json');
 const { slew } = require('../march/hunts');
-const { on, tell } = require('../state/news');
+const { on, emit } = require('../state/events');
 const { tables, find, needs, rewards, columns } = require('../state/tables');
 const { ResourceCode, BuildingCode } = require('../content/codes');
 
@@ -32,7 +32,7 @@ function firstFarm(kingdom) {
     kingdom.quests.add(code);
     for (const [prize, amount] of rewards(find('quest', code))) kingdom.give(prize, amount);
   }
-  tell('progress', kingdom);
+  emit('progressChanged', kingdom);
 }
 
 function loot(kingdom) {
@@ -47,18 +47,18 @@ function report(kingdom, code) {
   if (code === 'TutorialMonster') return loot(kingdom);
   if (!kingdom.tutorials.includes(code)) return;
   kingdom.tutorials = kingdom.tutorials.filter(other => other !== code);
-  if (code === 'prologue') tell('named', kingdom);
+  if (code === 'prologue') emit('kingdomNamed', kingdom);
   if (code === 'first_farm') firstFarm(kingdom);
 }
 
 on({
-  newKingdom(kingdom) {
+  kingdomCreated(kingdom) {
     const { taught } = kingdom.game;
     kingdom.tutorials = taught ? [] : [...lessons.tutorials];
     for (const [code, amount] of Object.entries(taught ? {} : lessons.items))
       kingdom.items.set(Number(code), amount);
   },
-  record: ({ tutorials }) => ({ tutorials }),
+  kingdomRecord: ({ tutorials }) => ({ tutorials }),
 });
 
 module.exports = {

@@ -4,7 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const { ChatChannel, ChatType, ItemCode, MailType, MailCategory } = require('../../server/content/codes');
 const { might } = require('../../server/march/armies');
-const { tell } = require('../../server/state/news');
+const { emit } = require('../../server/state/events');
 const { between } = require('../../server/social/chat');
 const { LANGUAGES, phrase, translate, textOf } = require('../../server/services/texts');
 const guest = require('./guest');
@@ -89,7 +89,7 @@ test('whoever comes back hears of each talk that he has not read, whoever wrote 
   const write = (who, text) => game.chat.say(who, between(kingdom._id, who._id), text);
   const waits = () => {
     const before = heard(kingdom).length;
-    tell('chats', kingdom);
+    emit('chatOpened', kingdom);
     return heard(kingdom)
       .slice(before)
       .map(({ channel, text }) => [channel, text]);
@@ -189,8 +189,8 @@ test('a report is read by those to whom it was shown, and a letter by nobody', t
 
 test('neighbours welcome a player, show places and reports that can be seen, write to him, and fall silent', t => {
   const { kingdom, ask, pass, heard } = pair(t);
-  tell('chats', kingdom);
-  tell('chats', kingdom); // his line broke
+  emit('chatOpened', kingdom);
+  emit('chatOpened', kingdom); // his line broke
   pass(1800);
   const lines = heard(kingdom);
   const of = type => lines.filter(line => line.type === type);
@@ -269,7 +269,7 @@ test('whoever greets several friends at once hears only one sentence for it', t 
 test('what was said before a lord came is not said again at once', t => {
   const { game, kingdom, ask, pass, heard } = pair(t);
   game.isActive = one => one === kingdom;
-  tell('chats', kingdom);
+  emit('chatOpened', kingdom);
   const { chatLogs } = ask('/chat/logs', { chatChannel: `w${kingdom.worldId}` });
   pass(900);
   const before = chatLogs.map(({ text }) => text);
@@ -296,8 +296,8 @@ test('whoever stays hears the next talk, too, also when others came first and ha
   const { game, kingdom, other, pass, heard } = pair(t);
   const there = new Set([kingdom, other]);
   game.isActive = one => there.has(one);
-  for (const one of there) tell('enters', one);
-  for (const one of there) tell('chats', one);
+  for (const one of there) emit('gameOpened', one);
+  for (const one of there) emit('chatOpened', one);
   pass(1800);
   there.delete(kingdom);
   const before = heard(other).length;
@@ -308,8 +308,8 @@ test('whoever stays hears the next talk, too, also when others came first and ha
 test('who moves to another world is welcomed there, too, and has friends behind the hill', t => {
   const { game, kingdom, ask, pass, heard } = pair(t);
   game.isActive = one => one === kingdom;
-  tell('enters', kingdom);
-  tell('chats', kingdom);
+  emit('gameOpened', kingdom);
+  emit('chatOpened', kingdom);
   pass(900);
   kingdom.give(ItemCode.continent_teleport, 1);
   ask('/kingdom/world/change', { worldId: 3 });
@@ -328,8 +328,8 @@ test('who moves to another world is welcomed there, too, and has friends behind 
 test('who stays for an evening reads no phrase twice', t => {
   const { game, kingdom, pass, heard } = pair(t);
   game.isActive = one => one === kingdom;
-  tell('enters', kingdom);
-  tell('chats', kingdom);
+  emit('gameOpened', kingdom);
+  emit('chatOpened', kingdom);
   pass(3 * 3600);
   const said = heard(kingdom).flatMap(({ type, text }) => (type === ChatType.text ? text : []));
   assert.ok(said.length > 40, `${said.length} phrases`);
@@ -349,8 +349,8 @@ test('who stays for an evening reads no phrase twice', t => {
 test('a player can believe the hunts that neighbours boast of', t => {
   const { game, kingdom, ask, pass, heard } = pair(t);
   game.isActive = one => one === kingdom;
-  tell('enters', kingdom);
-  tell('chats', kingdom);
+  emit('gameOpened', kingdom);
+  emit('chatOpened', kingdom);
   pass(6 * 3600);
   const reports = heard(kingdom).filter(({ type }) => type === ChatType.mail);
   assert.ok(reports.length > 1);
@@ -383,7 +383,7 @@ test('nobody speaks to a new lord before he has named his kingdom, however long 
     ask('/mail/list', { category: MailCategory.personal }).mails.filter(({ from }) => from);
   for (const _ of [1, 2]) {
     ask('/kingdom/enter');
-    tell('chats', kingdom); // his line broke meanwhile
+    emit('chatOpened', kingdom); // his line broke meanwhile
     pass(600);
   }
   assert.deepEqual([said, letters()], [[], []]);
@@ -416,7 +416,7 @@ test('what was said before a lord came differs from world to world, and from day
 
 test('whoever reads the chat of a world, three lines of four are in his language', t => {
   const { kingdom, ask, pass } = pair(t);
-  tell('chats', kingdom);
+  emit('chatOpened', kingdom);
   pass(1800);
   for (const language of LANGUAGES) {
     kingdom.user.language = language;

@@ -31,7 +31,7 @@ const {
   isAllianceResource,
   rowOf,
 } = require('../../server/state/map_codes');
-const { tell } = require('../../server/state/news');
+const { emit } = require('../../server/state/events');
 const { columns, find, tables } = require('../../server/state/tables');
 const rallies = require('../../server/march/rallies');
 const { rallySize } = require('../../server/march/setting_out');
@@ -199,7 +199,7 @@ test('a fallen monster is followed by its like, and a kept world in which all ha
   const bosses = () => near(isRareMonster, 60);
   const game = () => near(fo => (isMonster(fo) && !isRareMonster(fo)) || isField(fo), 12);
   for (const { _id } of [...bosses(), ...game()]) land.remove(_id);
-  for (let starts = 0; starts < 3; starts++) tell('reopened', land);
+  for (let starts = 0; starts < 3; starts++) emit('mapLoaded', land);
   assert.ok(bosses().length > 5 && bosses().length < 20, `${bosses().length}`);
   assert.ok(game().length > 30 && game().length < 90, `${game().length}`);
 });
@@ -1097,7 +1097,7 @@ test('who gathers under a shield is not attacked, and the map shows it', t => {
 test('the neighbours who have written to a player never come to spy on him, wherever he moves', t => {
   const { game, kingdom, ask, pass } = playing(t);
   ask('/kingdom/enter');
-  tell('chats', kingdom);
+  emit('chatOpened', kingdom);
   pass(180);
   const [{ from }] = kingdom.mails.map(({ subject }) => subject).filter(({ from }) => from);
   const friends = [...kingdom.world.neighbours.values()].filter(

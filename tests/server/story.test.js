@@ -16,7 +16,7 @@ const {
   AbilityCode,
   EventMastCode,
 } = require('../../server/content/codes');
-const { tell } = require('../../server/state/news');
+const { emit } = require('../../server/state/events');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
 const { phrase } = require('../../server/services/texts');
@@ -41,7 +41,7 @@ const story = tables.quest.filter(({ group }) => group === QuestGroup.main);
 function reach(kingdom, type, fits = () => true) {
   const goal = story.find(row => row.type === type && fits(row));
   for (const { code } of story) if (code < goal.code) kingdom.quests.add(code);
-  tell('progress', kingdom);
+  emit('progressChanged', kingdom);
   return goal;
 }
 
@@ -131,7 +131,7 @@ test('who finds no friends hears the rest of the story, and the part with them w
 
 test('a side quest that had no room in the list comes into it as soon as it is done', t => {
   const { kingdom, ask } = guest(t, { clock: CLOCK });
-  tell('progress', kingdom);
+  emit('progressChanged', kingdom);
   const told = t.mock.method(kingdom, 'push');
   const isOf = quest => quest.group === QuestGroup.side && quest.questType === QuestType.heal_troops;
   assert.ok(!ask('/quest/list').sideQuests.some(isOf));

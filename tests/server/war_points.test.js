@@ -11,7 +11,7 @@ const {
   MemberRank,
   QuestType,
 } = require('../../server/content/codes');
-const { tell } = require('../../server/state/news');
+const { emit } = require('../../server/state/events');
 const guest = require('./guest');
 const hooks = require('../../server/testing/test_hooks');
 const { call, PHASES } = require('../../server/contest/continent_war');
@@ -30,7 +30,7 @@ function season(t, league = 1) {
   game.isQuiet = true;
   const war = Object.assign(call(game), { league });
   war.goTo(PHASES.begun);
-  tell('progress', kingdom);
+  emit('progressChanged', kingdom);
   const info = mast =>
     ask('/event/info', {
       rootEventId: ask('/event/list/cvc').events.find(({ mastCode }) => mastCode === mast)._id,
@@ -229,14 +229,14 @@ test('what a war has brought and nobody took comes by mail', t => {
       .map(({ param }) => param[0].items);
   kingdom.countAction('monster', 3); // a task
   pass(4 * WEEK + 1);
-  tell('progress', kingdom);
+  emit('progressChanged', kingdom);
   assert.equal(gifts().length, 1);
   leave(war);
   assert.equal(gifts().length, 1, 'no chest was reached');
   war.earned.set(`${kingdom._id}/0`, tables.cvc_point_reward[0].point);
   pass(86400);
   call(game);
-  tell('progress', kingdom);
+  emit('progressChanged', kingdom);
   const [{ reward_value_1: own }, { reward_value_1: common }] = [
     tables.cvc_point_reward,
     tables.cvc_point_continent_reward,

@@ -5,7 +5,7 @@ const assert = require('node:assert/strict');
 const { AllowType, FoCode, ItemCode, MemberRank } = require('../../server/content/codes');
 const guest = require('./guest');
 const { isCharm } = require('../../server/state/map_codes');
-const { tell } = require('../../server/state/news');
+const { emit } = require('../../server/state/events');
 const { call } = require('../../server/testing/test_hooks');
 
 const SIDE = {
@@ -84,7 +84,7 @@ test('the greater a charm, the higher its level, also in worlds that are older t
   const levels = () => charms.map(({ level }) => level);
   assert.deepEqual(levels(), grades);
   for (const charm of charms) charm.level = 1;
-  tell('reopened', land);
+  emit('mapLoaded', land);
   assert.deepEqual(levels(), grades);
 });
 
