@@ -14,7 +14,7 @@ const { CommonLand, CommonWorld, atHome } = require('./common_world');
 const { registerClass } = require('../services/persistent');
 const { registerTimers } = require('../services/timers');
 const { company } = require('../state/neighbour_troops');
-const { CONTINENTS, add, kinds } = require('./sieges');
+const { CONTINENTS, createSiege, kinds } = require('./sieges');
 const { abilities } = require('../state/tables');
 const { send } = require('./shrines');
 
@@ -120,7 +120,7 @@ class BattleLand extends CommonLand {
     const { troops } = KINDS.get(code);
     const owner = (code === FoCode.bf_center && world.continents[i]) || 0;
     const rests = code < FoCode.bf_center;
-    const siege = add(this, this.build(code, ...place), {
+    const siege = createSiege(this, this.build(code, ...place), {
       kind: 'battlefield',
       room: troops,
       reserve: troops / 2,
@@ -130,7 +130,7 @@ class BattleLand extends CommonLand {
       market: MARKETS.get(code),
       ...(rests ? { times: TIMES, first: { ...TIMES, rest: 20 + 40 * i } } : {}),
     });
-    if (!rests) siege.plan({ open: ((world.battle.ended - game.now()) / 1000) * game.fast });
+    if (!rests) siege.schedulePhases({ open: ((world.battle.ended - game.now()) / 1000) * game.fast });
   }
   sow() {
     for (const [x, y] of BASES) this.fill(x - 24, y - 24, 48, 120);
@@ -138,7 +138,7 @@ class BattleLand extends CommonLand {
 }
 
 // What windows and the map show of a site, besides its siege
-function shown({ site, side, since, land, rules: { isBase } }) {
+function mapFields({ site, side, since, land, rules: { isBase } }) {
   const { _id, code, loc } = site;
   const [started, until] = [since, land.world.battle.ended].map(time => new Date(time).toISOString());
   return {
@@ -156,10 +156,10 @@ function shown({ site, side, since, land, rules: { isBase } }) {
 
 kinds.battlefield = {
   sides: CONTINENTS,
-  shown,
-  attacked: siege => siege.land.world.guard(siege),
-  more: ({ site: { code } }) => ({ siegeBonus: abilities(KINDS.get(code)) }),
-  taken: siege => siege.land.world.taken(siege),
+  mapFields,
+  onAttacked: siege => siege.land.world.guard(siege),
+  recordFields: ({ site: { code } }) => ({ siegeBonus: abilities(KINDS.get(code)) }),
+  onTaken: siege => siege.land.world.onTaken(siege),
 };
 
 class Battlefield extends CommonWorld {
@@ -215,7 +215,7 @@ class Battlefield extends CommonWorld {
     }));
   }
 
-  taken({ side, site }) {
+  onTaken({ side, site }) {
     const place = this.continents.indexOf(side);
     // Who still fights at the end of the battle changes nothing about who has won it.
     if (place >= 0 && this.game.now() < this.battle.ended)

@@ -37,7 +37,7 @@ class CommonLand extends Land {
   // What the sites of this person's side give to everybody on that side
   boosts(person) {
     return [...this.sieges.values()].flatMap(
-      siege => (siege.isHeldBy(person) && siege.ways.more?.(siege).siegeBonus) || [],
+      siege => (siege.isHeldBy(person) && siege.kindRules.recordFields?.(siege).siegeBonus) || [],
     );
   }
   fill(left, bottom, side, count) {

@@ -16,7 +16,7 @@ const sieges = require('./sieges');
 const warLords = require('./war_lords');
 const warPoints = require('./war_points');
 const warPrizes = require('./war_prizes');
-const { GATES, PRIZES, WarWorld, kindOf, more } = require('./war_sites');
+const { GATES, PRIZES, WarWorld, kindOf, recordFields } = require('./war_sites');
 
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
 const WORLD = 100000;
@@ -73,7 +73,7 @@ class War extends Persistent {
     this.world.war = this;
     for (const site of [...this.world.land.objects.values()]) {
       const { soldiers, room } = kindOf(site.code);
-      sieges.add(this.world.land, site, {
+      sieges.createSiege(this.world.land, site, {
         kind: 'war',
         room,
         guardians: [{ code: TroopCode.militia, amount: soldiers }],
@@ -138,7 +138,7 @@ class War extends Persistent {
     for (const siege of all.values()) {
       const { minute } = kindOf(siege.site.code);
       if (siege.side) warPoints.earn(this, siege.side, minute);
-      const guards = new Set(siege.holding().map(march => marshal.order(march).person));
+      const guards = new Set(siege.activeGuards().map(march => marshal.order(march).person));
       for (const person of guards) {
         const more = person.boosted?.([AbilityCode.guard_points], 0) || 0;
         warPoints.earn(this, person, Math.round(minute * (1 + more)));
@@ -155,9 +155,9 @@ class War extends Persistent {
       (code, i) => code === siege.site.code && i === firstOf(i) && i * DAY + OPEN > now,
     );
     const begins = day * DAY;
-    if (day < 0) siege.end(this.after(END + REST));
+    if (day < 0) siege.endLastRound(this.after(END + REST));
     else
-      siege.plan({
+      siege.schedulePhases({
         rest: Math.max(0, begins - now) * pace,
         open: (begins + OPEN - Math.max(begins, now)) * pace,
         count: COUNT * pace,
@@ -194,7 +194,7 @@ class War extends Persistent {
   // --- what happens at the sites
 
   // A site has opened: two continents attack it, and others after them.
-  opened(siege) {
+  onOpened(siege) {
     const { game, fast, isOn } = this;
     const { turn } = siege;
     if (game.isQuiet || !isOn) return;
@@ -202,7 +202,7 @@ class War extends Persistent {
     warLords.attack(siege);
   }
 
-  taken(siege, before, party) {
+  onTaken(siege, before, party) {
     const { first, conquest } = kindOf(siege.site.code);
     const { code } = siege.site;
     const fighters = party.map(march => this.world.land.marshal.order(march).person);
@@ -267,11 +267,11 @@ const date = time => new Date(time).toISOString();
 
 sieges.kinds.war = {
   sides: sieges.CONTINENTS,
-  more,
-  attacked: siege => siege.land.world.guard(siege),
-  opened: siege => siege.land.world.war.opened(siege),
-  taken: (siege, before, party) => siege.land.world.war.taken(siege, before, party),
-  settled: siege => siege.land.world.war.expect(siege),
+  recordFields,
+  onAttacked: siege => siege.land.world.guard(siege),
+  onOpened: siege => siege.land.world.war.onOpened(siege),
+  onTaken: (siege, before, party) => siege.land.world.war.onTaken(siege, before, party),
+  onRoundEnded: siege => siege.land.world.war.expect(siege),
 };
 
 // The war that is on, or the last one until the next is announced, which happens when a player first
@@ -315,7 +315,7 @@ registerTimers({
     if (war.turn === turn) war[what]();
   },
   othersCome(war, siege, turn) {
-    if (siege.turn === turn) war.opened(siege);
+    if (siege.turn === turn) war.onOpened(siege);
   },
 });
 

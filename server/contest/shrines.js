@@ -57,7 +57,7 @@ function build(land) {
     const site = land.build(kindOf(row.code), HEART + COLUMNS[column], HEART + ROWS[line], {
       param: { shrineCode: row.code },
     });
-    sieges.add(land, site, {
+    sieges.createSiege(land, site, {
       kind: 'shrine',
       room: row.troops,
       reserve: row.troops / 2,
@@ -83,7 +83,7 @@ const medalsOf = siege => {
 };
 const taxOf = ({ tax = TAX }) => tax;
 
-function more(siege) {
+function recordFields(siege) {
   const row = rowOf(siege);
   const [medals, taxMedal] = medalsOf(siege);
   return {
@@ -129,7 +129,7 @@ const tell = (siege, event, more) => {
     });
 };
 
-function taken(siege, before) {
+function onTaken(siege, before) {
   const { land, side } = siege;
   // Nobody is the first after an alliance that has ended.
   if (side && (before || !siege.history.length))
@@ -142,9 +142,9 @@ function taken(siege, before) {
       send(siege, friend, MarchType.support, company(friend, siege.rules.room / 20));
 }
 
-function settled(siege) {
+function onRoundEnded(siege) {
   // When its alliance has ended, none of the neighbours could beat its guards alone, and there would be no king.
-  if (siege.site.code === FoCode.parliament && !siege.side) siege.take(strongest(siege.land.world));
+  if (siege.site.code === FoCode.parliament && !siege.side) siege.setHolder(strongest(siege.land.world));
   const {
     land: { world },
     side,
@@ -202,7 +202,7 @@ function send({ land: { marshal, roll }, site }, person, marchType, troops) {
 
 // A site has opened. Neighbours attack a site that a player's alliance holds, and now and then one of the
 // others. However fast the server's time runs, no alliance is besieged too often.
-function opened(siege) {
+function onOpened(siege) {
   const { land, side } = siege;
   const { game, roll, marshal } = land;
   const ours = siege.people().some(isPlayer);
@@ -210,14 +210,14 @@ function opened(siege) {
   if (
     !marshal ||
     game.isQuiet ||
-    siege.isSpared ||
+    siege.isSparedByNeighbours ||
     !playersIn(land).some(one => game.isActive(one)) ||
     (!ours && roll(5)) ||
     game.now() < (calm.until || 0)
   )
     return;
   calm.until = game.now() + (ours ? OURS : PAUSE);
-  attacked(siege);
+  onAttacked(siege);
   const [enemy] = free(land, one => one.allianceId !== side)
     .slice(0, 12)
     .sort((a, b) => b.power - a.power);
@@ -227,17 +227,17 @@ function opened(siege) {
       enemy,
       MarchType.battle,
       ours
-        ? rival(enemy, (siege.strength(siege.holding()) * (30 + roll(80))) / 100)
+        ? rival(enemy, (siege.strengthOf(siege.activeGuards()) * (30 + roll(80))) / 100)
         : company(enemy, siege.rules.room / 5),
     );
 }
 
 // Friends hold what has no guards.
-function attacked({ land, site, side, rules }) {
+function onAttacked({ land, site, side, rules }) {
   sendNeighbours(land, site, land.world.alliances.get(side), rules.room / 20);
 }
 
-sieges.kinds.shrine = { sides: sieges.ALLIANCES, more, opened, taken, settled, attacked };
+sieges.kinds.shrine = { sides: sieges.ALLIANCES, recordFields, onOpened, onTaken, onRoundEnded, onAttacked };
 
 on({ placeLandmarks: build, landBoosts: boosts });
 

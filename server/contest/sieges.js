@@ -1,34 +1,35 @@
 'use strict';
-// Sites that can be held: shrines and the council by alliances, gates and temples by continents. Magic
-// protects a site; then the site is open for a while, and the count tells who has won it. An army that
-// beats the guards stays as the new guard. Friends come to help: troops for which the garrison has no
-// room wait in reserve, and step in when guards fall. Armies that come too early wait before the walls.
-// The fight stands in storms.js.
+// Sieges: the contest for sites on the map. Shrines and the council are held by alliances, gates and temples
+// by continents. A site can't be attacked during `rest`, then it is `open`, and during `count` the holder is
+// about to win the round. An army that defeats the guards stays as the new garrison. Troops for which the
+// garrison has no room wait in reserve and replace fallen guards. Armies that arrive too early wait until the
+// site opens. storms.js has the fights.
 //
-//   add(land, site, { kind, room, ... })     the siege of a thing on the map, from now on
-//   land.siege(site)                         the siege, or none when nobody can hold that thing
+//   createSiege(land, site, { kind, room, ... })   starts the siege of an object on the map
+//   land.siege(site)                         the siege, or undefined when nobody can hold that object
 //
-//   kind        of site, see `kinds`
-//   room        soldiers in its garrison; `reserve` more can wait. Without a reserve, all who are there hold it
-//   market      how large its medal shop is, 1 to 3, where that isn't a shrine of the tables
+//   kind        key of `kinds`
+//   room        soldiers in its garrison; `reserve` more can wait. Without a reserve, the room has no limit
+//   market      size of its medal shop, 1 to 3, where that isn't a shrine of the tables
 //   guardians   [{ code, amount }] defend it while nobody holds it
-//   times       { rest, open, count } in seconds, again and again; `first` may be shorter. Without them call `plan`.
-//   side        who holds it from the beginning
+//   times       { rest, open, count }: seconds of each phase, which repeat. `first` replaces them in the first
+//               round. Without `times`, call `schedulePhases`.
+//   side        first holder
 //
-//   kinds.war = { sides, ... }               what all sites of a kind have in common:
-//   sides       who fights whom: ALLIANCES, CONTINENTS, or others with the same functions
-//   shown(siege), more(siege)                members of the object's `param` on the map, and of what windows show of it
-//   opened(siege), settled(siege), attacked(siege)      called when that happens
-//   taken(siege, before, party)              also called then: `before` held it, the marches of `party` won it
+//   kinds.war = { sides, ... }               functions that all sites of a kind share:
+//   sides       the opponents: ALLIANCES, CONTINENTS, or an object with the same functions
+//   mapFields(siege), recordFields(siege)    additional members of the object's `param` on the map, and of `record()`
+//   onOpened(siege), onRoundEnded(siege), onAttacked(siege)
+//   onTaken(siege, before, party)            `before` is the former holder, `party` the victorious marches
 //
-//   siege.side                               who holds it, '' or 0 for nobody; `since` when
+//   siege.side                               the holder's id, '' or 0 without one; `since` is the time of the conquest
 //   siege.phase                              'rest', 'open' or 'count'
 //   siege.isHeldBy(person), siege.sideOf(person), siege.people()
-//   siege.plan({ rest, open, count })        what comes next, from now on: { open: 60 } opens it at once
-//   siege.take(side)                         hands it over without a fight
-//   siege.garrison()                         the troops that hold the site, as lists show them
-//   siege.defence()                          what an attack must beat; friends come first where nobody is on guard
-//   siege.record()                           all the rest
+//   siege.schedulePhases({ rest, open, count })   starts a round now: { open: 60 } opens the site at once
+//   siege.setHolder(side)                    changes the holder, without a fight
+//   siege.garrison()                         the garrison's troops, as lists show them
+//   siege.defence()                          strength of the defenders. Calls neighbours to a site without guards first
+//   siege.record()                           the site's record for replies
 const battleReports = require('../march/battle_reports');
 const { Persistent, registerClass } = require('../services/persistent');
 const { on } = require('../state/events');
@@ -42,7 +43,7 @@ const { deeds } = require('../march/marshal');
 const { portrait } = require('../social/mail_parts');
 const { distance } = require('../state/land');
 
-const HOLDERS = 20; // that are remembered
+const MAX_HISTORY = 20; // length of the history
 
 const ALLIANCES = {
   of: ({ allianceId }) => allianceId,
@@ -81,7 +82,7 @@ class Siege extends Persistent {
     });
   }
 
-  get ways() {
+  get kindRules() {
     return kinds[this.rules.kind];
   }
   get marshal() {
@@ -90,23 +91,23 @@ class Siege extends Persistent {
   get isOpen() {
     return this.phase === 'open';
   }
-  // Nobody can fight for it any more.
+  // Whether its last round has ended
   get isOver() {
     return !this.plans;
   }
   sideOf(person) {
-    return this.ways.sides.of(person);
+    return this.kindRules.sides.of(person);
   }
   isHeldBy(person) {
     return Boolean(this.side) && this.sideOf(person) === this.side;
   }
   people() {
-    return this.side ? this.ways.sides.people(this.land, this.side) : [];
+    return this.side ? this.kindRules.sides.people(this.land, this.side) : [];
   }
-  lead() {
-    return this.side ? this.ways.sides.lead(this.land, this.side) : undefined;
+  holdingLeader() {
+    return this.side ? this.kindRules.sides.lead(this.land, this.side) : undefined;
   }
-  // Where continents fight, not alliances
+  // Whether the site is in a common world, where continents fight each other
   get isCommon() {
     return Boolean(this.land.world.continents);
   }
@@ -114,12 +115,12 @@ class Siege extends Persistent {
     return this.isCommon && Math.floor(this.site.code / 100) === 208003;
   }
   banner() {
-    return this.side ? this.ways.sides.banner(this.land, this.side) : undefined;
+    return this.side ? this.kindRules.sides.banner(this.land, this.side) : undefined;
   }
 
-  // --- time
+  // --- phases
 
-  plan({ rest = 0, open, count: counted = 0 }) {
+  schedulePhases({ rest = 0, open, count: counted = 0 }) {
     const { game } = this.land;
     const [started, ended, settled] = [rest, rest + open, rest + open + counted].map(
       seconds => game.now() + (seconds * 1000) / game.fast,
@@ -132,32 +133,32 @@ class Siege extends Persistent {
       ...(times ? { next: date(settled + (times.rest * 1000) / game.fast) } : {}),
     };
     this.plans = { ended, settled };
-    if (rest) this.enter('rest', started);
-    else this.open();
+    if (rest) this.enterPhase('rest', started);
+    else this.openForAttack();
   }
-  enter(phase, until) {
+  enterPhase(phase, until) {
     this.phase = phase;
-    this.show();
-    this.land.game.schedule(until, 'siegeGoesOn', this, ++this.turn);
+    this.updateMap();
+    this.land.game.schedule(until, 'nextSiegePhase', this, ++this.turn);
   }
-  open() {
-    this.enter('open', this.plans.ended);
-    this.ways.opened?.(this);
+  openForAttack() {
+    this.enterPhase('open', this.plans.ended);
+    this.kindRules.onOpened?.(this);
   }
-  goOn() {
-    if (this.phase === 'rest') this.open();
-    else if (this.phase === 'open') this.enter('count', this.plans.settled);
-    else this.settle();
+  nextPhase() {
+    if (this.phase === 'rest') this.openForAttack();
+    else if (this.phase === 'open') this.enterPhase('count', this.plans.settled);
+    else this.endRound();
   }
-  // Nobody can attack the site any more. Its holder keeps it until the given time.
-  end(time) {
+  // Ends the last round. The holder keeps the site until the given time.
+  endLastRound(time) {
     const now = date(this.land.game.now());
     this.turn++;
     this.plans = undefined;
     Object.assign(this, { phase: 'rest', shield: { started: now, ended: now, next: date(time) } });
-    this.show();
+    this.updateMap();
   }
-  settle() {
+  endRound() {
     const { side, winner } = this;
     const { times } = this.rules;
     this.round++;
@@ -165,38 +166,39 @@ class Siege extends Persistent {
       this.history = [
         { alliance: this.banner(), round: this.round, logDate: this.land.game.date() },
         ...this.history,
-      ].slice(0, HOLDERS);
+      ].slice(0, MAX_HISTORY);
     this.phase = 'rest';
-    this.ways.settled?.(this);
+    this.kindRules.onRoundEnded?.(this);
     this.winner = side;
-    if (times) this.plan(times);
-    else this.show();
+    if (times) this.schedulePhases(times);
+    else this.updateMap();
   }
 
-  show() {
-    const { land, site, side, shield, phase, ways } = this;
-    const occupied = side ? ways.sides.holder(land, side) : undefined;
+  updateMap() {
+    const { land, site, side, shield, phase, kindRules } = this;
+    const occupied = side ? kindRules.sides.holder(land, side) : undefined;
     const param = {
       ...site.param,
       shield,
       siege: this.banner(),
       inFinalApproach: phase === 'count',
-      ...ways.shown?.(this),
+      ...kindRules.mapFields?.(this),
     };
     land.put({ ...site, occupied, param });
   }
 
-  // `party`: the marches that have won it
-  take(side, party = []) {
+  // `party`: the victorious marches
+  setHolder(side, party = []) {
     const before = this.side;
     Object.assign(this, { side, since: this.land.game.now(), leader: null });
-    this.show();
-    this.ways.taken?.(this, before, party);
+    this.updateMap();
+    this.kindRules.onTaken?.(this, before, party);
   }
 
-  // --- who holds the site
+  // --- garrison
 
-  // The guards: their leader first, then in the order in which they came
+  // Marches that guard the site or are on their way there: the leader first, then those who have arrived, in
+  // their order
   guards() {
     return this.marshal
       .guards(this.site)
@@ -227,28 +229,28 @@ class Siege extends Persistent {
       };
     });
   }
-  holding() {
+  activeGuards() {
     return this.garrison()
       .filter(({ status }) => status === SupportStatus.supporting)
       .map(({ mo }) => mo);
   }
 
   get power() {
-    const troops = this.side ? this.holding().flatMap(one => one.troops) : this.rules.guardians;
+    const troops = this.side ? this.activeGuards().flatMap(one => one.troops) : this.rules.guardians;
     return powerOf(troops);
   }
-  strength(marches) {
+  strengthOf(marches) {
     return marches.reduce((sum, one) => sum + this.marshal.might(one), 0);
   }
-  // Neighbours leave in peace what players guard who aren't there. At war nobody has peace.
-  get isSpared() {
+  // Neighbours don't attack sites that only inactive players guard. Common worlds have no such protection.
+  get isSparedByNeighbours() {
     const lords = this.guards().map(march => this.marshal.order(march).person);
     const players = lords.filter(({ isNeighbour }) => !isNeighbour);
     return !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isActive(one));
   }
   defence() {
-    this.ways.attacked?.(this);
-    return this.strength(this.holding()) + (this.side ? 0 : might({}, this.rules.guardians));
+    this.kindRules.onAttacked?.(this);
+    return this.strengthOf(this.activeGuards()) + (this.side ? 0 : might({}, this.rules.guardians));
   }
 
   record() {
@@ -262,28 +264,28 @@ class Siege extends Persistent {
       fo: site,
       maxTroops: rules.room,
       power: this.power,
-      ...this.ways.more?.(this),
+      ...this.kindRules.recordFields?.(this),
     };
   }
 
   // --- armies
 
-  arrive(march) {
+  receiveMarch(march) {
     const { marshal } = this;
     const { game } = this.land;
     const { person } = marshal.order(march);
     const { started, next } = this.shield || {};
-    // While it is counted who has won, nobody may know yet when the site opens next.
+    // During the count, the next opening isn't known yet: the army waits for the count's end.
     const opens = [Date.parse(started), Date.parse(next), this.plans?.settled].find(
       time => time > game.now(),
     );
-    if (this.isHeldBy(person)) return this.station(march);
+    if (this.isHeldBy(person)) return this.stationTroops(march);
     if (!this.sideOf(person)) {
       explainParting(marshal, march, person);
       return marshal.goHome(march);
     }
     if (this.isOpen) {
-      game.schedule(game.now() + (FIGHT * 1000) / game.fast, 'siegeFights', this, march);
+      game.schedule(game.now() + (FIGHT * 1000) / game.fast, 'stormSite', this, march);
       return marshal.goHome(march, FIGHT);
     }
     if (!opens || this.isOver) {
@@ -293,8 +295,8 @@ class Siege extends Persistent {
     return marshal.leg(march, MarchState.working, ((opens - game.now()) / 1000 + 1) * game.fast, 'besiege');
   }
 
-  // The troops of a march stay as guards; those of a rally become a march each.
-  station(march) {
+  // Stations a march's troops as guards. A rally is split into one march per member.
+  stationTroops(march) {
     const { marshal, site } = this;
     const order = marshal.order(march);
     const { person, members = [], rally } = order;
@@ -322,15 +324,16 @@ class Siege extends Persistent {
       attackTime: 0,
     });
     marshal.standBy(march);
-    for (const one of members) this.station(one);
+    for (const one of members) this.stationTroops(one);
   }
 
-  scout(person) {
-    this.ways.attacked?.(this);
+  mailScoutReport(person) {
+    this.kindRules.onAttacked?.(this);
     const { marshal } = this;
-    const held = this.holding();
-    const all = this.guards().filter(({ state }) => state === MarchState.working); // also the reserve, which steps in
-    const lead = held.length ? marshal.order(held[0]).person : this.lead();
+    const held = this.activeGuards();
+    // The report includes the reserve, which an attacker has to fight, too.
+    const all = this.guards().filter(({ state }) => state === MarchState.working);
+    const lead = held.length ? marshal.order(held[0]).person : this.holdingLeader();
     battleReports.spied(person, {
       shrine: this.record(),
       isBF: this.isCommon,
@@ -345,25 +348,25 @@ class Siege extends Persistent {
   }
 }
 
-// Armies that have waited before the walls
+// An army that waited for the site to open arrives again.
 deeds.besiege = (marshal, march) => {
   const siege = marshal.land.siege(marshal.target(march));
-  if (siege) return siege.arrive(march);
+  if (siege) return siege.receiveMarch(march);
   consoleAll(marshal, march);
   return marshal.goHome(march);
 };
 
 registerTimers({
-  siegeGoesOn(siege, turn) {
-    if (siege.turn === turn && siege.land.siege(siege.site) === siege) siege.goOn();
+  nextSiegePhase(siege, turn) {
+    if (siege.turn === turn && siege.land.siege(siege.site) === siege) siege.nextPhase();
   },
 });
 
-function add(land, site, rules) {
+function createSiege(land, site, rules) {
   const siege = new Siege(land, site, rules);
   land.sieges.set(site._id, siege);
-  if (rules.times) siege.plan(rules.first || rules.times);
-  else siege.show();
+  if (rules.times) siege.schedulePhases(rules.first || rules.times);
+  else siege.updateMap();
   return siege;
 }
 
@@ -371,8 +374,8 @@ registerClass(Siege);
 
 on({
   allianceDissolved({ _id }, { ground }) {
-    for (const siege of ground?.sieges.values() || []) if (siege.side === _id) siege.take('');
+    for (const siege of ground?.sieges.values() || []) if (siege.side === _id) siege.setHolder('');
   },
 });
 
-module.exports = { add, kinds, ALLIANCES, CONTINENTS };
+module.exports = { createSiege, kinds, ALLIANCES, CONTINENTS };

@@ -45,7 +45,7 @@ const onGuard = siege => siege.guards().filter(({ state }) => state === MarchSta
 function fight(siege, party, held) {
   const { land, marshal } = siege;
   const guardians = siege.side ? [] : siege.rules.guardians;
-  const [ours, theirs] = [siege.strength(party), siege.strength(held) + might({}, guardians)];
+  const [ours, theirs] = [siege.strengthOf(party), siege.strengthOf(held) + might({}, guardians)];
   const shrine = structuredClone(siege.record());
   const { isWon, harm, fallen } = strike(marshal, party, ours, theirs);
   const [attackers, guards] = [party, held].map(side => lordsOf(marshal, side));
@@ -68,7 +68,7 @@ function fight(siege, party, held) {
       ],
       isWon,
       losses: siege.isBuilding ? MailModType.building_battle_dashboard : MailModType.shrine_battle_troops,
-      witnesses: [[], isWon && !siege.isCommon ? [siege.lead()] : []],
+      witnesses: [[], isWon && !siege.isCommon ? [siege.holdingLeader()] : []],
     },
     (my, person) => tale(siege, shrine, { my, kingdom: portrait(land.world, person) }, goesOn),
   );
@@ -80,19 +80,19 @@ function storm(siege, march) {
   const order = marshal.find(march._id) && marshal.order(march);
   if (!order || march.state !== MarchState.returning) return undefined; // called home at once
   const { person, members = [] } = order;
-  if (siege.isHeldBy(person)) return siege.station(march); // friends were faster
+  if (siege.isHeldBy(person)) return siege.stationTroops(march); // friends were faster
   if (!siege.sideOf(person)) return explainParting(marshal, march, person);
-  if (person.isNeighbour && siege.isSpared) return consoleAll(marshal, march);
+  if (person.isNeighbour && siege.isSparedByNeighbours) return consoleAll(marshal, march);
   const party = [march, ...members];
   offend(marshal, party);
-  siege.ways.attacked?.(siege); // friends come where nobody stands guard
-  const held = siege.holding();
+  siege.kindRules.onAttacked?.(siege); // friends come where nobody stands guard
+  const held = siege.activeGuards();
   if (!fight(siege, party, held)) return undefined;
   for (const one of held) marshal.goHome(one);
   if (onGuard(siege).length) return storm(siege, march); // the reserve steps in
   for (const one of lordsOf(marshal, party)) one.countAction?.('siege', 1);
-  siege.take(siege.sideOf(person), party);
-  return siege.station(march);
+  siege.setHolder(siege.sideOf(person), party);
+  return siege.stationTroops(march);
 }
 
-registerTimers({ siegeFights: storm });
+registerTimers({ stormSite: storm });

@@ -90,7 +90,7 @@ function enemies({ land, site, side }) {
 // Against a player they are about as strong as he.
 function attack(siege) {
   const { game, roll } = siege.land;
-  const guards = siege.strength(siege.holding());
+  const guards = siege.strengthOf(siege.activeGuards());
   const isPlayers = siege.guards().some(({ kingdomId }) => game.kingdoms.has(kingdomId));
   for (const enemy of enemies(siege)) {
     const troops = isPlayers ? rival(enemy, (guards * (40 + roll(70))) / 100) : company(enemy, 20000);

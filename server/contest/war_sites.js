@@ -114,11 +114,11 @@ class WarWorld extends CommonWorld {
   }
 }
 
-function more({ site: { code } }) {
+function recordFields({ site: { code } }) {
   const { minute, conquest, bonus, first } = kindOf(code);
   return { point1: conquest, point2: minute, siegeBonus: bonus, firstRewards: goods(first) };
 }
 
 registerClass(WarWorld, WarLand);
 
-module.exports = { GATES, PRIZES, WarWorld, kindOf, more };
+module.exports = { GATES, PRIZES, WarWorld, kindOf, recordFields };

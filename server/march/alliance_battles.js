@@ -104,7 +104,7 @@ const KINDS = {
   },
   siege({ land }, { captain, target, prey, ours, old }) {
     const leader = captain();
-    const isFoe = fo => fo.code === FoCode.shrine_3 && !ours(fo) && !land.siege(fo).isSpared;
+    const isFoe = fo => fo.code === FoCode.shrine_3 && !ours(fo) && !land.siege(fo).isSparedByNeighbours;
     const shrine =
       leader && (prey(leader, isFoe, fo => land.siege(fo).defence()) || target(leader.loc, isFoe));
     const rally = shrine && gather(land, leader, MarchType.battle, shrine, SOON, old);

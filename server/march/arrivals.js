@@ -44,7 +44,7 @@ deeds.arrive = (marshal, march) => {
   practise(marshal, march);
   if (marchType === MarchType.gather && free)
     return isCharm(target) ? takeCharm(marshal, march) : gather(marshal, march);
-  if (siege && marchType === MarchType.battle) return siege.arrive(march);
+  if (siege && marchType === MarchType.battle) return siege.receiveMarch(march);
   if (marchType === MarchType.support && stands && (!siege || siege.isHeldBy(person)))
     return marshal.standBy(march, work);
   const scouts = marchType === MarchType.spy && stands && (!free || siege || target.param.building);

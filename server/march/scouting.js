@@ -11,7 +11,7 @@ const { helpers, stock } = require('./castles');
 
 function scout(marshal, person, place) {
   const siege = marshal.land.siege(place);
-  if (siege) return siege.scout(person);
+  if (siege) return siege.mailScoutReport(person);
   const site = place.param.building; // of an alliance
   const victim = site
     ? marshal.land.world.lead(site.alliance._id)

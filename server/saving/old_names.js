@@ -17,6 +17,8 @@ const timers = {
   friendComes: 'neighbourHelps',
   friendsAsk: 'neighboursRequestHelp',
   chainDecides: 'chainTransactionDone',
+  siegeGoesOn: 'nextSiegePhase',
+  siegeFights: 'stormSite',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };

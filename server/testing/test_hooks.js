@@ -74,7 +74,7 @@ const hooks = {
   crown(game, ask) {
     const kingdom = kingdomOf(game, ask);
     const { world, allianceId } = kingdom;
-    [...world.land.sieges.values()].find(({ site }) => site.code === FoCode.parliament).take(allianceId);
+    [...world.land.sieges.values()].find(({ site }) => site.code === FoCode.parliament).setHolder(allianceId);
     world.reign.succeed(allianceId);
     return kingdom.record();
   },
@@ -171,10 +171,10 @@ const hooks = {
       open: { open: seconds, count: 10 },
       count: { open: 0, count: seconds },
     };
-    if (side !== undefined) siege.take(side);
-    if (phase) siege.plan(plans[phase]);
+    if (side !== undefined) siege.setHolder(side);
+    if (phase) siege.schedulePhases(plans[phase]);
     if (phase === 'open') siege.shield.started = new Date(game.now() - 2000).toISOString(); // the second that has begun still counts as protected
-    siege.show();
+    siege.updateMap();
     return siege.record();
   },
 

@@ -104,7 +104,7 @@ test('what is done there counts, at once for a site that is taken and every minu
   const [first] = score(one);
   const post = [...kingdom.land.sieges.values()].find(({ site }) => site.code === FoCode.bf_tower);
   kingdom.countAction('monster', 2);
-  post.take(1);
+  post.setHolder(1);
   const [after, other] = score(one);
   assert.deepEqual([after.monster - first.monster, after.siege - first.siege], [1000, 500]);
   pass(600);
@@ -113,11 +113,11 @@ test('what is done there counts, at once for a site that is taken and every minu
   const shrine = [...kingdom.land.sieges.values()].find(({ site }) => site.code === FoCode.bf_shrine_3);
   const health = () => Math.round(kingdom.boosted([AbilityCode.troops_hp], 100));
   const before = health();
-  shrine.take(1);
+  shrine.setHolder(1);
   assert.equal(health(), before + 5, 'for all of the continent');
-  shrine.take(2);
+  shrine.setHolder(2);
   assert.equal(health(), before);
-  shrine.take(1);
+  shrine.setHolder(1);
   assert.ok(ask('/field/shrine/medalshop/list', { foId: shrine.site._id }).owner);
   assert.deepEqual(ask('/field/building/info', { foId: post.site._id }).building.building.siege, {
     worldId: 1,
@@ -127,7 +127,7 @@ test('what is done there counts, at once for a site that is taken and every minu
   });
 
   const valor = [...kingdom.land.sieges.values()].find(({ site }) => site.code === FoCode.bf_shrine_1);
-  valor.take(1);
+  valor.setHolder(1);
   const [strong] = score(one);
   pass(60);
   assert.equal(score(one)[0].siege - strong.siege, 270, 'a tenth more for 200, 40 and 5');
@@ -140,7 +140,7 @@ test('what is done there counts, at once for a site that is taken and every minu
 
   pass(DAY);
   const final = score(one);
-  valor.take(2);
+  valor.setHolder(2);
   assert.deepEqual(score(one), final, 'the battle is over');
 });
 

@@ -157,7 +157,7 @@ test('a dragon fights for a shrine, too', t => {
   const drago = ask('/nft/drago/list').dragos.find(({ status }) => status);
   const siege = land.siege(land.shrines()[1]);
   const strength = more =>
-    siege.strength([
+    siege.strengthOf([
       land.marshal.send(kingdom, {
         marchType: MarchType.battle,
         target: siege.site,

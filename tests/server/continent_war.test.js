@@ -159,7 +159,7 @@ test('a player takes a gate for his continent, and comes home when the war is ov
   assert.equal(points() - before, 90, 'half as much again for each minute');
   ask('/field/march/return', { moId: mo._id });
   assert.equal(mo.time, Math.floor(way / 1.1), 'a gate makes the way home shorter, too');
-  kingdom.land.siege(gate).take(3);
+  kingdom.land.siege(gate).setHolder(3);
   const again = ask('/field/march/start', {
     toLoc: gate.loc,
     marchType: MarchType.battle,
@@ -196,7 +196,7 @@ test('at war no troops wait in reserve: whoever stands at a site holds it', t =>
   call(game, 'state', { troops: { [TroopCode.militia]: 90000 } });
   ask('/event/cvc/enter');
   const siege = [...kingdom.land.sieges.values()].find(({ isOpen }) => isOpen);
-  siege.take(kingdom.worldId);
+  siege.setHolder(kingdom.worldId);
   siege.rules.room = 150;
   const help = amount =>
     ask('/field/march/start', {

@@ -28,7 +28,7 @@ function playing(t, code = SMALL) {
   for (const b of kingdom.buildings) b.level = 10;
   kingdom.addTroops(TroopCode.dragoon, 20000);
   world.join(kingdom, world.openAlliance()._id, 4);
-  for (const other of land.sieges.values()) if (other.isHeldBy(kingdom)) other.take('');
+  for (const other of land.sieges.values()) if (other.isHeldBy(kingdom)) other.setHolder('');
   kingdom.loc = land.spot(site.loc[1] + 12, site.loc[2], FoCode.kingdom);
   land.put(land.castle(kingdom), { teleport: true });
   const go = (marchType, marchTroops, to = site) =>
@@ -99,7 +99,7 @@ test('a free shrine is scouted and taken, brings its medals, and its guards stay
   assert.ok(heard.mock.calls.some(({ arguments: [event] }) => event === '/alliance/medal/update'));
   const rival = [...world.alliances.keys()].find(id => id !== kingdom.allianceId);
   for (const side of [rival, kingdom.allianceId]) {
-    siege.take(side);
+    siege.setHolder(side);
     until('count');
     until('rest');
   }
@@ -123,7 +123,7 @@ test('friends guard a shrine though all of them are at war', t => {
   const { world, siege, kingdom } = playing(t);
   const { members } = world.allianceOf(kingdom);
   for (const one of members) one.marching = 1;
-  siege.take(kingdom.allianceId);
+  siege.setHolder(kingdom.allianceId);
   assert.ok(siege.defence() > 1000);
 });
 
@@ -142,7 +142,7 @@ test('neighbours leave in peace what players guard who have left the game', t =>
     land.marshal.send(person, { marchType, target: site, troops: some(amount), done: 0.999 });
   const stand = () =>
     [kingdom, friend].map(one => siege.guards().some(({ kingdomId }) => kingdomId === one._id));
-  siege.take(kingdom.allianceId);
+  siege.setHolder(kingdom.allianceId);
   const { mo } = go(MarchType.support, some(5000));
   pass(mo.time + 1);
 
@@ -197,7 +197,7 @@ test('who finds no room waits in reserve, and steps in when the guards fall', t 
   until('open');
   const holder = [...world.alliances.values()].find(({ _id }) => _id !== kingdom.allianceId);
   const [one, two] = holder.members.filter(({ isNeighbour }) => isNeighbour);
-  siege.take(holder._id);
+  siege.setHolder(holder._id);
   for (const friend of [one, two])
     land.marshal.send(friend, {
       marchType: MarchType.support,
@@ -232,7 +232,7 @@ test('who finds no room waits in reserve, and steps in when the guards fall', t 
 test('whoever holds a shrine reads who came for it, and commands no enemies', t => {
   const { land, siege, site, until, pass, kingdom, world, ask, go } = playing(t);
   until('open');
-  siege.take(kingdom.allianceId);
+  siege.setHolder(kingdom.allianceId);
   go(MarchType.support, some(5000));
   const { mo } = go(MarchType.support, some(5000));
   pass(mo.time + 1);
@@ -269,7 +269,7 @@ test('whoever holds a shrine reads who came for it, and commands no enemies', t 
 test('a leader reads that friends have lost a shrine, and not how often they hold it', t => {
   const { land, siege, site, until, pass, kingdom, world } = playing(t);
   until('open');
-  siege.take(kingdom.allianceId);
+  siege.setHolder(kingdom.allianceId);
   const lead = world.lead(kingdom.allianceId);
   [lead.rank, kingdom.rank] = [kingdom.rank, lead.rank];
   const enemy = [...world.neighbours.values()].find(
@@ -320,9 +320,9 @@ test('who leaves his alliance on the way to a shrine reads so, and has nothing t
 test('continents fight for what no alliance can hold', t => {
   const { kingdom, land, pass, go } = playing(t);
   const gate = land.build(FoCode.cvc_gate_1, kingdom.loc[1] + 10, kingdom.loc[2], {});
-  const siege = sieges.add(land, gate, { kind: 'continents', room: 20000, side: 7 });
+  const siege = sieges.createSiege(land, gate, { kind: 'continents', room: 20000, side: 7 });
   assert.equal(go(MarchType.battle, some(100), gate), 'protected_site');
-  siege.plan({ open: 60 });
+  siege.schedulePhases({ open: 60 });
   const { mo } = go(MarchType.battle, some(100), gate);
   pass(mo.time + 7);
   assert.deepEqual([siege.side, gate.param.siege.worldId, gate.occupied.worldId], [1, 1, 1]);
@@ -335,7 +335,7 @@ test('a shrine sells for medals to those who hold it, while it has something', t
   const buy = () => ask('/field/shrine/medalshop/buy', { foId: site._id, code: ItemCode.target_teleport });
   kingdom.give(ItemCode.alliance_medal, 600);
   assert.equal(buy(), 'other_hands');
-  siege.take(kingdom.allianceId);
+  siege.setHolder(kingdom.allianceId);
   const had = kingdom.count(ItemCode.target_teleport);
   assert.equal(buy().medal, 350);
   assert.deepEqual([buy(), kingdom.count(ItemCode.target_teleport) - had], ['sold_out', 1]);
