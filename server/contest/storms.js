@@ -1,5 +1,5 @@
 'use strict';
-// An army storms a site that can be held: see sieges.js. When it has beaten the guards, it stays there.
+// Attacks on besieged sites. The victorious army stays as the new garrison: see sieges.js.
 const { MailType, MailModType, MarchState } = require('../content/codes');
 const { might } = require('../march/armies');
 const {
@@ -18,8 +18,9 @@ const { registerTimers } = require('../services/timers');
 const { guarded, portrait } = require('../social/mail_parts');
 const { count } = require('../state/map_codes');
 
-// The first parts of a report about this site. `goesOn`: its reserve steps in, and nobody has won it yet.
-function tale(siege, shrine, part, goesOn) {
+// Mail type, subject and first part of a report about this site. `goesOn`: the reserve takes over, so the
+// site isn't conquered yet.
+function reportHead(siege, shrine, part, goesOn) {
   const {
     code,
     fo: { loc, param },
@@ -39,24 +40,27 @@ function tale(siege, shrine, part, goesOn) {
   };
 }
 
-const onGuard = siege => siege.guards().filter(({ state }) => state === MarchState.working);
+const guardsOnSite = siege => siege.guards().filter(({ state }) => state === MarchState.working);
 
-// Returns whether they have beaten those who hold the site now.
-function fight(siege, party, held) {
+// Fights the current guards, and returns whether the attackers won.
+function fightGuards(siege, party, held) {
   const { land, marshal } = siege;
   const guardians = siege.side ? [] : siege.rules.guardians;
   const [ours, theirs] = [siege.strengthOf(party), siege.strengthOf(held) + might({}, guardians)];
   const shrine = structuredClone(siege.record());
   const { isWon, harm, fallen } = strike(marshal, party, ours, theirs);
   const [attackers, guards] = [party, held].map(side => lordsOf(marshal, side));
-  // The guards of a player who isn't there hold the site with the others, but neighbours do them no harm.
-  const isSafe = guard => attackers[0].isNeighbour && !guard.isNeighbour && !land.game.isActive(guard);
-  const beaten = held.reduce((sum, one, i) => sum + hurt(marshal, one, isSafe(guards[i]) ? 0 : harm), 0);
-  const slain = casualties(guardians, share(ours, theirs));
-  const dead = slain.map(({ code, amount }) => ({ code, wounded: 0, dead: amount }));
-  credit(attackers, beaten + count(slain), guards, fallen);
-  const goesOn = isWon && onGuard(siege).some(one => !held.includes(one));
-  // What guards have held, their leader needn't read: it happens every few minutes.
+  // Neighbours do no harm to the troops of inactive players, though these help to defend.
+  const isProtected = guard => attackers[0].isNeighbour && !guard.isNeighbour && !land.game.isActive(guard);
+  const defeated = held.reduce(
+    (sum, one, i) => sum + hurt(marshal, one, isProtected(guards[i]) ? 0 : harm),
+    0,
+  );
+  const fallenGuardians = casualties(guardians, share(ours, theirs));
+  const dead = fallenGuardians.map(({ code, amount }) => ({ code, wounded: 0, dead: amount }));
+  credit(attackers, defeated + count(fallenGuardians), guards, fallen);
+  const goesOn = isWon && guardsOnSite(siege).some(one => !held.includes(one));
+  // The holders' leader only gets a report when the site is lost, since attacks happen every few minutes.
   report(
     {
       sides: [
@@ -70,29 +74,29 @@ function fight(siege, party, held) {
       losses: siege.isBuilding ? MailModType.building_battle_dashboard : MailModType.shrine_battle_troops,
       witnesses: [[], isWon && !siege.isCommon ? [siege.holdingLeader()] : []],
     },
-    (my, person) => tale(siege, shrine, { my, kingdom: portrait(land.world, person) }, goesOn),
+    (my, person) => reportHead(siege, shrine, { my, kingdom: portrait(land.world, person) }, goesOn),
   );
   return isWon;
 }
 
-function storm(siege, march) {
+function stormSite(siege, march) {
   const { marshal } = siege;
   const order = marshal.find(march._id) && marshal.order(march);
-  if (!order || march.state !== MarchState.returning) return undefined; // called home at once
+  if (!order || march.state !== MarchState.returning) return undefined; // was recalled before the fight
   const { person, members = [] } = order;
-  if (siege.isHeldBy(person)) return siege.stationTroops(march); // friends were faster
+  if (siege.isHeldBy(person)) return siege.stationTroops(march); // an ally has taken the site already
   if (!siege.sideOf(person)) return explainParting(marshal, march, person);
   if (person.isNeighbour && siege.isSparedByNeighbours) return consoleAll(marshal, march);
   const party = [march, ...members];
   offend(marshal, party);
-  siege.kindRules.onAttacked?.(siege); // friends come where nobody stands guard
+  siege.kindRules.onAttacked?.(siege); // calls neighbours to a site without guards
   const held = siege.activeGuards();
-  if (!fight(siege, party, held)) return undefined;
+  if (!fightGuards(siege, party, held)) return undefined;
   for (const one of held) marshal.goHome(one);
-  if (onGuard(siege).length) return storm(siege, march); // the reserve steps in
+  if (guardsOnSite(siege).length) return stormSite(siege, march); // the reserve takes over
   for (const one of lordsOf(marshal, party)) one.countAction?.('siege', 1);
   siege.setHolder(siege.sideOf(person), party);
   return siege.stationTroops(march);
 }
 
-registerTimers({ stormSite: storm });
+registerTimers({ stormSite });
