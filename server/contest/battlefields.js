@@ -16,7 +16,7 @@ const { registerTimers } = require('../services/timers');
 const { company } = require('../state/neighbour_troops');
 const { CONTINENTS, createSiege, kinds } = require('./sieges');
 const { abilities } = require('../state/tables');
-const { send } = require('./shrines');
+const { sendFromNearby } = require('./shrines');
 
 const SIZE = 1024;
 const FAMILY = 208; // the battlefields' family of codes for fields and monsters
@@ -201,7 +201,7 @@ class Battlefield extends CommonWorld {
         ? this.dwellers().filter(one => !one.marching && one.worldId !== siege.side)
         : [];
     const enemy = enemies[land.roll(enemies.length || 1)];
-    if (enemy) send(siege, enemy, MarchType.battle, company(enemy, siege.rules.room / 10));
+    if (enemy) sendFromNearby(siege, enemy, MarchType.battle, company(enemy, siege.rules.room / 10));
     game.schedule(game.now() + PAUSE, 'skirmish', this);
   }
 

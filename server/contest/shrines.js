@@ -1,6 +1,6 @@
 'use strict';
-// The shrines of a world and its council. The holder of a shrine has its blessing, and each day, after
-// the first count that he wins, its medals, of which the council takes a tax.
+// The shrines and the council of a world. Members of the alliance that holds a shrine have its bonuses. Once
+// a day, after the end of a round, the alliance gets the shrine's medals, of which the council takes a tax.
 const { shrineOf, distance } = require('../state/land');
 const { tellMembers } = require('../state/membership');
 const { on } = require('../state/events');
@@ -12,9 +12,11 @@ const { company } = require('../state/neighbour_troops');
 const { sendNeighbours } = require('../alliance/garrisons');
 const { rival, wayTime } = require('../march/armies');
 
-const HEART = 1024;
-const KINDS = [FoCode.parliament, FoCode.shrine_1, FoCode.shrine_2, FoCode.shrine_3]; // shrines 101, 201..., 301..., 401...
-// A grid of dry ground around the middle of the world: each leads on along a straight way.
+const CENTRE = 1024;
+// for the codes 101, 201..., 301..., 401...
+const KINDS = [FoCode.parliament, FoCode.shrine_1, FoCode.shrine_2, FoCode.shrine_3];
+// Distances of the shrines from the middle of the world, chosen on dry ground so that straight roads can
+// connect them
 const [COLUMNS, ROWS] = [
   [-438, -220, 0, 218, 440],
   [-446, -220, -6, 220, 433],
@@ -36,25 +38,25 @@ const PLACES = {
   407: [4, 1],
   408: [3, 0],
 };
-const LAND = 24; // km from a shrine to each side, as its window says
+const TERRITORY = 24; // a shrine's territory: so many cells to each side
 const TIMES = { rest: 120, open: 120, count: 60 };
-const NEAR = 40; // seconds until a neighbour's army is there
-const PAUSE = 45000;
-const OURS = 1200000; // for a site of players
-const FREE = [104, 303, 402, 406]; // at the beginning; the others are held
-const TAX = 10;
+const ARRIVAL_SECONDS = 40; // A neighbour's army arrives after 40 to 80 seconds.
+const ATTACK_PAUSE = 45000;
+const PLAYER_SITE_PAUSE = 1200000; // the same for a site that players hold
+const FREE_SHRINES = [104, 303, 402, 406]; // shrines without a first holder
+const DEFAULT_TAX = 10;
 
 const kindOf = code => KINDS[Math.floor(code / 100) - 1];
 const rowOf = siege => tables.shrine.find(({ code }) => code === siege.site.param.shrineCode);
 const bonuses = (row, name) => columns(row, `${name}_#`, `${name}_type_#`, `${name}_value_#`);
 const isPlayer = person => !person.isNeighbour;
 const playersIn = ({ world }) => world.people().filter(isPlayer);
-function build(land) {
+function createShrines(land) {
   const { world } = land;
   const holders = [...world.alliances.values()].filter(({ isNew }) => !isNew);
   tables.shrine.forEach((row, i) => {
     const [column, line] = PLACES[row.code];
-    const site = land.build(kindOf(row.code), HEART + COLUMNS[column], HEART + ROWS[line], {
+    const site = land.build(kindOf(row.code), CENTRE + COLUMNS[column], CENTRE + ROWS[line], {
       param: { shrineCode: row.code },
     });
     sieges.createSiege(land, site, {
@@ -66,26 +68,26 @@ function build(land) {
       side:
         site.code === FoCode.parliament
           ? world.reign.allianceId
-          : FREE.includes(row.code)
+          : FREE_SHRINES.includes(row.code)
             ? ''
             : holders[(i * 5 + 1) % holders.length]._id,
-      first: { ...TIMES, rest: ((i * 7) % 15) * 20 }, // one after another
+      first: { ...TIMES, rest: ((i * 7) % 15) * 20 }, // staggers the first openings
     });
   });
 }
 
-// --- what shrines bring
+// --- bonuses and medals
 
-const medalsOf = siege => {
+const medalsAndTax = siege => {
   const { medal } = rowOf(siege);
   const tax = siege.site.code === FoCode.parliament ? 0 : Math.round((medal * taxOf(siege.land.world)) / 100);
   return [medal, tax];
 };
-const taxOf = ({ tax = TAX }) => tax;
+const taxOf = ({ tax = DEFAULT_TAX }) => tax;
 
 function recordFields(siege) {
   const row = rowOf(siege);
-  const [medals, taxMedal] = medalsOf(siege);
+  const [medals, taxMedal] = medalsAndTax(siege);
   return {
     medals,
     tax: taxOf(siege.land.world),
@@ -95,9 +97,9 @@ function recordFields(siege) {
   };
 }
 
-// The bonuses of shrines: for all members of the alliance that holds them, and for members who live on a
-// shrine's land
-function boosts(land, person) {
+// A shrine has a bonus for all members of the alliance that holds it, and another one for members on its
+// territory.
+function shrineBonuses(land, person) {
   const [, x, y] = person.loc;
   return [...land.sieges.values()]
     .filter(siege => siege.site.param.shrineCode && siege.isHeldBy(person))
@@ -105,70 +107,72 @@ function boosts(land, person) {
       const [, sx, sy] = siege.site.loc;
       return [
         ...bonuses(rowOf(siege), 'ability'),
-        ...(Math.max(Math.abs(sx - x), Math.abs(sy - y)) <= LAND ? bonuses(rowOf(siege), 'buff') : []),
+        ...(Math.max(Math.abs(sx - x), Math.abs(sy - y)) <= TERRITORY ? bonuses(rowOf(siege), 'buff') : []),
       ];
     });
 }
 
-const fund = ({ alliances }, id, medals) => {
+const addAllianceMedals = ({ alliances }, id, medals) => {
   const alliance = alliances.get(id);
   if (!alliance) return;
   alliance.medals = (alliance.medals || 0) + medals;
   tellMembers(alliance, '/alliance/medal/update', {});
 };
 
-// --- news
+// --- pushes and mails
 
-const nameOf = ({ land }, id) => land.world.alliances.get(id)?.name || '';
-const tell = (siege, event, more) => {
+const allianceName = ({ land }, id) => land.world.alliances.get(id)?.name || '';
+const pushToPlayers = (siege, event, more) => {
   for (const player of playersIn(siege.land))
     player.push(event, {
       shrineCode: siege.site.param.shrineCode,
-      allianceName: nameOf(siege, siege.side),
+      allianceName: allianceName(siege, siege.side),
       ...more,
     });
 };
 
 function onTaken(siege, before) {
   const { land, side } = siege;
-  // Nobody is the first after an alliance that has ended.
+  // Without a history, nobody held the shrine before: an alliance that was dissolved leaves one.
   if (side && (before || !siege.history.length))
-    tell(siege, before ? '/shrine/siege' : '/shrine/siege/first', { oldAllianceName: nameOf(siege, before) });
+    pushToPlayers(siege, before ? '/shrine/siege' : '/shrine/siege/first', {
+      oldAllianceName: allianceName(siege, before),
+    });
   for (const player of playersIn(land)) if ([side, before].includes(player.allianceId)) player.refreshStats();
   if (siege.people().some(isPlayer))
-    for (const friend of free(land, ({ allianceId }) => allianceId === side)
+    for (const friend of freeNeighbours(land, ({ allianceId }) => allianceId === side)
       .sort((a, b) => b.power - a.power)
       .slice(0, 2))
-      send(siege, friend, MarchType.support, company(friend, siege.rules.room / 20));
+      sendFromNearby(siege, friend, MarchType.support, company(friend, siege.rules.room / 20));
 }
 
 function onRoundEnded(siege) {
-  // When its alliance has ended, none of the neighbours could beat its guards alone, and there would be no king.
+  // Neighbours are too weak to conquer an abandoned council, and the world would have no king.
   if (siege.site.code === FoCode.parliament && !siege.side) siege.setHolder(strongest(siege.land.world));
   const {
     land: { world },
     side,
     site,
   } = siege;
-  const [medals, tax] = medalsOf(siege);
+  const [medals, tax] = medalsAndTax(siege);
   const today = world.game.today();
   if (siege.payday !== today) Object.assign(siege, { payday: today, paid: new Set() });
   if (side && !siege.paid.has(side)) {
     siege.paid.add(side);
-    fund(world, side, medals - tax);
-    fund(world, world.reign.allianceId, tax);
+    addAllianceMedals(world, side, medals - tax);
+    addAllianceMedals(world, world.reign.allianceId, tax);
   }
-  if (side && siege.winner !== undefined && siege.winner !== side) tell(siege, '/shrine/siege/final');
+  if (side && siege.winner !== undefined && siege.winner !== side)
+    pushToPlayers(siege, '/shrine/siege/final');
   if (site.code !== FoCode.parliament || world.reign.allianceId === side) return;
   world.reign.succeed(side);
   for (const player of playersIn(siege.land))
     player.mail(MailType.system_shrine_event_result, {}, [
-      { type: MailModType.shrine_result, shrineResult: result(siege.land) },
+      { type: MailModType.shrine_result, shrineResult: shrineResult(siege.land) },
     ]);
 }
 
-// Who is king, and who holds what
-function result(land) {
+function shrineResult(land) {
   const { world } = land;
   const king = world.reign.king();
   const held = kind =>
@@ -185,60 +189,60 @@ function result(land) {
   };
 }
 
-// --- what the neighbours do
+// --- neighbours
 
-const free = ({ world, roll, marshal }, fits) => {
-  const found = world.dwellers().filter(one => one.allianceId && marshal.isFree(one) && fits(one));
+const freeNeighbours = ({ world, roll, marshal }, matches) => {
+  const found = world.dwellers().filter(one => one.allianceId && marshal.isFree(one) && matches(one));
   const first = roll(found.length || 1);
   return [...found.slice(first), ...found.slice(0, first)];
 };
 
-// Sends somebody's troops to a shrine; they are near already.
-function send({ land: { marshal, roll }, site }, person, marchType, troops) {
+// Sends a neighbour's troops, which start near the site.
+function sendFromNearby({ land: { marshal, roll }, site }, person, marchType, troops) {
   const way = wayTime(person, troops, distance(person.loc, site.loc), marchType, site);
-  const done = Math.max(0, 1 - (NEAR + roll(NEAR)) / way);
+  const done = Math.max(0, 1 - (ARRIVAL_SECONDS + roll(ARRIVAL_SECONDS)) / way);
   marshal.send(person, { marchType, target: site, troops, done });
 }
 
-// A site has opened. Neighbours attack a site that a player's alliance holds, and now and then one of the
-// others. However fast the server's time runs, no alliance is besieged too often.
+// Sends a neighbour to attack the opened site: always if players hold it, else one time in five. Pauses limit
+// this, however fast the server's clock runs.
 function onOpened(siege) {
   const { land, side } = siege;
   const { game, roll, marshal } = land;
-  const ours = siege.people().some(isPlayer);
-  const calm = ours ? siege : land;
+  const isHeldByPlayers = siege.people().some(isPlayer);
+  const paused = isHeldByPlayers ? siege : land;
   if (
     !marshal ||
     game.isQuiet ||
     siege.isSparedByNeighbours ||
     !playersIn(land).some(one => game.isActive(one)) ||
-    (!ours && roll(5)) ||
-    game.now() < (calm.until || 0)
+    (!isHeldByPlayers && roll(5)) ||
+    game.now() < (paused.until || 0)
   )
     return;
-  calm.until = game.now() + (ours ? OURS : PAUSE);
+  paused.until = game.now() + (isHeldByPlayers ? PLAYER_SITE_PAUSE : ATTACK_PAUSE);
   onAttacked(siege);
-  const [enemy] = free(land, one => one.allianceId !== side)
+  const [enemy] = freeNeighbours(land, one => one.allianceId !== side)
     .slice(0, 12)
     .sort((a, b) => b.power - a.power);
   if (enemy)
-    send(
+    sendFromNearby(
       siege,
       enemy,
       MarchType.battle,
-      ours
+      isHeldByPlayers
         ? rival(enemy, (siege.strengthOf(siege.activeGuards()) * (30 + roll(80))) / 100)
         : company(enemy, siege.rules.room / 5),
     );
 }
 
-// Friends hold what has no guards.
+// Fills a site without guards with troops of neighbours in the holding alliance.
 function onAttacked({ land, site, side, rules }) {
   sendNeighbours(land, site, land.world.alliances.get(side), rules.room / 20);
 }
 
 sieges.kinds.shrine = { sides: sieges.ALLIANCES, recordFields, onOpened, onTaken, onRoundEnded, onAttacked };
 
-on({ placeLandmarks: build, landBoosts: boosts });
+on({ placeLandmarks: createShrines, landBoosts: shrineBonuses });
 
-module.exports = { rowOf, result, taxOf, send };
+module.exports = { rowOf, shrineResult, taxOf, sendFromNearby };
