@@ -1,20 +1,20 @@
 'use strict';
-// Shrines and everything else that can be held: who holds it, with whom, what it gives and sells.
+// Requests about besieged sites: their holders, garrisons, tax and medal shops.
 const { refuse } = require('../services/refuse');
 const { tables } = require('../state/tables');
 const { ItemCode, FoCode } = require('../content/codes');
 const { rowOf } = require('./shrines');
 
-const [LEAST, MOST] = [10, 50]; // tax, in percent
+const [MIN_TAX, MAX_TAX] = [10, 50];
 
-function siegeOf({ game }, { foId }) {
+function requireSiege({ game }, { foId }) {
   const siege = [...game.worlds.values()].map(({ ground }) => ground?.sieges.get(foId)).find(Boolean);
   if (!siege) throw refuse('not_exist_fo');
   return siege;
 }
 
-// The wares that a shrine has left until the next count. The council sells the same as great shrines.
-function shopOf(siege) {
+// The medal shop of a site, restocked after each round. The council sells the same items as great shrines.
+function shopItems(siege) {
   const size =
     siege.rules.market ||
     (siege.site.code === FoCode.parliament && 3) ||
@@ -30,29 +30,29 @@ function shopOf(siege) {
       sort: row.sort,
     }));
 }
-const shownShop = (kingdom, siege) => ({
-  shopItems: shopOf(siege),
+const shopReply = (kingdom, siege) => ({
+  shopItems: shopItems(siege),
   owner: siege.isHeldBy(kingdom),
   medal: kingdom.medal,
 });
-const marketOf = (kingdom, ask) => {
-  const siege = siegeOf(kingdom, ask);
+const requireShop = (kingdom, ask) => {
+  const siege = requireSiege(kingdom, ask);
   if (!siege.site.param.shrineCode && !siege.rules.market) throw refuse('not_exist_fo');
   return siege;
 };
 
 module.exports = {
-  '/field/shrine/info': ({ kingdom, ask }) => ({ shrine: siegeOf(kingdom, ask).record() }),
+  '/field/shrine/info': ({ kingdom, ask }) => ({ shrine: requireSiege(kingdom, ask).record() }),
   '/field/shrine/history'({ kingdom, ask }) {
-    const { history, land } = siegeOf(kingdom, ask);
+    const { history, land } = requireSiege(kingdom, ask);
     const asNow = note => {
       const alliance = land.world.alliances.get(note._id);
-      return alliance ? land.world.banner(alliance) : note; // it is gone, or a continent
+      return alliance ? land.world.banner(alliance) : note; // dissolved, or a continent
     };
     return { history: history.map(line => ({ ...line, alliance: asNow(line.alliance) })) };
   },
   '/alliance/shrine/support/list'({ kingdom, ask }) {
-    const siege = siegeOf(kingdom, ask);
+    const siege = requireSiege(kingdom, ask);
     if (!siege.isHeldBy(kingdom)) throw refuse('other_hands');
     return {
       memberLevel: kingdom.rank,
@@ -64,15 +64,15 @@ module.exports = {
 
   '/shrine/tax/change'({ kingdom, ask: { tax } }) {
     if (kingdom.world.reign.king() !== kingdom) throw refuse('not_king');
-    if (tax < LEAST || tax > MOST) throw refuse('invalid_amount');
+    if (tax < MIN_TAX || tax > MAX_TAX) throw refuse('invalid_amount');
     kingdom.world.tax = tax;
     return {};
   },
 
-  '/field/shrine/medalshop/list': ({ kingdom, ask }) => shownShop(kingdom, marketOf(kingdom, ask)),
+  '/field/shrine/medalshop/list': ({ kingdom, ask }) => shopReply(kingdom, requireShop(kingdom, ask)),
   '/field/shrine/medalshop/buy'({ kingdom, ask }) {
-    const siege = marketOf(kingdom, ask);
-    const offer = shopOf(siege).find(({ code }) => code === ask.code);
+    const siege = requireShop(kingdom, ask);
+    const offer = shopItems(siege).find(({ code }) => code === ask.code);
     if (!offer) throw refuse('not_for_sale');
     if (!siege.isHeldBy(kingdom)) throw refuse('other_hands');
     if (offer.remain < 1) throw refuse('sold_out');
@@ -80,6 +80,6 @@ module.exports = {
     siege.sold.set(offer.code, (siege.sold.get(offer.code) || 0) + 1);
     kingdom.give(ItemCode.alliance_medal, -offer.cost);
     kingdom.give(offer.code, 1);
-    return shownShop(kingdom, siege);
+    return shopReply(kingdom, siege);
   },
 };
