@@ -1,6 +1,6 @@
 'use strict';
 // The tournament of the continents: who meets where, and the way to the battlefields and back.
-const { KINDS } = require('./battlefields');
+const { SITE_KINDS } = require('./battlefields');
 const { refuse } = require('../services/refuse');
 
 const iso = time => new Date(time).toISOString();
@@ -45,7 +45,7 @@ module.exports = {
   // Land on which a castle can stand
   '/event/bf/building/list': ({ kingdom: { land, worldId } }) => ({
     buildings: [...land.sieges.values()]
-      .filter(({ side, site }) => side === worldId && KINDS.has(site.code))
+      .filter(({ side, site }) => side === worldId && SITE_KINDS.has(site.code))
       .map(({ site }) => site.param),
   }),
 };

@@ -1,6 +1,6 @@
 'use strict';
-// A battlefield: two continents meet there, around a council in the middle. A side gets points when it takes a
-// site, for every minute that it holds one, and for its fights, hunts and harvests.
+// The battlefield of two continents. A side gets points when it conquers a site, for every minute that it
+// holds one, and for its players' fights, hunts and gathering.
 const {
   AbilityCode,
   MarchType,
@@ -19,24 +19,24 @@ const { abilities } = require('../state/tables');
 const { sendFromNearby } = require('./shrines');
 
 const SIZE = 1024;
-const FAMILY = 208; // the battlefields' family of codes for fields and monsters
-const ARMY = 24; // neighbours of each side
-const gives = (name, list) => numbered(list, [`${name}_#`, `${name}_type_#`, `${name}_value_#`]);
+const FAMILY = 208; // groups the codes of its fields and monsters
+const NEIGHBOURS_PER_SIDE = 24;
+const bonusColumns = (name, list) => numbered(list, [`${name}_#`, `${name}_type_#`, `${name}_value_#`]);
 
-const kind = (code, troops, territory, [point_1, point_2, point_bonus], ...abilities) => ({
+const siteRow = (code, troops, territory, [point_1, point_2, point_bonus], ...abilities) => ({
   code,
   troops,
   territory,
   point_1,
   point_2,
   point_bonus,
-  ...gives('ability', abilities),
-  ...gives('buff', abilities),
+  ...bonusColumns('ability', abilities),
+  ...bonusColumns('buff', abilities),
 });
 
-const KINDS = new Map(
+const SITE_KINDS = new Map(
   [
-    kind(
+    siteRow(
       FoCode.bf_shrine_1,
       400000,
       24,
@@ -44,20 +44,26 @@ const KINDS = new Map(
       [AbilityCode.troops_attack, AbilityType.multi, 0.1],
       [AbilityCode.troops_speed, AbilityType.multi, 0.1],
     ),
-    kind(
+    siteRow(
       FoCode.bf_shrine_2,
       150000,
       24,
       [8000, 80, 0.05],
       [AbilityCode.troops_defense, AbilityType.multi, 0.08],
     ),
-    kind(FoCode.bf_shrine_3, 80000, 24, [4000, 40, 0], [AbilityCode.troops_hp, AbilityType.multi, 0.05]),
-    kind(FoCode.bf_center, 100000, 126, [2000, 20, 0], [AbilityCode.gathering_speed, AbilityType.multi, 0.1]),
-    kind(FoCode.bf_tower, 30000, 8, [500, 5, 0]),
+    siteRow(FoCode.bf_shrine_3, 80000, 24, [4000, 40, 0], [AbilityCode.troops_hp, AbilityType.multi, 0.05]),
+    siteRow(
+      FoCode.bf_center,
+      100000,
+      126,
+      [2000, 20, 0],
+      [AbilityCode.gathering_speed, AbilityType.multi, 0.1],
+    ),
+    siteRow(FoCode.bf_tower, 30000, 8, [500, 5, 0]),
   ].map(row => [row.code, row]),
 );
 
-const MARKS = new Map([
+const MAP_SYMBOLS = new Map([
   [FoCode.bf_shrine_1, 7],
   [FoCode.bf_shrine_2, 8],
   [FoCode.bf_shrine_3, 8],
@@ -65,11 +71,11 @@ const MARKS = new Map([
   [FoCode.bf_tower, 10],
 ]);
 
-const MARKETS = new Map([
+const SHOP_SIZES = new Map([
   [FoCode.bf_shrine_1, 3],
   [FoCode.bf_shrine_2, 2],
   [FoCode.bf_shrine_3, 1],
-]); // how large their medal shops are
+]); // sizes of their medal shops
 
 const BASES = [
   [170, 512],
@@ -108,16 +114,16 @@ const PLACES = [
   ],
 ];
 
-const TIMES = { rest: 90, open: 180, count: 20 }; // of shrines; buildings are always open
-const PAUSE = 40000; // between attacks of neighbours, however fast the time goes
+const TIMES = { rest: 90, open: 180, count: 20 }; // of shrines; other sites are always open
+const ATTACK_PAUSE = 40000; // between attacks of neighbours, however fast the server's clock runs
 
 class BattleLand extends CommonLand {
   settleAll() {
-    for (const [code, places] of PLACES) places.forEach((place, i) => this.raise(code, place, i));
+    for (const [code, places] of PLACES) places.forEach((place, i) => this.createSite(code, place, i));
   }
-  raise(code, place, i) {
+  createSite(code, place, i) {
     const { world, game } = this;
-    const { troops } = KINDS.get(code);
+    const { troops } = SITE_KINDS.get(code);
     const owner = (code === FoCode.bf_center && world.continents[i]) || 0;
     const rests = code < FoCode.bf_center;
     const siege = createSiege(this, this.build(code, ...place), {
@@ -127,7 +133,7 @@ class BattleLand extends CommonLand {
       guardians: [{ code: TroopCode.militia, amount: troops / 40 }],
       side: owner,
       isBase: Boolean(owner),
-      market: MARKETS.get(code),
+      market: SHOP_SIZES.get(code),
       ...(rests ? { times: TIMES, first: { ...TIMES, rest: 20 + 40 * i } } : {}),
     });
     if (!rests) siege.schedulePhases({ open: ((world.battle.ended - game.now()) / 1000) * game.fast });
@@ -137,13 +143,13 @@ class BattleLand extends CommonLand {
   }
 }
 
-// What windows and the map show of a site, besides its siege
+// The members of a site's record that don't come from its siege
 function mapFields({ site, side, since, land, rules: { isBase } }) {
   const { _id, code, loc } = site;
   const [started, until] = [since, land.world.battle.ended].map(time => new Date(time).toISOString());
   return {
     code,
-    info: KINDS.get(code),
+    info: SITE_KINDS.get(code),
     building: {
       _id,
       code,
@@ -158,7 +164,7 @@ kinds.battlefield = {
   sides: CONTINENTS,
   mapFields,
   onAttacked: siege => siege.land.world.guard(siege),
-  recordFields: ({ site: { code } }) => ({ siegeBonus: abilities(KINDS.get(code)) }),
+  recordFields: ({ site: { code } }) => ({ siegeBonus: abilities(SITE_KINDS.get(code)) }),
   onTaken: siege => siege.land.world.onTaken(siege),
 };
 
@@ -170,28 +176,28 @@ class Battlefield extends CommonWorld {
       const army = atHome(game.world(id))
         .filter(({ allianceId }) => allianceId)
         .sort((a, b) => b.power - a.power)
-        .slice(0, ARMY);
-      for (const one of army) this.enter(one, this.camp(side));
+        .slice(0, NEIGHBOURS_PER_SIDE);
+      for (const one of army) this.enter(one, this.campPlace(side));
     });
-    game.schedule(game.now() + PAUSE, 'skirmish', this);
+    game.schedule(game.now() + ATTACK_PAUSE, 'battlefieldAttack', this);
   }
   makeLand() {
     return new BattleLand(this, this.size);
   }
-  camp(side) {
+  campPlace(side) {
     return BASES[side].map(place => place + this.land.roll(40) - 20);
   }
   get players() {
     return this.people().filter(({ isNeighbour }) => !isNeighbour);
   }
-  end() {
+  endBattle() {
     const { players } = this;
     this.close();
     for (const player of players) this.game.moveViewer(player);
   }
 
-  // Now and then somebody wants what the other side holds.
-  skirmish() {
+  // Lets a neighbour attack a site of the other side, at regular intervals.
+  sendAttack() {
     const { game, land, battle } = this;
     if (game.now() >= battle.ended || game.worlds.get(this.id) !== this) return;
     const open = [...land.sieges.values()].filter(({ isOpen }) => isOpen);
@@ -202,13 +208,12 @@ class Battlefield extends CommonWorld {
         : [];
     const enemy = enemies[land.roll(enemies.length || 1)];
     if (enemy) sendFromNearby(siege, enemy, MarchType.battle, company(enemy, siege.rules.room / 10));
-    game.schedule(game.now() + PAUSE, 'skirmish', this);
+    game.schedule(game.now() + ATTACK_PAUSE, 'battlefieldAttack', this);
   }
 
-  // The sites on the map of the whole field
-  marks() {
+  overviewSites() {
     return [...this.land.sieges.values()].map(({ site, side, shield }) => ({
-      type: MARKS.get(site.code),
+      type: MAP_SYMBOLS.get(site.code),
       loc: site.loc,
       worldId: side || 0,
       open: shield,
@@ -217,23 +222,22 @@ class Battlefield extends CommonWorld {
 
   onTaken({ side, site }) {
     const place = this.continents.indexOf(side);
-    // Who still fights at the end of the battle changes nothing about who has won it.
+    // Conquests after the end of the battle give no points.
     if (place >= 0 && this.game.now() < this.battle.ended)
-      this.battle.points[place].siege += KINDS.get(site.code).point_1;
+      this.battle.points[place].siege += SITE_KINDS.get(site.code).point_1;
     for (const player of this.players) player.refreshStats();
   }
-  // What a side's sites bring in a minute
-  income(side) {
+  pointsPerMinute(side) {
     const held = [...this.land.sieges.values()]
       .filter(siege => siege.side === this.continents[side] && !siege.rules.isBase)
-      .map(({ site }) => KINDS.get(site.code));
+      .map(({ site }) => SITE_KINDS.get(site.code));
     const sum = column => held.reduce((all, row) => all + row[column], 0);
     return Math.round(sum('point_2') * (1 + sum('point_bonus')));
   }
 }
 
-registerTimers({ skirmish: field => field.skirmish() });
+registerTimers({ battlefieldAttack: field => field.sendAttack() });
 
 registerClass(Battlefield, BattleLand);
 
-module.exports = { Battlefield, KINDS };
+module.exports = { Battlefield, SITE_KINDS };

@@ -75,7 +75,7 @@ class CommonWorld extends Persistent {
     return new CommonLand(this, this.size);
   }
   // The sites of its overview
-  marks() {
+  overviewSites() {
     return [];
   }
   get homes() {

@@ -109,7 +109,7 @@ class Tournament extends Persistent {
     battle.counted += minutes * MINUTE;
     battle.points.forEach((points, side) => {
       const luck = 50 + dice(battle.luck)(100);
-      points.siege += minutes * (world ? world.income(side) : 2 * luck);
+      points.siege += minutes * (world ? world.pointsPerMinute(side) : 2 * luck);
       points.kill += minutes * luck;
       points.gathering += Math.floor((minutes * luck) / 3);
       points.monster += Math.floor((minutes * luck) / 2);
@@ -139,7 +139,7 @@ class Tournament extends Persistent {
     const world = this.open(id);
     const side = world ? world.continents.indexOf(kingdom.worldId) : -1;
     if (side < 0 || kingdom.bf.status) throw refuse('cant_move');
-    const fo = world.enter(kingdom, world.camp(side));
+    const fo = world.enter(kingdom, world.campPlace(side));
     world.battle.known.delete(kingdom._id); // what he did at home doesn't count
     this.credit(world.battle, kingdom);
     return fo;
@@ -159,7 +159,7 @@ class Tournament extends Persistent {
 // battlefield comes home then.
 function current(game, last) {
   if (last && game.now() <= last.ends + DAY) return last;
-  for (const id of last?.battles.keys() || []) game.worlds.get(id)?.end();
+  for (const id of last?.battles.keys() || []) game.worlds.get(id)?.endBattle();
   return new Tournament(game);
 }
 

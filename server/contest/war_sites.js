@@ -104,7 +104,7 @@ class WarWorld extends CommonWorld {
   makeLand() {
     return new WarLand(this, this.size);
   }
-  marks() {
+  overviewSites() {
     return [...this.land.sieges.values()].map(({ site, side, shield }) => ({
       type: markOf(site.code),
       loc: site.loc,

@@ -40,7 +40,7 @@ module.exports = {
     const world = worldOf(kingdom, ask);
     return {
       objects: [
-        ...(world.marks?.() || []),
+        ...(world.overviewSites?.() || []),
         ...[...world.land.objects.values()].flatMap(fo => {
           const type = markOf(kingdom, world, fo);
           return type === undefined

@@ -19,6 +19,7 @@ const timers = {
   chainDecides: 'chainTransactionDone',
   siegeGoesOn: 'nextSiegePhase',
   siegeFights: 'stormSite',
+  skirmish: 'battlefieldAttack',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };
