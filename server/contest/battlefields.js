@@ -10,7 +10,7 @@ const {
   AllianceBuildingStatus,
 } = require('../content/codes');
 const { numbered } = require('../content/rows');
-const { CommonLand, CommonWorld, atHome } = require('./common_world');
+const { CommonLand, CommonWorld, availableNeighbours } = require('./common_world');
 const { registerClass } = require('../services/persistent');
 const { registerTimers } = require('../services/timers');
 const { company } = require('../state/neighbour_troops');
@@ -163,7 +163,7 @@ function mapFields({ site, side, since, land, rules: { isBase } }) {
 kinds.battlefield = {
   sides: CONTINENTS,
   mapFields,
-  onAttacked: siege => siege.land.world.guard(siege),
+  onAttacked: siege => siege.land.world.callNeighbourGuards(siege),
   recordFields: ({ site: { code } }) => ({ siegeBonus: abilities(SITE_KINDS.get(code)) }),
   onTaken: siege => siege.land.world.onTaken(siege),
 };
@@ -173,7 +173,7 @@ class Battlefield extends CommonWorld {
     super(game, battle.id, { continents, size: SIZE, family: FAMILY });
     this.battle = battle;
     continents.forEach((id, side) => {
-      const army = atHome(game.world(id))
+      const army = availableNeighbours(game.world(id))
         .filter(({ allianceId }) => allianceId)
         .sort((a, b) => b.power - a.power)
         .slice(0, NEIGHBOURS_PER_SIDE);
@@ -181,7 +181,7 @@ class Battlefield extends CommonWorld {
     });
     game.schedule(game.now() + ATTACK_PAUSE, 'battlefieldAttack', this);
   }
-  makeLand() {
+  createLand() {
     return new BattleLand(this, this.size);
   }
   campPlace(side) {

@@ -1,6 +1,6 @@
 'use strict';
-// A common world: people of several continents move there for the time of a war, with castle and troops,
-// and go home when it ends. Their alliances and friends stay those of home.
+// A common world, to which people of several continents move with castle and troops for the time of a war.
+// They keep their alliances and friends.
 const { FoCode, BFStatus } = require('../content/codes');
 const { sendNeighbours } = require('../alliance/garrisons');
 const { explainEnd } = require('../march/in_vain');
@@ -10,21 +10,21 @@ const { Land } = require('../state/land');
 const { tables } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 
-const of = (rows, family, ...groups) =>
+const rowsOfGroups = (rows, family, ...groups) =>
   rows.filter(({ code }) => groups.some(group => Math.floor(code / 100) === family * 1000 + group));
 
-// Neighbours who can come to the war: all but those who have an army out, or are at another war
-const atHome = ({ id, neighbours }) =>
+// Neighbours who can join a war: without a march, and not at another war
+const availableNeighbours = ({ id, neighbours }) =>
   [...neighbours.values()].filter(({ marching, loc }) => !marching && (!loc || loc[0] === id));
 
-// Each kind of common world has a family of fields and monsters: 207 for the war, 208 for battlefields.
+// Fields and monsters by the kind of common world: 207 for the war of the continents, 208 for battlefields
 const kinds = Object.fromEntries(
   [207, 208].map(family => [
     family,
     {
-      fields: of(tables.bf_field_object, family, 6, 1).filter(({ production }) => production),
-      beasts: of(tables.bf_field_monster, family, 4),
-      bosses: of(tables.bf_field_monster, family, 5),
+      fields: rowsOfGroups(tables.bf_field_object, family, 6, 1).filter(({ production }) => production),
+      beasts: rowsOfGroups(tables.bf_field_monster, family, 4),
+      bosses: rowsOfGroups(tables.bf_field_monster, family, 5),
     },
   ]),
 );
@@ -34,7 +34,7 @@ class CommonLand extends Land {
   }
   settleAll() {}
   sow() {}
-  // What the sites of this person's side give to everybody on that side
+  // Bonuses of all sites that the person's side holds
   boosts(person) {
     return [...this.sieges.values()].flatMap(
       siege => (siege.isHeldBy(person) && siege.kindRules.recordFields?.(siege).siegeBonus) || [],
@@ -62,32 +62,33 @@ class CommonLand extends Land {
 }
 
 class CommonWorld extends Persistent {
-  // `continents`: the worlds that meet here; `size`: in cells; `heart`: what visitors see first
+  // `continents`: ids of the worlds that meet here; `size` in cells; `heart`: the position that visitors see
+  // first
   constructor(game, id, { continents, size, family, heart }) {
     super();
     Object.assign(this, { game, id, continents, size, family, heart, neighbours: new Map() });
     game.worlds.set(id, this);
   }
   get land() {
-    return (this.ground ||= this.makeLand());
+    return (this.ground ||= this.createLand());
   }
-  makeLand() {
+  createLand() {
     return new CommonLand(this, this.size);
   }
-  // The sites of its overview
+  // Sites for the overview of the map
   overviewSites() {
     return [];
   }
-  get homes() {
+  get homeWorlds() {
     return this.continents.map(id => this.game.world(id));
   }
 
-  // --- people, as in any other world
+  // --- people, with the same interface as World
   person(id) {
     return (
       this.neighbours.get(id) ||
       this.game.kingdoms.get(id) ||
-      this.homes.map(home => home.neighbours.get(id)).find(Boolean)
+      this.homeWorlds.map(home => home.neighbours.get(id)).find(Boolean)
     );
   }
   dwellers() {
@@ -99,55 +100,56 @@ class CommonWorld extends Persistent {
       ...[...this.game.kingdoms.values()].filter(({ loc }) => loc[0] === this.id),
     ];
   }
-  homeOf({ worldId }) {
+  homeWorldOf({ worldId }) {
     return this.game.world(worldId);
   }
   brief(person) {
-    return this.homeOf(person).brief(person);
+    return this.homeWorldOf(person).brief(person);
   }
   refresh(person) {
-    this.homeOf(person).refresh(person);
+    this.homeWorldOf(person).refresh(person);
   }
 
   get alliances() {
-    const { homes } = this;
+    const { homeWorlds } = this;
     return {
-      get: id => homes.map(({ alliances }) => alliances.get(id)).find(Boolean),
-      values: () => homes.flatMap(({ alliances }) => [...alliances.values()]),
+      get: id => homeWorlds.map(({ alliances }) => alliances.get(id)).find(Boolean),
+      values: () => homeWorlds.flatMap(({ alliances }) => [...alliances.values()]),
     };
   }
   allianceOf({ allianceId }) {
     return this.alliances.get(allianceId);
   }
   banner(alliance) {
-    return this.homes.find(({ alliances }) => alliances.has(alliance._id)).banner(alliance);
+    return this.homeWorlds.find(({ alliances }) => alliances.has(alliance._id)).banner(alliance);
   }
   record(alliance) {
-    return this.homes.find(({ alliances }) => alliances.has(alliance._id)).record(alliance);
+    return this.homeWorlds.find(({ alliances }) => alliances.has(alliance._id)).record(alliance);
   }
   lead(allianceId) {
-    return this.homes.map(home => home.lead(allianceId)).find(Boolean);
+    return this.homeWorlds.map(home => home.lead(allianceId)).find(Boolean);
   }
 
-  // --- coming and going; both functions return the castle
+  // --- moving between the worlds; `enter` and `leave` return the castle
 
   enter(person, [x, y]) {
     const { land } = this;
     const own = `fo-${person._id}`;
     if (person.marches?.().length) throw refuse('teleport_in_march');
-    this.homeOf(person).ground?.remove(own, true);
+    this.homeWorldOf(person).ground?.remove(own, true);
     if (person.isNeighbour) this.neighbours.set(person._id, person);
     else Object.assign(person, { homeLoc: person.loc, bf: { worldId: this.id, status: BFStatus.online } });
     if (person.homeLoc)
-      this.homeOf(person).land.cover({ _id: own, code: FoCode.kingdom, loc: person.homeLoc }); // kept free
+      // reserves the place of his castle at home
+      this.homeWorldOf(person).land.cover({ _id: own, code: FoCode.kingdom, loc: person.homeLoc });
     person.loc = land.spot(x, y, FoCode.kingdom);
-    return this.settle(person, land);
+    return this.placeCastle(person, land);
   }
 
-  // `isOver`: the war has ended, and his troops come home at once.
+  // `isOver`: the war has ended. His troops return at once, instead of preventing the move.
   leave(person, isOver = false) {
     const { marshal } = this.land;
-    const home = this.homeOf(person);
+    const home = this.homeWorldOf(person);
     const own = `fo-${person._id}`;
     if (!isOver && marshal.of(person).length) throw refuse('teleport_in_march');
     marshal.disband(person);
@@ -164,29 +166,30 @@ class CommonWorld extends Persistent {
     person.loc = home.land.isFree(x, y, FoCode.kingdom, own)
       ? [home.id, x, y]
       : home.land.spot(x, y, FoCode.kingdom);
-    return this.settle(person, home.land);
+    return this.placeCastle(person, home.land);
   }
 
-  // Comrades hold what has no guards.
-  guard({ site, side, rules }) {
+  // Fills a site without guards with neighbours' troops of the holding side.
+  callNeighbourGuards({ site, side, rules }) {
     const members = this.dwellers().filter(({ worldId }) => worldId === side);
     sendNeighbours(this.land, site, { members }, rules.room / 20);
   }
 
-  // In the new world the player has other bonuses.
-  settle(person, land) {
+  // Puts the castle on the map, and updates the bonuses, which depend on the world.
+  placeCastle(person, land) {
     const castle = land.put(land.castle(person), { teleport: true });
     person.refreshStats?.();
     return castle;
   }
 
-  // Everybody goes home, and the world is gone: no site opens there any more.
+  // Sends everybody home and deletes the world.
   close() {
     const people = this.people();
     const { marshal } = this.land;
-    this.isClosing = true; // nobody sets out any more
+    this.isClosing = true; // refuses new marches
     for (const person of people) explainEnd(marshal, person);
-    for (const person of people) marshal.disband(person, true); // before anybody misses his friends
+    // first all marches end, since troops may be stationed with others who are moved before them
+    for (const person of people) marshal.disband(person, true);
     for (const person of people) this.leave(person, true);
     this.land.sieges.clear();
     this.game.worlds.delete(this.id);
@@ -196,11 +199,11 @@ class CommonWorld extends Persistent {
 
 on({
   kingdomCreated(kingdom) {
-    kingdom.bf = { worldId: 0, status: BFStatus.offline }; // the common world in which he is
+    kingdom.bf = { worldId: 0, status: BFStatus.offline }; // the common world that he has entered
   },
   kingdomRecord: ({ bf }) => ({ bf }),
 });
 
 registerClass(CommonWorld, CommonLand);
 
-module.exports = { CommonWorld, CommonLand, atHome };
+module.exports = { CommonWorld, CommonLand, availableNeighbours };

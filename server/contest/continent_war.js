@@ -268,7 +268,7 @@ const date = time => new Date(time).toISOString();
 sieges.kinds.war = {
   sides: sieges.CONTINENTS,
   recordFields,
-  onAttacked: siege => siege.land.world.guard(siege),
+  onAttacked: siege => siege.land.world.callNeighbourGuards(siege),
   onOpened: siege => siege.land.world.war.onOpened(siege),
   onTaken: (siege, before, party) => siege.land.world.war.onTaken(siege, before, party),
   onRoundEnded: siege => siege.land.world.war.expect(siege),

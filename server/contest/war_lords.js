@@ -5,7 +5,7 @@ const { MarchType } = require('../content/codes');
 const { rival, wayTime } = require('../march/armies');
 const { grow } = require('../state/neighbour_growth');
 const { company } = require('../state/neighbour_troops');
-const { atHome } = require('./common_world');
+const { availableNeighbours } = require('./common_world');
 const { distance } = require('../state/land');
 
 const [LORDS, FRIENDS] = [14, 4]; // of each continent, and of each player's alliance
@@ -43,8 +43,8 @@ const ofAllRanks = (lords, most) =>
 // the mightiest.
 function gather({ game, world }) {
   const [player] = [...game.kingdoms.values()].sort((a, b) => b.power - a.power);
-  for (const home of world.homes) {
-    const lords = ofAllRanks(atHome(home), LORDS);
+  for (const home of world.homeWorlds) {
+    const lords = ofAllRanks(availableNeighbours(home), LORDS);
     if (player) grow(lords, player, Infinity);
     lords.forEach((lord, i) => world.enter(lord, i % 2 ? homeOf(lord, NEIGHBOURS) : campOf(lord)));
   }

@@ -101,7 +101,7 @@ class WarLand extends CommonLand {
 }
 
 class WarWorld extends CommonWorld {
-  makeLand() {
+  createLand() {
     return new WarLand(this, this.size);
   }
   overviewSites() {
