@@ -89,7 +89,7 @@ class Game extends Clock {
   // The eight continents are created on first use. The other worlds exist only during a war or tournament.
   world(id) {
     if (!this.worlds.has(id) && CONTINENTS.includes(id)) this.worlds.set(id, new World(this, id));
-    return this.worlds.get(id) || this.tournament.open(id);
+    return this.worlds.get(id) || this.tournament.battlefieldOf(id);
   }
 
   // The current war of the continents if this person's continent takes part in it
@@ -97,7 +97,7 @@ class Game extends Clock {
     return this.continentWar?.worlds.includes(worldId) ? this.continentWar : undefined;
   }
   get tournament() {
-    return (this.latestTournament = tournament.current(this, this.latestTournament));
+    return (this.latestTournament = tournament.currentTournament(this, this.latestTournament));
   }
 
   findMapObject(id) {

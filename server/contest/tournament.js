@@ -1,11 +1,11 @@
 'use strict';
-// Eight continents in a tournament of six days. Two at a time meet on a battlefield of their own; the winners
-// go on, and on the last days they fight for the first places.
+// A tournament of the eight continents, which takes six days. Two at a time meet on a battlefield; the
+// winners advance, and the last battles decide the first places.
 //
-// game.tournament                  the tournament that is on
+// game.tournament                  the current tournament
 //   battles                          by the id of their world: { id, round, started, ended, points: [two sides] }
-//   continents(battle)               the continents that meet; fewer than two while some aren't known yet
-//   ranking(battle), result(battle)  result: none before its end
+//   continents(battle)               the opponents; fewer than two while earlier battles are undecided
+//   ranking(battle), result(battle)  there is no result before the end
 //   enter(kingdom, id), leave(kingdom)
 const dice = require('../services/dice');
 const { Persistent, registerClass } = require('../services/persistent');
@@ -13,9 +13,10 @@ const { refuse } = require('../services/refuse');
 const { Battlefield } = require('./battlefields');
 const { MINUTE, HOUR, DAY } = require('../services/durations');
 
-const BEGINS = [0, 1, 2, 4, 6]; // each round, and the end: days
+const ROUND_DAYS = [0, 1, 2, 4, 6]; // first day of each round, and the last day's end
 
-// Who meets: a continent, or the winner or loser of another battle
+// [id of the battle's world, the two sides]. A side is a continent's number, or the winner or loser of an
+// earlier battle.
 const [WINNER, LOSER] = [0, 1];
 
 const winner = id => ({ id, place: WINNER });
@@ -34,8 +35,8 @@ const BATTLES = [
   [10402, loser(10301), loser(10302)],
 ];
 
-// What each deed counts as in the ranking, and its points
-const DEEDS = { kill: ['kill', 1], gathering: ['gather', 0.01], monster: ['monster', 500] };
+// Columns of the ranking: [action counter, points for each]
+const COUNTED_ACTIONS = { kill: ['kill', 1], gathering: ['gather', 0.01], monster: ['monster', 500] };
 
 class Tournament extends Persistent {
   constructor(game) {
@@ -48,25 +49,24 @@ class Tournament extends Persistent {
           id,
           round: Math.floor(id / 100) % 10,
           sides,
-          luck: { seed: id + game.today() * 7919 }, // others win next time
+          luck: { seed: id + game.today() * 7919 }, // varies the results of neighbours
           points: sides.map(() => ({ siege: 0, kill: 0, gathering: 0, monster: 0 })),
           known: new Map(),
         },
       ]),
     );
-    this.plan(game.now() - HOUR);
+    this.setTimes(game.now() - HOUR);
   }
-  plan(begins) {
-    Object.assign(this, { begins, ends: begins + BEGINS.at(-1) * DAY });
+  setTimes(begins) {
+    Object.assign(this, { begins, ends: begins + ROUND_DAYS.at(-1) * DAY });
     for (const battle of this.battles.values()) {
-      const [started, ended] = [battle.round - 1, battle.round].map(i => begins + BEGINS[i] * DAY);
+      const [started, ended] = [battle.round - 1, battle.round].map(i => begins + ROUND_DAYS[i] * DAY);
       Object.assign(battle, { started, ended, counted: started });
     }
   }
-  // For tests: puts the tournament to so many seconds before the end of a day. Day 0 ends when the
-  // tournament begins.
-  goTo(day, left) {
-    this.plan(this.game.now() + left * 1000 - BEGINS[day] * DAY);
+  // For tests: moves the tournament to `left` seconds before the end of a day. On day 0 it is about to start.
+  moveToDay(day, left) {
+    this.setTimes(this.game.now() + left * 1000 - ROUND_DAYS[day] * DAY);
   }
 
   isOn({ started, ended }) {
@@ -86,7 +86,7 @@ class Tournament extends Persistent {
     return { points, winner: Number(points[1] > points[0]) };
   }
   totals(battle) {
-    this.count(battle);
+    this.updatePoints(battle);
     return battle.points.map(({ siege, kill, gathering, monster }) => siege + kill + gathering + monster);
   }
   ranking(battle) {
@@ -99,12 +99,13 @@ class Tournament extends Persistent {
     }));
   }
 
-  // All that was done until now, by players and others
-  count(battle) {
+  // Adds the points earned since the last call: those of players, those of held sites, and random ones for
+  // neighbours.
+  updatePoints(battle) {
     const { game } = this;
     const world = game.worlds.get(battle.id);
     const minutes = Math.floor((Math.min(game.now(), battle.ended) - battle.counted) / MINUTE);
-    for (const player of world?.players || []) this.credit(battle, player);
+    for (const player of world?.players || []) this.addPlayerPoints(battle, player);
     if (minutes < 1) return;
     battle.counted += minutes * MINUTE;
     battle.points.forEach((points, side) => {
@@ -115,49 +116,49 @@ class Tournament extends Persistent {
       points.monster += Math.floor((minutes * luck) / 2);
     });
   }
-  credit(battle, player) {
+  addPlayerPoints(battle, player) {
     const points = battle.points[this.continents(battle).indexOf(player.worldId)];
     const before = battle.known.get(player._id);
     const done = Object.fromEntries(
-      Object.entries(DEEDS).map(([name, [deed]]) => [name, player.actionCounts[deed] || 0]),
+      Object.entries(COUNTED_ACTIONS).map(([name, [deed]]) => [name, player.actionCounts[deed] || 0]),
     );
     battle.known.set(player._id, done);
     if (before && this.isOn(battle))
-      for (const [name, [, price]] of Object.entries(DEEDS))
+      for (const [name, [, price]] of Object.entries(COUNTED_ACTIONS))
         points[name] += Math.round(done[name] * price) - Math.round(before[name] * price);
   }
 
-  // --- going to a battlefield
+  // --- moving to a battlefield
 
-  // The world of a battle that is on, made when somebody first looks
-  open(id) {
+  // The world of a current battle, created on first use
+  battlefieldOf(id) {
     const battle = this.battles.get(id);
     if (!battle || !this.isOn(battle)) return undefined;
     return this.game.worlds.get(id) || new Battlefield(this.game, battle, this.continents(battle));
   }
   enter(kingdom, id) {
-    const world = this.open(id);
+    const world = this.battlefieldOf(id);
     const side = world ? world.continents.indexOf(kingdom.worldId) : -1;
     if (side < 0 || kingdom.bf.status) throw refuse('cant_move');
     const fo = world.enter(kingdom, world.campPlace(side));
-    world.battle.known.delete(kingdom._id); // what he did at home doesn't count
-    this.credit(world.battle, kingdom);
+    world.battle.known.delete(kingdom._id); // earlier actions, at home, don't count
+    this.addPlayerPoints(world.battle, kingdom);
     return fo;
   }
   leave(kingdom) {
     const world = this.game.worlds.get(kingdom.bf.worldId);
     if (!(world instanceof Battlefield)) throw refuse('cant_move');
     const { battle } = world;
-    this.credit(battle, kingdom);
+    this.addPlayerPoints(battle, kingdom);
     const fo = world.leave(kingdom, !this.isOn(battle));
     if (!this.isOn(battle) && !world.players.length) world.close();
     return fo;
   }
 }
 
-// The tournament that is on. The next one begins a day after the last has ended. Whoever is still on a
-// battlefield comes home then.
-function current(game, last) {
+// The current tournament. A new one starts a day after the end of the last, whose battlefields are closed
+// then.
+function currentTournament(game, last) {
   if (last && game.now() <= last.ends + DAY) return last;
   for (const id of last?.battles.keys() || []) game.worlds.get(id)?.endBattle();
   return new Tournament(game);
@@ -165,4 +166,4 @@ function current(game, last) {
 
 registerClass(Tournament);
 
-module.exports = { current };
+module.exports = { currentTournament };

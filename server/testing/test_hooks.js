@@ -62,7 +62,7 @@ const hooks = {
     return world.record(alliance);
   },
 
-  battlefield: ({ tournament }, { day = 1, left = 3600 }) => tournament.goTo(day, left),
+  battlefield: ({ tournament }, { day = 1, left = 3600 }) => tournament.moveToDay(day, left),
 
   answer(game, { path, times = 1, lie: seed, ...told }) {
     if (!path) throw new Error('no path');
