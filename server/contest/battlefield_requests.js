@@ -1,12 +1,12 @@
 'use strict';
-// The tournament of the continents: who meets where, and the way to the battlefields and back.
+// Requests about the tournament of the continents: battles, rankings, and moving to a battlefield and back.
 const { SITE_KINDS } = require('./battlefields');
 const { refuse } = require('../services/refuse');
 
 const iso = time => new Date(time).toISOString();
 
-// The times of the tournament, or of one of its battles
-function eventOf({ game, bf }, battle) {
+// Event record with the times of the tournament, or of one of its battles
+function eventRecord({ game, bf }, battle) {
   const { begins, ends, battles } = game.tournament;
   const { started, ended } = battle || { started: begins, ended: ends };
   return {
@@ -30,19 +30,19 @@ module.exports = {
       worlds: tournament.continents(battle),
       result: tournament.result(battle),
     }));
-    return { dashboard: { fixtures }, bfEventOpenData: eventOf(kingdom) };
+    return { dashboard: { fixtures }, bfEventOpenData: eventRecord(kingdom) };
   },
   '/event/bf/ranking'({ kingdom, ask, game: { tournament } }) {
     const battle = tournament.battles.get(ask.bfWorldId);
     if (!battle) throw refuse('cant_find');
-    return { ranking: tournament.ranking(battle), bfEventOpenData: eventOf(kingdom, battle) };
+    return { ranking: tournament.ranking(battle), bfEventOpenData: eventRecord(kingdom, battle) };
   },
   '/event/bf/enter': ({ kingdom, ask, game }) => ({
     fo: game.tournament.enter(kingdom, ask.worldId),
   }),
   '/event/bf/leave': ({ kingdom, game }) => ({ fo: game.tournament.leave(kingdom) }),
 
-  // Land on which a castle can stand
+  // Sites of the player's side, next to which he can place his castle
   '/event/bf/building/list': ({ kingdom: { land, worldId } }) => ({
     buildings: [...land.sieges.values()]
       .filter(({ side, site }) => side === worldId && SITE_KINDS.has(site.code))

@@ -1,5 +1,5 @@
 'use strict';
-// The king's windows: titles, gifts, skills and who may move here.
+// Requests about the king's rights: titles, gifts, skills and immigration.
 const ruler = require('./ruler');
 
 const reignOf = ({ world }) => world.reign;
