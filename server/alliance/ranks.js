@@ -42,7 +42,7 @@ module.exports = {
     other.rank = rank;
     if (rank === MemberRank.rank_leader) {
       kingdom.rank = MemberRank.rank_4;
-      kingdom.world.reign.succeed();
+      kingdom.world.reign.updateKing();
       tellMembers(alliance, '/alliance/rank/leader', kingdom.world.brief(other));
     } else if (rank !== before)
       tellMembers(alliance, `/alliance/rank/${rank > before ? 'up' : 'down'}`, {

@@ -1,7 +1,6 @@
 'use strict';
-// The king of a world is the leader of the alliance that holds the council. He gives titles and
-// gifts, uses skills for everybody, and decides who may move here. When he loses the crown, all whom he
-// has appointed lose their titles.
+// The king of a world is the leader of the alliance that holds the council. He awards titles and gifts, uses
+// skills for everybody, and limits immigration. A new king starts without title holders.
 const dice = require('../services/dice');
 const { DAY, HOUR } = require('../services/durations');
 const { textOf } = require('../services/texts');
@@ -16,24 +15,24 @@ const { read } = require('../content/table');
 const { abilities: given } = require('../content/rows');
 const { abilities } = require('../state/tables');
 
-const court = read('ruler');
-const TITLES = court.titles.map(({ title, name, gives }) => ({ code: title, name, ...given(gives) }));
+const kingTables = read('ruler');
+const TITLES = kingTables.titles.map(({ title, name, gives }) => ({ code: title, name, ...given(gives) }));
 
 const WEEK = 7 * DAY;
-const MOST = 100; // gifts that are remembered
-const PAUSE = 5 * HOUR; // between the favours of a neighbour who is king: so his gifts last for a week
-const GIFTS = court.gifts.map(({ code, a_week, holds }) => ({ code, max: a_week, items: holds }));
-const SKILLS = court.skills.map(({ gives, lasts, rests, medals }) => ({
-  code: gives[0][0], // after what it furthers
+const MAX_HISTORY = 100; // length of the history of gifts
+const GIFT_INTERVAL = 5 * HOUR; // interval between the gifts of a neighbour who is king: his gifts last for a week
+const KING_GIFTS = kingTables.gifts.map(({ code, a_week, holds }) => ({ code, max: a_week, items: holds }));
+const SKILLS = kingTables.skills.map(({ gives, lasts, rests, medals }) => ({
+  code: gives[0][0], // the skill's code is its ability
   needMedal: medals,
   duration: lasts,
   coolTime: rests,
   ...given(gives),
 }));
-const LIMITS = court.limits.map(({ power }) => power);
+const LIMITS = kingTables.limits.map(({ power }) => power);
 
 const date = time => new Date(time).toISOString();
-const row = (list, code) => {
+const requireRow = (list, code) => {
   const found = list.find(one => one.code === code);
   if (!found) throw refuse('cant_find');
   return found;
@@ -43,9 +42,9 @@ class Reign extends Persistent {
   constructor(world, allianceId) {
     super();
     Object.assign(this, { world, allianceId, bearers: new Map(), given: [], skills: new Map() });
-    this.succeed();
+    this.updateKing();
     const { members } = world.alliances.get(allianceId);
-    members.slice(2, 6).forEach((person, i) => this.note(1 + (i % 2), person, (i + 1) * 5 * 3600));
+    members.slice(2, 6).forEach((person, i) => this.recordGift(1 + (i % 2), person, (i + 1) * 5 * 3600));
   }
 
   king() {
@@ -55,9 +54,9 @@ class Reign extends Persistent {
     return [...this.bearers].find(([, id]) => id === person._id)?.[0] || 0;
   }
 
-  // The neighbour on the throne has a court. He takes the usual tax, whatever a player took before him, and lets the
-  // usual people in: he never changes either.
-  hold(king) {
+  // Resets tax and immigration limit to the defaults for a neighbour who becomes king, and gives titles to
+  // members of his alliance.
+  startNeighbourReign(king) {
     this.world.tax = undefined;
     this.limit = 4;
     const { members } = this.world.alliances.get(this.allianceId);
@@ -69,80 +68,80 @@ class Reign extends Persistent {
       ShrineTitleCode.minister,
       ShrineTitleCode.alchemist,
       ShrineTitleCode.clown,
-    ].forEach((code, i) => friends[i] && this.appoint(code, friends[i]));
+    ].forEach((code, i) => friends[i] && this.giveTitle(code, friends[i]));
   }
 
-  // The council changed hands, or its alliance has another leader.
-  succeed(allianceId = this.allianceId) {
+  // Updates the king after the council or the leader of its alliance has changed.
+  updateKing(allianceId = this.allianceId) {
     this.allianceId = allianceId;
     const king = this.king();
     if (this.bearers.get(ShrineTitleCode.king) === king?._id) return;
-    for (const code of [...this.bearers.keys()]) this.appoint(code);
-    if (king) this.appoint(ShrineTitleCode.king, king);
-    if (king?.isNeighbour) this.hold(king);
+    for (const code of [...this.bearers.keys()]) this.giveTitle(code);
+    if (king) this.giveTitle(ShrineTitleCode.king, king);
+    if (king?.isNeighbour) this.startNeighbourReign(king);
   }
 
-  // Everybody has one title at most, and sees it over his castle.
-  appoint(code, person) {
+  // Gives a title to a person, who loses his other one, or takes it from its holder when nobody is given.
+  giveTitle(code, person) {
     const before = this.world.person(this.bearers.get(code));
     if (person) {
       this.bearers.delete(this.titleOf(person));
       this.bearers.set(code, person._id);
     } else this.bearers.delete(code);
-    for (const one of new Set([before, person])) if (one) this.show(one);
+    for (const one of new Set([before, person])) if (one) this.updateTitleOf(one);
   }
-  show(person) {
+  updateTitleOf(person) {
     person.look.titleCode = this.titleOf(person);
     person.refreshStats?.();
     this.world.refresh(person);
-    // In the city, too: there news of the own castle would mean that it has moved, and lead to the map.
+    // The map's update isn't enough: the city's client takes news of the own castle for a move, and switches
+    // to the map.
     person.push?.('/kingdom/title/update', { titleCode: person.look.titleCode });
   }
-  resign(person) {
-    if (this.titleOf(person)) this.appoint(this.titleOf(person));
+  removeTitle(person) {
+    if (this.titleOf(person)) this.giveTitle(this.titleOf(person));
   }
 
-  note(code, person, ago = 0) {
+  recordGift(code, person, ago = 0) {
     this.given.unshift({
       code,
       kingdom: this.world.brief(person),
       awarded: date(this.world.game.now() - ago * 1000),
     });
-    this.given.splice(MOST);
+    this.given.splice(MAX_HISTORY);
   }
-  left({ code, max }) {
+  giftsLeft({ code, max }) {
     const since = this.world.game.now() - WEEK;
     return max - this.given.filter(gift => gift.code === code && Date.parse(gift.awarded) > since).length;
   }
 
-  // A neighbour who is king thanks his friends in turn, players too, and furthers everybody with a skill
-  // that takes no medals.
-  favour(king) {
+  // Lets a neighbour who is king give a random member a gift, and use a random skill that costs no medals.
+  giveRandomGift(king) {
     const { alliances, game } = this.world;
     const roll = dice(game.now() / HOUR);
     const any = list => list[roll(list.length || 1)];
     const friend = any(alliances.get(this.allianceId).members.filter(one => one !== king));
-    const gift = any(GIFTS.flatMap(one => Array(this.left(one)).fill(one)));
-    const skill = any(SKILLS.filter(one => !one.needMedal && !this.rests(one)));
-    if (friend && gift) this.thank(friend, gift);
-    if (skill) this.use(skill);
+    const gift = any(KING_GIFTS.flatMap(one => Array(this.giftsLeft(one)).fill(one)));
+    const skill = any(SKILLS.filter(one => !one.needMedal && !this.isCoolingDown(one)));
+    if (friend && gift) this.sendGift(friend, gift);
+    if (skill) this.useSkill(skill);
   }
-  thank(person, gift) {
-    this.note(gift.code, person);
+  sendGift(person, gift) {
+    this.recordGift(gift.code, person);
     if (person.isNeighbour) return;
     person.mail(
       MailType.system,
-      { subject: tell(person, `bounty_${gift.code}`) },
+      { subject: textFor(person, `bounty_${gift.code}`) },
       [{ type: MailModType.claim_items, items: goods(gift.items), claimed: false }],
-      { content: tell(person, 'king_gives') },
+      { content: textFor(person, 'king_gives') },
     );
   }
 
-  rests({ code }) {
+  isCoolingDown({ code }) {
     return (this.skills.get(code)?.next || 0) > this.world.game.now();
   }
-  // Uses a skill for all players who belong to this world. Visitors get nothing.
-  use({ code, duration, coolTime, ...skill }) {
+  // Gives the skill's buff to all players whose home is this world, but not to visitors.
+  useSkill({ code, duration, coolTime, ...skill }) {
     const { game } = this.world;
     const now = game.now();
     const end = now + (duration * 1000) / game.fast;
@@ -152,21 +151,21 @@ class Reign extends Persistent {
         one.addBuff({ code: `ruler${code}`, ...skill }, BuffType.congressBuff, { code }, end);
   }
 
-  titles() {
+  titleList() {
     return TITLES.map(title => {
       const bearer = this.world.person(this.bearers.get(title.code));
       return { ...title, ...(bearer ? { kingdom: this.world.brief(bearer) } : {}) };
     });
   }
-  bounties() {
-    return GIFTS.map(gift => ({
+  giftList() {
+    return KING_GIFTS.map(gift => ({
       bountyCode: gift.code,
-      remain: this.left(gift),
+      remain: this.giftsLeft(gift),
       max: gift.max,
       items: goods(gift.items),
     }));
   }
-  history(code) {
+  giftHistory(code) {
     return this.given
       .filter(gift => gift.code === code)
       .map(({ kingdom, awarded }) => ({ kingdom: this.world.asNow(kingdom), awarded }));
@@ -189,52 +188,52 @@ class Reign extends Persistent {
   }
 }
 
-const tell = (person, key, ...args) => {
+const textFor = (person, key, ...args) => {
   const language = person.user.language || 'en';
   return textOf(language, key, ...args.map(arg => textOf(language, arg)));
 };
 
-// --- what the king and queen do
+// --- actions of king and queen
 
-function appoint(kingdom, person, code) {
+function appointTitle(kingdom, person, code) {
   const { reign } = kingdom.world;
   const own = reign.titleOf(kingdom);
-  row(TITLES, code);
+  requireRow(TITLES, code);
   if (own !== ShrineTitleCode.king && (own !== ShrineTitleCode.queen || code === ShrineTitleCode.queen))
     throw refuse('not_king');
   if (code === ShrineTitleCode.king) throw refuse('cant_find');
   compatriot(kingdom, person);
   if (reign.titleOf(person) === ShrineTitleCode.king) throw refuse('king_already');
   if (own === ShrineTitleCode.queen && person === kingdom) throw refuse('not_king');
-  if (reign.titleOf(person) === code) return; // he reads of it once
-  reign.appoint(code, person);
+  if (reign.titleOf(person) === code) return; // sends no second mail
+  reign.giveTitle(code, person);
   if (!person.isNeighbour)
-    person.mail(MailType.system, { subject: tell(person, `title_${code}`) }, [], {
-      content: tell(person, 'king_appoints', `title_${code}`),
+    person.mail(MailType.system, { subject: textFor(person, `title_${code}`) }, [], {
+      content: textFor(person, 'king_appoints', `title_${code}`),
     });
 }
 
-function give(kingdom, person, code) {
+function giveGift(kingdom, person, code) {
   const { reign } = kingdom.world;
-  const gift = row(GIFTS, code);
+  const gift = requireRow(KING_GIFTS, code);
   if (reign.titleOf(kingdom) !== ShrineTitleCode.king) throw refuse('not_king');
   if (person === kingdom) throw refuse('gift_for_others');
   compatriot(kingdom, person);
-  if (reign.left(gift) < 1) throw refuse('no_bounty');
-  reign.thank(person, gift);
+  if (reign.giftsLeft(gift) < 1) throw refuse('no_bounty');
+  reign.sendGift(person, gift);
 }
 
-function use(kingdom, code) {
+function useKingSkill(kingdom, code) {
   const { reign } = kingdom.world;
-  const skill = row(SKILLS, code);
+  const skill = requireRow(SKILLS, code);
   if (reign.titleOf(kingdom) !== ShrineTitleCode.king) throw refuse('not_king');
-  if (reign.rests(skill)) throw refuse('not_cooltime_skill');
+  if (reign.isCoolingDown(skill)) throw refuse('not_cooltime_skill');
   if (kingdom.medal < skill.needMedal) throw refuse('not_enough_medal');
   kingdom.give(ItemCode.alliance_medal, -skill.needMedal);
-  reign.use(skill);
+  reign.useSkill(skill);
 }
 
-function limit(kingdom, index) {
+function setPowerLimit(kingdom, index) {
   const { reign } = kingdom.world;
   if (reign.titleOf(kingdom) !== ShrineTitleCode.king) throw refuse('not_king');
   if (LIMITS[index] === undefined) throw refuse('invalid_amount');
@@ -243,36 +242,38 @@ function limit(kingdom, index) {
 
 registerClass(Reign);
 
-const titleBoosts = ({ look }) => (look.titleCode ? abilities(row(TITLES, look.titleCode)) : []);
-// Whose leader is the mightiest. Players have to fight for the crown.
-const strongest = world =>
+const titleBonuses = ({ look }) => (look.titleCode ? abilities(requireRow(TITLES, look.titleCode)) : []);
+// The alliance of neighbours with the most powerful leader. Players' alliances only win the crown by
+// fighting.
+const strongestNeighbourAlliance = world =>
   [...world.alliances.keys()]
     .filter(id => world.lead(id)?.isNeighbour)
     .sort((a, b) => world.lead(b).power - world.lead(a).power)[0];
 
 on({
   worldCreated(world) {
-    world.reign = new Reign(world, strongest(world));
+    world.reign = new Reign(world, strongestNeighbourAlliance(world));
   },
-  playerArrived: (kingdom, { reign }) => reign.show(kingdom),
+  playerArrived: (kingdom, { reign }) => reign.updateTitleOf(kingdom),
   gameOpened({ game, world: { reign } }) {
-    if (!reign.isExpected) game.schedule(game.now() + PAUSE, 'kingReigns', reign);
+    if (!reign.isExpected) game.schedule(game.now() + GIFT_INTERVAL, 'neighbourKingActs', reign);
     reign.isExpected = true;
   },
-  allianceJoined: (person, { reign }) => reign.succeed(),
-  allianceLeft: (person, alliance, { reign }) => reign.succeed(),
-  emigrating: (kingdom, { reign }) => reign.resign(kingdom),
-  boosts: titleBoosts,
-  neighbourBoosts: titleBoosts,
+  allianceJoined: (person, { reign }) => reign.updateKing(),
+  allianceLeft: (person, alliance, { reign }) => reign.updateKing(),
+  emigrating: (kingdom, { reign }) => reign.removeTitle(kingdom),
+  boosts: titleBonuses,
+  neighbourBoosts: titleBonuses,
 });
 
 registerTimers({
-  kingReigns(reign) {
+  neighbourKingActs(reign) {
     const { game } = reign.world;
     const king = reign.king();
-    game.schedule(game.now() + PAUSE, 'kingReigns', reign); // also when he stumbles
-    if (king?.isNeighbour && !game.isQuiet) reign.favour(king);
+    // scheduled first, so that an error doesn't end it
+    game.schedule(game.now() + GIFT_INTERVAL, 'neighbourKingActs', reign);
+    if (king?.isNeighbour && !game.isQuiet) reign.giveRandomGift(king);
   },
 });
 
-module.exports = { LIMITS, appoint, give, use, limit, strongest };
+module.exports = { LIMITS, appointTitle, giveGift, useKingSkill, setPowerLimit, strongestNeighbourAlliance };

@@ -5,28 +5,28 @@ const ruler = require('./ruler');
 const reignOf = ({ world }) => world.reign;
 
 module.exports = {
-  '/shrine/title': ({ kingdom }) => ({ titles: reignOf(kingdom).titles() }),
+  '/shrine/title': ({ kingdom }) => ({ titles: reignOf(kingdom).titleList() }),
   '/shrine/title/change'({ kingdom, ask }) {
-    ruler.appoint(kingdom, kingdom.world.person(ask.targetKingdomId), ask.code);
+    ruler.appointTitle(kingdom, kingdom.world.person(ask.targetKingdomId), ask.code);
     return {};
   },
 
-  '/shrine/bounty': ({ kingdom }) => ({ bounties: reignOf(kingdom).bounties() }),
-  '/shrine/bounty/history': ({ kingdom, ask }) => ({ history: reignOf(kingdom).history(ask.code) }),
+  '/shrine/bounty': ({ kingdom }) => ({ bounties: reignOf(kingdom).giftList() }),
+  '/shrine/bounty/history': ({ kingdom, ask }) => ({ history: reignOf(kingdom).giftHistory(ask.code) }),
   '/shrine/bounty/give'({ kingdom, ask }) {
-    ruler.give(kingdom, kingdom.world.person(ask.targetKingdomId), ask.code);
-    return { history: reignOf(kingdom).history(ask.code) };
+    ruler.giveGift(kingdom, kingdom.world.person(ask.targetKingdomId), ask.code);
+    return { history: reignOf(kingdom).giftHistory(ask.code) };
   },
 
   '/shrine/skill': ({ kingdom }) => ({ skills: reignOf(kingdom).skillList() }),
   '/shrine/skill/use'({ kingdom, ask }) {
-    ruler.use(kingdom, ask.code);
+    ruler.useKingSkill(kingdom, ask.code);
     return {};
   },
 
   '/shrine/getLimitPower': ({ kingdom }) => ({ limitPowerCode: reignOf(kingdom).limit }),
   '/shrine/setLimitPower'({ kingdom, ask }) {
-    ruler.limit(kingdom, ask.limitPowerCode);
+    ruler.setPowerLimit(kingdom, ask.limitPowerCode);
     return { limitPowerCode: reignOf(kingdom).limit };
   },
 };

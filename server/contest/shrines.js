@@ -5,7 +5,7 @@ const { shrineOf, distance } = require('../state/land');
 const { tellMembers } = require('../state/membership');
 const { on } = require('../state/events');
 const { columns, tables } = require('../state/tables');
-const { strongest } = require('./ruler');
+const { strongestNeighbourAlliance } = require('./ruler');
 const sieges = require('./sieges');
 const { MailType, MailModType, MarchType, FoCode, TroopCode } = require('../content/codes');
 const { company } = require('../state/neighbour_troops');
@@ -148,7 +148,8 @@ function onTaken(siege, before) {
 
 function onRoundEnded(siege) {
   // Neighbours are too weak to conquer an abandoned council, and the world would have no king.
-  if (siege.site.code === FoCode.parliament && !siege.side) siege.setHolder(strongest(siege.land.world));
+  if (siege.site.code === FoCode.parliament && !siege.side)
+    siege.setHolder(strongestNeighbourAlliance(siege.land.world));
   const {
     land: { world },
     side,
@@ -165,7 +166,7 @@ function onRoundEnded(siege) {
   if (side && siege.winner !== undefined && siege.winner !== side)
     pushToPlayers(siege, '/shrine/siege/final');
   if (site.code !== FoCode.parliament || world.reign.allianceId === side) return;
-  world.reign.succeed(side);
+  world.reign.updateKing(side);
   for (const player of playersIn(siege.land))
     player.mail(MailType.system_shrine_event_result, {}, [
       { type: MailModType.shrine_result, shrineResult: shrineResult(siege.land) },

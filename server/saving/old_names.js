@@ -20,6 +20,7 @@ const timers = {
   siegeGoesOn: 'nextSiegePhase',
   siegeFights: 'stormSite',
   skirmish: 'battlefieldAttack',
+  kingReigns: 'neighbourKingActs',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };

@@ -58,7 +58,7 @@ const hooks = {
     world.join(kingdom, alliance._id, rank);
     if (rank === MemberRank.rank_leader && full) leader.rank = MemberRank.rank_4;
     if (rank === MemberRank.rank_leader && !full) world.leave(leader);
-    world.reign.succeed();
+    world.reign.updateKing();
     return world.record(alliance);
   },
 
@@ -75,7 +75,7 @@ const hooks = {
     const kingdom = kingdomOf(game, ask);
     const { world, allianceId } = kingdom;
     [...world.land.sieges.values()].find(({ site }) => site.code === FoCode.parliament).setHolder(allianceId);
-    world.reign.succeed(allianceId);
+    world.reign.updateKing(allianceId);
     return kingdom.record();
   },
 

@@ -113,7 +113,7 @@ test('only the king sends people of his continent home from the war, and they st
   const { fo } = other('/event/cvc/enter');
   assert.equal(ask('/field/cvc/king/kick', { foId: fo._id }), 'not_king');
   call(game, 'alliance', { rank: MemberRank.rank_leader });
-  kingdom.world.reign.succeed(kingdom.allianceId);
+  kingdom.world.reign.updateKing(kingdom.allianceId);
   assert.deepEqual(ask('/field/cvc/king/kick', { foId: fo._id }), { result: true });
   const { kingdom: sent, err } = other('/event/cvc/enter');
   assert.deepEqual([sent?.bf.status, err?.code], [undefined, 'sent_home']);

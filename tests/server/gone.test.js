@@ -35,7 +35,7 @@ test('whoever deletes his account leaves nothing that still waits for him', t =>
   land.marshal.goOn(mo);
   assert.equal(kingdom.supports.length, 1);
   assert.ok(visit(kingdom, MarchType.battle));
-  kingdom.world.reign.appoint(105, kingdom);
+  kingdom.world.reign.giveTitle(105, kingdom);
   const { verifyId } = ask('/auth/wallet/verify', { wallet: 'metamask' });
   assert.equal(ask('/auth/delete').result, true);
   assert.equal(resolveSigning(game, verifyId, 'sign'), undefined, 'his wallet can sign nothing more');

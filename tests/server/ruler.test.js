@@ -47,7 +47,7 @@ test('whoever leads the alliance in the council is king, and his court goes with
     [friend._id, ShrineTitleCode.king, 0, 0],
   );
   assert.ok(bearer(ShrineTitleCode.duke), 'the new king has friends of his own');
-  kingdom.world.reign.succeed('');
+  kingdom.world.reign.updateKing('');
   assert.deepEqual(
     [bearer(ShrineTitleCode.king), shown(friend), kingdom.world.reign.king()],
     [undefined, 0, undefined],
