@@ -1,9 +1,9 @@
 'use strict';
-// The war of the continents. It is announced when a player first asks for it, begins two minutes later
-// and lasts an hour: four "weeks" of a quarter of an hour each. Its sites open one after another, and
-// continents fight for them. Players who are still there a minute after the end are brought home. The
-// next war begins a day after this one; until it is announced, everybody can look at the results of the
-// last war and open his chests. Then the others come by mail.
+// The war of the continents. It is announced by a player's first query about it, starts two minutes later and
+// lasts an hour: four "weeks" of a quarter of an hour each. Its sites open one after another, and the
+// continents fight for them. Players who are still there a minute after the end are sent home. The next war
+// starts a day after this one. Until it is announced, players can see the results of the last war and claim
+// its chests; then unclaimed ones come by mail.
 const { emit } = require('../state/events');
 const { registerClass, Persistent } = require('../services/persistent');
 const { registerTimers } = require('../services/timers');
@@ -19,18 +19,19 @@ const warPrizes = require('./war_prizes');
 const { GATES, PRIZES, WarWorld, kindOf, recordFields } = require('./war_sites');
 
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
-const WORLD = 100000;
+const FIRST_WORLD_ID = 100000;
 const SIZE = 2000;
-const FAMILY = 207; // of its fields and monsters
-const [CALL, WEEK, WEEKS, DAYS, REST, NEXT] = [120, 900, 4, 28, 60, 86400]; // times in seconds; from one beginning to the next
-const END = CALL + WEEKS * WEEK;
+const FAMILY = 207; // groups the codes of its fields and monsters
+// In seconds. WAR_INTERVAL is the time from one start to the next.
+const [START_DELAY, WEEK, WEEKS, DAYS, CLOSING_DELAY, WAR_INTERVAL] = [120, 900, 4, 28, 60, 86400];
+const END = START_DELAY + WEEKS * WEEK;
 const DAY = (WEEK * WEEKS) / DAYS;
-const [OPEN, COUNT] = [450, 10]; // so long a site can be attacked, and who has won is counted
-const WAVE = 120; // so often others try to take it
+const [OPEN_SECONDS, COUNT_SECONDS] = [450, 10]; // phases of a site
+const ATTACK_INTERVAL = 120; // of neighbours, on an open site
 
-// What opens day by day: the window of the war shows the same.
+// The sites that open on each of the 28 days. The client's window of the war has the same list.
 const ROUND = [...GATES, FoCode.cvc_fortress_1, FoCode.cvc_fortress_2];
-const PLAN = [
+const SCHEDULE = [
   ...ROUND,
   ...ROUND,
   ...ROUND,
@@ -43,11 +44,11 @@ const PLAN = [
   FoCode.cvc_ancient_temple,
 ];
 
-// What opens on several days in a row opens on the first of them.
-const firstOf = day => (PLAN[day] === PLAN[day - 1] ? firstOf(day - 1) : day);
+// A site that opens on several consecutive days opens once, on the first of them.
+const openingDay = day => (SCHEDULE[day] === SCHEDULE[day - 1] ? openingDay(day - 1) : day);
 
 class War extends Persistent {
-  // `kept`: the record of a war that was announced before the server began anew
+  // `kept`: the record of a war that was announced before a restart
   constructor(game, kept) {
     super();
     const called = game.now();
@@ -64,7 +65,7 @@ class War extends Persistent {
       paid: new Set(),
       ...kept,
     });
-    this.world = new WarWorld(game, WORLD + ++game.lastWar, {
+    this.world = new WarWorld(game, FIRST_WORLD_ID + ++game.lastWar, {
       continents: CONTINENTS,
       size: SIZE,
       family: FAMILY,
@@ -79,25 +80,25 @@ class War extends Persistent {
         guardians: [{ code: TroopCode.militia, amount: soldiers }],
       });
     }
-    this.goTo(((called - this.called) * this.fast) / 1000);
+    this.moveTo(((called - this.called) * this.fast) / 1000);
   }
-  // What outlives the server
+  // The saved part: the world itself is created anew after a restart.
   get record() {
     const { _id, called, fast, earned, paid, unwanted } = this;
     return { _id, called, fast, earned, paid, unwanted };
   }
 
-  after(seconds) {
+  timeAt(seconds) {
     return this.called + (seconds * 1000) / this.fast;
   }
   get started() {
-    return this.after(CALL);
+    return this.timeAt(START_DELAY);
   }
   get ended() {
-    return this.after(END);
+    return this.timeAt(END);
   }
   get next() {
-    return this.after(CALL + NEXT);
+    return this.timeAt(START_DELAY + WAR_INTERVAL);
   }
   get nextBegins() {
     return this.game.now() < this.started ? this.started : this.next;
@@ -106,32 +107,30 @@ class War extends Persistent {
     return this.started <= this.game.now() && this.game.now() < this.ended;
   }
 
-  // For tests: puts the war to so many seconds after its announcement. From there it goes on as usual.
-  goTo(seconds) {
+  // Moves the war to this many seconds after its announcement, and schedules the rest. Tests use it, too.
+  moveTo(seconds) {
     const { game } = this;
     const turn = ++this.turn;
-    const at = (second, what) => game.schedule(this.after(second), 'warGoesOn', this, turn, what);
+    const at = (second, step) => game.schedule(this.timeAt(second), 'continueWar', this, turn, step);
     this.called = game.now() - (seconds * 1000) / this.fast;
-    for (const siege of this.world.land.sieges.values()) this.expect(siege);
-    if (seconds < CALL)
-      at(CALL - 5, 'gather'); // before the first gate opens
-    else if (seconds < END) this.gather();
-    for (let week = 1; week <= WEEKS; week++) at(CALL + week * WEEK, 'settle');
-    for (let second = CALL + 60; second <= END; second += 60) at(second, 'pay');
-    at(END + REST, 'close');
-    at(NEXT, 'callNext');
+    for (const siege of this.world.land.sieges.values()) this.scheduleSite(siege);
+    if (seconds < START_DELAY) at(START_DELAY - 5, 'gather');
+    else if (seconds < END) this.bringNeighbours();
+    for (let week = 1; week <= WEEKS; week++) at(START_DELAY + week * WEEK, 'settle');
+    for (let second = START_DELAY + 60; second <= END; second += 60) at(second, 'pay');
+    at(END + CLOSING_DELAY, 'close');
+    at(WAR_INTERVAL, 'callNext');
   }
-  settle() {
+  payPrizes() {
     warPrizes.settle(this);
-    for (const kingdom of this.game.kingdoms.values()) emit('progressChanged', kingdom); // tasks end with the war
-  }
-  callNext() {
-    call(this.game);
+    // quests of the war have ended
+    for (const kingdom of this.game.kingdoms.values()) emit('progressChanged', kingdom);
   }
 
-  // Each minute a site gives points to its continent, and as many to everybody who guards it, with however
-  // many armies. Neighbours on their long way home arrive at once, so that the roads don't fill up.
-  pay() {
+  // Adds the points of a minute: each site gives some to its holder, and as many to each guarding person,
+  // however many marches he has there. Also ends the marches of returning neighbours, which would fill the
+  // roads.
+  addMinutePoints() {
     const { marshal, marches, sieges: all } = this.world.land;
     for (const march of [...marches.values()])
       if (march.state === MarchState.returning && marshal.order(march).person.isNeighbour) marshal.end(march);
@@ -146,28 +145,28 @@ class War extends Persistent {
     }
   }
 
-  // When a site opens next, if it opens again
-  expect(siege) {
+  // Schedules the site's next opening, or closes it for the rest of the war.
+  scheduleSite(siege) {
     const { game, fast, started } = this;
     const now = ((game.now() - started) * fast) / 1000;
     const pace = game.fast / fast;
-    const day = PLAN.findIndex(
-      (code, i) => code === siege.site.code && i === firstOf(i) && i * DAY + OPEN > now,
+    const day = SCHEDULE.findIndex(
+      (code, i) => code === siege.site.code && i === openingDay(i) && i * DAY + OPEN_SECONDS > now,
     );
     const begins = day * DAY;
-    if (day < 0) siege.endLastRound(this.after(END + REST));
+    if (day < 0) siege.endLastRound(this.timeAt(END + CLOSING_DELAY));
     else
       siege.schedulePhases({
         rest: Math.max(0, begins - now) * pace,
-        open: (begins + OPEN - Math.max(begins, now)) * pace,
-        count: COUNT * pace,
+        open: (begins + OPEN_SECONDS - Math.max(begins, now)) * pace,
+        count: COUNT_SECONDS * pace,
       });
   }
 
-  gather() {
+  bringNeighbours() {
     if (!this.game.isQuiet && !this.world.neighbours.size) warLords.gather(this);
   }
-  enter(kingdom) {
+  addPlayer(kingdom) {
     const { game, isOn } = this;
     if (!isOn)
       throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.nextBegins - game.now()) / MINUTE) });
@@ -177,8 +176,8 @@ class War extends Persistent {
     return castle;
   }
 
-  // A king sends somebody of his continent home, for as long as the war goes on.
-  expel(king, person) {
+  // Lets a king send a person of his continent home, who can't return during this war.
+  sendHome(king, person) {
     if (king.world.reign.king() !== king) throw refuse('not_king');
     if (person.worldId !== king.worldId) throw refuse('foreign_lord');
     if (person === king || person.loc[0] !== this.world.id) throw refuse('cant_attack');
@@ -191,14 +190,14 @@ class War extends Persistent {
     this.game.moveViewer(person);
   }
 
-  // --- what happens at the sites
+  // --- sites
 
-  // A site has opened: two continents attack it, and others after them.
+  // Sends attackers to the opened site, and schedules more.
   onOpened(siege) {
     const { game, fast, isOn } = this;
     const { turn } = siege;
     if (game.isQuiet || !isOn) return;
-    game.schedule(game.now() + (WAVE * 1000) / fast, 'othersCome', this, siege, turn);
+    game.schedule(game.now() + (ATTACK_INTERVAL * 1000) / fast, 'attackSite', this, siege, turn);
     warLords.attack(siege);
   }
 
@@ -216,18 +215,18 @@ class War extends Persistent {
     if (!this.game.isQuiet) warLords.help(siege);
   }
 
-  // --- what players are told
+  // --- replies
 
   isInside({ bf }) {
     return bf.worldId === this.world.id;
   }
-  // The times that a player is told. Once a war is over, players at home are told of the next one.
+  // The times in replies. After the end of a war, players at home get those of the next one.
   timesFor(kingdom) {
     const { game, called, started, ended, next } = this;
     if (game.now() < ended || this.isInside(kingdom)) return { since: called, started, ended };
     return { since: ended, started: next, ended: next + ended - started };
   }
-  state(kingdom) {
+  eventRecord(kingdom) {
     const { started, ended } = this.timesFor(kingdom);
     return {
       _id: this._id,
@@ -242,7 +241,7 @@ class War extends Persistent {
   dashboard(kingdom) {
     const { since, started, ended } = this.timesFor(kingdom);
     const now = ((this.game.now() - started) / (ended - started)) * DAYS;
-    const isOpen = day => firstOf(day) + OPEN / DAY > now; // into the fourth day
+    const isOpen = day => openingDay(day) + OPEN_SECONDS / DAY > now;
     const stateOf = day => (day > now ? 0 : day + 1 > now || isOpen(day) ? 1 : 2);
     return {
       cvc: {
@@ -252,7 +251,7 @@ class War extends Persistent {
         time: Math.round((ended - started) / 1000),
         timeToStart: Math.round((started - since) / 1000),
       },
-      schedule: PLAN.map((_, day) => stateOf(day)),
+      schedule: SCHEDULE.map((_, day) => stateOf(day)),
       rewards: PRIZES.map(([code, list]) => ({ code, rewards: goods(warPrizes.worth(this, list)) })),
     };
   }
@@ -271,57 +270,65 @@ sieges.kinds.war = {
   onAttacked: siege => siege.land.world.callNeighbourGuards(siege),
   onOpened: siege => siege.land.world.war.onOpened(siege),
   onTaken: (siege, before, party) => siege.land.world.war.onTaken(siege, before, party),
-  onRoundEnded: siege => siege.land.world.war.expect(siege),
+  onRoundEnded: siege => siege.land.world.war.scheduleSite(siege),
 };
 
-// The war that is on, or the last one until the next is announced, which happens when a player first
-// asks.
-function call(game) {
+// The current war, or the last one until the next can be announced. Announces that one if it is time.
+function currentWar(game) {
   const { continentWar: last } = game;
-  if (last && game.now() < last.after(NEXT)) return last;
+  if (last && game.now() < last.timeAt(WAR_INTERVAL)) return last;
   if (last) warPrizes.leave(last);
   return (game.continentWar = new War(game));
 }
 
-// For tests: announces a war at once.
-function callNow(game) {
+// For tests: announces a war without waiting for the next date.
+function startWarNow(game) {
   const { continentWar: last } = game;
   if (last && !game.worlds.has(last.world.id)) {
     last.turn++;
     game.continentWar = null;
   }
-  return call(game);
+  return currentWar(game);
 }
 
-// The war goes on where it was; what ended meanwhile is paid now.
-function resume(game, record) {
+// Continues a saved war after a restart, and pays prizes that became due meanwhile.
+function resumeWar(game, record) {
   game.continentWar = new War(game, record);
 }
 
-// The moments to which a test can put the war, in seconds
+// Seconds after the announcement, for tests
 const PHASES = {
   called: 0,
-  begun: CALL,
-  ...Object.fromEntries([1, 2, 3, 4].map(week => [`week${week}`, CALL + (week - 1) * WEEK])),
-  temple: CALL + PLAN.indexOf(FoCode.cvc_ancient_temple) * DAY,
+  begun: START_DELAY,
+  ...Object.fromEntries([1, 2, 3, 4].map(week => [`week${week}`, START_DELAY + (week - 1) * WEEK])),
+  temple: START_DELAY + SCHEDULE.indexOf(FoCode.cvc_ancient_temple) * DAY,
   over: END,
-  closed: END + REST,
+  closed: END + CLOSING_DELAY,
 };
 
 registerClass(War);
 
+// By their names in saved timers
+const STEPS = {
+  gather: war => war.bringNeighbours(),
+  settle: war => war.payPrizes(),
+  pay: war => war.addMinutePoints(),
+  close: war => war.close(),
+  callNext: war => currentWar(war.game),
+};
+
 registerTimers({
-  warGoesOn(war, turn, what) {
-    if (war.turn === turn) war[what]();
+  continueWar(war, turn, step) {
+    if (war.turn === turn) STEPS[step](war);
   },
-  othersCome(war, siege, turn) {
+  attackSite(war, siege, turn) {
     if (siege.turn === turn) war.onOpened(siege);
   },
 });
 
 module.exports = {
-  call,
-  callNow,
-  resume,
+  currentWar,
+  startWarNow,
+  resumeWar,
   PHASES,
 };

@@ -1,6 +1,6 @@
 'use strict';
 // The war of the continents, as its players ask for it.
-const { call } = require('./continent_war');
+const { currentWar } = require('./continent_war');
 const { refuse } = require('../services/refuse');
 
 function warOf(kingdom) {
@@ -10,11 +10,11 @@ function warOf(kingdom) {
 }
 
 module.exports = {
-  '/event/cvc/open': ({ kingdom, game }) => ({ cvcEvent: call(game).state(kingdom) }),
-  '/event/cvc/dashboard': ({ kingdom, game }) => ({ dashboard: call(game).dashboard(kingdom) }),
+  '/event/cvc/open': ({ kingdom, game }) => ({ cvcEvent: currentWar(game).eventRecord(kingdom) }),
+  '/event/cvc/dashboard': ({ kingdom, game }) => ({ dashboard: currentWar(game).dashboard(kingdom) }),
   '/event/cvc/enter'({ kingdom }) {
     if (kingdom.bf.status) throw refuse('cant_move');
-    return { fo: warOf(kingdom).enter(kingdom) };
+    return { fo: warOf(kingdom).addPlayer(kingdom) };
   },
   '/event/cvc/leave'({ kingdom }) {
     const { world } = warOf(kingdom);
@@ -26,7 +26,7 @@ module.exports = {
     const castle = war.world.land.object(ask.foId);
     const person = castle && war.world.person(castle.occupied?.id);
     if (!person) throw refuse('not_exist_fo');
-    war.expel(kingdom, person);
+    war.sendHome(kingdom, person);
     return {};
   },
 };

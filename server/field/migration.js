@@ -7,7 +7,7 @@ const { refuse } = require('../services/refuse');
 const { DAY } = require('../services/durations');
 const { find } = require('../state/tables');
 const { LIMITS } = require('../contest/ruler');
-const { call: callWar } = require('../contest/continent_war');
+const { currentWar: callWar } = require('../contest/continent_war');
 
 const WORLDS = [1, 2, 3, 4, 5, 6, 7, 8];
 const PRICE = find('item', ItemCode.continent_teleport).cost; // crystals, for moving to another world with a king: as the item

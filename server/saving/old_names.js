@@ -21,6 +21,8 @@ const timers = {
   siegeFights: 'stormSite',
   skirmish: 'battlefieldAttack',
   kingReigns: 'neighbourKingActs',
+  othersCome: 'attackSite',
+  warGoesOn: 'continueWar',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };

@@ -6,7 +6,7 @@ const { MemberRank, BFStatus, TaskStatus } = require('../content/codes');
 const chain = require('../chain/chain');
 const idOf = require('../services/ids');
 const { Kingdom } = require('../state/kingdom');
-const { resume } = require('../contest/continent_war');
+const { resumeWar } = require('../contest/continent_war');
 
 // The first form: { lastId, faces, flags, players, alliances, war }. Takes these out of a game of a later one.
 function playersOf({ lastId, faces, flags, users, kingdoms, taskRecords, worlds, continentWar }) {
@@ -87,7 +87,7 @@ function settleAll(game, { lastId, faces, flags, players, alliances, war }) {
       kingdom.world.lead(allianceId) ? Math.min(rank, MemberRank.rank_4) : MemberRank.rank_leader,
     );
   players.forEach(goOn);
-  if (war) resume(game, war);
+  if (war) resumeWar(game, war);
 }
 
 module.exports = { playersOf, settleAll };

@@ -14,7 +14,7 @@ const { lie } = require('./false_answers');
 const { chatter } = require('./sample_chat');
 const { writeAll } = require('./sample_mails');
 const { categoryOf } = require('../social/mail_box');
-const { callNow, PHASES } = require('../contest/continent_war');
+const { startWarNow, PHASES } = require('../contest/continent_war');
 const { MOST_MEMBERS } = require('../state/world');
 
 const CHANNELS = ['kingdom', 'field', 'chat', 'minigame'];
@@ -130,9 +130,9 @@ const hooks = {
   war(game, { phase = 'begun', fast = game.fast }) {
     const seconds = typeof phase === 'number' ? phase : PHASES[phase];
     if (seconds === undefined) throw new Error(`no phase ${phase}`);
-    const war = callNow(game);
+    const war = startWarNow(game);
     war.fast = fast;
-    war.goTo(seconds);
+    war.moveTo(seconds);
   },
 
   // Links a wallet, or none

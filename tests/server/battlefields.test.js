@@ -148,7 +148,7 @@ test('whoever fights in the war of the continents is missing on a battlefield, a
   const { game, ask } = play(t);
   ask('/event/cvc/open');
   game.isQuiet = false;
-  game.continentWar.goTo(120);
+  game.continentWar.moveTo(120);
   ask('/event/bf/enter', { worldId: 10101 });
   for (const world of [game.continentWar.world, game.worlds.get(10101)]) {
     assert.ok(world.dwellers().length > 20);

@@ -34,7 +34,7 @@ const { HOUR } = require('../../server/services/durations');
 const { burn } = require('../../server/march/castles');
 const { earn } = require('../../server/contest/war_points');
 const { estateOf } = require('../../server/alliance/alliance_research');
-const { call, PHASES } = require('../../server/contest/continent_war');
+const { currentWar, PHASES } = require('../../server/contest/continent_war');
 const rallies = require('../../server/march/rallies');
 
 function place(t) {
@@ -290,13 +290,13 @@ test('what is on its way arrives, also when the server began anew meanwhile', as
 test('a war goes on with its points, and pays once', t => {
   const { game, kingdom } = guest(t);
   const file = place(t);
-  const { ended } = call(game);
-  call(game).goTo(PHASES.week2);
-  earn(call(game), kingdom, 5000);
+  const { ended } = currentWar(game);
+  currentWar(game).moveTo(PHASES.week2);
+  earn(currentWar(game), kingdom, 5000);
   save(game, file);
 
   const later = reopened(t, file, game.now() + 1000);
-  assert.deepEqual([call(later)._id, call(later).isOn], [call(game)._id, true]);
+  assert.deepEqual([currentWar(later)._id, currentWar(later).isOn], [currentWar(game)._id, true]);
   for (let starts = 0; starts < 2; starts++) {
     const over = reopened(t, file, ended + 3600000);
     const paid = over

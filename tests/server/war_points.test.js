@@ -14,7 +14,7 @@ const {
 const { emit } = require('../../server/state/events');
 const guest = require('./guest');
 const hooks = require('../../server/testing/test_hooks');
-const { call, PHASES } = require('../../server/contest/continent_war');
+const { currentWar, PHASES } = require('../../server/contest/continent_war');
 const { earn } = require('../../server/contest/war_points');
 const { leave } = require('../../server/contest/war_prizes');
 const { tables, rewards } = require('../../server/state/tables');
@@ -28,8 +28,8 @@ function season(t, league = 1) {
   const one = guest(t, { clock: CLOCK });
   const { game, kingdom, ask } = one;
   game.isQuiet = true;
-  const war = Object.assign(call(game), { league });
-  war.goTo(PHASES.begun);
+  const war = Object.assign(currentWar(game), { league });
+  war.moveTo(PHASES.begun);
   emit('progressChanged', kingdom);
   const info = mast =>
     ask('/event/info', {
@@ -59,9 +59,9 @@ test('supplies are taken once the war has begun, and count', t => {
   const [thing] = purpose;
   kingdom.give(thing, 2 * value);
   const give = (times = 1) => ask('/event/claim', { eventId, code, amount: times * value });
-  war.goTo(PHASES.called);
+  war.moveTo(PHASES.called);
   assert.deepEqual([give(), kingdom.count(thing)], ['war_not_begun', 2 * value]);
-  war.goTo(PHASES.begun);
+  war.moveTo(PHASES.begun);
   assert.deepEqual([give().result, kingdom.count(thing)], [true, value]);
   assert.equal(info(POINTS).eventKingdom.cvcPoint, 50);
   kingdom.give(thing, value);
@@ -235,7 +235,7 @@ test('what a war has brought and nobody took comes by mail', t => {
   assert.equal(gifts().length, 1, 'no chest was reached');
   war.earned.set(`${kingdom._id}/0`, tables.cvc_point_reward[0].point);
   pass(86400);
-  call(game);
+  currentWar(game);
   emit('progressChanged', kingdom);
   const [{ reward_value_1: own }, { reward_value_1: common }] = [
     tables.cvc_point_reward,
