@@ -164,14 +164,14 @@ class War extends Persistent {
   }
 
   bringNeighbours() {
-    if (!this.game.isQuiet && !this.world.neighbours.size) warLords.gather(this);
+    if (!this.game.isQuiet && !this.world.neighbours.size) warLords.bringNeighbours(this);
   }
   addPlayer(kingdom) {
     const { game, isOn } = this;
     if (!isOn)
       throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.nextBegins - game.now()) / MINUTE) });
     if (this.unwanted.has(kingdom._id)) throw refuse('sent_home');
-    const castle = this.world.enter(kingdom, warLords.gateOf(kingdom));
+    const castle = this.world.enter(kingdom, warLords.playerPlace(kingdom));
     if (!game.isQuiet) warLords.bringFriends(this, kingdom);
     return castle;
   }
@@ -198,7 +198,7 @@ class War extends Persistent {
     const { turn } = siege;
     if (game.isQuiet || !isOn) return;
     game.schedule(game.now() + (ATTACK_INTERVAL * 1000) / fast, 'attackSite', this, siege, turn);
-    warLords.attack(siege);
+    warLords.sendAttackers(siege);
   }
 
   onTaken(siege, before, party) {
@@ -212,7 +212,7 @@ class War extends Persistent {
         ]);
     warPoints.earn(this, siege.side, conquest);
     for (const player of this.world.people()) player.refreshStats?.();
-    if (!this.game.isQuiet) warLords.help(siege);
+    if (!this.game.isQuiet) warLords.sendReinforcement(siege);
   }
 
   // --- replies

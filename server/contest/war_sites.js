@@ -1,6 +1,6 @@
 'use strict';
-// Where the continents fight: gates, fortresses and the temple, what each brings, and the land on which they
-// stand.
+// The sites of the war of the continents: gates, fortresses and the temple, their values, and the map on
+// which they stand.
 const { CommonLand, CommonWorld } = require('./common_world');
 const places = require('../data/war_places.json');
 const { tables, columns, rewards } = require('../state/tables');
@@ -18,8 +18,8 @@ const { goods } = require('../social/mail_parts');
 
 const GATES = [FoCode.cvc_gate_1, FoCode.cvc_gate_2, FoCode.cvc_gate_3, FoCode.cvc_gate_4, FoCode.cvc_gate_5];
 
-// For each kind of site: its guards, the garrison's room, points a minute and for taking the site, its
-// bonus, and the prize of the first who takes it
+// For each kind of site: `soldiers` that guard it at first, `room` in its garrison, points per `minute` and
+// for its `conquest`, its `bonus`, and the prize of its `first` conqueror
 const SITES = {
   gate: {
     soldiers: 300,
@@ -61,14 +61,14 @@ const kindOf = code =>
   SITES[code === FoCode.cvc_ancient_temple ? 'temple' : code < FoCode.cvc_fortress_1 ? 'gate' : 'fortress'];
 
 const {
-  cvc_continent_ranking_total: best,
-  cvc_personal_ranking_total: heroes,
+  cvc_continent_ranking_total: continentRanking,
+  cvc_personal_ranking_total: personalRanking,
   bf_field_monster: monsters,
 } = tables;
 
-// What the greatest monster leaves. The pieces of one treasure stand for those of all others.
+// Loot of the greatest monster. One piece of a treasure represents those of all treasures.
 const isPiece = ([code]) => Math.floor(code / 100000) === ItemGroup.treasure_piece;
-const trophies = columns(
+const monsterLoot = columns(
   monsters.findLast(({ code }) => code === FoCode.cvc_monster_magdar),
   'item_#',
   'count_#',
@@ -78,12 +78,12 @@ const PRIZES = [
   ...[FoCode.cvc_gate_1, FoCode.cvc_fortress_1, FoCode.cvc_fortress_2, FoCode.cvc_ancient_temple].map(
     code => [String(code), kindOf(code).first],
   ),
-  ...[1, 2, 3, 4].map(place => [`osva_continent_${place}`, rewards(best[place - 1])]),
-  ['osva_ranking', rewards(heroes[0])],
-  ['osva_magdar', trophies],
+  ...[1, 2, 3, 4].map(place => [`osva_continent_${place}`, rewards(continentRanking[place - 1])]),
+  ['osva_ranking', rewards(personalRanking[0])],
+  ['osva_magdar', monsterLoot],
 ];
 
-const markOf = code =>
+const mapSymbol = code =>
   code === FoCode.cvc_ancient_temple
     ? ObjectType.cvc_ancient_temple
     : code === FoCode.cvc_fortress_1
@@ -93,7 +93,7 @@ const markOf = code =>
         : ObjectType.cvc_gate_1 + code - FoCode.cvc_gate_1;
 
 class WarLand extends CommonLand {
-  // Sites stand exactly where the map of the war shows them.
+  // The client's map of the war shows the sites at these positions.
   settleAll() {
     for (const [code, x, y] of places)
       this.add({ _id: `fo-${this.world.id}-${x}-${y}`, code, loc: [this.world.id, x, y] });
@@ -106,7 +106,7 @@ class WarWorld extends CommonWorld {
   }
   overviewSites() {
     return [...this.land.sieges.values()].map(({ site, side, shield }) => ({
-      type: markOf(site.code),
+      type: mapSymbol(site.code),
       loc: site.loc,
       worldId: side || 0,
       open: shield,
