@@ -136,11 +136,11 @@ class War extends Persistent {
       if (march.state === MarchState.returning && marshal.order(march).person.isNeighbour) marshal.end(march);
     for (const siege of all.values()) {
       const { minute } = kindOf(siege.site.code);
-      if (siege.side) warPoints.earn(this, siege.side, minute);
+      if (siege.side) warPoints.addPoints(this, siege.side, minute);
       const guards = new Set(siege.activeGuards().map(march => marshal.order(march).person));
       for (const person of guards) {
         const more = person.boosted?.([AbilityCode.guard_points], 0) || 0;
-        warPoints.earn(this, person, Math.round(minute * (1 + more)));
+        warPoints.addPoints(this, person, Math.round(minute * (1 + more)));
       }
     }
   }
@@ -210,7 +210,7 @@ class War extends Persistent {
         player.mail(MailType.system_notice, { title: 'Notice', subTitle: 'First conquest bonus', code }, [
           { type: MailModType.claim_items, items: goods(first) },
         ]);
-    warPoints.earn(this, siege.side, conquest);
+    warPoints.addPoints(this, siege.side, conquest);
     for (const player of this.world.people()) player.refreshStats?.();
     if (!this.game.isQuiet) warLords.sendReinforcement(siege);
   }

@@ -3,7 +3,18 @@
 // waits there.
 const { ReddotIdx, EventType } = require('../content/codes');
 const { war: ofEvents } = require('../quest/events');
-const { SEASON, MAST, warOf, weekOf, earn, own, measure, places, isOwn, known } = require('./war_points');
+const {
+  SEASON,
+  MAST,
+  warOf,
+  weekOf,
+  addPoints,
+  standingOf,
+  updateActionPoints,
+  rankings,
+  isOwn,
+  warRecord,
+} = require('./war_points');
 const { totals, reached, ownPoints } = require('./war_prizes');
 
 const TYPE = {
@@ -37,10 +48,10 @@ function events(kingdom) {
 // What an event of the war tells besides its targets
 function progress(kingdom, { mast, ofWar: war }) {
   const period = weekOf(war, kingdom.game.now());
-  const { claimed } = own(kingdom, war);
-  measure(kingdom, war);
+  const { claimed } = standingOf(kingdom, war);
+  updateActionPoints(kingdom, war);
   const done = { cvcEventId: war._id, cvcPeriod: period };
-  const periods = places[mast] ? [0, 1, 2, 3, SEASON] : [];
+  const periods = rankings[mast] ? [0, 1, 2, 3, SEASON] : [];
   if (mast === MAST.points) {
     const [cvcPoint, cvcAlliancePoint, cvcContinentPoint] = totals(kingdom, war);
     Object.assign(done, {
@@ -53,11 +64,11 @@ function progress(kingdom, { mast, ofWar: war }) {
     });
   }
   return {
-    ...known(war),
+    ...warRecord(war),
     done,
     ...(periods.length ? { idx: period } : {}),
     periods: periods.map(one => {
-      const lines = places[mast](kingdom.game, war, one);
+      const lines = rankings[mast](kingdom.game, war, one);
       const { rank, point } = lines.find(line => line.point && isOwn(kingdom)(line)) || { rank: 0, point: 0 };
       return {
         ...done,
@@ -75,7 +86,7 @@ function progress(kingdom, { mast, ofWar: war }) {
 
 // How many chests of points can be claimed
 function chestsOf(kingdom, war) {
-  measure(kingdom, war);
+  updateActionPoints(kingdom, war);
   const all = kingdom.game.now() >= war.started ? totals(kingdom, war) : [0, 0, 0];
   return reached(kingdom, war, all).length;
 }
@@ -88,7 +99,7 @@ function remind(kingdom, tasks) {
 }
 
 function donated(kingdom, { mast, ofWar }, times) {
-  if (mast === MAST.donation) earn(ofWar, kingdom, GIFT * times);
+  if (mast === MAST.donation) addPoints(ofWar, kingdom, GIFT * times);
 }
 
 Object.assign(ofEvents, { events, progress, donated, chests, remind });

@@ -1,7 +1,16 @@
 'use strict';
 // Rankings and chests of the war between continents. Its events stand in war_events.js.
 const { refuse } = require('../services/refuse');
-const { SEASON, board, continents, kingdoms, known, mastOf, places, warOf } = require('./war_points');
+const {
+  SEASON,
+  rankingReply,
+  rankContinents,
+  rankPeople,
+  warRecord,
+  eventCodeOf,
+  rankings,
+  warOf,
+} = require('./war_points');
 const { claim } = require('./war_prizes');
 
 function running(kingdom) {
@@ -13,17 +22,21 @@ function running(kingdom) {
 module.exports = {
   '/event/cvc/ranking'({ kingdom, ask, game }) {
     const war = running(kingdom);
-    const mast = mastOf(ask.eventId);
-    const lines = places[mast];
+    const mast = eventCodeOf(ask.eventId);
+    const lines = rankings[mast];
     const { cvcPeriod } = ask;
     if (!lines || cvcPeriod > SEASON) throw refuse('no_event');
-    return { ...known(war), cvcPeriod, ...board(kingdom, lines(game, war, cvcPeriod), mast) };
+    return { ...warRecord(war), cvcPeriod, ...rankingReply(kingdom, lines(game, war, cvcPeriod), mast) };
   },
   '/event/cvc/ranking/continent'({ kingdom, ask, game }) {
     const war = running(kingdom);
     if (!war.worlds.includes(ask.worldId)) throw refuse('cant_find');
-    const { rank } = continents(game, war).find(({ worldId }) => worldId === ask.worldId);
-    return { ...known(war), rank, ...board(kingdom, kingdoms(game, war, SEASON, [ask.worldId])) };
+    const { rank } = rankContinents(game, war).find(({ worldId }) => worldId === ask.worldId);
+    return {
+      ...warRecord(war),
+      rank,
+      ...rankingReply(kingdom, rankPeople(game, war, SEASON, [ask.worldId])),
+    };
   },
   '/event/claim/cvc/point/reward': ({ kingdom, ask }) => claim(kingdom, ask),
 };

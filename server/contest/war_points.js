@@ -1,17 +1,16 @@
 'use strict';
-// The war of the continents in figures: the points that everybody earns week by week, who leads, and the
-// prizes. Each of the four weeks counts different deeds. For sites that are taken or held, `earn(war,
-// who, points)` adds points.
+// Points and rankings of the war of the continents. Each of its four weeks counts different actions.
+// `addPoints(war, who, points)` adds points for conquered and held sites.
 //
-// A war: { game, _id, started, ended, worlds, league }, see continent_war.js; `game.war(kingdom)` is the war that
-// runs.
+// A war has { game, _id, started, ended, worlds, league }: see continent_war.js. `game.war(kingdom)` returns
+// the current one.
 const { EventMastCode } = require('../content/codes');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { tables } = require('../state/tables');
 const { points, since } = require('../quest/deeds');
 
-const [WEEKS, SEASON] = [4, 4]; // and the period that is all of them
+const [WEEKS, SEASON] = [4, 4]; // the number of the period that covers all weeks
 
 const MAST = {
   overview: EventMastCode.season_of_war,
@@ -23,11 +22,11 @@ const MAST = {
   exchange: EventMastCode.spoils_of_war,
 };
 
-const ASKED = [tables.cvc_point_1, tables.cvc_point_2, tables.cvc_point_3, tables.cvc_point_4].map(rows => [
-  ...new Set(rows.map(({ code }) => code)),
-]);
+const COUNTED_ACTIONS = [tables.cvc_point_1, tables.cvc_point_2, tables.cvc_point_3, tables.cvc_point_4].map(
+  rows => [...new Set(rows.map(({ code }) => code))],
+);
 
-const BEST = 100; // are shown
+const SHOWN_LINES = 100;
 const warOf = kingdom => kingdom.game.war(kingdom);
 const startOf = ({ started, ended }, week) => started + ((ended - started) / WEEKS) * week;
 
@@ -36,8 +35,8 @@ function weekOf(war, now) {
   return Math.max(0, Math.floor(((now - war.started) / (war.ended - war.started)) * WEEKS));
 }
 
-// `who` is a kingdom or a continent.
-function earn(war, who, amount) {
+// Adds points to a person, or to a continent by its number.
+function addPoints(war, who, amount) {
   const now = war.game.now();
   const week = weekOf(war, now);
   const key = `${who._id || who}/${week}`;
@@ -45,24 +44,27 @@ function earn(war, who, amount) {
   war.earned.set(key, (war.earned.get(key) || 0) + amount);
 }
 
-const extra = (war, id, week) => war.earned.get(`${id}/${week}`) || 0;
+const sitePoints = (war, id, week) => war.earned.get(`${id}/${week}`) || 0;
 
-function own(kingdom, war) {
+function standingOf(kingdom, war) {
   if (kingdom.standing?.war !== war._id)
     kingdom.standing = { war: war._id, deeds: Array(WEEKS).fill(0), claimed: [[], [], []] };
   return kingdom.standing;
 }
 
-// Deeds count while their week lasts.
-function measure(kingdom, war) {
+// Updates the player's points for the actions of the current week.
+function updateActionPoints(kingdom, war) {
   const now = kingdom.game.now();
   const week = weekOf(war, now);
   if (now < war.started || week === SEASON) return;
   const deeds = since(kingdom, `${war._id}/${week}`);
-  own(kingdom, war).deeds[week] = ASKED[week].reduce((sum, code) => sum + points[code](kingdom, deeds), 0);
+  standingOf(kingdom, war).deeds[week] = COUNTED_ACTIONS[week].reduce(
+    (sum, code) => sum + points[code](kingdom, deeds),
+    0,
+  );
 }
 
-// Neighbours are busy, too, in each week others: some begin early, others catch up.
+// A neighbour's points follow from random values: different ones each week, earned early or late in it.
 function neighbourPoints(person, war, week, now) {
   const [start, end] = [startOf(war, week), startOf(war, week + 1)];
   const share = (now - start) / (end - start);
@@ -74,31 +76,33 @@ function neighbourPoints(person, war, week, now) {
 }
 
 function weekPoints(person, war, week, now) {
-  const deeds = person.isNeighbour ? neighbourPoints(person, war, week, now) : own(person, war).deeds[week];
-  return deeds + extra(war, person._id, week);
+  const deeds = person.isNeighbour
+    ? neighbourPoints(person, war, week, now)
+    : standingOf(person, war).deeds[week];
+  return deeds + sitePoints(war, person._id, week);
 }
 
-const sum = (period, ofWeek) =>
-  period === SEASON ? [0, 1, 2, 3].reduce((all, week) => all + ofWeek(week), 0) : ofWeek(period);
+const sumOfPeriod = (period, pointsOfWeek) =>
+  period === SEASON ? [0, 1, 2, 3].reduce((all, week) => all + pointsOfWeek(week), 0) : pointsOfWeek(period);
 
-const ranked = lines =>
+const rankLines = lines =>
   lines
     .filter(({ point }) => point > 0)
     .sort((a, b) => b.point - a.point)
     .map((line, i) => ({ ...line, rank: i + 1 }));
 
-function kingdoms(game, war, period, worlds = war.worlds) {
+function rankPeople(game, war, period, worlds = war.worlds) {
   const now = game.now();
-  return ranked(
+  return rankLines(
     worlds
       .flatMap(id => game.world(id).people())
-      .map(person => ({ person, point: sum(period, week => weekPoints(person, war, week, now)) })),
+      .map(person => ({ person, point: sumOfPeriod(period, week => weekPoints(person, war, week, now)) })),
   );
 }
 
-function alliances(game, war, period) {
+function rankAlliances(game, war, period) {
   const all = new Map();
-  for (const { person, point } of kingdoms(game, war, period)) {
+  for (const { person, point } of rankPeople(game, war, period)) {
     const alliance = game.world(person.worldId).allianceOf(person);
     if (alliance)
       all.set(alliance, {
@@ -107,18 +111,22 @@ function alliances(game, war, period) {
         point: (all.get(alliance)?.point || 0) + point,
       });
   }
-  return ranked([...all.values()]);
+  return rankLines([...all.values()]);
 }
 
-// All continents, also those without points yet
-function continents(game, war, period = SEASON) {
-  const all = new Map(war.worlds.map(id => [id, sum(period, week => extra(war, id, week))]));
-  for (const { person, point } of kingdoms(game, war, period))
+// Ranks all continents, including those without points.
+function rankContinents(game, war, period = SEASON) {
+  const all = new Map(war.worlds.map(id => [id, sumOfPeriod(period, week => sitePoints(war, id, week))]));
+  for (const { person, point } of rankPeople(game, war, period))
     all.set(person.worldId, all.get(person.worldId) + point);
   return [...all].sort((a, b) => b[1] - a[1]).map(([worldId, point], i) => ({ worldId, point, rank: i + 1 }));
 }
 
-const places = { [MAST.kingdoms]: kingdoms, [MAST.alliances]: alliances, [MAST.continents]: continents };
+const rankings = {
+  [MAST.kingdoms]: rankPeople,
+  [MAST.alliances]: rankAlliances,
+  [MAST.continents]: rankContinents,
+};
 
 const isOwn =
   kingdom =>
@@ -129,10 +137,10 @@ const isOwn =
         ? alliance._id === kingdom.allianceId
         : worldId === kingdom.worldId;
 
-const placeOf = (kingdom, war, mast, period) =>
-  places[mast](kingdom.game, war, period).find(isOwn(kingdom)) || { rank: 0, point: 0 };
+const ownPlace = (kingdom, war, mast, period) =>
+  rankings[mast](kingdom.game, war, period).find(isOwn(kingdom)) || { rank: 0, point: 0 };
 
-const shown =
+const lineRecord =
   game =>
   ({ person, alliance, worldId, point, rank }) => {
     if (person) return { kingdom: game.world(person.worldId).brief(person), point, rank };
@@ -141,39 +149,40 @@ const shown =
     return { worldId, ...(king ? { kingdom: game.world(worldId).brief(king) } : {}), point, rank };
   };
 
-// Who has no points yet has a line, too: the lord, or among alliances his own.
-function board(kingdom, lines, mast) {
+// The reply with the first lines of a ranking. `myRanking` is the player's own, or his alliance's, with zeros
+// when it has no points.
+function rankingReply(kingdom, lines, mast) {
   const { game, world, worldId } = kingdom;
-  const show = shown(game);
+  const show = lineRecord(game);
   const alliance = mast === MAST.alliances && world.allianceOf(kingdom);
   const who = alliance ? { alliance } : { person: kingdom };
   return {
-    ranking: lines.slice(0, BEST).map(show),
+    ranking: lines.slice(0, SHOWN_LINES).map(show),
     myRanking: show(lines.find(isOwn(kingdom)) || { ...who, worldId, point: 0, rank: 0 }),
   };
 }
 
-const known = war => ({ worlds: war.worlds, league: war.league });
-const mastOf = eventId => Number(String(eventId).split('/')[0].split('-')[1]);
+const warRecord = war => ({ worlds: war.worlds, league: war.league });
+const eventCodeOf = eventId => Number(String(eventId).split('/')[0].split('-')[1]);
 
 module.exports = {
   MAST,
   startOf,
   weekOf,
-  extra,
-  own,
-  measure,
+  sitePoints,
+  standingOf,
+  updateActionPoints,
   weekPoints,
-  sum,
+  sumOfPeriod,
   isOwn,
-  placeOf,
-  earn,
-  continents,
+  ownPlace,
+  addPoints,
+  rankContinents,
   warOf,
-  known,
-  mastOf,
-  places,
-  board,
-  kingdoms,
+  warRecord,
+  eventCodeOf,
+  rankings,
+  rankingReply,
+  rankPeople,
   SEASON,
 };

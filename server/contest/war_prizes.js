@@ -12,14 +12,14 @@ const {
   MAST,
   warOf,
   startOf,
-  extra,
-  own,
-  measure,
+  sitePoints,
+  standingOf,
+  updateActionPoints,
   weekPoints,
-  sum,
-  kingdoms,
-  continents,
-  placeOf,
+  sumOfPeriod,
+  rankPeople,
+  rankContinents,
+  ownPlace,
 } = require('./war_points');
 
 const WEEKS = 4;
@@ -43,11 +43,18 @@ function totals(kingdom, war) {
   const { world, worldId, game } = kingdom;
   const now = game.now();
   const all = people =>
-    people.reduce((points, person) => points + sum(SEASON, week => weekPoints(person, war, week, now)), 0);
+    people.reduce(
+      (points, person) => points + sumOfPeriod(SEASON, week => weekPoints(person, war, week, now)),
+      0,
+    );
   return [
     all([kingdom]),
     all(world.allianceOf(kingdom)?.members || []),
-    continent(world, war, () => all(world.people()) + sum(SEASON, week => extra(war, worldId, week))),
+    continent(
+      world,
+      war,
+      () => all(world.people()) + sumOfPeriod(SEASON, week => sitePoints(war, worldId, week)),
+    ),
   ];
 }
 
@@ -55,7 +62,7 @@ function totals(kingdom, war) {
 // nothing from the chests of alliance and continent.
 function statusOf(kingdom, war, type, { level, point }, all) {
   const half = Math.floor(CHESTS[0].find(row => row.level === level).point / 2);
-  if (own(kingdom, war).claimed[type].includes(level)) return 'claimed';
+  if (standingOf(kingdom, war).claimed[type].includes(level)) return 'claimed';
   if (all[type] < point) return 'missing';
   return type && all[0] < half ? half : 'reached';
 }
@@ -64,11 +71,11 @@ function claim(kingdom, { cvcEventId, type, level }) {
   const war = warOf(kingdom);
   const row = CHESTS[type]?.find(one => one.level === level);
   if (!war || war._id !== cvcEventId || !row) throw refuse('no_event');
-  measure(kingdom, war);
+  updateActionPoints(kingdom, war);
   const status = statusOf(kingdom, war, type, row, totals(kingdom, war));
   if (Number.isInteger(status)) throw refuse('need_cvc_point', { point: status });
   if (status !== 'reached') throw refuse(status === 'claimed' ? 'claimed' : 'not_complete');
-  own(kingdom, war).claimed[type].push(level);
+  standingOf(kingdom, war).claimed[type].push(level);
   for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
   emit('progressChanged', kingdom);
   return { type, level };
@@ -113,12 +120,12 @@ const tablesOf = (war, period) => [
 ];
 
 const ownPoints = (kingdom, war, period) =>
-  sum(period, week => weekPoints(kingdom, war, week, kingdom.game.now()));
+  sumOfPeriod(period, week => weekPoints(kingdom, war, week, kingdom.game.now()));
 
 // What a continent wins in a week, for everybody who did his share. `conclude` pays for the whole war.
 function ofContinent(kingdom, war, week) {
   if (week === SEASON || ownPoints(kingdom, war, week) < OWN) return [];
-  return prize(war, 'cvc_continent_ranking', placeOf(kingdom, war, MAST.continents, week).rank);
+  return prize(war, 'cvc_continent_ranking', ownPlace(kingdom, war, MAST.continents, week).rank);
 }
 
 // One mail for each period, with the places of the lord and of his alliance. It is called after the first
@@ -129,7 +136,7 @@ function reward(kingdom, war, period) {
   const won = tablesOf(war, period)
     .filter(([mast]) => mast === MAST.kingdoms || ownPoints(kingdom, war, period) >= OWN)
     .map(([mast, table], rankType) => {
-      const { rank, point } = placeOf(kingdom, war, mast, period);
+      const { rank, point } = ownPlace(kingdom, war, mast, period);
       return {
         part: {
           type: MailModType.event_reward,
@@ -155,9 +162,11 @@ function reward(kingdom, war, period) {
 function conclude(kingdom, war) {
   if (ownPoints(kingdom, war, SEASON) < OWN) return;
   const { game } = kingdom;
-  const results = continents(game, war);
+  const results = rankContinents(game, war);
   const { rank } = results.find(({ worldId }) => worldId === kingdom.worldId);
-  const place = kingdoms(game, war, SEASON, [kingdom.worldId]).find(({ person }) => person === kingdom)?.rank;
+  const place = rankPeople(game, war, SEASON, [kingdom.worldId]).find(
+    ({ person }) => person === kingdom,
+  )?.rank;
   const shares =
     tables[isMajor(war) ? 'cvc_continent_kingdom_ranking' : 'cvc_continent_kingdom_ranking_minor'][place - 1];
   const share = place =>

@@ -32,7 +32,7 @@ const {
 } = require('../../server/content/codes');
 const { HOUR } = require('../../server/services/durations');
 const { burn } = require('../../server/march/castles');
-const { earn } = require('../../server/contest/war_points');
+const { addPoints } = require('../../server/contest/war_points');
 const { estateOf } = require('../../server/alliance/alliance_research');
 const { currentWar, PHASES } = require('../../server/contest/continent_war');
 const rallies = require('../../server/march/rallies');
@@ -292,7 +292,7 @@ test('a war goes on with its points, and pays once', t => {
   const file = place(t);
   const { ended } = currentWar(game);
   currentWar(game).moveTo(PHASES.week2);
-  earn(currentWar(game), kingdom, 5000);
+  addPoints(currentWar(game), kingdom, 5000);
   save(game, file);
 
   const later = reopened(t, file, game.now() + 1000);

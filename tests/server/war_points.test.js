@@ -15,7 +15,7 @@ const { emit } = require('../../server/state/events');
 const guest = require('./guest');
 const hooks = require('../../server/testing/test_hooks');
 const { currentWar, PHASES } = require('../../server/contest/continent_war');
-const { earn } = require('../../server/contest/war_points');
+const { addPoints } = require('../../server/contest/war_points');
 const { leave } = require('../../server/contest/war_prizes');
 const { tables, rewards } = require('../../server/state/tables');
 
@@ -119,9 +119,9 @@ test('continents count all that their people earn, and what they hold', t => {
     'no place before the first point',
   );
   const before = of();
-  earn(war, 3, 1e7);
+  addPoints(war, 3, 1e7);
   const { cvcContinentPoint } = info(POINTS).eventKingdom;
-  earn(war, 1, 7000);
+  addPoints(war, 1, 7000);
   assert.equal(info(POINTS).eventKingdom.cvcContinentPoint - cvcContinentPoint, 7000);
   assert.deepEqual(
     [
@@ -156,7 +156,7 @@ test('a chest opens once, and those of all only for who did his share', t => {
   const open = (type, level = 1) =>
     ask('/event/claim/cvc/point/reward', { cvcEventId: war._id, type, level });
   hooks.call(game, 'alliance', { rank: MemberRank.rank_1 });
-  earn(
+  addPoints(
     war,
     kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour),
     20000,
@@ -187,7 +187,7 @@ test('a chest that friends have filled is counted as soon as a lord looks', t =>
   const { _id } = info(POINTS).rootEvent;
   kingdom.countAction('gather10100005', 10);
   assert.equal(kingdom.reddots[ReddotIdx.quest_event_bf], 0);
-  earn(war, friend, 20000);
+  addPoints(war, friend, 20000);
   ask('/event/info', { rootEventId: _id });
   assert.equal(kingdom.reddots[ReddotIdx.quest_event_bf], 1);
 });
@@ -254,8 +254,8 @@ test('prizes come by mail after each week and after the season, tokens by league
     const { kingdom, war, week, ask, pass } = season(t, league);
     const gift = ({ param }) => param.at(-1).items;
     const tokens = mail => gift(mail).find(({ code }) => code === ItemCode.osva_token)?.amount || 0;
-    earn(war, kingdom, 1e6); // nobody has more
-    earn(war, 5, 1e9); // but for another continent
+    addPoints(war, kingdom, 1e6); // nobody has more
+    addPoints(war, 5, 1e9); // but for another continent
     pass(WEEK + 1);
     assert.deepEqual(
       kingdom.mails.map(({ type, param }) => [type, param[0].rank]),
@@ -297,9 +297,9 @@ test('a letter with prizes is called after the ranking that brought them', t => 
   ]) {
     const { game, kingdom, war, pass } = season(t);
     hooks.call(game, 'alliance', { rank });
-    earn(war, kingdom, own);
+    addPoints(war, kingdom, own);
     if (rank)
-      earn(
+      addPoints(
         war,
         kingdom.world.allianceOf(kingdom).members.find(one => one.isNeighbour),
         ofFriend,
@@ -332,12 +332,12 @@ test('only who took part is paid', t => {
   ]) {
     const { game, kingdom, war, pass, info } = season(t);
     hooks.call(game, 'alliance', { rank: MemberRank.rank_1 });
-    earn(
+    addPoints(
       war,
       kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour),
       1e6,
     );
-    earn(war, kingdom, points);
+    addPoints(war, kingdom, points);
     for (const mast of [EventMastCode.cvc_alliance_ranking, EventMastCode.cvc_continent_ranking])
       assert.equal(info(mast).eventKingdoms[0].cvcPoint, points, 'his share stands beside the prizes');
     pass(4 * WEEK + 1);
