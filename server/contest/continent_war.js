@@ -122,7 +122,7 @@ class War extends Persistent {
     at(WAR_INTERVAL, 'callNext');
   }
   payPrizes() {
-    warPrizes.settle(this);
+    warPrizes.payPrizes(this);
     // quests of the war have ended
     for (const kingdom of this.game.kingdoms.values()) emit('progressChanged', kingdom);
   }
@@ -252,7 +252,7 @@ class War extends Persistent {
         timeToStart: Math.round((started - since) / 1000),
       },
       schedule: SCHEDULE.map((_, day) => stateOf(day)),
-      rewards: PRIZES.map(([code, list]) => ({ code, rewards: goods(warPrizes.worth(this, list)) })),
+      rewards: PRIZES.map(([code, list]) => ({ code, rewards: goods(warPrizes.prizesInLeague(this, list)) })),
     };
   }
   close() {
@@ -277,7 +277,7 @@ sieges.kinds.war = {
 function currentWar(game) {
   const { continentWar: last } = game;
   if (last && game.now() < last.timeAt(WAR_INTERVAL)) return last;
-  if (last) warPrizes.leave(last);
+  if (last) warPrizes.mailUnclaimedChests(last);
   return (game.continentWar = new War(game));
 }
 

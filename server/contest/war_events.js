@@ -15,7 +15,7 @@ const {
   isOwn,
   warRecord,
 } = require('./war_points');
-const { totals, reached, ownPoints } = require('./war_prizes');
+const { pointTotals, claimableChests, ownPoints } = require('./war_prizes');
 
 const TYPE = {
   [MAST.overview]: EventType.cvc,
@@ -53,7 +53,7 @@ function progress(kingdom, { mast, ofWar: war }) {
   const done = { cvcEventId: war._id, cvcPeriod: period };
   const periods = rankings[mast] ? [0, 1, 2, 3, SEASON] : [];
   if (mast === MAST.points) {
-    const [cvcPoint, cvcAlliancePoint, cvcContinentPoint] = totals(kingdom, war);
+    const [cvcPoint, cvcAlliancePoint, cvcContinentPoint] = pointTotals(kingdom, war);
     Object.assign(done, {
       cvcPoint,
       cvcAlliancePoint,
@@ -87,8 +87,8 @@ function progress(kingdom, { mast, ofWar: war }) {
 // How many chests of points can be claimed
 function chestsOf(kingdom, war) {
   updateActionPoints(kingdom, war);
-  const all = kingdom.game.now() >= war.started ? totals(kingdom, war) : [0, 0, 0];
-  return reached(kingdom, war, all).length;
+  const all = kingdom.game.now() >= war.started ? pointTotals(kingdom, war) : [0, 0, 0];
+  return claimableChests(kingdom, war, all).length;
 }
 const chests = (kingdom, { mast, ofWar: war }) => (mast === MAST.points ? chestsOf(kingdom, war) : 0);
 

@@ -1,5 +1,5 @@
 'use strict';
-// Rankings and chests of the war between continents. Its events stand in war_events.js.
+// Requests about rankings and chests of the war between continents. war_events.js has its events.
 const { refuse } = require('../services/refuse');
 const {
   SEASON,
@@ -11,9 +11,9 @@ const {
   rankings,
   warOf,
 } = require('./war_points');
-const { claim } = require('./war_prizes');
+const { claimChest } = require('./war_prizes');
 
-function running(kingdom) {
+function requireWar(kingdom) {
   const war = warOf(kingdom);
   if (!war) throw refuse('no_event');
   return war;
@@ -21,7 +21,7 @@ function running(kingdom) {
 
 module.exports = {
   '/event/cvc/ranking'({ kingdom, ask, game }) {
-    const war = running(kingdom);
+    const war = requireWar(kingdom);
     const mast = eventCodeOf(ask.eventId);
     const lines = rankings[mast];
     const { cvcPeriod } = ask;
@@ -29,7 +29,7 @@ module.exports = {
     return { ...warRecord(war), cvcPeriod, ...rankingReply(kingdom, lines(game, war, cvcPeriod), mast) };
   },
   '/event/cvc/ranking/continent'({ kingdom, ask, game }) {
-    const war = running(kingdom);
+    const war = requireWar(kingdom);
     if (!war.worlds.includes(ask.worldId)) throw refuse('cant_find');
     const { rank } = rankContinents(game, war).find(({ worldId }) => worldId === ask.worldId);
     return {
@@ -38,5 +38,5 @@ module.exports = {
       ...rankingReply(kingdom, rankPeople(game, war, SEASON, [ask.worldId])),
     };
   },
-  '/event/claim/cvc/point/reward': ({ kingdom, ask }) => claim(kingdom, ask),
+  '/event/claim/cvc/point/reward': ({ kingdom, ask }) => claimChest(kingdom, ask),
 };

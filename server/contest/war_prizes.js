@@ -1,6 +1,6 @@
 'use strict';
-// What the war of the continents brings: chests for points, and prizes for those who led a week or the whole
-// war. What nobody has claimed comes by mail.
+// Prizes of the war of the continents: chests for points, and prizes for the best of each week and of the
+// whole war. Unclaimed chests come by mail.
 const { emit } = require('../state/events');
 const { tables, rewards } = require('../state/tables');
 const { ItemCode, ResourceCode, MailType, MailModType } = require('../content/codes');
@@ -24,22 +24,23 @@ const {
 
 const WEEKS = 4;
 const CHESTS = [tables.cvc_point_reward, tables.cvc_point_alliance_reward, tables.cvc_point_continent_reward];
-const LEAGUES = { 1: 3, 2: 2, 3: 1, 4: 0.5, 5: 0.5 }; // what a token of the tables is worth there
-const OWN = CHESTS[0][0].point / 2; // points; whoever has fewer has no part in what his alliance and his continent win
+const LEAGUES = { 1: 3, 2: 2, 3: 1, 4: 0.5, 5: 0.5 }; // factor for the numbers of tokens in the tables
+// Players with fewer points get no prizes of their alliance and continent.
+const MIN_POINTS = CHESTS[0][0].point / 2;
 const isMajor = ({ league }) => league in LEAGUES;
 
-// The points of each continent, which stand once a war is over
-const final = new WeakMap();
-function continent(world, war, count) {
-  if (war.game.now() < war.ended) return count();
-  if (!final.has(war)) final.set(war, new Map());
-  const known = final.get(war);
-  if (!known.has(world.id)) known.set(world.id, count());
-  return known.get(world.id);
+// Caches the continents' points, which are final once a war is over.
+const finalPoints = new WeakMap();
+function cachedPoints(world, war, compute) {
+  if (war.game.now() < war.ended) return compute();
+  if (!finalPoints.has(war)) finalPoints.set(war, new Map());
+  const points = finalPoints.get(war);
+  if (!points.has(world.id)) points.set(world.id, compute());
+  return points.get(world.id);
 }
 
-// The points of the player, of his alliance and of his continent
-function totals(kingdom, war) {
+// Points of the player, his alliance and his continent
+function pointTotals(kingdom, war) {
   const { world, worldId, game } = kingdom;
   const now = game.now();
   const all = people =>
@@ -50,7 +51,7 @@ function totals(kingdom, war) {
   return [
     all([kingdom]),
     all(world.allianceOf(kingdom)?.members || []),
-    continent(
+    cachedPoints(
       world,
       war,
       () => all(world.people()) + sumOfPeriod(SEASON, week => sitePoints(war, worldId, week)),
@@ -58,21 +59,21 @@ function totals(kingdom, war) {
   ];
 }
 
-// The state of a chest. Players who have less than half of the points that a personal chest asks for get
-// nothing from the chests of alliance and continent.
-function statusOf(kingdom, war, type, { level, point }, all) {
+// Returns 'claimed', 'missing', 'reached', or the number of own points that an alliance's or continent's
+// chest still requires: half of those for the personal chest.
+function chestStatus(kingdom, war, type, { level, point }, all) {
   const half = Math.floor(CHESTS[0].find(row => row.level === level).point / 2);
   if (standingOf(kingdom, war).claimed[type].includes(level)) return 'claimed';
   if (all[type] < point) return 'missing';
   return type && all[0] < half ? half : 'reached';
 }
 
-function claim(kingdom, { cvcEventId, type, level }) {
+function claimChest(kingdom, { cvcEventId, type, level }) {
   const war = warOf(kingdom);
   const row = CHESTS[type]?.find(one => one.level === level);
   if (!war || war._id !== cvcEventId || !row) throw refuse('no_event');
   updateActionPoints(kingdom, war);
-  const status = statusOf(kingdom, war, type, row, totals(kingdom, war));
+  const status = chestStatus(kingdom, war, type, row, pointTotals(kingdom, war));
   if (Number.isInteger(status)) throw refuse('need_cvc_point', { point: status });
   if (status !== 'reached') throw refuse(status === 'claimed' ? 'claimed' : 'not_complete');
   standingOf(kingdom, war).claimed[type].push(level);
@@ -81,33 +82,33 @@ function claim(kingdom, { cvcEventId, type, level }) {
   return { type, level };
 }
 
-const reached = (kingdom, war, all) =>
-  CHESTS.flatMap((rows, type) => rows.filter(row => statusOf(kingdom, war, type, row, all) === 'reached'));
+const claimableChests = (kingdom, war, all) =>
+  CHESTS.flatMap((rows, type) => rows.filter(row => chestStatus(kingdom, war, type, row, all) === 'reached'));
 
-// When the next war is called, the chests of the last one that nobody has opened come by mail.
-function leave(war) {
+// Mails unclaimed chests of the last war when the next one is announced.
+function mailUnclaimedChests(war) {
   for (const kingdom of war.game.kingdoms.values())
     if (war.worlds.includes(kingdom.worldId) && kingdom.standing?.war === war._id)
       award(
         kingdom,
         { mastCode: MAST.points, isRoot: true },
-        reached(kingdom, war, totals(kingdom, war)).flatMap(rewards),
+        claimableChests(kingdom, war, pointTotals(kingdom, war)).flatMap(rewards),
       );
 }
 
-const inLeague =
+const adjustForLeague =
   ({ league }) =>
   ([code, amount]) => [
     code,
     code === ItemCode.osva_token ? Math.floor(amount * (LEAGUES[league] || 0)) : amount,
   ];
 
-const worth = (war, list) => list.map(inLeague(war)).filter(([, amount]) => amount);
+const prizesInLeague = (war, list) => list.map(adjustForLeague(war)).filter(([, amount]) => amount);
 
-const prize = (war, table, rank) =>
-  rank && tables[table][rank - 1] ? worth(war, rewards(tables[table][rank - 1])) : [];
+const rankPrize = (war, table, rank) =>
+  rank && tables[table][rank - 1] ? prizesInLeague(war, rewards(tables[table][rank - 1])) : [];
 
-const tablesOf = (war, period) => [
+const rankingTables = (war, period) => [
   [
     MAST.kingdoms,
     period < SEASON
@@ -122,19 +123,19 @@ const tablesOf = (war, period) => [
 const ownPoints = (kingdom, war, period) =>
   sumOfPeriod(period, week => weekPoints(kingdom, war, week, kingdom.game.now()));
 
-// What a continent wins in a week, for everybody who did his share. `conclude` pays for the whole war.
-function ofContinent(kingdom, war, week) {
-  if (week === SEASON || ownPoints(kingdom, war, week) < OWN) return [];
-  return prize(war, 'cvc_continent_ranking', ownPlace(kingdom, war, MAST.continents, week).rank);
+// The player's prize for his continent's place in a week. `payContinentPrizes` pays for the whole war.
+function continentWeekPrize(kingdom, war, week) {
+  if (week === SEASON || ownPoints(kingdom, war, week) < MIN_POINTS) return [];
+  return rankPrize(war, 'cvc_continent_ranking', ownPlace(kingdom, war, MAST.continents, week).rank);
 }
 
-// One mail for each period, with the places of the lord and of his alliance. It is called after the first
-// ranking that brought him something.
-function reward(kingdom, war, period) {
+// Mails the prizes of a period, with the places of the player and his alliance. The mail is named after the
+// first ranking that has a prize.
+function payPeriod(kingdom, war, period) {
   if (!ownPoints(kingdom, war, period)) return;
   const infoOf = mastCode => ({ mastCode, isRoot: period === SEASON, idx: Math.min(period, WEEKS - 1) });
-  const won = tablesOf(war, period)
-    .filter(([mast]) => mast === MAST.kingdoms || ownPoints(kingdom, war, period) >= OWN)
+  const won = rankingTables(war, period)
+    .filter(([mast]) => mast === MAST.kingdoms || ownPoints(kingdom, war, period) >= MIN_POINTS)
     .map(([mast, table], rankType) => {
       const { rank, point } = ownPlace(kingdom, war, mast, period);
       return {
@@ -145,22 +146,22 @@ function reward(kingdom, war, period) {
           point,
           rankType,
         },
-        items: prize(war, table, rank),
+        items: rankPrize(war, table, rank),
       };
     })
     .filter(({ items }) => items.length);
   award(
     kingdom,
     won[0]?.part.eventInfo || infoOf(MAST.continents),
-    [...won.flatMap(({ items }) => items), ...ofContinent(kingdom, war, period)],
+    [...won.flatMap(({ items }) => items), ...continentWeekPrize(kingdom, war, period)],
     won.map(({ part }) => part),
   );
 }
 
-// After the war: everybody who fought gets the continent's prize, and the continent's best players share
-// what it has won.
-function conclude(kingdom, war) {
-  if (ownPoints(kingdom, war, SEASON) < OWN) return;
+// Mails the result of the war: a prize for everybody who took part, and shares for the best players of the
+// continent.
+function payContinentPrizes(kingdom, war) {
+  if (ownPoints(kingdom, war, SEASON) < MIN_POINTS) return;
   const { game } = kingdom;
   const results = rankContinents(game, war);
   const { rank } = results.find(({ worldId }) => worldId === kingdom.worldId);
@@ -172,27 +173,27 @@ function conclude(kingdom, war) {
   const share = place =>
     shares
       ? [[isMajor(war) ? ItemCode.osva_token : ResourceCode.crystal, shares[`ranking_${place}`] || 0]].map(
-          inLeague(war),
+          adjustForLeague(war),
         )
       : [];
   const cvcResults = results.map(({ worldId, rank }) => ({
     worldId,
     rank,
-    baseRewards: goods(prize(war, 'cvc_continent_ranking_total', rank)),
+    baseRewards: goods(rankPrize(war, 'cvc_continent_ranking_total', rank)),
     bonusRewards: goods(share(rank)),
   }));
   kingdom.mail(MailType.system_cvc_reward, {}, [
     { type: MailModType.cvc_result, cvcResults },
     {
       type: MailModType.claim_items,
-      items: together([prize(war, 'cvc_continent_ranking_total', rank), share(rank)]),
+      items: together([rankPrize(war, 'cvc_continent_ranking_total', rank), share(rank)]),
       claimed: false,
     },
   ]);
 }
 
-// Pays for what is over and wasn't paid yet: weeks, and in the end the season.
-function settle(war) {
+// Pays the prizes of all weeks that are over and unpaid, and in the end those of the whole war.
+function payPrizes(war) {
   const { game, worlds } = war;
   const now = game.now();
   const over = [0, 1, 2, 3].filter(week => startOf(war, week + 1) <= now);
@@ -200,17 +201,17 @@ function settle(war) {
   for (const period of [...over, ...(now >= war.ended ? [SEASON] : [])]) {
     if (war.paid.has(period)) continue;
     war.paid.add(period);
-    for (const kingdom of players) reward(kingdom, war, period);
-    if (period === SEASON) for (const kingdom of players) conclude(kingdom, war);
+    for (const kingdom of players) payPeriod(kingdom, war, period);
+    if (period === SEASON) for (const kingdom of players) payContinentPrizes(kingdom, war);
   }
 }
 
 module.exports = {
-  worth,
-  totals,
+  prizesInLeague,
+  pointTotals,
   ownPoints,
-  reached,
-  settle,
-  leave,
-  claim,
+  claimableChests,
+  payPrizes,
+  mailUnclaimedChests,
+  claimChest,
 };

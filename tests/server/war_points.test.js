@@ -16,7 +16,7 @@ const guest = require('./guest');
 const hooks = require('../../server/testing/test_hooks');
 const { currentWar, PHASES } = require('../../server/contest/continent_war');
 const { addPoints } = require('../../server/contest/war_points');
-const { leave } = require('../../server/contest/war_prizes');
+const { mailUnclaimedChests } = require('../../server/contest/war_prizes');
 const { tables, rewards } = require('../../server/state/tables');
 
 const CLOCK = '2026-05-01T12:00:00Z';
@@ -231,7 +231,7 @@ test('what a war has brought and nobody took comes by mail', t => {
   pass(4 * WEEK + 1);
   emit('progressChanged', kingdom);
   assert.equal(gifts().length, 1);
-  leave(war);
+  mailUnclaimedChests(war);
   assert.equal(gifts().length, 1, 'no chest was reached');
   war.earned.set(`${kingdom._id}/0`, tables.cvc_point_reward[0].point);
   pass(86400);
