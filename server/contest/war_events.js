@@ -1,6 +1,6 @@
 'use strict';
-// The events of the war of the continents, which stand beside all others: what each tells, and how much
-// waits there.
+// The war of the continents in the list of events: its rankings, donations and chests. quest/events.js calls
+// these functions.
 const { ReddotIdx, EventType } = require('../content/codes');
 const { war: ofEvents } = require('../quest/events');
 const {
@@ -27,9 +27,9 @@ const TYPE = {
   [MAST.exchange]: EventType.cvc_exchange,
 };
 
-const GIFT = 50; // points for each donation
+const DONATION_POINTS = 50;
 
-// Gifts for a war that is over would be wasted.
+// Hides the donation event after the war, when donations would be wasted.
 function events(kingdom) {
   const war = warOf(kingdom);
   const isOver = war && war.ended <= kingdom.game.now();
@@ -45,7 +45,6 @@ function events(kingdom) {
   }));
 }
 
-// What an event of the war tells besides its targets
 function progress(kingdom, { mast, ofWar: war }) {
   const period = weekOf(war, kingdom.game.now());
   const { claimed } = standingOf(kingdom, war);
@@ -84,22 +83,22 @@ function progress(kingdom, { mast, ofWar: war }) {
   };
 }
 
-// How many chests of points can be claimed
-function chestsOf(kingdom, war) {
+function countClaimableChests(kingdom, war) {
   updateActionPoints(kingdom, war);
   const all = kingdom.game.now() >= war.started ? pointTotals(kingdom, war) : [0, 0, 0];
   return claimableChests(kingdom, war, all).length;
 }
-const chests = (kingdom, { mast, ofWar: war }) => (mast === MAST.points ? chestsOf(kingdom, war) : 0);
+const chests = (kingdom, { mast, ofWar: war }) =>
+  mast === MAST.points ? countClaimableChests(kingdom, war) : 0;
 
-// What can be claimed: chests, and prizes of the war's tasks
-function remind(kingdom, tasks) {
+// The red dot counts claimable chests and prizes of the war's quests.
+function updateDots(kingdom, tasks) {
   const war = warOf(kingdom);
-  kingdom.showDot(ReddotIdx.quest_event_bf, war ? tasks + chestsOf(kingdom, war) : 0);
+  kingdom.showDot(ReddotIdx.quest_event_bf, war ? tasks + countClaimableChests(kingdom, war) : 0);
 }
 
 function donated(kingdom, { mast, ofWar }, times) {
-  if (mast === MAST.donation) addPoints(ofWar, kingdom, GIFT * times);
+  if (mast === MAST.donation) addPoints(ofWar, kingdom, DONATION_POINTS * times);
 }
 
-Object.assign(ofEvents, { events, progress, donated, chests, remind });
+Object.assign(ofEvents, { events, progress, donated, chests, updateDots });

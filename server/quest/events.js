@@ -83,7 +83,7 @@ const waiting = (kingdom, events) => events.reduce((sum, event) => sum + ready(k
 // Others earn points for his chests, too: what waits is counted anew whenever he looks.
 function eventsOfWar(kingdom) {
   const events = war.events(kingdom);
-  war.remind(kingdom, waiting(kingdom, events));
+  war.updateDots(kingdom, waiting(kingdom, events));
   return events;
 }
 
