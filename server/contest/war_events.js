@@ -45,7 +45,7 @@ function events(kingdom) {
   }));
 }
 
-function progress(kingdom, { mast, ofWar: war }) {
+function progressRecord(kingdom, { mast, ofWar: war }) {
   const period = weekOf(war, kingdom.game.now());
   const { claimed } = standingOf(kingdom, war);
   updateActionPoints(kingdom, war);
@@ -88,7 +88,7 @@ function countClaimableChests(kingdom, war) {
   const all = kingdom.game.now() >= war.started ? pointTotals(kingdom, war) : [0, 0, 0];
   return claimableChests(kingdom, war, all).length;
 }
-const chests = (kingdom, { mast, ofWar: war }) =>
+const countChests = (kingdom, { mast, ofWar: war }) =>
   mast === MAST.points ? countClaimableChests(kingdom, war) : 0;
 
 // The red dot counts claimable chests and prizes of the war's quests.
@@ -97,8 +97,8 @@ function updateDots(kingdom, tasks) {
   kingdom.showDot(ReddotIdx.quest_event_bf, war ? tasks + countClaimableChests(kingdom, war) : 0);
 }
 
-function donated(kingdom, { mast, ofWar }, times) {
+function addDonationPoints(kingdom, { mast, ofWar }, times) {
   if (mast === MAST.donation) addPoints(ofWar, kingdom, DONATION_POINTS * times);
 }
 
-Object.assign(ofEvents, { events, progress, donated, chests, updateDots });
+Object.assign(ofEvents, { events, progressRecord, addDonationPoints, countChests, updateDots });

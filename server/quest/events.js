@@ -25,7 +25,7 @@ const entry = kingdom => (event, i) => ({
   seasonEnd: event.seasonEnd && iso(event.seasonEnd),
   time: event.type === EventType.unlimited ? 0 : (event.end - event.start) / 1000,
   status: event.isOver ? EventStatus.finished : EventStatus.run,
-  reddot: ready(kingdom, event) + (event.ofWar ? war.chests(kingdom, event) : 0),
+  reddot: ready(kingdom, event) + (event.ofWar ? war.countChests(kingdom, event) : 0),
 });
 
 function stage(kingdom, event, i) {
@@ -90,7 +90,7 @@ function eventsOfWar(kingdom) {
 // The war's weeks are periods of the rankings, not stages.
 function ofWar(kingdom, event) {
   eventsOfWar(kingdom);
-  const { worlds, league, idx = 0, done, periods } = war.progress(kingdom, event);
+  const { worlds, league, idx = 0, done, periods } = war.progressRecord(kingdom, event);
   const told = stage(kingdom, event, 0);
   const own = work(kingdom, event, 0);
   return {
@@ -198,7 +198,7 @@ module.exports = {
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewards(row)) kingdom.give(code, amount * times);
     if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.payForGrowth(kingdom);
-    if (event.ofWar) war.donated(kingdom, event, times);
+    if (event.ofWar) war.addDonationPoints(kingdom, event, times);
     emit('progressChanged', kingdom);
     return {
       eventKingdom: work(kingdom, event, i),
