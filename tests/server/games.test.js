@@ -467,7 +467,7 @@ test('a lord keeps his points while another one, whose days began earlier, looks
   pass(DAY);
   const late = kingdom.game.addUser('guest', 'two').kingdom;
   const points = () => [...late.eventPoints].filter(([id]) => id.startsWith('event605'));
-  late.schedule(1).level = 6;
+  late.buildingAt(1).level = 6;
   late.refreshStats();
   const before = points();
   assert.ok(before[0][1] > 0);
