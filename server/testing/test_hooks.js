@@ -67,7 +67,7 @@ const hooks = {
   answer(game, { path, times = 1, lie: seed, ...told }) {
     if (!path) throw new Error('no path');
     if (seed) told.twist = honest => lie(honest, seed);
-    game.answers.push({ path, times, told });
+    game.stubs.push({ path, times, told });
   },
 
   // Gives the council to the player's alliance: whoever leads it is king.
@@ -82,7 +82,7 @@ const hooks = {
   time: (game, { now }) => game.advanceTo(now),
 
   calm(game) {
-    game.answers = [];
+    game.stubs = [];
     for (const go of game.heldReplies.splice(0)) go();
     game.channels.startAll();
   },
