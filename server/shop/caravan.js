@@ -7,7 +7,7 @@ const { refuse } = require('../services/refuse');
 const { HOUR } = require('../services/durations');
 const dice = require('../services/dice');
 const { anySuch } = require('../profile/treasures');
-const { shopOf, pay } = require('./item_shop');
+const { shopStateOf, payPrice } = require('./item_shop');
 
 const CARAVAN_TIME = 4 * HOUR;
 
@@ -21,7 +21,7 @@ const iso = time => new Date(time).toISOString();
 // more of them at lower prices at once. Sold-out offers stay sold out.
 function currentCaravan(kingdom) {
   const block = Math.floor(kingdom.game.now() / CARAVAN_TIME);
-  const shop = shopOf(kingdom);
+  const shop = shopStateOf(kingdom);
   if (shop.caravan?.block !== block)
     shop.caravan = {
       _id: `${kingdom._id}-${block}`,
@@ -66,7 +66,7 @@ module.exports = {
     const offer = currentCaravan(kingdom).items.find(({ _id }) => _id === ask.caravanItemId);
     if (!offer) throw refuse('no_package'); // the caravan has changed meanwhile
     if (!offer.amount) throw refuse('sold_out');
-    pay(kingdom, offer.costItemCode, offer.cost);
+    payPrice(kingdom, offer.costItemCode, offer.cost);
     kingdom.give(offer.code, 1);
     offer.amount--;
     kingdom.countAction('caravan', 1);

@@ -1,19 +1,19 @@
 'use strict';
-// The item shop, which sells things for crystals, and what all shops remember of a player.
+// The item shop, which sells items for crystals, and the purchases that all shops store in the kingdom.
 const { tables, find, priceOfSeveral } = require('../state/tables');
 const { ResourceCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 
-const shopOf = kingdom => (kingdom.shop ||= { bought: new Map(), vip: -1, dov: -1 });
+const shopStateOf = kingdom => (kingdom.shop ||= { bought: new Map(), vip: -1, dov: -1 });
 
-function pay(kingdom, code, amount) {
+function payPrice(kingdom, code, amount) {
   if (code === ResourceCode.crystal) kingdom.spend(amount);
   else kingdom.pay([[code, amount]], 0, false);
 }
 
 module.exports = {
-  shopOf,
-  pay,
+  shopStateOf,
+  payPrice,
 
   '/kingdom/shop/items/list': () => ({
     allShopItems: tables.item

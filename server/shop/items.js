@@ -1,5 +1,5 @@
 'use strict';
-// The bag. Using a thing takes it out of the bag; what it does depends on its ability.
+// Items in the bag. Using one removes it and applies the effect of its abilities.
 const { isDeepStrictEqual } = require('util');
 const { tables, find, abilities, rewards, priceOfSeveral } = require('../state/tables');
 const { AbilityCode, ItemCode, BuffType, ResourceCode, TroopCode } = require('../content/codes');
@@ -14,17 +14,17 @@ const { subscribe } = require('./packages');
 const { checkRoom } = require('../kingdom/troops');
 const marchItems = require('../march/march_items');
 
-// Items that take the player's castle to another place: the map's own requests spend them.
-const MAPS = [
+// Teleports: the requests of the map use these up.
+const TELEPORTS = [
   ItemCode.random_teleport,
   ItemCode.target_teleport,
   ItemCode.alliance_teleport,
   ItemCode.continent_teleport,
 ];
-const MOST = 10000; // of a thing at once, where each is opened or done by itself, such as chests
+const MAX_AMOUNT = 10000; // maximum per use, where items are applied one by one, such as chests
 
-// What is simply added up can be used in any number.
-const SUMS = [
+// Abilities whose values are added up, so that any number can be used at once
+const ADDITIVE = [
   AbilityCode.food,
   AbilityCode.wood,
   AbilityCode.stone,
@@ -35,31 +35,30 @@ const SUMS = [
   AbilityCode.xp_point_gain,
   AbilityCode.recruit_T1,
 ];
-const mostOf = row => {
+const maxAmount = row => {
   const codes = abilities(row).map(([code]) => code);
-  return codes.length && codes.every(code => SUMS.includes(code)) ? Infinity : MOST;
+  return codes.length && codes.every(code => ADDITIVE.includes(code)) ? Infinity : MAX_AMOUNT;
 };
 
-// The unrest after an attack is none: it protects those who were attacked, and nothing ends it early.
+// Whether an item can remove this buff. The ban on shields after an attack stays: it protects the victims.
 const isCurse = ({ buffType, ability }) =>
   (buffType === BuffType.debuff && ability.every(([code]) => code !== AbilityCode.ban_shield)) ||
   (buffType === BuffType.charm &&
     ability.some(([code, , value]) => value < 0 || code === AbilityCode.giant_lost));
 
-// At the highest level points would be lost.
-const isLast = (levels, { level }) => levels.every(row => row.level <= level);
-const missing = {
+const isMaxLevel = (levels, { level }) => levels.every(row => row.level <= level);
+const missingPoints = {
   [AbilityCode.vip_point]: ({ vip }) => tables.vip.at(-1).point - vip.point,
   [AbilityCode.xp_point_gain]: ({ lord }) => tables.lord_level.at(-1).xp - lord.xp,
 };
-// How many of these things it takes at most to get there
-function enough(kingdom, row, amount) {
+// Reduces the amount to what is needed for the highest level.
+function usefulAmount(kingdom, row, amount) {
   const [code, , value] = abilities(row)[0] || [];
-  const points = missing[code]?.(kingdom);
+  const points = missingPoints[code]?.(kingdom);
   return points > 0 ? Math.min(amount, Math.ceil(points / value)) : amount;
 }
 
-// ability: (kingdom, value of all used, item row) => members of the reply
+// ability: (kingdom, sum of the values, item row) => members of the reply
 const effects = {
   [AbilityCode.food]: (kingdom, value) => kingdom.give(ResourceCode.food, value),
   [AbilityCode.wood]: (kingdom, value) => kingdom.give(ResourceCode.wood, value),
@@ -68,11 +67,11 @@ const effects = {
   [AbilityCode.crystal]: (kingdom, value) => kingdom.give(ResourceCode.crystal, value),
   [AbilityCode.action_point_refill]: actionPoints.change,
   [AbilityCode.vip_point](kingdom, value) {
-    if (isLast(tables.vip, kingdom.vip)) throw refuse('max_level');
+    if (isMaxLevel(tables.vip, kingdom.vip)) throw refuse('max_level');
     raise(kingdom, value);
   },
   [AbilityCode.xp_point_gain](kingdom, value) {
-    if (isLast(tables.lord_level, kingdom.lord)) throw refuse('max_level');
+    if (isMaxLevel(tables.lord_level, kingdom.lord)) throw refuse('max_level');
     teach(kingdom, value);
   },
   [AbilityCode.recruit_T1](kingdom, value) {
@@ -91,16 +90,16 @@ const effects = {
   },
   [AbilityCode.dev_point]() {
     throw refuse('no_land');
-  }, // a land's own page takes them
+  }, // used on a plot instead
 };
 
-// A blessing works for its time. Another one that does the same makes the time longer, however long it lasts
-// itself.
-function bless(kingdom, row, count) {
+// Adds the item's buff. If an item's buff with the same effect is active, extends that one.
+function addItemBuff(kingdom, row, count) {
   const isShield = abilities(row).some(([code]) => code === AbilityCode.kingdom_shield);
-  if (isShield && kingdom.bf.status) throw refuse('at_war'); // where it would protect nobody
+  if (isShield && kingdom.bf.status) throw refuse('at_war'); // shields have no effect there
   if (isShield && kingdom.boosted([AbilityCode.ban_shield], 0) > 0) throw refuse('shield_in_banshield');
-  if (isShield && marchItems.attacks(kingdom)) throw refuse('shield_in_attacking'); // which would end it
+  // an attack ends the shield
+  if (isShield && marchItems.attacks(kingdom)) throw refuse('shield_in_attacking');
   const { game } = kingdom;
   const old = kingdom.buffs.find(
     ({ buffType, ability }) => buffType === BuffType.item && isDeepStrictEqual(ability, abilities(row)),
@@ -110,13 +109,13 @@ function bless(kingdom, row, count) {
   kingdom.addBuff(shown, BuffType.item, { itemCode: shown.code }, end);
 }
 
-function unpack(kingdom, gains) {
+function giveContents(kingdom, gains) {
   for (const [code, amount] of gains) kingdom.give(code, amount);
   return { gainItems: gains.map(([code, amount]) => ({ code, amount, grade: find('item', code).grade })) };
 }
 
-// Shows a player's words to everybody in the world who hasn't blocked him.
-function proclaim(kingdom, words) {
+// Pushes a player's message to everybody in the world who hasn't blocked him.
+function broadcast(kingdom, words) {
   const text = String(words || '')
     .trim()
     .slice(0, 200);
@@ -128,18 +127,18 @@ function proclaim(kingdom, words) {
 }
 
 function effectOf(row, ask) {
-  if (MAPS.includes(row.code))
+  if (TELEPORTS.includes(row.code))
     return () => {
       throw refuse('cant_move');
     };
-  if (row.code === ItemCode.messenger_scroll) return kingdom => proclaim(kingdom, ask.param);
-  if (row.duration) return (kingdom, _, count) => bless(kingdom, row, count);
+  if (row.code === ItemCode.messenger_scroll) return kingdom => broadcast(kingdom, ask.param);
+  if (row.duration) return (kingdom, _, count) => addItemBuff(kingdom, row, count);
   if (chests.open(row.code))
-    return (kingdom, _, count) => unpack(kingdom, chests.open(row.code, count, kingdom.level));
+    return (kingdom, _, count) => giveContents(kingdom, chests.open(row.code, count, kingdom.level));
   const gains = rewards(row);
   if (gains.length)
     return (kingdom, _, count) =>
-      unpack(
+      giveContents(
         kingdom,
         gains.map(([code, amount]) => [code, amount * count]),
       );
@@ -152,16 +151,16 @@ function effectOf(row, ask) {
     : null;
 }
 
-function use({ kingdom, ask, game, path }, buy) {
+function useItem({ kingdom, ask, game, path }, isBought) {
   const row = find('item', ask.code);
-  if (!row || ask.amount > mostOf(row) || (ask.amount > 1 && !row.multiuse && !row.duration))
+  if (!row || ask.amount > maxAmount(row) || (ask.amount > 1 && !row.multiuse && !row.duration))
     throw refuse('wrong_amount');
   if (!row.canuse) throw refuse('cant_use');
-  const amount = enough(kingdom, row, ask.amount);
+  const amount = usefulAmount(kingdom, row, ask.amount);
   const effect = effectOf(row, ask);
   if (!effect) throw game.reportMissingRule(`${path} ${ask.code}`);
   const price = priceOfSeveral(row.cost, amount);
-  if (buy) {
+  if (isBought) {
     if (!row.cost) throw refuse('not_for_sale');
     kingdom.checkShownPrice(ResourceCode.crystal, price);
     if (price > kingdom.crystal) throw refuse('insufficient_crystal');
@@ -169,14 +168,14 @@ function use({ kingdom, ask, game, path }, buy) {
     throw refuse('insufficient_items', {
       insufficientItems: [{ code: ask.code, amount: amount - kingdom.count(ask.code) }],
     });
-  const reply = effect(kingdom, row, amount) || {}; // refuses before it changes anything
-  if (buy) kingdom.spend(price);
+  const reply = effect(kingdom, row, amount) || {}; // a refusal comes before any change
+  if (isBought) kingdom.spend(price);
   else kingdom.give(ask.code, -amount);
   return { ...reply, used: amount };
 }
 
 module.exports = {
   '/item/list': ({ kingdom }) => ({ items: kingdom.itemList() }),
-  '/item/use': context => use(context, false),
-  '/item/buyuse': context => use(context, true),
+  '/item/use': context => useItem(context, false),
+  '/item/buyuse': context => useItem(context, true),
 };

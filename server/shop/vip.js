@@ -6,7 +6,7 @@ const { on } = require('../state/events');
 const { tables, abilities, rewards } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { dovLevel } = require('../chain/tokens');
-const { shopOf } = require('./item_shop');
+const { shopStateOf } = require('./item_shop');
 const { DAY } = require('../services/durations');
 
 function raise(kingdom, points) {
@@ -28,7 +28,7 @@ const dailyPoints = days => tables.vip_bonus.find(({ day = 0 }) => day === Math.
 
 function guest(kingdom, dov) {
   const { vip } = kingdom;
-  const isClaimed = shopOf(kingdom)[dov ? 'dov' : 'vip'] === kingdom.game.today();
+  const isClaimed = shopStateOf(kingdom)[dov ? 'dov' : 'vip'] === kingdom.game.today();
   return {
     level: dov ? dovLevel(kingdom) : vip.level,
     point: vip.point,
@@ -50,7 +50,7 @@ function claim(kingdom, dov) {
   const row = tables[dov ? 'dsa_vip_bonus' : 'vip'].find(row => (row.level || 0) === level);
   if (isClaimed) throw refuse('claimed');
   if (!level) throw refuse('not_complete');
-  shopOf(kingdom)[dov ? 'dov' : 'vip'] = kingdom.game.today();
+  shopStateOf(kingdom)[dov ? 'dov' : 'vip'] = kingdom.game.today();
   for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
   if (!dov) raise(kingdom, dailyPoints(kingdom.days.inRow));
   showGifts(kingdom);

@@ -7,7 +7,7 @@ const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
 const { anySuch } = require('../profile/treasures');
 const { dovLevel } = require('../chain/tokens');
-const { shopOf, pay } = require('./item_shop');
+const { shopStateOf, payPrice } = require('./item_shop');
 const { DAY } = require('../services/durations');
 
 const { vip: VIP_WARES, pledged: DOV_WARES } = read('traders');
@@ -15,7 +15,7 @@ const { vip: VIP_WARES, pledged: DOV_WARES } = read('traders');
 const iso = time => new Date(time).toISOString();
 
 function ware(kingdom, { thing: code, level, price, most, discount }, dov) {
-  const { bought } = shopOf(kingdom);
+  const { bought } = shopStateOf(kingdom);
   const own = dov ? dovLevel(kingdom) : kingdom.vip.level;
   const gone = bought.get(`${dov}/${code}`);
   const numRemain = most - (gone?.day === kingdom.game.today() ? gone.times : 0);
@@ -53,8 +53,8 @@ function buyWare(kingdom, { code, amount }, dov) {
   } = ware(kingdom, row, dov);
   if (lockState) throw refuse('vip_level_low');
   if (amount > numRemain) throw refuse(numRemain ? 'few_left' : 'sold_out');
-  pay(kingdom, price.code, priceOfSeveral(price.amount, amount));
-  shopOf(kingdom).bought.set(`${dov}/${code}`, {
+  payPrice(kingdom, price.code, priceOfSeveral(price.amount, amount));
+  shopStateOf(kingdom).bought.set(`${dov}/${code}`, {
     day: kingdom.game.today(),
     times: row.most - numRemain + amount,
   });
