@@ -23,6 +23,7 @@ const timers = {
   kingReigns: 'neighbourKingActs',
   othersCome: 'attackSite',
   warGoesOn: 'continueWar',
+  subscriptionPays: 'subscriptionDue',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };

@@ -10,7 +10,7 @@ const wander = require('../field/random_teleport');
 const { teach } = require('../profile/lord_level');
 const actionPoints = require('../profile/action_points');
 const { raise } = require('./vip');
-const { subscribe } = require('./packages');
+const { openSubscriptionItem } = require('./packages');
 const { checkRoom } = require('../kingdom/troops');
 const marchItems = require('../march/march_items');
 
@@ -147,7 +147,7 @@ function effectOf(row, ask) {
     return (kingdom, _, count) =>
       known.map(([code, , value]) => effects[code](kingdom, value * count, row)).find(Boolean);
   return abilities(row).some(([code]) => code === AbilityCode.package_item)
-    ? kingdom => subscribe(kingdom, row.code)
+    ? kingdom => openSubscriptionItem(kingdom, row.code)
     : null;
 }
 

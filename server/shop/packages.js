@@ -1,5 +1,5 @@
 'use strict';
-// Packages: what is in them, how often each can be bought, and how it comes to the player.
+// Packages: contents, purchase limits, subscriptions and delivery.
 const { on, emit } = require('../state/events');
 const { tables, columns } = require('../state/tables');
 const { offers, sales } = require('../content/formulas/shop');
@@ -12,46 +12,47 @@ const { giveToMembers } = require('../alliance/gifts');
 const { HOUR, DAY } = require('../services/durations');
 const { registerTimers } = require('../services/timers');
 
-const SPECIAL = 72 * HOUR; // after the kingdom's first day
+const FIRST_OFFERS_TIME = 72 * HOUR; // how long the first offers are on sale
 const PRICES = [0, 0.99, 4.99, 9.99, 19.99, 49.99, 99.99, 199.99, 299.99, 499.99];
-const TREATS = { small: AllyGiftCode.bronze, large: AllyGiftCode.gold }; // for the buyer's friends
+// gifts for the other players in the buyer's alliance
+const ALLIANCE_GIFTS = { small: AllyGiftCode.bronze, large: AllyGiftCode.gold };
 
-const byCode = new Map(offers.map(sold => [sold.code, sold]));
+const packagesByCode = new Map(offers.map(sold => [sold.code, sold]));
 const contents = new Map(tables.pkg.map(row => [row.code, columns(row, 'item_code_#', 'item_amount_#')]));
 
-// Purchases of a kingdom, and the money that it has
-const PURSES = { osvavoucher: 2500 }; // what a new kingdom has there
-const bookOf = kingdom => (kingdom.book ||= { bought: new Map(), running: new Map(), purse: { ...PURSES } });
+// The kingdom's purchases and its balance of vouchers
+const FIRST_BALANCES = { osvavoucher: 2500 };
+const purchaseStateOf = kingdom =>
+  (kingdom.book ||= { bought: new Map(), running: new Map(), purse: { ...FIRST_BALANCES } });
 
-// Some offers come again each day, after some days, or with each feast; others can be bought only so often
-// in all.
-const period = ({ daily, every }) => (every || (daily ? 1 : 0)) * DAY;
-const begin = ({ every }) => (every === 7 ? 4 * DAY : 0); // weeks begin on Monday
-function turnOf(kingdom, sold) {
+// Limits count per period: a day, several days or a season. Limits of offers without a period count forever.
+const periodLength = ({ daily, every }) => (every || (daily ? 1 : 0)) * DAY;
+const periodOffset = ({ every }) => (every === 7 ? 4 * DAY : 0); // Weeks start on Monday.
+function periodOf(kingdom, sold) {
   if (sold.type === PkgType._event) return season(kingdom).start;
-  return period(sold) ? Math.floor((kingdom.game.now() - begin(sold)) / period(sold)) : 0;
+  return periodLength(sold) ? Math.floor((kingdom.game.now() - periodOffset(sold)) / periodLength(sold)) : 0;
 }
 
-function left(kingdom, sold) {
+function remaining(kingdom, sold) {
   const most = sold.every ? 1 : sold.daily || sold.limit;
-  const { turn, times } = bookOf(kingdom).bought.get(sold.code) || {};
-  return most ? Math.max(0, most - (turn === turnOf(kingdom, sold) ? times : 0)) : -1;
+  const { turn, times } = purchaseStateOf(kingdom).bought.get(sold.code) || {};
+  return most ? Math.max(0, most - (turn === periodOf(kingdom, sold) ? times : 0)) : -1;
 }
 
-function expires(kingdom, sold) {
+function expiryTime(kingdom, sold) {
   if (sold.type === PkgType._event || sold.code === season(kingdom).offer) return season(kingdom).end;
-  if (sales.get(sold.code) === 'first_days') return kingdom.founded + SPECIAL / kingdom.game.fast;
-  return (turnOf(kingdom, sold) + 1) * (period(sold) || DAY) + begin(sold);
+  if (sales.get(sold.code) === 'first_days') return kingdom.founded + FIRST_OFFERS_TIME / kingdom.game.fast;
+  return (periodOf(kingdom, sold) + 1) * (periodLength(sold) || DAY) + periodOffset(sold);
 }
 
-// A subscription's days count from its start.
-function subscription(kingdom, sold) {
-  const run = bookOf(kingdom).running.get(sold.code);
+// State of a subscription, whose days count from its start: `due` days can be claimed, including missed ones.
+function subscriptionState(kingdom, sold) {
+  const run = purchaseStateOf(kingdom).running.get(sold.code);
   const day = run ? Math.floor((kingdom.game.now() - run.started) / DAY) : 0;
-  const due = run ? Math.min(day, run.days - 1) - run.claimed : 0; // days that wait, also those he missed
+  const due = run ? Math.min(day, run.days - 1) - run.claimed : 0;
   const isOver = Boolean(run) && day >= run.days;
   const runs = Boolean(run) && (!isOver || due > 0);
-  const goesOn = due > 0 || (runs && day < run.days - 1); // after the last part no other comes
+  const goesOn = due > 0 || (runs && day < run.days - 1); // there is nothing after the last day
   return {
     isOver,
     run,
@@ -62,20 +63,19 @@ function subscription(kingdom, sold) {
   };
 }
 
-// Offers that come and go pay KLAY, too.
 const klayOf = ({ type, costCode }) => (type === PkgType.popup ? costCode * 500 : 0);
 
-function offer(kingdom, sold) {
+function packageRecord(kingdom, sold) {
   const { code, type, asset, sort, tag, costCode, sku, crystals, bonus, daily, every, limit, days, sealed } =
     sold;
-  const { nextUpdate, todayClaimed } = subscription(kingdom, sold);
+  const { nextUpdate, todayClaimed } = subscriptionState(kingdom, sold);
   return {
     _id: `${kingdom._id}-pkg${code}`,
-    numRemain: left(kingdom, sold),
+    numRemain: remaining(kingdom, sold),
     status: KingdomPackageStatus.normal,
     todayClaimed,
     nextUpdate,
-    expired: new Date(expires(kingdom, sold)).toISOString(),
+    expired: new Date(expiryTime(kingdom, sold)).toISOString(),
     package: {
       code,
       sku,
@@ -96,98 +96,98 @@ function offer(kingdom, sold) {
   };
 }
 
-// Whether it is on sale now, as its row in the tables says
-function isOn(kingdom, sold) {
+function isOnSale(kingdom, sold) {
   const when = sales.get(sold.code);
   if (when === 'always' || when === 'unlisted') return true;
   if (when !== 'first_days' && sold.code !== season(kingdom).offer) return false;
-  return expires(kingdom, sold) > kingdom.game.now();
+  return expiryTime(kingdom, sold) > kingdom.game.now();
 }
 
-function find(kingdom, id) {
-  const sold = byCode.get(Number(String(id).split('-pkg')[1]));
+function requirePackage(kingdom, id) {
+  const sold = packagesByCode.get(Number(String(id).split('-pkg')[1]));
   if (!sold || id !== `${kingdom._id}-pkg${sold.code}`) throw refuse('no_package');
   return sold;
 }
 
-function tellNews(kingdom) {
-  const free = offers
+function updateDots(kingdom) {
+  const hasFree = offers
     .filter(({ type, costCode }) => type === PkgType.limited && !costCode)
-    .some(sold => left(kingdom, sold));
+    .some(sold => remaining(kingdom, sold));
   const due = offers
     .filter(({ days }) => days)
     .filter(sold => {
-      const { runs, todayClaimed } = subscription(kingdom, sold);
+      const { runs, todayClaimed } = subscriptionState(kingdom, sold);
       return runs && !todayClaimed;
     }).length;
-  kingdom.showDot(ReddotIdx.pkg_limited, Number(free));
+  kingdom.showDot(ReddotIdx.pkg_limited, Number(hasFree));
   kingdom.showDot(ReddotIdx.pkg_subscription, due);
 }
 
-// A new season's offer comes to whoever plays as it begins. All others find it beside their city.
-function offerSeason(kingdom) {
-  const book = bookOf(kingdom);
+// Pushes the offer of a new season to players who are online when it starts. Others find it in the city.
+function pushSeasonOffer(kingdom) {
+  const book = purchaseStateOf(kingdom);
   const { key, offer: code } = season(kingdom);
   const isNews = book.season && book.season !== key;
   book.season = key;
-  if (isNews) kingdom.push('/pkg/new', offer(kingdom, byCode.get(code)));
+  if (isNews) kingdom.push('/pkg/new', packageRecord(kingdom, packagesByCode.get(code)));
 }
 
-function subscribe(kingdom, itemCode) {
+function openSubscriptionItem(kingdom, itemCode) {
   const sold = offers.find(({ sealed }) => sealed && sealed === itemCode);
   if (!sold) throw refuse('no_package');
-  deliver(kingdom, sold);
+  deliverPackage(kingdom, sold);
 }
 
-function deliver(kingdom, sold) {
-  const { bought, running } = bookOf(kingdom);
-  const turn = turnOf(kingdom, sold);
+function deliverPackage(kingdom, sold) {
+  const { bought, running } = purchaseStateOf(kingdom);
+  const turn = periodOf(kingdom, sold);
   const old = bought.get(sold.code);
   const all = contents.get(sold.code);
-  const gains = (sold.days ? all.slice(0, 1) : all) // the rest of a subscription comes day by day
+  const gains = (sold.days ? all.slice(0, 1) : all) // a subscription pays the rest day by day
     .map(gain => renew(kingdom, gain));
   bought.set(sold.code, { turn, times: (old?.turn === turn ? old.times : 0) + 1 });
   if (sold.days) {
-    // A subscription that still runs goes on after the new one.
-    const { run, due, isOver } = subscription(kingdom, sold);
+    // Extends an active subscription.
+    const { run, due, isOver } = subscriptionState(kingdom, sold);
     if (run && !isOver) run.days += sold.days;
     else running.set(sold.code, { started: kingdom.game.now(), days: sold.days, claimed: -1 - due });
   }
   for (const [code, amount] of gains) kingdom.give(code, amount);
   if (klayOf(sold)) invitedFriends.addKlay(kingdom, klayOf(sold));
-  kingdom.push('/pkg/update', offer(kingdom, sold));
+  kingdom.push('/pkg/update', packageRecord(kingdom, sold));
   emit('progressChanged', kingdom);
-  if (sold.costCode) giveToMembers(kingdom, PRICES[sold.costCode] < 9 ? TREATS.small : TREATS.large);
+  if (sold.costCode)
+    giveToMembers(kingdom, PRICES[sold.costCode] < 9 ? ALLIANCE_GIFTS.small : ALLIANCE_GIFTS.large);
   if (sold.costCode) kingdom.mail(...delivery(sold.code, gains));
 }
 
-registerTimers({ subscriptionPays: tellNews });
-on({ progressChanged: tellNews });
-on({ progressChanged: offerSeason });
+registerTimers({ subscriptionDue: updateDots });
+on({ progressChanged: updateDots });
+on({ progressChanged: pushSeasonOffer });
 
 module.exports = {
   PRICES,
-  byCode,
-  bookOf,
-  left,
-  offer,
-  isOn,
-  find,
-  tellNews,
-  deliver,
-  subscribe,
+  packagesByCode,
+  purchaseStateOf,
+  remaining,
+  packageRecord,
+  isOnSale,
+  requirePackage,
+  updateDots,
+  deliverPackage,
+  openSubscriptionItem,
 
   '/pkg/dailyFree/claim'({ kingdom, ask }) {
-    const sold = find(kingdom, ask.pkgId);
+    const sold = requirePackage(kingdom, ask.pkgId);
     if (sold.type !== PkgType.limited || sold.costCode) throw refuse('no_package');
-    if (!left(kingdom, sold)) throw refuse('sold_out');
-    deliver(kingdom, sold);
+    if (!remaining(kingdom, sold)) throw refuse('sold_out');
+    deliverPackage(kingdom, sold);
     return {};
   },
 
   '/pkg/subscription/claim'({ kingdom, ask }) {
-    const sold = find(kingdom, ask.pkgId);
-    const { run, due, runs, todayClaimed } = subscription(kingdom, sold);
+    const sold = requirePackage(kingdom, ask.pkgId);
+    const { run, due, runs, todayClaimed } = subscriptionState(kingdom, sold);
     if (todayClaimed) throw refuse('claimed');
     if (!runs) throw refuse(run ? 'no_package' : 'not_complete');
     run.claimed += due;
@@ -195,11 +195,11 @@ module.exports = {
     const gain = Math.floor(amount / sold.days) * due;
     kingdom.give(code, gain);
     if (klayOf(sold)) invitedFriends.addKlay(kingdom, klayOf(sold));
-    const shown = offer(kingdom, sold);
+    const shown = packageRecord(kingdom, sold);
     kingdom.push('/pkg/update', shown);
-    tellNews(kingdom);
+    updateDots(kingdom);
     const next = Date.parse(shown.nextUpdate);
-    if (next) kingdom.game.schedule(next, 'subscriptionPays', kingdom);
+    if (next) kingdom.game.schedule(next, 'subscriptionDue', kingdom);
     return { items: goods([[code, gain]]) };
   },
 };

@@ -6,14 +6,22 @@ const { offers } = require('../content/formulas/shop');
 const lands = require('../chain/lands');
 const { PkgType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { PRICES, byCode, bookOf, left, isOn, find, deliver } = require('./packages');
+const {
+  PRICES,
+  packagesByCode,
+  purchaseStateOf,
+  remaining,
+  isOnSale,
+  requirePackage,
+  deliverPackage,
+} = require('./packages');
 
 const STORES = ['playstore', 'card', 'paypalpay'];
 const ON_LAND = { __proto__: null, dai: 'token', osvaonland: 'osva' }; // these lie on its lands
 
 // Purchases by their pay code, with the receipts of purchases that were delivered
-const purchasesOf = kingdom => (bookOf(kingdom).purchases ||= new Map());
-const receiptsOf = kingdom => (bookOf(kingdom).receipts ||= new Set());
+const purchasesOf = kingdom => (purchaseStateOf(kingdom).purchases ||= new Map());
+const receiptsOf = kingdom => (purchaseStateOf(kingdom).receipts ||= new Set());
 
 // Vouchers are hundredths of a dollar, in the same single precision as in the game: 4.99 are 498.
 const priceIn = (payment, price) =>
@@ -21,11 +29,11 @@ const priceIn = (payment, price) =>
 
 function balance(kingdom, payment) {
   if (ON_LAND[payment]) return lands.storedTokens(kingdom, ON_LAND[payment]);
-  const { purse } = bookOf(kingdom);
+  const { purse } = purchaseStateOf(kingdom);
   return Object.hasOwn(purse, payment) ? purse[payment] : Infinity; // a page takes the money
 }
 function spend(kingdom, payment, amount) {
-  const { purse } = bookOf(kingdom);
+  const { purse } = purchaseStateOf(kingdom);
   if (ON_LAND[payment]) lands.spendStoredTokens(kingdom, ON_LAND[payment], amount);
   else if (Object.hasOwn(purse, payment)) purse[payment] = Number((purse[payment] - amount).toFixed(2));
 }
@@ -55,7 +63,7 @@ function bringPaid(kingdom) {
     if (!login || !page || page === login || !paid || done || balance(kingdom, payment) < cost) continue;
     spend(kingdom, payment, cost);
     purchase.done = true;
-    deliver(kingdom, byCode.get(code));
+    deliverPackage(kingdom, packagesByCode.get(code));
     kingdom.game.requireSave();
   }
 }
@@ -96,11 +104,11 @@ module.exports = {
   '/item/osvavoucher': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'osvavoucher') }),
 
   '/pkg/purchase/start'({ kingdom, ask, game }) {
-    const sold = find(kingdom, ask.kingdomPkgId);
+    const sold = requirePackage(kingdom, ask.kingdomPkgId);
     const cost = priceIn(ask.payment, PRICES[sold.costCode]);
-    if (!sold.costCode || !isOn(kingdom, sold)) throw refuse('no_package');
+    if (!sold.costCode || !isOnSale(kingdom, sold)) throw refuse('no_package');
     if (sold.type === PkgType.vip && kingdom.vip.level < sold.code % 100) throw refuse('vip_level_low');
-    if (!left(kingdom, sold)) throw refuse('sold_out');
+    if (!remaining(kingdom, sold)) throw refuse('sold_out');
     mustAfford(kingdom, ask.payment, cost);
     const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0');
     const byPage = !STORES.includes(ask.payment) && !['osvaonland', 'osvavoucher'].includes(ask.payment);
@@ -117,14 +125,14 @@ module.exports = {
 
   '/pkg/purchase/confirm'({ kingdom, ask }) {
     const purchase = purchasesOf(kingdom).get(ask.payCode);
-    const sold = byCode.get(purchase?.code);
+    const sold = packagesByCode.get(purchase?.code);
     if (!sold || !purchase.paid || ask.costCode !== sold.costCode) throw refuse('fail_verify');
     if (purchase.done) throw delivered(kingdom);
     mustAfford(kingdom, purchase.payment, purchase.cost); // it may be collected meanwhile
     return settle(kingdom, ask.token, () => {
       spend(kingdom, purchase.payment, purchase.cost);
       purchase.done = true;
-      deliver(kingdom, sold);
+      deliverPackage(kingdom, sold);
     });
   },
 
@@ -132,6 +140,6 @@ module.exports = {
   '/pkg/purchase/consume'({ kingdom, ask }) {
     const sold = offers.find(({ sku }) => sku === ask.sku);
     if (!sold || ask.costCode !== sold.costCode) throw refuse('fail_verify');
-    return settle(kingdom, ask.token, () => deliver(kingdom, sold));
+    return settle(kingdom, ask.token, () => deliverPackage(kingdom, sold));
   },
 };

@@ -4,7 +4,7 @@ const { PkgCode, PkgType } = require('../content/codes');
 const { offers } = require('../content/formulas/shop');
 const { refuse } = require('../services/refuse');
 const { huntOffers } = require('../quest/treasure_hunt');
-const { byCode, left, offer, isOn, tellNews } = require('./packages');
+const { packagesByCode, remaining, packageRecord, isOnSale, updateDots } = require('./packages');
 const { bringPaid } = require('./purchases');
 
 // The tabs of the shop
@@ -24,16 +24,17 @@ const SHELVES = [
 const shelf = (kingdom, type) =>
   offers
     .filter(
-      sold => sold.type === type && isOn(kingdom, sold) && (type !== PkgType.popup || left(kingdom, sold)),
+      sold =>
+        sold.type === type && isOnSale(kingdom, sold) && (type !== PkgType.popup || remaining(kingdom, sold)),
     )
-    .map(sold => offer(kingdom, sold));
+    .map(sold => packageRecord(kingdom, sold));
 
 module.exports = {
   '/pkg/type/list': () => ({ pkgTypes: SHELVES.map(pkgType => ({ pkgType })) }),
 
   '/pkg/recommend'({ kingdom }) {
-    tellNews(kingdom);
-    return { recommends: [offer(kingdom, byCode.get(PkgCode.crystal_30days))] };
+    updateDots(kingdom);
+    return { recommends: [packageRecord(kingdom, packagesByCode.get(PkgCode.crystal_30days))] };
   },
 
   '/pkg/list'({ kingdom, ask, game, path }) {
@@ -49,7 +50,7 @@ module.exports = {
   },
 
   '/pkg/remains'({ ask }) {
-    if (!byCode.has(ask.pkgCode)) throw refuse('no_package');
+    if (!packagesByCode.has(ask.pkgCode)) throw refuse('no_package');
     return { pkgCode: ask.pkgCode, totalInventory: 1000, salesAvail: 250 };
   },
 };
