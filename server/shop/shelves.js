@@ -5,7 +5,7 @@ const { offers } = require('../content/formulas/shop');
 const { refuse } = require('../services/refuse');
 const { huntOffers } = require('../quest/treasure_hunt');
 const { packagesByCode, remaining, packageRecord, isOnSale, updateDots } = require('./packages');
-const { bringPaid } = require('./purchases');
+const { deliverAbandoned } = require('./purchases');
 
 // The tabs of the shop
 const SHELVES = [
@@ -40,7 +40,7 @@ module.exports = {
   '/pkg/list'({ kingdom, ask, game, path }) {
     if (!offers.some(({ type }) => type === ask.pkgType))
       throw game.reportMissingRule(`${path} ${ask.pkgType}`);
-    bringPaid(kingdom);
+    deliverAbandoned(kingdom);
     return {
       pkgs:
         ask.pkgType === 8

@@ -4,7 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { open } = require('../../server/quest/chests');
-const { pay } = require('../../server/shop/purchases');
+const { markPaid } = require('../../server/shop/purchases');
 const { season } = require('../../server/quest/seasons');
 const { tables, abilities, rewards } = require('../../server/state/tables');
 const {
@@ -348,7 +348,7 @@ test('what was paid on a page comes also to the device that took over', t => {
     payment: 'ethereum',
     wallet: '',
   });
-  pay(game, payCode);
+  markPaid(game, payCode);
   assert.equal(kingdom.crystal, before, 'who opened the page asks for it');
   const { token } = game.login(kingdom.user);
   game.handleRequest('/pkg/list', { pkgType: 9 }, token);
