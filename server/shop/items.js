@@ -9,7 +9,7 @@ const { call } = require('../field/summons');
 const wander = require('../field/random_teleport');
 const { teach } = require('../profile/lord_level');
 const actionPoints = require('../profile/action_points');
-const { raise } = require('./vip');
+const { addVipPoints } = require('./vip');
 const { openSubscriptionItem } = require('./packages');
 const { checkRoom } = require('../kingdom/troops');
 const marchItems = require('../march/march_items');
@@ -68,7 +68,7 @@ const effects = {
   [AbilityCode.action_point_refill]: actionPoints.change,
   [AbilityCode.vip_point](kingdom, value) {
     if (isMaxLevel(tables.vip, kingdom.vip)) throw refuse('max_level');
-    raise(kingdom, value);
+    addVipPoints(kingdom, value);
   },
   [AbilityCode.xp_point_gain](kingdom, value) {
     if (isMaxLevel(tables.lord_level, kingdom.lord)) throw refuse('max_level');

@@ -1,5 +1,5 @@
 'use strict';
-// The shelves of the shop: which packages a player finds on each.
+// Lists of packages for the tabs of the shop.
 const { PkgCode, PkgType } = require('../content/codes');
 const { offers } = require('../content/formulas/shop');
 const { refuse } = require('../services/refuse');
@@ -7,8 +7,7 @@ const { huntOffers } = require('../quest/treasure_hunt');
 const { packagesByCode, remaining, packageRecord, isOnSale, updateDots } = require('./packages');
 const { deliverAbandoned } = require('./purchases');
 
-// The tabs of the shop
-const SHELVES = [
+const TABS = [
   PkgType.limited,
   PkgType.daily,
   PkgType.subscription,
@@ -21,7 +20,7 @@ const SHELVES = [
   PkgType.blueCrystal,
 ];
 
-const shelf = (kingdom, type) =>
+const packagesOnSale = (kingdom, type) =>
   offers
     .filter(
       sold =>
@@ -30,7 +29,7 @@ const shelf = (kingdom, type) =>
     .map(sold => packageRecord(kingdom, sold));
 
 module.exports = {
-  '/pkg/type/list': () => ({ pkgTypes: SHELVES.map(pkgType => ({ pkgType })) }),
+  '/pkg/type/list': () => ({ pkgTypes: TABS.map(pkgType => ({ pkgType })) }),
 
   '/pkg/recommend'({ kingdom }) {
     updateDots(kingdom);
@@ -44,8 +43,8 @@ module.exports = {
     return {
       pkgs:
         ask.pkgType === 8
-          ? [...huntOffers(kingdom), ...shelf(kingdom, 8).reverse()]
-          : shelf(kingdom, ask.pkgType),
+          ? [...huntOffers(kingdom), ...packagesOnSale(kingdom, 8).reverse()]
+          : packagesOnSale(kingdom, ask.pkgType),
     };
   },
 

@@ -1,5 +1,5 @@
 'use strict';
-// VIP points, the level that they make, and its gift of the day.
+// VIP points and levels, and the daily gift for them.
 const { ReddotIdx } = require('../content/codes');
 const { vip: FIRST } = require('../data/new_kingdom.json');
 const { on } = require('../state/events');
@@ -9,7 +9,7 @@ const { dovLevel } = require('../chain/tokens');
 const { shopStateOf } = require('./item_shop');
 const { DAY } = require('../services/durations');
 
-function raise(kingdom, points) {
+function addVipPoints(kingdom, points) {
   const point = kingdom.vip.point + points;
   const level = Math.max(
     kingdom.vip.level,
@@ -21,12 +21,12 @@ function raise(kingdom, points) {
   if (rose) kingdom.refreshStats();
 }
 
-// What a day brings by itself: more with each day in a row
+// VIP points for a daily gift, which grow with each day in a row
 const dailyPoints = days => tables.vip_bonus.find(({ day = 0 }) => day === Math.min(days, 7)).point;
 
-// --- the gift of the day, for VIP points (`dov` false) and for what is pledged to the realm
+// --- daily gifts: for the VIP level (`dov` false), and for the level that follows from pledged DOV
 
-function guest(kingdom, dov) {
+function vipRecord(kingdom, dov) {
   const { vip } = kingdom;
   const isClaimed = shopStateOf(kingdom)[dov ? 'dov' : 'vip'] === kingdom.game.today();
   return {
@@ -34,43 +34,45 @@ function guest(kingdom, dov) {
     point: vip.point,
     pledging: vip.pledging,
     isClaimed,
-    numSeriesLogin: kingdom.days.inRow, // one more than at his login, if midnight has passed
+    numSeriesLogin: kingdom.days.inRow,
     nextRewardDate: new Date((kingdom.game.today() + 1) * DAY).toISOString(),
   };
 }
 
-// A red dot, until the gifts of the day are taken
-function showGifts(kingdom) {
-  const waiting = [false, true].map(dov => guest(kingdom, dov)).filter(one => one.level && !one.isClaimed);
+// The red dot counts unclaimed daily gifts.
+function updateDot(kingdom) {
+  const waiting = [false, true]
+    .map(dov => vipRecord(kingdom, dov))
+    .filter(one => one.level && !one.isClaimed);
   kingdom.showDot(ReddotIdx.vip_bonus, waiting.length);
 }
 
-function claim(kingdom, dov) {
-  const { level, isClaimed } = guest(kingdom, dov);
+function claimDailyGift(kingdom, dov) {
+  const { level, isClaimed } = vipRecord(kingdom, dov);
   const row = tables[dov ? 'dsa_vip_bonus' : 'vip'].find(row => (row.level || 0) === level);
   if (isClaimed) throw refuse('claimed');
   if (!level) throw refuse('not_complete');
   shopStateOf(kingdom)[dov ? 'dov' : 'vip'] = kingdom.game.today();
   for (const [code, amount] of rewards(row)) kingdom.give(code, amount);
-  if (!dov) raise(kingdom, dailyPoints(kingdom.days.inRow));
-  showGifts(kingdom);
-  return guest(kingdom, dov);
+  if (!dov) addVipPoints(kingdom, dailyPoints(kingdom.days.inRow));
+  updateDot(kingdom);
+  return vipRecord(kingdom, dov);
 }
 
 on({
   kingdomCreated(kingdom) {
     kingdom.vip = { level: FIRST, point: 0, pledging: 0, isClaimed: false };
   },
-  progressChanged: showGifts,
+  progressChanged: updateDot,
   kingdomRecord: ({ vip }) => ({ vip }),
   boosts: ({ vip }) => tables.vip.filter(({ level }) => level === vip.level).flatMap(abilities),
 });
 
 module.exports = {
-  raise,
+  addVipPoints,
 
-  '/kingdom/vip/info': ({ kingdom }) => ({ vip: guest(kingdom, false) }),
-  '/kingdom/dsavip/info': ({ kingdom }) => ({ dsaVip: guest(kingdom, true) }),
-  '/kingdom/vip/claim': ({ kingdom }) => ({ vip: claim(kingdom, false) }),
-  '/kingdom/dsavip/claim': ({ kingdom }) => ({ dsaVip: claim(kingdom, true) }),
+  '/kingdom/vip/info': ({ kingdom }) => ({ vip: vipRecord(kingdom, false) }),
+  '/kingdom/dsavip/info': ({ kingdom }) => ({ dsaVip: vipRecord(kingdom, true) }),
+  '/kingdom/vip/claim': ({ kingdom }) => ({ vip: claimDailyGift(kingdom, false) }),
+  '/kingdom/dsavip/claim': ({ kingdom }) => ({ dsaVip: claimDailyGift(kingdom, true) }),
 };

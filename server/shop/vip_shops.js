@@ -1,5 +1,5 @@
 'use strict';
-// The shops for guests of honour: one for VIP levels, one for what is pledged to the realm.
+// The VIP shops: one for VIP levels, one for levels from pledged DOV.
 const { priceOfSeveral } = require('../state/tables');
 const { ItemCode, ResourceCode } = require('../content/codes');
 const { read } = require('../content/table');
@@ -10,15 +10,15 @@ const { dovLevel } = require('../chain/tokens');
 const { shopStateOf, payPrice } = require('./item_shop');
 const { DAY } = require('../services/durations');
 
-const { vip: VIP_WARES, pledged: DOV_WARES } = read('traders');
+const { vip: VIP_OFFERS, pledged: DOV_OFFERS } = read('traders');
 
 const iso = time => new Date(time).toISOString();
 
-function ware(kingdom, { thing: code, level, price, most, discount }, dov) {
+function offerRecord(kingdom, { thing: code, level, price, most, discount }, dov) {
   const { bought } = shopStateOf(kingdom);
   const own = dov ? dovLevel(kingdom) : kingdom.vip.level;
-  const gone = bought.get(`${dov}/${code}`);
-  const numRemain = most - (gone?.day === kingdom.game.today() ? gone.times : 0);
+  const sold = bought.get(`${dov}/${code}`);
+  const numRemain = most - (sold?.day === kingdom.game.today() ? sold.times : 0);
   return {
     code,
     vip: dov ? 0 : level,
@@ -30,27 +30,27 @@ function ware(kingdom, { thing: code, level, price, most, discount }, dov) {
   };
 }
 
-// The wares of the day. Pieces belong to a different treasure each day.
-const waresOf = (kingdom, dov) =>
-  (dov ? DOV_WARES : VIP_WARES).map(row => ({
+// Today's offers. Pieces of treasures belong to a different treasure each day.
+const todaysOffers = (kingdom, dov) =>
+  (dov ? DOV_OFFERS : VIP_OFFERS).map(row => ({
     ...row,
     thing: anySuch(row.thing, dice(kingdom.game.today())),
   }));
 
-const list = (kingdom, dov) => ({
-  items: waresOf(kingdom, dov).map(row => ware(kingdom, row, dov)),
+const shopRecord = (kingdom, dov) => ({
+  items: todaysOffers(kingdom, dov).map(row => offerRecord(kingdom, row, dov)),
   expired: iso((kingdom.game.today() + 1) * DAY),
   time: DAY / 1000,
 });
 
-function buyWare(kingdom, { code, amount }, dov) {
-  const row = waresOf(kingdom, dov).find(({ thing }) => thing === code);
+function buyOffer(kingdom, { code, amount }, dov) {
+  const row = todaysOffers(kingdom, dov).find(({ thing }) => thing === code);
   if (!row) throw refuse('not_for_sale');
   const {
     lockState,
     numRemain,
     needs: [price],
-  } = ware(kingdom, row, dov);
+  } = offerRecord(kingdom, row, dov);
   if (lockState) throw refuse('vip_level_low');
   if (amount > numRemain) throw refuse(numRemain ? 'few_left' : 'sold_out');
   payPrice(kingdom, price.code, priceOfSeveral(price.amount, amount));
@@ -59,12 +59,12 @@ function buyWare(kingdom, { code, amount }, dov) {
     times: row.most - numRemain + amount,
   });
   kingdom.give(code, amount);
-  return ware(kingdom, row, dov);
+  return offerRecord(kingdom, row, dov);
 }
 
 module.exports = {
-  '/kingdom/vipshop/list': ({ kingdom }) => ({ vipShop: list(kingdom, false) }),
-  '/kingdom/dsavipshop/list': ({ kingdom }) => ({ dsaVipShop: list(kingdom, true) }),
-  '/kingdom/vipshop/buy': ({ kingdom, ask }) => ({ vipShopItem: buyWare(kingdom, ask, false) }),
-  '/kingdom/dsavipshop/buy': ({ kingdom, ask }) => ({ dsaVipShopItem: buyWare(kingdom, ask, true) }),
+  '/kingdom/vipshop/list': ({ kingdom }) => ({ vipShop: shopRecord(kingdom, false) }),
+  '/kingdom/dsavipshop/list': ({ kingdom }) => ({ dsaVipShop: shopRecord(kingdom, true) }),
+  '/kingdom/vipshop/buy': ({ kingdom, ask }) => ({ vipShopItem: buyOffer(kingdom, ask, false) }),
+  '/kingdom/dsavipshop/buy': ({ kingdom, ask }) => ({ dsaVipShopItem: buyOffer(kingdom, ask, true) }),
 };
