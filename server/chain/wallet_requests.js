@@ -49,7 +49,7 @@ const unusedCards = kingdom => invitationCards(kingdom).filter(({ status }) => s
 // way to them in the client.
 const USE_COMMAND = 'use_invite';
 function mailUnusedCards(kingdom) {
-  if (!unusedCards(kingdom).length || mailBox.buttons(kingdom, USE_COMMAND).length) return;
+  if (!unusedCards(kingdom).length || mailBox.partsWithCommand(kingdom, USE_COMMAND).length) return;
   const say = (key, ...about) => textOf(kingdom.user.language || 'en', key, ...about);
   const content = unusedCards(kingdom).map(({ mintKingdomName }) => say('invitation_card', mintKingdomName));
   const notice = { content: content.join('\n'), confirm: say('accept'), command: USE_COMMAND };
@@ -115,7 +115,7 @@ module.exports = {
     card.status = NftItemStatus.used;
     for (const [code, amount] of INVITATION_REWARD) kingdom.give(code, amount);
     if (!unusedCards(kingdom).length)
-      for (const button of mailBox.buttons(kingdom, USE_COMMAND))
+      for (const button of mailBox.partsWithCommand(kingdom, USE_COMMAND))
         Object.assign(button, { confirm: '', command: '' });
     return { gainItems: goods(INVITATION_REWARD) };
   },

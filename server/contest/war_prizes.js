@@ -5,7 +5,7 @@ const { emit } = require('../state/events');
 const { tables, rewards } = require('../state/tables');
 const { ItemCode, ResourceCode, MailType, MailModType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { award } = require('../social/mail_box');
+const { mailPrizes } = require('../social/mail_box');
 const { goods, together } = require('../social/mail_parts');
 const {
   SEASON,
@@ -89,7 +89,7 @@ const claimableChests = (kingdom, war, all) =>
 function mailUnclaimedChests(war) {
   for (const kingdom of war.game.kingdoms.values())
     if (war.worlds.includes(kingdom.worldId) && kingdom.standing?.war === war._id)
-      award(
+      mailPrizes(
         kingdom,
         { mastCode: MAST.points, isRoot: true },
         claimableChests(kingdom, war, pointTotals(kingdom, war)).flatMap(rewards),
@@ -150,7 +150,7 @@ function payPeriod(kingdom, war, period) {
       };
     })
     .filter(({ items }) => items.length);
-  award(
+  mailPrizes(
     kingdom,
     won[0]?.part.eventInfo || infoOf(MAST.continents),
     [...won.flatMap(({ items }) => items), ...continentWeekPrize(kingdom, war, period)],

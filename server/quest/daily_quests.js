@@ -5,7 +5,7 @@ const { tables, find, rewards } = require('../state/tables');
 const { ItemCode, QuestStatus, QuestGroup } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dragons = require('../chain/dragons');
-const { award, missed } = require('../social/mail_box');
+const { mailPrizes, claimRefusal } = require('../social/mail_box');
 const { since, periodOf } = require('./deeds');
 const { quest, pay } = require('./quest_record');
 
@@ -31,7 +31,7 @@ function board(kingdom, name) {
   if (last?.turn !== turn) {
     const prizes = last && (name === 'daily' || last.isSeen) ? leftovers(kingdom, name, last) : [];
     kingdom.boards[name] = { turn, claimed: new Set(), levels: new Set(), point: 0 };
-    award(kingdom, { mastCode: QuestGroup[name], isRoot: true }, prizes);
+    mailPrizes(kingdom, { mastCode: QuestGroup[name], isRoot: true }, prizes);
   }
   const state = kingdom.boards[name];
   const quests = asked(kingdom, name, state, since(kingdom, period));
@@ -74,7 +74,7 @@ function claimTimed(kingdom, name, code) {
   const { state, quests } = board(kingdom, name);
   if (state.claimed.has(code)) throw refuse('claimed');
   if (quests.find(quest => quest.code === code)?.status !== QuestStatus.complete)
-    throw missed(kingdom, 'not_complete');
+    throw claimRefusal(kingdom, 'not_complete');
   const row = find('quest', code);
   state.claimed.add(code);
   state.point += row.desc_value_1;
@@ -86,7 +86,7 @@ function claimBox(kingdom, name, level) {
   const { state } = board(kingdom, name);
   const box = boxes(kingdom).find(row => row.level === level);
   if (state.levels.has(level)) throw refuse('claimed');
-  if (!box || state.point < box.point) throw missed(kingdom, 'not_complete');
+  if (!box || state.point < box.point) throw claimRefusal(kingdom, 'not_complete');
   state.levels.add(level);
   pay(kingdom, holds(kingdom)(box));
   return { level };

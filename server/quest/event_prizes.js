@@ -2,7 +2,7 @@
 // What an event has brought and nobody has claimed comes by mail when it is over.
 const { on } = require('../state/events');
 const { rewards } = require('../state/tables');
-const { award } = require('../social/mail_box');
+const { mailPrizes } = require('../social/mail_box');
 const { MailModType, QuestStatus, EventType } = require('../content/codes');
 const { targetsOf, past, stageId } = require('./event_calendar');
 const { ranking, wonBy } = require('./event_ranking');
@@ -22,7 +22,7 @@ function takeUnclaimed(kingdom, event, i) {
 function closeDay(kingdom, event, i) {
   const { mine } = ranking(kingdom, event, i);
   const eventInfo = { mastCode: event.mast, isRoot: false, idx: i };
-  award(
+  mailPrizes(
     kingdom,
     eventInfo,
     [...wonBy(mine.rank).map(({ code, amount }) => [code, amount]), ...takeUnclaimed(kingdom, event, i)],
@@ -35,7 +35,7 @@ function close(kingdom, event) {
   if (event.ofWar || event.type === EventType.personal)
     for (const row of targetsOf(event.mast, 0))
       kingdom.eventPoints.set(`${stageId(event, 0)}/${row.code}`, target(kingdom, event, 0, row).value);
-  award(kingdom, { mastCode: event.mast, isRoot: true }, prizes);
+  mailPrizes(kingdom, { mastCode: event.mast, isRoot: true }, prizes);
 }
 
 // When an event or a day of a contest is over, its page is gone. So what wasn't claimed comes by mail.

@@ -4,7 +4,7 @@ const { EventType, EventStatus, QuestStatus, ReddotIdx, QuestType } = require('.
 const { emit } = require('../state/events');
 const { rewards } = require('../state/tables');
 const { refuse } = require('../services/refuse');
-const { missed } = require('../social/mail_box');
+const { claimRefusal } = require('../social/mail_box');
 const invitedFriends = require('../chain/invited_friends');
 const { goods } = require('../social/mail_parts');
 const { since, measure } = require('./deeds');
@@ -187,13 +187,14 @@ module.exports = {
     const event = find(kingdom, ask.eventId.split('/')[0]);
     const i = event ? event.stages.findIndex((_, stage) => stageId(event, stage) === ask.eventId) : -1;
     const row = i >= 0 && targetsOf(event.mast, i).find(row => row.code === ask.code);
-    if (!row || event.isOver || event.type === EventType.monster_invade) throw missed(kingdom, 'no_event');
+    if (!row || event.isOver || event.type === EventType.monster_invade)
+      throw claimRefusal(kingdom, 'no_event');
     if (event.type === EventType.cvc_donation && event.start > kingdom.game.now())
       throw refuse('war_not_begun'); // it would earn nothing
     const id = `${ask.eventId}/${row.code}`;
     const { status } = target(kingdom, event, i, row);
     if (row.type !== QuestType.recycle && status !== QuestStatus.complete)
-      throw missed(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
+      throw claimRefusal(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
     const times = row.type === QuestType.recycle ? exchange(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewards(row)) kingdom.give(code, amount * times);

@@ -3,7 +3,7 @@
 // them to the feast, which has gifts for them, or trade them at its market.
 const { refuse } = require('../services/refuse');
 const { on, emit } = require('../state/events');
-const { award, missed } = require('../social/mail_box');
+const { mailPrizes, claimRefusal } = require('../social/mail_box');
 const { goods } = require('../social/mail_parts');
 const { abilities, find } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode, PieceCode, ItemCode } = require('../content/codes');
@@ -138,7 +138,7 @@ function feastOf(kingdom) {
     };
     if (last) {
       giveRest(kingdom, last);
-      award(kingdom, { mastCode: listOf(last), isRoot: true }, leftovers(last));
+      mailPrizes(kingdom, { mastCode: listOf(last), isRoot: true }, leftovers(last));
     }
   }
   celebrateAnew(kingdom.feast, month);
@@ -240,13 +240,13 @@ module.exports = {
   },
 
   '/event/gathering/claim'({ kingdom, ask }) {
-    if (!takeGift(kingdom, ask.level, ask.slot)) throw missed(kingdom, 'not_complete');
+    if (!takeGift(kingdom, ask.level, ask.slot)) throw claimRefusal(kingdom, 'not_complete');
     return {};
   },
 
   '/event/gathering/claim/all'({ kingdom }) {
     const taken = road.flatMap((_, i) => [0, 1].map(slot => takeGift(kingdom, i + 1, slot)));
-    if (!taken.some(Boolean)) throw missed(kingdom, 'not_complete');
+    if (!taken.some(Boolean)) throw claimRefusal(kingdom, 'not_complete');
     return {};
   },
 
@@ -279,7 +279,7 @@ module.exports = {
     const box = BOXES[ask.level - 1];
     const { boxes } = feastOf(kingdom);
     if (boxes.has(ask.level)) throw refuse('claimed');
-    if (!box || foundPieces(kingdom) < box[0]) throw missed(kingdom, 'not_complete');
+    if (!box || foundPieces(kingdom) < box[0]) throw claimRefusal(kingdom, 'not_complete');
     boxes.add(ask.level);
     for (const prize of box[1]) kingdom.give(...prize);
     emit('progressChanged', kingdom);

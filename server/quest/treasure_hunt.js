@@ -4,7 +4,7 @@ const { tables } = require('../state/tables');
 const { ResourceCode, ItemCode, PkgCode, PkgType, KingdomPackageStatus } = require('../content/codes');
 const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
-const { award, missed } = require('../social/mail_box');
+const { mailPrizes, claimRefusal } = require('../social/mail_box');
 const { periodOf } = require('./deeds');
 const { DAY } = require('../services/durations');
 
@@ -113,7 +113,7 @@ function endHunts(kingdom) {
     delete weeks[code];
     const hunt = HUNTS[code];
     const due = giftsOf(hunt).filter(([level], i) => spins >= level && !gifts[i]);
-    award(kingdom, { mastCode: Number(code), isRoot: true }, [
+    mailPrizes(kingdom, { mastCode: Number(code), isRoot: true }, [
       ...Array.from({ length: Math.floor(key / hunt.keys) }, () => openBox(hunt)),
       ...due.map(gift => giftOf(hunt, end, gift)),
     ]);
@@ -231,7 +231,7 @@ module.exports = {
   '/event/treasureHunt/key'({ kingdom, ask }) {
     const hunt = HUNTS[asked(kingdom, ask).code];
     const opened = weekOf(kingdom);
-    if (opened.key < hunt.keys) throw missed(kingdom, 'not_complete');
+    if (opened.key < hunt.keys) throw claimRefusal(kingdom, 'not_complete');
     opened.key -= hunt.keys;
     const prize = openBox(hunt);
     kingdom.give(...prize);
@@ -243,7 +243,7 @@ module.exports = {
     const { end, spins, gifts } = weekOf(kingdom);
     const gift = giftsOf(hunt)[ask.bonusIdx];
     if (gifts[ask.bonusIdx]) throw refuse('claimed');
-    if (!gift || spins < gift[0]) throw missed(kingdom, 'not_complete');
+    if (!gift || spins < gift[0]) throw claimRefusal(kingdom, 'not_complete');
     gifts[ask.bonusIdx] = true;
     const prize = giftOf(hunt, end, gift);
     kingdom.give(...prize);

@@ -1,7 +1,7 @@
 'use strict';
-// Whom a player blocks: he reads and hears no more of them, until he lets them speak again.
+// Blocked people: a player sees none of their mails and messages until he unblocks them.
 const { on } = require('../state/events');
-const { remind: remindOfMail } = require('./mail_box');
+const { updateDots: updateMailDots } = require('./mail_box');
 
 on({
   kingdomCreated(kingdom) {
@@ -14,7 +14,7 @@ module.exports = {
     const { targetKingdomId: id } = ask;
     const isBlock = !kingdom.blocked.includes(id);
     kingdom.blocked = isBlock ? [...kingdom.blocked, id] : kingdom.blocked.filter(other => other !== id);
-    remindOfMail(kingdom);
+    updateMailDots(kingdom);
     return { targetKingdomId: id, isBlock };
   },
 };

@@ -86,7 +86,7 @@ function lineOf(kingdom, channel, { chatType, text, param }) {
     return { type, text, param: { loc: param.loc } };
   }
   if (type === ChatType.mail) {
-    const mail = mailBox.find(kingdom, param?.mailId);
+    const mail = mailBox.requireMail(kingdom, param?.mailId);
     kingdom.game.chat.shareReport(mail, channel);
     return { type, text, param: { mailId: mail._id } };
   }
@@ -148,7 +148,7 @@ module.exports = {
     return { chatLog: { ...line, translatedText: translated(kingdom, line.text, ask.target) } };
   },
   '/translate/mail'({ kingdom, ask }) {
-    const mail = mailBox.signed(kingdom, mailBox.find(kingdom, ask.mailId));
+    const mail = mailBox.withCurrentSender(kingdom, mailBox.requireMail(kingdom, ask.mailId));
     const { subject, content } = mail;
     const attempt = text => (text ? translate(text, ask.target) : null);
     const [translatedSubject, translatedSubtitle, translatedContent] = [

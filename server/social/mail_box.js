@@ -1,23 +1,24 @@
 'use strict';
-// A player's mail: what came, what he sent, and the red dots of what he hasn't read. Gifts wait in
-// their letter until he takes them.
+// A player's mailbox: received and sent mails, unread counts, and items that wait in a mail until they are
+// claimed.
 const { together } = require('./mail_parts');
 const { MailType, MailModType, MailCategory, MailStatus, ReddotIdx } = require('../content/codes');
 const { on, emit } = require('../state/events');
 const { refuse } = require('../services/refuse');
 const { SECOND } = require('../services/durations');
 
-// By category
-const DOTS = [
+// red dots of the categories 0 to 3
+const REDDOTS = [
   ReddotIdx.message_personal,
   ReddotIdx.message_report,
   ReddotIdx.message_alliance,
   ReddotIdx.message_system,
 ];
-const TAP = 5 * SECOND; // from what a player saw until his tap counts, at most
-const MOST = 500; // mails of each category that are kept, beside starred ones and gifts
-// The category of each kind of mail, as the game knows it, too. All other kinds are personal.
-const SHELVES = new Map([
+// a claim within this time was tapped before the player could see that the event was over
+const TAP_DELAY = 5 * SECOND;
+const MAX_MAILS = 500; // stored mails per category, besides starred ones and those with unclaimed items
+// Categories by type of mail, as in the client. All other types are personal.
+const CATEGORIES = new Map([
   ...[
     MailType.report_battle,
     MailType.report_gather,
@@ -48,30 +49,30 @@ const SHELVES = new Map([
     MailType.system_cvc_king_kick,
   ].map(type => [type, MailCategory.system]),
 ]);
-const categoryOf = ({ type }) => SHELVES.get(type) ?? MailCategory.personal;
-// What players show each other. Reports about buildings lie among the letters.
+const categoryOf = ({ type }) => CATEGORIES.get(type) ?? MailCategory.personal;
+// Reports can be shared in the chat. Those about buildings have no category of their own.
 const isReport = mail =>
   categoryOf(mail) === MailCategory.report ||
   [MailType.report_spied_shrine, MailType.report_building_battle, MailType.report_spied_building].includes(
     mail.type,
   );
 
-const gifts = ({ param }) =>
+const unclaimedItems = ({ param }) =>
   (param || []).filter(part => part?.type === MailModType.claim_items && !part.claimed);
-const isEmpty = mail => !gifts(mail).length;
-// A letter's button may be the only way to what it opens.
-const leadsOn = ({ param }) => (param || []).some(part => part?.command);
-const isKept = mail => mail.like || !isEmpty(mail) || leadsOn(mail);
+const isEmpty = mail => !unclaimedItems(mail).length;
+// A mail with a button stays, since the button may be the only way to what it opens.
+const hasButton = ({ param }) => (param || []).some(part => part?.command);
+const isProtected = mail => mail.like || !isEmpty(mail) || hasButton(mail);
 const isHidden = (kingdom, { from }) => Boolean(from) && kingdom.blocked.includes(from._id);
-// A mail as lists show it, without its parts: those come when the player reads the mail.
-const header = ({ param, channels, ...mail }) => ({
+// A mail for lists, without its parts, which the client loads when it opens the mail
+const listRecord = ({ param, channels, ...mail }) => ({
   ...mail,
   isEmpty: isEmpty({ param }),
-  leadsOn: leadsOn({ param }),
+  leadsOn: hasButton({ param }),
 });
 
-// An invitation names the alliance, and who sent it, as they are now.
-function inviting({ world }, mail) {
+// Updates the names in an alliance's invitation.
+function withCurrentAlliance({ world }, mail) {
   const [part] = mail.param;
   const alliance = world.alliances.get(part.alliance?._id);
   if (!alliance) return mail;
@@ -83,37 +84,37 @@ function inviting({ world }, mail) {
     param: [{ ...part, from, alliance: world.banner(alliance) }],
   };
 }
-// Whoever wrote a letter shows there as he is now, and so does the flag of his alliance. Who is gone stays as he was.
-function signed(kingdom, mail) {
+// Updates the sender's name, portrait and alliance flag, unless he is gone for good.
+function withCurrentSender(kingdom, mail) {
   const { world } = kingdom;
   const { type, from, subject, sent } = mail;
-  if (type === MailType.alliance_invite) return inviting(kingdom, mail);
+  if (type === MailType.alliance_invite) return withCurrentAlliance(kingdom, mail);
   const person = !sent && from && world.person(from._id);
   if (!person) return mail;
-  const writer = { ...from, name: person.name, faceCode: person.faceCode };
+  const sender = { ...from, name: person.name, faceCode: person.faceCode };
   const alliance = world.alliances.get(from.alliance?._id);
   const banner = alliance ? { alliance: world.banner(alliance) } : {};
-  const { _id, name, faceCode } = writer;
-  return { ...mail, subject: { ...subject, from: { _id, name, faceCode } }, from: { ...writer, ...banner } };
+  const { _id, name, faceCode } = sender;
+  return { ...mail, subject: { ...subject, from: { _id, name, faceCode } }, from: { ...sender, ...banner } };
 }
 
 const unread = kingdom =>
   kingdom.mails.filter(mail => mail.status === MailStatus.unread && !isHidden(kingdom, mail));
-function remind(kingdom) {
+function updateDots(kingdom) {
   const news = unread(kingdom).map(categoryOf);
-  DOTS.forEach((dot, category) => kingdom.showDot(dot, news.filter(one => one === category).length));
+  REDDOTS.forEach((dot, category) => kingdom.showDot(dot, news.filter(one => one === category).length));
 }
 
-// Whoever writes many letters pushes out letters, never a report.
-function sweep(kingdom, category) {
-  const old = inBox(kingdom, category)
-    .slice(MOST)
-    .filter(one => !isKept(one));
+// Deletes the oldest mails of this category only, so that many letters can't push out reports.
+function deleteOldest(kingdom, category) {
+  const old = mailsIn(kingdom, category)
+    .slice(MAX_MAILS)
+    .filter(one => !isProtected(one));
   if (old.length) kingdom.mails = kingdom.mails.filter(one => !old.includes(one));
 }
 
-// Gives the mail. { type, subject, param, from, content }
-function write(kingdom, { type, subject = {}, param = [], ...more }) {
+// Adds a mail to the box and pushes it. Returns the mail.
+function addMail(kingdom, { type, subject = {}, param = [], ...more }) {
   const mail = {
     _id: kingdom.game.newId('mail'),
     to: kingdom._id,
@@ -126,28 +127,31 @@ function write(kingdom, { type, subject = {}, param = [], ...more }) {
     ...more,
   };
   kingdom.mails.unshift(mail);
-  sweep(kingdom, categoryOf(mail));
-  if (!isHidden(kingdom, mail)) kingdom.push('/mail/new', { mailInbox: header(mail) });
-  remind(kingdom);
+  deleteOldest(kingdom, categoryOf(mail));
+  if (!isHidden(kingdom, mail)) kingdom.push('/mail/new', { mailInbox: listRecord(mail) });
+  updateDots(kingdom);
   return mail;
 }
 
-// Prizes of what is over: an event, its day, a week of it. `places` are the parts that tell who won them.
-function award(kingdom, event, prizes, places = []) {
+// Mails the unclaimed prizes of an event, or of a day or week of it. `places` are the parts with the player's
+// ranks.
+function mailPrizes(kingdom, event, prizes, places = []) {
   const items = together([prizes]);
   if (!items.length) return;
   kingdom.awarded = kingdom.game.now();
-  write(kingdom, {
+  addMail(kingdom, {
     type: MailType.system_event,
     subject: { event },
     param: [...places, { type: MailModType.claim_items, items, claimed: false }],
   });
 }
 
-// Why a prize can't be claimed. Its time may have ended while the tap was on its way: then the mail has it.
-const missed = (kingdom, code) => refuse(kingdom.game.now() - kingdom.awarded < TAP ? 'paid_by_mail' : code);
+// The refusal for a prize that can't be claimed, or the hint that it came by mail when the event has just
+// ended.
+const claimRefusal = (kingdom, code) =>
+  refuse(kingdom.game.now() - kingdom.awarded < TAP_DELAY ? 'paid_by_mail' : code);
 
-function keep(kingdom, mail) {
+function storeSent(kingdom, mail) {
   kingdom.sent.unshift({
     _id: kingdom.game.newId('mail'),
     type: MailType.normal,
@@ -156,33 +160,34 @@ function keep(kingdom, mail) {
     sent: true,
     ...mail,
   });
-  kingdom.sent.splice(MOST);
+  kingdom.sent.splice(MAX_MAILS);
 }
 
-function inBox(kingdom, category) {
+function mailsIn(kingdom, category) {
   if (category === MailCategory.sent) return kingdom.sent;
   return kingdom.mails.filter(mail =>
     category === MailCategory.like ? mail.like : categoryOf(mail) === category,
   );
 }
-const list = (kingdom, category) => inBox(kingdom, category).map(mail => header(signed(kingdom, mail)));
+const listMails = (kingdom, category) =>
+  mailsIn(kingdom, category).map(mail => listRecord(withCurrentSender(kingdom, mail)));
 
-function find(kingdom, id, sent = false) {
+function requireMail(kingdom, id, sent = false) {
   const mail = (sent ? kingdom.sent : kingdom.mails).find(({ _id }) => _id === id);
   if (!mail) throw refuse('no_mailoutbox');
   return mail;
 }
 
-function read(kingdom, ...mails) {
+function markRead(kingdom, ...mails) {
   for (const mail of mails)
     if (mail.status === MailStatus.unread)
       Object.assign(mail, { status: MailStatus.read, readDate: kingdom.game.date() });
-  remind(kingdom);
+  updateDots(kingdom);
 }
 
-// Gives what came.
-function claim(kingdom, mail) {
-  return gifts(mail).flatMap(gift => {
+// Gives the player the mail's items. Returns them.
+function claimItems(kingdom, mail) {
+  return unclaimedItems(mail).flatMap(gift => {
     gift.claimed = true;
     for (const { code, amount } of gift.items) kingdom.give(code, amount);
     emit('progressChanged', kingdom);
@@ -190,47 +195,47 @@ function claim(kingdom, mail) {
   });
 }
 
-// Deletes mails, and gives what was in them.
-function remove(kingdom, mails) {
-  const gains = mails.flatMap(mail => claim(kingdom, mail));
+// Deletes mails after claiming their items. Returns these.
+function deleteMails(kingdom, mails) {
+  const gains = mails.flatMap(mail => claimItems(kingdom, mail));
   kingdom.mails = kingdom.mails.filter(mail => !mails.includes(mail));
-  remind(kingdom);
+  updateDots(kingdom);
   return gains;
 }
 
-// What was read, isn't kept with a star, holds nothing any more and leads nowhere
-const done = (kingdom, category) =>
-  inBox(kingdom, category).filter(mail => mail.status === MailStatus.read && !isKept(mail));
-// The parts of his letters with such a button
-const buttons = ({ mails }, command) =>
+// Mails that "delete all" removes: read ones without star, items or button
+const deletableMails = (kingdom, category) =>
+  mailsIn(kingdom, category).filter(mail => mail.status === MailStatus.read && !isProtected(mail));
+// All parts of his mails with a button for this command
+const partsWithCommand = ({ mails }, command) =>
   mails.flatMap(({ param }) => param || []).filter(part => part?.command === command);
 
 on({
   kingdomCreated(kingdom) {
     kingdom.mails = [];
-    kingdom.sent = []; // copies of his letters
+    kingdom.sent = [];
   },
-  deliverMail: write,
+  deliverMail: addMail,
 });
 
 module.exports = {
   categoryOf,
   isReport,
-  gifts,
+  unclaimedItems,
   isEmpty,
-  write,
-  award,
-  missed,
-  keep,
-  inBox,
-  signed,
-  list,
-  find,
-  read,
-  claim,
-  remove,
-  done,
-  buttons,
+  addMail,
+  mailPrizes,
+  claimRefusal,
+  storeSent,
+  mailsIn,
+  withCurrentSender,
+  listMails,
+  requireMail,
+  markRead,
+  claimItems,
+  deleteMails,
+  deletableMails,
+  partsWithCommand,
   unread,
-  remind,
+  updateDots,
 };

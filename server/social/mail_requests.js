@@ -8,7 +8,7 @@ const { leads } = require('../state/membership');
 
 const MOST_RECEIVERS = 100;
 
-const own = (kingdom, ask, sent) => mailBox.find(kingdom, ask.mailId, sent);
+const own = (kingdom, ask, sent) => mailBox.requireMail(kingdom, ask.mailId, sent);
 const card = ({ _id, name, faceCode }) => ({ _id, name, faceCode });
 
 // Of several, the copy that is kept names all.
@@ -39,7 +39,7 @@ module.exports = {
   },
   '/mail/list'({ kingdom, ask }) {
     const { category = MailCategory.personal } = ask;
-    return { category, mails: mailBox.list(kingdom, category) };
+    return { category, mails: mailBox.listMails(kingdom, category) };
   },
   '/mail/check'({ kingdom, ask }) {
     receivers(kingdom, { toName: ask.name });
@@ -52,8 +52,8 @@ module.exports = {
       !kingdom.mails.some(({ _id }) => _id === ask.mailId) && game.chat.findReport(kingdom, ask.mailId);
     if (shared) return { mail: shared };
     const mail = own(kingdom, ask, ask.sent === true);
-    if (!mail.sent) mailBox.read(kingdom, mail);
-    return { mail: { ...mailBox.signed(kingdom, mail), isEmpty: mailBox.isEmpty(mail) } };
+    if (!mail.sent) mailBox.markRead(kingdom, mail);
+    return { mail: { ...mailBox.withCurrentSender(kingdom, mail), isEmpty: mailBox.isEmpty(mail) } };
   },
   '/mail/like'({ kingdom, ask }) {
     own(kingdom, ask).like = true;
@@ -66,14 +66,14 @@ module.exports = {
 
   '/mail/claim/items'({ kingdom, ask }) {
     const mail = own(kingdom, ask);
-    if (!mailBox.gifts(mail).length) throw refuse('claimed');
-    mailBox.claim(kingdom, mail);
+    if (!mailBox.unclaimedItems(mail).length) throw refuse('claimed');
+    mailBox.claimItems(kingdom, mail);
     return {};
   },
   '/mail/claim/all'({ kingdom, ask }) {
-    const mails = mailBox.inBox(kingdom, ask.category).filter(({ sent }) => !sent);
-    const gainItems = mails.flatMap(mail => mailBox.claim(kingdom, mail));
-    mailBox.read(kingdom, ...mails);
+    const mails = mailBox.mailsIn(kingdom, ask.category).filter(({ sent }) => !sent);
+    const gainItems = mails.flatMap(mail => mailBox.claimItems(kingdom, mail));
+    mailBox.markRead(kingdom, ...mails);
     return { gainItems };
   },
 
@@ -82,19 +82,19 @@ module.exports = {
     const out = kingdom.sent.filter(({ _id }) => ids.includes(_id));
     const mails = kingdom.mails.filter(({ _id }) => ids.includes(_id));
     kingdom.sent = kingdom.sent.filter(mail => !out.includes(mail));
-    const gainItems = mailBox.remove(kingdom, mails);
+    const gainItems = mailBox.deleteMails(kingdom, mails);
     return { deletedMailIds: [...out, ...mails].map(({ _id }) => _id), gainItems };
   },
   '/mail/delete/all'({ kingdom, ask }) {
     if (ask.category === MailCategory.sent) kingdom.sent = [];
-    else mailBox.remove(kingdom, mailBox.done(kingdom, ask.category));
+    else mailBox.deleteMails(kingdom, mailBox.deletableMails(kingdom, ask.category));
     return {};
   },
   // A player who reports a letter needn't see it again.
   '/mail/report'({ kingdom, ask, game }) {
     const mail = own(kingdom, ask);
     game.log(`${kingdom.name} reports a letter of ${mail.from?.name || 'nobody'}`);
-    mailBox.remove(kingdom, [mail]);
+    mailBox.deleteMails(kingdom, [mail]);
     return {};
   },
 
@@ -112,7 +112,7 @@ module.exports = {
       });
     const neighbour = people.find(({ isNeighbour }) => isNeighbour); // one answers for all
     if (neighbour) answer(neighbour, kingdom, subject);
-    mailBox.keep(kingdom, {
+    mailBox.storeSent(kingdom, {
       subject: { subject, from: to, ...inAlliance },
       from: { ...to, ...banner },
       content,

@@ -22,7 +22,7 @@ const { isMonster, count } = require('../state/map_codes');
 const { might } = require('../march/armies');
 const { garrison } = require('../state/neighbour_troops');
 const { textOf } = require('../services/texts');
-const { gifts } = require('../social/mail_box');
+const { unclaimedItems } = require('../social/mail_box');
 const { distance } = require('../state/land');
 
 const START = Date.parse('2026-05-04T00:00:00Z'); // a Monday
@@ -180,7 +180,9 @@ class OrdinaryLord {
   }
   // Takes what lies in his letters. They are called like the event that pays.
   openLetters() {
-    for (const { _id: mailId, type, subject } of this.kingdom.mails.filter(one => gifts(one).length)) {
+    for (const { _id: mailId, type, subject } of this.kingdom.mails.filter(
+      one => unclaimedItems(one).length,
+    )) {
       const event = subject.event && textOf('en', `event_${subject.event.mastCode}`);
       this.ask('/mail/claim/items', { mailId });
       this.book(/\bWar$/.test(event) ? WAR : PAYS[type] || event || 'Letters');

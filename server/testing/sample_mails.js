@@ -144,7 +144,7 @@ function writeAll(kingdom, kinds) {
     .filter(({ kind }) => !kinds || kinds.includes(kind))
     .map(mail => {
       if (mail.kind === 'invitation') addInvitation(kingdom, mail.param[0].alliance);
-      return mailBox.write(kingdom, mail);
+      return mailBox.addMail(kingdom, mail);
     });
 }
 
