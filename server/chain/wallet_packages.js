@@ -2,7 +2,7 @@
 // Packages in a wallet, which the player can open in his kingdom.
 const chain = require('./chain');
 const { NftItemStatus } = require('../content/codes');
-const { delivery } = require('../social/mail_parts');
+const { packageMail } = require('../social/mail_parts');
 const { columns, tables } = require('../state/tables');
 
 const FIRST_PACKAGE = 80200102; // small packages in a new wallet
@@ -23,7 +23,7 @@ chain.transactionTypes.packageIn = {
       amount * Number(id.slice(-2)),
     ]);
     for (const [code, amount] of gains) kingdom.give(code, amount);
-    kingdom.mail(...delivery(row.code, gains));
+    kingdom.mail(...packageMail(row.code, gains));
   },
 };
 

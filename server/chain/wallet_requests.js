@@ -4,7 +4,7 @@ const chain = require('./chain');
 const { refuse } = require('../services/refuse');
 const { textOf } = require('../services/texts');
 const mailBox = require('../social/mail_box');
-const { goods } = require('../social/mail_parts');
+const { itemList } = require('../social/mail_parts');
 const {
   ResourceCode,
   NftItemStatus,
@@ -117,7 +117,7 @@ module.exports = {
     if (!unusedCards(kingdom).length)
       for (const button of mailBox.partsWithCommand(kingdom, USE_COMMAND))
         Object.assign(button, { confirm: '', command: '' });
-    return { gainItems: goods(INVITATION_REWARD) };
+    return { gainItems: itemList(INVITATION_REWARD) };
   },
 
   '/nft/activity': ({ kingdom }) => ({ activity: chain.activity(kingdom) }),

@@ -11,7 +11,7 @@ const places = require('../data/war_places.json');
 const { refuse } = require('../services/refuse');
 const { MINUTE } = require('../services/durations');
 const { AbilityCode, MailType, MailModType, MarchState, FoCode, TroopCode } = require('../content/codes');
-const { goods } = require('../social/mail_parts');
+const { itemList } = require('../social/mail_parts');
 const sieges = require('./sieges');
 const warLords = require('./war_lords');
 const warPoints = require('./war_points');
@@ -208,7 +208,7 @@ class War extends Persistent {
     if (!before)
       for (const player of fighters.filter(({ isNeighbour }) => !isNeighbour))
         player.mail(MailType.system_notice, { title: 'Notice', subTitle: 'First conquest bonus', code }, [
-          { type: MailModType.claim_items, items: goods(first) },
+          { type: MailModType.claim_items, items: itemList(first) },
         ]);
     warPoints.addPoints(this, siege.side, conquest);
     for (const player of this.world.people()) player.refreshStats?.();
@@ -252,7 +252,10 @@ class War extends Persistent {
         timeToStart: Math.round((started - since) / 1000),
       },
       schedule: SCHEDULE.map((_, day) => stateOf(day)),
-      rewards: PRIZES.map(([code, list]) => ({ code, rewards: goods(warPrizes.prizesInLeague(this, list)) })),
+      rewards: PRIZES.map(([code, list]) => ({
+        code,
+        rewards: itemList(warPrizes.prizesInLeague(this, list)),
+      })),
     };
   }
   close() {

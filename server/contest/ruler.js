@@ -9,7 +9,7 @@ const { Persistent, registerClass } = require('../services/persistent');
 const { on } = require('../state/events');
 const { compatriot } = require('../state/membership');
 const { refuse } = require('../services/refuse');
-const { goods } = require('../social/mail_parts');
+const { itemList } = require('../social/mail_parts');
 const { MailType, MailModType, ItemCode, ShrineTitleCode, BuffType } = require('../content/codes');
 const { read } = require('../content/table');
 const { abilities: given } = require('../content/rows');
@@ -132,7 +132,7 @@ class Reign extends Persistent {
     person.mail(
       MailType.system,
       { subject: textFor(person, `bounty_${gift.code}`) },
-      [{ type: MailModType.claim_items, items: goods(gift.items), claimed: false }],
+      [{ type: MailModType.claim_items, items: itemList(gift.items), claimed: false }],
       { content: textFor(person, 'king_gives') },
     );
   }
@@ -162,7 +162,7 @@ class Reign extends Persistent {
       bountyCode: gift.code,
       remain: this.giftsLeft(gift),
       max: gift.max,
-      items: goods(gift.items),
+      items: itemList(gift.items),
     }));
   }
   giftHistory(code) {

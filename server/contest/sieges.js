@@ -40,7 +40,7 @@ const { might, wayTime } = require('../march/armies');
 const { FIGHT } = require('../march/arrivals');
 const { consoleAll, explain, explainParting } = require('../march/in_vain');
 const { deeds } = require('../march/marshal');
-const { portrait } = require('../social/mail_parts');
+const { personRecord } = require('../social/mail_parts');
 const { distance } = require('../state/land');
 
 const MAX_HISTORY = 20; // length of the history
@@ -339,8 +339,8 @@ class Siege extends Persistent {
       isBF: this.isCommon,
       building: this.isBuilding && this.site.param,
       lead,
-      self: portrait(this.land.world, person),
-      kingdom: lead && portrait(this.land.world, lead),
+      self: personRecord(this.land.world, person),
+      kingdom: lead && personRecord(this.land.world, lead),
       troops: all.flatMap(({ troops }) => troops),
       dragos: all.flatMap(({ drago }) => (drago?._id ? [drago] : [])),
       guardians: this.side ? undefined : this.rules.guardians,

@@ -15,7 +15,7 @@ const {
 } = require('../march/fights');
 const { consoleAll, explainParting } = require('../march/in_vain');
 const { registerTimers } = require('../services/timers');
-const { guarded, portrait } = require('../social/mail_parts');
+const { buildingRecord, personRecord } = require('../social/mail_parts');
 const { count } = require('../state/map_codes');
 
 // Mail type, subject and first part of a report about this site. `goesOn`: the reserve takes over, so the
@@ -31,7 +31,12 @@ function reportHead(siege, shrine, part, goesOn) {
     return {
       type: MailType.report_building_battle,
       subject: { enemy: { code, building: { code } }, ...more },
-      part: { type: MailModType.building_battle_title, ...part, isBF: true, building: guarded(param, power) },
+      part: {
+        type: MailModType.building_battle_title,
+        ...part,
+        isBF: true,
+        building: buildingRecord(param, power),
+      },
     };
   return {
     type: MailType.report_shrine_battle,
@@ -74,7 +79,7 @@ function fightGuards(siege, party, held) {
       losses: siege.isBuilding ? MailModType.building_battle_dashboard : MailModType.shrine_battle_troops,
       witnesses: [[], isWon && !siege.isCommon ? [siege.holdingLeader()] : []],
     },
-    (my, person) => reportHead(siege, shrine, { my, kingdom: portrait(land.world, person) }, goesOn),
+    (my, person) => reportHead(siege, shrine, { my, kingdom: personRecord(land.world, person) }, goesOn),
   );
   return isWon;
 }

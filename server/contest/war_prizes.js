@@ -6,7 +6,7 @@ const { tables, rewards } = require('../state/tables');
 const { ItemCode, ResourceCode, MailType, MailModType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { mailPrizes } = require('../social/mail_box');
-const { goods, together } = require('../social/mail_parts');
+const { itemList, mergeItems } = require('../social/mail_parts');
 const {
   SEASON,
   MAST,
@@ -179,14 +179,14 @@ function payContinentPrizes(kingdom, war) {
   const cvcResults = results.map(({ worldId, rank }) => ({
     worldId,
     rank,
-    baseRewards: goods(rankPrize(war, 'cvc_continent_ranking_total', rank)),
-    bonusRewards: goods(share(rank)),
+    baseRewards: itemList(rankPrize(war, 'cvc_continent_ranking_total', rank)),
+    bonusRewards: itemList(share(rank)),
   }));
   kingdom.mail(MailType.system_cvc_reward, {}, [
     { type: MailModType.cvc_result, cvcResults },
     {
       type: MailModType.claim_items,
-      items: together([rankPrize(war, 'cvc_continent_ranking_total', rank), share(rank)]),
+      items: mergeItems([rankPrize(war, 'cvc_continent_ranking_total', rank), share(rank)]),
       claimed: false,
     },
   ]);

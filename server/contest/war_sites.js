@@ -14,7 +14,7 @@ const {
   AbilityType,
 } = require('../content/codes');
 const { registerClass } = require('../services/persistent');
-const { goods } = require('../social/mail_parts');
+const { itemList } = require('../social/mail_parts');
 
 const GATES = [FoCode.cvc_gate_1, FoCode.cvc_gate_2, FoCode.cvc_gate_3, FoCode.cvc_gate_4, FoCode.cvc_gate_5];
 
@@ -116,7 +116,7 @@ class WarWorld extends CommonWorld {
 
 function recordFields({ site: { code } }) {
   const { minute, conquest, bonus, first } = kindOf(code);
-  return { point1: conquest, point2: minute, siegeBonus: bonus, firstRewards: goods(first) };
+  return { point1: conquest, point2: minute, siegeBonus: bonus, firstRewards: itemList(first) };
 }
 
 registerClass(WarWorld, WarLand);

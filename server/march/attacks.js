@@ -3,7 +3,7 @@
 const { garrisonBuilding } = require('../alliance/garrisons');
 const sites = require('../alliance/alliance_buildings');
 const { MailType, MailModType, MarchState, FoCode } = require('../content/codes');
-const { guarded, portrait } = require('../social/mail_parts');
+const { buildingRecord, personRecord } = require('../social/mail_parts');
 const { GOODS, isMonster, isField, kindOf, powerOf } = require('../state/map_codes');
 const { load } = require('./armies');
 const { storm } = require('./castles');
@@ -25,7 +25,7 @@ function drive(marshal, party, gatherer, force) {
   report({ sides, isWon }, (my, person) => ({
     type: MailType.report_battle,
     subject: { enemy: sides[1 - my][0].kingdom, fo },
-    part: { type: MailModType.field_resource, my, kingdom: portrait(marshal.land.world, person), fo },
+    part: { type: MailModType.field_resource, my, kingdom: personRecord(marshal.land.world, person), fo },
   }));
   credit(lordsOf(marshal, party), beaten, lordsOf(marshal, [gatherer]), fallen);
 }
@@ -53,7 +53,7 @@ function assail(marshal, party, site, ours) {
   garrisonBuilding(marshal.land, site);
   const held = guards();
   const theirs = held.reduce((sum, one) => sum + marshal.might(one), 0);
-  const building = guarded(site.param, powerOf(held.flatMap(({ troops }) => troops)));
+  const building = buildingRecord(site.param, powerOf(held.flatMap(({ troops }) => troops)));
   const won = ours > theirs;
   const fallen = party.reduce((sum, one) => sum + hurt(marshal, one, share(theirs, ours)), 0);
   const beaten = held.reduce((sum, one) => sum + hurt(marshal, one, share(ours, theirs)), 0);
@@ -73,7 +73,7 @@ function assail(marshal, party, site, ours) {
         type: MailModType.building_battle_title,
         my,
         isBF: false,
-        kingdom: portrait(marshal.land.world, person),
+        kingdom: personRecord(marshal.land.world, person),
         building,
       },
     }),

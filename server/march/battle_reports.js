@@ -4,7 +4,14 @@ const { withDragonBonuses, guardRecords } = require('../chain/dragons');
 const { ResourceCode, ItemCode, MailType, MailModType } = require('../content/codes');
 const { textOf } = require('../services/texts');
 const { count, powerOf } = require('../state/map_codes');
-const { fight, goods, guarded, together, loot, portrait } = require('../social/mail_parts');
+const {
+  battleParts,
+  itemList,
+  buildingRecord,
+  mergeItems,
+  lootParts,
+  personRecord,
+} = require('../social/mail_parts');
 const { prowess } = require('../profile/combat_boosts');
 const { look: lookAtWall } = require('./walls');
 
@@ -15,14 +22,14 @@ const sumOf = spoils => code =>
   spoils.filter(([other]) => other === code).reduce((all, [, amount]) => all + amount, 0);
 // The four resources, then everything else
 const won = spoils =>
-  loot(
+  lootParts(
     GOODS.map(sumOf(spoils)),
     spoils.filter(([code, amount]) => amount && !GOODS.includes(code)),
   );
 // What the winners took, as its owner reads it
 const robbed = winners => {
   const taken = winners.flatMap(({ spoils = [] }) => spoils);
-  return loot([...GOODS, ResourceCode.crystal, ItemCode.dsa].map(sumOf(taken)), []).map(part => ({
+  return lootParts([...GOODS, ResourceCode.crystal, ItemCode.dsa].map(sumOf(taken)), []).map(part => ({
     ...part,
     my: 1,
   }));
@@ -35,7 +42,7 @@ const wallPart = ([oldDurability, newDurability]) => ({
 function shares(side) {
   const rallyItems = side.map(({ kingdom, spoils }) => ({
     kingdom,
-    items: goods(spoils.filter(([, amount]) => amount)),
+    items: itemList(spoils.filter(([, amount]) => amount)),
   }));
   const isRich = side.length > 1 && rallyItems.some(({ items }) => items.length);
   return isRich ? [{ type: MailModType.item_in_rally, rallyItems }] : [];
@@ -63,7 +70,7 @@ function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
       const isGood = isWon === (my === 0);
       person.mail(type, { battleResult: Number(isGood), my, ...subject }, [
         part,
-        ...fight({ sides, won: isWon, lords }, my, losses),
+        ...battleParts({ sides, won: isWon, lords }, my, losses),
         ...(my === 0 && isWon ? [...won(spoils), ...shares(sides[0])] : []),
         ...(isWon && person === sides[1][0]?.person ? robbed(sides[0]) : []),
         ...(lesson ? [{ type: MailModType.xp, xp: [lesson] }] : []),
@@ -97,7 +104,7 @@ const calledOff = (person, target, back) =>
 
 // All troops at a place, whoever leads them: of each kind one number
 function army(type, troops, dragos = []) {
-  const kinds = together([troops.map(({ code, amount }) => [code, amount])]);
+  const kinds = mergeItems([troops.map(({ code, amount }) => [code, amount])]);
   return { type, troops: [[{ troops: kinds, numTotal: count(troops) }]], dragos };
 }
 
@@ -110,7 +117,7 @@ function scouted(scout, { victim, kingdom, place, troops, dragos, stock }) {
       {
         type: MailModType.spy_building_title,
         isBF: false,
-        building: guarded(param, powerOf(troops)),
+        building: buildingRecord(param, powerOf(troops)),
         leaderKingdom: kingdom,
       },
       army(MailModType.spy_building_troops, troops, dragos),
@@ -176,13 +183,13 @@ function spied(scout, { shrine, building, isBF, lead, self, kingdom, troops, dra
 
 // A skill that struck somebody's wall or troops: both lords read what it did.
 function cursed([lord, victim], skill, { struck, wall }) {
-  const kingdoms = [lord, victim].map(one => portrait(lord.land.world, one));
+  const kingdoms = [lord, victim].map(one => personRecord(lord.land.world, one));
   [lord, victim]
     .filter(isPlayer)
     .forEach((person, i) =>
       person.mail(MailType.report_atk_skill, { kingdoms, loc: kingdoms[1 - i].loc }, [
         { type: MailModType.skill_attack, skill },
-        ...(struck ? [fight({ sides: [[], [struck]], won: true }, Number(person === victim))[0]] : []),
+        ...(struck ? [battleParts({ sides: [[], [struck]], won: true }, Number(person === victim))[0]] : []),
         ...(wall ? [wallPart(wall)] : []),
       ]),
     );

@@ -6,7 +6,7 @@ const dragons = require('../chain/dragons');
 const { catchFire } = require('../kingdom/wall');
 const { registerTimers } = require('../services/timers');
 const { MINUTE, HOUR } = require('../services/durations');
-const { portrait } = require('../social/mail_parts');
+const { personRecord } = require('../social/mail_parts');
 const { on } = require('../state/events');
 const { GOODS, count, powerOf } = require('../state/map_codes');
 const { atHome, load, might } = require('./armies');
@@ -62,7 +62,7 @@ function storm(marshal, party, victim, force) {
     [
       {
         person: victim,
-        kingdom: portrait(marshal.land.world, victim),
+        kingdom: personRecord(marshal.land.world, victim),
         troops: home,
         hurt: wounds,
         dragos: dragons.guardRecords(victim),

@@ -5,7 +5,7 @@ const { burn, weaken } = require('./castles');
 const fights = require('./fights');
 const { breach } = require('./walls');
 const battleReports = require('./battle_reports');
-const { portrait } = require('../social/mail_parts');
+const { personRecord } = require('../social/mail_parts');
 const { makeEnemies } = require('./peace_shield');
 const { effects } = require('../profile/skills');
 const { refuse } = require('../services/refuse');
@@ -24,7 +24,7 @@ function strike(lord, victim, number) {
   fights.credit([lord], count(struck), [], 0);
   if (victim.isNeighbour) weaken(world, victim, struck);
   world.refresh(victim);
-  return { kingdom: portrait(world, victim), troops: home, hurt };
+  return { kingdom: personRecord(world, victim), troops: home, hurt };
 }
 
 // A star falls on somebody's wall, or a storm comes over his troops.

@@ -7,7 +7,7 @@
 // Neighbours come to a player only while he is there. They come for booty, and leave before it gets worse:
 // then a third as many are hurt.
 const { suffer } = require('../kingdom/hospital');
-const { portrait } = require('../social/mail_parts');
+const { personRecord } = require('../social/mail_parts');
 const { count } = require('../state/map_codes');
 const battleReports = require('./battle_reports');
 const { makeEnemies } = require('./peace_shield');
@@ -77,7 +77,7 @@ function fighter(marshal, march, spoils = []) {
   const { person, before, hurt, flight } = marshal.orders.get(march);
   return {
     person,
-    kingdom: portrait(marshal.land.world, person),
+    kingdom: personRecord(marshal.land.world, person),
     troops: before,
     hurt,
     spoils,

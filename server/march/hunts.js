@@ -3,7 +3,7 @@
 const gifts = require('../alliance/gifts');
 const { MailType, MailModType } = require('../content/codes');
 const { teach } = require('../profile/lord_level');
-const { portrait } = require('../social/mail_parts');
+const { personRecord } = require('../social/mail_parts');
 const { rowOf, alive } = require('../state/map_codes');
 const { columns } = require('../state/tables');
 const battleReports = require('./battle_reports');
@@ -56,7 +56,7 @@ function hunt(marshal, party, beast, force) {
     part: {
       type: MailModType.monster,
       my,
-      kingdom: portrait(marshal.land.world, person),
+      kingdom: personRecord(marshal.land.world, person),
       monster: { code, level, loc },
     },
   }));

@@ -11,7 +11,7 @@ const { refuse } = require('../services/refuse');
 const { on } = require('../state/events');
 const { count } = require('../state/map_codes');
 const { weekOf } = require('../quest/deeds');
-const { portrait } = require('../social/mail_parts');
+const { personRecord } = require('../social/mail_parts');
 const {
   MailType,
   MailModType,
@@ -120,7 +120,7 @@ function fight(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc
     const isThere = person.isNeighbour || person.game.isConnected(person);
     fights.hurt(marshal, one, isThere ? share : 0);
   }
-  const kingdom = portrait(world, victim);
+  const kingdom = personRecord(world, victim);
   if (isWon) burn(marshal, victim);
   fights.report(
     {

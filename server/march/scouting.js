@@ -2,7 +2,7 @@
 // Scouts look into a castle, a field or a building. Whoever is looked at hears of it.
 const { garrisonBuilding } = require('../alliance/garrisons');
 const dragons = require('../chain/dragons');
-const { portrait } = require('../social/mail_parts');
+const { personRecord } = require('../social/mail_parts');
 const { isField } = require('../state/map_codes');
 const { MarchState } = require('../content/codes');
 const battleReports = require('./battle_reports');
@@ -25,7 +25,7 @@ function scout(marshal, person, place) {
     : inField
       ? [marshal.find(place.occupied.moId)].filter(Boolean)
       : helpers(marshal, victim);
-  const [scout, kingdom] = [person, victim].map(one => portrait(marshal.land.world, one));
+  const [scout, kingdom] = [person, victim].map(one => personRecord(marshal.land.world, one));
   if (!person.isNeighbour) {
     person.countAction('spy', 1);
     battleReports.scouted(person, {

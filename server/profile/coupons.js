@@ -2,7 +2,7 @@
 // Coupons: a word that brings gifts, once.
 const { ResourceCode, ItemCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { goods } = require('../social/mail_parts');
+const { itemList } = require('../social/mail_parts');
 
 const COUPONS = {
   WELCOME: [
@@ -20,6 +20,6 @@ module.exports = {
     if (used.has(coupon)) throw refuse('used_coupon');
     used.add(coupon);
     for (const [code, amount] of COUPONS[coupon]) kingdom.give(code, amount);
-    return { gainItems: goods(COUPONS[coupon]) };
+    return { gainItems: itemList(COUPONS[coupon]) };
   },
 };

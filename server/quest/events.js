@@ -6,7 +6,7 @@ const { rewards } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { claimRefusal } = require('../social/mail_box');
 const invitedFriends = require('../chain/invited_friends');
-const { goods } = require('../social/mail_parts');
+const { itemList } = require('../social/mail_parts');
 const { since, measure } = require('./deeds');
 const { war, targetsOf, running, past, ofInvitations, find, stageId } = require('./event_calendar');
 const { settle } = require('./event_prizes');
@@ -48,7 +48,7 @@ function stage(kingdom, event, i) {
       questType: row.type,
       purpose: [row.purpose_1 || 0],
       value: row.value,
-      rewards: goods(rewards(row)),
+      rewards: itemList(rewards(row)),
     })),
   };
 }

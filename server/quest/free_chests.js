@@ -3,7 +3,7 @@
 const { on } = require('../state/events');
 const { AbilityCode, ItemCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { goods } = require('../social/mail_parts');
+const { itemList } = require('../social/mail_parts');
 const { open } = require('./chests');
 const { DAY } = require('../services/durations');
 
@@ -46,7 +46,7 @@ function openFree(kingdom, type) {
     next: new Date(kingdom.game.now() + pause / kingdom.game.fast).toISOString(),
   });
   for (const gain of gains) kingdom.give(...gain);
-  return { gainItems: goods([...gains]), freeChest: kingdom.freeChest };
+  return { gainItems: itemList([...gains]), freeChest: kingdom.freeChest };
 }
 
 module.exports = {

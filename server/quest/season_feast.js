@@ -4,7 +4,7 @@
 const { refuse } = require('../services/refuse');
 const { on, emit } = require('../state/events');
 const { mailPrizes, claimRefusal } = require('../social/mail_box');
-const { goods } = require('../social/mail_parts');
+const { itemList } = require('../social/mail_parts');
 const { abilities, find } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode, PieceCode, ItemCode } = require('../content/codes');
 const { since } = require('./deeds');
@@ -192,7 +192,7 @@ function feastBoard(kingdom) {
     unlock: { premium: feast.premium, cost: PREMIUM, package: false },
     rewards: road.map((items, i) => ({
       level: i + 1,
-      items: goods(items),
+      items: itemList(items),
       claimed: [0, 1].map(slot => feast.claimed.has(`${i + 1}/${slot}`)),
       unlocked: feast.premium,
       status: i < level ? 0 : i === level ? 1 : 2,
@@ -265,12 +265,12 @@ module.exports = {
     return {
       point,
       maxPoint: BOXES.at(-1)[0],
-      bonusRewards: BOXES.map(([need, list], i) => ({ level: i + 1, need, rewards: goods(list) })),
+      bonusRewards: BOXES.map(([need, list], i) => ({ level: i + 1, need, rewards: itemList(list) })),
       rewardPoints: BOXES.map(([need, list], i) => ({
         level: i + 1,
         point: need,
         status: boxes.has(i + 1) ? 3 : point >= need ? 2 : 1,
-        rewards: goods(list),
+        rewards: itemList(list),
       })),
     };
   },

@@ -6,7 +6,7 @@ const { offers, sales } = require('../content/formulas/shop');
 const invitedFriends = require('../chain/invited_friends');
 const { refuse } = require('../services/refuse');
 const { season, renew } = require('../quest/seasons');
-const { goods, delivery } = require('../social/mail_parts');
+const { itemList, packageMail } = require('../social/mail_parts');
 const { AllyGiftCode, PkgType, ReddotIdx, KingdomPackageStatus } = require('../content/codes');
 const { giveToMembers } = require('../alliance/gifts');
 const { HOUR, DAY } = require('../services/durations');
@@ -91,7 +91,7 @@ function packageRecord(kingdom, sold) {
       klay: klayOf(sold),
       duration: days,
       packageItemCode: sealed,
-      items: goods(contents.get(code).map(gain => renew(kingdom, gain))),
+      items: itemList(contents.get(code).map(gain => renew(kingdom, gain))),
     },
   };
 }
@@ -158,7 +158,7 @@ function deliverPackage(kingdom, sold) {
   emit('progressChanged', kingdom);
   if (sold.costCode)
     giveToMembers(kingdom, PRICES[sold.costCode] < 9 ? ALLIANCE_GIFTS.small : ALLIANCE_GIFTS.large);
-  if (sold.costCode) kingdom.mail(...delivery(sold.code, gains));
+  if (sold.costCode) kingdom.mail(...packageMail(sold.code, gains));
 }
 
 registerTimers({ subscriptionDue: updateDots });
@@ -200,6 +200,6 @@ module.exports = {
     updateDots(kingdom);
     const next = Date.parse(shown.nextUpdate);
     if (next) kingdom.game.schedule(next, 'subscriptionDue', kingdom);
-    return { items: goods([[code, gain]]) };
+    return { items: itemList([[code, gain]]) };
   },
 };

@@ -5,7 +5,7 @@ const { phrase, languageTowards } = require('../services/texts');
 const { on } = require('../state/events');
 const { registerTimers } = require('../services/timers');
 const { appears } = require('../state/last_seen');
-const { goods } = require('./mail_parts');
+const { itemList } = require('./mail_parts');
 const { MailType, MailModType, ResourceCode, ItemCode } = require('../content/codes');
 const { SECOND, DAY } = require('../services/durations');
 
@@ -35,7 +35,7 @@ function welcome(kingdom) {
     kingdom.isWelcome = true;
     kingdom.mail(MailType.system_welcome, { subject: say(0), subTitle: say(1) }, [
       { type: MailModType.notice, content: say(2) },
-      { type: MailModType.claim_items, items: goods(GIFT), claimed: false },
+      { type: MailModType.claim_items, items: itemList(GIFT), claimed: false },
     ]);
   }
   if (!kingdom.isGreeted) game.schedule(game.now() + LETTER, 'neighbourGreets', kingdom);

@@ -1,7 +1,7 @@
 'use strict';
 // A player's mailbox: received and sent mails, unread counts, and items that wait in a mail until they are
 // claimed.
-const { together } = require('./mail_parts');
+const { mergeItems } = require('./mail_parts');
 const { MailType, MailModType, MailCategory, MailStatus, ReddotIdx } = require('../content/codes');
 const { on, emit } = require('../state/events');
 const { refuse } = require('../services/refuse');
@@ -136,7 +136,7 @@ function addMail(kingdom, { type, subject = {}, param = [], ...more }) {
 // Mails the unclaimed prizes of an event, or of a day or week of it. `places` are the parts with the player's
 // ranks.
 function mailPrizes(kingdom, event, prizes, places = []) {
-  const items = together([prizes]);
+  const items = mergeItems([prizes]);
   if (!items.length) return;
   kingdom.awarded = kingdom.game.now();
   addMail(kingdom, {

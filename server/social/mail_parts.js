@@ -1,33 +1,33 @@
 'use strict';
-// What mails are about, and the parts of which reports consist. Of two sides the first attacked, and
-// `my` is the side of whoever reads.
+// Builders for the parts of mails and reports. In battle reports the first side attacked, and `my` is the
+// reader's side.
 const { count } = require('../state/map_codes');
 const { find } = require('../state/tables');
 
 const { MailType, MailModType } = require('../content/codes');
 
-const goods = list => list.map(([code, amount]) => ({ code, amount }));
-// Several such lists in one, each thing once
-function together(lists) {
+const itemList = list => list.map(([code, amount]) => ({ code, amount }));
+// Merges lists of [code, amount], with one entry for each code.
+function mergeItems(lists) {
   const all = new Map();
   for (const [code, amount] of lists.flat()) all.set(code, (all.get(code) || 0) + amount);
-  return goods([...all]);
+  return itemList([...all]);
 }
 
-// The letter that comes with a package, for `kingdom.mail`
-const delivery = (code, gains) => [
+// Arguments of `kingdom.mail` for a delivered package
+const packageMail = (code, gains) => [
   MailType.system_package_purchase,
   { package: code },
   [
     { type: MailModType.package_purchase, package: code },
-    { type: MailModType.obtain_item, items: goods(gains) },
+    { type: MailModType.obtain_item, items: itemList(gains) },
   ],
 ];
 
-// --- fights. Who takes part: { kingdom, troops, hurt: [{ code, wounded, dead }], dragos, wall: [before,
-// after], power: what is lost of it, for monsters }
+// --- battles. A participant is { kingdom, troops, hurt: [{ code, wounded, dead }], dragos, wall: [durability
+// before, after], power: lost power, only for monsters }.
 
-const toll = ({ troops, hurt = [] }) =>
+const withLosses = ({ troops, hurt = [] }) =>
   troops.map(({ code, amount }) => ({
     code,
     amount,
@@ -35,12 +35,15 @@ const toll = ({ troops, hurt = [] }) =>
     dead: 0,
     ...hurt.find(one => one.code === code),
   }));
-const left = one =>
-  toll(one).map(({ code, amount, wounded, dead }) => ({ code, amount: amount - wounded - dead }));
+const survivors = one =>
+  withLosses(one).map(({ code, amount, wounded, dead }) => ({ code, amount: amount - wounded - dead }));
 const powerLost = one =>
   one.power ??
-  toll(one).reduce((sum, { code, wounded, dead }) => sum + find('troop', code).power * (wounded + dead), 0);
-const group = ({ kingdom, dragos = [] }, troops, durability) => ({
+  withLosses(one).reduce(
+    (sum, { code, wounded, dead }) => sum + find('troop', code).power * (wounded + dead),
+    0,
+  );
+const participantRecord = ({ kingdom, dragos = [] }, troops, durability) => ({
   kingdom,
   troops,
   numTotal: count(troops),
@@ -48,32 +51,33 @@ const group = ({ kingdom, dragos = [] }, troops, durability) => ({
   ...(durability === undefined ? {} : { wallInfo: { durability } }),
 });
 
-function outcome({ sides, won }, my) {
+function battleResult({ sides, won }, my) {
   const groups = show => sides.map(side => side.map(show));
   return {
     my,
     winner: won ? 0 : 1,
     deltaPower: sides.map(side => side.reduce((sum, one) => sum + powerLost(one), 0)),
-    deltaTroops: groups(one => group(one, toll(one))),
-    before: groups(one => group(one, one.troops, one.wall?.[0])),
-    after: groups(one => group(one, left(one), one.wall?.[1])),
+    deltaTroops: groups(one => participantRecord(one, withLosses(one))),
+    before: groups(one => participantRecord(one, one.troops, one.wall?.[0])),
+    after: groups(one => participantRecord(one, survivors(one), one.wall?.[1])),
   };
 }
 
-// `lords`: of each side { boosts, treasures, mastery: { level, groups } }
-function fight(battle, my, losses = MailModType.battle_troops) {
+// The parts of a battle report. `lords`: { boosts, treasures, mastery: { level, groups } } for each side
+function battleParts(battle, my, losses = MailModType.battle_troops) {
   const { sides, lords = [] } = battle;
-  const hasMonsters = sides.flat().some(({ power }) => power !== undefined); // whom no list of troops knows
+  // the client can't show monsters as troops
+  const hasMonsters = sides.flat().some(({ power }) => power !== undefined);
   const each = (type, name, value) => (lords.length ? [{ type, my, [name]: lords.map(value) }] : []);
   return [
-    { type: losses, my, battleResult: outcome(battle, my) },
+    { type: losses, my, battleResult: battleResult(battle, my) },
     ...(hasMonsters
       ? []
       : [
           {
             type: MailModType.battle_troops_info,
             my,
-            troops: sides.map(side => side.map(one => group(one, one.troops))),
+            troops: sides.map(side => side.map(one => participantRecord(one, one.troops))),
           },
         ]),
     ...each(MailModType.boosts, 'boosts', lord => lord.boosts.map(entry => [...entry])),
@@ -82,15 +86,15 @@ function fight(battle, my, losses = MailModType.battle_troops) {
   ];
 }
 
-// Somebody as reports show him
-const portrait = (world, person) => ({ ...world.brief(person), level: person.level, loc: person.loc });
+const personRecord = (world, person) => ({ ...world.brief(person), level: person.level, loc: person.loc });
 
-// A building as reports show it, with the power of those who hold it
-const guarded = (param, power) => structuredClone({ ...param, building: { ...param.building, power } });
+// A building's record with the power of its garrison
+const buildingRecord = (param, power) =>
+  structuredClone({ ...param, building: { ...param.building, power } });
 
-const loot = (resources, items) => [
+const lootParts = (resources, items) => [
   ...(resources.some(Boolean) ? [{ type: MailModType.obtain_resource, transport: resources }] : []),
-  ...(items.length ? [{ type: MailModType.obtain_item, items: goods(items) }] : []),
+  ...(items.length ? [{ type: MailModType.obtain_item, items: itemList(items) }] : []),
 ];
 
-module.exports = { goods, together, delivery, fight, guarded, loot, portrait };
+module.exports = { itemList, mergeItems, packageMail, battleParts, buildingRecord, lootParts, personRecord };

@@ -6,7 +6,7 @@ const dice = require('../services/dice');
 const { writesOwnLanguage } = require('../services/texts');
 const { on } = require('../state/events');
 const { registerTimers } = require('../services/timers');
-const { fight, portrait } = require('./mail_parts');
+const { battleParts, personRecord } = require('./mail_parts');
 const { MailType, MailModType, ChatType, MailStatus, BattleResult, FoCode } = require('../content/codes');
 const { party, plainMight } = require('../state/neighbour_troops');
 const { SECOND, MINUTE, DAY } = require('../services/durations');
@@ -93,7 +93,7 @@ function boast(kingdom, channel, person, number = 0) {
     wounded: Math.round(amount * 0.08),
     dead: Math.round(amount * 0.02),
   }));
-  const mine = { kingdom: portrait(world, person), troops, hurt };
+  const mine = { kingdom: personRecord(world, person), troops, hurt };
   const mail = {
     _id: game.newId('mail'),
     to: person._id,
@@ -104,7 +104,7 @@ function boast(kingdom, channel, person, number = 0) {
     like: false,
     param: [
       { type: MailModType.monster, my: 0, kingdom: mine.kingdom, monster: { code, level, loc } },
-      fight(
+      battleParts(
         {
           sides: [
             [mine],

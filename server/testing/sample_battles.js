@@ -1,6 +1,6 @@
 'use strict';
 // Reports of fights of every kind, see sample_mails.js.
-const { fight, goods, loot } = require('../social/mail_parts');
+const { battleParts, itemList, lootParts } = require('../social/mail_parts');
 const { MailType, MailModType, ItemCode, FoCode, AllianceBuildingStatus } = require('../content/codes');
 const { shrineOf } = require('../state/land');
 const { scouts } = require('./sample_sights');
@@ -24,8 +24,8 @@ function battles(all) {
     { battleResult: Number(won), my: 0, enemy, loc },
     [
       kingdoms(0, [me, enemy]),
-      ...fight({ sides: [mine(0.1 + share), theirs(0.5 - share)], won, lords }, 0),
-      ...(won ? loot([52000, 48000, 0, 1200], STORE) : []),
+      ...battleParts({ sides: [mine(0.1 + share), theirs(0.5 - share)], won, lords }, 0),
+      ...(won ? lootParts([52000, 48000, 0, 1200], STORE) : []),
       xp,
       fire,
     ],
@@ -37,7 +37,7 @@ function battles(all) {
       { battleResult: Number(won), my: 1, enemy, loc: me.loc },
       [
         kingdoms(1, [enemy, me]),
-        ...fight(
+        ...battleParts(
           {
             sides: [theirs(0.1 + share), [{ ...one, wall: [52000, won ? 52000 : 48000] }]],
             won: !won,
@@ -63,7 +63,7 @@ function battles(all) {
     { battleResult: 1, my, enemy, fo: field },
     [
       { type: MailModType.field_resource, my, kingdom: me, ...came(my), fo: field },
-      ...fight(
+      ...battleParts(
         {
           sides: my ? [theirs(0.4), mine(0.1)] : [mine(0.1), theirs(0.4)],
           won: !my,
@@ -94,8 +94,8 @@ function battles(all) {
     { battleResult: Number(won), my: 0, enemy: { code: beast.code, level: beast.level }, loc: beast.loc },
     [
       { type: MailModType.monster, my: 0, kingdom: me, monster: beast },
-      fight({ sides: [mine(0.2), won ? horde(1) : []], won }, 0)[0],
-      ...(won ? [...loot([], STORE), xp, fire] : []),
+      battleParts({ sides: [mine(0.2), won ? horde(1) : []], won }, 0)[0],
+      ...(won ? [...lootParts([], STORE), xp, fire] : []),
     ],
   ];
   const shrine = (held, code = held ? FoCode.shrine_1 : FoCode.shrine_3) => {
@@ -136,7 +136,7 @@ function battles(all) {
     { battleResult: 1, my, enemy: { code: shrine(held).code }, loc: shrine(held).fo.loc },
     [
       { type: MailModType.shrine_battle, my, kingdom: me, ...came(my), shrine: shrine(held) },
-      ...fight(
+      ...battleParts(
         {
           sides: my ? [theirs(0.4), ours(0.1)] : [ours(0.1), theirs(0.4)],
           won: !my,
@@ -157,7 +157,7 @@ function battles(all) {
     },
     [
       { type: MailModType.building_battle_title, my, isBF, kingdom: me, ...came(my), building },
-      ...fight(
+      ...battleParts(
         {
           sides: my ? [theirs(0.1), ours(0.5)] : [ours(0.1), theirs(0.5)],
           won: true,
@@ -178,12 +178,12 @@ function battles(all) {
       { battleResult: 2, my: 0, enemy, loc },
       [
         kingdoms(0, [me, enemy]),
-        ...fight({ sides: [ours(0.1), theirs(0.5)], won: true, lords }, 0),
+        ...battleParts({ sides: [ours(0.1), theirs(0.5)], won: true, lords }, 0),
         {
           type: MailModType.item_in_rally,
           rallyItems: [all.ally, me, all.hermit].map((kingdom, i) => ({
             kingdom,
-            items: goods(STORE.slice(i)),
+            items: itemList(STORE.slice(i)),
           })),
         },
       ],
@@ -210,8 +210,8 @@ function battles(all) {
           kingdom: me,
           monster: { ...beast, power: 42000 },
         },
-        fight({ sides: [horde(1), mine(0.1)], won: false }, 1)[0],
-        ...loot([], STORE),
+        battleParts({ sides: [horde(1), mine(0.1)], won: false }, 1)[0],
+        ...lootParts([], STORE),
       ],
     ],
     ...scouts({ ...all, shrine, ofAlliance, ofBattlefield, field }),

@@ -1,6 +1,6 @@
 'use strict';
 // Letters, gifts and news of every kind, see sample_mails.js.
-const { goods, loot } = require('../social/mail_parts');
+const { itemList, lootParts } = require('../social/mail_parts');
 const { MailType, MailModType, ItemCode, PkgCode, EventMastCode } = require('../content/codes');
 const { shrineOf } = require('../state/land');
 
@@ -12,7 +12,7 @@ const STORE = [
 
 function letters({ kingdom, world, me, enemy, ally }) {
   const from = ({ _id, name, faceCode }) => ({ _id, name, faceCode });
-  const gift = (claimed, from) => ({ type: MailModType.claim_items, items: goods(STORE), claimed, from });
+  const gift = (claimed, from) => ({ type: MailModType.claim_items, items: itemList(STORE), claimed, from });
   const contest = (mastCode, more) => ({ event: { mastCode, isRoot: false, idx: 1, ...more } });
   const prize = (mastCode, more) => ({
     type: MailModType.event_reward,
@@ -49,8 +49,8 @@ function letters({ kingdom, world, me, enemy, ally }) {
   const war = [1, 2, 3, 4].map(rank => ({
     rank,
     worldId: rank === 2 ? me.worldId : 10 + rank,
-    baseRewards: goods(STORE.slice(0, 2)),
-    bonusRewards: rank < 3 ? goods(STORE.slice(2)) : [],
+    baseRewards: itemList(STORE.slice(0, 2)),
+    bonusRewards: rank < 3 ? itemList(STORE.slice(2)) : [],
   }));
   const alliance = world.record(world.allianceOf(ally));
   const invitation = status => [
@@ -110,7 +110,7 @@ function letters({ kingdom, world, me, enemy, ally }) {
     purchase: [
       MailType.system_package_purchase,
       { package: PkgCode.crystal_30days },
-      [{ type: MailModType.package_purchase, package: PkgCode.crystal_30days }, ...loot([], STORE)],
+      [{ type: MailModType.package_purchase, package: PkgCode.crystal_30days }, ...lootParts([], STORE)],
     ],
     stage: [
       MailType.system_event,

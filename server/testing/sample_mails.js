@@ -4,7 +4,7 @@
 const { tables } = require('../state/tables');
 const mailBox = require('../social/mail_box');
 const { prowess } = require('../profile/combat_boosts');
-const { portrait } = require('../social/mail_parts');
+const { personRecord } = require('../social/mail_parts');
 const { MailType, MailModType, TroopCode, ItemCode } = require('../content/codes');
 const { addInvitation } = require('../alliance/joining');
 const { letters } = require('./sample_letters');
@@ -18,7 +18,7 @@ function facts(kingdom) {
     .sort((a, b) => b.power - a.power);
   const [foe, friend] = [strangers[5], strangers[20]];
   const loner = [...world.neighbours.values()].find(({ allianceId }) => !allianceId);
-  const [me, enemy, ally, hermit] = [kingdom, foe, friend, loner].map(one => portrait(world, one));
+  const [me, enemy, ally, hermit] = [kingdom, foe, friend, loner].map(one => personRecord(world, one));
   const dragon = (tokenId, level) => ({
     _id: `drago${tokenId}`,
     tokenId,

@@ -1,6 +1,6 @@
 'use strict';
 // What scouts have seen, and what else befalls a kingdom, see sample_mails.js.
-const { loot } = require('../social/mail_parts');
+const { lootParts } = require('../social/mail_parts');
 const { MailType, MailModType, FoCode } = require('../content/codes');
 
 const BATTLEFIELD = 10001;
@@ -124,7 +124,7 @@ function scouts({
       { spyResult: 0, enemy, building: { code: ofAlliance.code }, loc: ofAlliance.building.loc },
       kingdoms,
     ],
-    gather: [MailType.report_gather, { fo: field }, loot([0, 0, 0, 64000], [[10601003, 2]])],
+    gather: [MailType.report_gather, { fo: field }, lootParts([0, 0, 0, 64000], [[10601003, 2]])],
     emptyMine: [
       MailType.report_gather,
       { fo: { ...field, code: FoCode.mine_dsa } },
