@@ -1,23 +1,23 @@
 'use strict';
-// The mail box: reading, keeping and throwing away, gifts to take, and letters to others.
+// Requests about mails: reading, starring, claiming items, deleting and sending.
 const { MailCategory, MailType } = require('../content/codes');
 const { answer } = require('./first_letters');
 const mailBox = require('./mail_box');
 const { refuse } = require('../services/refuse');
 const { leads } = require('../state/membership');
 
-const MOST_RECEIVERS = 100;
+const MAX_RECEIVERS = 100;
 
-const own = (kingdom, ask, sent) => mailBox.requireMail(kingdom, ask.mailId, sent);
-const card = ({ _id, name, faceCode }) => ({ _id, name, faceCode });
+const requireOwnMail = (kingdom, ask, sent) => mailBox.requireMail(kingdom, ask.mailId, sent);
+const personRecord = ({ _id, name, faceCode }) => ({ _id, name, faceCode });
 
-// Of several, the copy that is kept names all.
-function receivers(kingdom, { toName, toIds, allianceId }) {
+// The people to whom a mail goes, and the receiver that the sender's copy shows: all names, or the alliance.
+function requireReceivers(kingdom, { toName, toIds, allianceId }) {
   const { world } = kingdom;
   if (allianceId) {
     const alliance = leads(kingdom);
     if (allianceId !== alliance._id) throw refuse('no_alliance_auth');
-    if (alliance.members.length === 1) throw refuse('no_channel'); // nobody would read it
+    if (alliance.members.length === 1) throw refuse('no_channel'); // nobody else is in the alliance
     return {
       people: alliance.members.filter(member => member !== kingdom),
       to: { name: alliance.name },
@@ -25,14 +25,14 @@ function receivers(kingdom, { toName, toIds, allianceId }) {
     };
   }
   const people = toIds
-    ? [...new Set(toIds.split(','))].slice(0, MOST_RECEIVERS).map(id => world.person(id))
+    ? [...new Set(toIds.split(','))].slice(0, MAX_RECEIVERS).map(id => world.person(id))
     : [world.named(toName || '')];
   if (!people.every(Boolean)) throw refuse(toIds ? 'no_from_kingdom' : 'not_exist_kingdom');
-  return { people, to: { ...card(people[0]), name: people.map(one => one.name).join(', ') } };
+  return { people, to: { ...personRecord(people[0]), name: people.map(one => one.name).join(', ') } };
 }
 
 module.exports = {
-  // Opens with what is new
+  // Opens the category of the newest unread mail.
   '/mail/list/check'({ kingdom }) {
     const news = mailBox.unread(kingdom)[0];
     return { category: news ? mailBox.categoryOf(news) : MailCategory.personal };
@@ -42,30 +42,30 @@ module.exports = {
     return { category, mails: mailBox.listMails(kingdom, category) };
   },
   '/mail/check'({ kingdom, ask }) {
-    receivers(kingdom, { toName: ask.name });
+    requireReceivers(kingdom, { toName: ask.name });
     return {};
   },
 
   '/mail/read'({ kingdom, ask, game }) {
-    // Other players' reports can be read by everybody who sees them in the chat.
+    // Reports shared in the chat can be read by everybody in that channel.
     const shared =
       !kingdom.mails.some(({ _id }) => _id === ask.mailId) && game.chat.findReport(kingdom, ask.mailId);
     if (shared) return { mail: shared };
-    const mail = own(kingdom, ask, ask.sent === true);
+    const mail = requireOwnMail(kingdom, ask, ask.sent === true);
     if (!mail.sent) mailBox.markRead(kingdom, mail);
     return { mail: { ...mailBox.withCurrentSender(kingdom, mail), isEmpty: mailBox.isEmpty(mail) } };
   },
   '/mail/like'({ kingdom, ask }) {
-    own(kingdom, ask).like = true;
+    requireOwnMail(kingdom, ask).like = true;
     return {};
   },
   '/mail/unlike'({ kingdom, ask }) {
-    own(kingdom, ask).like = false;
+    requireOwnMail(kingdom, ask).like = false;
     return {};
   },
 
   '/mail/claim/items'({ kingdom, ask }) {
-    const mail = own(kingdom, ask);
+    const mail = requireOwnMail(kingdom, ask);
     if (!mailBox.unclaimedItems(mail).length) throw refuse('claimed');
     mailBox.claimItems(kingdom, mail);
     return {};
@@ -90,9 +90,9 @@ module.exports = {
     else mailBox.deleteMails(kingdom, mailBox.deletableMails(kingdom, ask.category));
     return {};
   },
-  // A player who reports a letter needn't see it again.
+  // Also deletes the reported mail.
   '/mail/report'({ kingdom, ask, game }) {
-    const mail = own(kingdom, ask);
+    const mail = requireOwnMail(kingdom, ask);
     game.log(`${kingdom.name} reports a letter of ${mail.from?.name || 'nobody'}`);
     mailBox.deleteMails(kingdom, [mail]);
     return {};
@@ -102,15 +102,16 @@ module.exports = {
     const subject = (ask.subject || '').trim();
     const content = ask.content || '';
     if (!subject && !content.trim()) throw refuse('no_text');
-    const { people, to, alliance } = receivers(kingdom, ask);
+    const { people, to, alliance } = requireReceivers(kingdom, ask);
     const inAlliance = alliance ? { allianceId: alliance._id } : {};
     const banner = alliance ? { alliance } : {};
     for (const person of people.filter(({ isNeighbour }) => !isNeighbour))
-      person.mail(MailType.normal, { subject, from: card(kingdom), ...inAlliance }, [], {
-        from: { ...card(kingdom), ...banner },
+      person.mail(MailType.normal, { subject, from: personRecord(kingdom), ...inAlliance }, [], {
+        from: { ...personRecord(kingdom), ...banner },
         content,
       });
-    const neighbour = people.find(({ isNeighbour }) => isNeighbour); // one answers for all
+    // one neighbour answers for all receivers
+    const neighbour = people.find(({ isNeighbour }) => isNeighbour);
     if (neighbour) answer(neighbour, kingdom, subject);
     mailBox.storeSent(kingdom, {
       subject: { subject, from: to, ...inAlliance },

@@ -1,5 +1,5 @@
 'use strict';
-// What players wish for. Whoever runs the server reads it.
+// Writes players' suggestions to the server's log.
 
 module.exports = {
   '/kingdom/suggest'({ kingdom, ask, game }) {
