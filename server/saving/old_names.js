@@ -24,6 +24,8 @@ const timers = {
   othersCome: 'attackSite',
   warGoesOn: 'continueWar',
   subscriptionPays: 'subscriptionDue',
+  neighbourGreets: 'mailFirstLetter',
+  letterComes: 'mailLetter',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };

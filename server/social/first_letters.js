@@ -1,5 +1,5 @@
 'use strict';
-// Letters to a new lord: a welcome with a gift, and neighbours who write now and then, and answer when answered.
+// Mails for new players: a welcome with a gift, and letters of neighbours, who also answer.
 const { friendsOf, isNamed } = require('./neighbour_chat');
 const { phrase, languageTowards } = require('../services/texts');
 const { on } = require('../state/events');
@@ -9,26 +9,26 @@ const { itemList } = require('./mail_parts');
 const { MailType, MailModType, ResourceCode, ItemCode } = require('../content/codes');
 const { SECOND, DAY } = require('../services/durations');
 
-const [LETTER, ANSWER] = [90 * SECOND, 25 * SECOND];
+const [FIRST_LETTER, ANSWER_TIME] = [90 * SECOND, 25 * SECOND];
 const GIFT = [
   [ResourceCode.crystal, 50],
   [ItemCode.hourglass_5m, 5],
   [ItemCode.food_1k, 3],
   [ItemCode.silver_chest, 2],
 ];
-// Between the letters of his friends, who write to a new lord most often
-const pauseAfter = number => Math.min(number + 1, 5) * DAY;
-const MOST = 2; // answers to one player a day: each is another one
+// Pause between the letters of neighbours, which grows from one day to five
+const pauseBefore = number => Math.min(number + 1, 5) * DAY;
+const MAX_ANSWERS = 2; // thank-you answers per neighbour and day
 
-const send = (person, kingdom, subject, content) => {
+const mailFromNeighbour = (person, kingdom, subject, content) => {
   appears(person, kingdom.game.now());
   const from = { _id: person._id, name: person.name, faceCode: person.faceCode };
   if (!kingdom.game.isQuiet)
     kingdom.mail(MailType.normal, { subject, from }, [], { from, content: `${content}\n\n${person.name}` });
 };
 
-// The first day
-function welcome(kingdom) {
+// Mails the welcome once, and schedules a neighbour's first letter.
+function welcomePlayer(kingdom) {
   const { game, user } = kingdom;
   const say = number => phrase(user.language || 'en', 'welcome', number);
   if (!kingdom.isWelcome) {
@@ -38,61 +38,66 @@ function welcome(kingdom) {
       { type: MailModType.claim_items, items: itemList(GIFT), claimed: false },
     ]);
   }
-  if (!kingdom.isGreeted) game.schedule(game.now() + LETTER, 'neighbourGreets', kingdom);
+  if (!kingdom.isGreeted) game.schedule(game.now() + FIRST_LETTER, 'mailFirstLetter', kingdom);
 }
-// How much of their news he has read, and when a friend wrote last
-const newsOf = kingdom => (kingdom.tidings ||= { number: 0, time: kingdom.game.now() });
-// From then on his friends write in turn, while he is there to read it.
-function write(kingdom) {
+// Number and time of the last letter with news
+const newsStateOf = kingdom => (kingdom.tidings ||= { number: 0, time: kingdom.game.now() });
+// Mails the next letter of a befriended neighbour when it is due. Called only while the player is online.
+function mailNews(kingdom) {
   const { game, isGreeted } = kingdom;
-  const last = newsOf(kingdom);
-  if (!isGreeted || game.now() < last.time + pauseAfter(last.number)) return;
+  const last = newsStateOf(kingdom);
+  if (!isGreeted || game.now() < last.time + pauseBefore(last.number)) return;
   const friend = friendsOf(kingdom)[last.number % 2];
   const language = languageTowards(kingdom, friend);
-  send(friend, kingdom, phrase(language, 'letterSubject', 0), phrase(language, 'tidings', last.number));
+  mailFromNeighbour(
+    friend,
+    kingdom,
+    phrase(language, 'letterSubject', 0),
+    phrase(language, 'tidings', last.number),
+  );
   kingdom.tidings = { number: last.number + 1, time: game.now() };
 }
 on({
   gameOpened(kingdom) {
-    welcome(kingdom);
-    write(kingdom);
+    welcomePlayer(kingdom);
+    mailNews(kingdom);
   },
-  kingdomNamed: welcome,
-  stillOnline: write,
+  kingdomNamed: welcomePlayer,
+  stillOnline: mailNews,
 });
 
-// Each of them once, however often he comes. He may live elsewhere by then.
+// Runs once, however often it was scheduled.
 registerTimers({
-  neighbourGreets(kingdom) {
+  mailFirstLetter(kingdom) {
     if (kingdom.isGreeted || !isNamed(kingdom)) return;
     kingdom.isGreeted = true;
-    // His advice is for the first day, so a new lord can read it as it is.
+    // The advice is for the first day, so it isn't delayed.
     const [, neighbour] = friendsOf(kingdom);
     const language = languageTowards(kingdom, neighbour);
     const lines = [0, 1, 2, 3].map(number => phrase(language, 'letter', number, kingdom.name));
-    send(neighbour, kingdom, phrase(language, 'letterSubject', 0), lines.join('\n\n'));
+    mailFromNeighbour(neighbour, kingdom, phrase(language, 'letterSubject', 0), lines.join('\n\n'));
   },
-  letterComes: send,
+  mailLetter: mailFromNeighbour,
 });
 
-function answer(person, kingdom, subject) {
-  const book = (kingdom.answers ||= new Map()); // that neighbours gave him
+function scheduleAnswer(person, kingdom, subject) {
+  const book = (kingdom.answers ||= new Map()); // answers by neighbour
   const { times = 0, day, all = 0 } = book.get(person._id) || {};
   const thanks = [...book.values()].reduce((sum, one) => sum + one.all, 0);
   const { game } = kingdom;
   const today = game.today();
   const number = day === today ? times : 0;
-  if (number > MOST) return; // far away in the mountains until tomorrow, as he wrote
+  if (number > MAX_ANSWERS) return; // no more today: the last answer said so
   book.set(person._id, { times: number + 1, day: today, all: all + 1 });
   const language = languageTowards(kingdom, person);
   const words =
-    number === MOST
+    number === MAX_ANSWERS
       ? phrase(language, 'letterLast', 0)
-      : thanks < MOST
+      : thanks < MAX_ANSWERS
         ? phrase(language, 'letterAnswer', thanks)
-        : phrase(language, 'tidings', newsOf(kingdom).number++); // there are no other thanks
+        : phrase(language, 'tidings', newsStateOf(kingdom).number++); // all thank-you texts are used up
   const title = subject.startsWith('RE: ') ? subject : `RE: ${subject}`;
-  game.schedule(game.now() + ANSWER / game.fast, 'letterComes', person, kingdom, title, words);
+  game.schedule(game.now() + ANSWER_TIME / game.fast, 'mailLetter', person, kingdom, title, words);
 }
 
-module.exports = { answer };
+module.exports = { scheduleAnswer };

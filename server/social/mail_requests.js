@@ -1,7 +1,7 @@
 'use strict';
 // Requests about mails: reading, starring, claiming items, deleting and sending.
 const { MailCategory, MailType } = require('../content/codes');
-const { answer } = require('./first_letters');
+const { scheduleAnswer } = require('./first_letters');
 const mailBox = require('./mail_box');
 const { refuse } = require('../services/refuse');
 const { leads } = require('../state/membership');
@@ -112,7 +112,7 @@ module.exports = {
       });
     // one neighbour answers for all receivers
     const neighbour = people.find(({ isNeighbour }) => isNeighbour);
-    if (neighbour) answer(neighbour, kingdom, subject);
+    if (neighbour) scheduleAnswer(neighbour, kingdom, subject);
     mailBox.storeSent(kingdom, {
       subject: { subject, from: to, ...inAlliance },
       from: { ...to, ...banner },
