@@ -1,7 +1,7 @@
 'use strict';
 // Talk of the world, of alliances and between two players, and what an interpreter makes of it.
 const { ChatChannel, ChatType, ItemCode } = require('../content/codes');
-const { between, partner } = require('./chat');
+const { personalChannel, partnerIn } = require('./chat');
 const { collect, on } = require('../state/events');
 const neighbourChat = require('./neighbour_chat');
 const { translate, supportedLanguage } = require('../services/texts');
@@ -45,7 +45,7 @@ function channels(kingdom) {
     ...chat
       .personalChannels(kingdom)
       .map(channel => {
-        const other = world.person(partner(channel, kingdom._id));
+        const other = world.person(partnerIn(channel, kingdom._id));
         return record(channel, {
           title: other.name,
           chatChannel: ChatChannel.user,
@@ -62,8 +62,8 @@ on({
   chatOpened(kingdom) {
     const { chat } = kingdom.game;
     for (const channel of chat.personalChannels(kingdom)) {
-      const line = chat.newsFor(kingdom, channel);
-      if (line) kingdom.game.push(kingdom, 'chat', '/chat/new', chat.lineFor(kingdom, line));
+      const line = chat.lastUnread(kingdom, channel);
+      if (line) kingdom.game.push(kingdom, 'chat', '/chat/new', chat.lineRecord(kingdom, line));
     }
   },
 });
@@ -75,7 +75,7 @@ function channelFor(kingdom, { chatChannel, toId }) {
   if (chatChannel === ChatChannel.world) return `w${worldId}`;
   if (chatChannel === ChatChannel.guild && allianceId) return `a${allianceId}`;
   if (!other || other === kingdom) throw refuse('no_channel');
-  return between(_id, other._id);
+  return personalChannel(_id, other._id);
 }
 
 // A line holds what its kind needs, and nothing else.
@@ -109,8 +109,11 @@ module.exports = {
     const channel = chat.channelOf(kingdom, ask.chatChannel);
     if (!channel) return { channel: ask.chatChannel, chatLogs: [] };
     neighbourChat.recall(kingdom, channel);
-    if (!ask.lastLogId) chat.read(kingdom, channel);
-    return { channel: chat.nameFor(kingdom, channel), chatLogs: chat.page(kingdom, channel, ask.lastLogId) };
+    if (!ask.lastLogId) chat.markRead(kingdom, channel);
+    return {
+      channel: chat.nameFor(kingdom, channel),
+      chatLogs: chat.pageFor(kingdom, channel, ask.lastLogId),
+    };
   },
 
   '/chat/new'({ kingdom, ask, game }) {
@@ -120,7 +123,7 @@ module.exports = {
     const last = game.chat.linesFor(kingdom, channel).at(-1);
     // A player who opens a talk again has joined it already.
     if (more.type === ChatType.info && last) return {};
-    game.chat.say(kingdom, channel, text, more);
+    game.chat.addLine(kingdom, channel, text, more);
     neighbourChat.answer(kingdom, channel, { text, ...more });
     return {};
   },
@@ -129,8 +132,8 @@ module.exports = {
     const channel = game.chat.channelOf(kingdom, ask.channel);
     if (channel?.[0] !== 'p') throw refuse('no_channel');
     if (game.chat.linesFor(kingdom, channel).length)
-      game.chat.say(kingdom, channel, 'leave', { type: ChatType.info, unseen: new Set([kingdom._id]) });
-    game.chat.leave(kingdom, channel);
+      game.chat.addLine(kingdom, channel, 'leave', { type: ChatType.info, unseen: new Set([kingdom._id]) });
+    game.chat.hideLines(kingdom, channel);
     return {};
   },
 
@@ -144,7 +147,7 @@ module.exports = {
 
   '/translate/text': ({ kingdom, ask }) => ({ text: translated(kingdom, ask.text, ask.target) }),
   '/translate/chat'({ kingdom, ask, game }) {
-    const line = game.chat.findLine(kingdom, ask.chatId);
+    const line = game.chat.requireLine(kingdom, ask.chatId);
     return { chatLog: { ...line, translatedText: translated(kingdom, line.text, ask.target) } };
   },
   '/translate/mail'({ kingdom, ask }) {

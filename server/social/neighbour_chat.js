@@ -1,7 +1,7 @@
 'use strict';
 // What the neighbours have to say. Somebody always greets, a talk begins about goats, dragons and good
 // places, one of them writes in private, and whoever is spoken to answers. Then all have work to do.
-const { between, partner } = require('./chat');
+const { personalChannel, partnerIn } = require('./chat');
 const dice = require('../services/dice');
 const { writesOwnLanguage } = require('../services/texts');
 const { on } = require('../state/events');
@@ -37,13 +37,13 @@ function worldsMind({ game, worldId }) {
 const rollFor = ({ game }, channel) => dice(mindOf(game, channel));
 
 const say = ({ game }, channel, person, topic, number, ...args) =>
-  game.chat.say(person, channel, ['speak', topic, number, ...args]);
+  game.chat.addLine(person, channel, ['speak', topic, number, ...args]);
 const wave = ({ game }, channel, person) =>
-  game.chat.say(person, channel, '[soldier_hi]', { type: ChatType.emoji });
+  game.chat.addLine(person, channel, '[soldier_hi]', { type: ChatType.emoji });
 const nod = (kingdom, channel, person, to = '') => {
   const faces = SAD.test(to) ? PITY : EMOJI;
   const face = faces[rollFor(kingdom, channel)(faces.length)];
-  kingdom.game.chat.say(person, channel, `[soldier_${face}]`, { type: ChatType.emoji });
+  kingdom.game.chat.addLine(person, channel, `[soldier_${face}]`, { type: ChatType.emoji });
 };
 
 // --- what there is to show
@@ -67,7 +67,7 @@ function point(kingdom, channel, person, kind, number = 0) {
   if (!sights.length) return;
   const { level, code, loc } = sights[roll(sights.length)];
   say(kingdom, channel, person, kind, number);
-  kingdom.game.chat.say(person, channel, `Lv.${level}?fo_${code}`, {
+  kingdom.game.chat.addLine(person, channel, `Lv.${level}?fo_${code}`, {
     type: ChatType.location,
     param: { loc },
   });
@@ -124,10 +124,15 @@ function boast(kingdom, channel, person, number = 0) {
   };
   say(kingdom, channel, person, 'tale', number);
   game.chat.shareReport(mail, channel);
-  game.chat.say(person, channel, ['word', 'mail_subtitle_monster_success', level, ['word', `fo_${code}`]], {
-    type: ChatType.mail,
-    param: { mailId: mail._id },
-  });
+  game.chat.addLine(
+    person,
+    channel,
+    ['word', 'mail_subtitle_monster_success', level, ['word', `fo_${code}`]],
+    {
+      type: ChatType.mail,
+      param: { mailId: mail._id },
+    },
+  );
 }
 
 // --- talks
@@ -189,7 +194,7 @@ function run(kingdom, channel, lines, time) {
 function visit(kingdom, channel, friend) {
   const { game, name } = kingdom;
   if (game.chat.lines(channel).length) return;
-  game.chat.say(friend, channel, 'join', { type: ChatType.info });
+  game.chat.addLine(friend, channel, 'join', { type: ChatType.info });
   say(kingdom, channel, friend, 'visit', 0, name);
 }
 
@@ -234,7 +239,7 @@ function begin(kingdom) {
   }
   if (!own.visited) {
     const [friend] = friendsOf(kingdom);
-    run(kingdom, between(kingdom._id, friend._id), [[100, 'visit', friend]], now);
+    run(kingdom, personalChannel(kingdom._id, friend._id), [[100, 'visit', friend]], now);
   }
   own.visited = true;
 }
@@ -247,7 +252,7 @@ function recall(kingdom, channel) {
   if (chat.lines(channel).length || game.isQuiet) return;
   const ago = minutes => ({ time: game.now() - minutes * MINUTE });
   const phrase = (person, topic, number, minutes) =>
-    chat.say(person, channel, ['speak', topic, number], ago(minutes));
+    chat.addLine(person, channel, ['speak', topic, number], ago(minutes));
   if (channel[0] === 'w') {
     const { talks: latest, until } = worldsMind(kingdom);
     const talks = until > game.now() ? latest - 1 : latest; // one may have begun with his own coming
@@ -259,7 +264,7 @@ function recall(kingdom, channel) {
   // What a player leads is new, and silent until somebody speaks.
   const leader = channel[0] === 'a' && !alliance.calm && world.lead(alliance._id);
   if (!leader?.isNeighbour) return;
-  if (alliance.description) chat.say(leader, channel, alliance.description, ago(30));
+  if (alliance.description) chat.addLine(leader, channel, alliance.description, ago(30));
   const second = alliance.members.find(one => one.isNeighbour && one !== leader);
   if (second) phrase(second, 'member', 0, 1);
 }
@@ -312,7 +317,7 @@ function answer(kingdom, channel, line) {
       ? world.allianceOf(kingdom).members.filter(({ isNeighbour }) => isNeighbour)
       : circle(kingdom);
   const person =
-    kind === 'p' ? world.person(partner(channel, kingdom._id)) : members[roll(Math.max(1, members.length))];
+    kind === 'p' ? world.person(partnerIn(channel, kingdom._id)) : members[roll(Math.max(1, members.length))];
   if (!person?.isNeighbour || game.isQuiet || mind.waits) return;
   if (mind.rested < game.now()) mind.answers = 0;
   if (mind.answers > PATIENCE[kind]) return;

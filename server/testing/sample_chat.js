@@ -1,7 +1,7 @@
 'use strict';
 // Lines of all kinds in a channel of the chat.
 const { MailCategory, ChatType, FoCode } = require('../content/codes');
-const { partner } = require('../social/chat');
+const { partnerIn } = require('../social/chat');
 const { LANGUAGES, phrase } = require('../services/texts');
 const { MINUTE } = require('../services/durations');
 const mailBox = require('../social/mail_box');
@@ -15,7 +15,7 @@ function chatter(kingdom, channel, number) {
   if (!heard) throw new Error(`no channel ${channel}`);
   const others =
     heard[0] === 'p'
-      ? [world.person(partner(heard, kingdom._id))]
+      ? [world.person(partnerIn(heard, kingdom._id))]
       : [...world.neighbours.values()].slice(0, 30);
   const fields = [...world.land.objects.values()]
     .filter(({ code, param }) => (code >= FoCode.mine_food && code <= FoCode.monster_max) || param.shrineCode)
@@ -41,7 +41,7 @@ function chatter(kingdom, channel, number) {
   ];
   for (let i = 0; i < number; i++) {
     const [text, more] = kinds[i % kinds.length](i);
-    chat.say(i % 5 ? others[i % others.length] : kingdom, heard, text, {
+    chat.addLine(i % 5 ? others[i % others.length] : kingdom, heard, text, {
       ...more,
       time: game.now() - (number - i) * MINUTE,
     });

@@ -5,7 +5,7 @@ const assert = require('node:assert/strict');
 const { ChatChannel, ChatType, ItemCode, MailType, MailCategory } = require('../../server/content/codes');
 const { might } = require('../../server/march/armies');
 const { emit } = require('../../server/state/events');
-const { between } = require('../../server/social/chat');
+const { personalChannel } = require('../../server/social/chat');
 const { LANGUAGES, phrase, translate, textOf } = require('../../server/services/texts');
 const guest = require('./guest');
 
@@ -86,7 +86,7 @@ test('whoever comes back hears of each talk that he has not read, whoever wrote 
   const { game, kingdom, other, ask, pass, heard } = pair(t);
   const [friend] = kingdom.world.neighbours.values();
   const talk = who => `p${kingdom._id}-${who._id}`;
-  const write = (who, text) => game.chat.say(who, between(kingdom._id, who._id), text);
+  const write = (who, text) => game.chat.addLine(who, personalChannel(kingdom._id, who._id), text);
   const waits = () => {
     const before = heard(kingdom).length;
     emit('chatOpened', kingdom);
@@ -99,7 +99,7 @@ test('whoever comes back hears of each talk that he has not read, whoever wrote 
   write(other, 'Are you there?');
   write(friend, 'Come and see');
   write(kingdom, 'Soon');
-  game.chat.say(other, `w${kingdom.worldId}`, 'Good morning, world');
+  game.chat.addLine(other, `w${kingdom.worldId}`, 'Good morning, world');
   const both = [
     [talk(other), 'Are you there?'],
     [talk(friend), 'Come and see'],
@@ -142,7 +142,7 @@ test('a scroll tells everybody, but for those who have blocked its writer', t =>
 test('older lines come page by page, each once', t => {
   const { kingdom, ask } = pair(t);
   const channel = `w${kingdom.worldId}`;
-  for (let i = 0; i < 70; i++) kingdom.game.chat.say(kingdom, channel, `${i}`);
+  for (let i = 0; i < 70; i++) kingdom.game.chat.addLine(kingdom, channel, `${i}`);
   const seen = [];
   for (let lastLogId, page; !page || page.length; lastLogId = page[0]?._id) {
     page = ask('/chat/logs', { chatChannel: channel, lastLogId }).chatLogs;
@@ -440,7 +440,7 @@ test("whatever neighbours say can be had in another language, names included; pl
     for (const target of LANGUAGES)
       assert.equal(ask('/translate/text', { text: said[from], target }).text, said[target]);
   assert.equal(ask('/translate/text', { text: said.en, target: 'xx' }), 'no_translator');
-  const { _id } = kingdom.game.chat.say(kingdom, 'w1', said.ko);
+  const { _id } = kingdom.game.chat.addLine(kingdom, 'w1', said.ko);
   assert.equal(ask('/translate/chat', { chatId: _id, target: 'de' }).chatLog.translatedText, said.de);
   assert.equal(ask('/translate/text', { text: 'My own words', target: 'de' }), 'no_translator');
   const mailId = kingdom.mail(MailType.normal, { subject: 'Hm' }, [], { content: `${said.ar}\n\nTobin` })._id;

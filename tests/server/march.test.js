@@ -20,7 +20,7 @@ const {
   AllianceBuildingStatus,
 } = require('../../server/content/codes');
 const { visit } = require('../../server/march/visitors');
-const { between } = require('../../server/social/chat');
+const { personalChannel } = require('../../server/social/chat');
 const guest = require('./guest');
 const { call } = require('../../server/testing/test_hooks');
 const {
@@ -1101,7 +1101,7 @@ test('the neighbours who have written to a player never come to spy on him, wher
   pass(180);
   const [{ from }] = kingdom.mails.map(({ subject }) => subject).filter(({ from }) => from);
   const friends = [...kingdom.world.neighbours.values()].filter(
-    ({ _id }) => _id === from._id || game.chat.lines(between(kingdom._id, _id)).length,
+    ({ _id }) => _id === from._id || game.chat.lines(personalChannel(kingdom._id, _id)).length,
   );
   assert.equal(friends.length, 2);
   for (const friend of friends) {

@@ -219,7 +219,7 @@ test('a friend who has written, spoken or come home was there just now', t => {
   const [, quarters] = seen();
   assert.ok(quarters > 96);
   for (const deed of [
-    () => game.chat.say(leader, `a${alliance._id}`, 'Good evening!'),
+    () => game.chat.addLine(leader, `a${alliance._id}`, 'Good evening!'),
     () => ask('/mail/send', { toIds: leader._id, subject: 'Hello' }),
     () =>
       marshal.goHome(
