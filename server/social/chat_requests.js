@@ -1,5 +1,5 @@
 'use strict';
-// Talk of the world, of alliances and between two players, and what an interpreter makes of it.
+// Requests about the chat: channels, lines, emoji, translation and complaints.
 const { ChatChannel, ChatType, ItemCode } = require('../content/codes');
 const { personalChannel, partnerIn } = require('./chat');
 const { collect, on } = require('../state/events');
@@ -8,17 +8,17 @@ const { translate, supportedLanguage } = require('../services/texts');
 const mailBox = require('./mail_box');
 const { refuse } = require('../services/refuse');
 
-// Emoji that come with a skin
-const SETS = {
+// Sets of emoji by the skin that unlocks them
+const EMOJI_OF_SKINS = {
   [ItemCode.monkey_garden]: 'monkey',
   [ItemCode.longship_hall]: 'viking',
   [ItemCode.cloud_cloister]: 'monk',
   [ItemCode.oasis_palace]: 'arab',
 };
 const JOIN = 'join';
-const WRITTEN = [ChatType.text, ChatType.location, ChatType.info, ChatType.mail, ChatType.emoji];
+const PLAYER_TYPES = [ChatType.text, ChatType.location, ChatType.info, ChatType.mail, ChatType.emoji];
 
-function channels(kingdom) {
+function channelList(kingdom) {
   const { game, world, worldId } = kingdom;
   const { chat } = game;
   const alliance = world.allianceOf(kingdom);
@@ -31,7 +31,7 @@ function channels(kingdom) {
   for (const channel of [`w${worldId}`, ...(alliance ? [`a${alliance._id}`] : [])])
     neighbourChat.recall(kingdom, channel);
   return [
-    record(`w${worldId}`, { chatChannel: ChatChannel.world }), // the game names it in its own language
+    record(`w${worldId}`, { chatChannel: ChatChannel.world }), // without title: the client has its own
     ...(alliance
       ? [
           record(`a${alliance._id}`, {
@@ -53,11 +53,11 @@ function channels(kingdom) {
           faceCode: other.faceCode,
         });
       })
-      .sort((a, b) => Date.parse(b.time) - Date.parse(a.time)), // the latest talk stands first
+      .sort((a, b) => Date.parse(b.time) - Date.parse(a.time)), // latest first
   ];
 }
 
-// Whoever comes back hears of each talk that waits to be read.
+// Pushes the latest unread line of each personal channel when the player opens the chat.
 on({
   chatOpened(kingdom) {
     const { chat } = kingdom.game;
@@ -68,8 +68,8 @@ on({
   },
 });
 
-// The channel for a player's words
-function channelFor(kingdom, { chatChannel, toId }) {
+// The channel of a new line, or a refusal
+function requireChannel(kingdom, { chatChannel, toId }) {
   const { world, allianceId, worldId, _id } = kingdom;
   const other = chatChannel === ChatChannel.user && world.person(toId);
   if (chatChannel === ChatChannel.world) return `w${worldId}`;
@@ -78,9 +78,9 @@ function channelFor(kingdom, { chatChannel, toId }) {
   return personalChannel(_id, other._id);
 }
 
-// A line holds what its kind needs, and nothing else.
-function lineOf(kingdom, channel, { chatType, text, param }) {
-  const type = WRITTEN.includes(chatType) ? chatType : ChatType.text;
+// The contents of a new line, reduced to what its type needs
+function lineContents(kingdom, channel, { chatType, text, param }) {
+  const type = PLAYER_TYPES.includes(chatType) ? chatType : ChatType.text;
   if (type === ChatType.location) {
     if (!param?.loc) throw refuse('cant_find');
     return { type, text, param: { loc: param.loc } };
@@ -94,7 +94,7 @@ function lineOf(kingdom, channel, { chatType, text, param }) {
   return { type, text: type === ChatType.info ? JOIN : text };
 }
 
-function translated(kingdom, text, target) {
+function translateFor(kingdom, text, target) {
   const result = translate(text, target);
   if (result === null) throw refuse('no_translator');
   kingdom.user.language = supportedLanguage(target);
@@ -102,7 +102,7 @@ function translated(kingdom, text, target) {
 }
 
 module.exports = {
-  '/chat/channels': ({ kingdom }) => ({ chatChannels: channels(kingdom) }),
+  '/chat/channels': ({ kingdom }) => ({ chatChannels: channelList(kingdom) }),
 
   '/chat/logs'({ kingdom, ask, game }) {
     const { chat } = game;
@@ -117,11 +117,11 @@ module.exports = {
   },
 
   '/chat/new'({ kingdom, ask, game }) {
-    const channel = channelFor(kingdom, ask);
+    const channel = requireChannel(kingdom, ask);
     if (!ask.text?.trim()) throw refuse('no_text');
-    const { text, ...more } = lineOf(kingdom, channel, ask);
+    const { text, ...more } = lineContents(kingdom, channel, ask);
     const last = game.chat.linesFor(kingdom, channel).at(-1);
-    // A player who opens a talk again has joined it already.
+    // The line "... has joined" only opens an empty channel.
     if (more.type === ChatType.info && last) return {};
     game.chat.addLine(kingdom, channel, text, more);
     neighbourChat.answer(kingdom, channel, { text, ...more });
@@ -141,14 +141,14 @@ module.exports = {
     emoji: [
       'soldier',
       ...collect('emojiSets', kingdom),
-      ...new Set(kingdom.skins.map(({ code }) => SETS[code]).filter(Boolean)),
+      ...new Set(kingdom.skins.map(({ code }) => EMOJI_OF_SKINS[code]).filter(Boolean)),
     ],
   }),
 
-  '/translate/text': ({ kingdom, ask }) => ({ text: translated(kingdom, ask.text, ask.target) }),
+  '/translate/text': ({ kingdom, ask }) => ({ text: translateFor(kingdom, ask.text, ask.target) }),
   '/translate/chat'({ kingdom, ask, game }) {
     const line = game.chat.requireLine(kingdom, ask.chatId);
-    return { chatLog: { ...line, translatedText: translated(kingdom, line.text, ask.target) } };
+    return { chatLog: { ...line, translatedText: translateFor(kingdom, line.text, ask.target) } };
   },
   '/translate/mail'({ kingdom, ask }) {
     const mail = mailBox.withCurrentSender(kingdom, mailBox.requireMail(kingdom, ask.mailId));
@@ -173,9 +173,10 @@ module.exports = {
     };
   },
 
-  // A complaint about a player or his words: the server prints it for whoever runs the server.
+  // Writes a complaint about a player or a text to the server's log.
   '/kingdom/report'({ kingdom, ask, game }) {
-    const other = kingdom.world.person(ask.targetKingdomId); // none for the words of an alliance
+    // undefined when the complaint is about an alliance's text
+    const other = kingdom.world.person(ask.targetKingdomId);
     game.log(
       `${kingdom.name} reports ${other?.name || 'words'}: ${JSON.stringify(ask.reports || ask.text || '')}`,
     );
