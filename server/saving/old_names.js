@@ -26,6 +26,8 @@ const timers = {
   subscriptionPays: 'subscriptionDue',
   neighbourGreets: 'mailFirstLetter',
   letterComes: 'mailLetter',
+  somebodyTalks: 'neighbourTalks',
+  somebodyAnswers: 'neighbourReplies',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = { bustle: 'neighbourMarches' };

@@ -29,7 +29,7 @@ function channelList(kingdom) {
     ...more,
   });
   for (const channel of [`w${worldId}`, ...(alliance ? [`a${alliance._id}`] : [])])
-    neighbourChat.recall(kingdom, channel);
+    neighbourChat.addEarlierLines(kingdom, channel);
   return [
     record(`w${worldId}`, { chatChannel: ChatChannel.world }), // without title: the client has its own
     ...(alliance
@@ -108,7 +108,7 @@ module.exports = {
     const { chat } = game;
     const channel = chat.channelOf(kingdom, ask.chatChannel);
     if (!channel) return { channel: ask.chatChannel, chatLogs: [] };
-    neighbourChat.recall(kingdom, channel);
+    neighbourChat.addEarlierLines(kingdom, channel);
     if (!ask.lastLogId) chat.markRead(kingdom, channel);
     return {
       channel: chat.nameFor(kingdom, channel),
@@ -124,7 +124,7 @@ module.exports = {
     // The line "... has joined" only opens an empty channel.
     if (more.type === ChatType.info && last) return {};
     game.chat.addLine(kingdom, channel, text, more);
-    neighbourChat.answer(kingdom, channel, { text, ...more });
+    neighbourChat.scheduleReply(kingdom, channel, { text, ...more });
     return {};
   },
 

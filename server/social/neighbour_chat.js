@@ -1,6 +1,6 @@
 'use strict';
-// What the neighbours have to say. Somebody always greets, a talk begins about goats, dragons and good
-// places, one of them writes in private, and whoever is spoken to answers. Then all have work to do.
+// The chat of neighbours. Some of them talk in the world's chat while a player reads it, one greets each new
+// player in private, and whoever gets a message replies, a few times in a row.
 const { personalChannel, partnerIn } = require('./chat');
 const dice = require('../services/dice');
 const { writesOwnLanguage } = require('../services/texts');
@@ -12,74 +12,75 @@ const { party, plainMight } = require('../state/neighbour_troops');
 const { SECOND, MINUTE, DAY } = require('../services/durations');
 const { distance } = require('../state/land');
 
-const FIRST = 15 * SECOND;
-const REST = 20 * MINUTE; // between two talks, and until somebody feels like talking again
-const PATIENCE = { w: 3, a: 4, p: 5 }; // answers, by kind of channel
+const START_DELAY = 15 * SECOND;
+const PAUSE = 20 * MINUTE; // pause between two talks, and until a neighbour replies again
+const MAX_REPLIES = { w: 3, a: 4, p: 5 }; // replies in a row, by type of channel
 const EMOJI = ['hi', 'laugh', 'good', 'surprise', 'curious'];
-const PITY = ['surprise', 'curious']; // nobody laughs at who is sad
-const SAD = /_(cry|sad|fear|sorry|fail|angry|rage|surrender)\]/;
-const NEAR = 8;
-const LATER = 4; // of the farewells, "See you later!": he may answer again soon
+const SAD_EMOJI = ['surprise', 'curious']; // replies to a sad emoji
+const SAD_PATTERN = /_(cry|sad|fear|sorry|fail|angry|rage|surrender)\]/;
+const NEAREST_COUNT = 8;
+const SEE_YOU_LATER = 4; // number of the farewell "See you later!"
 
-// What the neighbours have in mind, by channel or player
-function mindOf({ chat: { minds } }, key) {
+// The state of a channel's talk, or of a player: random seed, number of replies and pauses
+function talkStateOf({ chat: { minds } }, key) {
   const seed = [...key].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 99991, 7);
   if (!minds.has(key)) minds.set(key, { seed, answers: 0, rested: 0, until: 0 });
   return minds.get(key);
 }
-// What a world talks about goes on from talk to talk. Each world begins elsewhere, and every day another one: who
-// starts anew or moves on hears something new. The first talk after an even number comes with a report.
-function worldsMind({ game, worldId }) {
-  const mind = mindOf(game, `w${worldId}`);
-  mind.talks ??= 2 * (worldId + Math.floor(game.now() / DAY));
-  return mind;
+// The state of a world's talks. `talks` numbers them, and each has other phrases. The first number depends on
+// world and day, so that a player who starts again or moves reads something new. Talks with odd numbers
+// include a report.
+function worldTalkState({ game, worldId }) {
+  const state = talkStateOf(game, `w${worldId}`);
+  state.talks ??= 2 * (worldId + Math.floor(game.now() / DAY));
+  return state;
 }
-const rollFor = ({ game }, channel) => dice(mindOf(game, channel));
+const diceFor = ({ game }, channel) => dice(talkStateOf(game, channel));
 
-const say = ({ game }, channel, person, topic, number, ...args) =>
+const addPhrase = ({ game }, channel, person, topic, number, ...args) =>
   game.chat.addLine(person, channel, ['speak', topic, number, ...args]);
-const wave = ({ game }, channel, person) =>
+const addWave = ({ game }, channel, person) =>
   game.chat.addLine(person, channel, '[soldier_hi]', { type: ChatType.emoji });
-const nod = (kingdom, channel, person, to = '') => {
-  const faces = SAD.test(to) ? PITY : EMOJI;
-  const face = faces[rollFor(kingdom, channel)(faces.length)];
+const addEmoji = (kingdom, channel, person, to = '') => {
+  const faces = SAD_PATTERN.test(to) ? SAD_EMOJI : EMOJI;
+  const face = faces[diceFor(kingdom, channel)(faces.length)];
   kingdom.game.chat.addLine(person, channel, `[soldier_${face}]`, { type: ChatType.emoji });
 };
 
-// --- what there is to show
+// --- places and reports
 
-function nearest({ world: { land }, home }, fits) {
+function nearestObjects({ world: { land }, home }, matches) {
   const far = object => distance(home, object.loc);
   return [...land.objects.values()]
-    .filter(fits)
+    .filter(matches)
     .sort((a, b) => far(a) - far(b))
-    .slice(0, NEAR);
+    .slice(0, NEAREST_COUNT);
 }
-const SIGHTS = {
+const OBJECT_FILTERS = {
   monster: ({ code }) => code >= FoCode.monster_1 && code < FoCode.monster_max,
   field: ({ code, occupied }) => code >= FoCode.mine_food && code <= FoCode.mine_dsa && !occupied?.id,
   view: ({ param }) => Boolean(param.shrineCode),
 };
 
-function point(kingdom, channel, person, kind, number = 0) {
-  const roll = rollFor(kingdom, channel);
-  const sights = nearest(kingdom, SIGHTS[kind]);
-  if (!sights.length) return;
-  const { level, code, loc } = sights[roll(sights.length)];
-  say(kingdom, channel, person, kind, number);
+function shareLocation(kingdom, channel, person, kind, number = 0) {
+  const roll = diceFor(kingdom, channel);
+  const objects = nearestObjects(kingdom, OBJECT_FILTERS[kind]);
+  if (!objects.length) return;
+  const { level, code, loc } = objects[roll(objects.length)];
+  addPhrase(kingdom, channel, person, kind, number);
   kingdom.game.chat.addLine(person, channel, `Lv.${level}?fo_${code}`, {
     type: ChatType.location,
     param: { loc },
   });
 }
 
-// A hunt that somebody is proud of, with its report: whoever reads it learns how many troops it takes.
-function boast(kingdom, channel, person, number = 0) {
+// Shares the report of an invented hunt, which shows how many troops the monster takes.
+function shareHuntReport(kingdom, channel, person, number = 0) {
   const { game, world } = kingdom;
-  const roll = rollFor(kingdom, channel);
+  const roll = diceFor(kingdom, channel);
   const troops = party(person, 0.4);
   const might = plainMight(troops);
-  const beasts = nearest(kingdom, fo => SIGHTS.monster(fo) && fo.param.value < might);
+  const beasts = nearestObjects(kingdom, fo => OBJECT_FILTERS.monster(fo) && fo.param.value < might);
   if (!beasts.length) return;
   const {
     code,
@@ -87,7 +88,7 @@ function boast(kingdom, channel, person, number = 0) {
     loc: [, x, y],
     param: { value },
   } = beasts[roll(beasts.length)];
-  const loc = world.land.spot(x, y, code); // who goes there finds it gone
+  const loc = world.land.spot(x, y, code); // an empty place, as after a hunt
   const hurt = troops.map(({ code, amount }) => ({
     code,
     wounded: Math.round(amount * 0.08),
@@ -122,7 +123,7 @@ function boast(kingdom, channel, person, number = 0) {
       )[0],
     ],
   };
-  say(kingdom, channel, person, 'tale', number);
+  addPhrase(kingdom, channel, person, 'tale', number);
   game.chat.shareReport(mail, channel);
   game.chat.addLine(
     person,
@@ -135,34 +136,31 @@ function boast(kingdom, channel, person, number = 0) {
   );
 }
 
-// --- talks
-
-// Some who live near, in turns
-function circle(kingdom, size = NEAR) {
+function nearbyNeighbours(kingdom, size = NEAREST_COUNT) {
   const { world, home } = kingdom;
   const far = person => distance(home, person.loc);
-  return world.land.world // with its land, all have a place
+  return world.land.world // `world.land` creates the map, which places the castles
     .dwellers()
     .sort((a, b) => far(a) - far(b))
     .slice(0, size);
 }
-// Those of them who speak as the player does
-const kindred = kingdom => circle(kingdom, 3 * NEAR).filter(person => !writesOwnLanguage(person));
-// Two of these become his friends: the first says hello, the second writes a letter. So they stay wherever he
-// moves his castle in their world.
-const friendsOf = kingdom => (kingdom.friends ||= kindred(kingdom).slice(0, 2));
+// Nearby neighbours who write in the reader's language
+const sameLanguageNeighbours = kingdom =>
+  nearbyNeighbours(kingdom, 3 * NEAREST_COUNT).filter(person => !writesOwnLanguage(person));
+// The player's two friends: the first greets him in the chat, the second by mail. They stay the same when his
+// castle moves within the world.
+const friendsOf = kingdom => (kingdom.friends ||= sameLanguageNeighbours(kingdom).slice(0, 2));
 
-// A talk: the seconds before each line, who says it, and what. The pauses grow until all are silent. Who stays
-// for an evening hears all that they have to say before anything comes again, and a report in every other talk.
-// All speak in turn: whoever has said good night isn't there again within the hour.
-function talk(kingdom, isNew, number) {
-  // Its last lines stay on the main screen until the next one, so only one of the four comes from abroad.
-  const near = circle(kingdom, 3 * NEAR);
-  const friends = kindred(kingdom);
+// The lines of a talk: [seconds of pause, action, person, arguments]. Phrases repeat only after many talks,
+// and the speakers take turns, so that nobody who has said good night is back within the hour.
+function worldTalk(kingdom, isNew, number) {
+  // The main screen shows the last lines for long, so only one of the four speakers writes another language.
+  const near = nearbyNeighbours(kingdom, 3 * NEAREST_COUNT);
+  const friends = sameLanguageNeighbours(kingdom);
   const turn = 3 * number;
   const [first, second, third] = [0, 1, 2].map(i => friends[(turn + i) % friends.length]);
   const fourth = near.find(writesOwnLanguage) ?? first;
-  const half = number >> 1; // for what is said in every other talk
+  const half = number >> 1; // number of phrases that only every other talk uses
   const boast = [
     [60, 'boast', second, half],
     [15, 'say', third, 'report', half],
@@ -181,53 +179,60 @@ function talk(kingdom, isNew, number) {
   ];
 }
 
-function run(kingdom, channel, lines, time) {
+function scheduleLines(kingdom, channel, lines, time) {
   let at = time;
   for (const [seconds, how, person, ...what] of lines) {
     at += seconds * SECOND;
-    kingdom.game.schedule(at, 'somebodyTalks', kingdom, channel, how, person, ...what);
+    kingdom.game.schedule(at, 'neighbourTalks', kingdom, channel, how, person, ...what);
   }
   return at;
 }
 
-// Somebody from behind the next hill says hello, once.
-function visit(kingdom, channel, friend) {
+// Greets a new player in a personal channel, once.
+function greetInPrivate(kingdom, channel, friend) {
   const { game, name } = kingdom;
   if (game.chat.lines(channel).length) return;
   game.chat.addLine(friend, channel, 'join', { type: ChatType.info });
-  say(kingdom, channel, friend, 'visit', 0, name);
+  addPhrase(kingdom, channel, friend, 'visit', 0, name);
 }
 
-const ways = { say, nod, point, boast, visit };
+const actions = {
+  say: addPhrase,
+  nod: addEmoji,
+  point: shareLocation,
+  boast: shareHuntReport,
+  visit: greetInPrivate,
+};
 registerTimers({
-  somebodyTalks(kingdom, channel, how, ...what) {
-    if (!kingdom.game.isQuiet) ways[how](kingdom, channel, ...what);
+  neighbourTalks(kingdom, channel, how, ...what) {
+    if (!kingdom.game.isQuiet) actions[how](kingdom, channel, ...what);
   },
 });
 
-// A new lord names his kingdom in the prologue, however long he takes. Until then nobody speaks to him.
+// False during the prologue, in which a new player names his kingdom. Until then, no neighbour writes to him.
 const isNamed = ({ tutorials }) => !tutorials.includes('prologue');
 
-// A player has come to listen, or stays to hear more.
-function begin(kingdom) {
+// Starts the next talks in the chats of the world and the alliance when they are due, and the greeting of a
+// new player.
+function startTalks(kingdom) {
   if (!isNamed(kingdom)) return;
   const { game, worldId, world } = kingdom;
   const now = game.now();
-  const common = worldsMind(kingdom);
-  const own = mindOf(game, kingdom._id);
+  const common = worldTalkState(kingdom);
+  const own = talkStateOf(game, kingdom._id);
   const alliance = world.allianceOf(kingdom);
   if (common.until < now) {
     common.talks++;
-    const lines = talk(kingdom, !own.visited, common.talks);
-    common.until = REST + run(kingdom, `w${worldId}`, lines, now + FIRST);
+    const lines = worldTalk(kingdom, !own.visited, common.talks);
+    common.until = PAUSE + scheduleLines(kingdom, `w${worldId}`, lines, now + START_DELAY);
   }
   if (own.until > now) return;
-  own.until = now + REST;
+  own.until = now + PAUSE;
   const friends = alliance && !alliance.calm ? alliance.members.filter(({ isNeighbour }) => isNeighbour) : [];
   if (friends.length > 1) {
-    // A question and its answer, others each time
+    // one question and its answer
     own.councils = (own.councils ?? -1) + 1;
-    run(
+    scheduleLines(
       kingdom,
       `a${kingdom.allianceId}`,
       [
@@ -239,13 +244,13 @@ function begin(kingdom) {
   }
   if (!own.visited) {
     const [friend] = friendsOf(kingdom);
-    run(kingdom, personalChannel(kingdom._id, friend._id), [[100, 'visit', friend]], now);
+    scheduleLines(kingdom, personalChannel(kingdom._id, friend._id), [[100, 'visit', friend]], now);
   }
   own.visited = true;
 }
 
-// What was said before somebody read along
-function recall(kingdom, channel) {
+// Fills an empty channel with older lines, so that a player never opens an empty chat.
+function addEarlierLines(kingdom, channel) {
   const { game, world } = kingdom;
   const { chat } = game;
   const alliance = world.allianceOf(kingdom);
@@ -254,14 +259,15 @@ function recall(kingdom, channel) {
   const phrase = (person, topic, number, minutes) =>
     chat.addLine(person, channel, ['speak', topic, number], ago(minutes));
   if (channel[0] === 'w') {
-    const { talks: latest, until } = worldsMind(kingdom);
-    const talks = until > game.now() ? latest - 1 : latest; // one may have begun with his own coming
-    const [one, two, three] = kindred(kingdom);
+    const { talks: latest, until } = worldTalkState(kingdom);
+    // excludes the talk that his own arrival has started
+    const talks = until > game.now() ? latest - 1 : latest;
+    const [one, two, three] = sameLanguageNeighbours(kingdom);
     phrase(one, 'question', 2 * talks, 50);
     phrase(two, 'reply', 2 * talks, 48);
     phrase(three, 'greeting', talks, 21);
   }
-  // What a player leads is new, and silent until somebody speaks.
+  // Alliances led by players start without lines.
   const leader = channel[0] === 'a' && !alliance.calm && world.lead(alliance._id);
   if (!leader?.isNeighbour) return;
   if (alliance.description) chat.addLine(leader, channel, alliance.description, ago(30));
@@ -269,7 +275,7 @@ function recall(kingdom, channel) {
   if (second) phrase(second, 'member', 0, 1);
 }
 
-// --- answers
+// --- replies
 
 const GREETS = new RegExp(
   `^(${[
@@ -278,8 +284,9 @@ const GREETS = new RegExp(
   ].join('|')})`,
   'i',
 );
-// Nobody repeats what was said just now, and a voice is new only once.
-function fitting({ type, text }, mind, speaker) {
+// Chooses topic and number of the phrase that replies to a line, without repeating a topic. Returning
+// speakers get another greeting.
+function chooseReply({ type, text }, state, speaker) {
   const topic =
     type === ChatType.location
       ? 'place'
@@ -288,69 +295,69 @@ function fitting({ type, text }, mind, speaker) {
         : type === ChatType.info || GREETS.test(text)
           ? 'hello'
           : '';
-  const isNew = topic !== mind.topic;
-  mind.topic = topic;
-  const known = (mind.known ||= new Set());
+  const isNew = topic !== state.topic;
+  state.topic = topic;
+  const known = (state.known ||= new Set());
   const isKnown = known.has(speaker);
   known.add(speaker);
   if (topic && isNew) return [topic, topic === 'hello' && isKnown ? 1 : 0];
-  mind.said = (mind.said ?? dice(mind)(6)) + 1;
-  return [/[?？؟]/.test(text) ? 'advice' : 'remark', mind.said];
+  state.said = (state.said ?? dice(state)(6)) + 1;
+  return [/[?？؟]/.test(text) ? 'advice' : 'remark', state.said];
 }
 
-// Whoever greets several of them at once is answered by one in words.
-function isGreeted({ game, _id }) {
-  const own = mindOf(game, _id);
+// Whether a neighbour has already returned the player's greeting in words. Others only wave.
+function wasJustGreeted({ game, _id }) {
+  const own = talkStateOf(game, _id);
   const isOne = own.greeted > game.now();
-  own.greeted = game.now() + REST;
+  own.greeted = game.now() + PAUSE;
   return isOne;
 }
 
-// Answers a player's line. After some answers the neighbour has no time left, and says goodbye.
-function answer(kingdom, channel, line) {
+// Schedules a neighbour's reply to a player's line. After some replies he says goodbye.
+function scheduleReply(kingdom, channel, line) {
   const { game, world } = kingdom;
-  const mind = mindOf(game, channel);
-  const roll = dice(mind);
+  const state = talkStateOf(game, channel);
+  const roll = dice(state);
   const kind = channel[0];
   const members =
     kind === 'a'
       ? world.allianceOf(kingdom).members.filter(({ isNeighbour }) => isNeighbour)
-      : circle(kingdom);
+      : nearbyNeighbours(kingdom);
   const person =
     kind === 'p' ? world.person(partnerIn(channel, kingdom._id)) : members[roll(Math.max(1, members.length))];
-  if (!person?.isNeighbour || game.isQuiet || mind.waits) return;
-  if (mind.rested < game.now()) mind.answers = 0;
-  if (mind.answers > PATIENCE[kind]) return;
-  mind.answers++;
-  mind.rested = game.now() + REST;
-  mind.waits = true;
+  if (!person?.isNeighbour || game.isQuiet || state.waits) return;
+  if (state.rested < game.now()) state.answers = 0;
+  if (state.answers > MAX_REPLIES[kind]) return;
+  state.answers++;
+  state.rested = game.now() + PAUSE;
+  state.waits = true;
   const seconds = (3 + roll(5)) / game.fast;
-  game.schedule(game.now() + seconds * SECOND, 'somebodyAnswers', kingdom, channel, person, line);
+  game.schedule(game.now() + seconds * SECOND, 'neighbourReplies', kingdom, channel, person, line);
 }
 registerTimers({
-  somebodyAnswers(kingdom, channel, person, line) {
-    const mind = mindOf(kingdom.game, channel);
+  neighbourReplies(kingdom, channel, person, line) {
+    const state = talkStateOf(kingdom.game, channel);
     const [kind] = channel;
-    mind.waits = false;
-    if (!kingdom.game.chat.linesFor(kingdom, channel).length) return; // he has left the talk
-    if (line.type === ChatType.emoji) return nod(kingdom, channel, person, line.text);
+    state.waits = false;
+    if (!kingdom.game.chat.linesFor(kingdom, channel).length) return; // the player has left the channel
+    if (line.type === ChatType.emoji) return addEmoji(kingdom, channel, person, line.text);
     const [topic, number] =
-      mind.answers > PATIENCE[kind]
-        ? [kind === 'p' ? 'leaving' : 'farewell', kind === 'p' ? 0 : LATER]
-        : fitting(line, mind, kingdom._id);
-    if (topic === 'hello' && isGreeted(kingdom)) return wave(kingdom, channel, person);
-    return say(kingdom, channel, person, topic, number);
+      state.answers > MAX_REPLIES[kind]
+        ? [kind === 'p' ? 'leaving' : 'farewell', kind === 'p' ? 0 : SEE_YOU_LATER]
+        : chooseReply(line, state, kingdom._id);
+    if (topic === 'hello' && wasJustGreeted(kingdom)) return addWave(kingdom, channel, person);
+    return addPhrase(kingdom, channel, person, topic, number);
   },
 });
 
 on({
-  chatOpened: begin,
-  kingdomNamed: begin,
-  stillOnline: begin,
+  chatOpened: startTalks,
+  kingdomNamed: startTalks,
+  stillOnline: startTalks,
   emigrating(kingdom) {
-    kingdom.friends = undefined; // who writes "from behind the hill" lives near him
-    mindOf(kingdom.game, kingdom._id).visited = false; // and says hello to a new neighbour
+    kingdom.friends = undefined; // his friends must live near him
+    talkStateOf(kingdom.game, kingdom._id).visited = false; // a neighbour in the new world greets him again
   },
 });
 
-module.exports = { recall, answer, friendsOf, isNamed };
+module.exports = { addEarlierLines, scheduleReply, friendsOf, isNamed };
