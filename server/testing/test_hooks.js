@@ -243,7 +243,7 @@ const hooks = {
     if (ask.supports) kingdom.supports = ask.supports;
     if (ask.packed)
       for (const { work } of dragons.dragonsOf(kingdom)) if (work) work.expectedEnded = game.date(); // what dragons work at is done
-    if (ask.puzzle) Object.assign(puzzle.account(kingdom), ask.puzzle);
+    if (ask.puzzle) Object.assign(puzzle.puzzleStateOf(kingdom), ask.puzzle);
     if (changed.length) kingdom.refreshStats();
     for (const [position, harvested] of Object.entries(ask.harvested || {}))
       changed.push(Object.assign(kingdom.buildingAt(Number(position)), { harvested }));

@@ -1,16 +1,17 @@
 'use strict';
-// A new lord's first lessons run in the game alone. When the game reports a lesson, also a skipped one,
-// the server makes true what the lesson shows, so that the player needn't build it twice.
+// The tutorial. Its lessons run in the client alone. When the client reports a finished or skipped lesson,
+// the server applies its results to the kingdom.
 const { lessons } = require('../data/new_kingdom.json');
 const { slew } = require('../march/hunts');
 const { on, emit } = require('../state/events');
 const { tables, find, needs, rewards, columns } = require('../state/tables');
 const { ResourceCode, BuildingCode } = require('../content/codes');
 
-const FARMING = 30102001;
+const FARMING_RESEARCH = 30102001;
 
-// With the first three quests of the story. The player has seen his power rise: it is told when all is there.
-function firstFarm(kingdom) {
+// Builds farm and barracks, completes the research and pays for the first three quests, as the lesson has
+// shown. Buildings are pushed last, since the lesson has shown the new power already.
+function applyFarmLesson(kingdom) {
   const built = [];
   for (const [position, code] of [
     [101, BuildingCode.farm],
@@ -22,9 +23,9 @@ function firstFarm(kingdom) {
     built.push(kingdom.building(position, code, 1));
     kingdom.buildings.push(built.at(-1));
   }
-  kingdom.researchLevel(FARMING) ? kingdom.refreshStats() : kingdom.setResearch(FARMING, 1);
+  kingdom.researchLevel(FARMING_RESEARCH) ? kingdom.refreshStats() : kingdom.setResearch(FARMING_RESEARCH, 1);
   for (const b of built) {
-    b.harvested = b.param?.prod || 0; // a first harvest waits
+    b.harvested = b.param?.prod || 0; // ready for the first harvest
     kingdom.push('/building/new', b);
   }
   for (const code of [70100001, 70100002, 70100003]) {
@@ -35,7 +36,7 @@ function firstFarm(kingdom) {
   emit('progressChanged', kingdom);
 }
 
-function loot(kingdom) {
+function giveHuntLoot(kingdom) {
   if (kingdom.hasHunted) return;
   kingdom.hasHunted = true;
   const [monster] = tables.field_monster;
@@ -43,12 +44,12 @@ function loot(kingdom) {
   slew(kingdom, monster);
 }
 
-function report(kingdom, code) {
-  if (code === 'TutorialMonster') return loot(kingdom);
+function finishLesson(kingdom, code) {
+  if (code === 'TutorialMonster') return giveHuntLoot(kingdom);
   if (!kingdom.tutorials.includes(code)) return;
   kingdom.tutorials = kingdom.tutorials.filter(other => other !== code);
   if (code === 'prologue') emit('kingdomNamed', kingdom);
-  if (code === 'first_farm') firstFarm(kingdom);
+  if (code === 'first_farm') applyFarmLesson(kingdom);
 }
 
 on({
@@ -63,7 +64,7 @@ on({
 
 module.exports = {
   '/kingdom/tutorial/finish'({ kingdom, ask }) {
-    report(kingdom, ask.code);
+    finishLesson(kingdom, ask.code);
     return {};
   },
 };

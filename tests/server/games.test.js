@@ -661,7 +661,7 @@ test('a victory in the puzzle counts once for each life, however late it is told
     [1, 2],
     [last, last],
   ]) {
-    Object.assign(puzzle.account(kingdom), { stageNum: stage, life: 5 });
+    Object.assign(puzzle.puzzleStateOf(kingdom), { stageNum: stage, life: 5 });
     assert.equal(told(stage), stage, 'no life was paid');
     puzzle['/puzzle/start']({ kingdom });
     pass(60 * 1000);
@@ -683,7 +683,7 @@ test('a victory in the puzzle counts once for each life, however late it is told
   }
   assert.ok(kingdom.crystal <= crystal + 5 * stageInfo.reward_value_1, 'one for each life, however often');
 
-  Object.assign(puzzle.account(kingdom), { stageNum: 3, life: 5 });
+  Object.assign(puzzle.puzzleStateOf(kingdom), { stageNum: 3, life: 5 });
   puzzle['/puzzle/start']({ kingdom });
   told(2);
   assert.equal(told(3), 4, 'an old victory that is told again ends no stage');
