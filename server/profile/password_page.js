@@ -4,7 +4,7 @@
 const { randomBytes } = require('crypto');
 const { forms, page, speaker } = require('../net/web_pages');
 const { Refusal } = require('../services/refuse');
-const { renew } = require('./accounts');
+const { resetPassword } = require('./accounts');
 
 const MOST = 20; // pages that are open
 const FIELDS = [
@@ -40,7 +40,7 @@ function change(game, fields) {
   game.pageTokens.splice(place, 1);
   if (password !== again) return 'error_mismatch_password';
   try {
-    renew(game, email.trim(), password);
+    resetPassword(game, email.trim(), password);
     return '';
   } catch (error) {
     if (error instanceof Refusal) return `error_${error.message}`;

@@ -6,7 +6,7 @@ const { ItemCode, BuildingCode, MarchType, TroopCode, AllowType } = require('../
 const { visit } = require('../../server/march/visitors');
 const guest = require('./guest');
 const { resolveSigning } = require('../../server/chain/chain');
-const { renew } = require('../../server/profile/accounts');
+const { resetPassword } = require('../../server/profile/accounts');
 
 const DAY = 24 * 3600;
 const CLOCK = { clock: '2026-05-01T12:00:00Z' };
@@ -52,7 +52,7 @@ test('no login leads to an account that was deleted', t => {
   assert.equal(ask('/auth/delete').result, true);
   for (const email of [own.email, 'null', 'undefined', ''])
     assert.equal(ask('/auth/login', { ...own, email }), 'password_not_correct', email);
-  assert.throws(() => renew(game, 'null', 'another1'), { message: 'no_account' });
+  assert.throws(() => resetPassword(game, 'null', 'another1'), { message: 'no_account' });
 });
 
 test('a login at which somebody turned back opens the kingdom in which he plays', t => {
