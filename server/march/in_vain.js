@@ -11,8 +11,8 @@ const GONE = ['march_too_late'];
 function refund(order) {
   const { points = 0, dragons = 0 } = order.paid || {};
   order.paid = undefined;
-  if (points) actionPoints.change(order.person, points);
-  if (dragons) actionPoints.rouse(order.person, dragons);
+  if (points) actionPoints.changePoints(order.person, points);
+  if (dragons) actionPoints.changeDragonPoints(order.person, dragons);
 }
 // When others have spoilt his way, a lord also gets back what he gave for its speed. Returns what his letter
 // tells of that.

@@ -40,7 +40,7 @@ module.exports = {
     // before he chooses troops. The window of the monsters' fortress asks, too, and sends none.
     if (marchType === MarchType.battle && fo.code !== FoCode.monster_fortress) checkTarget(kingdom, fo);
     if (marchType === MarchType.gather) checkField(kingdom, fo);
-    if (fo.code === FoCode.mine_dsa) actionPoints.rouse(kingdom, 0); // he reads how rested his dragons are now
+    if (fo.code === FoCode.mine_dsa) actionPoints.changeDragonPoints(kingdom, 0); // he reads how rested his dragons are now
     const [maxTroops, currentTroops] = rally
       ? [marshal.order(rally).most, marshal.size(rally)]
       : marchType === MarchType.support
@@ -83,7 +83,9 @@ module.exports = {
     checkLimit(kingdom);
     const paid = {
       dragons:
-        target.code === FoCode.mine_dsa && marchType === MarchType.gather ? actionPoints.lead(kingdom) : 0,
+        target.code === FoCode.mine_dsa && marchType === MarchType.gather
+          ? actionPoints.payDragonMarch(kingdom)
+          : 0,
       points: prepareAttack(kingdom, target, marchType),
     };
     return { mo: kingdom.land.marshal.send(kingdom, { marchType, target, troops, paid, ...more }) };

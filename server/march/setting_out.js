@@ -75,9 +75,9 @@ function prepareAttack(kingdom, fo, marchType, waits) {
   if (marchType === MarchType.spy) endPeace(kingdom);
   if (marchType === MarchType.battle) makeEnemies(kingdom);
   if (marchType !== MarchType.attack_monster) return 0;
-  const points = actionPoints.effort(kingdom, rowOf(fo));
-  if (actionPoints.rested(kingdom) < points) throw refuse('insufficient_actionpoint');
-  actionPoints.change(kingdom, -points);
+  const points = actionPoints.huntCost(kingdom, rowOf(fo));
+  if (actionPoints.currentPoints(kingdom) < points) throw refuse('insufficient_actionpoint');
+  actionPoints.changePoints(kingdom, -points);
   return points;
 }
 

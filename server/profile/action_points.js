@@ -1,21 +1,21 @@
 'use strict';
-// Action points: hunts take them, time and waterskins bring them back.
+// Action points, which hunts cost and which regenerate with time. Dragons have their own.
 const { actionPoint: FIRST } = require('../data/new_kingdom.json');
 const { on } = require('../state/events');
 const { refuse } = require('../services/refuse');
 const { AbilityCode } = require('../content/codes');
 
 const { fround } = Math;
-const [MOST, GROWTH, CHEAPER] = [
+const [MAX_POINTS, REGENERATION, REDUCTION] = [
   AbilityCode.max_action_point,
   AbilityCode.action_point_regen,
   AbilityCode.ap_reduce,
-]; // abilities
-const DRAGONS = { most: 100, growth: 1 / 600, way: 5 };
+];
+const DRAGON_RULES = { most: 100, growth: 1 / 600, way: 5 };
 
-// The points that there are by now, and since when the next one grows. Whoever is full begins to rest only
-// now. In single precision, as players' clients reckon: whoever reads that he has a point can use it.
-function grown({ game }, { value, lastUpdated }, most, growth) {
+// The regenerated points, and since when the next one grows. Computed in single precision like in the client,
+// so that a point that is shown there can be used.
+function regenerate({ game }, { value, lastUpdated }, most, growth) {
   const since = Date.parse(lastUpdated);
   const each = fround(1 / growth);
   const more = Math.max(0, Math.floor(fround(fround((game.now() - since) / 1000) / each)));
@@ -26,58 +26,70 @@ function grown({ game }, { value, lastUpdated }, most, growth) {
   };
 }
 
-const most = kingdom => Math.floor(kingdom.boosted([MOST], 150));
-const growth = kingdom => kingdom.boosted([GROWTH], 1 / 300);
-const current = kingdom => grown(kingdom, kingdom.actionPoint, most(kingdom), growth(kingdom));
-const rested = kingdom => current(kingdom).value;
+const maxPoints = kingdom => Math.floor(kingdom.boosted([MAX_POINTS], 150));
+const pointsPerSecond = kingdom => kingdom.boosted([REGENERATION], 1 / 300);
+const currentState = kingdom =>
+  regenerate(kingdom, kingdom.actionPoint, maxPoints(kingdom), pointsPerSecond(kingdom));
+const currentPoints = kingdom => currentState(kingdom).value;
 
-function set(kingdom, points) {
+function setPoints(kingdom, points) {
   kingdom.actionPoint = points;
   kingdom.push('/actionPoint/update', points);
 }
 
-// Before his bonuses change: what has grown until now stays.
-function settle(kingdom) {
-  const points = current(kingdom);
-  if (points.value !== kingdom.actionPoint.value || points.value >= most(kingdom)) set(kingdom, points);
+// Stores the points that have grown so far, before the bonuses change.
+function accruePoints(kingdom) {
+  const points = currentState(kingdom);
+  if (points.value !== kingdom.actionPoint.value || points.value >= maxPoints(kingdom))
+    setPoints(kingdom, points);
 }
 
-function change(kingdom, points) {
-  const { value, lastUpdated } = current(kingdom);
-  set(kingdom, { value: value + points, lastUpdated });
+function changePoints(kingdom, points) {
+  const { value, lastUpdated } = currentState(kingdom);
+  setPoints(kingdom, { value: value + points, lastUpdated });
 }
 
-// What a hunt for this monster takes
-const effort = (kingdom, { action_point: points = 0 }) => Math.ceil(kingdom.boosted([CHEAPER], points));
+const huntCost = (kingdom, { action_point: points = 0 }) => Math.ceil(kingdom.boosted([REDUCTION], points));
 
-// Dragons have points of their own, for the ways to the springs of DOV on which they lead troops.
-const flown = kingdom => grown(kingdom, kingdom.dragoActionPoint, DRAGONS.most, DRAGONS.growth);
-function dragons(kingdom) {
-  const points = flown(kingdom);
+// Action points of dragons, which marches to DOV springs cost
+const currentDragonState = kingdom =>
+  regenerate(kingdom, kingdom.dragoActionPoint, DRAGON_RULES.most, DRAGON_RULES.growth);
+function accrueDragonPoints(kingdom) {
+  const points = currentDragonState(kingdom);
   if (points.value !== kingdom.dragoActionPoint.value) kingdom.dragoActionPoint = points;
   return kingdom.dragoActionPoint;
 }
 
-function rouse(kingdom, points) {
-  const { value, lastUpdated } = flown(kingdom);
+function changeDragonPoints(kingdom, points) {
+  const { value, lastUpdated } = currentDragonState(kingdom);
   kingdom.dragoActionPoint = { value: value + points, lastUpdated };
   kingdom.push('/dragoActionPoint/update', kingdom.dragoActionPoint);
 }
 
-// Returns what the way takes.
-function lead(kingdom) {
-  if (dragons(kingdom).value < DRAGONS.way) throw refuse('tired_dragons');
-  rouse(kingdom, -DRAGONS.way);
-  return DRAGONS.way;
+// Takes the dragons' points for a march, and returns how many.
+function payDragonMarch(kingdom) {
+  if (accrueDragonPoints(kingdom).value < DRAGON_RULES.way) throw refuse('tired_dragons');
+  changeDragonPoints(kingdom, -DRAGON_RULES.way);
+  return DRAGON_RULES.way;
 }
 
 on({
   kingdomCreated(kingdom) {
     kingdom.actionPoint = { value: FIRST, lastUpdated: kingdom.game.date() };
-    kingdom.dragoActionPoint = { value: DRAGONS.most, lastUpdated: kingdom.game.date() };
+    kingdom.dragoActionPoint = { value: DRAGON_RULES.most, lastUpdated: kingdom.game.date() };
   },
-  kingdomRecord: kingdom => ({ actionPoint: kingdom.actionPoint, dragoActionPoint: dragons(kingdom) }),
-  boostsWillChange: settle,
+  kingdomRecord: kingdom => ({
+    actionPoint: kingdom.actionPoint,
+    dragoActionPoint: accrueDragonPoints(kingdom),
+  }),
+  boostsWillChange: accruePoints,
 });
 
-module.exports = { rested, effort, change, dragons, rouse, lead };
+module.exports = {
+  currentPoints,
+  huntCost,
+  changePoints,
+  accrueDragonPoints,
+  changeDragonPoints,
+  payDragonMarch,
+};

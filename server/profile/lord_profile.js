@@ -26,7 +26,7 @@ const mine = kingdom => ({
   profile: {
     ...profile(kingdom, kingdom),
     actionPoint: kingdom.actionPoint,
-    dragoActionPoint: actionPoints.dragons(kingdom),
+    dragoActionPoint: actionPoints.accrueDragonPoints(kingdom),
   },
 });
 

@@ -65,7 +65,7 @@ const effects = {
   [AbilityCode.stone]: (kingdom, value) => kingdom.give(ResourceCode.stone, value),
   [AbilityCode.gold]: (kingdom, value) => kingdom.give(ResourceCode.gold, value),
   [AbilityCode.crystal]: (kingdom, value) => kingdom.give(ResourceCode.crystal, value),
-  [AbilityCode.action_point_refill]: actionPoints.change,
+  [AbilityCode.action_point_refill]: actionPoints.changePoints,
   [AbilityCode.vip_point](kingdom, value) {
     if (isMaxLevel(tables.vip, kingdom.vip)) throw refuse('max_level');
     addVipPoints(kingdom, value);

@@ -243,8 +243,8 @@ test('action points go on growing, however often some are spent', t => {
   Object.assign(kingdom, { actionPoint: points, dragoActionPoint: points });
   for (let i = 0; i < 15; i++) {
     pass(240);
-    actionPoints.change(kingdom, -1);
-    actionPoints.rouse(kingdom, -1);
+    actionPoints.changePoints(kingdom, -1);
+    actionPoints.changeDragonPoints(kingdom, -1);
   }
   assert.deepEqual([kingdom.actionPoint.value, kingdom.dragoActionPoint.value], [50 - 15 + 12, 50 - 15 + 6]);
 });

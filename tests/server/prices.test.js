@@ -34,7 +34,7 @@ const {
 } = require('../../server/content/codes');
 const { load, wayTime } = require('../../server/march/armies');
 const { roomAt, troopsOf } = require('../../server/march/setting_out');
-const { rested, effort } = require('../../server/profile/action_points');
+const { currentPoints, huntCost } = require('../../server/profile/action_points');
 const { look } = require('../../server/kingdom/wall');
 const { ready } = require('../../server/kingdom/harvest');
 
@@ -170,13 +170,13 @@ every('troops in a march', ({ kingdom }, one, what) => {
 });
 
 every('points for a hunt', ({ kingdom }, one, what) =>
-  assert.equal(effort(kingdom, cases.rows.field_monster[0]), one.points, what),
+  assert.equal(huntCost(kingdom, cases.rows.field_monster[0]), one.points, what),
 );
 
 every('points after a rest', ({ kingdom, game }, one, what) => {
   const lastUpdated = new Date(game.now() - one.seconds * 1000).toISOString();
   kingdom.actionPoint = { value: one.had, lastUpdated };
-  assert.equal(rested(kingdom), one.has, what);
+  assert.equal(currentPoints(kingdom), one.has, what);
 });
 
 every('goods on a field', ({ kingdom, game }, one, what) => {
