@@ -5,12 +5,12 @@ const { troopsGift, aloneGift } = require('../content/abilities');
 const { MarchType, AbilityCode, FoCode, TroopType } = require('../content/codes');
 const { garrison, party } = require('../state/neighbour_troops');
 const { find } = require('../state/tables');
-const { strengthen } = require('../profile/combat_boosts');
+const { withBonuses } = require('../profile/combat_boosts');
 
 const SCOUT = 100; // as fast as these ride
 
 const boosted = (person, codes, base) =>
-  person.boosted ? person.boosted(codes, base) : person.isNeighbour ? strengthen(person, codes, base) : base;
+  person.boosted ? person.boosted(codes, base) : person.isNeighbour ? withBonuses(person, codes, base) : base;
 
 // What the troops can do together: attack, defence and health
 function might(person, troops) {

@@ -12,7 +12,7 @@ const {
   lootParts,
   personRecord,
 } = require('../social/mail_parts');
-const { prowess } = require('../profile/combat_boosts');
+const { combatRecord } = require('../profile/combat_boosts');
 const { look: lookAtWall } = require('./walls');
 
 const GOODS = [ResourceCode.food, ResourceCode.wood, ResourceCode.stone, ResourceCode.gold];
@@ -60,7 +60,7 @@ function fought({ sides, isWon, losses, witnesses = [[], []] }, story) {
   );
   if (!readers.flat().length) return;
   const lords = sides.map(side => side[0]?.person).every(Boolean)
-    ? sides.map(([{ person, dragos = [] }]) => prowess(withDragonBonuses(person, dragos)))
+    ? sides.map(([{ person, dragos = [] }]) => combatRecord(withDragonBonuses(person, dragos)))
     : [];
   readers.forEach((people, my) => {
     for (const person of people) {
@@ -135,7 +135,7 @@ function scouted(scout, { victim, kingdom, place, troops, dragos, stock }) {
     army(MailModType.spy_troops_info, troops, dragos),
     {
       type: MailModType.spy_boosts,
-      boosts: [prowess(withDragonBonuses(victim, guardRecords(victim))).boosts],
+      boosts: [combatRecord(withDragonBonuses(victim, guardRecords(victim))).boosts],
     },
   ]);
 }

@@ -2,7 +2,7 @@
 // Hunts. A monster keeps its wounds; when it falls, the hunters get what it had.
 const gifts = require('../alliance/gifts');
 const { MailType, MailModType } = require('../content/codes');
-const { teach } = require('../profile/lord_level');
+const { addXp } = require('../profile/lord_level');
 const { personRecord } = require('../social/mail_parts');
 const { rowOf, alive } = require('../state/map_codes');
 const { columns } = require('../state/tables');
@@ -14,7 +14,7 @@ const { renew } = require('./renewal');
 function slew(person, { code, level, xp = 0 }) {
   for (const deed of ['monster', `monster${code}`, `monster${code}/${level}`, `monsterLevel${level}`])
     person.countAction(deed, 1);
-  return teach(person, xp);
+  return addXp(person, xp);
 }
 
 function hunt(marshal, party, beast, force) {

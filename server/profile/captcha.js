@@ -1,5 +1,5 @@
 'use strict';
-// Is a person playing?
+// Captchas, and a web page that confirms that a person is playing.
 const { sites } = require('../net/web_pages');
 
 sites({

@@ -1,5 +1,5 @@
 'use strict';
-// Coupons: a word that brings gifts, once.
+// Coupon codes, which each player can use once.
 const { ResourceCode, ItemCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { itemList } = require('../social/mail_parts');

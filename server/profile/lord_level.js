@@ -1,7 +1,6 @@
 'use strict';
-// `kingdom.lord` is { level, xp, point }: experience is never lost, and `point` are the points for
-// masteries that the player hasn't spent yet. The lord learns by hunts and books, and whenever the
-// kingdom is mightier than it ever was. Each new level has its gifts.
+// The lord's level. `kingdom.lord` is { level, xp, point }, where `point` counts unspent mastery points. The
+// lord gets experience from hunts, books, and each new record of the kingdom's power.
 const { lord: FIRST } = require('../data/new_kingdom.json');
 const { read } = require('../content/table');
 const { on } = require('../state/events');
@@ -10,8 +9,8 @@ const { mergeItems } = require('../social/mail_parts');
 
 const { xpForPower } = read('lord');
 
-// Gives the lord experience. Returns what reports tell of that.
-function teach(kingdom, xp) {
+// Adds experience and pays for new levels. Returns the change for reports.
+function addXp(kingdom, xp) {
   const { lord, _id } = kingdom;
   const oldLevel = lord.level;
   lord.xp += xp;
@@ -37,11 +36,11 @@ function teach(kingdom, xp) {
   return lesson;
 }
 
-function praise(kingdom) {
+function addXpForPower(kingdom) {
   const { power, greatest = power } = kingdom;
   kingdom.greatest = Math.max(power, greatest);
   const xp = Math.round(xpForPower * (power - greatest));
-  if (xp > 0) teach(kingdom, xp);
+  if (xp > 0) addXp(kingdom, xp);
 }
 
 on({
@@ -49,7 +48,7 @@ on({
     kingdom.lord = { ...FIRST };
   },
   kingdomRecord: ({ lord }) => ({ lord }),
-  statsChanged: praise,
+  statsChanged: addXpForPower,
 });
 
-module.exports = { teach };
+module.exports = { addXp };

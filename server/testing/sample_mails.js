@@ -3,7 +3,7 @@
 // places of the player's world. Reports with two sides also come with nothing known of the other side.
 const { tables } = require('../state/tables');
 const mailBox = require('../social/mail_box');
-const { prowess } = require('../profile/combat_boosts');
+const { combatRecord } = require('../profile/combat_boosts');
 const { personRecord } = require('../social/mail_parts');
 const { MailType, MailModType, TroopCode, ItemCode } = require('../content/codes');
 const { addInvitation } = require('../alliance/joining');
@@ -71,7 +71,7 @@ function facts(kingdom) {
         },
       ),
     ],
-    lords: [kingdom, foe].map(prowess),
+    lords: [kingdom, foe].map(combatRecord),
     xp: {
       type: MailModType.xp,
       xp: [
