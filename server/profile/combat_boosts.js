@@ -24,14 +24,14 @@ function computeRecord(person) {
   const bonuses = isNeighbour
     ? sumBonuses([
         ...equipped.flatMap(({ item }) => treasures.gives(item)),
-        ...mastery.boosts({ mastery: mastery.learnt(person) }),
+        ...mastery.masteryBonuses({ mastery: mastery.neighbourMastery(person) }),
         ...collect('neighbourBoosts', person),
       ])
     : sumBonuses(totalBoosts);
   return {
     boosts: bonuses.filter(([code, , value]) => COMBAT_ABILITIES.includes(code) && value),
     treasures: equipped,
-    mastery: { level: lord.level, groups: mastery.dashboard(person, false).groups },
+    mastery: { level: lord.level, groups: mastery.masteryDashboard(person, false).groups },
   };
 }
 

@@ -1,25 +1,25 @@
 'use strict';
-// The masteries of lords: seen by everybody, learnt and forgotten by their own.
-const { personOf } = require('./lord_profile');
+// Requests about masteries.
+const { requirePerson } = require('./lord_profile');
 const mastery = require('./mastery');
 
 module.exports = {
   '/lord/mastery/dashboard'({ kingdom, ask }) {
-    const person = personOf(kingdom, ask.kingdomId || kingdom._id);
-    return { dashboard: mastery.dashboard(person, person === kingdom) };
+    const person = requirePerson(kingdom, ask.kingdomId || kingdom._id);
+    return { dashboard: mastery.masteryDashboard(person, person === kingdom) };
   },
-  '/lord/mastery': ({ kingdom, ask }) => ({ mastery: mastery.tree(kingdom, ask.group) }),
+  '/lord/mastery': ({ kingdom, ask }) => ({ mastery: mastery.groupRecord(kingdom, ask.group) }),
 
   '/lord/mastery/train'({ kingdom, ask }) {
-    mastery.learn(kingdom, ask.code);
+    mastery.improveMastery(kingdom, ask.code);
     return {
-      dashboard: mastery.dashboard(kingdom),
-      mastery: mastery.tree(kingdom, mastery.groupOf(ask.code)),
+      dashboard: mastery.masteryDashboard(kingdom),
+      mastery: mastery.groupRecord(kingdom, mastery.groupOf(ask.code)),
     };
   },
 
   '/lord/mastery/reset'({ kingdom }) {
-    mastery.forget(kingdom);
-    return { dashboard: mastery.dashboard(kingdom) };
+    mastery.resetMastery(kingdom);
+    return { dashboard: mastery.masteryDashboard(kingdom) };
   },
 };

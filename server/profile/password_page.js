@@ -1,23 +1,24 @@
 'use strict';
-// The page for a forgotten password. Whoever sits at this machine gives an account that lives on it a new
-// one. Any web site can send a form here, but none can read a page: so each page has a token, good for once.
+// The web page to reset a forgotten password. The server only accepts connections from its own machine. Other
+// web sites can post forms here, but can't read pages, so each form needs the token of a page, which is valid
+// once.
 const { randomBytes } = require('crypto');
 const { forms, page, speaker } = require('../net/web_pages');
 const { Refusal } = require('../services/refuse');
 const { resetPassword } = require('./accounts');
 
-const MOST = 20; // pages that are open
+const MAX_PAGES = 20; // open pages
 const FIELDS = [
   ['email', 'email', 'email'],
   ['password', 'password', 'password'],
   ['again', 'password', 'password_again'],
 ];
 
-function form(game, say, hint) {
+function formPage(game, say, hint) {
   const { pageTokens } = game;
   const token = randomBytes(16).toString('hex');
   pageTokens.push(token);
-  if (pageTokens.length > MOST) pageTokens.shift();
+  if (pageTokens.length > MAX_PAGES) pageTokens.shift();
   const inputs = FIELDS.map(
     ([name, type, label]) =>
       `<p><label>${say(label)}<br><input name="${name}" type="${type}" required></label>`,
@@ -31,7 +32,7 @@ function form(game, say, hint) {
   );
 }
 
-function change(game, fields) {
+function handleForm(game, fields) {
   const [token, email, password, again] = ['token', 'email', 'password', 'again'].map(
     name => fields.get(name) || '',
   );
@@ -50,6 +51,6 @@ function change(game, fields) {
 
 forms['/forgotpassword.html'] = (game, fields) => {
   const say = speaker(game);
-  const trouble = fields ? change(game, fields) : 'password_new';
-  return trouble ? form(game, say, trouble) : page(game, say('password'), say('password_changed'));
+  const trouble = fields ? handleForm(game, fields) : 'password_new';
+  return trouble ? formPage(game, say, trouble) : page(game, say('password'), say('password_changed'));
 };

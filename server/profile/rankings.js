@@ -1,28 +1,28 @@
 'use strict';
-// Who is best in the world: alliances and lords, by what each ranking counts.
+// Rankings of the alliances and people of a world.
 const { ProfileRankingType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 
-const BEST = 100; // places that are shown
+const SHOWN_LINES = 100; // lines
 
-const gathered = person => (person.isNeighbour ? person.gathered : person.actionCounts.gather || 0);
-const sum =
+const gatheredAmount = person => (person.isNeighbour ? person.gathered : person.actionCounts.gather || 0);
+const sumOfMembers =
   value =>
   ({ members }) =>
     members.reduce((all, member) => all + value(member), 0);
-// By the types of rankings
+// The value that each type of ranking compares
 const ALLIANCES = {
-  [ProfileRankingType.alliance_power]: sum(({ power }) => power),
-  [ProfileRankingType.alliance_kill]: sum(({ kill }) => kill),
+  [ProfileRankingType.alliance_power]: sumOfMembers(({ power }) => power),
+  [ProfileRankingType.alliance_kill]: sumOfMembers(({ kill }) => kill),
 };
 const KINGDOMS = {
   [ProfileRankingType.kingdom_power]: ({ power }) => power,
   [ProfileRankingType.kingdom_kill]: ({ kill }) => kill,
   [ProfileRankingType.kingdom_level]: ({ level }) => level,
-  [ProfileRankingType.kingdom_gathering]: gathered,
+  [ProfileRankingType.kingdom_gathering]: gatheredAmount,
 };
 
-function ranking({ world }, type) {
+function rankingLines({ world }, type) {
   const value = ALLIANCES[type] || KINGDOMS[type];
   if (!value) throw refuse('cant_find');
   const show =
@@ -45,20 +45,20 @@ function ranking({ world }, type) {
 }
 
 module.exports = {
-  gathered,
+  gatheredAmount,
 
   '/kingdom/profile/ranking/dashboard': ({ kingdom }) => ({
     rankings: Object.values(ProfileRankingType).map(type => ({
       type,
-      data: ranking(kingdom, type).slice(0, 1),
+      data: rankingLines(kingdom, type).slice(0, 1),
     })),
   }),
   '/kingdom/profile/ranking'({ kingdom, ask }) {
-    const lines = ranking(kingdom, ask.type);
+    const lines = rankingLines(kingdom, ask.type);
     const isMine = ({ _id }) => [kingdom._id, kingdom.allianceId].includes(_id);
-    const my = lines.find(isMine); // not among alliances, if he is in none
+    const my = lines.find(isMine); // undefined in rankings of alliances for players without one
     return {
-      rankings: lines.slice(0, BEST).map(line => ({ ...line, isMine: isMine(line) })),
+      rankings: lines.slice(0, SHOWN_LINES).map(line => ({ ...line, isMine: isMine(line) })),
       ...(my && { my: { ...my, isMine: true } }),
     };
   },

@@ -1,7 +1,7 @@
 'use strict';
 // The treasure house: treasures to make, raise and wear, and what others wear.
 const treasures = require('./treasures');
-const { personOf } = require('./lord_profile');
+const { requirePerson } = require('./lord_profile');
 
 const worn = kingdom => ({ equipped: treasures.equipped(kingdom), page: kingdom.treasurePage });
 
@@ -9,7 +9,7 @@ module.exports = {
   '/kingdom/treasure/list'({ kingdom, ask }) {
     if (!ask.kingdomId || ask.kingdomId === kingdom._id)
       return { treasures: treasures.list(kingdom), ...worn(kingdom) };
-    return { equipped: treasures.wornBy(personOf(kingdom, ask.kingdomId)) };
+    return { equipped: treasures.wornBy(requirePerson(kingdom, ask.kingdomId)) };
   },
 
   '/kingdom/treasure/page'({ kingdom, ask }) {
