@@ -2,18 +2,18 @@
 // Skins in a wallet, and their transfers between wallet and kingdom.
 const { ItemGrade, NftItemStatus } = require('../content/codes');
 const chain = require('./chain');
-const { add, info } = require('../profile/skins');
+const { addSkin, skinRecord } = require('../profile/skins');
 const { refuse } = require('../services/refuse');
 const { tables } = require('../state/tables');
 
 function walletSkins(kingdom) {
   return chain.walletItems(kingdom, 'skins', () => {
-    add(kingdom, tables.skin[1].code, ItemGrade.legend); // a skin that can be transferred to the wallet
+    addSkin(kingdom, tables.skin[1].code, ItemGrade.legend); // a skin that can be transferred to the wallet
     return [0, 2, 3].map(i => ({
       _id: kingdom.game.newId('skin'),
       amount: 1,
       nftStatus: 0,
-      ...info({ skin: tables.skin[i].code, skinGrade: ItemGrade.legend, skinEnchantLevel: i }),
+      ...skinRecord({ skin: tables.skin[i].code, skinGrade: ItemGrade.legend, skinEnchantLevel: i }),
     }));
   });
 }

@@ -1,5 +1,5 @@
 'use strict';
-// What a player wants to be told while he is away.
+// Settings for the notifications of the client.
 
 module.exports = {
   '/kingdom/option/get': ({ kingdom }) => ({

@@ -1,16 +1,15 @@
 'use strict';
-// The lord's skills, which treasures lend. What a skill gives lasts a while, and then the skill rests.
+// The lord's skills, which worn treasures provide. Each works for a while and then has a cooldown.
 const { BuffType } = require('../content/codes');
 const { tables, abilities } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 
-// What skills do at once, by their ability: (kingdom, value, row, id of the one whom it strikes). The others
-// bless the kingdom for a while.
+// Immediate effects, by ability: (kingdom, value, row, id of the target). Skills without one give a buff.
 const effects = new Map();
-const find = (code, level) => tables.askill.find(row => row.code === code && row.level === level);
+const findRow = (code, level) => tables.askill.find(row => row.code === code && row.level === level);
 
-function skill(kingdom, [code, { level, next, end }]) {
-  const row = find(code, level);
+function skillRecord(kingdom, [code, { level, next, end }]) {
+  const row = findRow(code, level);
   return {
     code,
     level,
@@ -24,20 +23,20 @@ function skill(kingdom, [code, { level, next, end }]) {
 module.exports = {
   effects,
 
-  '/skill/list': ({ kingdom }) => ({ skills: [...kingdom.skills].map(entry => skill(kingdom, entry)) }),
+  '/skill/list': ({ kingdom }) => ({ skills: [...kingdom.skills].map(entry => skillRecord(kingdom, entry)) }),
 
-  // Whether a skill can be used now, or else when
+  // Returns the skill's record only while it can't be used yet.
   '/skill/check'({ kingdom, ask, game }) {
     const own = kingdom.skills.get(ask.code);
     if (!own) throw refuse('no_skill');
-    return own.next > game.now() ? { skill: skill(kingdom, [ask.code, own]) } : {};
+    return own.next > game.now() ? { skill: skillRecord(kingdom, [ask.code, own]) } : {};
   },
 
   '/skill/use'({ kingdom, ask, game, path }) {
     const own = kingdom.skills.get(ask.code);
     if (!own) throw refuse('no_skill');
     if (own.next > game.now()) throw refuse('not_cooltime_skill');
-    const row = find(ask.code, own.level);
+    const row = findRow(ask.code, own.level);
     const [[power, , value]] = abilities(row);
     const lasts = ((row.duration || 0) * 1000) / game.fast;
     if (effects.has(power)) effects.get(power)(kingdom, value, row, ask.targetId);

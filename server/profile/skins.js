@@ -1,58 +1,62 @@
 'use strict';
-// Castle skins. Each is a thing of its own: epic ones have one power, legendary ones two, mythic ones
-// three, and enchantments make all of them stronger.
+// Castle skins. Each one is an object of its own, with one power at epic grade, two at legendary and three at
+// mythic. Enchantments strengthen them.
 const { ItemGrade } = require('../content/codes');
 const { itemStores } = require('../state/kingdom');
 const { on } = require('../state/events');
 const { tables } = require('../state/tables');
 
-const TRACK = { [ItemGrade.epic]: 'normal', [ItemGrade.legend]: 'legendary', [ItemGrade.mythic]: 'mythic' };
-const COMMON = 8; // weight of those that merging can bring
-const pick = list => list[Math.floor(Math.random() * list.length)];
+const GRADE_COLUMNS = {
+  [ItemGrade.epic]: 'normal',
+  [ItemGrade.legend]: 'legendary',
+  [ItemGrade.mythic]: 'mythic',
+};
+const MERGE_WEIGHT = 8; // `prob` of the skins that merging can give
+const randomOf = list => list[Math.floor(Math.random() * list.length)];
 const rowOf = code => tables.skin.find(row => row.code === code);
 const isSkin = code => Boolean(rowOf(code));
 
-// The strength of powers, which depends only on the skin's grade and level.
-function powers(codes, grade, level) {
+// Bonuses of these powers at a grade and level
+function powerBonuses(codes, grade, level) {
   const n = grade - ItemGrade.epic + 1;
   return codes
     .map(rowOf)
     .map(row => [
       row[`ability_${n}`],
       row[`ability_type_${n}`],
-      level ? row[`${TRACK[grade]}_enchant_${level}`] : row[`ability_value_${n}`],
+      level ? row[`${GRADE_COLUMNS[grade]}_enchant_${level}`] : row[`ability_value_${n}`],
     ]);
 }
 
-// A skin's own power, then the powers of the next skins in the table
-function themes(code, grade) {
+// Codes of the skins whose powers this one has: its own and, for higher grades, those of later rows in the
+// table
+function powerCodes(code, grade) {
   const all = tables.skin.map(row => row.code);
   const own = all.indexOf(code);
   return [0, 5, 11].slice(0, grade - ItemGrade.epic + 1).map(step => all[(own + step) % all.length]);
 }
 
-// A skin as everybody sees it on a castle
-const info = ({ skin: code, skinGrade: grade, skinEnchantLevel: level }) => ({
+const skinRecord = ({ skin: code, skinGrade: grade, skinEnchantLevel: level }) => ({
   code,
   grade,
   skinEnchantLevel: level,
   nftId: '',
-  abilities: powers(themes(code, grade), grade, level),
+  abilities: powerBonuses(powerCodes(code, grade), grade, level),
 });
 
-function add(kingdom, code, grade = ItemGrade.epic) {
+function addSkin(kingdom, code, grade = ItemGrade.epic) {
   const skin = {
     _id: kingdom.game.newId('skin'),
     amount: 1,
     nftStatus: 0,
-    ...info({ skin: code, skinGrade: grade, skinEnchantLevel: 0 }),
+    ...skinRecord({ skin: code, skinGrade: grade, skinEnchantLevel: 0 }),
   };
   kingdom.skins.push(skin);
   return skin;
 }
 
-// Puts a skin on the castle: everybody sees it, and its powers work.
-function wear(kingdom, skin) {
+// Puts the skin on the castle, or takes it off with `null`, and updates map and bonuses.
+function wearSkin(kingdom, skin) {
   kingdom.skin = skin;
   Object.assign(kingdom.look, {
     skin: skin?.code || 0,
@@ -63,27 +67,30 @@ function wear(kingdom, skin) {
   kingdom.refreshStats();
 }
 
-function enchant(kingdom, skin) {
+function enchantSkin(kingdom, skin) {
   const { code, grade } = skin;
-  Object.assign(skin, info({ skin: code, skinGrade: grade, skinEnchantLevel: skin.skinEnchantLevel + 1 }));
-  if (kingdom.skin === skin) wear(kingdom, skin);
+  Object.assign(
+    skin,
+    skinRecord({ skin: code, skinGrade: grade, skinEnchantLevel: skin.skinEnchantLevel + 1 }),
+  );
+  if (kingdom.skin === skin) wearSkin(kingdom, skin);
 }
 
-const drawn = () => pick(tables.skin.filter(({ prob }) => prob === COMMON)).code;
+const randomSkinCode = () => randomOf(tables.skin.filter(({ prob }) => prob === MERGE_WEIGHT)).code;
 
 itemStores.push({
   owns: isSkin,
   give(kingdom, code, amount) {
-    for (let i = 0; i < amount; i++) add(kingdom, code);
+    for (let i = 0; i < amount; i++) addSkin(kingdom, code);
   },
-  count: () => 0, // each is a thing of its own
+  count: () => 0, // skins aren't counted, since each differs
 });
 on({
   kingdomCreated(kingdom) {
     kingdom.skins = [];
-    kingdom.skin = null; // that the castle wears
+    kingdom.skin = null; // on the castle
   },
   boosts: ({ skin }) => skin?.abilities || [],
 });
 
-module.exports = { isSkin, info, add, wear, enchant, drawn };
+module.exports = { isSkin, skinRecord, addSkin, wearSkin, enchantSkin, randomSkinCode };

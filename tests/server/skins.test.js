@@ -4,7 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const { ItemCode, ItemGrade } = require('../../server/content/codes');
 const guest = require('./guest');
-const { add } = require('../../server/profile/skins');
+const { addSkin } = require('../../server/profile/skins');
 
 const [KEEP, MILL] = [ItemCode.harbor_keep, ItemCode.mill_castle];
 
@@ -30,8 +30,8 @@ test('a new lord finds a skin, wears it for all to see, and takes it off', t => 
 
 test('three free skins of a grade become one of the next', t => {
   const { kingdom, ask } = guest(t);
-  const [a, b, c, d] = [KEEP, KEEP, MILL, MILL].map(code => add(kingdom, code)._id);
-  const legend = add(kingdom, KEEP, ItemGrade.legend)._id;
+  const [a, b, c, d] = [KEEP, KEEP, MILL, MILL].map(code => addSkin(kingdom, code)._id);
+  const legend = addSkin(kingdom, KEEP, ItemGrade.legend)._id;
   ask('/kingdom/skin/equip', { itemId: d });
   const merge = (...skinIds) => ask('/item/combine/skin/legends', { skinIds });
   for (const [ids, code] of [
@@ -49,14 +49,14 @@ test('three free skins of a grade become one of the next', t => {
     kingdom.skins.map(({ _id }) => _id),
     [d, legend, skin._id],
   );
-  const third = add(kingdom, MILL, ItemGrade.legend)._id;
+  const third = addSkin(kingdom, MILL, ItemGrade.legend)._id;
   assert.equal(ask('/item/combine/skin/mythic', { skinIds: [legend, skin._id, third] }).skin.grade, 5);
 });
 
 test('now and then three skins become two mythic ones, and the player sees both', t => {
   const { kingdom, ask } = guest(t);
   const merge = () => {
-    const three = [1, 2, 3].map(() => add(kingdom, MILL, ItemGrade.legend)._id);
+    const three = [1, 2, 3].map(() => addSkin(kingdom, MILL, ItemGrade.legend)._id);
     return ask('/item/combine/skin/mythic', { skinIds: three });
   };
   const made = Array.from({ length: 200 }, merge).flatMap(({ skin, second }) => [skin, second || []].flat());
@@ -66,7 +66,7 @@ test('now and then three skins become two mythic ones, and the player sees both'
 
 test('DOV strengthens a skin, also the one that is worn', t => {
   const { kingdom, ask } = guest(t);
-  const skin = add(kingdom, KEEP);
+  const skin = addSkin(kingdom, KEEP);
   const {
     _id: itemId,
     abilities: [[, , weak]],
@@ -75,7 +75,7 @@ test('DOV strengthens a skin, also the one that is worn', t => {
   assert.equal(ask('/item/enchant/skin', { itemId }), 'not_enough_dsa');
   kingdom.give(ItemCode.dsa, 1e7 - 9999);
   assert.equal(
-    ask('/item/enchant/skin', { itemId: add(kingdom, ItemCode.merry_christmas)._id }),
+    ask('/item/enchant/skin', { itemId: addSkin(kingdom, ItemCode.merry_christmas)._id }),
     'max_level',
   );
   ask('/kingdom/skin/equip', { itemId });
