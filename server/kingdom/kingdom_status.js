@@ -26,7 +26,7 @@ module.exports = {
     return {
       boost: {
         research: shares(research),
-        treasure: shares(treasures.boosts(kingdom)),
+        treasure: shares(treasures.wornBonuses(kingdom)),
         total: shares([
           ...kingdom.totalBoosts.filter(([code]) => code !== AbilityCode.rally_attack_amount),
           [AbilityCode.rally_attack_amount, AbilityType.plus, rallyRoom(kingdom) - room],

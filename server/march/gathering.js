@@ -1,7 +1,7 @@
 'use strict';
 // Troops in a field: what they gather, who robs them of it, and the charms that they find.
 const { estateOf } = require('../alliance/alliance_research');
-const { anySuch } = require('../profile/treasures');
+const { randomPieceLike } = require('../profile/treasures');
 const { registerTimers } = require('../services/timers');
 const { goodsGift } = require('../content/abilities');
 const { MailType, MailModType, MarchState, AbilityCode } = require('../content/codes');
@@ -95,7 +95,7 @@ function leaveField(marshal, march, rob = () => 0) {
     else renew(marshal.land, field);
   }
   warn(person);
-  const found = share === 1 && !marshal.roll(2) ? [[anySuch(PLAIN_PIECE, marshal.roll), 2]] : [];
+  const found = share === 1 && !marshal.roll(2) ? [[randomPieceLike(PLAIN_PIECE, marshal.roll), 2]] : [];
   const kept = got - rob(got);
   order.spoils.push(...found, [GOODS[kindOf(field)], kept]);
   if (!person.isNeighbour) {

@@ -23,7 +23,7 @@ function computeRecord(person) {
   const equipped = treasures.wornBy(person);
   const bonuses = isNeighbour
     ? sumBonuses([
-        ...equipped.flatMap(({ item }) => treasures.gives(item)),
+        ...equipped.flatMap(({ item }) => treasures.treasureBonuses(item)),
         ...mastery.masteryBonuses({ mastery: mastery.neighbourMastery(person) }),
         ...collect('neighbourBoosts', person),
       ])

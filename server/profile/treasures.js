@@ -1,6 +1,6 @@
 'use strict';
-// The lord's treasures: made from pieces, raised power by power, and worn on one of four pages. A power
-// at its highest level lights a star, and each star brings a bonus.
+// The lord's treasures. They are made from pieces, have powers that can be upgraded one by one, and are worn
+// on one of four pages. Each power at its highest level is a star, with a bonus of its own.
 const { itemStores } = require('../state/kingdom');
 const { on } = require('../state/events');
 const { tables, find, abilities } = require('../state/tables');
@@ -9,85 +9,85 @@ const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 
-const TOP = 5; // levels of a power
+const MAX_POWER_LEVEL = 5; // highest level of a power
 const PAGES = 4;
-const PLACES = 6; // of a page, in the largest treasure house
-const LAST_ABILITY = 10000; // above are skills of the lord
+const MAX_SLOTS = 6; // slots of a page at the highest level of the treasure house
+const MAX_ABILITY_CODE = 10000; // higher codes are skills of the lord
 const SHARDS = [0, PieceCode.normal, PieceCode.magic, PieceCode.epic, PieceCode.legendary, PieceCode.mythic]; // by grade
-const OLD = { [ItemCode.horn_of_plenty]: 2 }; // stars that a treasure brings along: this horn has called many a harvest
+const FIRST_STARS = { [ItemCode.horn_of_plenty]: 2 }; // number of powers that start at the highest level
 
 const byCode = rows => new Map(rows.map(row => [row.code, row]));
-const [powers, masters] = [byCode(tables.pskill), byCode(tables.master)];
+const [powerRows, starRows] = [byCode(tables.pskill), byCode(tables.master)];
 
 const isTreasure = code => Math.floor(code / 100000) === ItemGroup.treasure;
 const pieceOf = code => (code % 100000) + ItemGroup.treasure_piece * 100000;
-// The pieces of a grade. A find may be a piece of any treasure of the grade.
+// Codes of the pieces for all treasures of a grade
 const pieces = grade =>
   tables.item.filter(row => isTreasure(row.code) && row.grade === grade).map(({ code }) => pieceOf(code));
-const anySuch = (code, roll) => {
+const randomPieceLike = (code, roll) => {
   if (Math.floor(code / 100000) !== ItemGroup.treasure_piece) return code;
   const all = pieces(find('item', code).grade);
   return all[roll(all.length)];
 };
-const need = ({ grade }, level) => tables.upgrade.find(row => row.grade === grade)[`level_${level + 1}`];
+const piecePrice = ({ grade }, level) =>
+  tables.upgrade.find(row => row.grade === grade)[`level_${level + 1}`];
 
-function fresh(code) {
+function firstLevels(code) {
   const levels = Array(Math.min(5, find('item', code).grade + 1)).fill(0);
-  return OLD[code] ? levels.fill(TOP, 0, OLD[code]) : levels.fill(1, 0, 1);
+  return FIRST_STARS[code] ? levels.fill(MAX_POWER_LEVEL, 0, FIRST_STARS[code]) : levels.fill(1, 0, 1);
 }
 
-// A treasure with these powers, as everybody sees it
-const show = (_id, code, skillLevel) => ({
+const treasureRecord = (_id, code, skillLevel) => ({
   _id,
   code,
   amount: 1,
-  level: skillLevel.filter(level => level === TOP).length,
+  level: skillLevel.filter(level => level === MAX_POWER_LEVEL).length,
   skillLevel,
 });
 
-function record(kingdom, code) {
+function ownRecord(kingdom, code) {
   const piece = kingdom.count(pieceOf(code));
   const skillLevel = kingdom.treasures.get(code);
   return skillLevel
-    ? { ...show(`${kingdom._id}-${code}`, code, skillLevel), piece }
+    ? { ...treasureRecord(`${kingdom._id}-${code}`, code, skillLevel), piece }
     : { _id: '', code, amount: 0, level: 0, skillLevel: [], piece };
 }
 
-// Everything that a treasure gives: [ability or skill, type, value]
-function gives({ code, skillLevel, level }) {
+// The bonuses and skills of a treasure, as [ability or skill, type, value]
+function treasureBonuses({ code, skillLevel, level }) {
   const row = find('item', code);
   const own = abilities(row)
-    .map(([power]) => powers.get(power))
+    .map(([power]) => powerRows.get(power))
     .flatMap((power, i) =>
       skillLevel[i] ? [[power.ability, power.ability_type, power[`level_value_${skillLevel[i]}`]]] : [],
     );
-  return [...own, ...abilities(masters.get(row.master)).slice(0, level)];
+  return [...own, ...abilities(starRows.get(row.master)).slice(0, level)];
 }
 
 const slots = kingdom => Math.floor(kingdom.boosted([AbilityCode.tresure_slot], 0));
 const page = kingdom => kingdom.treasurePages[kingdom.treasurePage];
-const worn = kingdom =>
+const wornTreasures = kingdom =>
   page(kingdom)
     .slice(0, slots(kingdom))
     .filter(Boolean)
-    .map(code => record(kingdom, code));
-const equipped = kingdom =>
+    .map(code => ownRecord(kingdom, code));
+const slotRecords = kingdom =>
   Array.from({ length: slots(kingdom) }, (_, slot) => {
     const code = page(kingdom)[slot];
-    return code ? { slot, item: record(kingdom, code) } : { slot };
+    return code ? { slot, item: ownRecord(kingdom, code) } : { slot };
   });
-const boosts = kingdom =>
-  worn(kingdom)
-    .flatMap(gives)
-    .filter(([code]) => code <= LAST_ABILITY);
+const wornBonuses = kingdom =>
+  wornTreasures(kingdom)
+    .flatMap(treasureBonuses)
+    .filter(([code]) => code <= MAX_ABILITY_CODE);
 
-// The lord wears other treasures: their skills come and go. A skill that was used goes on resting, also
-// while its treasure isn't worn.
-function dress(kingdom) {
+// Updates the lord's skills to those of the worn treasures. `lent` keeps the cooldowns of skills whose
+// treasure was taken off.
+function updateSkills(kingdom) {
   const { skills, lent } = kingdom;
   const now = new Map();
-  for (const [code, , level] of worn(kingdom).flatMap(gives))
-    if (code > LAST_ABILITY) now.set(code, Math.max(level, now.get(code) || 0));
+  for (const [code, , level] of wornTreasures(kingdom).flatMap(treasureBonuses))
+    if (code > MAX_ABILITY_CODE) now.set(code, Math.max(level, now.get(code) || 0));
   for (const code of lent.keys()) if (!now.has(code)) skills.delete(code);
   for (const [code, level] of now) {
     if (!lent.has(code)) lent.set(code, { next: 0, end: 0 });
@@ -96,76 +96,76 @@ function dress(kingdom) {
   kingdom.refreshStats();
 }
 
-function tell(kingdom, code, delta) {
-  kingdom.push('/item/update', { item: record(kingdom, code), delta });
-  dress(kingdom);
+function pushTreasure(kingdom, code, delta) {
+  kingdom.push('/item/update', { item: ownRecord(kingdom, code), delta });
+  updateSkills(kingdom);
 }
 
-// Gives the player a treasure. He needs only one of each: a second one falls to pieces.
-function add(kingdom, code, amount) {
+// Adds a treasure. The player can only have one of each kind, so others are turned into pieces.
+function addTreasure(kingdom, code, amount) {
   if (amount < 1) return;
-  const pieces = (kingdom.treasures.has(code) ? amount : amount - 1) * need(find('item', code), 0);
+  const pieces = (kingdom.treasures.has(code) ? amount : amount - 1) * piecePrice(find('item', code), 0);
   if (!kingdom.treasures.has(code)) {
-    kingdom.treasures.set(code, fresh(code));
-    tell(kingdom, code, 1);
+    kingdom.treasures.set(code, firstLevels(code));
+    pushTreasure(kingdom, code, 1);
   }
   kingdom.give(pieceOf(code), pieces);
 }
 
-function pay(kingdom, code, level) {
-  const price = need(find('item', code), level);
+function payPieces(kingdom, code, level) {
+  const price = piecePrice(find('item', code), level);
   if (kingdom.count(pieceOf(code)) < price) throw refuse('not_enough_pieces');
   kingdom.give(pieceOf(code), -price);
 }
 
-function make(kingdom, code) {
+function makeTreasure(kingdom, code) {
   if (!isTreasure(code) || !find('item', code)) throw refuse('no_treasure');
   if (kingdom.treasures.has(code)) throw refuse('has_treasure');
-  pay(kingdom, code, 0);
-  add(kingdom, code, 1);
+  payPieces(kingdom, code, 0);
+  addTreasure(kingdom, code, 1);
 }
 
-const owned = (kingdom, id) => {
-  const code = [...kingdom.treasures.keys()].find(code => record(kingdom, code)._id === id);
+const requireTreasure = (kingdom, id) => {
+  const code = [...kingdom.treasures.keys()].find(code => ownRecord(kingdom, code)._id === id);
   if (!code) throw refuse('no_treasure');
   return code;
 };
 
-function raise(kingdom, id, power) {
-  const code = owned(kingdom, id);
+function upgradePower(kingdom, id, power) {
+  const code = requireTreasure(kingdom, id);
   const levels = kingdom.treasures.get(code);
-  if (!(levels[power] < TOP)) throw refuse('max_level');
-  pay(kingdom, code, levels[power]);
+  if (!(levels[power] < MAX_POWER_LEVEL)) throw refuse('max_level');
+  payPieces(kingdom, code, levels[power]);
   levels[power]++;
-  tell(kingdom, code, 0);
+  pushTreasure(kingdom, code, 0);
 }
 
-function wear(kingdom, id, on) {
-  const code = owned(kingdom, id);
+function setWorn(kingdom, id, on) {
+  const code = requireTreasure(kingdom, id);
   const place = page(kingdom);
   const at = place.indexOf(code);
   if (on && at >= 0 && at < slots(kingdom)) return;
   if (at >= 0) place[at] = 0;
   if (on) {
-    const free = equipped(kingdom).find(({ item }) => !item);
-    if (!free) throw refuse(slots(kingdom) < PLACES ? 'full_treasure_slot' : 'full_treasure_house');
+    const free = slotRecords(kingdom).find(({ item }) => !item);
+    if (!free) throw refuse(slots(kingdom) < MAX_SLOTS ? 'full_treasure_slot' : 'full_treasure_house');
     place[free.slot] = code;
     kingdom.countAction('treasure', 1);
   }
-  dress(kingdom);
+  updateSkills(kingdom);
 }
 
-function turn(kingdom, number) {
+function selectPage(kingdom, number) {
   if (!kingdom.treasurePages[number]) throw refuse('wrong_amount');
   if (number === kingdom.treasurePage) return;
   kingdom.treasurePage = number;
-  dress(kingdom);
+  updateSkills(kingdom);
 }
 
-// Shards of a grade become pieces of any treasure of that grade that still needs some.
-function exchange(kingdom, code, amount) {
+// Exchanges shards for pieces of a treasure of the same grade that isn't complete yet.
+function exchangeShards(kingdom, code, amount) {
   if (!kingdom.treasures.has(code)) throw refuse('no_treasure');
-  if (kingdom.treasures.get(code).every(level => level === TOP)) throw refuse('max_level');
+  if (kingdom.treasures.get(code).every(level => level === MAX_POWER_LEVEL)) throw refuse('max_level');
   const shard = SHARDS[find('item', code).grade];
   if (!tables.gain_route.find(row => row.code === pieceOf(code))?.piece)
     throw refuse('invalid_exchange_treasure');
@@ -177,14 +177,14 @@ function exchange(kingdom, code, amount) {
   kingdom.give(pieceOf(code), amount);
 }
 
-// The treasures that the player owns, and those of which he has pieces
-const list = kingdom =>
+// The player's treasures, and those of which he has pieces
+const treasureList = kingdom =>
   tables.item
     .filter(({ code }) => isTreasure(code) && (kingdom.treasures.has(code) || kingdom.count(pieceOf(code))))
-    .map(({ code }) => record(kingdom, code));
+    .map(({ code }) => ownRecord(kingdom, code));
 
-// The treasures that a neighbour wears: the higher his level, the rarer they are.
-function finery({ _id, level }) {
+// The treasures of a neighbour, which follow from his id, and get rarer with his level
+function neighbourTreasures({ _id, level }) {
   const roll = dice(numberIn({ _id }));
   const best = Math.min(5, 1 + Math.floor(level / 6));
   const count = Math.min(6, 1 + Math.floor(level / 4));
@@ -193,15 +193,19 @@ function finery({ _id, level }) {
   while (chosen.size < count) chosen.add(all[roll(all.length)].code);
   return [...chosen].map((code, slot) => {
     const powers = Array.from({ length: Math.min(5, find('item', code).grade + 1) }, () =>
-      Math.min(TOP, 1 + roll(2 + Math.floor(level / 4))),
+      Math.min(MAX_POWER_LEVEL, 1 + roll(2 + Math.floor(level / 4))),
     );
-    return { slot, item: { ...show(`${_id}-${code}`, code, powers), piece: 0 } };
+    return { slot, item: { ...treasureRecord(`${_id}-${code}`, code, powers), piece: 0 } };
   });
 }
 
-const wornBy = person => (person.isNeighbour ? finery(person) : equipped(person));
+const wornBy = person => (person.isNeighbour ? neighbourTreasures(person) : slotRecords(person));
 
-itemStores.push({ owns: isTreasure, give: add, count: ({ treasures }, code) => Number(treasures.has(code)) });
+itemStores.push({
+  owns: isTreasure,
+  give: addTreasure,
+  count: ({ treasures }, code) => Number(treasures.has(code)),
+});
 on({
   kingdomCreated: kingdom =>
     Object.assign(kingdom, {
@@ -211,23 +215,23 @@ on({
       skills: new Map(), // code: { level, next, end }
       lent: new Map(),
     }),
-  boosts,
-  storedItems: kingdom => list(kingdom).filter(({ amount }) => amount),
+  boosts: wornBonuses,
+  storedItems: kingdom => treasureList(kingdom).filter(({ amount }) => amount),
 });
 
 module.exports = {
   isTreasure,
   pieces,
-  anySuch,
-  list,
-  gives,
-  equipped,
+  randomPieceLike,
+  treasureList,
+  treasureBonuses,
+  slotRecords,
   wornBy,
-  boosts,
-  add,
-  make,
-  raise,
-  wear,
-  turn,
-  exchange,
+  wornBonuses,
+  addTreasure,
+  makeTreasure,
+  upgradePower,
+  setWorn,
+  selectPage,
+  exchangeShards,
 };

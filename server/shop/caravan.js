@@ -6,7 +6,7 @@ const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
 const { HOUR } = require('../services/durations');
 const dice = require('../services/dice');
-const { anySuch } = require('../profile/treasures');
+const { randomPieceLike } = require('../profile/treasures');
 const { shopStateOf, payPrice } = require('./item_shop');
 
 const CARAVAN_TIME = 4 * HOUR;
@@ -45,7 +45,7 @@ function currentCaravan(kingdom) {
     // Every fourth offer is paid with goods, unless it contains goods itself.
     return {
       _id: `${kingdom._id}-${block}-${i}`,
-      code: anySuch(code, roll),
+      code: randomPieceLike(code, roll),
       amount: previous[i]?.amount ?? amount,
       saleRate,
       ...(i % 4 === 3 && !isPack(code)

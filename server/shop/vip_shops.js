@@ -5,7 +5,7 @@ const { ItemCode, ResourceCode } = require('../content/codes');
 const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
-const { anySuch } = require('../profile/treasures');
+const { randomPieceLike } = require('../profile/treasures');
 const { dovLevel } = require('../chain/tokens');
 const { shopStateOf, payPrice } = require('./item_shop');
 const { DAY } = require('../services/durations');
@@ -34,7 +34,7 @@ function offerRecord(kingdom, { thing: code, level, price, most, discount }, dov
 const todaysOffers = (kingdom, dov) =>
   (dov ? DOV_OFFERS : VIP_OFFERS).map(row => ({
     ...row,
-    thing: anySuch(row.thing, dice(kingdom.game.today())),
+    thing: randomPieceLike(row.thing, dice(kingdom.game.today())),
   }));
 
 const shopRecord = (kingdom, dov) => ({
