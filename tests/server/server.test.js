@@ -291,7 +291,7 @@ test('the totals hold all that the city reckons with', async t => {
     researches: Object.fromEntries(unlocks),
   });
   const { kingdom } = await player.post('/kingdom/enter');
-  const held = kingdom.boosted.total
+  const held = kingdom.boost.total
     .filter(([, , value]) => value > 0)
     .map(([code, type]) => (type === AbilityType.unlock ? -code : code));
   const troops = Array.from({ length: 12 }, (_, i) => -(70 + i)); // each kind is unlocked by itself
