@@ -6,12 +6,12 @@ const { on, emit: spread } = require('../state/events');
 const { columns } = require('../state/tables');
 const { renewField } = require('./alliance_fields');
 const { kinds, kindOf, isOnTerritory } = require('./building_kinds');
+const { isoDate } = require('../services/dates');
 
 // A burning building loses a point of durability per second for so long. Then the repair starts, which
 // restores one per second.
 const BURN_SECONDS = 1800;
 
-const date = time => new Date(time).toISOString();
 const ownerPlayers = (land, { param }) =>
   land.world.alliances.get(param.building.alliance._id)?.members.filter(({ isNeighbour }) => !isNeighbour) ||
   [];
@@ -95,7 +95,7 @@ function startRepair(land, site) {
   changeState(
     land,
     site,
-    { status: AllianceBuildingStatus.repair, durability: left, lastRepaired: date(land.game.now()) },
+    { status: AllianceBuildingStatus.repair, durability: left, lastRepaired: isoDate(land.game.now()) },
     maxDurability - left,
     'mended',
   );
@@ -108,7 +108,7 @@ const setOnFire = (land, site, damage = 0) => {
     {
       status: AllianceBuildingStatus.in_fire,
       durability: maxDurability - damage,
-      lastFireUpdated: date(land.game.now()),
+      lastFireUpdated: isoDate(land.game.now()),
     },
     BURN_SECONDS,
     'mend',
@@ -160,8 +160,8 @@ function startConstruction(land, site, done = 0) {
     allianceId: site.param.building.alliance._id,
     code: site.code,
     status: TaskStatus.run,
-    started: date(start),
-    expectedEnded: date(start + (time * 1000) / game.fast),
+    started: isoDate(start),
+    expectedEnded: isoDate(start + (time * 1000) / game.fast),
     time: Math.ceil(time / game.fast),
   };
   changeState(land, site, { status: AllianceBuildingStatus.building, buildTask }, time * (1 - done), 'built');

@@ -6,6 +6,7 @@ const { isAllianceResource } = require('../state/map_codes');
 const { registerTimers } = require('../services/timers');
 const { on } = require('../state/events');
 const { tables } = require('../state/tables');
+const { isoDate } = require('../services/dates');
 
 const RESOURCE_FIELDS = [
   FoCode.alliance_food,
@@ -14,8 +15,6 @@ const RESOURCE_FIELDS = [
   FoCode.alliance_gold,
 ];
 const MAX_LEVEL = 5;
-
-const date = time => new Date(time).toISOString();
 
 // Puts a random resource field next to the alliance's building. It expires after some time.
 function spawnField(land, { loc: [, x, y], occupied }) {
@@ -32,7 +31,7 @@ function spawnField(land, { loc: [, x, y], occupied }) {
     level,
     param: { value: production },
     occupied: { ...occupied },
-    expired: date(game.now() + (duration * 1000) / game.fast),
+    expired: isoDate(game.now() + (duration * 1000) / game.fast),
   };
   return land.marshal ? land.put(field) : land.add(field);
 }

@@ -7,6 +7,7 @@ const { weekOf } = require('../quest/deeds');
 const { on } = require('../state/events');
 const { AbilityCode, ResearchStatus, MemberRank, TaskCode, TaskStatus } = require('../content/codes');
 const { tables, columns, abilities, priceOfSeveral } = require('../state/tables');
+const { isoDate } = require('../services/dates');
 
 const NEIGHBOUR_DONATION = { seconds: 1200, points: 10 }; // Each neighbour donates so many points at this interval.
 const FIRST_LEVELS = tables.alliance_research.filter(({ level }) => level === 1);
@@ -22,7 +23,6 @@ const ESTABLISHED_LEVELS = [
   [6, 3, 0],
   [4, 0, 0],
 ];
-const date = time => new Date(time).toISOString();
 
 class Estate extends Persistent {
   constructor(alliance, game) {
@@ -198,8 +198,8 @@ class Estate extends Persistent {
       _id,
       code: TaskCode.alliance_research,
       status: TaskStatus.run,
-      started: date(start),
-      expectedEnded: date(end),
+      started: isoDate(start),
+      expectedEnded: isoDate(end),
       time,
       param: { current: shown(code), next: this.queue.map(shown) },
     };

@@ -10,6 +10,7 @@ const { estateOf } = require('./alliance_research');
 const { addShopPoints } = require('./alliance_shop');
 const { own, leads } = require('../state/membership');
 const { MINUTE, DAY } = require('../services/durations');
+const { isoDate } = require('../services/dates');
 
 // A member can save up 20 donations and gets one back every 20 minutes.
 const [MAX_DONATIONS, REFILL_TIME] = [20, 20 * MINUTE];
@@ -25,7 +26,6 @@ const VALUE_CHANCES = [
 const [SHOP_POINTS, SUPPLY_POINTS] = [3, 10];
 
 const estateFor = kingdom => estateOf(own(kingdom), kingdom.game);
-const date = time => new Date(time).toISOString();
 
 // --- donations
 
@@ -57,7 +57,7 @@ registerTimers({
 });
 const donationRecord = ({ left, since, today }) => ({
   numDonation: left,
-  lastDonationCheckTime: date(since),
+  lastDonationCheckTime: isoDate(since),
   todayRP: today,
 });
 const crystalPrice = ({ bought }) => Math.min(MAX_PRICE, FIRST_PRICE * (bought + 1));

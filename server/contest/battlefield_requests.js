@@ -2,8 +2,7 @@
 // Requests about the tournament of the continents: battles, rankings, and moving to a battlefield and back.
 const { SITE_KINDS } = require('./battlefields');
 const { refuse } = require('../services/refuse');
-
-const iso = time => new Date(time).toISOString();
+const { isoDate } = require('../services/dates');
 
 // Event record with the times of the tournament, or of one of its battles
 function eventRecord({ game, bf }, battle) {
@@ -13,8 +12,8 @@ function eventRecord({ game, bf }, battle) {
     _id: `tournament${begins}`,
     isOpen: game.now() < ended,
     isOnline: battles.has(bf.worldId),
-    startDate: iso(started),
-    endDate: iso(ended),
+    startDate: isoDate(started),
+    endDate: isoDate(ended),
     time: (ended - started) / 1000,
     alarm: false,
   };
@@ -25,8 +24,8 @@ module.exports = {
     const fixtures = [...tournament.battles.values()].map(battle => ({
       bfWorldId: battle.id,
       round: battle.round,
-      started: iso(battle.started),
-      ended: iso(battle.ended),
+      started: isoDate(battle.started),
+      ended: isoDate(battle.ended),
       worlds: tournament.continents(battle),
       result: tournament.result(battle),
     }));

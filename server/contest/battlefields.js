@@ -17,6 +17,7 @@ const { company } = require('../state/neighbour_troops');
 const { CONTINENTS, createSiege, kinds } = require('./sieges');
 const { abilities } = require('../state/tables');
 const { sendFromNearby } = require('./shrines');
+const { isoDate } = require('../services/dates');
 
 const SIZE = 1024;
 const FAMILY = 208; // groups the codes of its fields and monsters
@@ -146,7 +147,7 @@ class BattleLand extends CommonLand {
 // The members of a site's record that don't come from its siege
 function mapFields({ site, side, since, land, rules: { isBase } }) {
   const { _id, code, loc } = site;
-  const [started, until] = [since, land.world.battle.ended].map(time => new Date(time).toISOString());
+  const [started, until] = [since, land.world.battle.ended].map(isoDate);
   return {
     code,
     info: SITE_KINDS.get(code),

@@ -17,6 +17,7 @@ const warLords = require('./war_lords');
 const warPoints = require('./war_points');
 const warPrizes = require('./war_prizes');
 const { GATES, PRIZES, WarWorld, kindOf, recordFields } = require('./war_sites');
+const { isoDate } = require('../services/dates');
 
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
 const FIRST_WORLD_ID = 100000;
@@ -232,8 +233,8 @@ class War extends Persistent {
       _id: this._id,
       isOpen: true,
       isOnline: this.isInside(kingdom),
-      startDate: date(started),
-      endDate: date(ended),
+      startDate: isoDate(started),
+      endDate: isoDate(ended),
       time: Math.round((ended - started) / 1000),
       alarm: true,
     };
@@ -246,8 +247,8 @@ class War extends Persistent {
     return {
       cvc: {
         cvcWorldId: this.world.id,
-        started: date(started),
-        ended: date(ended),
+        started: isoDate(started),
+        ended: isoDate(ended),
         time: Math.round((ended - started) / 1000),
         timeToStart: Math.round((started - since) / 1000),
       },
@@ -264,8 +265,6 @@ class War extends Persistent {
     for (const player of players) this.game.moveViewer(player);
   }
 }
-
-const date = time => new Date(time).toISOString();
 
 sieges.kinds.war = {
   sides: sieges.CONTINENTS,

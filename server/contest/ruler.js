@@ -14,6 +14,7 @@ const { MailType, MailModType, ItemCode, ShrineTitleCode, BuffType } = require('
 const { read } = require('../content/table');
 const { abilities: given } = require('../content/rows');
 const { abilities } = require('../state/tables');
+const { isoDate } = require('../services/dates');
 
 const kingTables = read('ruler');
 const TITLES = kingTables.titles.map(({ title, name, gives }) => ({ code: title, name, ...given(gives) }));
@@ -31,7 +32,6 @@ const SKILLS = kingTables.skills.map(({ gives, lasts, rests, medals }) => ({
 }));
 const LIMITS = kingTables.limits.map(({ power }) => power);
 
-const date = time => new Date(time).toISOString();
 const requireRow = (list, code) => {
   const found = list.find(one => one.code === code);
   if (!found) throw refuse('cant_find');
@@ -106,7 +106,7 @@ class Reign extends Persistent {
     this.given.unshift({
       code,
       kingdom: this.world.brief(person),
-      awarded: date(this.world.game.now() - ago * 1000),
+      awarded: isoDate(this.world.game.now() - ago * 1000),
     });
     this.given.splice(MAX_HISTORY);
   }
@@ -181,8 +181,8 @@ class Reign extends Persistent {
         coolTime: coolTime / fast,
         duration: duration / fast,
         needMedal,
-        nextSkillTime: date(next),
-        endTime: date(end),
+        nextSkillTime: isoDate(next),
+        endTime: isoDate(end),
       };
     });
   }

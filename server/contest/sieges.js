@@ -42,6 +42,7 @@ const { consoleAll, explain, explainParting } = require('../march/in_vain');
 const { deeds } = require('../march/marshal');
 const { personRecord } = require('../social/mail_parts');
 const { distance } = require('../state/land');
+const { isoDate } = require('../services/dates');
 
 const MAX_HISTORY = 20; // length of the history
 
@@ -61,8 +62,6 @@ const CONTINENTS = {
 };
 
 const kinds = { alliances: { sides: ALLIANCES }, continents: { sides: CONTINENTS } };
-
-const date = time => new Date(time).toISOString();
 
 class Siege extends Persistent {
   constructor(land, site, rules) {
@@ -127,10 +126,10 @@ class Siege extends Persistent {
     );
     const { times } = this.rules;
     this.shield = {
-      since: date(game.now()),
-      started: date(started),
-      ended: date(ended),
-      ...(times ? { next: date(settled + (times.rest * 1000) / game.fast) } : {}),
+      since: isoDate(game.now()),
+      started: isoDate(started),
+      ended: isoDate(ended),
+      ...(times ? { next: isoDate(settled + (times.rest * 1000) / game.fast) } : {}),
     };
     this.plans = { ended, settled };
     if (rest) this.enterPhase('rest', started);
@@ -152,10 +151,10 @@ class Siege extends Persistent {
   }
   // Ends the last round. The holder keeps the site until the given time.
   endLastRound(time) {
-    const now = date(this.land.game.now());
+    const now = isoDate(this.land.game.now());
     this.turn++;
     this.plans = undefined;
-    Object.assign(this, { phase: 'rest', shield: { started: now, ended: now, next: date(time) } });
+    Object.assign(this, { phase: 'rest', shield: { started: now, ended: now, next: isoDate(time) } });
     this.updateMap();
   }
   endRound() {

@@ -13,16 +13,15 @@ const { settle } = require('./event_prizes');
 const { ranking } = require('./event_ranking');
 const { periodOf, target, pointsOf, current, ready } = require('./event_tasks');
 const { payPieces } = require('./season_feast');
-
-const iso = time => new Date(time).toISOString();
+const { isoDate } = require('../services/dates');
 
 const entry = kingdom => (event, i) => ({
   _id: event._id,
   mastCode: event.mast,
   order: i + 1,
-  startDate: iso(event.start),
-  endDate: iso(event.end),
-  seasonEnd: event.seasonEnd && iso(event.seasonEnd),
+  startDate: isoDate(event.start),
+  endDate: isoDate(event.end),
+  seasonEnd: event.seasonEnd && isoDate(event.seasonEnd),
   time: event.type === EventType.unlimited ? 0 : (event.end - event.start) / 1000,
   status: event.isOver ? EventStatus.finished : EventStatus.run,
   reddot: ready(kingdom, event) + (event.ofWar ? war.countChests(kingdom, event) : 0),
@@ -37,8 +36,8 @@ function stage(kingdom, event, i) {
     mastCode: event.mast,
     rootEventId: event._id,
     idx: i,
-    startDate: iso(start),
-    endDate: iso(end),
+    startDate: isoDate(start),
+    endDate: isoDate(end),
     time: event.type === EventType.unlimited ? 0 : (end - start) / 1000,
     status: end <= now ? EventStatus.finished : EventStatus.run,
     eventType: event.type,
@@ -118,8 +117,8 @@ function info(kingdom, id) {
       ...stage(kingdom, event, 0),
       _id: event._id,
       isRoot: true,
-      startDate: iso(event.start),
-      endDate: iso(event.end),
+      startDate: isoDate(event.start),
+      endDate: isoDate(event.end),
       time: entry(kingdom)(event, 0).time,
     },
     event: stage(kingdom, event, idx),

@@ -3,8 +3,7 @@
 // one day to the next.
 const { periodOf } = require('./deeds');
 const { hasFreeSpin } = require('./wheel');
-
-const iso = time => new Date(time).toISOString();
+const { isoDate } = require('../services/dates');
 
 const openFor =
   (kind, calls = () => false) =>
@@ -14,8 +13,8 @@ const openFor =
       event: {
         isOpen: true,
         isOnline: true,
-        startDate: iso(begin),
-        endDate: iso(end),
+        startDate: isoDate(begin),
+        endDate: isoDate(end),
         time: 0,
         alarm: calls(kingdom),
       },

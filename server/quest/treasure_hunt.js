@@ -7,8 +7,8 @@ const { refuse } = require('../services/refuse');
 const { mailPrizes, claimRefusal } = require('../social/mail_box');
 const { periodOf } = require('./deeds');
 const { DAY } = require('../services/durations');
+const { isoDate } = require('../services/dates');
 
-const iso = time => new Date(time).toISOString();
 const week = ({ game }) => periodOf('weekly', game.now()).end;
 const roll = sides => Math.floor(Math.random() * sides);
 const item = ([code, amount]) => ({ code, amount });
@@ -57,7 +57,7 @@ function huntOffers(kingdom) {
       numRemain: 1,
       status: KingdomPackageStatus.normal,
       todayClaimed: false,
-      expired: iso(week(kingdom)),
+      expired: isoDate(week(kingdom)),
       package: {
         code: state.code,
         type: PkgType.treasureHunt,
@@ -138,9 +138,9 @@ function dashboard(kingdom) {
   return {
     pkgCode: state.code,
     mainItemCode: mainOf(hunt, week(kingdom)),
-    started: iso(week(kingdom) - 7 * DAY),
-    ended: iso(week(kingdom)),
-    expired: iso((state.day + 1) * DAY),
+    started: isoDate(week(kingdom) - 7 * DAY),
+    ended: isoDate(week(kingdom)),
+    expired: isoDate((state.day + 1) * DAY),
     freeSpinTime: 0,
     treasures: board.map(prize =>
       prize ? { status: 1, ...item(prize) } : { status: 0, code: 0, amount: 0 },

@@ -8,14 +8,13 @@ const { HOUR } = require('../services/durations');
 const dice = require('../services/dice');
 const { randomPieceLike } = require('../profile/treasures');
 const { shopStateOf, payPrice } = require('./item_shop');
+const { isoDate } = require('../services/dates');
 
 const CARAVAN_TIME = 4 * HOUR;
 
 const { caravan: OFFERS, caravanSales: DISCOUNTS } = read('traders');
 const GOODS = [ResourceCode.food, ResourceCode.wood, ResourceCode.stone, ResourceCode.gold];
 const GOODS_PER_CRYSTAL = 1000; // amount of goods worth a crystal, as in the shop
-
-const iso = time => new Date(time).toISOString();
 
 // The current caravan. Offers are computed on each call from a fixed seed, since an upgraded trading post has
 // more of them at lower prices at once. Sold-out offers stay sold out.
@@ -27,8 +26,8 @@ function currentCaravan(kingdom) {
       _id: `${kingdom._id}-${block}`,
       kingdomId: kingdom._id,
       block,
-      started: iso(block * CARAVAN_TIME),
-      expired: iso((block + 1) * CARAVAN_TIME),
+      started: isoDate(block * CARAVAN_TIME),
+      expired: isoDate((block + 1) * CARAVAN_TIME),
       time: CARAVAN_TIME / 1000,
       items: [],
     };

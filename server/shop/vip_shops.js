@@ -9,10 +9,9 @@ const { randomPieceLike } = require('../profile/treasures');
 const { dovLevel } = require('../chain/tokens');
 const { shopStateOf, payPrice } = require('./item_shop');
 const { DAY } = require('../services/durations');
+const { isoDate } = require('../services/dates');
 
 const { vip: VIP_OFFERS, pledged: DOV_OFFERS } = read('traders');
-
-const iso = time => new Date(time).toISOString();
 
 function offerRecord(kingdom, { thing: code, level, price, most, discount }, dov) {
   const { bought } = shopStateOf(kingdom);
@@ -39,7 +38,7 @@ const todaysOffers = (kingdom, dov) =>
 
 const shopRecord = (kingdom, dov) => ({
   items: todaysOffers(kingdom, dov).map(row => offerRecord(kingdom, row, dov)),
-  expired: iso((kingdom.game.today() + 1) * DAY),
+  expired: isoDate((kingdom.game.today() + 1) * DAY),
   time: DAY / 1000,
 });
 
