@@ -2,7 +2,7 @@
 // Buildings of alliances on the map: construction, bonuses, fire and repair.
 const { AllianceBuildingStatus, FireType, TaskStatus } = require('../content/codes');
 const { registerTimers } = require('../services/timers');
-const { on, emit: spread } = require('../state/events');
+const { on, emit } = require('../state/events');
 const { columns } = require('../state/tables');
 const { renewField } = require('./alliance_fields');
 const { kinds, kindOf, isOnTerritory } = require('./building_kinds');
@@ -137,7 +137,7 @@ function destroyBuilding(land, site) {
   for (const march of land.marshal?.guards(site) || []) land.marshal.recall(march, 'march_too_late');
   land.remove(site._id);
   pushAndRefreshStats(land, site, '/alliance/build/destroyed');
-  spread('marches', land); // alarms about attacks on it end
+  emit('marchesChanged', land); // alarms about attacks on it end
 }
 
 // Damages a building whose garrison was defeated: it loses a twentieth of its durability and catches fire, or
