@@ -6,10 +6,10 @@
 // page:
 //
 //   chain.transactionTypes.skinOut = {
-//     signed(kingdom, transaction) { ... },  // at once: locks what is transferred. Returns false when it
-//                                            // is no longer there, which cancels the transaction.
-//     done(kingdom, transaction) { ... },    // seconds later, once the chain has confirmed it
-//     failed(kingdom, transaction) { ... },  // or once the chain has rejected it
+//     onSigned(kingdom, transaction) { ... },     // locks what is transferred. Returns false when it is no
+//                                                 // longer there, which cancels the transaction.
+//     onConfirmed(kingdom, transaction) { ... },  // some seconds later
+//     onRejected(kingdom, transaction) { ... },   // or this one
 //   };
 //   '/nft/skin/take': ({ kingdom, ask }) => chain.createSigningPage(kingdom, 'skinOut', {
 //     text: ['sign_skin_out'], // key of the page's text, and the values in it
@@ -128,7 +128,7 @@ function completeTransaction(kingdom, transaction) {
   const list = pendingTransactions(kingdom);
   if (!list.includes(transaction)) return;
   list.splice(list.indexOf(transaction), 1);
-  transactionTypes[transaction.kind]?.[transaction.how === 'fail' ? 'failed' : 'done']?.(
+  transactionTypes[transaction.kind]?.[transaction.how === 'fail' ? 'onRejected' : 'onConfirmed']?.(
     kingdom,
     transaction,
   );
@@ -180,7 +180,7 @@ function resolveSigning(game, txCode, how, seconds = CONFIRMATION_SECONDS / game
   const hash = randomHash();
   Object.assign(transaction, { hash, how });
   game.requireSave();
-  if (transactionTypes[kind].signed?.(kingdom, transaction) === false) return { how: 'late' };
+  if (transactionTypes[kind].onSigned?.(kingdom, transaction) === false) return { how: 'late' };
   startTransaction(kingdom, kind, seconds, transaction);
   if (!seconds) completeTransaction(kingdom, transaction);
   return { how, hash };
@@ -188,17 +188,17 @@ function resolveSigning(game, txCode, how, seconds = CONFIRMATION_SECONDS / game
 
 // --- confirmations in the Klip application, which answers with the key and the device's name
 
-const requests = kingdom => (chainOf(kingdom).requests ||= new Map());
+const pendingRequests = kingdom => (chainOf(kingdom).requests ||= new Map());
 
 function requestConfirmation(kingdom, purpose, more) {
   const key = randomBytes(12).toString('hex');
-  addCapped(requests(kingdom), key, { purpose, more });
+  addCapped(pendingRequests(kingdom), key, { purpose, more });
   return key;
 }
 
 function requireConfirmation(kingdom, purpose, answer) {
   const [device, key] = String(answer).split(' ');
-  const request = requests(kingdom).get(key || device);
+  const request = pendingRequests(kingdom).get(key || device);
   if (request?.purpose !== purpose) throw refuse('wrong_key');
   if (!key) throw refuse('not_confirmed');
   return request.more;

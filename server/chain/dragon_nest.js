@@ -19,8 +19,8 @@ function requireRestingDragon(kingdom, ask) {
   return dragon;
 }
 const countWithStatus = (kingdom, status) =>
-  dragons.inNest(kingdom).filter(dragon => dragons.statusOf(kingdom, dragon) === status).length;
-const nestRecord = kingdom => ({ dragos: dragons.records(kingdom, dragons.inNest(kingdom)) });
+  dragons.dragonsInNest(kingdom).filter(dragon => dragons.statusOf(kingdom, dragon) === status).length;
+const nestRecord = kingdom => ({ dragos: dragons.records(kingdom, dragons.dragonsInNest(kingdom)) });
 const requireWallet = kingdom => {
   if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
 };
@@ -47,7 +47,7 @@ module.exports = {
     requireWallet(kingdom);
     const dragon = requireDragon(kingdom, ask);
     if (dragon.place !== DragoLairStatus.none) throw refuse('invalid_drago_status');
-    if (dragons.inNest(kingdom).length >= dragons.capacity(kingdom, ROOM.nest))
+    if (dragons.dragonsInNest(kingdom).length >= dragons.capacity(kingdom, ROOM.nest))
       throw refuse('not_enough_drago_slot');
     Object.assign(dragon, { place: DragoLairStatus.joined, since: game.date() });
     return nestRecord(kingdom);

@@ -39,7 +39,7 @@ const packingTimes = (kingdom, dragon) =>
 const isTransferring = ({ game }, { hash }) => game.transactions.has(hash);
 function workList(kingdom) {
   const workers = dragons
-    .inNest(kingdom)
+    .dragonsInNest(kingdom)
     .filter(({ work }) => work)
     .sort((a, b) => Date.parse(a.work.started) - Date.parse(b.work.started));
   return {
@@ -59,12 +59,12 @@ function requireWorker(kingdom, ask) {
 }
 
 chain.transactionTypes.workOut = {
-  signed(kingdom, { dragon, work, hash }) {
+  onSigned(kingdom, { dragon, work, hash }) {
     if (dragon.work !== work || isTransferring(kingdom, work)) return false;
     work.hash = hash;
     return true;
   },
-  done(kingdom, { dragon, work, hash }) {
+  onConfirmed(kingdom, { dragon, work, hash }) {
     const { itemCode } = work;
     const tokenId = String(470000 + ++kingdom.game.lastId);
     delete dragon.work;
@@ -81,7 +81,7 @@ chain.transactionTypes.workOut = {
     });
     reportArrival(kingdom, { itemCode, tokenId }, hash);
   },
-  failed(kingdom, { work }) {
+  onRejected(kingdom, { work }) {
     delete work.hash;
   },
 };

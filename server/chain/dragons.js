@@ -59,7 +59,7 @@ function statusOf(kingdom, dragon) {
     ? DragoLairStatus.march
     : dragon.place;
 }
-const inNest = kingdom => dragonsOf(kingdom).filter(({ place }) => place);
+const dragonsInNest = kingdom => dragonsOf(kingdom).filter(({ place }) => place);
 
 // Number of places for an ability of the nest: see ROOM
 function capacity(kingdom, ability) {
@@ -141,7 +141,7 @@ const guardRecords = kingdom =>
     ? []
     : records(
         kingdom,
-        inNest(kingdom).filter(dragon => statusOf(kingdom, dragon) === DragoLairStatus.defense),
+        dragonsInNest(kingdom).filter(dragon => statusOf(kingdom, dragon) === DragoLairStatus.defense),
       );
 
 chain.counters.drago = kingdom => dragonsOf(kingdom).length;
@@ -154,7 +154,7 @@ module.exports = {
   isGenesis,
   dragonsOf,
   findById,
-  inNest,
+  dragonsInNest,
   statusOf,
   capacity,
   levelRow,

@@ -23,25 +23,26 @@ const isAvailable = ({ world, game }, id) =>
 
 // Moves a plot's tokens to the wallet, where they can pay for more plots.
 chain.transactionTypes.landTokens = {
-  done(kingdom, { land }) {
+  onConfirmed(kingdom, { land }) {
     walletBalance(kingdom).osva += 100 * lands.collectTokens(kingdom, land).osva;
   },
 };
 chain.transactionTypes.land = {
-  signed(kingdom, { id }) {
+  onSigned(kingdom, { id }) {
     const canBuy = canPay(kingdom) && isAvailable(kingdom, id);
     if (canBuy) walletBalance(kingdom).osva -= PRICE;
     return canBuy;
   },
-  done(kingdom, { id }) {
+  onConfirmed(kingdom, { id }) {
     if (lands.isForSale(kingdom.world, id)) lands.transferPlot(kingdom, id);
     else walletBalance(kingdom).osva += PRICE; // A new player's first plots included it meanwhile.
   },
-  failed(kingdom) {
+  onRejected(kingdom) {
     walletBalance(kingdom).osva += PRICE;
   },
 };
 
+// Each returns the type and data of the transaction to sign, or a false value when it isn't possible.
 const actions = {
   collect(kingdom, id) {
     const land = lands.plotsOf(kingdom).find(one => one.id === id);

@@ -16,30 +16,30 @@ const walletBalance = kingdom =>
 
 // Transfers tokens from the kingdom to the wallet. They must still be there when the player signs.
 chain.transactionTypes.tokensOut = {
-  signed(kingdom, { code, amount }) {
+  onSigned(kingdom, { code, amount }) {
     const isThere = kingdom.count(code) >= amount;
     if (isThere) kingdom.give(code, -amount);
     return isThere;
   },
-  done(kingdom, { code, into, amount, hash }) {
+  onConfirmed(kingdom, { code, into, amount, hash }) {
     walletBalance(kingdom)[into] += amount;
     chain.logActivity(kingdom, { status: 2, itemCode: code, takeTxHash: hash });
   },
-  failed: (kingdom, { code, amount }) => kingdom.give(code, amount),
+  onRejected: (kingdom, { code, amount }) => kingdom.give(code, amount),
 };
 
 // Exchanges ZOD in the wallet for DOV in the kingdom.
 chain.transactionTypes.exchange = {
-  signed(kingdom, { cost }) {
+  onSigned(kingdom, { cost }) {
     const isThere = walletBalance(kingdom).zod >= cost;
     if (isThere) walletBalance(kingdom).zod -= cost;
     return isThere;
   },
-  done(kingdom, { cost, hash }) {
+  onConfirmed(kingdom, { cost, hash }) {
     kingdom.give(ItemCode.dsa, cost);
     chain.logActivity(kingdom, { status: NftItemStatus.used, itemCode: ItemCode.dsa, useTxHash: hash });
   },
-  failed(kingdom, { cost }) {
+  onRejected(kingdom, { cost }) {
     walletBalance(kingdom).zod += cost;
   },
 };
@@ -75,7 +75,7 @@ function pledge(kingdom, amount) {
   kingdom.vip.pledging += amount;
 }
 
-chain.transactionTypes.pledgeBack = { done: returnUnpledged };
+chain.transactionTypes.pledgeBack = { onConfirmed: returnUnpledged };
 function unpledge(kingdom, amount) {
   const { game } = kingdom;
   const seconds = UNPLEDGE_SECONDS / game.fast;

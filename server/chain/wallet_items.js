@@ -85,16 +85,16 @@ function reportArrival(kingdom, { itemCode, tokenId }, mintTxHash) {
 }
 
 chain.transactionTypes.packOut = {
-  signed(kingdom, { item, hash }) {
+  onSigned(kingdom, { item, hash }) {
     if (item.status !== NftItemStatus.created) return false;
     Object.assign(item, { status: NftItemStatus.mint_requested, mintTxHash: hash });
     return true;
   },
-  done(kingdom, { item, hash }) {
+  onConfirmed(kingdom, { item, hash }) {
     Object.assign(item, { status: NftItemStatus.minted, tokenId: String(470000 + ++kingdom.game.lastId) });
     reportArrival(kingdom, item, hash);
   },
-  failed(kingdom, { item }) {
+  onRejected(kingdom, { item }) {
     item.status = NftItemStatus.created;
   },
 };
@@ -102,12 +102,12 @@ const createTransferPage = (kingdom, item, wallet) =>
   chain.createSigningPage(kingdom, 'packOut', { text: ['sign_pack_out'], wallet, item });
 
 chain.transactionTypes.packIn = {
-  signed(kingdom, { item, before, hash }) {
+  onSigned(kingdom, { item, before, hash }) {
     if (item.status !== before) return false;
     Object.assign(item, { status: NftItemStatus.use_requested, useTxHash: hash });
     return true;
   },
-  done(kingdom, { kinds, item, hash }) {
+  onConfirmed(kingdom, { kinds, item, hash }) {
     kinds.forEach(kind => chain.removeFromWallet(kingdom, kind, item));
     kingdom.give(item.itemCode, 1);
     chain.logActivity(kingdom, {
@@ -120,7 +120,7 @@ chain.transactionTypes.packIn = {
       { type: MailModType.use_nft, itemCode: item.itemCode, tokenId: item.tokenId, txHash: hash },
     ]);
   },
-  failed(kingdom, { item, before }) {
+  onRejected(kingdom, { item, before }) {
     item.status = before;
   },
 };

@@ -7,14 +7,14 @@ const { columns, tables } = require('../state/tables');
 
 const FIRST_PACKAGE = 80200102; // small packages in a new wallet
 
-const packages = kingdom =>
+const walletPackages = kingdom =>
   chain.walletItems(kingdom, 'packages', () => [`1${FIRST_PACKAGE}01`, `2${FIRST_PACKAGE}03`]);
 // Packages that can be opened: those without a pending transaction
-const unopenedPackages = kingdom => packages(kingdom).filter(id => !chain.isInTransaction(kingdom, id));
+const unopenedPackages = kingdom => walletPackages(kingdom).filter(id => !chain.isInTransaction(kingdom, id));
 
 chain.transactionTypes.packageIn = {
-  signed: (kingdom, { id }) => unopenedPackages(kingdom).includes(id),
-  done(kingdom, { id, hash }) {
+  onSigned: (kingdom, { id }) => unopenedPackages(kingdom).includes(id),
+  onConfirmed(kingdom, { id, hash }) {
     if (!chain.removeFromWallet(kingdom, 'packages', id)) return;
     chain.logActivity(kingdom, { status: NftItemStatus.used, tokenId: id, useTxHash: hash });
     const row = tables.pkg.find(({ code }) => code === Number(id.slice(-10, -2)));

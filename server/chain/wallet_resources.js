@@ -27,18 +27,18 @@ const canTransferToday = kingdom => kingdom.packedOn !== kingdom.game.today();
 
 // On Ethereum the pack is only created when the chain has confirmed the transfer.
 chain.transactionTypes.resourceOut = {
-  signed(kingdom, { code, amount }) {
+  onSigned(kingdom, { code, amount }) {
     if (!canTransferToday(kingdom) || kingdom.resources[code - ResourceCode.food] < amount) return false;
     kingdom.give(code, -amount);
     kingdom.packedOn = kingdom.game.today();
     return true;
   },
-  done(kingdom, { itemCode, hash }) {
+  onConfirmed(kingdom, { itemCode, hash }) {
     const item = createToken(kingdom, itemCode, NftItemStatus.minted);
     ethereumPacks(kingdom).push(item);
     reportArrival(kingdom, item, hash);
   },
-  failed(kingdom, { code, amount }) {
+  onRejected(kingdom, { code, amount }) {
     kingdom.give(code, amount);
     kingdom.packedOn = 0;
   },

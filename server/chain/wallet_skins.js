@@ -30,23 +30,23 @@ function unlockSkin(kingdom, { skin }) {
 }
 
 chain.transactionTypes.skinOut = {
-  signed: (kingdom, { skin }) => skin !== kingdom.skin && lockSkin(skin, kingdom.skins),
-  done(kingdom, { skin, hash }) {
+  onSigned: (kingdom, { skin }) => skin !== kingdom.skin && lockSkin(skin, kingdom.skins),
+  onConfirmed(kingdom, { skin, hash }) {
     kingdom.skins = kingdom.skins.filter(other => other !== skin);
     walletSkins(kingdom).push(Object.assign(skin, { nftStatus: 0 }));
     chain.logActivity(kingdom, { status: NftItemStatus.minted, itemCode: skin.code, mintTxHash: hash });
   },
-  failed: unlockSkin,
+  onRejected: unlockSkin,
 };
 
 chain.transactionTypes.skinIn = {
-  signed: (kingdom, { skin }) => lockSkin(skin, walletSkins(kingdom)),
-  done(kingdom, { skin, hash }) {
+  onSigned: (kingdom, { skin }) => lockSkin(skin, walletSkins(kingdom)),
+  onConfirmed(kingdom, { skin, hash }) {
     if (!chain.removeFromWallet(kingdom, 'skins', skin)) return;
     kingdom.skins.push(Object.assign(skin, { nftStatus: 0 }));
     chain.logActivity(kingdom, { status: NftItemStatus.used, itemCode: skin.code, useTxHash: hash });
   },
-  failed: unlockSkin,
+  onRejected: unlockSkin,
 };
 
 chain.onRestart(kingdom => {

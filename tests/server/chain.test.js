@@ -44,7 +44,11 @@ test('a rule hears what became of its page, once', t => {
     (who, { thing, hash }) =>
       heard.push([what, who === kingdom, thing, hash].join(' '));
   const open = () => chain.createSigningPage(kingdom, 'test', { text: 'Move it.', thing: 7 }).txCode;
-  chain.transactionTypes.test = { signed: say('signed'), done: say('done'), failed: say('failed') };
+  chain.transactionTypes.test = {
+    onSigned: say('signed'),
+    onConfirmed: say('done'),
+    onRejected: say('failed'),
+  };
   t.after(() => delete chain.transactionTypes.test);
   assert.throws(open, { message: 'no_wallet' });
   chain.linkWallet(kingdom, 'trust');
