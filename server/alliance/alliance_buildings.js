@@ -167,31 +167,30 @@ function startConstruction(land, site, done = 0) {
   changeState(land, site, { status: AllianceBuildingStatus.building, buildTask }, time * (1 - done), 'built');
 }
 
-const stages = {
-  mend: startRepair,
-  mended: (land, site) =>
-    changeState(land, site, {
-      status: AllianceBuildingStatus.normal,
-      durability: site.param.building.maxDurability,
-    }),
-  built(land, site) {
-    changeState(land, site, { status: AllianceBuildingStatus.normal, buildTask: undefined });
-    // pushes the new state of the march: it guards the building now
-    for (const march of land.marshal.guards(site)) land.marshal.tell(march);
-    pushAndRefreshStats(land, site, '/alliance/build/finish');
-    renewField(land, site);
-  },
-};
+const finishRepair = (land, site) =>
+  changeState(land, site, {
+    status: AllianceBuildingStatus.normal,
+    durability: site.param.building.maxDurability,
+  });
+function finishConstruction(land, site) {
+  changeState(land, site, { status: AllianceBuildingStatus.normal, buildTask: undefined });
+  // pushes the new state of the march: it guards the building now
+  for (const march of land.marshal.guards(site)) land.marshal.tell(march);
+  pushAndRefreshStats(land, site, '/alliance/build/finish');
+  renewField(land, site);
+}
+// By their names in saved timers
+const stages = { mend: startRepair, mended: finishRepair, built: finishConstruction };
 
 // Places an alliance's buildings and castles in a new world. Every third village has been attacked: its main
 // building burns, and its tower is under construction.
 function createVillage(land, alliance, { left, bottom, side }, number) {
-  const any = () => land.roll(side);
+  const randomOffset = () => land.roll(side);
   const [home, tower] = kinds;
   const isAttacked = number % 3 === 1;
   const all = land.roll(3) ? kinds : [home];
   (isAttacked ? [home, tower] : all).forEach(({ code }, i) => {
-    const middle = i ? [any(), any()] : [5, 5];
+    const middle = i ? [randomOffset(), randomOffset()] : [5, 5];
     const object = land.build(code, left + middle[0], bottom + middle[1], {
       occupied: land.banner(alliance),
     });
@@ -200,7 +199,7 @@ function createVillage(land, alliance, { left, bottom, side }, number) {
     else renewField(land, object);
   });
   for (const member of alliance.members)
-    if (member.isNeighbour) land.settle(member, left + any(), bottom + any());
+    if (member.isNeighbour) land.settle(member, left + randomOffset(), bottom + randomOffset());
 }
 
 on({

@@ -1,18 +1,19 @@
 'use strict';
-// How an alliance presents itself: its leader changes name, tag and flag, his officers the rest.
+// Requests that change an alliance's profile. Only its leader can change name, tag and flag.
 const { isDeepStrictEqual } = require('util');
 const { MemberRank, AllowType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { leads, tellMembers } = require('../state/membership');
 const { requireFreeName } = require('./alliances');
 
-const PRICE = 100; // crystals for another name, tag or flag
+const CHANGE_PRICE = 100; // in crystals, for a new name, tag or flag
 
-const others = ({ world }, alliance) => [...world.alliances.values()].filter(other => other !== alliance);
-const isPicture = bytes => bytes.subarray(1, 4).toString() === 'PNG';
+const otherAlliances = ({ world }, alliance) =>
+  [...world.alliances.values()].filter(other => other !== alliance);
+const isPng = bytes => bytes.subarray(1, 4).toString() === 'PNG';
 
-// Members and the land show the alliance as it is now.
-function present(kingdom, alliance, changed) {
+// Changes members of the alliance's record, and updates the map and the other players in the alliance.
+function changeProfile(kingdom, alliance, changed) {
   const { world } = kingdom;
   Object.assign(alliance, changed);
   world.hoist(alliance);
@@ -22,41 +23,42 @@ function present(kingdom, alliance, changed) {
 }
 
 module.exports = {
-  // Only what has really changed costs crystals.
+  // Crystals are only taken for a real change.
   '/alliance/change/tag'({ kingdom, ask: { tag } }) {
     const alliance = leads(kingdom, MemberRank.rank_leader);
-    requireFreeName('tag', tag, others(kingdom, alliance));
-    if (tag !== alliance.tag) kingdom.spend(PRICE);
-    return present(kingdom, alliance, { tag });
+    requireFreeName('tag', tag, otherAlliances(kingdom, alliance));
+    if (tag !== alliance.tag) kingdom.spend(CHANGE_PRICE);
+    return changeProfile(kingdom, alliance, { tag });
   },
   '/alliance/change/name'({ kingdom, ask: { name } }) {
     const alliance = leads(kingdom, MemberRank.rank_leader);
-    requireFreeName('name', name, others(kingdom, alliance));
-    if (name !== alliance.name) kingdom.spend(PRICE);
-    return present(kingdom, alliance, { name });
+    requireFreeName('name', name, otherAlliances(kingdom, alliance));
+    if (name !== alliance.name) kingdom.spend(CHANGE_PRICE);
+    return changeProfile(kingdom, alliance, { name });
   },
   '/alliance/change/flag'({ kingdom, ask: { backShape, patternShape, image } }) {
     const alliance = leads(kingdom, MemberRank.rank_leader);
     const flag = { backShape, patternShape };
-    if (image || !isDeepStrictEqual(flag, alliance.flag)) kingdom.spend(PRICE);
+    if (image || !isDeepStrictEqual(flag, alliance.flag)) kingdom.spend(CHANGE_PRICE);
     const picture = Buffer.from(image || '', 'base64');
-    if (isPicture(picture)) kingdom.game.flags.set(alliance._id, picture);
-    return present(kingdom, alliance, { flag });
+    if (isPng(picture)) kingdom.game.flags.set(alliance._id, picture);
+    return changeProfile(kingdom, alliance, { flag });
   },
 
-  '/alliance/change/desc': ({ kingdom, ask }) => present(kingdom, leads(kingdom), { description: ask.desc }),
+  '/alliance/change/desc': ({ kingdom, ask }) =>
+    changeProfile(kingdom, leads(kingdom), { description: ask.desc }),
   '/alliance/change/language': ({ kingdom, ask }) =>
-    present(kingdom, leads(kingdom), { langCode: ask.language }),
+    changeProfile(kingdom, leads(kingdom), { langCode: ask.language }),
   '/alliance/change/allowType': ({ kingdom, ask }) =>
-    present(kingdom, leads(kingdom), {
+    changeProfile(kingdom, leads(kingdom), {
       allowType: ask.allowType === AllowType.request ? AllowType.request : AllowType.always,
     }),
-  // Members who show a portrait of this collection make all of them stronger.
+  // The bonus for portraits of this collection changes for all members.
   '/alliance/change/nft'({ kingdom, ask }) {
     const alliance = leads(kingdom);
-    const said = present(kingdom, alliance, { nftIndex: ask.nftIndex });
+    const reply = changeProfile(kingdom, alliance, { nftIndex: ask.nftIndex });
     for (const one of alliance.members) one.refreshStats?.();
-    return said;
+    return reply;
   },
 
   '/alliance/destroy'({ kingdom }) {

@@ -193,7 +193,7 @@ class Estate extends Persistent {
   taskRecord() {
     if (!this.task) return null;
     const { _id, code, start, end, time } = this.task;
-    const shown = one => ({ code: one, level: this.researchOf(one).level + 1 });
+    const levelRecord = one => ({ code: one, level: this.researchOf(one).level + 1 });
     return {
       _id,
       code: TaskCode.alliance_research,
@@ -201,7 +201,7 @@ class Estate extends Persistent {
       started: isoDate(start),
       expectedEnded: isoDate(end),
       time,
-      param: { current: shown(code), next: this.queue.map(shown) },
+      param: { current: levelRecord(code), next: this.queue.map(levelRecord) },
     };
   }
 }

@@ -35,7 +35,7 @@ function pollRecord(kingdom, one) {
   const { _id, subject, answers, processTime, registered, processExpired, postExpired, votes } = one;
   const { _id: allianceId, members } = own(kingdom);
   const localized = sentence => localize(kingdom.user.language || 'en', sentence);
-  const chose = i => members.filter(person => votes.get(person) === i).map(memberRecord(kingdom.game));
+  const votersFor = i => members.filter(person => votes.get(person) === i).map(memberRecord(kingdom.game));
   return {
     _id,
     allianceId,
@@ -49,8 +49,8 @@ function pollRecord(kingdom, one) {
     options: answers.map((content, i) => ({
       idx: i + 1,
       content: localized(content),
-      numVote: chose(i).length,
-      members: chose(i),
+      numVote: votersFor(i).length,
+      members: votersFor(i),
     })),
   };
 }
