@@ -47,18 +47,18 @@ const { isoDate } = require('../services/dates');
 const MAX_HISTORY = 20; // length of the history
 
 const ALLIANCES = {
-  of: ({ allianceId }) => allianceId,
+  sideOf: ({ allianceId }) => allianceId,
   people: ({ world }, id) => world.alliances.get(id)?.members || [],
   lead: ({ world }, id) => world.lead(id),
   banner: ({ world }, id) => world.banner(world.alliances.get(id)),
-  holder: (land, id) => land.banner(land.world.alliances.get(id)),
+  mapHolder: (land, id) => land.banner(land.world.alliances.get(id)),
 };
 const CONTINENTS = {
-  of: ({ worldId }) => worldId,
+  sideOf: ({ worldId }) => worldId,
   people: ({ world: { game } }, id) => [...game.kingdoms.values()].filter(({ worldId }) => worldId === id),
   lead: ({ world: { game } }, id) => game.world(id).reign.king(),
   banner: (land, worldId) => ({ _id: '', name: '', tag: `C${worldId}`, worldId }),
-  holder: (land, worldId) => ({ id: '', name: '', allianceId: '', worldId }),
+  mapHolder: (land, worldId) => ({ id: '', name: '', allianceId: '', worldId }),
 };
 
 const kinds = { alliances: { sides: ALLIANCES }, continents: { sides: CONTINENTS } };
@@ -95,7 +95,7 @@ class Siege extends Persistent {
     return !this.plans;
   }
   sideOf(person) {
-    return this.kindRules.sides.of(person);
+    return this.kindRules.sides.sideOf(person);
   }
   isHeldBy(person) {
     return Boolean(this.side) && this.sideOf(person) === this.side;
@@ -175,7 +175,7 @@ class Siege extends Persistent {
 
   updateMap() {
     const { land, site, side, shield, phase, kindRules } = this;
-    const occupied = side ? kindRules.sides.holder(land, side) : undefined;
+    const occupied = side ? kindRules.sides.mapHolder(land, side) : undefined;
     const param = {
       ...site.param,
       shield,
@@ -247,7 +247,7 @@ class Siege extends Persistent {
     const players = lords.filter(({ isNeighbour }) => !isNeighbour);
     return !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isActive(one));
   }
-  defence() {
+  defenceStrength() {
     this.kindRules.onAttacked?.(this);
     return this.strengthOf(this.activeGuards()) + (this.side ? 0 : might({}, this.rules.guardians));
   }

@@ -106,7 +106,7 @@ const KINDS = {
     const leader = captain();
     const isFoe = fo => fo.code === FoCode.shrine_3 && !ours(fo) && !land.siege(fo).isSparedByNeighbours;
     const shrine =
-      leader && (prey(leader, isFoe, fo => land.siege(fo).defence()) || target(leader.loc, isFoe));
+      leader && (prey(leader, isFoe, fo => land.siege(fo).defenceStrength()) || target(leader.loc, isFoe));
     const rally = shrine && gather(land, leader, MarchType.battle, shrine, SOON, old);
     if (rally) land.marshal.order(rally).most = land.marshal.size(rally); // full
     return rally;

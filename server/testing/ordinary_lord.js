@@ -241,7 +241,7 @@ class OrdinaryLord {
     const { land, allianceId, worldId, bf } = this.kingdom;
     const siege = land.siege(fo);
     if (isMonster(fo)) return fo.param.value;
-    if (siege) return siege.isOpen && !siege.isHeldBy(this.kingdom) ? siege.defence() : Infinity;
+    if (siege) return siege.isOpen && !siege.isHeldBy(this.kingdom) ? siege.defenceStrength() : Infinity;
     const lord = fo.code === FoCode.kingdom && land.world.person(fo.occupied.id);
     const isFriend = lord.allianceId === allianceId || (bf.status && lord.worldId === worldId);
     return !lord || isFriend || fo.occupied.shield ? Infinity : might(lord, garrison(lord));

@@ -124,7 +124,7 @@ test('friends guard a shrine though all of them are at war', t => {
   const { members } = world.allianceOf(kingdom);
   for (const one of members) one.marching = 1;
   siege.setHolder(kingdom.allianceId);
-  assert.ok(siege.defence() > 1000);
+  assert.ok(siege.defenceStrength() > 1000);
 });
 
 test('neighbours leave in peace what players guard who have left the game', t => {
