@@ -84,7 +84,7 @@ class War extends Persistent {
     this.moveTo(((called - this.called) * this.fast) / 1000);
   }
   // The saved part: the world itself is created anew after a restart.
-  get record() {
+  get savedRecord() {
     const { _id, called, fast, earned, paid, unwanted } = this;
     return { _id, called, fast, earned, paid, unwanted };
   }
@@ -98,11 +98,11 @@ class War extends Persistent {
   get ended() {
     return this.timeAt(END);
   }
-  get next() {
+  get nextStart() {
     return this.timeAt(START_DELAY + WAR_INTERVAL);
   }
-  get nextBegins() {
-    return this.game.now() < this.started ? this.started : this.next;
+  get upcomingStart() {
+    return this.game.now() < this.started ? this.started : this.nextStart;
   }
   get isOn() {
     return this.started <= this.game.now() && this.game.now() < this.ended;
@@ -170,7 +170,7 @@ class War extends Persistent {
   addPlayer(kingdom) {
     const { game, isOn } = this;
     if (!isOn)
-      throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.nextBegins - game.now()) / MINUTE) });
+      throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.upcomingStart - game.now()) / MINUTE) });
     if (this.unwanted.has(kingdom._id)) throw refuse('sent_home');
     const castle = this.world.enter(kingdom, warLords.playerPlace(kingdom));
     if (!game.isQuiet) warLords.bringFriends(this, kingdom);
@@ -223,9 +223,9 @@ class War extends Persistent {
   }
   // The times in replies. After the end of a war, players at home get those of the next one.
   timesFor(kingdom) {
-    const { game, called, started, ended, next } = this;
+    const { game, called, started, ended, nextStart } = this;
     if (game.now() < ended || this.isInside(kingdom)) return { since: called, started, ended };
-    return { since: ended, started: next, ended: next + ended - started };
+    return { since: ended, started: nextStart, ended: nextStart + ended - started };
   }
   eventRecord(kingdom) {
     const { started, ended } = this.timesFor(kingdom);

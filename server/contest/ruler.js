@@ -119,10 +119,10 @@ class Reign extends Persistent {
   giveRandomGift(king) {
     const { alliances, game } = this.world;
     const roll = dice(game.now() / HOUR);
-    const any = list => list[roll(list.length || 1)];
-    const friend = any(alliances.get(this.allianceId).members.filter(one => one !== king));
-    const gift = any(KING_GIFTS.flatMap(one => Array(this.giftsLeft(one)).fill(one)));
-    const skill = any(SKILLS.filter(one => !one.needMedal && !this.isCoolingDown(one)));
+    const randomOf = list => list[roll(list.length || 1)];
+    const friend = randomOf(alliances.get(this.allianceId).members.filter(one => one !== king));
+    const gift = randomOf(KING_GIFTS.flatMap(one => Array(this.giftsLeft(one)).fill(one)));
+    const skill = randomOf(SKILLS.filter(one => !one.needMedal && !this.isCoolingDown(one)));
     if (friend && gift) this.sendGift(friend, gift);
     if (skill) this.useSkill(skill);
   }

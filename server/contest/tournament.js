@@ -19,20 +19,20 @@ const ROUND_DAYS = [0, 1, 2, 4, 6]; // first day of each round, and the last day
 // earlier battle.
 const [WINNER, LOSER] = [0, 1];
 
-const winner = id => ({ id, place: WINNER });
-const loser = id => ({ id, place: LOSER });
+const winnerOf = id => ({ id, place: WINNER });
+const loserOf = id => ({ id, place: LOSER });
 
 const BATTLES = [
   [10101, 1, 2],
   [10102, 3, 4],
-  [10201, 5, winner(10101)],
-  [10202, 6, winner(10102)],
-  [10203, loser(10101), loser(10102)],
-  [10301, 7, winner(10201)],
-  [10302, 8, winner(10202)],
-  [10303, loser(10201), loser(10202)],
-  [10401, winner(10301), winner(10302)],
-  [10402, loser(10301), loser(10302)],
+  [10201, 5, winnerOf(10101)],
+  [10202, 6, winnerOf(10102)],
+  [10203, loserOf(10101), loserOf(10102)],
+  [10301, 7, winnerOf(10201)],
+  [10302, 8, winnerOf(10202)],
+  [10303, loserOf(10201), loserOf(10202)],
+  [10401, winnerOf(10301), winnerOf(10302)],
+  [10402, loserOf(10301), loserOf(10302)],
 ];
 
 // Columns of the ranking: [action counter, points for each]

@@ -43,18 +43,18 @@ function cachedPoints(world, war, compute) {
 function pointTotals(kingdom, war) {
   const { world, worldId, game } = kingdom;
   const now = game.now();
-  const all = people =>
+  const sumPoints = people =>
     people.reduce(
       (points, person) => points + sumOfPeriod(SEASON, week => weekPoints(person, war, week, now)),
       0,
     );
   return [
-    all([kingdom]),
-    all(world.allianceOf(kingdom)?.members || []),
+    sumPoints([kingdom]),
+    sumPoints(world.allianceOf(kingdom)?.members || []),
     cachedPoints(
       world,
       war,
-      () => all(world.people()) + sumOfPeriod(SEASON, week => sitePoints(war, worldId, week)),
+      () => sumPoints(world.people()) + sumOfPeriod(SEASON, week => sitePoints(war, worldId, week)),
     ),
   ];
 }
@@ -170,7 +170,7 @@ function payContinentPrizes(kingdom, war) {
   )?.rank;
   const shares =
     tables[isMajor(war) ? 'cvc_continent_kingdom_ranking' : 'cvc_continent_kingdom_ranking_minor'][place - 1];
-  const share = place =>
+  const shareOfRank = place =>
     shares
       ? [[isMajor(war) ? ItemCode.osva_token : ResourceCode.crystal, shares[`ranking_${place}`] || 0]].map(
           adjustForLeague(war),
@@ -180,13 +180,13 @@ function payContinentPrizes(kingdom, war) {
     worldId,
     rank,
     baseRewards: itemList(rankPrize(war, 'cvc_continent_ranking_total', rank)),
-    bonusRewards: itemList(share(rank)),
+    bonusRewards: itemList(shareOfRank(rank)),
   }));
   kingdom.mail(MailType.system_cvc_reward, {}, [
     { type: MailModType.cvc_result, cvcResults },
     {
       type: MailModType.claim_items,
-      items: mergeItems([rankPrize(war, 'cvc_continent_ranking_total', rank), share(rank)]),
+      items: mergeItems([rankPrize(war, 'cvc_continent_ranking_total', rank), shareOfRank(rank)]),
       claimed: false,
     },
   ]);

@@ -59,7 +59,7 @@ function checkMove(kingdom, worldId) {
 module.exports = {
   '/kingdom/world/list'({ kingdom, game }) {
     const war = callWar(game);
-    const next = new Date(war.isOn ? war.started : war.nextBegins).toISOString(); // while it is on, the game shows its sign
+    const next = new Date(war.isOn ? war.started : war.upcomingStart).toISOString(); // while it is on, the game shows its sign
     return {
       worlds: WORLDS.map(worldId => {
         const world = game.world(worldId);

@@ -43,7 +43,7 @@ const sumPower = (rows, table) =>
 
 function statistics(person) {
   const { power: total, kill, isNeighbour, level } = person;
-  const deed = name => person.actionCounts?.[name] || 0;
+  const countOf = name => person.actionCounts?.[name] || 0;
   if (isNeighbour)
     return {
       power: { total },
@@ -58,10 +58,10 @@ function statistics(person) {
     power: { building, research, troops: total - building - research, total },
     stats: {
       battle: {
-        victory: deed('victory') + deed('monster'),
-        defeated: deed('defeat'),
+        victory: countOf('victory') + countOf('monster'),
+        defeated: countOf('defeat'),
         kill,
-        death: deed('death'),
+        death: countOf('death'),
       },
       economy: { gathering: gatheredAmount(person) },
     },

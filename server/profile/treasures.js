@@ -64,16 +64,16 @@ function treasureBonuses({ code, skillLevel, level }) {
   return [...own, ...abilities(starRows.get(row.master)).slice(0, level)];
 }
 
-const slots = kingdom => Math.floor(kingdom.boosted([AbilityCode.tresure_slot], 0));
-const page = kingdom => kingdom.treasurePages[kingdom.treasurePage];
+const slotCount = kingdom => Math.floor(kingdom.boosted([AbilityCode.tresure_slot], 0));
+const currentPage = kingdom => kingdom.treasurePages[kingdom.treasurePage];
 const wornTreasures = kingdom =>
-  page(kingdom)
-    .slice(0, slots(kingdom))
+  currentPage(kingdom)
+    .slice(0, slotCount(kingdom))
     .filter(Boolean)
     .map(code => ownRecord(kingdom, code));
 const slotRecords = kingdom =>
-  Array.from({ length: slots(kingdom) }, (_, slot) => {
-    const code = page(kingdom)[slot];
+  Array.from({ length: slotCount(kingdom) }, (_, slot) => {
+    const code = currentPage(kingdom)[slot];
     return code ? { slot, item: ownRecord(kingdom, code) } : { slot };
   });
 const wornBonuses = kingdom =>
@@ -142,13 +142,13 @@ function upgradePower(kingdom, id, power) {
 
 function setWorn(kingdom, id, on) {
   const code = requireTreasure(kingdom, id);
-  const place = page(kingdom);
+  const place = currentPage(kingdom);
   const at = place.indexOf(code);
-  if (on && at >= 0 && at < slots(kingdom)) return;
+  if (on && at >= 0 && at < slotCount(kingdom)) return;
   if (at >= 0) place[at] = 0;
   if (on) {
     const free = slotRecords(kingdom).find(({ item }) => !item);
-    if (!free) throw refuse(slots(kingdom) < MAX_SLOTS ? 'full_treasure_slot' : 'full_treasure_house');
+    if (!free) throw refuse(slotCount(kingdom) < MAX_SLOTS ? 'full_treasure_slot' : 'full_treasure_house');
     place[free.slot] = code;
     kingdom.countAction('treasure', 1);
   }
