@@ -83,12 +83,6 @@ class War extends Persistent {
     }
     this.moveTo(((called - this.called) * this.fast) / 1000);
   }
-  // The saved part: the world itself is created anew after a restart.
-  get savedRecord() {
-    const { _id, called, fast, earned, paid, unwanted } = this;
-    return { _id, called, fast, earned, paid, unwanted };
-  }
-
   timeAt(seconds) {
     return this.called + (seconds * 1000) / this.fast;
   }
